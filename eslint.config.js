@@ -1,0 +1,55 @@
+import prettier from 'eslint-config-prettier'
+import vue from 'eslint-plugin-vue'
+import tseslint from 'typescript-eslint'
+
+const elsewhere = (group, message) => ({ group, message })
+
+export default tseslint.config(
+  { ignores: ['node_modules', 'dist', '.data', '.cache', 'public'] },
+  ...tseslint.configs.recommended,
+  ...vue.configs['flat/recommended'],
+  prettier,
+  { files: ['**/*.vue'], languageOptions: { parserOptions: { parser: tseslint.parser } } },
+  {
+    files: ['src/**/*.{ts,vue}'],
+    rules: {
+      // The page takes the contract's types; its checks belong to the server.
+      '@typescript-eslint/no-restricted-imports': [
+        'error',
+        {
+          paths: [{ name: 'zod', message: 'The page knows the contract by its types only.' }],
+          patterns: [
+            {
+              ...elsewhere(['@/both/contract', '@/both/contract/*'], 'Use "import type".'),
+              allowTypeImports: true,
+            },
+            elsewhere(
+              ['**/server/*', '!@/core/server', '!@/core/server/*'],
+              'The page reaches the server by call() and subscribe().',
+            ),
+          ],
+        },
+      ],
+      'no-restricted-globals': [
+        'error',
+        { name: 'alert', message: 'Use alertMessage() of the kit.' },
+        { name: 'confirm', message: 'Use confirm() of the kit.' },
+      ],
+    },
+  },
+  {
+    files: ['src/both/**', 'src/**/*.test.ts'],
+    rules: { '@typescript-eslint/no-restricted-imports': 'off' },
+  },
+  {
+    rules: {
+      'vue/multi-word-component-names': 'off',
+      'vue/component-definition-name-casing': 'off',
+      'vue/require-default-prop': 'off',
+      'vue/no-v-html': 'error',
+      '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_', varsIgnorePattern: '^_' }],
+      eqeqeq: ['error', 'smart'],
+      'no-console': 'off',
+    },
+  },
+)

@@ -1,0 +1,85 @@
+// What every command needs first: the packages, and for journeys a browser.
+import { execFileSync, spawn, spawnSync } from 'node:child_process'
+import { existsSync, readFileSync, statSync } from 'node:fs'
+import { delimiter, join } from 'node:path'
+import { fileURLToPath } from 'node:url'
+
+export const root = fileURLToPath(new URL('..', import.meta.url))
+process.chdir(root)
+
+export const installPackages = () => {
+  const installed = join(root, 'node_modules/.package-lock.json')
+  const isCurrent =
+    existsSync(installed) && statSync(installed).mtimeMs >= statSync(join(root, 'package-lock.json')).mtimeMs
+  if (isCurrent || (existsSync(installed) && sameVersions(installed))) return
+  console.log('Installing packages …')
+  execFileSync('npm', ['ci', '--loglevel=error'], { stdio: 'inherit', shell: process.platform === 'win32' })
+}
+
+/** A fresh checkout is newer than its packages; what counts is whether the versions differ. */
+const sameVersions = installed => {
+  const versions = file => {
+    const { packages } = JSON.parse(readFileSync(file, 'utf8'))
+    return new Map(Object.entries(packages).map(([name, { version }]) => [name, version]))
+  }
+  const [here, wanted] = [versions(installed), versions('package-lock.json')]
+  const required = JSON.parse(readFileSync('package-lock.json', 'utf8')).packages
+  return [...wanted].every(
+    ([name, version]) => name === '' || required[name].optional || here.get(name) === version,
+  )
+}
+
+const onPath = name =>
+  (process.env.PATH ?? '')
+    .split(delimiter)
+    .map(folder => join(folder, name))
+    .find(existsSync)
+const findBrowser = () =>
+  process.env.CHROMIUM ??
+  ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'].map(onPath).find(Boolean)
+
+/** The browser for the journeys: the setting CHROMIUM, one on PATH, or Debian's package where that is allowed. */
+export const browser = () => {
+  const found = findBrowser()
+  if (found) return found
+  if (onPath('apt-get') && process.getuid?.() === 0) {
+    console.log('Installing Chromium …')
+    const quiet = {
+      stdio: ['ignore', 'ignore', 'inherit'],
+      env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
+    }
+    spawnSync('apt-get', ['update', '-qq'], quiet)
+    spawnSync('apt-get', ['install', '-y', '-qq', 'chromium'], quiet)
+  }
+  const installed = findBrowser()
+  if (installed) return installed
+  console.error('The journeys need Chromium: install it, or name it in the setting CHROMIUM.')
+  process.exit(1)
+}
+
+const tool = name => join(root, 'node_modules/.bin', name)
+
+/** Runs one of the installed tools to its end; resolves to whether it succeeded, with what it printed. */
+export const run = (name, args = [], env = {}) =>
+  new Promise(resolve => {
+    const started = Date.now()
+    const child = spawn(tool(name), args, {
+      env: { ...process.env, ...env },
+      shell: process.platform === 'win32',
+    })
+    let output = ''
+    child.stdout.on('data', data => (output += data))
+    child.stderr.on('data', data => (output += data))
+    child.on('close', code => resolve({ passed: code === 0, output, seconds: (Date.now() - started) / 1000 }))
+  })
+
+/** Hands the terminal over to a tool until it ends. */
+export const become = (name, args, env = {}) => {
+  const child = spawn(tool(name), args, {
+    stdio: 'inherit',
+    env: { ...process.env, ...env },
+    shell: process.platform === 'win32',
+  })
+  for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => child.kill(signal))
+  child.on('close', code => process.exit(code ?? 1))
+}

@@ -1,0 +1,44 @@
+/**
+ * Values as text, on the wire and on the disk. JSON loses dates, numbers that are not finite, and absent
+ * entries of lists; each travels as an object with one reserved key. An absent field of an object is left out.
+ */
+const isReserved = (value: object) => {
+  const keys = Object.keys(value)
+  return keys.length === 1 && /^\$(date|number|absent|plain)$/.test(keys[0]!)
+}
+
+const pack = (value: unknown): unknown => {
+  if (value === undefined) return { $absent: 1 }
+  if (typeof value === 'number' && !Number.isFinite(value)) return { $number: String(value) }
+  if (value === null || typeof value !== 'object') return value
+  if (value instanceof Date) return { $date: Number.isNaN(value.getTime()) ? null : value.getTime() }
+  if (Array.isArray(value)) return Array.from(value, pack)
+  const packed: Record<string, unknown> = {}
+  for (const [key, field] of Object.entries(value)) if (field !== undefined) packed[key] = pack(field)
+  return isReserved(value) ? { $plain: packed } : packed
+}
+
+const unpackFields = (value: object) => {
+  const fields: Record<string, unknown> = {}
+  for (const [key, field] of Object.entries(value)) {
+    // As a plain assignment this key would change the object's prototype.
+    if (key !== '__proto__') fields[key] = unpack(field)
+  }
+  return fields
+}
+
+const unpack = (value: unknown): unknown => {
+  if (value === null || typeof value !== 'object') return value
+  if (Array.isArray(value)) return value.map(unpack)
+  if (isReserved(value)) {
+    const reserved = value as { $date?: number | null; $number?: string; $plain?: object }
+    if ('$date' in reserved) return new Date(reserved.$date ?? NaN)
+    if ('$number' in reserved) return Number(reserved.$number)
+    if ('$plain' in reserved) return unpackFields(reserved.$plain ?? {})
+    return undefined
+  }
+  return unpackFields(value)
+}
+
+export const encode = (value: unknown) => JSON.stringify(pack(value))
+export const decode = (text: string) => unpack(JSON.parse(text))

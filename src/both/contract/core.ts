@@ -1,0 +1,160 @@
+import { z } from 'zod'
+import { done, id, method, publication, text, type Shape } from './define'
+
+export const ROLES = ['client', 'professional', 'collaborator'] as const
+export type Role = (typeof ROLES)[number]
+
+const language = z.enum(['es', 'en'])
+const multilingual = z.union([z.string(), z.looseObject({ default: z.string().optional() })])
+export type Multilingual = Shape<typeof multilingual> | ({ default?: string } & Partial<Record<string, string>>)
+
+/** The account behind a sign-in, as its owner sees it. */
+export const userShape = z.looseObject({
+  _id: id,
+  email: z.string(),
+  roles: z.array(z.enum(ROLES)),
+  profile: z.looseObject({ language: language.optional() }).optional(),
+})
+export type User = Shape<typeof userShape>
+
+/** A professional or a collaborator. */
+export const professionalShape = z.looseObject({
+  _id: id,
+  userId: z.string().optional(),
+  personalData: z
+    .looseObject({
+      name: z.string().optional(),
+      surname: z.string().optional(),
+      business: z.string().optional(),
+      email: z.string().optional(),
+      phone: z.string().optional(),
+      subdomain: z.string().optional(),
+      domain: z.string().optional(),
+      colorBackground: z.string().optional(),
+      colorText: z.string().optional(),
+      headerDegraded: z.string().optional(),
+      images: z.looseObject({ logoId: z.string().optional(), profileId: z.string().optional() }).optional(),
+      linkToStores: z.looseObject({ android: z.string().optional(), ios: z.string().optional() }).optional(),
+      fbPixel: z.string().optional(),
+      adsPixel: z.string().optional(),
+      referralCode: z.string().optional(),
+    })
+    .optional(),
+  preferences: z
+    .looseObject({
+      settings: z.looseObject({ language: language.optional() }).optional(),
+      chat: z.looseObject({}).optional(),
+      colab: z.looseObject({}).optional(),
+      payments: z.looseObject({ currency: z.string().optional() }).optional(),
+      terms: z.looseObject({ terms: z.string().optional() }).optional(),
+      signUpQuestions: z.looseObject({}).optional(),
+      library: z.looseObject({}).optional(),
+    })
+    .optional(),
+  subscriptionData: z.looseObject({ teamProfessional: z.string().optional() }).optional(),
+  paymentsData: z.looseObject({ stripe_user_id: z.string().optional() }).optional(),
+  registerInfo: z
+    .looseObject({
+      registerStage: z.union([z.number(), z.string()]).nullish(),
+      registerType: z.string().optional(),
+    })
+    .optional(),
+  createdAt: z.date().optional(),
+})
+export type Professional = Shape<typeof professionalShape>
+
+export const CLIENT_STATUSES = [
+  'active',
+  'trialing',
+  'activeGuest',
+  'canceled',
+  'incomplete',
+  'incomplete_expired',
+  'issue',
+  'past_due',
+] as const
+export type ClientStatus = (typeof CLIENT_STATUSES)[number]
+
+export const clientShape = z.looseObject({
+  _id: id,
+  userId: z.string().optional(),
+  tags: z.array(z.string()).optional(),
+  personalData: z.looseObject({
+    name: z.string(),
+    surname: z.string().optional(),
+    email: z.string().optional(),
+    phone: z.string().optional(),
+    gender: z.string().optional(),
+    birthdate: z.date().optional(),
+  }),
+  imgId: z.string().optional(),
+  subscriptionData: z.looseObject({
+    professionalId: z.string(),
+    collaboratorId: z.array(z.string()).optional(),
+    status: z.enum(CLIENT_STATUSES).optional(),
+    stripeCustomer: z.string().optional(),
+    mode: z.string().optional(),
+    archived: z.boolean().optional(),
+  }),
+  settings: z.looseObject({ language: language.optional() }).optional(),
+  createdAt: z.date().optional(),
+})
+export type Client = Shape<typeof clientShape>
+
+export const guestShape = z.looseObject({ _id: id, email: z.string().optional() })
+export type Guest = Shape<typeof guestShape>
+
+export const conversationShape = z.looseObject({ _id: id, clientId: z.string() })
+export type Conversation = Shape<typeof conversationShape>
+
+/** A stored file, without its content. */
+export const fileShape = z.looseObject({
+  _id: id,
+  name: z.string(),
+  size: z.number(),
+  type: z.string(),
+  extension: z.string(),
+  extensionWithDot: z.string(),
+  meta: z.looseObject({ type: z.string().optional() }),
+  versions: z.record(z.string(), z.looseObject({ extension: z.string() })),
+  _downloadRoute: z.string(),
+  _collectionName: z.string(),
+})
+export type FileDocument = Shape<typeof fileShape>
+
+const signedIn = z.object({ userId: id, token: z.string() })
+
+export const methods = {
+  /** Signs this connection in; the token resumes the sign-in later, until it is revoked. */
+  signIn: method([text(320), text(1000)], signedIn),
+  resumeSignIn: method([text(200)], signedIn),
+  /** Ends the sign-in of this connection and revokes its token. */
+  signOut: method([], done),
+
+  addPlayerId: method([z.object({ playerId: text(200).nullable() })], done),
+  registerActivityInApp: method([text(64), text(1000), text(100), text(100), z.number()], done),
+  allCollaborators: method(
+    [z.union([z.object({ userId: id }), z.object({ profId: id })])],
+    z.array(professionalShape),
+  ),
+  findTeamProf: method([id], professionalShape.optional()),
+}
+
+export const publications = {
+  /** The signed-in user's own account. */
+  ownUser: publication([], ['Users']),
+  professionalProfile: publication([], ['Professionals']),
+  clientProfileByID: publication([text(64).optional()], ['Clients']),
+  clientProfileByUserIdBasic: publication([text(64).optional()], ['Clients']),
+  clientProfileByUserIdNutri: publication([text(64).optional()], ['Clients']),
+  allClientsStatic: publication([], ['Clients']),
+  allClientsToDashboardPT: publication([], ['Clients']),
+  singleProfessionalForClient: publication([], ['Professionals']),
+  conversationWithClient: publication([text(64).optional()], ['Conversations']),
+  exposedProfessionalBySubdomain: publication([text(100).optional()], ['Professionals']),
+  profesionalExposedLanding: publication([text(100).optional()], ['Professionals']),
+  profLogoBySubdomain: publication([text(100).optional()], ['Images']),
+  defaultLogo: publication([], ['Images']),
+  profLogo: publication([], ['Images']),
+  allProfileImages: publication([], ['Images']),
+}

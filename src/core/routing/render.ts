@@ -1,0 +1,35 @@
+import type { Component } from 'vue'
+
+export type LayoutName =
+  'layout' | 'layouth' | 'layoutPages' | 'layoutProgram' | 'layoutLibrary' | 'layoutTraloClub'
+
+/** A screen, loaded when its route is first opened. */
+type Screen = () => Promise<{ default: Component }>
+
+/** What a route shows: a layout with its two regions. */
+export interface Rendering {
+  layout: LayoutName
+  content: Screen
+  /** Usually the dialogs that the screen opens. */
+  bodyContent?: Screen
+}
+
+export const renderTemplate = (layout: LayoutName, content: Screen, bodyContent?: Screen): Rendering => ({
+  layout,
+  content,
+  bodyContent,
+})
+
+const renderIn = (layout: LayoutName) => (content: Screen, bodyContent?: Screen) =>
+  renderTemplate(layout, content, bodyContent)
+
+/** The top bar `topnavbar`, and a footer. */
+export const renderLayout = renderIn('layout')
+/** A top bar on wide screens, a tab bar at the bottom of phones. */
+export const renderLayoutH = renderIn('layouth')
+/** Public pages without navigation. */
+export const renderPage = renderIn('layoutPages')
+/** The pages of one client's file. */
+export const renderLayoutProgram = renderIn('layoutProgram')
+export const renderLayoutLibrary = renderIn('layoutLibrary')
+export const renderPageClub = renderIn('layoutTraloClub')

@@ -1,0 +1,64 @@
+import { defineComponent } from 'vue'
+import { createRouter, createWebHistory, type RouteLocationRaw, type RouteRecordRaw } from 'vue-router'
+import { accounts } from '@/core/server'
+import { isRole } from '@/core/whoAmI'
+import { EXPOSED, OPEN_TO_VISITORS, PATHS, type RouteName } from './paths'
+import type { LayoutName } from './render'
+import { routeNames, screenOf } from './screens'
+
+declare module 'vue-router' {
+  interface RouteMeta {
+    layout?: LayoutName
+    /** The public pages form the group `exposed`. */
+    group?: 'exposed'
+  }
+}
+
+const Nothing = defineComponent({ name: 'Nothing', render: () => null })
+
+const records: RouteRecordRaw[] = routeNames.map(name => {
+  const { layout, content, bodyContent } = screenOf(name)
+  return {
+    name,
+    path: PATHS[name],
+    components: { content, bodyContent: bodyContent ?? Nothing },
+    meta: { layout, group: EXPOSED.has(name) ? 'exposed' : undefined },
+  }
+})
+
+/** Where the root address leads: each role to its home, everybody else to sign in. */
+export const homeOfRole = (): RouteName => {
+  if (isRole('client')) return 'dashboardClient'
+  if (isRole('professional,collaborator')) return 'dashboardProfessional'
+  return 'loginClientsTralo'
+}
+
+export const router = createRouter({
+  history: createWebHistory(),
+  routes: [
+    { path: '/', name: 'root', component: Nothing },
+    ...records,
+    {
+      path: '/:unknown(.*)*',
+      name: 'notFound',
+      components: { content: () => import('@/core/layouts/notFound.vue') },
+      meta: { layout: 'layoutPages' },
+    },
+  ],
+  scrollBehavior: (_to, _from, saved) => saved ?? { top: 0 },
+})
+
+const isOpenToVisitors = (name: unknown, group?: string) =>
+  group === 'exposed' || name === 'notFound' || OPEN_TO_VISITORS.has(name as RouteName)
+
+router.beforeEach(async to => {
+  if (to.name !== 'root' && isOpenToVisitors(to.name, to.meta.group)) return
+  // On a reload the stored sign-in is still being resumed: who is asking is known only after it.
+  await accounts.resumed
+  if (to.name === 'root') return { name: homeOfRole(), replace: true }
+  if (!accounts.userId.value) return { name: 'loginClientsTralo', query: { next: to.fullPath } }
+})
+
+/** Opens a route by its name. */
+export const go = (name: RouteName, params?: Record<string, string>, query?: Record<string, string>) =>
+  router.push({ name, params, query } as RouteLocationRaw)

@@ -1,0 +1,27 @@
+import { sessionKey } from '@/core/session'
+import { momentLang } from '@/core/helpers/dateTime'
+import { switchLanguage } from '@/i18n'
+import { userLang } from '@/i18n/userLang'
+
+/** True while a language switch of the start or of a sign-in loads its texts. */
+export const showLoadingIndicator = sessionKey<boolean>('showLoadingIndicator')
+
+export const getUserLanguage = (language?: string) => (language === 'en' ? 'en' : 'es')
+
+const switchTexts = async (language: string) => {
+  showLoadingIndicator.set(true)
+  // A language without texts leaves the page in the one it had.
+  await switchLanguage(language).catch(error => console.error('The texts could not be loaded', error))
+  showLoadingIndicator.set(false)
+}
+
+/** A visitor reads what was chosen on this page, else Spanish. */
+export const startLanguage = () => switchTexts(userLang.value ?? getUserLanguage())
+
+/** From the sign-in on, the language of the user's profile rules texts and date names. */
+export const followProfileLanguage = async (language: string | undefined) => {
+  if (!language) return
+  userLang.set(language)
+  momentLang(language)
+  await switchTexts(language)
+}

@@ -1,0 +1,52 @@
+import { phoneApp } from '@/core/phoneApp'
+import { router } from '@/core/routing'
+import { callQuietly, reconnect } from '@/core/server'
+
+/** The push service's id of this device; only the phone app ever has one. */
+let currentPushId: string | null = null
+
+export const addPlayerId = (playerId = currentPushId) => {
+  callQuietly('addPlayerId', { playerId }).catch(() => {})
+}
+
+interface OpenedRoute {
+  route?: string
+  params?: Record<string, string>
+}
+
+/** Opens what a tapped notification points at: a route by name, or a path. */
+export const goTo = ({ route, params }: OpenedRoute) => {
+  if (!route) return
+  const target = router.hasRoute(route) ? { name: route, params } : route
+  void router.push(target).catch(error => console.error('The notification leads nowhere', error))
+}
+
+/** The path that a universal link targets, or nothing for an address of somebody else. */
+export const pathOfUniversalLink = (address: string, prefix: string | undefined) => {
+  if (!prefix || !address.includes(prefix)) return undefined
+  const path = address.replace(prefix, '')
+  return path.startsWith('/') ? path : `/${path}`
+}
+
+export const startPhoneApp = async () => {
+  if (!phoneApp.isPresent) return
+  phoneApp.onResume(reconnect)
+  try {
+    const { onesignalappid, universallink } = await phoneApp.readConfiguration([
+      'onesignalappid',
+      'universallink',
+    ])
+    phoneApp.onUniversalLink(address => {
+      const path = pathOfUniversalLink(address, universallink)
+      if (path) void router.push(path)
+    })
+    if (!onesignalappid) return
+    const { userId } = await phoneApp.startPush(onesignalappid, data => {
+      if (data?.flowrouter) goTo(data.flowrouter as OpenedRoute)
+    })
+    currentPushId = userId
+    addPlayerId()
+  } catch (error) {
+    console.error('The app configuration could not be read', error)
+  }
+}

@@ -1,0 +1,46 @@
+import { accounts, callQuietly } from '@/core/server'
+import { settings } from '@/core/settings'
+import { user } from '@/core/whoAmI'
+import { userLang } from '@/i18n/userLang'
+import { followProfileLanguage, startLanguage } from './language'
+import { addPlayerId, startPhoneApp } from './pushDevice'
+
+/** Enter in a web-address input never submits the form around it. */
+const guardEnterKey = (event: KeyboardEvent) => {
+  const isAddress = event.target instanceof HTMLInputElement && event.target.type === 'url'
+  if (event.key !== 'Enter' || !isAddress) return
+  event.preventDefault()
+  event.stopPropagation()
+}
+
+export const reportActivity = (userId: string) => {
+  const { timeZone } = Intl.DateTimeFormat().resolvedOptions()
+  const offset = new Date().getTimezoneOffset()
+  callQuietly(
+    'registerActivityInApp',
+    userId,
+    navigator.userAgent,
+    `${settings.appVersion}_7`,
+    timeZone,
+    offset,
+  ).catch(() => {})
+}
+
+/** Before anything is drawn. */
+export const prepare = () => {
+  userLang.clear()
+  window.addEventListener('keydown', guardEnterKey, { capture: true })
+}
+
+/** Once everything is loaded. */
+export const start = async () => {
+  // The browser's own translation rewrites the page under our hands.
+  document.documentElement.translate = false
+  accounts.onSignIn(async () => {
+    addPlayerId()
+    await followProfileLanguage(user.value?.profile?.language)
+  })
+  void startPhoneApp()
+  if (accounts.userId.value) reportActivity(accounts.userId.value)
+  else await startLanguage()
+}

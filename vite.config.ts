@@ -1,0 +1,16 @@
+import { fileURLToPath } from 'node:url'
+import vue from '@vitejs/plugin-vue'
+import { defineConfig } from 'vitest/config'
+
+export default defineConfig({
+  plugins: [vue()],
+  resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
+  define: { __VUE_OPTIONS_API__: 'false', __VUE_PROD_DEVTOOLS__: 'false' },
+  css: { preprocessorOptions: { scss: { quietDeps: true } } },
+  build: { target: 'es2022', chunkSizeWarningLimit: 700, manifest: true },
+  test: {
+    include: ['{src,server}/**/*.test.ts'],
+    environment: 'node',
+    env: { TZ: process.env.TEST_ZONE ?? 'Europe/Madrid' },
+  },
+})
