@@ -1,0 +1,52 @@
+// Draws every icon that names.json names: as a CSS mask for `<i class="icon-icon-misc-bell">`, and as an image
+// file. Run it after a change of names.json, and commit what it writes.
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { createRequire } from 'node:module'
+
+const set = createRequire(import.meta.url)('@iconify-json/tabler/icons.json')
+const { font, files } = JSON.parse(readFileSync('src/core/kit/icons/names.json', 'utf8'))
+
+const line = d =>
+  `<path fill="none" stroke="currentColor" stroke-linecap="round" stroke-linejoin="round" stroke-width="2" d="${d}"/>`
+
+const struckOut = body =>
+  `<mask id="a"><path fill="#fff" d="M0 0h24v24H0z"/><path stroke="#000" stroke-width="6" d="m2 2 20 20"/></mask>` +
+  `<g mask="url(#a)">${body}</g>${line('m3 3 18 18')}`
+
+// A runner: the head above a stride in the shape of the product's first letter.
+const logo =
+  `<circle cx="17.6" cy="4.2" r="2.4" fill="currentColor"/>` +
+  line('M13.2 6.2c-4-.8-7.4.8-7.4 3.6 0 5.2 12 2.6 12 7.7 0 3.2-6.4 5-12.6 1.7').replace(
+    'stroke-width="2"',
+    'stroke-width="3.2"',
+  )
+
+const bodyOf = name => {
+  if (name === 'logo') return logo
+  const [icon, blind] = name.split(' ')
+  const found = set.icons[icon] ?? set.icons[set.aliases?.[icon]?.parent]
+  if (!found) throw new Error(`The icon set has no "${icon}"`)
+  return blind ? struckOut(found.body) : found.body
+}
+
+const drawing = (name, color) =>
+  `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 24 24">${bodyOf(name)}</svg>`
+    .replaceAll('currentColor', color)
+    .replaceAll('stroke-width="2"', 'stroke-width="1.8"')
+
+const asAddress = svg =>
+  `data:image/svg+xml,${svg.replaceAll('"', "'").replace(/[%#<>]/g, sign => encodeURIComponent(sign))}`
+
+const each = (groups, draw) =>
+  Object.entries(groups).flatMap(([group, names]) =>
+    Object.entries(names).map(([name, icon]) => draw(`${group}-${name}`, icon)),
+  )
+
+const rules = each(
+  font,
+  (name, icon) => `.icon-icon-${name} {\n  --icon: url("${asAddress(drawing(icon, 'red'))}");\n}\n`,
+)
+writeFileSync('src/core/kit/icons/shapes.scss', `// Written by scripts/build-icons.mjs\n${rules.join('')}`)
+
+mkdirSync('public/icon/dsl', { recursive: true })
+each(files, (name, icon) => writeFileSync(`public/icon/dsl/${name}.svg`, `${drawing(icon, '#36414f')}\n`))

@@ -1,0 +1,75 @@
+type Rgb = [red: number, green: number, blue: number]
+
+const WHITE: Rgb = [255, 255, 255]
+const BLACK: Rgb = [0, 0, 0]
+const INK: Rgb = [24, 33, 45]
+
+/** What small text needs against its ground. */
+const READABLE = 4.5
+/** As text, the brand colour also stands on the kit's pale grounds, so on white it must do better. */
+const READABLE_ON_GROUNDS = 5.2
+
+const parse = (color = ''): Rgb | undefined => {
+  const hex = /^#?([\da-f]{3}|[\da-f]{6})([\da-f]{2})?$/i.exec(color.trim())?.[1]
+  if (hex) {
+    const digits = hex.length === 3 ? hex.replace(/./g, '$&$&') : hex
+    return [0, 2, 4].map(at => parseInt(digits.slice(at, at + 2), 16)) as Rgb
+  }
+  const numbers = /^rgba?\(\s*(\d+)[\s,]+(\d+)[\s,]+(\d+)/i.exec(color.trim())
+  return numbers ? (numbers.slice(1).map(part => Math.min(255, Number(part))) as Rgb) : undefined
+}
+
+const css = (color: Rgb) => `#${color.map(part => Math.round(part).toString(16).padStart(2, '0')).join('')}`
+
+const luminance = (color: Rgb) => {
+  const [red, green, blue] = color.map(part => {
+    const share = part / 255
+    return share <= 0.04045 ? share / 12.92 : ((share + 0.055) / 1.055) ** 2.4
+  })
+  return 0.2126 * red + 0.7152 * green + 0.0722 * blue
+}
+
+const contrastOf = (one: Rgb, other: Rgb) => {
+  const [dark, light] = [luminance(one), luminance(other)].sort((a, b) => a - b)
+  return (light + 0.05) / (dark + 0.05)
+}
+
+const mix = (color: Rgb, other: Rgb, share: number) =>
+  color.map((part, at) => part + (other[at] - part) * share) as Rgb
+
+/** The contrast between two colours, from 1 to 21. */
+export const contrast = (one: string, other: string) => contrastOf(parse(one) ?? BLACK, parse(other) ?? BLACK)
+
+const textOn = (ground: Rgb, chosen?: Rgb) => {
+  const candidates = [chosen, WHITE, INK, BLACK].filter(color => color !== undefined)
+  return candidates.find(color => contrastOf(color, ground) >= READABLE)
+}
+
+const asText = (color: Rgb) => {
+  const isGrey = Math.max(...color) - Math.min(...color) < 24
+  if (isGrey) return INK
+  let darker = color
+  while (contrastOf(darker, WHITE) < READABLE_ON_GROUNDS) darker = mix(darker, BLACK, 0.04)
+  return darker
+}
+
+const underPointer = (ground: Rgb, text: Rgb) => {
+  const darker = mix(ground, BLACK, 0.12)
+  return contrastOf(darker, text) >= READABLE ? darker : mix(ground, WHITE, 0.15)
+}
+
+/**
+ * The style variables of a professional's colours, readable whatever was chosen: a text colour that
+ * would be lost on the background is replaced. Without a usable colour, the style sheet's own hold.
+ */
+export const brandVariables = (background?: string, text?: string): Record<string, string> => {
+  const brand = parse(background)
+  if (!brand) return {}
+  const onBrand = textOn(brand, parse(text))
+  return {
+    '--brand': css(brand),
+    '--on-brand': css(onBrand),
+    '--brand-hover': css(underPointer(brand, onBrand)),
+    '--brand-ink': css(asText(brand)),
+  }
+}
