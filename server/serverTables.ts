@@ -1,0 +1,17 @@
+import type { AnyDocument } from '@/both/documents'
+
+const holds = <D extends { _id: string }>() => undefined as unknown as D
+
+/** Collections that never leave the server. Whoever needs another one adds a line. */
+export const serverTables = {
+  /** Sign-ins that can be resumed; the id is the token's hash. */
+  Tokens: holds<{ _id: string; userId: string; createdAt: Date }>(),
+  /** The id is the user's. */
+  Passwords: holds<{ _id: string; hash: string }>(),
+  /** Values of the server's own, such as the sample accounts' password. */
+  Secrets: holds<{ _id: string; value: string }>(),
+  Outbox: holds<AnyDocument>(),
+  DueWork: holds<AnyDocument>(),
+}
+
+export type ServerDocuments = typeof serverTables

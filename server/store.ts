@@ -1,0 +1,218 @@
+import { mkdirSync } from 'node:fs'
+import { join } from 'node:path'
+import Database from 'libsql'
+import { decode, encode } from '@/both/codec'
+import { FILE_COLLECTIONS, SERVER_NAMES, type CollectionName } from '@/both/collectionNames'
+import { randomId } from '@/both/ids'
+import { compileSelector } from './selectorStandIn'
+import type { FindOptions, Selector } from '@/both/selector/types'
+import type { Table, Tables } from '@/both/tables'
+import { frozen } from './frozen'
+import { arrange } from './query'
+import { serverTables, type ServerDocuments } from './serverTables'
+
+type Stored = { readonly _id: string }
+export type TableName = CollectionName | keyof ServerDocuments
+export type Change = { collection: TableName; before?: Stored; after?: Stored }
+/** One question that was asked: a change of a document that it matches may change the answer. */
+export type Read = { collection: TableName; matches: (document: Stored) => boolean }
+
+const NAMES = [
+  ...Object.keys(SERVER_NAMES),
+  ...FILE_COLLECTIONS,
+  'Users',
+  ...Object.keys(serverTables),
+] as TableName[]
+
+const memory = new Map(NAMES.map(name => [name, new Map<string, Stored | undefined>()]))
+
+type Write = { collection: TableName; id: string; before?: Stored; text?: string }
+let writes: Write[] | undefined
+let reads: Read[] | undefined
+const listeners = new Set<(changes: Change[]) => void>()
+
+/** What is kept in memory is exactly what a restart would read. */
+const parse = (text: string) => frozen(decode(text) as Stored)
+
+const put = (collection: TableName, id: string, document?: object) => {
+  if (!writes)
+    throw new Error(`Write to ${collection} inside transaction(() => …), after all waiting is done`)
+  const rows = memory.get(collection)!
+  const text = document && encode({ ...document, _id: id })
+  writes.push({ collection, id, before: rows.get(id), text })
+  // A removed document keeps its place until the commit, so that taking the removal back restores the order.
+  rows.set(id, text === undefined ? undefined : parse(text))
+}
+
+const asSelector = (selector: Selector | string = {}): Selector =>
+  typeof selector === 'string' ? { _id: selector } : selector
+
+function createTable(collection: TableName): Table<Stored> {
+  const rows = memory.get(collection)!
+
+  const matching = (given?: Selector | string) => {
+    const selector = asSelector(given)
+    const matches = compileSelector(selector)
+    reads?.push({ collection, matches })
+    const found: Stored[] = []
+    if (typeof selector._id === 'string') {
+      const document = rows.get(selector._id)
+      if (document && matches(document)) found.push(document)
+    } else {
+      for (const document of rows.values()) if (document && matches(document)) found.push(document)
+    }
+    return found
+  }
+  const find = (selector?: Selector | string, options?: FindOptions) => arrange(matching(selector), options)
+
+  return {
+    find,
+    findOne: (selector, options) => find(selector, { ...options, limit: 1 })[0],
+    count: selector => matching(selector).length,
+    insert(document) {
+      const id = document._id ?? randomId()
+      if (rows.get(id)) throw new Error(`${collection} has a document ${id} already`)
+      put(collection, id, document)
+      return id
+    },
+    change(id, edit) {
+      const before = rows.get(id)
+      if (!before) return false
+      const draft = structuredClone(before)
+      edit(draft)
+      put(collection, id, draft)
+      return true
+    },
+    remove(id) {
+      if (!rows.get(id)) return false
+      put(collection, id)
+      return true
+    },
+  }
+}
+
+export const db = Object.fromEntries(NAMES.map(name => [name, createTable(name)])) as unknown as Tables & {
+  readonly [Name in keyof ServerDocuments]: Table<ServerDocuments[Name]>
+}
+
+const takeBack = (from: number) => {
+  for (const { collection, id, before } of writes!.splice(from).reverse()) {
+    const rows = memory.get(collection)!
+    if (before) rows.set(id, before)
+    else rows.delete(id)
+  }
+}
+
+/**
+ * Runs `work` as a whole or not at all, in memory and on the disk. One inside another belongs to it, but when
+ * it throws, only its own writes are taken back.
+ */
+export function transaction<T>(work: () => T): T {
+  const outermost = !writes
+  writes ??= []
+  const mark = writes.length
+  let changes: Change[] = []
+  let result: T
+  try {
+    result = work()
+    if (result instanceof Promise)
+      throw new Error('Do the waiting before transaction(() => …), not inside it')
+    if (outermost) changes = commit()
+  } catch (error) {
+    takeBack(mark)
+    throw error
+  } finally {
+    if (outermost) writes = undefined
+  }
+  if (changes.length) for (const listener of listeners) listener(changes)
+  return result
+}
+
+function commit(): Change[] {
+  const first = new Map<string, Write>()
+  const last = new Map<string, Write>()
+  for (const write of writes!) {
+    const key = `${write.collection} ${write.id}`
+    if (!first.has(key)) first.set(key, write)
+    last.set(key, write)
+  }
+  if (!last.size) return []
+  save([...last.values()])
+  return [...first.values()].map(({ collection, id, before }) => {
+    const rows = memory.get(collection)!
+    const after = rows.get(id)
+    if (!after) rows.delete(id)
+    return { collection, before, after }
+  })
+}
+
+/** Tells what each transaction changed, once it is on the disk. */
+export const afterCommit = (listener: (changes: Change[]) => void) => {
+  listeners.add(listener)
+  return () => listeners.delete(listener)
+}
+
+/** Runs `work` and tells, with its result, everything it asked the store. */
+export function recordReads<T>(work: () => T): { result: T; reads: Read[] } {
+  const outer = reads
+  const recorded: Read[] = (reads = [])
+  try {
+    return { result: work(), reads: recorded }
+  } finally {
+    reads = outer
+  }
+}
+
+let disk: Database.Database | undefined
+let save = (_writes: Write[]): void => {
+  throw new Error('The store is not open')
+}
+const unopened = save
+
+export class StoreInUse extends Error {}
+
+export function openStore(folder: string) {
+  if (disk) throw new Error('The store is open already')
+  mkdirSync(folder, { recursive: true })
+  const opened = new Database(join(folder, 'store.db'))
+  try {
+    // The operating system gives this lock back however the process ends.
+    opened.exec('PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL')
+    opened.exec(`CREATE TABLE IF NOT EXISTS documents
+      (collection TEXT NOT NULL, id TEXT NOT NULL, document TEXT NOT NULL, PRIMARY KEY (collection, id))`)
+    opened.exec('BEGIN IMMEDIATE; COMMIT')
+  } catch (error) {
+    opened.close()
+    if (!/locked|busy/i.test(String(error))) throw error
+    throw new StoreInUse(`Another server is using the data folder ${folder}`)
+  }
+  disk = opened
+  load(opened)
+  save = saverFor(opened)
+}
+
+function load(from: Database.Database) {
+  const rows = from.prepare('SELECT collection, id, document FROM documents ORDER BY rowid').iterate()
+  for (const { collection, id, document } of rows as Iterable<Record<string, string>>) {
+    memory.get(collection as TableName)?.set(id!, parse(document!))
+  }
+}
+
+function saverFor(to: Database.Database) {
+  const write = to.prepare(`INSERT INTO documents (collection, id, document) VALUES (?, ?, ?)
+    ON CONFLICT (collection, id) DO UPDATE SET document = excluded.document`)
+  const erase = to.prepare('DELETE FROM documents WHERE collection = ? AND id = ?')
+  return to.transaction((changed: Write[]) => {
+    for (const { collection, id, text } of changed) {
+      if (text === undefined) erase.run(collection, id)
+      else write.run(collection, id, text)
+    }
+  }) as (changed: Write[]) => void
+}
+
+export function closeStore() {
+  disk?.close()
+  disk = undefined
+  save = unopened
+  for (const rows of memory.values()) rows.clear()
+}

@@ -1,0 +1,41 @@
+// Without look-alikes (0 O, 1 I l, U V), since people read ids to each other.
+const LETTERS = '23456789ABCDEFGHJKLMNPQRSTWXYZabcdefghijkmnopqrstuvwxyz'
+const LENGTH = 17
+
+const spell = (nextNumber: () => number) =>
+  Array.from({ length: LENGTH }, () => LETTERS[Math.floor((nextNumber() / 2 ** 32) * LETTERS.length)]).join(
+    '',
+  )
+
+export const randomId = () => {
+  const numbers = crypto.getRandomValues(new Uint32Array(LENGTH))
+  let next = 0
+  return spell(() => numbers[next++]!)
+}
+
+/** Four numbers that depend on every character of the text. */
+const scatter = (text: string) => {
+  const state = new Uint32Array([1779033703, 3144134277, 1013904242, 2773480762])
+  for (const character of text) {
+    for (let i = 0; i < 4; i++) {
+      state[i] = Math.imul(state[i]! ^ character.codePointAt(0)! ^ state[(i + 1) % 4]!, 2654435761 + 2 * i)
+      state[i]! ^= state[i]! >>> 15
+    }
+  }
+  return state
+}
+
+/** Gives the same row of ids for the same seed, on the page and on the server. */
+export const idsFrom = (seed: string) => {
+  const [a, b, c, d] = scatter(seed)
+  const state = { a: a!, b: b!, c: c!, d: d! }
+  const nextNumber = () => {
+    const sum = (state.a + state.b + state.d++) | 0
+    state.a = state.b ^ (state.b >>> 9)
+    state.b = (state.c + (state.c << 3)) | 0
+    state.c = (((state.c << 21) | (state.c >>> 11)) + sum) | 0
+    return sum >>> 0
+  }
+  for (let i = 0; i < 12; i++) nextNumber()
+  return () => spell(nextNumber)
+}
