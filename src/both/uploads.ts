@@ -1,0 +1,28 @@
+import type { FileCollectionName } from './collectionNames'
+
+// An upload is a POST to /upload/<collection> of a form: first the field `details` (UploadDetails as text of the
+// codec), then the field `file`. It answers with the stored file's document, or with a Refusal as JSON.
+export interface UploadDetails {
+  name: string
+  meta: object
+}
+
+const MB = 1024 * 1024
+const limit = (size: number) => ({
+  largest: size * MB,
+  tooLarge: `Por favor, sube un archivo de tamaño menor de ${size}MB`,
+})
+
+const LIMITS: Record<FileCollectionName, { largest: number; tooLarge: string }> = {
+  Images: limit(10),
+  Documents: limit(30),
+  VoiceNotes: limit(30),
+}
+
+export const largestFile = (collection: FileCollectionName) => LIMITS[collection].largest
+
+/** Why a file of this size is refused, in the words to show; nothing when it is accepted. */
+export const sizeRefusal = (collection: FileCollectionName, size: number) => {
+  if (size === 0) return "Can't upload empty file"
+  return size > largestFile(collection) ? LIMITS[collection].tooLarge : undefined
+}
