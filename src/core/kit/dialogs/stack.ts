@@ -1,0 +1,173 @@
+import { computed, nextTick, shallowReactive, watch } from 'vue'
+
+export interface OpenOptions {
+  /** A click beside the dialog does not close it. */
+  staticBackdrop?: boolean
+  /** The Escape key closes it. */
+  escape?: boolean
+}
+
+/** What a dialog declares where it stands; an opening may differ in its options. */
+export interface DialogSettings extends OpenOptions {
+  id: string
+  /** Stands at the right edge of the window, over its whole height. */
+  drawer?: boolean
+  /** Stays open when the page is left. */
+  outlivesRoute?: boolean
+  /** Answers false to stay open, for instance to keep unsaved input. */
+  beforeClose?: () => boolean | Promise<boolean>
+}
+
+export interface DialogHost {
+  settings: DialogSettings
+  element: HTMLElement
+  opening(): void
+  closed(): void
+}
+
+interface OpenedDialog {
+  host: DialogHost
+  options: OpenOptions
+  returnFocusTo: Element | null
+  /** What `beforeClose` is asking right now. */
+  asking?: Promise<boolean>
+}
+
+const hosts: DialogHost[] = []
+/** The open dialogs, the uppermost last. */
+const stack = shallowReactive<OpenedDialog[]>([])
+
+const openedWith = (id: string) => stack.findLast(opened => opened.host.settings.id === id)
+export const isDialogOpen = (id: string) => !!openedWith(id)
+export const levelOf = (host?: DialogHost) => stack.findIndex(opened => opened.host === host)
+export const isUppermost = (host?: DialogHost) => !!host && stack.at(-1)?.host === host
+export const dialogIsOpen = computed(() => stack.length > 0)
+export const drawerIsOpen = computed(() => stack.some(opened => opened.host.settings.drawer))
+
+/** Where pop-ups mount: in the uppermost dialog, since nothing beside it can be used while it is open. */
+export const popupTarget = (): HTMLElement => stack.at(-1)?.host.element ?? document.body
+
+let justClosed: OpenedDialog | undefined
+
+/** A dialog that follows another one gives the focus back to where the first was opened from. */
+const whereFocusWas = () => {
+  const active = document.activeElement
+  return justClosed?.host.element.contains(active) ? justClosed.returnFocusTo : active
+}
+
+const giveFocusBack = async (closed: OpenedDialog) => {
+  justClosed = closed
+  const below = stack.at(-1)
+  await nextTick()
+  if (justClosed === closed) justClosed = undefined
+  if (stack.at(-1) !== below) return
+  if (closed.returnFocusTo instanceof HTMLElement) closed.returnFocusTo.focus()
+  if (below && !below.host.element.contains(document.activeElement)) below.host.element.focus()
+}
+
+const remove = (closed: OpenedDialog) => {
+  const level = stack.indexOf(closed)
+  if (level < 0) return
+  stack.splice(level, 1)
+  for (const above of stack.slice(level)) {
+    if (closed.host.element.contains(above.returnFocusTo)) above.returnFocusTo = closed.returnFocusTo
+  }
+  if (level === stack.length) void giveFocusBack(closed)
+  closed.host.closed()
+}
+
+/** Openings whose dialog is still being mounted, or loaded. */
+const expected = new Map<string, () => void>()
+const LONGEST_WAIT = 10_000
+
+const expectHost = (id: string, open: () => void) => {
+  expected.set(id, open)
+  setTimeout(() => {
+    if (expected.get(id) !== open) return
+    expected.delete(id)
+    console.error(`openDialog: no dialog with the id "${id}" stands in the page.`)
+  }, LONGEST_WAIT)
+}
+
+export const openDialog = (id: string, options: OpenOptions = {}) => {
+  if (isDialogOpen(id)) return
+  const returnFocusTo = whereFocusWas()
+  const open = () => {
+    const host = hosts.findLast(({ settings }) => settings.id === id)
+    if (!host) return false
+    stack.push({ host, options, returnFocusTo })
+    host.opening()
+    return true
+  }
+  if (!open()) expectHost(id, open)
+}
+
+export const addHost = (host: DialogHost) => {
+  hosts.push(host)
+  const open = expected.get(host.settings.id)
+  expected.delete(host.settings.id)
+  open?.()
+}
+
+export const removeHost = (host: DialogHost) => {
+  stack.filter(opened => opened.host === host).forEach(remove)
+  hosts.splice(hosts.indexOf(host), 1)
+}
+
+const mayClose = (opened: OpenedDialog) => {
+  if (opened.asking) return opened.asking
+  const answer = opened.host.settings.beforeClose?.() ?? true
+  if (answer instanceof Promise) opened.asking = answer.finally(() => (opened.asking = undefined))
+  return opened.asking ?? answer
+}
+
+const close = (opened: OpenedDialog): boolean | Promise<boolean> => {
+  const finish = (agreed: boolean) => {
+    if (agreed) remove(opened)
+    return agreed
+  }
+  const answer = mayClose(opened)
+  return answer instanceof Promise ? answer.then(finish) : finish(answer)
+}
+
+/** Tells whether the dialog is closed now: its `beforeClose` may have kept it open. */
+export const closeDialog = async (id: string) => {
+  expected.delete(id)
+  const opened = openedWith(id)
+  return !opened || close(opened)
+}
+
+const ofThisRoute = () => stack.filter(opened => !opened.host.settings.outlivesRoute).reverse()
+
+/** Asks the open dialogs, the uppermost first, whether their page may be left. */
+export const mayLeaveDialogs = async () => {
+  for (const opened of ofThisRoute()) if (!(await mayClose(opened))) return false
+  return true
+}
+
+export const closeDialogsOfRoute = () => ofThisRoute().forEach(remove)
+
+export const closeFromBeside = (host: DialogHost) => {
+  const opened = stack.at(-1)
+  if (opened?.host !== host) return
+  if (!(opened.options.staticBackdrop ?? host.settings.staticBackdrop)) void close(opened)
+}
+
+/** The key closes the uppermost dialog, wherever the focus has got to. */
+const closeByEscape = (event: KeyboardEvent) => {
+  const opened = stack.at(-1)
+  if (event.key !== 'Escape' || event.defaultPrevented || !opened) return
+  if (opened.options.escape ?? opened.host.settings.escape) void close(opened)
+}
+
+const holdPage = (held: boolean) => {
+  const page = document.documentElement
+  page.style.setProperty('--scrollbar', `${held ? innerWidth - page.clientWidth : 0}px`)
+  page.classList.toggle('dialog-open', held)
+  document.getElementById('app')?.toggleAttribute('inert', held)
+  if (held) document.addEventListener('keydown', closeByEscape)
+  else document.removeEventListener('keydown', closeByEscape)
+}
+
+watch(dialogIsOpen, holdPage, { flush: 'post' })
+watch(drawerIsOpen, open => document.documentElement.classList.toggle('drawer-open', open), { flush: 'post' })
