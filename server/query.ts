@@ -26,8 +26,8 @@ const pickFields = (fields: NonNullable<FindOptions['fields']>) => {
 }
 
 /** Sorts, cuts out the wanted stretch, and leaves the wanted fields. */
-export const arrange = (found: Stored[], { sort, skip = 0, limit, fields }: FindOptions = {}) => {
+export const arrange = (found: Stored[], { sort, skip = 0, limit, fields }: FindOptions) => {
   const sorted = sort ? found.sort(compileSort(sort)) : found
   const stretch = skip || limit ? sorted.slice(skip, limit ? skip + limit : undefined) : sorted
-  return fields ? stretch.map(pickFields(fields)) : stretch
+  return Object.freeze(fields ? stretch.map(pickFields(fields)) : stretch)
 }

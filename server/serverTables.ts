@@ -1,4 +1,5 @@
-import type { AnyDocument } from '@/both/documents'
+import type { DueWork } from './dueWork'
+import type { Mail } from './outbox'
 
 const holds = <D extends { _id: string }>() => undefined as unknown as D
 
@@ -10,8 +11,8 @@ export const serverTables = {
   Passwords: holds<{ _id: string; hash: string }>(),
   /** Values of the server's own, such as the sample accounts' password. */
   Secrets: holds<{ _id: string; value: string }>(),
-  Outbox: holds<AnyDocument>(),
-  DueWork: holds<AnyDocument>(),
+  Outbox: holds<Mail>(),
+  DueWork: holds<DueWork>(),
 }
 
 export type ServerDocuments = typeof serverTables

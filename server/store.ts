@@ -50,25 +50,25 @@ const asSelector = (selector: Selector | string = {}): Selector =>
 function createTable(collection: TableName): Table<Stored> {
   const rows = memory.get(collection)!
 
-  const matching = (given?: Selector | string) => {
-    const selector = asSelector(given)
+  const matching = (selector: Selector, most = Infinity) => {
     const matches = compileSelector(selector)
     reads?.push({ collection, matches })
+    const { _id: id } = selector
     const found: Stored[] = []
-    if (typeof selector._id === 'string') {
-      const document = rows.get(selector._id)
-      if (document && matches(document)) found.push(document)
-    } else {
-      for (const document of rows.values()) if (document && matches(document)) found.push(document)
+    for (const document of typeof id === 'string' ? [rows.get(id)] : rows.values()) {
+      if (document && matches(document) && found.push(document) >= most) break
     }
     return found
   }
-  const find = (selector?: Selector | string, options?: FindOptions) => arrange(matching(selector), options)
+  const find = (selector?: Selector | string, options: FindOptions = {}) => {
+    const { sort, skip = 0, limit } = options
+    return arrange(matching(asSelector(selector), sort || !limit ? undefined : skip + limit), options)
+  }
 
   return {
     find,
     findOne: (selector, options) => find(selector, { ...options, limit: 1 })[0],
-    count: selector => matching(selector).length,
+    count: selector => matching(asSelector(selector)).length,
     insert(document) {
       const id = document._id ?? randomId()
       if (rows.get(id)) throw new Error(`${collection} has a document ${id} already`)
@@ -152,12 +152,12 @@ export const afterCommit = (listener: (changes: Change[]) => void) => {
   return () => listeners.delete(listener)
 }
 
-/** Runs `work` and tells, with its result, everything it asked the store. */
-export function recordReads<T>(work: () => T): { result: T; reads: Read[] } {
+/** Runs `work` and notes in `into` everything it asks the store, also when it throws. */
+export function recordReads<T>(into: Read[], work: () => T): T {
   const outer = reads
-  const recorded: Read[] = (reads = [])
+  reads = into
   try {
-    return { result: work(), reads: recorded }
+    return work()
   } finally {
     reads = outer
   }
@@ -211,6 +211,8 @@ function saverFor(to: Database.Database) {
 }
 
 export function closeStore() {
+  // Closing alone would keep the lock until the statements are collected as garbage.
+  disk?.exec('PRAGMA journal_mode = DELETE; PRAGMA locking_mode = NORMAL; SELECT 1 FROM documents LIMIT 1')
   disk?.close()
   disk = undefined
   save = unopened

@@ -6,7 +6,8 @@ export type Role = (typeof ROLES)[number]
 
 const language = z.enum(['es', 'en'])
 const multilingual = z.union([z.string(), z.looseObject({ default: z.string().optional() })])
-export type Multilingual = Shape<typeof multilingual> | ({ default?: string } & Partial<Record<string, string>>)
+export type Multilingual =
+  Shape<typeof multilingual> | ({ default?: string } & Partial<Record<string, string>>)
 
 /** The account behind a sign-in, as its owner sees it. */
 export const userShape = z.looseObject({
@@ -32,7 +33,7 @@ export const professionalShape = z.looseObject({
       domain: z.string().optional(),
       colorBackground: z.string().optional(),
       colorText: z.string().optional(),
-      headerDegraded: z.string().optional(),
+      headerDegraded: z.boolean().optional(),
       images: z.looseObject({ logoId: z.string().optional(), profileId: z.string().optional() }).optional(),
       linkToStores: z.looseObject({ android: z.string().optional(), ios: z.string().optional() }).optional(),
       fbPixel: z.string().optional(),
@@ -86,6 +87,7 @@ export const clientShape = z.looseObject({
     phone: z.string().optional(),
     gender: z.string().optional(),
     birthdate: z.date().optional(),
+    services: z.array(z.string()).optional(),
   }),
   imgId: z.string().optional(),
   subscriptionData: z.looseObject({
@@ -95,13 +97,23 @@ export const clientShape = z.looseObject({
     stripeCustomer: z.string().optional(),
     mode: z.string().optional(),
     archived: z.boolean().optional(),
+    archivedAt: z.date().optional(),
+    current_period_end: z.date().optional(),
+    compliance: z.looseObject({ week: z.number().optional(), month: z.number().optional() }).optional(),
   }),
   settings: z.looseObject({ language: language.optional() }).optional(),
   createdAt: z.date().optional(),
 })
 export type Client = Shape<typeof clientShape>
 
-export const guestShape = z.looseObject({ _id: id, email: z.string().optional() })
+/** An invitation to sign up. */
+export const guestShape = z.looseObject({
+  _id: id,
+  email: z.string().optional(),
+  professionalId: z.string().optional(),
+  /** When the invitation was taken up. */
+  enrolledAt: z.date().optional(),
+})
 export type Guest = Shape<typeof guestShape>
 
 export const conversationShape = z.looseObject({ _id: id, clientId: z.string() })
@@ -115,7 +127,9 @@ export const fileShape = z.looseObject({
   type: z.string(),
   extension: z.string(),
   extensionWithDot: z.string(),
-  meta: z.looseObject({ type: z.string().optional() }),
+  /** Whoever uploaded it; an invited person has no account yet. */
+  userId: z.string().optional(),
+  meta: z.looseObject({ type: z.string().optional(), createdAt: z.date().optional() }),
   versions: z.record(z.string(), z.looseObject({ extension: z.string() })),
   _downloadRoute: z.string(),
   _collectionName: z.string(),

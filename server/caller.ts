@@ -1,0 +1,44 @@
+import type { Role } from '@/both/contract/core'
+import { idsFrom, randomId } from '@/both/ids'
+import type { Person } from '@/both/methods/define'
+import type { Connection } from './connection'
+import { db } from './store'
+
+const ROLES_BY_RANK: Role[] = ['professional', 'collaborator', 'client']
+
+/** Who calls, taken from the connection and never from what was sent. */
+export class Caller implements Person {
+  readonly userId
+  /** Ids for this call, the same ones that the page has predicted. */
+  readonly newId
+
+  constructor(
+    readonly connection: Pick<Connection, 'userId' | 'tokenId' | 'address' | 'enter' | 'leave'>,
+    seed = randomId(),
+  ) {
+    this.userId = connection.userId
+    this.newId = idsFrom(seed)
+  }
+
+  get user() {
+    return this.userId ? db.Users.findOne(this.userId) : undefined
+  }
+
+  get role() {
+    const roles = this.user?.roles ?? []
+    return ROLES_BY_RANK.find(role => roles.includes(role))
+  }
+
+  get professional() {
+    return this.userId ? db.Professionals.findOne({ userId: this.userId }) : undefined
+  }
+
+  get client() {
+    return this.userId ? db.Clients.findOne({ userId: this.userId }) : undefined
+  }
+
+  get teamId() {
+    const own = this.professional
+    return own?.subscriptionData?.teamProfessional ?? own?._id ?? this.client?.subscriptionData.professionalId
+  }
+}

@@ -1,0 +1,23 @@
+import { setPassword, userByEmail } from '../accounts'
+import { hashPassword, type PasswordHash } from '../passwords'
+import { db, transaction } from '../store'
+import { randomId } from '@/both/ids'
+import { ACCOUNTS, writeCore } from './core'
+
+// An area adds its own sample data here; later ones find what earlier ones have written.
+const areas: ((hash: PasswordHash) => void)[] = [writeCore]
+
+/** Fills an empty store, and gives the password of the sample accounts. */
+export async function prepareDemo(wanted?: string) {
+  const known = db.Secrets.findOne('demoPassword')?.value
+  if (known && (!wanted || wanted === known)) return known
+  const password = wanted ?? randomId().slice(0, 10)
+  const hash = await hashPassword(password)
+  transaction(() => {
+    if (known) for (const email of Object.values(ACCOUNTS)) setPassword(userByEmail(email)!._id, hash)
+    else for (const write of areas) write(hash)
+    db.Secrets.remove('demoPassword')
+    db.Secrets.insert({ _id: 'demoPassword', value: password })
+  })
+  return password
+}

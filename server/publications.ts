@@ -1,0 +1,13 @@
+import type { CountName, PublicationArgs, PublicationName, PublishedCollection } from '@/both/contract'
+import type { DocumentOf } from '@/both/documents'
+import type { Caller } from './caller'
+
+export type Delivery<N extends PublicationName> = {
+  readonly [C in PublishedCollection<N>]?: readonly DocumentOf<C>[]
+} & { readonly counts?: Readonly<Record<CountName<N>, number>> }
+
+/** Runs again whenever a document changes that one of its reads of `db` matches. */
+type Body<N extends PublicationName> = (caller: Caller, ...args: PublicationArgs<N>) => Delivery<N>
+export type PublicationTable = { [N in PublicationName]: Body<N> }
+
+export const definePublications = <N extends PublicationName>(table: Pick<PublicationTable, N>) => table

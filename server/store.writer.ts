@@ -1,0 +1,14 @@
+// Writes pairs without end and reports each one that is stored, until somebody kills it.
+import { writeSync } from 'node:fs'
+import { db, openStore, transaction } from './store'
+
+openStore(process.argv[2]!)
+for (let n = 0; ; n++) {
+  transaction(() => {
+    db.Notes.insert({ _id: `left ${n}`, text: 'x'.repeat(5000) })
+    db.Notes.insert({ _id: `right ${n}` })
+    if (n) db.Tags.remove(`only ${n - 1}`)
+    db.Tags.insert({ _id: `only ${n}` })
+  })
+  writeSync(1, `${n}\n`)
+}

@@ -1,0 +1,129 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { WebSocket } from 'ws'
+import { decode, encode } from '@/both/codec'
+import type { CollectionName } from '@/both/collectionNames'
+import type { MethodArgs, MethodName, MethodResult, PublicationArgs, PublicationName } from '@/both/contract'
+import type { AnyDocument } from '@/both/documents'
+import type { Refusal, ServerMessage } from '@/both/messages'
+import { createAccount, issueToken, userByEmail } from './accounts'
+import { startServer } from './main'
+import { hashPassword } from './passwords'
+import { db, transaction } from './store'
+
+export const PASSWORD = 'sample password'
+/** A professional of another business, with one client. */
+export const STRANGER = 'stranger@example.com'
+
+/** A server of its own for one test file: sample data in a temporary folder, on any free port. */
+export async function startTestServer() {
+  const dataDir = mkdtempSync(join(tmpdir(), 'coaching-'))
+  const settings = { port: 0, host: '127.0.0.1', dataDir, demoPassword: PASSWORD, testMode: true }
+  const server = await startServer(settings)
+  const hash = await hashPassword(PASSWORD)
+  transaction(() => {
+    const userId = createAccount(STRANGER, hash, 'professional')
+    const professionalId = db.Professionals.insert({ _id: 'strangerProfessional', userId })
+    const personalData = { name: 'Somebody', surname: 'Else' }
+    db.Clients.insert({ _id: 'strangerClient', personalData, subscriptionData: { professionalId } })
+  })
+  const stop = async () => {
+    await server.stop()
+    rmSync(dataDir, { recursive: true })
+  }
+  /** Connects a bare client, signed in when an e-mail is given. */
+  const connectAs = async (email?: string) => {
+    const client = await connect(server.address)
+    const user = email ? userByEmail(email) : undefined
+    if (email && !user) throw new Error(`There is no account ${email}`)
+    if (user) await client.call('resumeSignIn', issueToken(user._id))
+    return client
+  }
+  return { ...server, dataDir, connectAs, stop }
+}
+
+/** What a refused call or subscription rejects with. */
+export class RefusedByServer extends Error {
+  constructor(readonly refusal: Refusal) {
+    super(`${refusal.code}: ${refusal.reason}`)
+  }
+}
+
+type Waiting = { resolve: (value?: unknown) => void; reject: (error: Error) => void }
+type Held = { collection: CollectionName; ids: string[]; documents: Map<string, AnyDocument> }
+
+export type TestClient = Awaited<ReturnType<typeof connect>>
+
+export async function connect(address: string) {
+  const socket = new WebSocket(`${address.replace('http', 'ws')}/socket`)
+  const waiting = new Map<number, Waiting>()
+  const held = new Map<number, Held[]>()
+  const counts: Record<string, number> = {}
+  const messages: ServerMessage[] = []
+  let lastId = 0
+
+  const settle = (id: number, how: (waiting: Waiting) => void) => {
+    const found = waiting.get(id)
+    waiting.delete(id)
+    if (found) how(found)
+  }
+  const take = (message: ServerMessage) => {
+    messages.push(message)
+    if (message.type === 'answered') settle(message.id, ({ resolve }) => resolve(message.result))
+    if (message.type === 'ready') settle(message.subscription, ({ resolve }) => resolve())
+    if (message.type === 'counts') Object.assign(counts, message.counts)
+    if (message.type === 'documents') takeDocuments(message)
+    if (message.type === 'refused' || message.type === 'ended') {
+      const id = message.type === 'ended' ? message.subscription : message.id
+      settle(id, ({ reject }) => reject(new RefusedByServer(message.error)))
+    }
+  }
+  const takeDocuments = (message: Extract<ServerMessage, { type: 'documents' }>) => {
+    const all = held.get(message.subscription) ?? []
+    held.set(message.subscription, all)
+    let set = all.find(({ collection }) => collection === message.collection)
+    if (!set) all.push((set = { collection: message.collection, ids: [], documents: new Map() }))
+    for (const document of message.put) set.documents.set(document._id, document)
+    for (const id of message.removed) set.documents.delete(id)
+    if (message.order) set.ids.splice(message.order.from, message.order.remove, ...message.order.insert)
+  }
+  const ask = (type: 'call' | 'subscribe', name: string, args: unknown[], seed?: string) => {
+    const id = ++lastId
+    const answer = new Promise<unknown>((resolve, reject) => waiting.set(id, { resolve, reject }))
+    socket.send(encode({ type, id, name, args, seed }))
+    return { id, answer }
+  }
+
+  socket.on('message', data => take(decode(String(data)) as ServerMessage))
+  const closed = new Promise<number>(resolve => socket.on('close', resolve))
+  await new Promise((resolve, reject) => socket.on('open', resolve).on('error', reject))
+
+  return {
+    call: <N extends MethodName>(name: N, ...args: MethodArgs<N>) =>
+      ask('call', name, args).answer as Promise<MethodResult<N>>,
+    /** Resolves once everything has arrived, to a function that ends the subscription. */
+    subscribe: async <N extends PublicationName>(name: N, ...args: PublicationArgs<N>) => {
+      const { id, answer } = ask('subscribe', name, args)
+      await answer
+      return () => {
+        socket.send(encode({ type: 'unsubscribe', id }))
+        held.delete(id)
+      }
+    },
+    /** What the running subscriptions have delivered, in the server's order. */
+    documents: (collection: CollectionName): AnyDocument[] =>
+      [...held.values()]
+        .flat()
+        .filter(set => set.collection === collection)
+        .flatMap(set => set.ids.map(id => set.documents.get(id)!)),
+    counts,
+    /** Everything the server has sent, for tests of the order and of what must not be in it. */
+    messages,
+    /** Sends anything at all. */
+    askAnything: (name: string, args: unknown[], seed?: string) => ask('call', name, args, seed).answer,
+    sendText: (text: string) => socket.send(text),
+    closed,
+    close: () => socket.close(),
+  }
+}
