@@ -1,0 +1,81 @@
+import { createHash } from 'node:crypto'
+import type { IncomingMessage, ServerResponse } from 'node:http'
+import { extname } from 'node:path'
+import { promisify } from 'node:util'
+import { brotliCompress, constants, gzip } from 'node:zlib'
+
+const TYPES: Record<string, string> = {
+  avif: 'image/avif',
+  css: 'text/css; charset=utf-8',
+  gif: 'image/gif',
+  html: 'text/html; charset=utf-8',
+  ico: 'image/x-icon',
+  jpeg: 'image/jpeg',
+  jpg: 'image/jpeg',
+  js: 'text/javascript; charset=utf-8',
+  json: 'application/json; charset=utf-8',
+  mp3: 'audio/mpeg',
+  mp4: 'video/mp4',
+  ogg: 'audio/ogg',
+  pdf: 'application/pdf',
+  png: 'image/png',
+  svg: 'image/svg+xml',
+  txt: 'text/plain; charset=utf-8',
+  wav: 'audio/wav',
+  webmanifest: 'application/manifest+json',
+  webp: 'image/webp',
+  woff2: 'font/woff2',
+}
+
+export const typeOf = (name: string) =>
+  TYPES[extname(name).slice(1).toLowerCase()] ?? 'application/octet-stream'
+
+const brotli = promisify(brotliCompress)
+const compressors = {
+  br: (bytes: Buffer) => brotli(bytes, { params: { [constants.BROTLI_PARAM_QUALITY]: 9 } }),
+  gzip: promisify<Buffer, Buffer>(gzip),
+}
+type Encoding = keyof typeof compressors
+
+const compressed = new Map<string, Promise<Buffer>>()
+const compress = (bytes: Buffer, encoding: Encoding, hash: string) => {
+  const key = `${encoding} ${hash}`
+  if (!compressed.has(key)) compressed.set(key, compressors[encoding](bytes))
+  return compressed.get(key)!
+}
+
+const encodingFor = (request: IncomingMessage, type: string) => {
+  if (!/^text\/|json|javascript|svg|manifest/.test(type)) return undefined
+  const accepted = String(request.headers['accept-encoding'] ?? '')
+  return (['br', 'gzip'] as const).find(encoding => new RegExp(`\\b${encoding}\\b`).test(accepted))
+}
+
+interface ContentOptions {
+  type: string
+  /** Without it the browser asks each time whether its copy still holds. */
+  cacheControl?: string
+  /** Content that is hardly ever asked for twice is not worth keeping compressed. */
+  compressible?: boolean
+}
+
+export async function sendContent(
+  request: IncomingMessage,
+  response: ServerResponse,
+  content: Buffer | string,
+  { type, cacheControl = 'no-cache', compressible = true }: ContentOptions,
+) {
+  const bytes = Buffer.from(content)
+  const hash = createHash('sha256').update(bytes).digest('base64url')
+  const etag = `W/"${hash}"`
+  response.setHeader('Cache-Control', cacheControl)
+  response.setHeader('ETag', etag)
+  response.setHeader('Vary', 'Accept-Encoding')
+  if (request.headers['if-none-match']?.includes(etag)) return void response.writeHead(304).end()
+
+  const encoding = compressible ? encodingFor(request, type) : undefined
+  const body = encoding ? await compress(bytes, encoding, hash) : bytes
+  if (encoding) response.setHeader('Content-Encoding', encoding)
+  response.setHeader('Content-Type', type)
+  response.setHeader('Content-Length', body.length)
+  response.end(request.method === 'HEAD' ? undefined : body)
+}

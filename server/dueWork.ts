@@ -1,0 +1,97 @@
+import { randomId } from '@/both/ids'
+import { now, onClockSet } from './clock'
+import { db, transaction } from './store'
+
+export interface DueWork<P = unknown> {
+  _id: string
+  kind: string
+  at: Date
+  /** The same as `at`, until the work has failed. */
+  tryAt: Date
+  failures: number
+  payload: P
+}
+
+type Handler = (payload: never, at: Date) => void
+
+const SECOND = 1000
+const HOUR = 3600 * SECOND
+const handlers = new Map<string, Handler>()
+
+const idOf = (kind: string, key: string) => `${kind} ${key}`
+
+/** Belongs into a transaction. Replaces what was to be done for the same kind and key. */
+export function schedule(work: { kind: string; at: Date; key?: string; payload?: unknown }) {
+  const { kind, at, key = randomId(), payload } = work
+  cancel(kind, key)
+  db.DueWork.insert({ _id: idOf(kind, key), kind, at, tryAt: at, failures: 0, payload })
+}
+
+export const cancel = (kind: string, key: string) => db.DueWork.remove(idOf(kind, key))
+
+/** The handler runs in one transaction with the note that its work is done, so that nothing happens twice. */
+export const onDue = <P>(kind: string, handler: (payload: P, at: Date) => void) => {
+  handlers.set(kind, handler)
+}
+
+const nextDue = () => {
+  const isDue = { kind: { $in: [...handlers.keys()] }, tryAt: { $lte: now() } }
+  return db.DueWork.findOne(isDue, { sort: { tryAt: 1 } })
+}
+
+function perform({ _id, kind, payload, at, failures }: DueWork) {
+  try {
+    transaction(() => {
+      db.DueWork.remove(_id)
+      handlers.get(kind)!(payload as never, at)
+    })
+  } catch (error) {
+    console.error(`Due work "${_id}" failed and will be tried again:`, error)
+    const pause = Math.min(60 * SECOND * 2 ** failures, 24 * HOUR)
+    const tryAt = new Date(now().getTime() + pause)
+    transaction(() => db.DueWork.change(_id, work => Object.assign(work, { tryAt, failures: failures + 1 })))
+  }
+}
+
+export function runDueWork() {
+  for (let work = nextDue(); work; work = nextDue()) perform(work)
+}
+
+/** Does what fell due while the server was stopped, and from then on everything in its time. */
+export function startDueWork() {
+  const look = () => {
+    try {
+      runDueWork()
+    } catch (error) {
+      console.error('Due work could not be noted:', error)
+    }
+  }
+  look()
+  const ticking = setInterval(look, SECOND)
+  const forget = onClockSet(look)
+  return () => {
+    clearInterval(ticking)
+    forget()
+  }
+}
+
+const offsetAt = (time: number, timeZone: string) => {
+  const inZone = new Intl.DateTimeFormat('en-US', { timeZone, timeZoneName: 'longOffset' })
+  const name = inZone.formatToParts(time).find(({ type }) => type === 'timeZoneName')!.value
+  const [, sign, hours = 0, minutes = 0] = /([+-])(\d\d):(\d\d)/.exec(name) ?? []
+  return (Number(hours) + Number(minutes) / 60) * HOUR * (sign === '-' ? -1 : 1)
+}
+
+/**
+ * When a clock on the wall of this time zone shows the hour on the day (`2025-03-30`). An hour that the clocks
+ * skip is as much later as they jump; of one that they repeat, the first is meant.
+ */
+export function atLocal(day: string, hour: number, timeZone: string) {
+  const shown = Date.parse(`${day}T00:00Z`) + hour * HOUR
+  const [before, after] = [-24, 24].map(hours => shown - offsetAt(shown + hours * HOUR, timeZone)) as [
+    number,
+    number,
+  ]
+  const isRight = (time: number) => time + offsetAt(time, timeZone) === shown
+  return new Date(isRight(after) && !isRight(before) ? after : before)
+}

@@ -1,0 +1,49 @@
+import type { Settings } from '@/both/settings'
+import { version } from '../package.json'
+
+const defaults: Settings = {
+  currencies: [
+    { name: 'eur', symbol: '€' },
+    { name: 'gbp', symbol: '£' },
+    { name: 'usd', symbol: '$' },
+    { name: 'mxn', symbol: 'MX$' },
+  ],
+  languages: [
+    ['es', 'Español'],
+    ['en', 'English'],
+  ],
+  subdomain: 'app',
+  appVersion: version,
+  stripe: '',
+  stripe_client_id: '',
+  ipinfoToken: '',
+  hubspot: '',
+  zoomClientId: '',
+  zoomRedirectURL: '',
+  logoDefaultId: 'defaultLogo',
+  calendyURL_ES: 'https://example.com/es/cita',
+  calendyURL_EN: 'https://example.com/en/appointment',
+  newsURL: 'https://example.com/news',
+}
+
+/** `zoomRedirectURL` is set by ZOOM_REDIRECT_URL. */
+const variableOf = (setting: string) => setting.replace(/([a-z])([A-Z])/g, '$1_$2').toUpperCase()
+
+const valueOf = (setting: string, usual: unknown) => {
+  const given = process.env[variableOf(setting)]
+  if (given === undefined) return usual
+  return typeof usual === 'string' ? given : JSON.parse(given)
+}
+
+export const settings = Object.fromEntries(
+  Object.entries(defaults).map(([setting, usual]) => [setting, valueOf(setting, usual)]),
+) as unknown as Settings
+
+/** Puts the settings into the page, where no value of theirs can end the script element. */
+export const renderSettings = (html: string) => {
+  const json = JSON.stringify(settings).replaceAll('<', '\\u003c')
+  return html.replace(
+    '</head>',
+    () => `<script type="application/json" id="settings">${json}</script></head>`,
+  )
+}
