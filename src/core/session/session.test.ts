@@ -1,0 +1,113 @@
+// @vitest-environment happy-dom
+import 'fake-indexeddb/auto'
+import { IDBFactory } from 'fake-indexeddb'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { effectScope, nextTick, reactive, watchEffect } from 'vue'
+
+beforeEach(() => {
+  indexedDB = new IDBFactory()
+  localStorage.clear()
+})
+
+/** The page as it starts on this device, for whoever is signed in. */
+const startPage = async (userId?: string) => {
+  localStorage.setItem('signIn', JSON.stringify(userId && { userId, token: 'token' }) ?? '')
+  vi.resetModules()
+  const session = await import('./index')
+  await session.loadSession()
+  return session
+}
+
+const drafts = { keep: 'account' } as const
+
+test('a draft of 3 MB with dates survives a crash right after it was written', async () => {
+  const series = Array.from({ length: 30_000 }, (_, i) => ({
+    weight: i,
+    done: new Date(i),
+    note: 'x'.repeat(60),
+  }))
+  const before = await startPage('ana')
+  before.sessionKey('autoSaveWorkout', drafts).set({ series, missing: undefined })
+
+  const after = await startPage('ana')
+  const draft = after.sessionKey<{ series: typeof series }>('autoSaveWorkout', drafts).value!
+  expect(draft.series).toHaveLength(30_000)
+  expect(draft.series[7]).toEqual(series[7])
+  expect(draft.series[7]!.done).toBeInstanceOf(Date)
+})
+
+test('each account has its own values, and finds them again', async () => {
+  const { sessionKey, enterAccount, leaveAccount } = await startPage('ana')
+  const draft = sessionKey<string>('autoSaveProgram', drafts)
+  const team = sessionKey<string[]>('team-collaborators', { ...drafts, endsAtSignOut: true })
+  const language = sessionKey<string>('userLang', { keep: 'device' })
+  const event = sessionKey<string>('event')
+  const rol = sessionKey<string>('rol', { endsAtSignOut: false })
+  const values = () => [draft, team, language, event, rol].map(key => key.value)
+
+  draft.set("Ana's")
+  team.set([])
+  language.set('en')
+  event.set('open')
+  rol.set('client')
+  leaveAccount()
+  expect(values()).toEqual([undefined, undefined, 'en', undefined, 'client'])
+  await enterAccount('ben')
+  expect(draft.value).toBeUndefined()
+  draft.set("Ben's")
+  leaveAccount()
+  await enterAccount('ana')
+  expect(values()).toEqual(["Ana's", undefined, 'en', undefined, 'client'])
+
+  const later = await startPage('ben')
+  expect(later.sessionKey('autoSaveProgram', drafts).value).toBe("Ben's")
+})
+
+test('values are copied and frozen, and an equal one wakes nobody', async () => {
+  const { sessionKey } = await startPage()
+  const tags = sessionKey<{ list: string[]; since: Date }>('selectedTags')
+  const seen: unknown[] = []
+  const scope = effectScope()
+  scope.run(() => watchEffect(() => seen.push(tags.value)))
+
+  const model = reactive({ list: ['a'], since: new Date(5) })
+  tags.set(model)
+  model.list.push('b')
+  await nextTick()
+  expect(tags.value).toEqual({ list: ['a'], since: new Date(5) })
+  expect(() => tags.value!.list.push('c')).toThrow()
+
+  tags.set({ list: ['a'], since: new Date(5) })
+  await nextTick()
+  expect(seen).toHaveLength(2)
+  tags.set({ list: ['a'], since: new Date(6) })
+  await nextTick()
+  expect(seen).toHaveLength(3)
+  scope.stop()
+})
+
+test('a plain value covers the persistent one until it is cleared or the page reloads', async () => {
+  const { sessionKey } = await startPage()
+  const plan = sessionKey<string[]>('plan', { keep: 'device' })
+  plan.set(['kept'])
+  plan.setPlain([])
+  expect(plan.value).toEqual([])
+  const { sessionKeys } = await startPage()
+  const again = sessionKeys<string[]>('pl', { keep: 'device' })('an')
+  expect(again.value).toEqual(['kept'])
+  again.clear()
+  expect(again.value).toBeUndefined()
+  expect((await startPage()).sessionKey('plan', { keep: 'device' }).value).toBeUndefined()
+})
+
+test('a browser that stores nothing still runs the page', async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  vi.spyOn(indexedDB, 'open').mockImplementation(() => {
+    throw new DOMException('Forbidden', 'SecurityError')
+  })
+  const { sessionKey } = await startPage('ana')
+  const draft = sessionKey<string>('autoSaveProgram', drafts)
+  draft.set('typed')
+  await nextTick()
+  expect(draft.value).toBe('typed')
+})

@@ -1,0 +1,42 @@
+export interface SignedIn {
+  userId: string
+  token: string
+}
+
+const KEY = 'signIn'
+
+const parse = (text: string | null): SignedIn | undefined => {
+  try {
+    const { userId, token } = JSON.parse(text ?? 'null') ?? {}
+    return typeof userId === 'string' && typeof token === 'string' ? { userId, token } : undefined
+  } catch {
+    return undefined
+  }
+}
+
+/** A browser that forbids storage throws at the mere mention of it. */
+const inStorage = <T>(work: (storage: Storage) => T) => {
+  try {
+    return work(localStorage)
+  } catch {
+    return undefined
+  }
+}
+
+// Held here as well, so that without storage a sign-in lasts as long as the page.
+let current = inStorage(storage => parse(storage.getItem(KEY)))
+
+export const storedSignIn = () => current
+
+export const storeSignIn = (signedIn: SignedIn | undefined) => {
+  current = signedIn
+  inStorage(storage => (signedIn ? storage.setItem(KEY, JSON.stringify(signedIn)) : storage.removeItem(KEY)))
+}
+
+/** Tells when another window has signed in or out. */
+export const onSignInElsewhere = (listener: (signedIn: SignedIn | undefined) => void) =>
+  window.addEventListener('storage', event => {
+    if (event.key !== KEY && event.key !== null) return
+    current = parse(event.newValue)
+    listener(current)
+  })
