@@ -40,10 +40,8 @@ const mix = (color: Rgb, other: Rgb, share: number) =>
 /** The contrast between two colours, from 1 to 21. */
 export const contrast = (one: string, other: string) => contrastOf(parse(one) ?? BLACK, parse(other) ?? BLACK)
 
-const textOn = (ground: Rgb, chosen?: Rgb) => {
-  const candidates = [chosen, WHITE, INK, BLACK].filter(color => color !== undefined)
-  return candidates.find(color => contrastOf(color, ground) >= READABLE)
-}
+const textOn = (ground: Rgb, chosen?: Rgb) =>
+  [chosen, WHITE, INK].find(color => color && contrastOf(color, ground) >= READABLE) ?? BLACK
 
 const asText = (color: Rgb) => {
   const isGrey = Math.max(...color) - Math.min(...color) < 24

@@ -1,0 +1,6 @@
+import { renderPage } from '@/core/routing/render'
+
+export const designSystemScreens = {
+  designSystem: renderPage(() => import('./designSystem.vue')),
+  styleResources: renderPage(() => import('./styleResources.vue')),
+}
