@@ -2,6 +2,8 @@ import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { openDoor } from './connection'
 import { prepareDemo } from './demo'
+import { startDueWork } from './dueWork'
+import { openFiles } from './files'
 import { handleRequest } from './http'
 import { closeStore, openStore } from './store'
 
@@ -12,19 +14,29 @@ export interface Settings {
   /** The sample accounts' password; without it one is made at the first start. */
   demoPassword?: string
   testMode?: boolean
+  /** Serves the page from its sources in place of the built one. */
+  development?: boolean
 }
 
-export async function startServer({ port, host, dataDir, demoPassword, testMode = false }: Settings) {
+export async function startServer(settings: Settings) {
+  const { port, host, dataDir, demoPassword, testMode = false, development = false } = settings
   openStore(dataDir)
   try {
+    await openFiles(dataDir)
     const password = await prepareDemo(demoPassword)
-    const server = createServer((req, res) => handleRequest(req, res, { testMode }))
+    const server = createServer((req, res) => handleRequest(req, res, { testMode, page: sources?.page }))
     const closeDoor = openDoor(server)
+    const sources = development
+      ? await (await import('./developmentPage')).openDevelopmentPage(server)
+      : undefined
     await new Promise<void>((resolve, reject) => server.once('error', reject).listen(port, host, resolve))
+    const stopDueWork = startDueWork()
     const stop = async () => {
+      stopDueWork()
       closeDoor()
       const closed = new Promise(resolve => server.close(resolve))
       server.closeAllConnections()
+      await sources?.close()
       await closed
       closeStore()
     }

@@ -12,12 +12,13 @@ const style = `
   h1 small { margin-left: 6px; font-weight: 400; color: #5f6c7b }
   ul { margin: 0; padding: 0; overflow: auto; list-style: none; border-right: 1px solid #dfe4ea }
   li a { display: block; padding: 12px 20px; color: inherit; text-decoration: none; background: #fff;
-    border-bottom: 1px solid #edf0f3; border-left: 4px solid transparent }
+    border-bottom: 1px solid #edf0f3 }
   li a:hover { background: #f0f7f6 }
   li a:focus-visible, .back:focus-visible { outline: 2px solid #0f766e; outline-offset: -2px }
-  li a[aria-current] { background: #e6f2f1; border-left-color: #0f766e }
+  li a[aria-current] { background: #e6f2f1; box-shadow: inset 4px 0 #0f766e }
   li strong, li span { display: block; overflow: hidden; text-overflow: ellipsis; white-space: nowrap }
-  li span, time, dl { color: #52606d; font-size: 13px }
+  li span, li time { color: #52606d; font-size: 13px }
+  time { white-space: nowrap }
   main { display: flex; flex-direction: column; min-width: 0; padding: 20px; gap: 12px }
   h2 { margin: 0; font-size: 20px; overflow-wrap: anywhere }
   main p { margin: 0; color: #52606d; overflow-wrap: anywhere }
@@ -28,6 +29,7 @@ const style = `
     body { grid-template-columns: 1fr }
     ul { border: 0 }
     .list main, .mail ul { display: none }
+    li a[aria-current] { background: #fff; box-shadow: none }
     .back { display: inline-block; padding: 6px 0 }
     main { padding: 12px }
   }`

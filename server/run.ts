@@ -2,7 +2,7 @@ import { ACCOUNTS } from './demo/core'
 import { startServer } from './main'
 import { StoreInUse } from './store'
 
-const { PORT, HOST = '127.0.0.1', DATA_DIR = '.data', DEMO_PASSWORD, TEST_MODE } = process.env
+const { PORT, HOST = '127.0.0.1', DATA_DIR = '.data', DEMO_PASSWORD, TEST_MODE, DEVELOPMENT } = process.env
 const port = Number(PORT || 3000)
 
 const explain = (error: NodeJS.ErrnoException) => {
@@ -19,6 +19,7 @@ try {
     dataDir: DATA_DIR,
     demoPassword: DEMO_PASSWORD,
     testMode,
+    development: DEVELOPMENT === '1',
   })
   console.log(`\nReady at ${server.address}\n\nSample accounts, password ${server.password}`)
   for (const email of Object.values(ACCOUNTS)) console.log(`  ${email}`)
