@@ -134,6 +134,7 @@ export const PATHS = {
   changeSubscribe: '/change-sub/:subdomain',
   landingTrainers: '/:subdomain/landing',
   designSystem: '/design-system',
+  styleResources: '/design-system/recursos',
 } as const
 
 export type RouteName = keyof typeof PATHS
