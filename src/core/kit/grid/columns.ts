@@ -1,0 +1,49 @@
+export type CellValue = string | number | boolean | Date | null | undefined
+
+// eslint-disable-next-line @typescript-eslint/no-explicit-any -- the parts of the grid draw rows of every type
+export type AnyRow = any
+
+export interface Column<Row = AnyRow> {
+  key: string
+  title?: string
+  /** What the column sorts by; also what it shows, unless `text` says otherwise. Default: the field named `key`. */
+  value?: (row: Row) => CellValue
+  text?: (row: Row) => string
+  /** A titled column can be sorted, unless this is false. */
+  sortable?: boolean
+  /** Every column is searched, unless this is false. */
+  searchable?: boolean
+  /** Not shown, yet searched. */
+  hidden?: boolean
+  align?: 'left' | 'center' | 'right'
+  width?: string
+}
+
+/** An action on one row: an icon button, or an entry of the row's menu. */
+export interface RowAction {
+  label: string
+  /** The part of the icon's class after `icon-icon-`. */
+  icon: string
+  run: () => unknown
+  inMenu?: boolean
+  critical?: boolean
+  disabled?: boolean
+}
+
+export interface GridTexts {
+  search: string
+  noResults: string
+  all: string
+  shown: (range: { start: number; end: number; total: number }) => string
+}
+
+export const cellValue = <Row>(column: Column<Row>, row: Row): CellValue =>
+  column.value ? column.value(row) : (row as Record<string, CellValue>)[column.key]
+
+export const cellText = <Row>(column: Column<Row>, row: Row) => {
+  if (column.text) return column.text(row)
+  const value = cellValue(column, row)
+  return value instanceof Date ? value.toLocaleDateString() : String(value ?? '')
+}
+
+export const isSortable = <Row>(column: Column<Row>) => column.sortable ?? Boolean(column.title)

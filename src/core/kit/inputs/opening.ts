@@ -1,0 +1,30 @@
+import { ref, type ShallowRef } from 'vue'
+
+/** The name that a label, an attribute or a placeholder gives to a control: the title of its pop-up. */
+const nameOf = (control: HTMLElement) => {
+  const label = (control as HTMLButtonElement).labels?.[0]
+  const labelledBy = document.getElementById(control.getAttribute('aria-labelledby') ?? '')
+  const text = label?.textContent ?? labelledBy?.textContent ?? control.getAttribute('aria-label')
+  return text?.trim() || control.textContent!.trim()
+}
+
+/** How a select opens: by a click, the arrow keys, or by typing what is looked for. */
+export const useOpening = (control: Readonly<ShallowRef<HTMLElement | null>>) => {
+  const opened = ref(false)
+  const typed = ref('')
+  const title = ref('')
+
+  const open = (text = '') => {
+    typed.value = text
+    title.value = nameOf(control.value!)
+    opened.value = true
+  }
+  const openByKey = (event: KeyboardEvent) => {
+    const isLetter =
+      event.key.length === 1 && event.key !== ' ' && !event.ctrlKey && !event.metaKey && !event.altKey
+    if (!isLetter && event.key !== 'ArrowDown' && event.key !== 'ArrowUp') return
+    event.preventDefault()
+    open(isLetter ? event.key : '')
+  }
+  return { opened, typed, title, open: () => (opened.value ? (opened.value = false) : open()), openByKey }
+}

@@ -1,0 +1,46 @@
+import { onMounted, onScopeDispose, shallowRef, type ShallowRef } from 'vue'
+
+const GAP = 6
+const MARGIN = 8
+
+const beside = (anchor: DOMRect, panel: HTMLElement) => {
+  const below = innerHeight - anchor.bottom - GAP - MARGIN
+  const above = anchor.top - GAP - MARGIN
+  const opensUp = panel.scrollHeight > below && above > below
+  const left = Math.min(anchor.left, innerWidth - panel.offsetWidth - MARGIN)
+  return {
+    left: `${Math.max(MARGIN, left)}px`,
+    minWidth: `${Math.min(anchor.width, innerWidth - 2 * MARGIN)}px`,
+    maxHeight: `${opensUp ? above : below}px`,
+    ...(opensUp ? { bottom: `${innerHeight - anchor.top + GAP}px` } : { top: `${anchor.bottom + GAP}px` }),
+  }
+}
+
+/** Phones lay their keyboard over the page: what stands at the bottom has to stand above it. */
+const keyboardHeight = () =>
+  window.visualViewport ? innerHeight - visualViewport!.height - visualViewport!.offsetTop : 0
+
+/** The style that keeps a panel beside its anchor, or a sheet at the bottom of the screen. */
+export const usePlacement = (
+  anchor: () => HTMLElement | null | undefined,
+  panel: Readonly<ShallowRef<HTMLElement | null>>,
+  isSheet: () => boolean,
+) => {
+  const style = shallowRef<Record<string, string>>({})
+  const place = () => {
+    const at = anchor()
+    if (isSheet()) style.value = { bottom: `${Math.max(0, keyboardHeight())}px` }
+    else if (at && panel.value) style.value = beside(at.getBoundingClientRect(), panel.value)
+  }
+  const listeners = new AbortController()
+  onMounted(() => {
+    place()
+    const options = { signal: listeners.signal, capture: true, passive: true }
+    for (const event of ['scroll', 'resize']) {
+      addEventListener(event, place, options)
+      window.visualViewport?.addEventListener(event, place, options)
+    }
+  })
+  onScopeDispose(() => listeners.abort())
+  return { style, place }
+}

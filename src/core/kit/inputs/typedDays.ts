@@ -1,0 +1,85 @@
+import { ref, watch, type Ref } from 'vue'
+import { dayOf, type Day } from '@/core/helpers/days'
+
+export interface DayRange {
+  start: Day
+  end: Day
+}
+
+export const dayText = (day?: Day) => day?.split('-').reverse().join('/') ?? ''
+export const rangeText = (range?: DayRange) =>
+  range ? `${dayText(range.start)} - ${dayText(range.end)}` : ''
+
+/** Two digits mean a year up to 20 years ahead, else of the last century. */
+const fullYear = (digits: string) => {
+  const year = Number(digits)
+  if (digits.length === 4) return year
+  return year <= (new Date().getFullYear() % 100) + 20 ? 2000 + year : 1900 + year
+}
+
+/** Day, month and year in this order, with or without signs between them. */
+export const parseDay = (text: string): Day | undefined => {
+  const parts = /^(\d{1,2})[\s/.-]*(\d{1,2})[\s/.-]*(\d{4}|\d{2})$/.exec(text.trim())
+  if (!parts) return undefined
+  const [day, month, year] = [Number(parts[1]), Number(parts[2]), fullYear(parts[3])]
+  const date = new Date(year, month - 1, day, 12)
+  return date.getMonth() === month - 1 && date.getDate() === day ? dayOf(date) : undefined
+}
+
+export const parseRange = (text: string): DayRange | undefined => {
+  const days = text.match(/\d{1,2}([/.-])\d{1,2}\1\d{2,4}/g)?.map(parseDay) ?? []
+  const [start, end = start] = days
+  if (!start || !end || days.length > 2) return undefined
+  return start <= end ? { start, end } : { start: end, end: start }
+}
+
+/** Phones show a keyboard of digits for dates: the slashes come by themselves. */
+export const withSlashes = (text: string, before: string) =>
+  text.length > before.length && /^\d{2}(\/\d{2})?$/.test(text) ? `${text}/` : text
+
+export interface Limits {
+  min?: Day
+  max?: Day
+}
+
+export const isWithin = ({ min, max }: Limits, start: Day, end = start) =>
+  (!min || start >= min) && (!max || end <= max)
+
+interface Entry<Value> {
+  write: (value?: Value) => string
+  read: (text: string) => Value | undefined
+  isAllowed: (value: Value) => boolean
+}
+
+/** A value that can be typed. What can't be taken stays as typed, with the reason, and the value is empty. */
+export const useTypedValue = <Value>(
+  value: Ref<Value | undefined>,
+  { write, read, isAllowed }: Entry<Value>,
+) => {
+  const text = ref(write(value.value))
+  const problem = ref<'UNREADABLE' | 'NOTALLOWED'>()
+
+  watch(value, now => {
+    if (now === undefined && problem.value) return
+    problem.value = undefined
+    text.value = write(now)
+  })
+
+  const problemOf = (typed?: Value) => {
+    if (!text.value.trim()) return undefined
+    if (typed === undefined) return 'UNREADABLE'
+    return isAllowed(typed) ? undefined : 'NOTALLOWED'
+  }
+  const finish = () => {
+    const typed = read(text.value)
+    problem.value = problemOf(typed)
+    if (typed !== undefined) text.value = write(typed)
+    value.value = problem.value ? undefined : typed
+  }
+  const set = (chosen?: Value) => {
+    problem.value = undefined
+    text.value = write(chosen)
+    value.value = chosen
+  }
+  return { text, problem, finish, set }
+}
