@@ -37,10 +37,12 @@ const compressors = {
 }
 type Encoding = keyof typeof compressors
 
+const MOST_KEPT = 500
 const compressed = new Map<string, Promise<Buffer>>()
 const compress = (bytes: Buffer, encoding: Encoding, hash: string) => {
   const key = `${encoding} ${hash}`
   if (!compressed.has(key)) compressed.set(key, compressors[encoding](bytes))
+  if (compressed.size > MOST_KEPT) compressed.delete(compressed.keys().next().value!)
   return compressed.get(key)!
 }
 
@@ -54,15 +56,13 @@ interface ContentOptions {
   type: string
   /** Without it the browser asks each time whether its copy still holds. */
   cacheControl?: string
-  /** Content that is hardly ever asked for twice is not worth keeping compressed. */
-  compressible?: boolean
 }
 
 export async function sendContent(
   request: IncomingMessage,
   response: ServerResponse,
   content: Buffer | string,
-  { type, cacheControl = 'no-cache', compressible = true }: ContentOptions,
+  { type, cacheControl = 'no-cache' }: ContentOptions,
 ) {
   const bytes = Buffer.from(content)
   const hash = createHash('sha256').update(bytes).digest('base64url')
@@ -72,7 +72,7 @@ export async function sendContent(
   response.setHeader('Vary', 'Accept-Encoding')
   if (request.headers['if-none-match']?.includes(etag)) return void response.writeHead(304).end()
 
-  const encoding = compressible ? encodingFor(request, type) : undefined
+  const encoding = encodingFor(request, type)
   const body = encoding ? await compress(bytes, encoding, hash) : bytes
   if (encoding) response.setHeader('Content-Encoding', encoding)
   response.setHeader('Content-Type', type)

@@ -172,6 +172,11 @@ test('the texts of a language come in one piece, and only once', async () => {
   expect((await ask('/texts/..%2Fes.json')).status).toBe(404)
 })
 
+test('no address leads out of the folder of the page', async () => {
+  expect((await ask('/..%2Fpackage.json')).status).toBe(404)
+  expect((await ask('/%2e%2e%2Fserver%2Fmain.ts')).status).toBe(404)
+})
+
 test('tests can set the clock and make a method fail', async () => {
   const post = (path: string, body: object) => ask(path, { method: 'POST', body: JSON.stringify(body) })
   expect((await post('/test/clock', { now: '2031-05-06T07:08:09Z' })).status).toBe(204)
