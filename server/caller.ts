@@ -9,16 +9,17 @@ const ROLES_BY_RANK: Role[] = ['professional', 'collaborator', 'client']
 /** Who calls, taken from the connection and never from what was sent. */
 export class Caller implements Person {
   readonly userId
-  /** Ids for this call, the same ones that the page has predicted. */
-  readonly newId
+  private ids?: () => string
 
   constructor(
     readonly connection: Pick<Connection, 'userId' | 'tokenId' | 'address' | 'enter' | 'leave'>,
-    seed = randomId(),
+    private readonly seed?: string,
   ) {
     this.userId = connection.userId
-    this.newId = idsFrom(seed)
   }
+
+  /** Gives ids for this call, the same ones that the page has predicted. */
+  readonly newId = () => (this.ids ??= idsFrom(this.seed ?? randomId()))()
 
   get user() {
     return this.userId ? db.Users.findOne(this.userId) : undefined

@@ -130,7 +130,7 @@ function profilePictures(caller: Caller) {
   const team = db.Professionals.find({
     $or: [{ _id: teamId }, { 'subscriptionData.teamProfessional': teamId }],
   })
-  const clients = db.Clients.find(visibleClients(caller))
+  const clients = db.Clients.find({ ...visibleClients(caller), imgId: { $exists: true } })
   return [
     ...team.map(({ personalData }) => personalData?.images?.profileId),
     ...clients.map(({ imgId }) => imgId),

@@ -1,30 +1,50 @@
 import { isDeepStrictEqual } from 'node:util'
 
 type Stored = { readonly _id: string }
-type List = readonly Stored[]
 
 /** Where two lists begin and cease to differ. */
-const changedStretch = (before: List, after: List, same: (a: Stored, b: Stored) => boolean) => {
-  const shorter = Math.min(before.length, after.length)
+const changedStretch = <T>(before: readonly T[], after: readonly T[]) => {
   let from = 0
-  while (from < shorter && same(before[from]!, after[from]!)) from++
-  let tail = 0
-  while (tail < shorter - from && same(before.at(-1 - tail)!, after.at(-1 - tail)!)) tail++
-  return { from, old: before.slice(from, before.length - tail), new: after.slice(from, after.length - tail) }
+  let [oldEnd, newEnd] = [before.length, after.length]
+  while (from < oldEnd && from < newEnd && before[from] === after[from]) from++
+  while (oldEnd > from && newEnd > from && before[oldEnd - 1] === after[newEnd - 1]) {
+    oldEnd--
+    newEnd--
+  }
+  return { from, old: before.slice(from, oldEnd), new: after.slice(from, newEnd) }
 }
 
-/** What must be sent so that somebody who holds `before` holds `after`; nothing when they are equal. */
-export function difference(before: List, after: List) {
-  const documents = changedStretch(before, after, (a, b) => a === b)
-  const gone = new Map(documents.old.map(document => [document._id, document]))
-  const put = documents.new.filter(document => {
+const idsOf = (documents: Stored[]) => documents.map(({ _id }) => _id)
+
+const compare = (before: readonly Stored[], after: readonly Stored[]) => {
+  // Stored documents never change: the same object is the same document.
+  const changed = changedStretch(before, after)
+  const gone = new Map(changed.old.map(document => [document._id, document]))
+  const put = changed.new.filter(document => {
     const previous = gone.get(document._id)
     gone.delete(document._id)
     return !isDeepStrictEqual(previous, document)
   })
-  const ids = changedStretch(before, after, (a, b) => a._id === b._id)
+  const ids = changedStretch(idsOf(changed.old), idsOf(changed.new))
   const reordered = ids.old.length > 0 || ids.new.length > 0
   if (!put.length && !reordered) return undefined
-  const order = { from: ids.from, remove: ids.old.length, insert: ids.new.map(({ _id }) => _id) }
+  const order = { from: changed.from + ids.from, remove: ids.old.length, insert: ids.new }
   return { put, removed: [...gone.keys()], ...(reordered && { order }) }
+}
+
+const latest = new WeakMap<
+  readonly Stored[],
+  { after: readonly Stored[]; found: ReturnType<typeof compare> }
+>()
+
+/**
+ * What must be sent so that somebody who holds `before` holds `after`; nothing when they are equal. Many
+ * subscribers hold the same lists, so the latest comparison of each is kept.
+ */
+export function difference(before: readonly Stored[], after: readonly Stored[]) {
+  const known = latest.get(before)
+  if (known?.after === after) return known.found
+  const found = compare(before, after)
+  latest.set(before, { after, found })
+  return found
 }

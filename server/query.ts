@@ -31,3 +31,10 @@ export const arrange = (found: Stored[], { sort, skip = 0, limit, fields }: Find
   const stretch = skip || limit ? sorted.slice(skip, limit ? skip + limit : undefined) : sorted
   return Object.freeze(fields ? stretch.map(pickFields(fields)) : stretch)
 }
+
+/** Equal questions have equal keys. */
+export const questionKey = (question: unknown) =>
+  JSON.stringify(question, (_name, value) => {
+    if (value instanceof RegExp) return String(value)
+    return value === undefined ? '$absent' : value
+  })

@@ -3,6 +3,14 @@ import type { FindOptions, Selector } from '@/both/selector/types'
 // eslint-disable-next-line @typescript-eslint/no-explicit-any
 type Any = any
 export const compileSelector = (selector: Selector) => {
+  const entries = Object.entries(selector)
+  if (entries.every(([key, value]) => typeof value === 'string' && key[0] !== '$')) {
+    const tests = entries.map(([key, value]) => {
+      const [a, b] = key.split('.') as [string, string]
+      return b ? (d: Any) => d[a]?.[b] === value : (d: Any) => d[a] === value
+    })
+    return (document: object) => tests.every(test => test(document))
+  }
   const query = new Query(selector as Any)
   return (document: object) => query.test(document as Any)
 }

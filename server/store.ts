@@ -8,7 +8,7 @@ import { compileSelector } from './selectorStandIn'
 import type { FindOptions, Selector } from '@/both/selector/types'
 import type { Table, Tables } from '@/both/tables'
 import { frozen } from './frozen'
-import { arrange } from './query'
+import { arrange, questionKey } from './query'
 import { serverTables, type ServerDocuments } from './serverTables'
 
 type Stored = { readonly _id: string }
@@ -29,6 +29,7 @@ const memory = new Map(NAMES.map(name => [name, new Map<string, Stored | undefin
 type Write = { collection: TableName; id: string; before?: Stored; text?: string }
 let writes: Write[] | undefined
 let reads: Read[] | undefined
+let answers: Map<string, { result: readonly Stored[]; reads: Read[] }> | undefined
 const listeners = new Set<(changes: Change[]) => void>()
 
 /** What is kept in memory is exactly what a restart would read. */
@@ -60,9 +61,22 @@ function createTable(collection: TableName): Table<Stored> {
     }
     return found
   }
-  const find = (selector?: Selector | string, options: FindOptions = {}) => {
+  const search = (selector: Selector, options: FindOptions) => {
     const { sort, skip = 0, limit } = options
-    return arrange(matching(asSelector(selector), sort || !limit ? undefined : skip + limit), options)
+    return arrange(matching(selector, sort || !limit ? undefined : skip + limit), options)
+  }
+  const answer = (selector: Selector, options: FindOptions) => {
+    const asked: Read[] = []
+    return { result: recordReads(asked, () => search(selector, options)), reads: asked }
+  }
+  const find = (given?: Selector | string, options: FindOptions = {}) => {
+    const selector = asSelector(given)
+    if (!answers) return search(selector, options)
+    const question = questionKey([collection, selector, options])
+    const known = answers.get(question) ?? answer(selector, options)
+    answers.set(question, known)
+    reads?.push(...known.reads)
+    return known.result
   }
 
   return {
@@ -160,6 +174,16 @@ export function recordReads<T>(into: Read[], work: () => T): T {
     return work()
   } finally {
     reads = outer
+  }
+}
+
+/** Lets `work`, which only reads, ask the same question many times at the price of one. */
+export function shareAnswers(work: () => void) {
+  answers = new Map()
+  try {
+    work()
+  } finally {
+    answers = undefined
   }
 }
 

@@ -3,7 +3,7 @@ import type { CollectionName } from '@/both/collectionNames'
 import type { ServerMessage } from '@/both/messages'
 import { difference } from './difference'
 import { Refused } from './refuse'
-import { afterCommit, recordReads, type Change, type Read } from './store'
+import { afterCommit, recordReads, shareAnswers, type Change, type Read } from './store'
 
 type Stored = { readonly _id: string }
 type Found = { readonly counts?: Readonly<Record<string, number>> } & {
@@ -80,5 +80,6 @@ export class Subscription {
 }
 
 afterCommit(changes => {
-  for (const subscription of running) if (subscription.isTouchedBy(changes)) subscription.refresh()
+  const touched = [...running].filter(subscription => subscription.isTouchedBy(changes))
+  shareAnswers(() => touched.forEach(subscription => subscription.refresh()))
 })

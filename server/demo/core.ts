@@ -83,7 +83,6 @@ function sampleClient(person: (typeof people)[number], index: number): Client {
     personalData: {
       ...person,
       phone: `+34 6${String(10_000_000 + index * 1_234_567).slice(0, 8)}`,
-      gender: index % 2 ? 'male' : 'female',
       birthdate: new Date(1960 + ((index * 7) % 45), index % 12, 1 + (index % 28), 12),
       services: pick(SERVICES),
     },

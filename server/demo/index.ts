@@ -1,8 +1,9 @@
+import { randomId } from '@/both/ids'
 import { setPassword, userByEmail } from '../accounts'
 import { hashPassword, type PasswordHash } from '../passwords'
 import { db, transaction } from '../store'
-import { randomId } from '@/both/ids'
 import { ACCOUNTS, writeCore } from './core'
+import { addPictures } from './pictures'
 
 // An area adds its own sample data here; later ones find what earlier ones have written.
 const areas: ((hash: PasswordHash) => void)[] = [writeCore]
@@ -19,5 +20,6 @@ export async function prepareDemo(wanted?: string) {
     db.Secrets.remove('demoPassword')
     db.Secrets.insert({ _id: 'demoPassword', value: password })
   })
+  if (!known) await addPictures()
   return password
 }

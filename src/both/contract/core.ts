@@ -5,7 +5,7 @@ export const ROLES = ['client', 'professional', 'collaborator'] as const
 export type Role = (typeof ROLES)[number]
 
 const language = z.enum(['es', 'en'])
-const multilingual = z.union([z.string(), z.looseObject({ default: z.string().optional() })])
+export const multilingual = z.union([z.string(), z.looseObject({ default: z.string().optional() })])
 export type Multilingual =
   Shape<typeof multilingual> | ({ default?: string } & Partial<Record<string, string>>)
 
