@@ -1,0 +1,56 @@
+import type { FindOptions } from './types'
+import { isPlainObject } from './values'
+
+/** Which fields are named, level by level; `true` names a whole value. */
+interface Tree {
+  [key: string]: Tree | true
+}
+
+const treeOf = (paths: string[]) => {
+  const tree: Tree = {}
+  for (const path of paths) {
+    const keys = path.split('.')
+    let node = tree
+    for (const key of keys.slice(0, -1)) {
+      const next = node[key]
+      if (next === true) break
+      node = node[key] = next ?? {}
+    }
+    node[keys.at(-1)!] = true
+  }
+  return tree
+}
+
+const keep = (value: unknown, tree: Tree): unknown => {
+  if (Array.isArray(value)) return value.filter(isPlainObject).map(member => keep(member, tree))
+  if (!isPlainObject(value)) return undefined
+  const kept: Record<string, unknown> = {}
+  for (const [key, below] of Object.entries(tree)) {
+    const field = below === true ? value[key] : keep(value[key], below)
+    if (field !== undefined) kept[key] = field
+  }
+  return kept
+}
+
+const leaveOut = (value: unknown, tree: Tree): unknown => {
+  if (Array.isArray(value)) return value.map(member => leaveOut(member, tree))
+  if (!isPlainObject(value)) return value
+  const kept: Record<string, unknown> = {}
+  for (const [key, field] of Object.entries(value)) {
+    const below = tree[key]
+    if (below !== true) kept[key] = below ? leaveOut(field, below) : field
+  }
+  return kept
+}
+
+/** Cuts documents down to the asked fields; `_id` always stays. */
+export const compileFields = (fields: FindOptions['fields'] = {}) => {
+  const named = Object.entries(fields).filter(([path]) => path !== '_id')
+  const kept = named.filter(([, keeps]) => keeps).map(([path]) => path)
+  if (!named.length && fields._id !== 1) return <D extends { _id: string }>(document: D) => document
+  if (kept.length && kept.length < named.length)
+    throw new Error('Fields are either kept or left out, not both')
+  const tree = treeOf(kept.length || !named.length ? ['_id', ...kept] : named.map(([path]) => path))
+  const cut = kept.length || !named.length ? keep : leaveOut
+  return <D extends { _id: string }>(document: D) => cut(document, tree) as D
+}

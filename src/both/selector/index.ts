@@ -1,0 +1,5 @@
+export { compileFields } from './fields'
+export { compileSelector, type Test } from './match'
+export { compileSort, type Comparator } from './sort'
+export type { FindOptions, Selector } from './types'
+export { compare, isEqual, isPlainObject } from './values'

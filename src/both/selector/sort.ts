@@ -1,0 +1,35 @@
+import type { FindOptions } from './types'
+import { compare } from './values'
+
+type Document = { readonly _id: string }
+export type Comparator = (one: Document, other: Document) => number
+
+const valueAt = (holder: unknown, keys: readonly string[]): unknown => {
+  let value = holder
+  for (let index = 0; index < keys.length; index++) {
+    if (Array.isArray(value) && !/^\d+$/.test(keys[index]!)) {
+      return value.map(member => valueAt(member, keys.slice(index)))
+    }
+    if (typeof value !== 'object' || value === null) return undefined
+    value = (value as Record<string, unknown>)[keys[index]!]
+  }
+  return value
+}
+
+/** A list counts by the member that comes first in the asked direction. */
+const keyOf = (value: unknown, direction: 1 | -1) => {
+  if (!Array.isArray(value)) return value
+  return value.reduce((best, member) => (compare(member, best) * direction < 0 ? member : best), value[0])
+}
+
+/** A total order: documents that are alike in what is asked stand by their ids, on page and server alike. */
+export const compileSort = (sort: FindOptions['sort'] = {}): Comparator => {
+  const criteria = Object.entries(sort).map(([path, direction]) => ({ keys: path.split('.'), direction }))
+  return (one, other) => {
+    for (const { keys, direction } of criteria) {
+      const difference = compare(keyOf(valueAt(one, keys), direction), keyOf(valueAt(other, keys), direction))
+      if (difference) return difference * direction
+    }
+    return one._id < other._id ? -1 : one._id > other._id ? 1 : 0
+  }
+}
