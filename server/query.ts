@@ -1,4 +1,4 @@
-import { compileFields, compileSort } from './selectorStandIn'
+import { compileFields, compileSort } from '@/both/selector'
 import type { FindOptions } from '@/both/selector/types'
 import { frozen } from './frozen'
 

@@ -1,12 +1,12 @@
 import { ACCOUNTS } from './demo/core'
+import { FolderInUse } from './disk'
 import { startServer } from './main'
-import { StoreInUse } from './store'
 
 const { PORT, HOST = '127.0.0.1', DATA_DIR = '.data', DEMO_PASSWORD, TEST_MODE, DEVELOPMENT } = process.env
 const port = Number(PORT || 3000)
 
 const explain = (error: NodeJS.ErrnoException) => {
-  if (error instanceof StoreInUse) return error.message
+  if (error instanceof FolderInUse) return error.message
   if (error.code === 'EADDRINUSE') return `Port ${port} is taken. Choose another one with the setting PORT.`
   return error
 }

@@ -1,12 +1,10 @@
-import { mkdirSync } from 'node:fs'
-import { join } from 'node:path'
-import Database from 'libsql'
 import { decode, encode } from '@/both/codec'
 import { FILE_COLLECTIONS, SERVER_NAMES, type CollectionName } from '@/both/collectionNames'
 import { randomId } from '@/both/ids'
-import { compileSelector } from './selectorStandIn'
+import { compileSelector } from '@/both/selector'
 import type { FindOptions, Selector } from '@/both/selector/types'
 import type { Table, Tables } from '@/both/tables'
+import { openDisk, type Disk } from './disk'
 import { frozen } from './frozen'
 import { arrange, questionKey } from './query'
 import { serverTables, type ServerDocuments } from './serverTables'
@@ -36,8 +34,7 @@ const listeners = new Set<(changes: Change[]) => void>()
 const parse = (text: string) => frozen(decode(text) as Stored)
 
 const put = (collection: TableName, id: string, document?: object) => {
-  if (!writes)
-    throw new Error(`Write to ${collection} inside transaction(() => …), after all waiting is done`)
+  if (!writes) throw new Error(`Write to ${collection} inside transaction(() => …), after all waiting`)
   const rows = memory.get(collection)!
   const text = document && encode({ ...document, _id: id })
   writes.push({ collection, id, before: rows.get(id), text })
@@ -129,8 +126,7 @@ export function transaction<T>(work: () => T): T {
   let result: T
   try {
     result = work()
-    if (result instanceof Promise)
-      throw new Error('Do the waiting before transaction(() => …), not inside it')
+    if (result instanceof Promise) throw new Error('Do all waiting before transaction(() => …)')
     if (outermost) changes = commit()
   } catch (error) {
     takeBack(mark)
@@ -138,7 +134,7 @@ export function transaction<T>(work: () => T): T {
   } finally {
     if (outermost) writes = undefined
   }
-  if (changes.length) for (const listener of listeners) listener(changes)
+  if (changes.length) tell(changes)
   return result
 }
 
@@ -151,13 +147,26 @@ function commit(): Change[] {
     last.set(key, write)
   }
   if (!last.size) return []
-  save([...last.values()])
-  return [...first.values()].map(({ collection, id, before }) => {
+  if (!disk) throw new Error('The store is not open')
+  disk.save([...last.values()])
+  const changes = [...first.values()].map(({ collection, id, before }): Change => {
     const rows = memory.get(collection)!
     const after = rows.get(id)
     if (!after) rows.delete(id)
     return { collection, before, after }
   })
+  return changes.filter(({ before, after }) => before || after)
+}
+
+/** What is stored is done, whatever becomes of those who are told. */
+const tell = (changes: Change[]) => {
+  for (const listener of listeners) {
+    try {
+      listener(changes)
+    } catch (error) {
+      console.error('A change was stored, but not passed on:', error)
+    }
+  }
 }
 
 /** Tells what each transaction changed, once it is on the disk. */
@@ -187,58 +196,19 @@ export function shareAnswers(work: () => void) {
   }
 }
 
-let disk: Database.Database | undefined
-let save = (_writes: Write[]): void => {
-  throw new Error('The store is not open')
-}
-const unopened = save
+let disk: Disk | undefined
 
-export class StoreInUse extends Error {}
-
+/** Reads everything from the folder; refused with `FolderInUse` while another server has it open. */
 export function openStore(folder: string) {
   if (disk) throw new Error('The store is open already')
-  mkdirSync(folder, { recursive: true })
-  const opened = new Database(join(folder, 'store.db'))
-  try {
-    // The operating system gives this lock back however the process ends.
-    opened.exec('PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL')
-    opened.exec(`CREATE TABLE IF NOT EXISTS documents
-      (collection TEXT NOT NULL, id TEXT NOT NULL, document TEXT NOT NULL, PRIMARY KEY (collection, id))`)
-    opened.exec('BEGIN IMMEDIATE; COMMIT')
-  } catch (error) {
-    opened.close()
-    if (!/locked|busy/i.test(String(error))) throw error
-    throw new StoreInUse(`Another server is using the data folder ${folder}`)
+  disk = openDisk(folder)
+  for (const { collection, id, document } of disk.documents()) {
+    memory.get(collection as TableName)?.set(id, parse(document))
   }
-  disk = opened
-  load(opened)
-  save = saverFor(opened)
-}
-
-function load(from: Database.Database) {
-  const rows = from.prepare('SELECT collection, id, document FROM documents ORDER BY rowid').iterate()
-  for (const { collection, id, document } of rows as Iterable<Record<string, string>>) {
-    memory.get(collection as TableName)?.set(id!, parse(document!))
-  }
-}
-
-function saverFor(to: Database.Database) {
-  const write = to.prepare(`INSERT INTO documents (collection, id, document) VALUES (?, ?, ?)
-    ON CONFLICT (collection, id) DO UPDATE SET document = excluded.document`)
-  const erase = to.prepare('DELETE FROM documents WHERE collection = ? AND id = ?')
-  return to.transaction((changed: Write[]) => {
-    for (const { collection, id, text } of changed) {
-      if (text === undefined) erase.run(collection, id)
-      else write.run(collection, id, text)
-    }
-  }) as (changed: Write[]) => void
 }
 
 export function closeStore() {
-  // Closing alone would keep the lock until the statements are collected as garbage.
-  disk?.exec('PRAGMA journal_mode = DELETE; PRAGMA locking_mode = NORMAL; SELECT 1 FROM documents LIMIT 1')
   disk?.close()
   disk = undefined
-  save = unopened
   for (const rows of memory.values()) rows.clear()
 }

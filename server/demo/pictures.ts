@@ -35,10 +35,9 @@ const picture = async (svg: string, type: string) => {
 /** A logo, and faces for the team and for most clients; some have none, as in life. */
 export async function addPictures() {
   const logoId = await picture(LOGO, 'logo')
-  const faces = await Promise.all(
-    Array.from({ length: 60 }, (_, index) => picture(portrait(index), 'profilePhoto')),
-  )
-  const [ownerId, ...memberIds] = faces
+  const drawFace = (_: unknown, index: number) => picture(portrait(index), 'profilePhoto')
+  const faces = await Promise.all([...people, PROFESSIONAL, ...COLLABORATORS].map(drawFace))
+  const [ownerId, ...memberIds] = faces.splice(people.length)
   transaction(() => {
     const show = (id: string, images: NonNullable<Professional['personalData']>['images']) =>
       db.Professionals.change(id, ({ personalData }) => Object.assign(personalData!, { images }))
