@@ -16,7 +16,7 @@ export const useFoundRows = <Row>({ rows, columns, search, sort }: Wanted<Row>) 
   const sorted = computed(() => {
     const by = sort()
     const column = by && columns().find(({ key }) => key === by.key)
-    return column ? sortRows(rows(), column, by.descending, currentLanguage.value) : rows()
+    return column ? sortRows(rows(), column, by.descending, currentLanguage.value || undefined) : rows()
   })
 
   // Prepared once for each row, so that a letter typed costs one comparison for each row.

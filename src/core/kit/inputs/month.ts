@@ -27,14 +27,14 @@ export const weeksOfMonth = (day: Day) => {
 }
 
 /** From Monday; 1 January 2024 was one. */
-export const weekdayNames = (language: string) =>
+export const weekdayNames = (language?: string) =>
   Array.from({ length: 7 }, (_, weekday) => {
     const date = new Date(2024, 0, 1 + weekday, 12)
     const nameAs = (style: 'narrow' | 'long') => date.toLocaleDateString(language, { weekday: style })
     return { letter: nameAs('narrow'), name: nameAs('long') }
   })
 
-export const monthNames = (language: string) =>
+export const monthNames = (language?: string) =>
   Array.from({ length: 12 }, (_, month) =>
     new Date(2024, month, 1, 12).toLocaleDateString(language, { month: 'long' }),
   )

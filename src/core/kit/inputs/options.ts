@@ -9,6 +9,14 @@ export interface Option<Value> {
   disabled?: boolean
 }
 
+/** What the control that has the focus needs of its list. */
+export interface ListHandle {
+  id: string
+  activeId?: string
+  /** Tells whether the key was meant for the list. */
+  handleKey: (event: KeyboardEvent, typesText?: boolean) => boolean
+}
+
 export type SearchOptions<Value> = (text: string) => Promise<readonly Option<Value>[]>
 
 const SEARCH_DELAY = 250

@@ -3,14 +3,14 @@ import { onMounted, onScopeDispose, shallowRef, type ShallowRef } from 'vue'
 const GAP = 6
 const MARGIN = 8
 
-const beside = (anchor: DOMRect, panel: HTMLElement) => {
+const beside = (anchor: DOMRect, panel: HTMLElement, isWide: boolean) => {
   const below = innerHeight - anchor.bottom - GAP - MARGIN
   const above = anchor.top - GAP - MARGIN
   const opensUp = panel.scrollHeight > below && above > below
   const left = Math.min(anchor.left, innerWidth - panel.offsetWidth - MARGIN)
   return {
     left: `${Math.max(MARGIN, left)}px`,
-    minWidth: `${Math.min(anchor.width, innerWidth - 2 * MARGIN)}px`,
+    ...(isWide && { minWidth: `${Math.min(anchor.width, innerWidth - 2 * MARGIN)}px` }),
     maxHeight: `${opensUp ? above : below}px`,
     ...(opensUp ? { bottom: `${innerHeight - anchor.top + GAP}px` } : { top: `${anchor.bottom + GAP}px` }),
   }
@@ -20,17 +20,23 @@ const beside = (anchor: DOMRect, panel: HTMLElement) => {
 const keyboardHeight = () =>
   window.visualViewport ? innerHeight - visualViewport!.height - visualViewport!.offsetTop : 0
 
+interface Wanted {
+  anchor: () => HTMLElement | null | undefined
+  isSheet: () => boolean
+  /** At least as wide as the anchor. */
+  isWide: () => boolean
+}
+
 /** The style that keeps a panel beside its anchor, or a sheet at the bottom of the screen. */
 export const usePlacement = (
-  anchor: () => HTMLElement | null | undefined,
   panel: Readonly<ShallowRef<HTMLElement | null>>,
-  isSheet: () => boolean,
+  { anchor, isSheet, isWide }: Wanted,
 ) => {
   const style = shallowRef<Record<string, string>>({})
   const place = () => {
     const at = anchor()
     if (isSheet()) style.value = { bottom: `${Math.max(0, keyboardHeight())}px` }
-    else if (at && panel.value) style.value = beside(at.getBoundingClientRect(), panel.value)
+    else if (at && panel.value) style.value = beside(at.getBoundingClientRect(), panel.value, isWide())
   }
   const listeners = new AbortController()
   onMounted(() => {
@@ -42,5 +48,5 @@ export const usePlacement = (
     }
   })
   onScopeDispose(() => listeners.abort())
-  return { style, place }
+  return style
 }

@@ -28,7 +28,7 @@ export const parseDay = (text: string): Day | undefined => {
 
 export const parseRange = (text: string): DayRange | undefined => {
   const days = text.match(/\d{1,2}([/.-])\d{1,2}\1\d{2,4}/g)?.map(parseDay) ?? []
-  const [start, end = start] = days
+  const [start, end] = days.length === 1 ? [days[0], days[0]] : days
   if (!start || !end || days.length > 2) return undefined
   return start <= end ? { start, end } : { start: end, end: start }
 }

@@ -1,0 +1,125 @@
+// @vitest-environment happy-dom
+import userEvent from '@testing-library/user-event'
+import { cleanup, render, screen, waitFor, within } from '@testing-library/vue'
+import { afterEach, beforeAll, expect, it, vi } from 'vitest'
+import { useTexts } from '@/i18n/testing'
+import type { Column } from './columns'
+import DataGrid from './DataGrid.vue'
+
+interface Client {
+  _id: string
+  name: string
+  age?: number
+  email: string
+}
+
+const client = (name: string, age?: number): Client => ({
+  _id: name,
+  name,
+  age,
+  email: `${name.length}@mail.es`,
+})
+const many = Array.from({ length: 60 }, (_, at) => client(`Client ${at + 1}`, at))
+const columns: Column<Client>[] = [
+  { key: 'name', title: 'Name' },
+  { key: 'age', title: 'Age' },
+  { key: 'email', hidden: true },
+]
+
+const user = userEvent.setup()
+const show = (rows: Client[], props = {}) =>
+  render(DataGrid, { props: { label: 'Clients', rows, columns, ...props } as never })
+const names = () =>
+  screen
+    .getAllByRole('row')
+    .slice(1)
+    .map(row => within(row).getAllByRole('cell')[0].textContent)
+
+beforeAll(() => useTexts('es'))
+afterEach(cleanup)
+
+it.each([
+  ['without accents', 'angel', ['Ángel']],
+  ['by a hidden column', '7@mail', ['Begoña+']],
+  ['literally', 'a+', ['Begoña+']],
+])('finds rows %s', async (_, text, found) => {
+  show([client('Ángel'), client('Begoña+')])
+  await user.type(screen.getByRole('searchbox'), text)
+  expect(names()).toEqual(found)
+})
+
+it('sorts by locale and by number, with missing values last in both directions', async () => {
+  show([client('Zoe', 9), client('Óscar'), client('ñu', 10), client('Nuria', -1)])
+  await user.click(screen.getByRole('button', { name: 'Name' }))
+  expect(names()).toEqual(['Nuria', 'ñu', 'Óscar', 'Zoe'])
+  await user.click(screen.getByRole('button', { name: 'Age' }))
+  expect(names()).toEqual(['Nuria', 'Zoe', 'ñu', 'Óscar'])
+  await user.click(screen.getByRole('button', { name: 'Age' }))
+  expect(names()).toEqual(['ñu', 'Zoe', 'Nuria', 'Óscar'])
+})
+
+it('stays on its page while rows change, and goes back when the page is gone', async () => {
+  const { rerender } = show(many)
+  await user.click(screen.getByRole('button', { name: 'Página siguiente' }))
+  await user.click(screen.getByRole('button', { name: 'Página siguiente' }))
+  expect(names()[0]).toBe('Client 51')
+  await rerender({ rows: many.map(row => (row.name === 'Client 52' ? { ...row, name: 'Renamed' } : row)) })
+  expect(names().slice(0, 2)).toEqual(['Client 51', 'Renamed'])
+  await rerender({ rows: many.slice(0, 30) })
+  expect(names()[0]).toBe('Client 26')
+  screen.getByText('26–30 de 30')
+})
+
+it('selects rows, the page and all, and lets go of rows that are gone', async () => {
+  let selected: string[] = []
+  const { rerender } = show(many, {
+    selected,
+    'onUpdate:selected': (ids: string[]) => rerender({ selected: (selected = ids) }),
+  })
+  await user.click(screen.getByRole('checkbox', { name: 'Seleccionar Client 2' }))
+  expect(selected).toEqual(['Client 2'])
+  await user.click(screen.getByRole('checkbox', { name: 'Seleccionar esta página' }))
+  expect(selected).toHaveLength(25)
+  await user.click(screen.getByRole('button', { name: 'Seleccionar las 60' }))
+  expect(selected).toHaveLength(60)
+  await rerender({ rows: many.slice(0, 3) })
+  await waitFor(() => expect(selected).toEqual(['Client 1', 'Client 2', 'Client 3']))
+})
+
+it('opens a row by click and by its name, but not when an action was meant', async () => {
+  const onOpenRow = vi.fn()
+  const edit = vi.fn()
+  show([client('Ana', 30)], {
+    onOpenRow,
+    actions: () => [{ label: 'Edit', icon: 'actions-edit-line', run: edit }],
+  })
+  await user.click(screen.getByRole('button', { name: 'Edit' }))
+  expect([edit.mock.calls.length, onOpenRow.mock.calls.length]).toEqual([1, 0])
+  await user.click(screen.getByText('30'))
+  await user.click(screen.getByRole('button', { name: 'Ana' }))
+  expect(onOpenRow).toHaveBeenCalledTimes(2)
+})
+
+it('shows markup in a value as text', () => {
+  show([client('<img src=x onerror=alert(1)>')])
+  expect(names()).toEqual(['<img src=x onerror=alert(1)>'])
+  expect(document.querySelector('img')).toBeNull()
+})
+
+it('leaves searching and paging to the server, and asks once the typing pauses', async () => {
+  const asked = vi.fn()
+  const turned = vi.fn()
+  show(many.slice(0, 10), {
+    mode: 'server',
+    total: 60,
+    pageSize: 10,
+    'onUpdate:search': asked,
+    'onUpdate:page': turned,
+  })
+  await user.click(screen.getByRole('button', { name: 'Página siguiente' }))
+  expect(turned).toHaveBeenLastCalledWith(2)
+  await user.type(screen.getByRole('searchbox'), 'zzz')
+  expect(names()).toHaveLength(10)
+  await waitFor(() => expect(asked.mock.calls).toEqual([['zzz']]))
+  expect(turned).toHaveBeenLastCalledWith(1)
+})

@@ -1,0 +1,97 @@
+// @vitest-environment happy-dom
+import userEvent from '@testing-library/user-event'
+import { cleanup, render, screen } from '@testing-library/vue'
+import { afterEach, beforeAll, expect, it } from 'vitest'
+import { today, type Day } from '@/core/helpers/days'
+import { useTexts } from '@/i18n/testing'
+import DatePicker from './DatePicker.vue'
+import DateRangePicker from './DateRangePicker.vue'
+import { moveDay } from './month'
+import { parseDay, parseRange, type DayRange } from './typedDays'
+
+const user = userEvent.setup()
+const day = (text: string) => text as Day
+
+beforeAll(() => useTexts('es'))
+afterEach(cleanup)
+
+it.each([
+  ['05/03/2027', '2027-03-05'],
+  ['5-3-27', '2027-03-05'],
+  ['05032027', '2027-03-05'],
+  ['24.12.85', '1985-12-24'],
+  ['29/02/2028', '2028-02-29'],
+  ['29/02/2027', undefined],
+  ['13/13/2027', undefined],
+  ['mañana', undefined],
+])('reads %s as %s', (text, expected) => expect(parseDay(text)).toBe(expected))
+
+it('reads a period in either order, and a single day as one', () => {
+  const week = { start: '2027-03-01', end: '2027-03-07' }
+  expect(parseRange('01/03/2027 - 07/03/2027')).toEqual(week)
+  expect(parseRange('7-3-2027 - 1-3-2027')).toEqual(week)
+  expect(parseRange('01/03/2027')).toEqual({ start: '2027-03-01', end: '2027-03-01' })
+  expect(parseRange('01/03/2027 - 31/02/2027')).toBeUndefined()
+})
+
+it('moves by months without leaving the month, and by days over any clock change', () => {
+  expect(moveDay(day('2027-01-31'), { months: 1 })).toBe('2027-02-28')
+  expect(moveDay(day('2027-09-04'), { days: 2 })).toBe('2027-09-06')
+  expect(moveDay(day('2027-03-27'), { days: 2 })).toBe('2027-03-29')
+})
+
+it('keeps a text that is no allowed day, says why, and holds no value meanwhile', async () => {
+  let value: Day | undefined = day('2027-03-05')
+  const { rerender } = render(DatePicker, {
+    props: {
+      modelValue: value,
+      min: day('2027-01-01'),
+      'onUpdate:modelValue': (now?: Day) => rerender({ modelValue: (value = now) }),
+    },
+  })
+  const field = screen.getByRole<HTMLInputElement>('textbox')
+  await user.clear(field)
+  await user.type(field, '31022027{Enter}')
+  expect([field.value, value]).toEqual(['31/02/2027', undefined])
+  expect(screen.getByRole('alert').textContent).toBe('Escribe la fecha como DD/MM/AAAA.')
+  await user.clear(field)
+  await user.type(field, '31122026{Tab}')
+  expect(value).toBeUndefined()
+  expect(screen.getByRole('alert').textContent).toBe('Elige una fecha a partir del 01/01/2027.')
+  await user.clear(field)
+  await user.type(field, '1/2/27{Enter}')
+  expect([field.value, value]).toEqual(['01/02/2027', '2027-02-01'])
+  expect(screen.queryByRole('alert')).toBeNull()
+})
+
+it('picks a day by keyboard, and gives the focus back', async () => {
+  const picked: (Day | undefined)[] = []
+  render(DatePicker, {
+    props: { modelValue: day('2027-03-31'), 'onUpdate:modelValue': (now?: Day) => picked.push(now) },
+  })
+  await user.click(screen.getByRole('button', { name: 'Elegir fecha' }))
+  await screen.findByRole('dialog')
+  await user.keyboard('{ArrowRight}{PageUp}{Home}{Enter}')
+  expect(picked).toEqual(['2027-03-01'])
+  expect(document.activeElement).toBe(screen.getByRole('textbox'))
+})
+
+it('picks a period by its two ends or by its name', async () => {
+  const picked: (DayRange | undefined)[] = []
+  render(DateRangePicker, {
+    props: {
+      modelValue: { start: day('2027-03-10'), end: day('2027-03-11') },
+      'onUpdate:modelValue': (now?: DayRange) => picked.push(now),
+    },
+  })
+  const open = () => user.click(screen.getByRole('button', { name: 'Elegir periodo' }))
+  await open()
+  await user.click(screen.getByRole('button', { name: /\b20 de marzo/ }))
+  await user.click(screen.getByRole('button', { name: /\b4 de marzo/ }))
+  await open()
+  await user.click(screen.getByRole('button', { name: 'Últimos 7 días' }))
+  expect(picked).toEqual([
+    { start: '2027-03-04', end: '2027-03-20' },
+    { start: moveDay(today(), { days: -6 }), end: today() },
+  ])
+})

@@ -1,0 +1,93 @@
+// @vitest-environment happy-dom
+import userEvent from '@testing-library/user-event'
+import { cleanup, render, screen, waitFor } from '@testing-library/vue'
+import { afterEach, beforeAll, expect, it } from 'vitest'
+import { defineComponent, h, ref, type Component } from 'vue'
+import { useTexts } from '@/i18n/testing'
+import MultiSelect from './MultiSelect.vue'
+import type { Option } from './options'
+import SearchSelect from './SearchSelect.vue'
+import TagInput from './TagInput.vue'
+
+const user = userEvent.setup()
+const people = ['Ángel', 'Begoña', 'Carla', 'Dani', 'Eva', 'Fran', 'Gala', 'Hugo', 'Íñigo'].map(
+  (label, at) => ({
+    value: at,
+    label,
+  }),
+)
+
+/** The input under a label, as a screen has it; gives the value it holds. */
+const show = <Value>(input: Component, start: Value, props = {}) => {
+  const value = ref(start)
+  const screenOf = defineComponent({
+    setup: () => () => [
+      h('label', { for: 'input' }, 'Field'),
+      h(input as never, {
+        id: 'input',
+        modelValue: value.value,
+        'onUpdate:modelValue': (now: Value) => (value.value = now as never),
+        ...props,
+      }),
+    ],
+  })
+  render(screenOf)
+  return value
+}
+
+beforeAll(() => useTexts('es'))
+afterEach(cleanup)
+
+it('is opened, searched and chosen from by keyboard, and gives the focus back', async () => {
+  const chosen = show<number | undefined>(SearchSelect, undefined, { options: people })
+  screen.getByLabelText('Field').focus()
+  await user.keyboard('{ArrowDown}')
+  await waitFor(() => expect(document.activeElement).toBe(screen.getByRole('combobox', { name: 'Buscar' })))
+  await user.keyboard('inig{Enter}')
+  expect(chosen.value).toBe(8)
+  expect(document.activeElement).toBe(screen.getByLabelText('Field'))
+  expect(screen.queryByRole('listbox')).toBeNull()
+})
+
+it('drops the answer of a search that a newer one has overtaken', async () => {
+  const answers: Record<string, (options: Option<string>[]) => void> = {}
+  const search = (text: string) => new Promise<Option<string>[]>(answer => (answers[text] = answer))
+  show<string | undefined>(SearchSelect, undefined, { search })
+  await user.click(screen.getByLabelText('Field'))
+  const field = await screen.findByRole('combobox', { name: 'Buscar' })
+  await user.type(field, 'old')
+  await waitFor(() => expect(answers.old).toBeDefined())
+  await user.clear(field)
+  await user.type(field, 'new')
+  await waitFor(() => expect(answers.new).toBeDefined())
+  answers.new([{ value: 'new', label: 'New one' }])
+  answers.old([{ value: 'old', label: 'Old one' }])
+  await user.click(await screen.findByRole('option', { name: 'New one' }))
+  expect(screen.getByLabelText('Field').textContent).toContain('New one')
+})
+
+it('chooses several, and with a limit of one the last', async () => {
+  const several = show<number[]>(MultiSelect, [0], { options: people })
+  await user.click(screen.getByLabelText('Field'))
+  await user.click(screen.getByRole('option', { name: 'Carla' }))
+  await user.click(screen.getByRole('option', { name: 'Ángel' }))
+  expect(several.value).toEqual([2])
+  cleanup()
+  const one = show<number[]>(MultiSelect, [0], { options: people, max: 1 })
+  await user.click(screen.getByLabelText('Field'))
+  await user.click(screen.getByRole('option', { name: 'Carla' }))
+  expect(one.value).toEqual([2])
+})
+
+it('takes tags typed, pasted and suggested, each once', async () => {
+  const tags = show<string[]>(TagInput, ['fuerza'], { lowerCase: true, suggestions: ['fútbol', 'yoga'] })
+  const field = screen.getByLabelText('Field')
+  await user.type(field, ' Espalda {Enter}FUERZA,')
+  expect(tags.value).toEqual(['fuerza', 'espalda'])
+  await user.paste('uno, dos\ndos')
+  expect(tags.value).toEqual(['fuerza', 'espalda', 'uno', 'dos'])
+  await user.type(field, 'fut')
+  await user.click(screen.getByRole('option', { name: 'fútbol' }))
+  await user.keyboard('{Backspace}{Backspace}')
+  expect(tags.value).toEqual(['fuerza', 'espalda', 'uno'])
+})
