@@ -6,18 +6,16 @@ interface Tree {
   [key: string]: Tree | true
 }
 
+const addPath = (tree: Tree, [key, ...below]: string[]) => {
+  // What stands below a field that is named as a whole is named already.
+  if (tree[key!] === true) return
+  if (below.length) addPath((tree[key!] ??= {}) as Tree, below)
+  else tree[key!] = true
+}
+
 const treeOf = (paths: string[]) => {
   const tree: Tree = {}
-  for (const path of paths) {
-    const keys = path.split('.')
-    let node = tree
-    for (const key of keys.slice(0, -1)) {
-      const next = node[key]
-      if (next === true) break
-      node = node[key] = next ?? {}
-    }
-    node[keys.at(-1)!] = true
-  }
+  for (const path of paths) addPath(tree, path.split('.'))
   return tree
 }
 

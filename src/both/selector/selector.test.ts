@@ -141,6 +141,10 @@ describe('fields', () => {
       { 'a.b': 0, list: 0 },
       { _id: 'x', a: { c: 2 }, d: 4 },
     ],
+    [
+      { list: 1, 'list.d': 1 },
+      { _id: 'x', list: document.list },
+    ],
     [{}, document],
   ] as const)('cuts down by %j', (fields, expected) => {
     expect(compileFields(fields)(document)).toEqual(expected)
