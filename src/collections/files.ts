@@ -1,0 +1,8 @@
+import type { FileDocument } from '@/both/contract/core'
+
+/** The address of a file's content, or of a smaller version of it. */
+export const fileLink = (file: FileDocument, version = 'original') => {
+  const extension = file.versions[version]?.extension ?? file.extension
+  const folder = `${location.origin}${file._downloadRoute}/${file._collectionName}`
+  return `${folder}/${file._id}/${version}/${file._id}.${extension}`
+}

@@ -1,0 +1,57 @@
+import type { CollectionName } from '@/both/collectionNames'
+import type { DocumentOf } from '@/both/documents'
+import type { ReadTable } from '@/both/tables'
+import { tables } from './cache'
+
+/** A collection as screens know it. Every change is a call of the server. */
+export interface Collection<D extends { _id: string }> extends ReadTable<D> {
+  readonly collection: CollectionName
+}
+
+const readOnly: { readonly [Name in CollectionName]: Collection<DocumentOf<Name>> } = tables
+export const {
+  Exercises,
+  Workouts,
+  FilesForClients,
+  Guests,
+  Clients,
+  Messages,
+  Professionals,
+  CalEvents,
+  Food,
+  NutritionPlans,
+  Leads,
+  Activity,
+  ConsentsLog,
+  Recipes,
+  VideoSessions,
+  LiveSessions,
+  Addons,
+  CalEventsProf,
+  RecentTasks,
+  Conversations,
+  Programs,
+  ProgramsNutrition,
+  SubscriptionPlans,
+  ItemsToValidate,
+  Forms,
+  GroupsPlanNutri,
+  CommunityGroups,
+  CalEventsCommunity,
+  Tags,
+  Receipts,
+  Notes,
+  CalEventsNutrition,
+  EmailRegister,
+  PrivateEvents,
+  Reminders,
+  ActivityHistory,
+  SessionTypes,
+  Appointments,
+  Images,
+  Documents,
+  VoiceNotes,
+  Users,
+} = readOnly
+
+export { fileLink } from './files'

@@ -1,0 +1,11 @@
+import { isPlainObject } from '@/both/selector'
+
+/** The union of two views of one document, at every depth. A list counts as one value, and the newer one wins. */
+export const merge = <T>(older: T, newer: T): T => {
+  if (!isPlainObject(older) || !isPlainObject(newer)) return newer
+  const union: Record<string, unknown> = { ...older }
+  for (const [key, value] of Object.entries(newer)) {
+    union[key] = key in union ? merge(union[key], value) : value
+  }
+  return union as T
+}
