@@ -1,0 +1,29 @@
+import { ref, shallowRef } from 'vue'
+import { showRefusal } from '../messages/refusal'
+
+/**
+ * One guard for whatever calls the server: it cannot run twice at once, shows why it failed, and is free again
+ * afterwards, whatever happened. `run` tells whether the action has succeeded.
+ */
+export const useAction = <Args extends unknown[]>(action: (...args: Args) => unknown) => {
+  const busy = ref(false)
+  const error = shallowRef<unknown>()
+
+  const run = async (...args: Args) => {
+    if (busy.value) return false
+    busy.value = true
+    error.value = undefined
+    try {
+      await action(...args)
+      return true
+    } catch (reason) {
+      error.value = reason
+      showRefusal(reason)
+      return false
+    } finally {
+      busy.value = false
+    }
+  }
+
+  return { run, busy, error }
+}

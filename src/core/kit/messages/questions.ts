@@ -1,0 +1,58 @@
+import { shallowReactive } from 'vue'
+import { openDialog } from '../dialogs/stack'
+import { showMessages } from './region'
+
+export type MessageIcon = 'success' | 'info' | 'warning' | 'attention' | 'error'
+/** Agreed to (and done, when there was something to do), answered with no, or closed without an answer. */
+export type Outcome = 'confirmed' | 'refused' | 'dismissed'
+
+export interface Question {
+  id: string
+  title: string
+  text?: string
+  icon: MessageIcon
+  confirmLabel?: string
+  cancelLabel?: string
+  /** What is confirmed can be undone: the button is not red. */
+  harmless?: boolean
+  /** Runs on confirming; the question stays open, and busy, until it has succeeded. */
+  action?: () => Promise<unknown>
+  buttons: 'none' | 'confirm' | 'both'
+  answer: (outcome: Outcome) => void
+}
+
+let lastId = 0
+export const questions = shallowReactive<Question[]>([])
+
+const ask = (question: Omit<Question, 'id' | 'answer'>) =>
+  new Promise<Outcome>(resolve => {
+    showMessages()
+    const id = `message${++lastId}`
+    const answer = (outcome: Outcome) => {
+      questions.splice(
+        questions.findIndex(shown => shown.id === id),
+        1,
+      )
+      resolve(outcome)
+    }
+    questions.push({ ...question, id, answer })
+    openDialog(id)
+  })
+
+/** A message that waits until it has been read. */
+export const alertMessage = async (title: string, text?: string, icon: MessageIcon = 'info') => {
+  await ask({ title, text, icon, harmless: true, buttons: 'confirm' })
+}
+
+/** Closes itself after a moment; resolves then. */
+export const showSuccess = async (title: string, text?: string) => {
+  await ask({ title, text, icon: 'success', buttons: 'none' })
+}
+
+export type Confirmation = Pick<
+  Question,
+  'title' | 'text' | 'confirmLabel' | 'cancelLabel' | 'harmless' | 'action'
+> & { icon?: MessageIcon }
+
+export const confirm = (confirmation: Confirmation) =>
+  ask({ icon: 'warning', ...confirmation, buttons: 'both' })

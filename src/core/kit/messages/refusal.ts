@@ -1,0 +1,20 @@
+import { NoAnswer, Offline, Refused } from '@/core/server/errors'
+import { t } from '@/i18n'
+import { PartlyDone } from '../actions/series'
+import { toast } from './toasts'
+
+/** Why a call did not succeed, for people to read. */
+export const reasonOf = (error: unknown): string => {
+  if (error instanceof Refused) return error.reason
+  if (error instanceof Offline) return t('kit.message.OFFLINE')
+  if (error instanceof NoAnswer) return t('kit.message.NOANSWER')
+  if (error instanceof PartlyDone) {
+    return t('kit.message.PARTLY', { done: error.done, total: error.total, reason: reasonOf(error.cause) })
+  }
+  return t('kit.message.FAILED')
+}
+
+export const showRefusal = (error: unknown) => {
+  console.error(error)
+  toast(reasonOf(error), { kind: 'error', position: 'bottomLeft' })
+}

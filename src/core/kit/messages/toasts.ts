@@ -1,0 +1,28 @@
+import { shallowReactive } from 'vue'
+import { showMessages } from './region'
+
+export type ToastKind = 'info' | 'success' | 'error'
+export type ToastPosition = 'bottomRight' | 'bottomLeft'
+
+export interface Toast {
+  key: number
+  text: string
+  kind: ToastKind
+  position: ToastPosition
+}
+
+let lastKey = 0
+export const toasts = shallowReactive<Toast[]>([])
+
+export const removeToast = (toast: Toast) => {
+  const place = toasts.indexOf(toast)
+  if (place >= 0) toasts.splice(place, 1)
+}
+
+/** The same text shown again replaces the first, so that ten taps do not pile up ten toasts. */
+export const toast = (text: string, options: Partial<Pick<Toast, 'kind' | 'position'>> = {}) => {
+  showMessages()
+  const same = toasts.find(shown => shown.text === text)
+  if (same) removeToast(same)
+  toasts.push({ key: ++lastKey, text, kind: 'info', position: 'bottomRight', ...options })
+}

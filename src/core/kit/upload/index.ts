@@ -1,0 +1,1 @@
+export { default as FileUpload } from './FileUpload.vue'
