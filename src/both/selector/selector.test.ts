@@ -17,7 +17,7 @@ const someValue = (depth = 0): unknown => {
   if (kind > 0.85) return someFields(depth + 1)
   // The other engine has rules of its own for lists in lists and for gaps in the records of a list.
   const full = () => ({ a: pick(VALUES.slice(1)), b: pick(VALUES.slice(1)), c: pick(VALUES.slice(1)) })
-  const member = random() < 0.5 ? () => pick(VALUES) : full
+  const member: () => unknown = random() < 0.5 ? () => pick(VALUES) : full
   return Array.from({ length: Math.floor(random() * 4) }, member)
 }
 const someFields = (depth = 0): Record<string, unknown> => {
