@@ -1,0 +1,71 @@
+import { playPhoneShell } from './phoneAppPlayer'
+
+type OpenedNotification = Record<string, unknown> | undefined
+
+/** What the phone's app offers; it stands at `window.phoneShell` before the page starts. */
+export interface PhoneShell {
+  on(event: 'resume', listener: () => void): void
+  on(event: 'universalLink', listener: (address: string) => void): void
+  readConfiguration(keys: string[]): Promise<Record<string, string | undefined>>
+  packageName(): Promise<string>
+  openBrowser(address: string, target: '_blank' | '_system', options: string): void
+  keepAwake(awake: boolean): Promise<void>
+  push: {
+    setLogLevel(levels: { logLevel: number; visualLevel: number }): void
+    startInit(applicationId: string): void
+    /** Hands on the additional data of a notification that the user has tapped. */
+    handleNotificationOpened(handler: (data: OpenedNotification) => void): void
+    endInit(): void
+    getIds(): Promise<{ userId: string }>
+  }
+}
+
+declare global {
+  interface Window {
+    phoneShell?: PhoneShell
+  }
+}
+
+const findShell = () => {
+  if (typeof window === 'undefined') return undefined
+  return window.phoneShell ?? playPhoneShell()
+}
+const found = findShell()
+
+const shell = () => {
+  if (!found) throw new Error('The page does not run in the phone app')
+  return found
+}
+
+const isApple = () => /iPad|iPhone|iPod/.test(navigator.userAgent)
+
+export const phoneApp = {
+  isPresent: !!found,
+  onResume: (listener: () => void) => shell().on('resume', listener),
+  onUniversalLink: (listener: (address: string) => void) => shell().on('universalLink', listener),
+  readConfiguration: async <K extends string>(keys: K[]) =>
+    (await shell().readConfiguration(keys)) as Partial<Record<K, string>>,
+  packageName: async () => shell().packageName(),
+  /** Until it is called with false; a phone that refuses is no reason to stop. */
+  keepAwake: async (awake: boolean) => {
+    await found?.keepAwake(awake).catch(() => {})
+  },
+  openInAppBrowser: (address: string, target: '_blank' | '_system', options: string) =>
+    shell().openBrowser(address, target, options),
+  /** Gives the push service's id of this device. */
+  startPush(applicationId: string, opened: (data: OpenedNotification) => void) {
+    const { push } = shell()
+    push.setLogLevel({ logLevel: 6, visualLevel: 0 })
+    push.startInit(applicationId)
+    push.handleNotificationOpened(opened)
+    push.endInit()
+    return push.getIds()
+  },
+}
+
+/** Opens a web address outside of the page: in the phone's browser, or in a new tab. */
+export const openAddress = (address: string) => {
+  if (!/^https?:\/\//i.test(address)) return
+  if (!found) window.open(address, '_blank', 'noopener')
+  else found.openBrowser(address, isApple() ? '_blank' : '_system', 'location=yes')
+}

@@ -1,0 +1,64 @@
+import type { PhoneShell } from './phoneApp'
+
+/** What a played phone app is told from the browser's console or from a test. */
+export interface PhoneAppPlayer {
+  resume(): void
+  openLink(address: string): void
+  openNotification(data?: Record<string, unknown>): void
+  /** What the page has asked of the phone. */
+  readonly opened: { address: string; target: string; options: string }[]
+  readonly isAwake: boolean
+}
+
+declare global {
+  interface Window {
+    phoneAppPlayer?: PhoneAppPlayer
+  }
+}
+
+const readSettings = (): Record<string, string> | undefined => {
+  try {
+    return JSON.parse(localStorage.getItem('phoneApp') ?? 'null') ?? undefined
+  } catch {
+    return undefined
+  }
+}
+
+/**
+ * Lets a browser play the phone app, for trying out push, resume and universal links. It does so while the
+ * local storage holds the app's configuration: `localStorage.phoneApp = '{"onesignalappid":"trial"}'`.
+ */
+export const playPhoneShell = (): PhoneShell | undefined => {
+  const settings = readSettings()
+  if (!settings) return undefined
+  const events = new EventTarget()
+  const opened: PhoneAppPlayer['opened'] = []
+  let isAwake = false
+  const tell = (event: string, detail?: unknown) => events.dispatchEvent(new CustomEvent(event, { detail }))
+  const listen = (event: string, listener: (detail: never) => void) =>
+    events.addEventListener(event, told => listener((told as CustomEvent).detail as never))
+
+  window.phoneAppPlayer = {
+    resume: () => tell('resume'),
+    openLink: address => tell('universalLink', address),
+    openNotification: data => tell('notification', data),
+    opened,
+    get isAwake() {
+      return isAwake
+    },
+  }
+  return {
+    on: listen,
+    readConfiguration: async keys => Object.fromEntries(keys.map(key => [key, settings[key]])),
+    packageName: async () => settings.packageName ?? 'trial.app',
+    openBrowser: (address, target, options) => void opened.push({ address, target, options }),
+    keepAwake: async awake => void (isAwake = awake),
+    push: {
+      setLogLevel() {},
+      startInit() {},
+      handleNotificationOpened: handler => listen('notification', handler),
+      endInit() {},
+      getIds: async () => ({ userId: settings.pushId ?? 'trial-device' }),
+    },
+  }
+}

@@ -1,0 +1,126 @@
+import { shallowReactive } from 'vue'
+import { decode, encode } from '@/both/codec'
+import type { CollectionName } from '@/both/collectionNames'
+import { batch, deliver, withdraw } from '@/collections/cache'
+import type { Difference, Receiver } from './adapter'
+import type { Refused } from './errors'
+import { server } from './server'
+
+type Ids = Partial<Record<CollectionName, readonly string[]>>
+
+const LINGER = 5000
+const running = new Map<string, Delivery>()
+let lastHolder = 0
+
+/** What one running publication delivers into the cache, shared by all who want it with the same arguments. */
+class Delivery implements Receiver {
+  /** What screens see. A set that is renewed after a reconnection is shown once it is complete. */
+  readonly shown = shallowReactive<{
+    ready: boolean
+    error?: Refused
+    ids: Ids
+    counts: Record<string, number>
+  }>({ ready: false, ids: {}, counts: {} })
+  private readonly holder = ++lastHolder
+  private complete = false
+  private ids: Ids = {}
+  /** What the cache still holds from before the last start. */
+  private old: Ids = {}
+  private users = 0
+  private end = () => {}
+
+  constructor(private readonly wanted: string) {
+    this.start()
+  }
+
+  start() {
+    const [name, ...args] = decode(this.wanted) as [string, ...unknown[]]
+    this.shown.error = undefined
+    this.end = server.subscribe(name, args, this)
+  }
+
+  use() {
+    this.users++
+  }
+
+  /** A change of route often wants the same again at once. */
+  leave() {
+    this.users--
+    setTimeout(() => {
+      if (this.users || running.get(this.wanted) !== this) return
+      running.delete(this.wanted)
+      this.end()
+      withdraw(this.holder)
+    }, LINGER)
+  }
+
+  restarted() {
+    for (const [collection, ids] of this.eachIn(this.ids)) {
+      this.old[collection] = [...(this.old[collection] ?? []), ...ids]
+    }
+    this.ids = {}
+    this.complete = false
+  }
+
+  changed({ collection, put, removed, order }: Difference) {
+    batch(() => {
+      deliver(this.holder, collection, put, removed)
+      if (order) this.reorder(collection, order)
+    })
+  }
+
+  counted(counts: Record<string, number>) {
+    this.shown.counts = counts
+  }
+
+  ready() {
+    batch(() => {
+      for (const [collection, ids] of this.eachIn(this.old)) {
+        const current = new Set(this.ids[collection])
+        const gone = new Set(ids.filter(id => !current.has(id)))
+        if (gone.size) deliver(this.holder, collection, [], [...gone])
+      }
+    })
+    this.old = {}
+    this.complete = true
+    this.shown.ids = this.ids
+    this.shown.ready = true
+  }
+
+  ended(error: Refused) {
+    withdraw(this.holder)
+    this.ids = this.old = {}
+    Object.assign(this.shown, { ready: false, error, ids: {}, counts: {} })
+  }
+
+  private reorder(collection: CollectionName, { from, remove, insert }: NonNullable<Difference['order']>) {
+    const ids = this.ids[collection] ?? []
+    this.ids = { ...this.ids, [collection]: [...ids.slice(0, from), ...insert, ...ids.slice(from + remove)] }
+    if (this.complete) this.shown.ids = this.ids
+  }
+
+  private eachIn(ids: Ids) {
+    return Object.entries(ids) as [CollectionName, readonly string[]][]
+  }
+}
+
+/** The wish as text: equal wishes are one subscription. */
+export const wishOf = (name: string, args: readonly unknown[]) => encode([name, ...args])
+
+export interface Hold {
+  readonly wish: string
+  readonly shown: Delivery['shown']
+  release(): void
+}
+
+export const hold = (wish: string): Hold => {
+  const delivery = running.get(wish) ?? new Delivery(wish)
+  running.set(wish, delivery)
+  delivery.use()
+  return { wish, shown: delivery.shown, release: () => delivery.leave() }
+}
+
+/** Somebody else has signed in: what was refused before may be allowed now. */
+export const retryRefused = () => {
+  for (const delivery of running.values()) if (delivery.shown.error) delivery.start()
+}

@@ -1,0 +1,11 @@
+import { server } from './server'
+
+export { accounts, connect } from './accounts'
+export { call, callQuietly, runningForegroundCalls } from './calls'
+export { NoAnswer, Offline, Refused } from './errors'
+export { subscribe, subscribeForever, type Subscription } from './subscribe'
+export { upload } from './upload'
+
+export const connection = { state: server.state }
+/** Makes sure of the connection at once, instead of at the next sign of life. */
+export const reconnect = () => server.reconnect()

@@ -1,0 +1,178 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { decode, encode } from '@/both/codec'
+import type { ClientMessage, ServerMessage } from '@/both/messages'
+import type { Receiver } from './adapter'
+import { NoAnswer, Offline, Refused } from './errors'
+import { socketServer } from './socket'
+
+/** Plays the server's end: it accepts, answers and vanishes when told. */
+class PlayedSocket {
+  static readonly OPEN = 1
+  static all: PlayedSocket[] = []
+  readyState = 0
+  bufferedAmount = 0
+  received: ClientMessage[] = []
+  onopen?: () => void
+  onmessage?: (event: { data: string }) => void
+  onclose?: () => void
+
+  constructor(readonly address: string) {
+    PlayedSocket.all.push(this)
+  }
+  send(text: string) {
+    this.received.push(decode(text) as ClientMessage)
+  }
+  close() {
+    this.readyState = 3
+  }
+  accept() {
+    this.readyState = 1
+    this.onopen!()
+  }
+  break() {
+    this.readyState = 3
+    this.onclose!()
+  }
+  tell(message: ServerMessage) {
+    this.onmessage!({ data: encode(message) })
+  }
+  sent(type: ClientMessage['type']) {
+    return this.received.filter(message => message.type === type) as { id: number; name: string }[]
+  }
+}
+const socket = () => PlayedSocket.all.at(-1)!
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  vi.stubGlobal('WebSocket', PlayedSocket)
+  PlayedSocket.all = []
+})
+afterEach(() => {
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+})
+
+let address = 0
+const connect = () => {
+  const server = socketServer(`${++address}`)
+  server.connect(() => void server.accounts.resume('token').catch(() => {}))
+  return server
+}
+
+const receiver = (): Receiver => ({
+  restarted: vi.fn(),
+  changed: vi.fn(),
+  counted: vi.fn(),
+  ready: vi.fn(),
+  ended: vi.fn(),
+})
+
+const outcomeOf = (call: Promise<unknown>) => call.catch(error => error)
+
+test('the sign-in goes first, then the subscriptions, then the calls that have waited', async () => {
+  const server = connect()
+  const waiting = server.call('addNote', ['text'])
+  server.subscribe('notes', [], receiver())
+  socket().accept()
+  await vi.advanceTimersByTimeAsync(0)
+  const names = socket().received.map(message => 'name' in message && message.name)
+  expect(names).toEqual(['resumeSignIn', 'notes', 'addNote'])
+
+  const { id } = socket().sent('call')[1]!
+  socket().tell({ type: 'answered', id, result: { at: new Date(1) } })
+  expect(await waiting).toEqual({ at: new Date(1) })
+})
+
+test('a call is sent once or not at all, and says which', async () => {
+  const server = connect()
+  socket().accept()
+  const refused = outcomeOf(server.call('addNote', ['refused']))
+  const unanswered = outcomeOf(server.call('addNote', ['unanswered']))
+  const [, first] = socket().sent('call')
+  socket().tell({ type: 'refused', id: first!.id, error: { code: 'notAllowed', reason: 'No' } })
+  expect(await refused).toEqual(new Refused('notAllowed', 'No'))
+
+  socket().break()
+  expect(await unanswered).toBeInstanceOf(NoAnswer)
+  expect(await outcomeOf(server.call('addNote', ['offline']))).toBeInstanceOf(Offline)
+
+  await vi.advanceTimersByTimeAsync(1000)
+  socket().accept()
+  await vi.advanceTimersByTimeAsync(0)
+  expect(
+    socket()
+      .sent('call')
+      .map(({ name }) => name),
+  ).toEqual(['resumeSignIn'])
+})
+
+test('a first connection that fails ends the waiting', async () => {
+  const server = connect()
+  const call = outcomeOf(server.call('addNote', []))
+  socket().break()
+  expect(await call).toBeInstanceOf(Offline)
+  expect(server.state.value).toBe('offline')
+})
+
+test('subscriptions start again after a reconnection, those that have ended do not', async () => {
+  const server = connect()
+  socket().accept()
+  const [kept, left, refused] = [receiver(), receiver(), receiver()]
+  server.subscribe('kept', [1], kept)
+  const leave = server.subscribe('left', [], left)
+  server.subscribe('refused', [], refused)
+  const wireId = socket().sent('subscribe')[2]!.id
+  socket().tell({ type: 'ended', subscription: wireId, error: { code: 'notAllowed', reason: 'No' } })
+  expect(refused.ended).toHaveBeenCalledWith(new Refused('notAllowed', 'No'))
+  leave()
+  expect(socket().sent('unsubscribe')).toHaveLength(1)
+
+  socket().break()
+  await vi.advanceTimersByTimeAsync(1000)
+  socket().accept()
+  expect(socket().sent('subscribe')).toMatchObject([{ name: 'kept', args: [1] }])
+  expect(kept.restarted).toHaveBeenCalledTimes(2)
+})
+
+test('the pauses between attempts grow, and end at once when the network or the user is back', async () => {
+  const server = connect()
+  const attemptsWithin = async (time: number) => {
+    const before = PlayedSocket.all.length
+    for (let passed = 0; passed < time; passed += 100) {
+      await vi.advanceTimersByTimeAsync(100)
+      if (socket().readyState === 0) socket().break()
+    }
+    return PlayedSocket.all.length - before
+  }
+  socket().break()
+  expect(await attemptsWithin(10_000)).toBeGreaterThan(3)
+  await attemptsWithin(60_000)
+  expect(await attemptsWithin(30_000)).toBeLessThan(4)
+
+  for (const comeBack of [() => window.dispatchEvent(new Event('online')), () => server.reconnect()]) {
+    PlayedSocket.all = []
+    comeBack()
+    expect(PlayedSocket.all.filter(attempt => attempt.address === `${address}`)).toHaveLength(1)
+    socket().break()
+  }
+})
+
+test('a dead connection is noticed, a slow one is left alone', async () => {
+  const server = connect()
+  socket().accept()
+  const [first] = PlayedSocket.all
+  first!.bufferedAmount = 3_000_000
+  server.reconnect()
+  for (let i = 0; i < 10; i++) {
+    first!.bufferedAmount -= 300_000
+    await vi.advanceTimersByTimeAsync(9000)
+  }
+  expect(server.state.value).toBe('online')
+  first!.tell({ type: 'pong' })
+
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(first!.sent('ping')).toHaveLength(2)
+  expect(PlayedSocket.all.length).toBeGreaterThan(1)
+  expect(server.state.value).toBe('offline')
+})

@@ -1,0 +1,97 @@
+import {
+  computed,
+  effectScope,
+  getCurrentScope,
+  onScopeDispose,
+  shallowRef,
+  watch,
+  type ComputedRef,
+  type ShallowRef,
+} from 'vue'
+import type { CountName, PublicationArgs, PublicationName } from '@/both/contract'
+import type { Collection } from '@/collections'
+import { hold, wishOf, type Hold } from './delivery'
+import type { Refused } from './errors'
+
+export interface Subscription<N extends PublicationName = PublicationName> {
+  /** Everything that the present arguments ask for has arrived. */
+  readonly ready: boolean
+  readonly error: Refused | undefined
+  /** A count that the server tells, 0 until it does. */
+  count(name: CountName<N>): number
+  /** The documents that this subscription delivers, in the server's order. */
+  find<D extends { _id: string }>(collection: Collection<D>): readonly D[]
+}
+
+/** Holds the newest choice, and the one before it until the newest has arrived or was refused. */
+const followWish = (wish: () => string | undefined) => {
+  const wanted = shallowRef<Hold>()
+  const shown = shallowRef<Hold>()
+
+  const want = (next: Hold | undefined) => {
+    if (wanted.value !== shown.value) wanted.value?.release()
+    wanted.value = next
+  }
+  const show = () => {
+    if (shown.value === wanted.value) return
+    shown.value?.release()
+    shown.value = wanted.value
+  }
+  const isSettled = () => !wanted.value || wanted.value.shown.ready || !!wanted.value.shown.error
+
+  watch(wish, next => want(next === undefined ? undefined : hold(next)), { immediate: true })
+  watch([wanted, isSettled], ([, settled]) => settled && show(), { immediate: true, flush: 'sync' })
+  if (getCurrentScope()) {
+    onScopeDispose(() => {
+      want(undefined)
+      show()
+    })
+  }
+  return { wanted, shown }
+}
+
+/** Each collection's documents as one list, shared by all who read it here. */
+const listsOf = (shown: ShallowRef<Hold | undefined>): Subscription['find'] => {
+  const lists = new Map<unknown, ComputedRef<readonly unknown[]>>()
+  return <D extends { _id: string }>(collection: Collection<D>) => {
+    let list = lists.get(collection) as ComputedRef<readonly D[]> | undefined
+    if (!list) {
+      const ids = () => shown.value?.shown.ids[collection.collection] ?? []
+      list = computed(() => ids().flatMap(id => collection.findOne(id) ?? []))
+      lists.set(collection, list)
+    }
+    return list.value
+  }
+}
+
+/**
+ * Subscribes for as long as the calling component or scope lives. The arguments are followed; `undefined` in
+ * their place means that nothing is wanted now. When they change, the old documents stay until the new set has
+ * arrived.
+ */
+export const subscribe = <N extends PublicationName>(
+  name: N,
+  ...[args]: [] extends PublicationArgs<N>
+    ? [args?: () => PublicationArgs<N> | undefined]
+    : [args: () => PublicationArgs<N> | undefined]
+): Subscription<N> => {
+  const wish = computed(() => {
+    const given = args ? args() : []
+    return given && wishOf(name, given)
+  })
+  const { wanted, shown } = followWish(() => wish.value)
+  return {
+    get ready() {
+      return shown.value?.wish === wish.value && !!shown.value?.shown.ready
+    },
+    get error() {
+      return wanted.value?.shown.error
+    },
+    count: count => shown.value?.shown.counts[count] ?? 0,
+    find: listsOf(shown),
+  }
+}
+
+/** For what the whole application relies on. */
+export const subscribeForever = <N extends PublicationName>(name: N, ...args: PublicationArgs<N>) =>
+  effectScope(true).run(() => subscribe(name, () => args))!

@@ -1,0 +1,107 @@
+import { computed, watch } from 'vue'
+import { Clients, Professionals, Users } from '@/collections'
+import type { Professional, Role } from '@/both/contract/core'
+import { accounts, callQuietly, connection, subscribe } from '@/core/server'
+import { sessionKey, type SessionKey } from '@/core/session'
+
+/** Of a collaborator: the document of the team's owner. */
+export const teamProfessional = sessionKey<Professional>('team-professional', {
+  keep: 'account',
+  endsAtSignOut: true,
+})
+/** The team's other members; an empty list for a team without any, unset until it has been asked for. */
+export const teamCollaborators = sessionKey<Professional[]>('team-collaborators', {
+  keep: 'account',
+  endsAtSignOut: true,
+})
+
+const ROLES_BY_RANK: Role[] = ['professional', 'client', 'collaborator']
+
+export const user = computed(() => {
+  const id = accounts.userId.value
+  return id ? Users.findOne(id) : undefined
+})
+
+export const role = computed(() => ROLES_BY_RANK.find(role => user.value?.roles.includes(role)))
+
+/** Whether I have one of these roles: `isRole('professional,collaborator')`. */
+export const isRole = (roles: string) =>
+  roles.split(',').some(role => user.value?.roles.includes(role as Role))
+
+const ownIn = <D>(table: { findOne(selector: { userId: string }): D | undefined }) =>
+  computed(() => (accounts.userId.value ? table.findOne({ userId: accounts.userId.value }) : undefined))
+
+/** My own document as a professional or a collaborator. */
+export const professional = ownIn(Professionals)
+export const client = ownIn(Clients)
+
+/** The professional whose business I belong to. */
+export const business = computed(() => {
+  if (role.value === 'professional') return professional.value
+  if (role.value === 'collaborator') return teamProfessional.value
+  return client.value && Professionals.findOne(client.value.subscriptionData.professionalId)
+})
+
+/** What the team's owner may allow the collaborators, by the names of the stored settings. */
+const PERMISSIONS = [
+  'user_info',
+  'contentAccess',
+  'editUserInfo',
+  'addForms',
+  'accessSessions',
+  'accessPlanAndProducts',
+  'fileClient',
+  'calendarCols',
+  'addNewClientsCol',
+] as const
+export type Permission = (typeof PERMISSIONS)[number]
+
+/** What the owner has settled for the collaborators. */
+const teamSettings = computed(
+  () => (business.value?.preferences?.colab ?? {}) as { readonly [setting: string]: unknown },
+)
+
+const isAllowed = (permission: Permission) =>
+  role.value === 'professional' || (role.value === 'collaborator' && !!teamSettings.value[permission])
+
+/** Owners may do everything: `permissions.value.addForms`. */
+export const permissions = computed(
+  () => Object.fromEntries(PERMISSIONS.map(name => [name, isAllowed(name)])) as Record<Permission, boolean>,
+)
+
+/** Whether the team's owner approves what collaborators put into the library. */
+export const libraryNeedsApproval = computed(
+  () => role.value !== 'client' && !!teamSettings.value.validateContent,
+)
+/** Whether what I put into the library waits for the owner. */
+export const ownLibraryWorkWaits = computed(() => role.value === 'collaborator' && libraryNeedsApproval.value)
+
+/** The answer is for whoever has asked, and for nobody who has signed in meanwhile. */
+const fetchInto = async <T>(key: SessionKey<T>, answer: Promise<T>) => {
+  const askedBy = accounts.userId.value
+  try {
+    const value = await answer
+    if (accounts.userId.value === askedBy) key.set(value)
+  } catch (error) {
+    console.error(`${key.name} could not be fetched`, error)
+  }
+}
+
+const fetchTeam = (ownerId: string) => {
+  const asked = role.value === 'professional' ? { userId: user.value!._id } : { profId: ownerId }
+  void fetchInto(teamCollaborators, callQuietly('allCollaborators', asked))
+  if (role.value === 'collaborator') void fetchInto(teamProfessional, callQuietly('findTeamProf', ownerId))
+}
+
+/** Keeps my own document and my team at hand, for as long as the application runs. */
+export const followMe = () => {
+  subscribe('professionalProfile', () => (isRole('professional,collaborator') ? [] : undefined))
+  subscribe('clientProfileByUserIdBasic', () => (isRole('client') ? [user.value?._id] : undefined))
+  const teamId = () => professional.value?.subscriptionData?.teamProfessional ?? professional.value?._id
+  // A new connection asks again: on the old one the answer may have been lost.
+  watch(
+    () => connection.state.value === 'online' && teamId(),
+    id => id && fetchTeam(id),
+    { immediate: true },
+  )
+}
