@@ -5,7 +5,7 @@ const nameOf = (control: HTMLElement) => {
   const label = (control as HTMLButtonElement).labels?.[0]
   const labelledBy = document.getElementById(control.getAttribute('aria-labelledby') ?? '')
   const text = label?.textContent ?? labelledBy?.textContent ?? control.getAttribute('aria-label')
-  return text?.trim() || control.textContent!.trim()
+  return (text ?? control.textContent!).replace(/\*\s*$/, '').trim()
 }
 
 /** How a select opens: by a click, the arrow keys, or by typing what is looked for. */
@@ -26,5 +26,9 @@ export const useOpening = (control: Readonly<ShallowRef<HTMLElement | null>>) =>
     event.preventDefault()
     open(isLetter ? event.key : '')
   }
-  return { opened, typed, title, open: () => (opened.value ? (opened.value = false) : open()), openByKey }
+  const toggle = () => {
+    if (opened.value) opened.value = false
+    else open()
+  }
+  return { opened, typed, title, toggle, openByKey }
 }

@@ -2,6 +2,7 @@ import { onMounted, onScopeDispose, shallowRef, type ShallowRef } from 'vue'
 
 const GAP = 6
 const MARGIN = 8
+const LEAST_WIDTH = 240
 
 const beside = (anchor: DOMRect, panel: HTMLElement, isWide: boolean) => {
   const below = innerHeight - anchor.bottom - GAP - MARGIN
@@ -10,7 +11,7 @@ const beside = (anchor: DOMRect, panel: HTMLElement, isWide: boolean) => {
   const left = Math.min(anchor.left, innerWidth - panel.offsetWidth - MARGIN)
   return {
     left: `${Math.max(MARGIN, left)}px`,
-    ...(isWide && { minWidth: `${Math.min(anchor.width, innerWidth - 2 * MARGIN)}px` }),
+    ...(isWide && { width: `${Math.max(anchor.width, LEAST_WIDTH)}px` }),
     maxHeight: `${opensUp ? above : below}px`,
     ...(opensUp ? { bottom: `${innerHeight - anchor.top + GAP}px` } : { top: `${anchor.bottom + GAP}px` }),
   }
@@ -23,7 +24,7 @@ const keyboardHeight = () =>
 interface Wanted {
   anchor: () => HTMLElement | null | undefined
   isSheet: () => boolean
-  /** At least as wide as the anchor. */
+  /** As wide as the anchor. */
   isWide: () => boolean
 }
 
