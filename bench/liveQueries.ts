@@ -73,10 +73,11 @@ const ours = (): Round => {
 }
 
 const theirs = async (): Promise<Round> => {
-  const events = createCollection({
-    ...localOnlyCollectionOptions<Event, string>({ getKey: event => event._id, initialData: documents }),
-    defaultIndexType: BTreeIndex,
+  const options = localOnlyCollectionOptions<Event, string>({
+    getKey: event => event._id,
+    initialData: documents,
   })
+  const events = createCollection({ ...options, defaultIndexType: BTreeIndex })
   await events.preload()
   events.createIndex(event => event._id)
   events.createIndex(event => event.clientId)

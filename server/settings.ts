@@ -24,6 +24,10 @@ const defaults: Settings = {
   calendyURL_ES: 'https://example.com/es/cita',
   calendyURL_EN: 'https://example.com/en/appointment',
   newsURL: 'https://example.com/news',
+  customDomainWord: '',
+  customDomainSubdomain: '',
+  defaultDomain: '.example.com',
+  clubURL: '',
 }
 
 /** `zoomRedirectURL` is set by ZOOM_REDIRECT_URL. */

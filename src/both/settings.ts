@@ -18,4 +18,11 @@ export interface Settings {
   calendyURL_ES: string
   calendyURL_EN: string
   newsURL: string
+  /** A host name that holds this word belongs to the one professional with a domain of their own. */
+  customDomainWord: string
+  customDomainSubdomain: string
+  /** Ends the address of a professional's public pages when they have no domain of their own. */
+  defaultDomain: string
+  /** The club's page outside the application, opened by the phone app. */
+  clubURL: string
 }

@@ -39,6 +39,7 @@ export const professionalShape = z.looseObject({
       fbPixel: z.string().optional(),
       adsPixel: z.string().optional(),
       referralCode: z.string().optional(),
+      businessNumber: z.union([z.string(), z.number()]).optional(),
     })
     .optional(),
   preferences: z
@@ -52,7 +53,25 @@ export const professionalShape = z.looseObject({
       library: z.looseObject({}).optional(),
     })
     .optional(),
-  subscriptionData: z.looseObject({ teamProfessional: z.string().optional() }).optional(),
+  subscriptionData: z
+    .looseObject({
+      teamProfessional: z.string().optional(),
+      status: z.string().optional(),
+      numberOfClients: z.union([z.string(), z.number()]).optional(),
+      promoCode: z.string().optional(),
+      utmSources: z
+        .looseObject({
+          utm_source: z.string().optional(),
+          utm_medium: z.string().optional(),
+          utm_campaign: z.string().optional(),
+          utm_content: z.string().optional(),
+        })
+        .optional(),
+    })
+    .optional(),
+  notifications: z.looseObject({ chat: z.boolean().optional(), tasks: z.boolean().optional() }).optional(),
+  /** "sessions" puts the sessions into the tab bar of the clients, in the place of the nutrition. */
+  appFooterType: z.string().optional(),
   paymentsData: z.looseObject({ stripe_user_id: z.string().optional() }).optional(),
   registerInfo: z
     .looseObject({
@@ -102,6 +121,13 @@ export const clientShape = z.looseObject({
     compliance: z.looseObject({ week: z.number().optional(), month: z.number().optional() }).optional(),
   }),
   settings: z.looseObject({ language: language.optional() }).optional(),
+  notifications: z
+    .looseObject({
+      chat: z.boolean().optional(),
+      task: z.boolean().optional(),
+      groupUnreadMessages: z.array(z.string()).optional(),
+    })
+    .optional(),
   createdAt: z.date().optional(),
 })
 export type Client = Shape<typeof clientShape>

@@ -1,4 +1,4 @@
-import { phoneApp } from '@/core/phoneApp'
+import { openAddress, phoneApp } from '@/core/phoneApp'
 import { router } from '@/core/routing'
 import { callQuietly, reconnect } from '@/core/server'
 
@@ -28,8 +28,18 @@ export const pathOfUniversalLink = (address: string, prefix: string | undefined)
   return path.startsWith('/') ? path : `/${path}`
 }
 
+/** The app's own web view has no way back from another site. */
+const openLinksOutside = () =>
+  document.addEventListener('click', event => {
+    const link = (event.target as Element).closest?.<HTMLAnchorElement>('a[data-outside]')
+    if (!link) return
+    event.preventDefault()
+    openAddress(link.href)
+  })
+
 export const startPhoneApp = async () => {
   if (!phoneApp.isPresent) return
+  openLinksOutside()
   phoneApp.onResume(reconnect)
   try {
     const { onesignalappid, universallink } = await phoneApp.readConfiguration([

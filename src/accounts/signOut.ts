@@ -1,0 +1,26 @@
+import { subdomain } from '@/core/branding/tenant'
+import { go } from '@/core/routing'
+import { accounts } from '@/core/server'
+import { sessionKey } from '@/core/session'
+import { settings } from '@/core/settings'
+import { isRole } from '@/core/whoAmI'
+import type { Role } from '@/both/contract/core'
+
+/** The role of whoever signs out: it names the sign-in page that opens then. */
+export const rol = sessionKey<Role>('rol', { endsAtSignOut: false })
+
+const ROLES: readonly Role[] = ['professional', 'client', 'collaborator']
+
+export const signOut = async () => {
+  const role = ROLES.find(isRole)
+  if (role) rol.set(role)
+  await accounts.signOut()
+}
+
+/** After every sign-out, also one that another window began. */
+export const myLogoutFunc = () => {
+  const role = rol.value
+  if (!role) return
+  const hasOwnDomain = !!settings.customDomainSubdomain && subdomain.value === settings.customDomainSubdomain
+  void go(role === 'client' || hasOwnDomain ? 'loginClientsTralo' : 'loginTralo')
+}

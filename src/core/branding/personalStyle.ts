@@ -1,0 +1,65 @@
+import { computed, watch, watchEffect } from 'vue'
+import { sessionKey } from '@/core/session'
+import { brandVariables } from './colors'
+import { subdomain, tenant } from './tenant'
+
+/** The colours in force. The theme editors set both, so that a saved theme shows at once. */
+export const colorBackground = sessionKey<string>('colorBackground')
+export const colorText = sessionKey<string>('colorText')
+
+const headerStyleOf = (color: string, isGradient: unknown) =>
+  isGradient ? `linear-gradient(to bottom, rgba(255,255,255,1) 0%, ${color} 100%)` : color
+
+export const personalColor = () => {
+  const own = tenant.value?.personalData
+  const background = (colorText.value && colorBackground.value) || own?.colorBackground
+  if (!background) return undefined
+  return {
+    colorBackground: background,
+    colorText: (colorBackground.value && colorText.value) || own?.colorText,
+    colorBackgroundWithout: background.slice(1),
+    headerStyle: headerStyleOf(background, own?.headerDegraded),
+  }
+}
+
+const stored = computed(() => {
+  const { colorBackground: background, colorText: text } = tenant.value?.personalData ?? {}
+  return { background, text }
+})
+
+const paintPage = () => {
+  const color = personalColor()
+  const variables: Record<string, string> = color
+    ? { ...brandVariables(color.colorBackground, color.colorText), '--header-style': color.headerStyle }
+    : {}
+  const { style } = document.documentElement
+  for (const [name, value] of Object.entries(variables)) style.setProperty(name, value)
+  return () => Object.keys(variables).forEach(name => style.removeProperty(name))
+}
+
+const followFavicon = () => {
+  if (!subdomain.value) return
+  let icon = document.querySelector<HTMLLinkElement>('link[rel~="icon"]')
+  if (!icon) icon = document.head.appendChild(Object.assign(document.createElement('link'), { rel: 'icon' }))
+  icon.href = new URL(`/favicon_${encodeURIComponent(subdomain.value)}.png`, location.origin).href
+}
+
+const followTitle = () => {
+  const business = tenant.value?.personalData?.business
+  if (business) document.title = `${business} - Plataforma de entrenamiento personal`
+}
+
+/** Paints the page in the tenant's brand and follows its every change, for as long as the application runs. */
+export const personalStyle = () => {
+  watch(
+    () => [stored.value.background, stored.value.text] as const,
+    ([background, text]) => {
+      colorBackground.set(background)
+      colorText.set(text)
+    },
+    { immediate: true },
+  )
+  watchEffect(onCleanup => onCleanup(paintPage()))
+  watchEffect(followFavicon)
+  watchEffect(followTitle)
+}

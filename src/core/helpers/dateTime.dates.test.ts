@@ -1,0 +1,91 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { addDays, atNoon, dayAfter, dayOf, isDay, weekOf, type Day } from './days'
+import * as helpers from './dateTime'
+
+const { momentLang } = helpers
+beforeEach(() => momentLang('es'))
+afterEach(() => vi.useRealTimers())
+
+const TUESDAY = new Date(2024, 10, 5, 14, 30)
+
+describe('formats', () => {
+  it.each([
+    ['formatTextMonthTextDayWithTime', TUESDAY, 'martes, 05 nov  - 14:30'],
+    ['formatTextMonthTextDayWithLongText', TUESDAY, 'martes, 05 nov 24'],
+    ['formatTextMonthTextDayWithoutTime', TUESDAY, '05 nov 24'],
+    ['formatDateFullString', TUESDAY, 'Martes 5 Noviembre 2024'],
+    ['formatDateTime', TUESDAY, '05-11-2024 14:30'],
+    ['formatDate', '2024-03-05T00:00:00Z', '05-03-2024'],
+    ['formatDayTextShort', '2024-03-06T00:00:00Z', 'Mier.'],
+    ['dateHelper', Date.UTC(2024, 2, 5) / 1000, '05-03-2024'],
+    ['formatDate', undefined, ''],
+    ['formatDateTimeZone', '', ''],
+    ['formatTextMonthYear', 'nothing', ''],
+    ['orderFormatDate', '2024-03-05T00:00:00Z', '20240305'],
+    ['orderFormatDate', undefined, undefined],
+    ['messageTimestamp', undefined, undefined],
+    ['getDurationString', 90, '1h 30min'],
+    ['getDurationString', '90.7', '1h 30min'],
+    ['getDurationString', 0, '0h 0min'],
+    ['getDurationString', 'long', ''],
+  ] as const)('%s of %s', (name, value, expected) => {
+    expect((helpers[name] as (value: unknown) => unknown)(value)).toBe(expected)
+  })
+
+  it('follow the language of the date names, Spanish for any but English', () => {
+    momentLang('en')
+    expect(helpers.formatFullDateMonthShortLower(new Date(2024, 2, 1))).toBe('friday, 1 mar 2024')
+    expect(helpers.messageTimestamp(TUESDAY)).toBe('November 5th, 2024 02:30 pm')
+    momentLang('fr')
+    expect(helpers.formatTextMonthTimeZone(new Date(2024, 7, 1))).toBe('01 Agosto')
+  })
+
+  it('count down in whole days and hours, and never below zero', () => {
+    vi.useFakeTimers({ now: TUESDAY })
+    expect(helpers.dateCountdown(TUESDAY.getTime() + 53 * 3_600_000 + 5)).toBe('2 dias 5 horas')
+    expect(helpers.dateCountdown(0)).toBe('0 dias 0 horas')
+  })
+
+  it('tell yesterday from today', () => {
+    vi.useFakeTimers({ now: TUESDAY })
+    expect(helpers.isPastDate(new Date(2024, 10, 4, 23, 59))).toBe(true)
+    expect(helpers.isPastDate(new Date(2024, 10, 5, 8))).toBe(false)
+    expect(helpers.getTodayMinDate()).toBe('2024-11-06')
+  })
+})
+
+describe('days', () => {
+  it('pass one by one through a whole year, whatever the clocks do', () => {
+    let day = '2027-01-01' as Day
+    const seen = new Set<string>()
+    for (let count = 0; count < 365; count++) {
+      seen.add(day)
+      expect(dayOf(atNoon(day))).toBe(day)
+      day = dayAfter(day)
+    }
+    expect(day).toBe('2028-01-01')
+    expect(seen.size).toBe(365)
+  })
+
+  it('start their week on Monday', () => {
+    expect(weekOf('2027-09-05' as Day)).toEqual(
+      [30, 31].map(d => `2027-08-${d}`).concat([1, 2, 3, 4, 5].map(d => `2027-09-0${d}`)),
+    )
+  })
+
+  it('know which texts are days', () => {
+    expect(['2024-02-29', '2023-02-29', '2024-13-01', '05/11/2024'].map(isDay)).toEqual([
+      true,
+      false,
+      false,
+      false,
+    ])
+  })
+
+  it('keep the local time of day when days are added', () => {
+    const start = new Date(2027, 2, 27, 9, 15)
+    expect(addDays(start, 2)).toEqual(new Date(2027, 2, 29, 9, 15))
+    expect(addDays(start, -1)).toEqual(new Date(2027, 2, 26, 9, 15))
+    expect(start).toEqual(new Date(2027, 2, 27, 9, 15))
+  })
+})

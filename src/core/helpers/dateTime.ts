@@ -1,0 +1,94 @@
+import dayjs, { type ConfigType } from 'dayjs'
+import advancedFormat from 'dayjs/plugin/advancedFormat'
+import utc from 'dayjs/plugin/utc'
+import { shallowRef } from 'vue'
+import { ENGLISH, SPANISH } from './dateNames'
+import { dayAfter, dayOf, today } from './days'
+
+dayjs.extend(utc)
+dayjs.extend(advancedFormat)
+for (const names of [SPANISH, ENGLISH])
+  dayjs.locale(names as Parameters<typeof dayjs.locale>[0], undefined, true)
+
+/** The language of month and weekday names. What was formatted with it is redrawn when it changes. */
+const names = shallowRef(SPANISH.name)
+
+export const momentLang = (lang?: string) => {
+  names.value = (lang === 'en' ? ENGLISH : SPANISH).name
+}
+
+type Value = ConfigType
+const local = (value: Value, pattern: string) => dayjs(value).locale(names.value).format(pattern)
+/** As the moment reads in UTC: a date stored as midnight UTC keeps its day everywhere. */
+const inUtc = (value: Value, pattern: string) => dayjs.utc(value).locale(names.value).format(pattern)
+
+const locally = (pattern: string) => (value: Value) => local(value, pattern)
+const universally = (pattern: string) => (value: Value) => inUtc(value, pattern)
+const fromSeconds =
+  (format: (value: Value) => string) =>
+  (seconds: number): string =>
+    format(seconds * 1000)
+const orEmpty =
+  (format: (value: Value) => string) =>
+  (value?: Value): string =>
+    value ? format(value) : ''
+
+const monthLetters = (value: Value) => local(value, 'MMMM').slice(0, 3).toLowerCase()
+const weekday = (value: Value) => local(value, 'dddd').toLowerCase()
+
+export const messageTimestamp = (value?: Value) => {
+  if (!value) return undefined
+  const isEarlierDay = dayOf(dayjs(value).toDate()) < today()
+  return local(value, isEarlierDay ? 'MMMM Do, YYYY hh:mm a' : 'hh:mm a')
+}
+
+export const formatDate = orEmpty(universally('DD-MM-YYYY'))
+export const formatDate2 = universally('YYYY-MM-DD')
+export const formatDate3 = locally('DD/MM/YYYY')
+export const formatDateTimeZone = orEmpty(locally('DD-MM-YYYY'))
+export const formatDateMetricPhotos = universally('DD/MM/YYYY')
+export const formatDate4 = universally('DD/MM')
+export const formatDate5 = universally('DD/MM/YYYY')
+export const formatDateTime = locally('DD-MM-YYYY HH:mm')
+export const formatHour = locally('HH:mm')
+export const formatTextMonth = universally('DD MMMM')
+export const formatTextMonthTimeZone = locally('DD MMMM')
+export const formatTextDayMonthShort = locally('D MMM')
+export const formatTextMonthWithTime = locally('DD MMMM HH:mm')
+export const formatTextMonthTextDayWithTime = (value: Value) =>
+  `${weekday(value)}, ${local(value, 'DD')} ${monthLetters(value)}  - ${local(value, 'HH:mm')}`
+export const formatTextMonthTextDayWithoutTime = (value: Value) =>
+  `${local(value, 'DD')} ${monthLetters(value)} ${local(value, 'YY')}`
+export const formatTextMonthTextDayWithLongText = (value: Value) =>
+  `${weekday(value)}, ${formatTextMonthTextDayWithoutTime(value)}`
+export const formatTextOnlyMonth = universally('MMMM')
+export const formatTextMonthFromTimestamp = fromSeconds(formatTextMonth)
+export const formatDateTimeFromTimestamp = fromSeconds(formatDateTime)
+export const dateHelper = fromSeconds(universally('DD-MM-YYYY'))
+export const formatTextMonthYear = (value?: Value) =>
+  value && dayjs.utc(value).isValid() ? inUtc(value, 'DD MMMM YYYY') : ''
+export const formatTextMonth2 = locally('dddd D MMMM')
+export const formatFullDateMonthShortLower = (value: Value) => local(value, 'dddd, D MMM YYYY').toLowerCase()
+export const formatDateMonthString = universally('MMMM YYYY')
+export const formatDateMonthStringShort = universally('MMM YYYY')
+export const formatYear = universally('YYYY')
+/** A key for sorting by day. */
+export const orderFormatDate = (value?: Value) => (value ? inUtc(value, 'YYYYMMDD') : undefined)
+export const formatDay = universally('D')
+export const formatDayTextShort = universally('ddd')
+export const formatDateFullString = locally('dddd D MMMM YYYY')
+
+const HOUR = 3_600_000
+export const dateCountdown = (value: Value) => {
+  const left = Math.max(0, dayjs(value).valueOf() - Date.now())
+  return `${Math.floor(left / (24 * HOUR))} dias ${Math.floor((left % (24 * HOUR)) / HOUR)} horas`
+}
+
+export const getDurationString = (minutes?: number | string) => {
+  const whole = Math.trunc(Number.parseFloat(String(minutes)))
+  return Number.isNaN(whole) ? '' : `${Math.trunc(whole / 60)}h ${whole % 60}min`
+}
+
+export const isPastDate = (value: Value) => dayOf(dayjs(value).toDate()) < today()
+/** The earliest day that the date inputs of the session packs accept. */
+export const getTodayMinDate = () => dayAfter(today())

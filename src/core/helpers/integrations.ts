@@ -1,0 +1,75 @@
+import type { Professional } from '@/both/contract/core'
+import { Professionals } from '@/collections'
+import { settings } from '@/core/settings'
+import { isRole, professional, user } from '@/core/whoAmI'
+
+/** Outside services that the page itself talks to. Each is a queue that its script empties once it has loaded. */
+declare global {
+  interface Window {
+    _hsq?: unknown[][]
+    Intercom?: (command: string, ...args: unknown[]) => void
+  }
+}
+
+const addScript = (src: string, id?: string) => {
+  if (id && document.getElementById(id)) return
+  const script = Object.assign(document.createElement('script'), { src, async: true })
+  if (id) script.id = id
+  document.head.append(script)
+}
+
+export const openSupportChat = () => window.Intercom?.('show')
+export const startTour = (tourId: number) => window.Intercom?.('startTour', tourId)
+
+export const generateDataAcademy = (academyCourses: readonly { id: string }[]) =>
+  academyCourses.length ? academyCourses.map(({ id }) => `${id};`).join('') : null
+
+export const loadHubspot = () => {
+  if (settings.hubspot)
+    addScript(`https://js.hs-scripts.com/${encodeURIComponent(settings.hubspot)}.js`, 'hs-script-loader')
+}
+
+const tellCrm = (...commands: unknown[][]) => {
+  window._hsq ??= []
+  window._hsq.push(...commands)
+}
+
+const withoutGaps = (record: Record<string, unknown>) =>
+  Object.fromEntries(Object.entries(record).filter(([, value]) => value !== undefined && value !== null))
+
+const contactOf = (prof: Professional, userId: string) => {
+  const { personalData = {}, subscriptionData = {}, createdAt } = prof
+  const sources = subscriptionData.utmSources?.utm_source ? subscriptionData.utmSources : {}
+  return withoutGaps({
+    firstname: personalData.name,
+    lastname: personalData.surname,
+    email: personalData.email,
+    user_id: userId,
+    phone: personalData.phone,
+    company: personalData.business,
+    company_size: personalData.businessNumber,
+    clients_number: subscriptionData.numberOfClients,
+    promoCode: subscriptionData.promoCode,
+    tralo_utm_source: sources.utm_source,
+    tralo_utm_medium: sources.utm_medium,
+    tralo_utm_campaign: sources.utm_campaign,
+    tralo_utm_content: sources.utm_content,
+    created_at: createdAt?.getTime(),
+  })
+}
+
+/** Identifies the signed-in professional to the marketing CRM. */
+export const updateHBData = () => {
+  if (!user.value || !isRole('professional') || !professional.value) return
+  tellCrm(['identify', contactOf(professional.value, user.value._id)], ['trackPageView'])
+}
+
+/** Identifies a professional who has just registered. */
+export const updateHBDataMin = (email: string, company: string) =>
+  tellCrm(['identify', { email, company }], ['setPath', '/completar-perfil-profesional'], ['trackPageView'])
+
+/** The ids go into scripts of public pages, so anything but an id's own characters is left out. */
+const pixelId = (id: string | undefined) => id?.replace(/[^\w-]/g, '') || undefined
+export const fbPixel = () => pixelId(Professionals.findOne()?.personalData?.fbPixel)
+export const adsPixel = () => pixelId(Professionals.findOne()?.personalData?.adsPixel)
+export { addScript }

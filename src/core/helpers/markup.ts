@@ -1,0 +1,34 @@
+const ENTITIES: Record<string, string> = {
+  '&': '&amp;',
+  '<': '&lt;',
+  '>': '&gt;',
+  '"': '&quot;',
+  "'": '&#39;',
+}
+
+/** Typed text for places that take markup. */
+export const escapeMarkup = (text: string) => text.replace(/[&<>"']/g, sign => ENTITIES[sign]!)
+
+const ADDRESS = /\b(?:https?|ftp|file):\/\/[-a-z\d+&@#/%?=~_|!:,.;]*[-a-z\d+&@#/%=~_|]/gi
+
+/**
+ * A text as markup in which its addresses are links. The phone app opens them outside of the page
+ * (see `openLinksOutside`).
+ */
+export const linkify = (text?: string) => {
+  let [markup, done] = ['', 0]
+  for (const { 0: address, index } of (text ?? '').matchAll(ADDRESS)) {
+    const target = escapeMarkup(address)
+    markup += escapeMarkup(text!.slice(done, index))
+    markup += `<a href="${target}" target="_blank" rel="noopener" data-outside>${target}</a>`
+    done = index + address.length
+  }
+  return markup + escapeMarkup((text ?? '').slice(done))
+}
+
+/** Markdown as markup, without any HTML that its author typed. Its renderer is loaded when first needed. */
+export const parseMarkdown = async (text?: string) => {
+  if (!text) return undefined
+  const { default: MarkdownIt } = await import('markdown-it')
+  return new MarkdownIt('commonmark', { html: false }).render(text)
+}

@@ -1,0 +1,24 @@
+import { t } from '@/i18n'
+
+interface Meal {
+  mealId: string | number
+  selectedOption?: unknown
+}
+
+export const searchMealPosition = (mealId: string | number, meals: readonly Meal[] = []) => {
+  const position = meals.findIndex(meal => String(meal.mealId) === String(mealId))
+  return position < 0 ? undefined : position
+}
+
+export const getMealOption = (plan: { meals?: readonly Meal[] } | undefined, mealId: string | number) =>
+  plan?.meals?.[searchMealPosition(mealId, plan.meals) ?? -1]?.selectedOption
+
+const DAY_LETTERS = ['D', 'L', 'M', 'X', 'J', 'V', 'S']
+
+/** "L,X hasta 05/11/2024" with the names of the days in the language on screen. */
+export const translateRepeatDays = (daysRepeat: string) => {
+  const words = daysRepeat.split(' ')
+  const names = t('clients.clientside.nutrition.SCHEDULEDDAYS').split(',')
+  const days = words[0]!.split(',').map(letter => names[DAY_LETTERS.indexOf(letter)] ?? '')
+  return `${days.join(',')} ${t('clients.clientside.planification.TO')} ${words.at(-1)}`
+}

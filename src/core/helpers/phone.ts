@@ -1,0 +1,48 @@
+import type { Iti } from 'intl-tel-input'
+import { sessionKey } from '@/core/session'
+import { settings } from '@/core/settings'
+
+/** What the look-up of this device's address has told. */
+export const ipinfo = sessionKey<{ country?: string }>('ipinfo')
+
+const PREFERRED = ['es', 'us', 'gb', 'it', 'fr', 'de', 'pt'] as const
+
+const findCountry = async () => {
+  if (!settings.ipinfoToken) return 'es'
+  try {
+    const response = await fetch(`https://ipinfo.io/json?token=${encodeURIComponent(settings.ipinfoToken)}`)
+    ipinfo.set(await response.json())
+  } catch {
+    ipinfo.clear()
+  }
+  return ipinfo.value?.country?.toLowerCase() || 'us'
+}
+
+const requireObject = (value: unknown) => {
+  if (typeof value !== 'object' || value === null) throw new Error('inputPhone must be an object')
+}
+
+/** Turns an input into one for phone numbers of any country. */
+export const getIntl = async (inputPhone: HTMLInputElement, options: object = {}) => {
+  requireObject(inputPhone)
+  const { default: attach } = await import('intl-tel-input')
+  return attach(inputPhone, {
+    initialCountry: 'auto',
+    geoIpLookup: (found: (country: never) => void) =>
+      void findCountry().then(country => found(country as never)),
+    separateDialCode: true,
+    countryOrder: [...PREFERRED],
+    loadUtils: () => import('intl-tel-input/utils'),
+    ...options,
+  } as object)
+}
+
+/** Whether the number is one of its country; completes one that was typed without the country's code. */
+export const checkValidPhone = (inputPhone: Iti) => {
+  requireObject(inputPhone)
+  const dialCode = `+${inputPhone.getSelectedCountry()?.dialCode ?? ''}`
+  const typed = inputPhone.getNumber()
+  if (!typed.includes(dialCode)) inputPhone.setNumber(dialCode + typed)
+  const digits = inputPhone.getNumber().replace(/\s/g, '').replace('+', '')
+  return !!inputPhone.isValidNumber() && /^\d+$/.test(digits)
+}

@@ -1,0 +1,71 @@
+import { router } from '@/core/routing'
+import { sessionKey } from '@/core/session'
+import { addScript, adsPixel, fbPixel } from './integrations'
+
+/** The plan that a visitor is about to buy. */
+export const product = sessionKey<{ _id: string; price: number | string }>('product')
+
+type Command = (...args: unknown[]) => void
+interface QueueingCommand extends Command {
+  callMethod?: Command
+  queue: unknown[][]
+  push: Command
+  loaded: boolean
+  version: string
+}
+declare global {
+  interface Window {
+    dataLayer?: unknown[]
+    fbq?: QueueingCommand
+    _fbq?: QueueingCommand
+  }
+}
+
+const startAdsTag = (id: string) => {
+  addScript(`https://www.googletagmanager.com/gtag/js?id=AW-${id}`)
+  window.dataLayer ??= []
+  // The tag reads only real argument lists, not arrays.
+  const gtag = function () {
+    // eslint-disable-next-line prefer-rest-params
+    window.dataLayer!.push(arguments)
+  } as Command
+  gtag('js', new Date())
+  gtag('config', `AW-${id}`)
+}
+
+/** The pixel's queue, which its library takes over once it has loaded. */
+const queueOfPixel = () => {
+  if (window.fbq) return window.fbq
+  const fbq = ((...args: unknown[]) =>
+    fbq.callMethod ? fbq.callMethod(...args) : fbq.queue.push(args)) as QueueingCommand
+  Object.assign(fbq, { queue: [], push: fbq, loaded: true, version: '2.0' })
+  window.fbq = fbq
+  window._fbq ??= fbq
+  addScript('https://connect.facebook.net/en_US/fbevents.js')
+  return fbq
+}
+
+/** What the visitor has reached, as the pixel's standard events tell it. */
+export const pixelEventOf = (
+  routeName: unknown,
+  plan: { _id: string; price: number | string } | undefined,
+) => {
+  if (routeName === 'landingTrainers') return ['PageView']
+  if (!plan) return undefined
+  const price = { value: Number.parseFloat(String(plan.price)), currency: 'EUR' }
+  const contents = [{ id: plan._id, quantity: 1 }]
+  if (routeName === 'checkout') return ['AddToCart', { ...price, contents }]
+  if (routeName === 'checkoutPay') return ['InitiateCheckout', price]
+  if (routeName === 'checkoutCompleted') return ['Purchase', { ...price, contents }]
+}
+
+/** Starts the ad pixels of the professional whose public page is open. */
+export const startPixels = () => {
+  const [ads, facebook] = [adsPixel(), fbPixel()]
+  if (ads) startAdsTag(ads)
+  if (!facebook) return
+  const fbq = queueOfPixel()
+  fbq('init', facebook)
+  const event = pixelEventOf(router.currentRoute.value.name, product.value)
+  if (event) fbq('track', ...event)
+}

@@ -1,0 +1,242 @@
+import { isActiveRouteBoolean, pathFor, type RouteName } from '@/core/routing'
+import { business, isRole, libraryNeedsApproval } from '@/core/whoAmI'
+import { t } from '@/i18n'
+
+/** One line of a menu: where it leads, and on which routes it counts as the current one. */
+export interface Entry {
+  label: () => string
+  route: RouteName
+  /** Alternatives joined by "|", searched anywhere in the current route's name. */
+  regex: string
+  icon?: string
+  shown?: () => boolean
+  /** Stands indented below the entry before it. */
+  isSubEntry?: boolean
+  isNew?: boolean
+}
+
+export const isCurrent = ({ regex }: Pick<Entry, 'regex'>) => isActiveRouteBoolean({ regex })
+export const shownOf = (entries: readonly Entry[]) => entries.filter(({ shown }) => shown?.() ?? true)
+export const pathOfEntry = (entry: Entry) => pathFor(entry.route)
+
+const ownsBusiness = () => isRole('professional')
+const takesCards = () => ownsBusiness() && !!business.value?.paymentsData?.stripe_user_id
+
+const LIBRARY =
+  'libraryExercises|libraryWorkouts|libraryVideoSessions|libraryNutrition|libraryRecipes|libraryFood|libraryDocuments|libraryInitialForm|libraryPrograms'
+
+const clients: Entry = {
+  label: () => t('dashboard.topnavbar.CLIENTS'),
+  route: 'clients',
+  regex: 'clients|groups|clientTags',
+  icon: 'misc-group',
+}
+const library: Entry = {
+  label: () => t('dashboard.topnavbar.LIBRARY'),
+  route: 'libraryExercises',
+  regex: LIBRARY,
+  icon: 'misc-book',
+}
+const agenda: Entry = {
+  label: () => t('dashboard.topnavbar.AGENDA'),
+  route: 'agenda',
+  regex: 'agenda|liveSessions|sessionsView|sessionTypes|activityHistory|appointments|createAppointment',
+  icon: 'misc-calendar-1',
+}
+
+export const professionalMenu: readonly Entry[] = [
+  clients,
+  { label: () => t('dashboard.topnavbar.TEAM'), route: 'team', regex: 'team' },
+  library,
+  agenda,
+  {
+    label: () => t('dashboard.topnavbar.PLANS'),
+    route: 'paymentsHome',
+    regex:
+      'paymentsHome|traloPaySummary|externalPays|paymentsHelp|paymentsPlans|paymentsAddons|paymentsCoupons|paymentsInvoices',
+  },
+]
+
+export const collaboratorMenu: readonly Entry[] = [
+  { ...clients, regex: 'clients|etiquetas' },
+  library,
+  { ...agenda, regex: 'agenda|liveSessions' },
+]
+
+const NEVER = '^$'
+/** A client's own screens, also reached by the tab bar below. */
+export const clientMenu: readonly Entry[] = [
+  { label: () => t('clients.editclient.TRAINNINGS'), route: 'scheduleClient', regex: NEVER },
+  { label: () => t('clients.clientside.moreinfo.NUTRITION'), route: 'nutrition', regex: NEVER },
+  { label: () => t('clients.clientside.information.OBJECTIVES'), route: 'metrics', regex: NEVER },
+]
+
+/** The tab bar of the professional side on phones; the chat stands last, with its mark. */
+export const professionalTabs: readonly Entry[] = [
+  clients,
+  { ...agenda, regex: 'agenda|createEvent|sessionsView|appointments|sessionTypes|activityHistory' },
+  { ...library, regex: `${LIBRARY}|librarygroupNutritionPlan|libraryNutriPrograms` },
+  {
+    label: () => t('generalwords.PAYS'),
+    route: 'paymentsHome',
+    regex:
+      'paymentsHome|paymentsPlans|paymentsAddons|paymentsCoupons|paymentsSales|paymentsInvoices|traloPay|traloPaySummary|externalPays|paymentsHelp',
+    icon: 'misc-wallet',
+    shown: ownsBusiness,
+  },
+]
+
+/** The library's side bar, and with other words for some the library menu of phones. */
+export const librarySections: readonly Entry[] = [
+  {
+    label: () => t('modals.editclientprofile.TRAINNING'),
+    route: 'libraryExercises',
+    regex: 'libraryExercises|libraryWorkouts',
+    icon: 'fitness-dumbell',
+  },
+  {
+    label: () => t('dashboard.professionalplan.VIDEOS'),
+    route: 'libraryVideoSessions',
+    regex: 'libraryVideoSessions',
+    icon: 'misc-videocamera-outline-2',
+  },
+  {
+    label: () => t('generalwords.NUTRY'),
+    route: 'libraryNutrition',
+    regex: 'libraryNutrition|libraryFood|libraryRecipes|librarygroupNutritionPlan',
+    icon: 'fitness-nutrition-line',
+  },
+  {
+    label: () => t('generalwords.PROGRAMS'),
+    route: 'libraryPrograms',
+    regex: 'libraryPrograms|libraryNutriPrograms',
+    icon: 'misc-calendar-2',
+  },
+  {
+    label: () => t('generalwords.DOCUMENTS'),
+    route: 'libraryDocuments',
+    regex: 'libraryDocuments',
+    icon: 'actions-download',
+  },
+  {
+    label: () => t('generalwords.FORMS'),
+    route: 'libraryInitialForm',
+    regex: 'libraryInitialForm',
+    icon: 'misc-form',
+  },
+  {
+    label: () => t('generalwords.CONTENTOVALIDATE'),
+    route: 'libraryValidate',
+    regex: 'libraryValidate',
+    icon: 'misc-like',
+    shown: () => libraryNeedsApproval.value,
+  },
+]
+
+const PHONE_LIBRARY: Partial<Record<RouteName, Partial<Entry>>> = {
+  libraryExercises: { label: () => t('generalwords.ACTIVITIES') },
+  libraryNutrition: { regex: 'libraryNutrition|libraryFood|libraryRecipes' },
+  libraryPrograms: { regex: 'libraryPrograms' },
+}
+export const libraryMenu = librarySections.map(entry => ({ ...entry, ...PHONE_LIBRARY[entry.route] }))
+
+export const clientFileSections: readonly Entry[] = [
+  {
+    label: () => t('generalwords.INFORMATION'),
+    route: 'clientInformation',
+    regex: 'clientInformation',
+    icon: 'misc-user',
+  },
+  {
+    label: () => t('generalwords.CALENDARY'),
+    route: 'clientPlanification',
+    regex: 'clientPlanification',
+    icon: 'misc-calendar-1',
+  },
+  {
+    label: () => t('generalwords.NUTRY'),
+    route: 'clientNutrition',
+    regex: 'clientNutrition',
+    icon: 'fitness-nutrition-line',
+  },
+  {
+    label: () => t('generalwords.EVOLUTION'),
+    route: 'clientEvolution',
+    regex: 'clientEvolution',
+    icon: 'misc-metrics-rounded',
+  },
+  {
+    label: () => t('generalwords.DOCUMENTS'),
+    route: 'clientDocuments',
+    regex: 'clientDocuments',
+    icon: 'misc-document',
+  },
+]
+
+const SESSIONS = 'sessionsView|sessionTypes|activityHistory|appointments|createAppointment'
+export const agendaMenu: readonly Entry[] = [
+  { label: () => t('generalwords.CALENDARY'), route: 'agenda', regex: 'agenda' },
+  { label: () => t('profileprof.edit.SESSIONSMAYUS'), route: 'sessionsView', regex: SESSIONS, isNew: true },
+  {
+    label: () => t('dashboard.topnavbar.SCHEDULED'),
+    route: 'sessionsView',
+    regex: 'sessionsView',
+    isSubEntry: true,
+  },
+  {
+    label: () => t('appointments.APPOINTMENTS'),
+    route: 'appointments',
+    regex: 'appointments|createAppointment',
+    isSubEntry: true,
+  },
+  {
+    label: () => t('sessionTypes.SESSIONTYPES'),
+    route: 'sessionTypes',
+    regex: 'sessionTypes',
+    isSubEntry: true,
+    shown: ownsBusiness,
+  },
+  {
+    label: () => t('generalwords.ACTIVITY'),
+    route: 'activityHistory',
+    regex: 'activityHistory',
+    isSubEntry: true,
+  },
+]
+
+const cardEntry = (route: RouteName, label: () => string, regex: string = route): Entry => ({
+  label,
+  route,
+  regex,
+  isSubEntry: true,
+  shown: takesCards,
+})
+export const paymentsMenu: readonly Entry[] = [
+  { label: () => t('payments.general.NAVGENERAL'), route: 'paymentsHome', regex: 'paymentsHome' },
+  {
+    label: () => t('payments.general.NAVPAYTRALO'),
+    route: 'traloPay',
+    regex:
+      'traloPay|traloPaySummary|paymentsPlans|paymentsAddons|paymentsCoupons|paymentsInvoices|paymentsPayouts',
+  },
+  cardEntry('traloPaySummary', () => t('payments.general.NAVRESUME'), 'traloPay|traloPaySummary'),
+  cardEntry('paymentsPlans', () => t('payments.general.NAVPLANS')),
+  cardEntry('paymentsAddons', () => t('payments.general.NAVPRODUCTS')),
+  cardEntry('paymentsCoupons', () => t('payments.general.NAVCOUPONS')),
+  cardEntry('paymentsInvoices', () => t('payments.general.NAVINVOICES')),
+  cardEntry('paymentsPayouts', () => t('payments.general.NAVTRANSFERS')),
+  { label: () => t('payments.general.NAVEXTERNALPAYMENTS'), route: 'externalPays', regex: 'externalPays' },
+  { label: () => t('payments.general.NAVHELP'), route: 'paymentsHelp', regex: 'paymentsHelp' },
+]
+
+const tab = (route: RouteName, label: () => string): Entry => ({ label, route, regex: route })
+export const trainingTabs: readonly Entry[] = [
+  tab('libraryExercises', () => t('library.navbar.EXERCISES')),
+  tab('libraryWorkouts', () => t('library.navbar.WORKOUTS')),
+]
+export const nutritionTabs: readonly Entry[] = [
+  tab('libraryNutrition', () => t('library.navbar.NUTRITIONPLANS')),
+  tab('libraryRecipes', () => t('library.navbar.RECIPES')),
+  tab('libraryFood', () => t('library.navbar.FOOD')),
+  tab('librarygroupNutritionPlan', () => t('library.navbar.GROUPPLANS')),
+]

@@ -1,0 +1,17 @@
+import { watch } from 'vue'
+import { go } from '@/core/routing'
+import { isRole, professional } from '@/core/whoAmI'
+
+/** A professional whose onboarding is unfinished is taken back to its wizard. */
+export const resumeOnboarding = () => {
+  watch(
+    () => (isRole('professional') ? professional.value?.registerInfo : undefined),
+    info => {
+      if (info?.registerStage === undefined || info.registerStage === null) return
+      void go(
+        info.registerType === 'B' ? 'completeProfileProfessionalsHeavy' : 'completeProfileProfessionals',
+      )
+    },
+    { immediate: true },
+  )
+}

@@ -1,0 +1,70 @@
+import type { RouteName } from '@/core/routing'
+import { isActiveRouteBoolean, router } from '@/core/routing'
+import { t } from '@/i18n'
+import { agendaMenu, libraryMenu, paymentsMenu, type Entry } from './entries'
+
+/** What the phone's top bar makes of the area that its screen names. */
+interface Section {
+  text?: () => string
+  back?: RouteName
+  menu?: readonly Entry[]
+  /** The row without a section menu, for home-like screens. */
+  isPlain?: boolean
+}
+
+const CLIENT_FILE_TEXTS: [regex: string, text: () => string][] = [
+  ['^clientPlanification$', () => t('generalwords.CALENDARY')],
+  ['^clientInformation$', () => t('generalwords.INFORMATION')],
+  ['^clientNutrition$', () => t('generalwords.NUTRY')],
+  ['^clientDocuments$', () => t('generalwords.DOCUMENTS')],
+  ['^clientEvolution$', () => t('generalwords.EVOLUTION')],
+]
+const clientText = () => {
+  const open = CLIENT_FILE_TEXTS.find(([regex]) => isActiveRouteBoolean({ regex }))
+  return open ? ` - ${open[1]()}` : t('dashboard.topnavbar.CLIENTS')
+}
+
+const eventText = () =>
+  t(
+    router.currentRoute.value.params.type === 'edit'
+      ? 'modals.newevent.EDITEVENT'
+      : 'modals.newevent.CREATEVENT',
+  )
+
+const payments = (text: () => string): Section => ({ text, menu: paymentsMenu })
+
+const SECTIONS: Record<string, Section> = {
+  '': { back: 'dashboardProfessional', isPlain: true },
+  team: { text: () => t('dashboard.topnavbar.TEAM'), back: 'dashboardProfessional', isPlain: true },
+  personalAreaSettings: { isPlain: true },
+  personalArea: { text: () => 'Mi perfil', back: 'dashboardProfessional' },
+  client: { text: clientText, back: 'clients' },
+  library: { text: () => t('dashboard.topnavbar.LIBRARY'), back: 'dashboardProfessional', menu: libraryMenu },
+  agenda: { menu: agendaMenu },
+  payments: { ...payments(() => t('payments.general.NAVGENERALMINUS')), back: 'dashboardProfessional' },
+  paymentsSummary: payments(() => t('payments.general.NAVRESUME')),
+  suscriptionPlans: payments(() => t('payments.general.NAVPLANS')),
+  paymentsAddons: payments(() => t('payments.general.NAVPRODUCTS')),
+  paymentsCoupons: payments(() => t('payments.general.NAVCOUPONS')),
+  paymentsInvoices: payments(() => t('payments.general.NAVINVOICES')),
+  paymentsPayouts: payments(() => t('payments.general.NAVTRANSFERS')),
+  externalPays: payments(() => t('payments.general.NAVEXTERNALPAYMENTSMINUS')),
+  paymentsHelp: payments(() => t('payments.general.NAVHELPMINUS')),
+  createEvent: { text: eventText, back: 'agenda' },
+  createAppointment: { text: () => t('appointments.APPOINTMENTS'), back: 'appointments', menu: agendaMenu },
+}
+
+export const sectionOf = (paramMenu = 'unnamed'): Section => SECTIONS[paramMenu] ?? {}
+
+const AREAS: [regex: RegExp, paramMenu: string][] = [
+  [/^client(Information|Planification|Nutrition|Evolution|Documents)/, 'client'],
+  [/^library/, 'library'],
+  [/^createEvent$/, 'createEvent'],
+  [/^createAppointment$/, 'createAppointment'],
+  [/^(agenda|sessionsView|sessionTypes|activityHistory|appointments|liveSessions)$/, 'agenda'],
+  [/^(payments|traloPay|externalPays)/, 'payments'],
+  [/^editProfileProfessional$/, 'personalArea'],
+  [/^team$/, 'team'],
+]
+/** The area that a route belongs to, for screens that do not name it themselves. */
+export const sectionOfRoute = (routeName: string) => AREAS.find(([regex]) => regex.test(routeName))?.[1] ?? ''

@@ -1,0 +1,12 @@
+import { addTexts, setLanguage } from '.'
+
+const files = import.meta.glob<object>(['./es/*.json', './en/*.json'], { eager: true, import: 'default' })
+
+/** Puts a language's texts on screen without a server, for tests. */
+export const useTexts = (language: 'es' | 'en') => {
+  for (const [path, texts] of Object.entries(files)) {
+    const [, folder, name] = /\.\/(\w+)\/(.+)\.json/.exec(path)!
+    addTexts(folder!, { [name!]: texts })
+  }
+  setLanguage(language)
+}
