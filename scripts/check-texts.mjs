@@ -1,0 +1,62 @@
+// Fails when a text is missing, in either language or for a key that the sources use, or when its values differ.
+import { readdirSync, readFileSync } from 'node:fs'
+import { basename, join } from 'node:path'
+
+const LANGUAGES = ['es', 'en']
+
+const flatten = (texts, path) =>
+  typeof texts === 'string'
+    ? [[path, texts]]
+    : Object.entries(texts).flatMap(([name, text]) => flatten(text, `${path}.${name}`))
+
+const readTexts = language => {
+  const folder = join('src/i18n', language)
+  const files = readdirSync(folder).filter(name => name.endsWith('.json'))
+  return new Map(
+    files.flatMap(name =>
+      flatten(JSON.parse(readFileSync(join(folder, name), 'utf8')), basename(name, '.json')),
+    ),
+  )
+}
+const texts = Object.fromEntries(LANGUAGES.map(language => [language, readTexts(language)]))
+const keys = [...new Set(LANGUAGES.flatMap(language => [...texts[language].keys()]))]
+
+const valuesOf = text => [...new Set(text.match(/\{\{.*?\}\}/g))].sort().join(' ')
+
+const faultOf = key => {
+  const missing = LANGUAGES.find(language => !texts[language].get(key))
+  if (missing) return `src/i18n/${missing}: no text for "${key}"`
+  const [spanish, english] = LANGUAGES.map(language => valuesOf(texts[language].get(key)))
+  return (
+    spanish !== english &&
+    `src/i18n: "${key}" takes ${spanish || 'no values'} in es, ${english || 'none'} in en`
+  )
+}
+
+// A key stands in `t('clients.TITLE')`, or as a plain text in a table that is looked up later.
+const KEY = /\bt(?:Html)?\(\s*(['"])([^'"]+)\1|(['"])([a-z]\w*(?:\.\w+)*\.[A-Z][A-Z\d_]*)\3/g
+const KEY_START = /\bt(?:Html)?\(\s*`([^`$]*)(\$\{)?/g
+
+const isText = key => texts.es.has(key) || texts.es.has(`${key}_other`)
+const startsTexts = start => keys.some(key => key.startsWith(start))
+
+const unknownKeysOf = line => [
+  ...[...line.matchAll(KEY)].map(found => found[2] ?? found[4]).filter(key => !isText(key)),
+  ...[...line.matchAll(KEY_START)]
+    .filter(([, start, isOpen]) => !(isOpen ? startsTexts(start) : isText(start)))
+    .map(([, start]) => `${start}…`),
+]
+
+const sources = readdirSync('src', { recursive: true })
+  .filter(name => /(?<!\.test)\.(ts|vue)$/.test(name))
+  .map(name => join('src', name))
+
+const unknownKeys = sources.flatMap(file =>
+  readFileSync(file, 'utf8')
+    .split('\n')
+    .flatMap((line, index) => unknownKeysOf(line).map(key => `${file}:${index + 1}: no text for "${key}"`)),
+)
+
+const faults = [...keys.map(faultOf).filter(Boolean), ...unknownKeys]
+console.log(faults.length ? faults.join('\n') : `${keys.length} texts, each in ${LANGUAGES.join(' and ')}`)
+process.exitCode = faults.length ? 1 : 0
