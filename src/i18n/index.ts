@@ -49,20 +49,21 @@ const textsOf = (language: string) => {
   return texts
 }
 
-let wanted = ''
-
 /** Shows texts that are at hand. */
 export const setLanguage = (language: string) => {
   void i18next.changeLanguage(language)
   current.value = language
 }
 
+let [lastChoice, shownChoice] = [0, 0]
+
 /** Loads a language's texts once and puts them on screen. When that fails, the page keeps the texts it has. */
 export const switchLanguage = async (language: string) => {
-  wanted = language
+  const choice = ++lastChoice
   await textsOf(language)
-  // Somebody has chosen another one meanwhile.
-  if (wanted !== language) return
+  // Only a newer choice that has succeeded counts: one that fails must not take this one's texts away.
+  if (choice < shownChoice) return
+  shownChoice = choice
   document.documentElement.lang = language
   setLanguage(language)
 }

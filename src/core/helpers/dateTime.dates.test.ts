@@ -21,6 +21,8 @@ describe('formats', () => {
     ['formatDate', undefined, ''],
     ['formatDateTimeZone', '', ''],
     ['formatTextMonthYear', 'nothing', ''],
+    ['formatDate3', undefined, ''],
+    ['formatTextMonthTextDayWithTime', null, ''],
     ['orderFormatDate', '2024-03-05T00:00:00Z', '20240305'],
     ['orderFormatDate', undefined, undefined],
     ['messageTimestamp', undefined, undefined],

@@ -1,4 +1,4 @@
-import dayjs, { type ConfigType } from 'dayjs'
+import dayjs, { type ConfigType, type Dayjs } from 'dayjs'
 import advancedFormat from 'dayjs/plugin/advancedFormat'
 import utc from 'dayjs/plugin/utc'
 import { shallowRef } from 'vue'
@@ -15,23 +15,20 @@ const names = shallowRef(SPANISH.name)
 
 export const momentLang = (lang?: string) => {
   names.value = (lang === 'en' ? ENGLISH : SPANISH).name
+  dayjs.locale(names.value)
 }
 
 type Value = ConfigType
-const local = (value: Value, pattern: string) => dayjs(value).locale(names.value).format(pattern)
+const print = (date: Dayjs, pattern: string) =>
+  date.isValid() ? date.locale(names.value).format(pattern) : ''
+// The library takes an absent value for this very moment.
+const local = (value: Value, pattern: string) => print(dayjs(value ?? null), pattern)
 /** As the moment reads in UTC: a date stored as midnight UTC keeps its day everywhere. */
-const inUtc = (value: Value, pattern: string) => dayjs.utc(value).locale(names.value).format(pattern)
+const inUtc = (value: Value, pattern: string) => print(dayjs.utc(value ?? null), pattern)
 
-const locally = (pattern: string) => (value: Value) => local(value, pattern)
-const universally = (pattern: string) => (value: Value) => inUtc(value, pattern)
-const fromSeconds =
-  (format: (value: Value) => string) =>
-  (seconds: number): string =>
-    format(seconds * 1000)
-const orEmpty =
-  (format: (value: Value) => string) =>
-  (value?: Value): string =>
-    value ? format(value) : ''
+const locally = (pattern: string) => (value?: Value) => local(value, pattern)
+const universally = (pattern: string) => (value?: Value) => inUtc(value, pattern)
+const fromSeconds = (format: (value: Value) => string) => (seconds: number) => format(seconds * 1000)
 
 const monthLetters = (value: Value) => local(value, 'MMMM').slice(0, 3).toLowerCase()
 const weekday = (value: Value) => local(value, 'dddd').toLowerCase()
@@ -42,10 +39,10 @@ export const messageTimestamp = (value?: Value) => {
   return local(value, isEarlierDay ? 'MMMM Do, YYYY hh:mm a' : 'hh:mm a')
 }
 
-export const formatDate = orEmpty(universally('DD-MM-YYYY'))
+export const formatDate = universally('DD-MM-YYYY')
 export const formatDate2 = universally('YYYY-MM-DD')
 export const formatDate3 = locally('DD/MM/YYYY')
-export const formatDateTimeZone = orEmpty(locally('DD-MM-YYYY'))
+export const formatDateTimeZone = locally('DD-MM-YYYY')
 export const formatDateMetricPhotos = universally('DD/MM/YYYY')
 export const formatDate4 = universally('DD/MM')
 export const formatDate5 = universally('DD/MM/YYYY')
@@ -56,24 +53,23 @@ export const formatTextMonthTimeZone = locally('DD MMMM')
 export const formatTextDayMonthShort = locally('D MMM')
 export const formatTextMonthWithTime = locally('DD MMMM HH:mm')
 export const formatTextMonthTextDayWithTime = (value: Value) =>
-  `${weekday(value)}, ${local(value, 'DD')} ${monthLetters(value)}  - ${local(value, 'HH:mm')}`
+  local(value, `[${weekday(value)}], DD [${monthLetters(value)}]  - HH:mm`)
 export const formatTextMonthTextDayWithoutTime = (value: Value) =>
-  `${local(value, 'DD')} ${monthLetters(value)} ${local(value, 'YY')}`
+  local(value, `DD [${monthLetters(value)}] YY`)
 export const formatTextMonthTextDayWithLongText = (value: Value) =>
-  `${weekday(value)}, ${formatTextMonthTextDayWithoutTime(value)}`
+  local(value, `[${weekday(value)}], DD [${monthLetters(value)}] YY`)
 export const formatTextOnlyMonth = universally('MMMM')
 export const formatTextMonthFromTimestamp = fromSeconds(formatTextMonth)
 export const formatDateTimeFromTimestamp = fromSeconds(formatDateTime)
 export const dateHelper = fromSeconds(universally('DD-MM-YYYY'))
-export const formatTextMonthYear = (value?: Value) =>
-  value && dayjs.utc(value).isValid() ? inUtc(value, 'DD MMMM YYYY') : ''
+export const formatTextMonthYear = universally('DD MMMM YYYY')
 export const formatTextMonth2 = locally('dddd D MMMM')
 export const formatFullDateMonthShortLower = (value: Value) => local(value, 'dddd, D MMM YYYY').toLowerCase()
 export const formatDateMonthString = universally('MMMM YYYY')
 export const formatDateMonthStringShort = universally('MMM YYYY')
 export const formatYear = universally('YYYY')
 /** A key for sorting by day. */
-export const orderFormatDate = (value?: Value) => (value ? inUtc(value, 'YYYYMMDD') : undefined)
+export const orderFormatDate = (value?: Value) => inUtc(value, 'YYYYMMDD') || undefined
 export const formatDay = universally('D')
 export const formatDayTextShort = universally('ddd')
 export const formatDateFullString = locally('dddd D MMMM YYYY')

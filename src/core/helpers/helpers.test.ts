@@ -20,6 +20,7 @@ describe('video addresses', () => {
     ['https://www.youtube.com/shorts/abc', 'abc'],
     ['https://youtu.be/abc?t=30', 'abc'],
     ['https://www.youtube.com/watch?v=', ''],
+    ['https://example.com/v/one/u/2/three', 'three'],
     ['https://vimeo.com/123', 'err'],
     [undefined, 'err'],
   ])('give the id of %s', (url, id) => expect(youtube_parser(url)).toBe(id))

@@ -92,7 +92,7 @@ export const gap = (current: number, goal: number) => {
 
 export const clientNameAndEmailByStripeCustomer = (customer: string) => {
   const data = Clients.findOne({ 'subscriptionData.stripeCustomer': customer })?.personalData
-  return data && `${data.name} ${data.surname} (${data.email})`
+  return data && [data.name, data.surname, data.email && `(${data.email})`].filter(Boolean).join(' ')
 }
 
 export const appVersion = () => settings.appVersion

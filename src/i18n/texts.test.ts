@@ -1,0 +1,69 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { computed } from 'vue'
+
+const texts = {
+  es: { greeting: { HELLO: 'Hola, <b>{{name}}</b>' } },
+  en: { greeting: { HELLO: 'Hello, <b>{{name}}</b>' } },
+}
+/** Lets the server answer the request for a language's texts. */
+let answer: Record<string, () => void>
+
+const fetchTexts = (address: string) =>
+  new Promise<Response>(resolve => {
+    const language = /(\w+)\.json$/.exec(address)![1]!
+    const found = texts[language as keyof typeof texts]
+    answer[language] = () => resolve(found ? Response.json(found) : new Response('', { status: 404 }))
+  })
+
+beforeEach(() => {
+  answer = {}
+  vi.resetModules()
+  vi.stubGlobal('fetch', vi.fn(fetchTexts))
+})
+afterEach(() => vi.unstubAllGlobals())
+
+const show = async (language: string) => {
+  const i18n = await import('.')
+  const switched = i18n.switchLanguage(language)
+  answer[language]!()
+  await switched
+  return i18n
+}
+
+it('redraws texts in the chosen language, and asks for them once', async () => {
+  const { t, switchLanguage } = await show('es')
+  const greeting = computed(() => t('greeting.HELLO', { name: 'Ana' }))
+  expect(greeting.value).toBe('Hola, <b>Ana</b>')
+  await show('en')
+  expect(greeting.value).toBe('Hello, <b>Ana</b>')
+  await switchLanguage('es')
+  expect(greeting.value).toBe('Hola, <b>Ana</b>')
+  expect(fetch).toHaveBeenCalledTimes(2)
+})
+
+it('escapes values in markup, and reads no placeholders in them', async () => {
+  const { t, tHtml } = await show('es')
+  expect(tHtml('greeting.HELLO', { name: '<i>{{name}}' })).toBe('Hola, <b>&lt;i&gt;{{name}}</b>')
+  expect(t('greeting.HELLO', { name: '$t(greeting.HELLO)' })).toBe('Hola, <b>$t(greeting.HELLO)</b>')
+})
+
+it('keeps the texts it has when a language has none', async () => {
+  const { currentLanguage } = await show('es')
+  await expect(show('fr')).rejects.toThrow('"fr"')
+  expect(currentLanguage.value).toBe('es')
+})
+
+it.each([
+  { choices: ['es', 'en'], arriving: ['en', 'es'], shown: 'en' },
+  { choices: ['es', 'en'], arriving: ['es', 'en'], shown: 'en' },
+  { choices: ['es', 'fr'], arriving: ['fr', 'es'], shown: 'es' },
+])('shows $shown when $choices are chosen and arrive as $arriving', async ({ choices, arriving, shown }) => {
+  const { currentLanguage, switchLanguage } = await import('.')
+  const switches = choices.map(switchLanguage)
+  for (const language of arriving) {
+    answer[language]!()
+    await switches[choices.indexOf(language)]!.catch(() => {})
+  }
+  expect(currentLanguage.value).toBe(shown)
+})
