@@ -28,6 +28,8 @@ const defaults: Settings = {
   customDomainSubdomain: '',
   defaultDomain: '.example.com',
   clubURL: '',
+  webAddress: 'https://app.example.com',
+  whiteLabelApps: [{ packageName: 'com.example.moreno', subdomain: 'demo', tag: 'Online' }],
 }
 
 /** `zoomRedirectURL` is set by ZOOM_REDIRECT_URL. */

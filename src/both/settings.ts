@@ -25,4 +25,8 @@ export interface Settings {
   defaultDomain: string
   /** The club's page outside the application, opened by the phone app. */
   clubURL: string
+  /** The platform's public web address, without a slash at its end. */
+  webAddress: string
+  /** Phone apps that professionals publish under a name of their own; `tag` marks who signs up from there. */
+  whiteLabelApps: { packageName: string; subdomain: string; tag: string }[]
 }

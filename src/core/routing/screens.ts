@@ -1,3 +1,5 @@
+import { accountScreens } from '@/accounts/routes'
+import { designSystemScreens } from '@/design-system/routes'
 import { PATHS, type RouteName } from './paths'
 import {
   renderLayoutH,
@@ -11,7 +13,7 @@ import {
 type Screens = Partial<Record<RouteName, Rendering>>
 
 /** The screens that exist, each area with its own list. */
-const built: Screens = {}
+const built: Screens = { ...accountScreens, ...designSystemScreens }
 
 const notBuilt = () => import('@/core/layouts/notBuilt.vue')
 

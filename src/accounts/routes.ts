@@ -1,0 +1,6 @@
+import { renderPage } from '@/core/routing/render'
+
+export const accountScreens = {
+  loginTralo: renderPage(() => import('./loginTralo.vue')),
+  loginClientsTralo: renderPage(() => import('./loginClientsTralo.vue')),
+}

@@ -1,0 +1,34 @@
+import { go, router, type RouteName } from '@/core/routing'
+import { accounts } from '@/core/server'
+import { reportActivity } from '@/core/startup/startHandlers'
+import { isRole } from '@/core/whoAmI'
+
+/** What the sign-in form was sent for; it has other states, in which nobody arrives. */
+export type FormState = 'signIn' | 'signUp'
+
+const HOME_OF_TEAM: Record<FormState, RouteName> = {
+  signIn: 'dashboardProfessional',
+  signUp: 'editProfileProfessional',
+}
+
+const homeAfter = (state: FormState): RouteName | undefined => {
+  if (isRole('professional,collaborator')) return HOME_OF_TEAM[state]
+  return isRole('client') ? 'dashboardClient' : undefined
+}
+
+/** The page that somebody wanted to open before signing in. */
+const wantedPage = () => {
+  const { next } = router.currentRoute.value.query
+  if (typeof next !== 'string' || !next.startsWith('/') || next === '/') return undefined
+  return router.resolve(next).name === 'notFound' ? undefined : next
+}
+
+/** After every submission of the sign-in form: whoever has arrived goes to the home of their role. */
+export const mySubmitFunc = async (error: unknown, state: FormState) => {
+  if (error) return
+  if (accounts.userId.value) reportActivity(accounts.userId.value)
+  const home = homeAfter(state)
+  if (!home) return
+  const wanted = state === 'signIn' && wantedPage()
+  await (wanted ? router.push(wanted) : go(home))
+}
