@@ -2,11 +2,11 @@
 import userEvent from '@testing-library/user-event'
 import { cleanup, render, screen } from '@testing-library/vue'
 import { afterEach, beforeAll, expect, it } from 'vitest'
-import { today, type Day } from '@/core/helpers/days'
+import { dayAfter, today, type Day } from '@/core/helpers/days'
 import { useTexts } from '@/i18n/testing'
 import DatePicker from './DatePicker.vue'
 import DateRangePicker from './DateRangePicker.vue'
-import { moveDay } from './month'
+import { monthsAfter } from './month'
 import { parseDay, parseRange, type DayRange } from './typedDays'
 
 const user = userEvent.setup()
@@ -34,10 +34,10 @@ it('reads a period in either order, and a single day as one', () => {
   expect(parseRange('01/03/2027 - 31/02/2027')).toBeUndefined()
 })
 
-it('moves by months without leaving the month, and by days over any clock change', () => {
-  expect(moveDay(day('2027-01-31'), { months: 1 })).toBe('2027-02-28')
-  expect(moveDay(day('2027-09-04'), { days: 2 })).toBe('2027-09-06')
-  expect(moveDay(day('2027-03-27'), { days: 2 })).toBe('2027-03-29')
+it('moves by months without leaving the month, also over the end of a year', () => {
+  expect(monthsAfter(day('2027-01-31'), 1)).toBe('2027-02-28')
+  expect(monthsAfter(day('2027-12-31'), 2)).toBe('2028-02-29')
+  expect(monthsAfter(day('2027-01-15'), -1)).toBe('2026-12-15')
 })
 
 it('keeps a text that is no allowed day, says why, and holds no value meanwhile', async () => {
@@ -92,6 +92,6 @@ it('picks a period by its two ends or by its name', async () => {
   await user.click(screen.getByRole('button', { name: 'Últimos 7 días' }))
   expect(picked).toEqual([
     { start: '2027-03-04', end: '2027-03-20' },
-    { start: moveDay(today(), { days: -6 }), end: today() },
+    { start: dayAfter(today(), -6), end: today() },
   ])
 })

@@ -1,28 +1,21 @@
-import { atNoon, dayOf, type Day } from '@/core/helpers/days'
+import { atNoon, dayAfter, dayOf, weekOf, type Day } from '@/core/helpers/days'
 
-/** The day that lies so many days or months away; the 31st gives the last day of a shorter month. */
-export const moveDay = (day: Day, { days = 0, months = 0 }) => {
+/** The same day of another month; the 31st gives the last day of a shorter one. */
+export const monthsAfter = (day: Day, months: number) => {
   const date = atNoon(day)
-  const lastOfMonth = new Date(date.getFullYear(), date.getMonth() + months + 1, 0, 12).getDate()
-  const dayOfMonth = Math.min(date.getDate(), lastOfMonth)
-  return dayOf(new Date(date.getFullYear(), date.getMonth() + months, dayOfMonth + days, 12))
+  const month = date.getMonth() + months
+  const lastDay = new Date(date.getFullYear(), month + 1, 0, 12).getDate()
+  return dayOf(new Date(date.getFullYear(), month, Math.min(date.getDate(), lastDay), 12))
 }
 
 export const firstOfMonth = (day: Day) => `${day.slice(0, 8)}01` as Day
-export const lastOfMonth = (day: Day) => moveDay(moveDay(firstOfMonth(day), { months: 1 }), { days: -1 })
+export const lastOfMonth = (day: Day) => dayAfter(monthsAfter(firstOfMonth(day), 1), -1)
 
-/** Monday is 0. */
-export const weekdayOf = (day: Day) => (atNoon(day).getDay() + 6) % 7
-
-/** Six weeks from Monday, with gaps before the first and after the last day of the month. */
+/** Six weeks, with gaps before the first and after the last day of the month. */
 export const weeksOfMonth = (day: Day) => {
   const first = firstOfMonth(day)
-  const offset = weekdayOf(first)
   return Array.from({ length: 6 }, (_, week) =>
-    Array.from({ length: 7 }, (_, weekday) => {
-      const shown = moveDay(first, { days: week * 7 + weekday - offset })
-      return firstOfMonth(shown) === first ? shown : undefined
-    }),
+    weekOf(dayAfter(first, 7 * week)).map(shown => (firstOfMonth(shown) === first ? shown : undefined)),
   )
 }
 

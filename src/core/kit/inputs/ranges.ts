@@ -1,6 +1,6 @@
-import { today } from '@/core/helpers/days'
+import { dayAfter, today } from '@/core/helpers/days'
 import { t } from '@/i18n'
-import { firstOfMonth, lastOfMonth, moveDay } from './month'
+import { firstOfMonth, lastOfMonth, monthsAfter } from './month'
 import type { DayRange } from './typedDays'
 
 export interface NamedRange {
@@ -11,11 +11,11 @@ export interface NamedRange {
 /** The ranges that lists and reports are mostly looked at for. */
 export const usualRanges = (): NamedRange[] => {
   const now = today()
-  const lastMonth = moveDay(now, { months: -1 })
+  const lastMonth = monthsAfter(now, -1)
   return [
     { label: t('kit.picker.TODAY'), range: { start: now, end: now } },
-    { label: t('kit.picker.LAST7DAYS'), range: { start: moveDay(now, { days: -6 }), end: now } },
-    { label: t('kit.picker.LAST30DAYS'), range: { start: moveDay(now, { days: -29 }), end: now } },
+    { label: t('kit.picker.LAST7DAYS'), range: { start: dayAfter(now, -6), end: now } },
+    { label: t('kit.picker.LAST30DAYS'), range: { start: dayAfter(now, -29), end: now } },
     { label: t('kit.picker.THISMONTH'), range: { start: firstOfMonth(now), end: lastOfMonth(now) } },
     {
       label: t('kit.picker.LASTMONTH'),
