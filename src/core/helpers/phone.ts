@@ -1,4 +1,4 @@
-import type { Iti } from 'intl-tel-input'
+import type { Iso2, Iti, SomeOptions } from 'intl-tel-input'
 import { sessionKey } from '@/core/session'
 import { settings } from '@/core/settings'
 
@@ -7,7 +7,7 @@ export const ipinfo = sessionKey<{ country?: string }>('ipinfo')
 
 const PREFERRED = ['es', 'us', 'gb', 'it', 'fr', 'de', 'pt'] as const
 
-const findCountry = async () => {
+const findCountry = async (): Promise<Iso2> => {
   if (!settings.ipinfoToken) return 'es'
   try {
     const response = await fetch(`https://ipinfo.io/json?token=${encodeURIComponent(settings.ipinfoToken)}`)
@@ -15,7 +15,7 @@ const findCountry = async () => {
   } catch {
     ipinfo.clear()
   }
-  return ipinfo.value?.country?.toLowerCase() || 'us'
+  return (ipinfo.value?.country?.toLowerCase() || 'us') as Iso2
 }
 
 const requireObject = (value: unknown) => {
@@ -23,18 +23,15 @@ const requireObject = (value: unknown) => {
 }
 
 /** Turns an input into one for phone numbers of any country. */
-export const getIntl = async (inputPhone: HTMLInputElement, options: object = {}) => {
+export const getIntl = async (inputPhone: HTMLInputElement, options: SomeOptions = {}) => {
   requireObject(inputPhone)
-  const { default: attach } = await import('intl-tel-input')
+  const { default: attach } = await import('intl-tel-input/intlTelInputWithUtils')
   return attach(inputPhone, {
-    initialCountry: 'auto',
-    geoIpLookup: (found: (country: never) => void) =>
-      void findCountry().then(country => found(country as never)),
+    initialCountryLookup: findCountry,
     separateDialCode: true,
     countryOrder: [...PREFERRED],
-    loadUtils: () => import('intl-tel-input/utils'),
     ...options,
-  } as object)
+  })
 }
 
 /** Whether the number is one of its country; completes one that was typed without the country's code. */
