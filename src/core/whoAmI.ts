@@ -1,7 +1,7 @@
 import { computed, watch } from 'vue'
 import { Clients, Professionals, Users } from '@/collections'
 import type { Professional, Role } from '@/both/contract/core'
-import { accounts, callQuietly, connection, subscribe } from '@/core/server'
+import { accounts, callQuietly, connection, Refused, subscribe } from '@/core/server'
 import { sessionKey, type SessionKey } from '@/core/session'
 
 /** Of a collaborator: the document of the team's owner. */
@@ -83,7 +83,8 @@ const fetchInto = async <T>(key: SessionKey<T>, answer: Promise<T>) => {
     const value = await answer
     if (accounts.userId.value === askedBy) key.set(value)
   } catch (error) {
-    console.error(`${key.name} could not be fetched`, error)
+    // Without a connection there is nothing to tell: it is asked again when there is one.
+    if (error instanceof Refused) console.error(`${key.name} could not be fetched`, error)
   }
 }
 
@@ -93,10 +94,14 @@ const fetchTeam = (ownerId: string) => {
   if (role.value === 'collaborator') void fetchInto(teamProfessional, callQuietly('findTeamProf', ownerId))
 }
 
-/** Keeps my own document and my team at hand, for as long as the application runs. */
+/** Keeps my own document, my team and the pictures of its people at hand for as long as the application runs. */
 export const followMe = () => {
   subscribe('professionalProfile', () => (isRole('professional,collaborator') ? [] : undefined))
   subscribe('clientProfileByUserIdBasic', () => (isRole('client') ? [user.value?._id] : undefined))
+  // Every screen finds logos and profile pictures by their id alone.
+  subscribe('defaultLogo')
+  subscribe('profLogo')
+  subscribe('allProfileImages')
   const teamId = () => professional.value?.subscriptionData?.teamProfessional ?? professional.value?._id
   // A new connection asks again: on the old one the answer may have been lost.
   watch(

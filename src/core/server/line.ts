@@ -82,7 +82,7 @@ export class Line {
     if (socket !== this.socket) return
     this.socket = undefined
     socket.close()
-    const pause = Math.min(500 * 2 ** this.failures++, LONGEST_PAUSE)
+    const pause = Math.min(100 * 2 ** this.failures++, LONGEST_PAUSE)
     // Spread out, so that a server that comes back is not met by everybody at once.
     this.after(pause * (0.5 + Math.random() / 2), () => this.open())
     this.state.value = 'offline'

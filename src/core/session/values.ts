@@ -1,21 +1,26 @@
-/** The objects that this file has frozen to the last leaf, so that they never need a second copy. */
-const frozen = new WeakSet<object>()
-
-const isPlain = (value: object) => [Object.prototype, null].includes(Object.getPrototypeOf(value))
+const isPlain = (value: object) => {
+  const prototype = Object.getPrototypeOf(value)
+  return prototype === Object.prototype || prototype === null
+}
 
 const copyOf = (value: object): object => {
   if (value instanceof Date) return new Date(value)
   if (Array.isArray(value)) return Array.from(value, field => frozenCopy(field))
-  return Object.fromEntries(Object.entries(value).map(([key, field]) => [key, frozenCopy(field)]))
+  const copy: Record<string, unknown> = { ...value }
+  for (const key of Object.keys(copy)) {
+    if (typeof copy[key] === 'object') copy[key] = frozenCopy(copy[key])
+  }
+  return copy
 }
 
-/** A copy that nobody can change. What is not plain data, such as a file, is shared as it is. */
+/**
+ * A copy that nobody can change. What is frozen already is frozen to the last leaf, as documents and session
+ * values are, and needs no second copy. What is not plain data, such as a file, is shared as it is.
+ */
 export const frozenCopy = <T>(value: T): T => {
-  if (value === null || typeof value !== 'object' || frozen.has(value)) return value
+  if (value === null || typeof value !== 'object' || Object.isFrozen(value)) return value
   if (!(value instanceof Date || Array.isArray(value) || isPlain(value))) return value
-  const copy = Object.freeze(copyOf(value))
-  frozen.add(copy)
-  return copy as T
+  return Object.freeze(copyOf(value)) as T
 }
 
 export const areEqual = (a: unknown, b: unknown): boolean => {
