@@ -49,7 +49,8 @@ const enter = async (signedIn: SignedIn) => {
   storeSignIn(signedIn)
   if (confirmed) return
   await Promise.all([enterAccount(signedIn.userId), ownAccountArrived(signedIn.userId)])
-  if (storedSignIn()?.userId !== signedIn.userId) return
+  // Meanwhile a reconnection may have completed the same sign-in, or a sign-out has ended it.
+  if (confirmed || storedSignIn()?.userId !== signedIn.userId) return
   userId.value = signedIn.userId
   confirmed = true
   retryRefused()
