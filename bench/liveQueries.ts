@@ -12,12 +12,10 @@ import {
   localOnlyCollectionOptions,
 } from '@tanstack/db'
 import { effect, stop } from 'vue'
-import { deliver, withdraw } from '@/collections/cache'
-import { CalEvents } from '@/collections'
+import { deliver, tables, withdraw } from '@/collections/cache'
 
 const DOCUMENTS = 10_000
 const CHANGES = 300
-const ROUNDS = 5
 
 interface Event {
   _id: string
@@ -53,19 +51,29 @@ interface Round {
   results: Results
 }
 
-const ours = (): Round => {
-  deliver(1, 'CalEvents', documents, [])
+/** Each round has a collection of its own, since queries that have just ended may still be at hand. */
+const COLLECTIONS = [
+  'CalEvents',
+  'CalEventsProf',
+  'CalEventsNutrition',
+  'CalEventsCommunity',
+  'Reminders',
+] as const
+
+const ours = (name: (typeof COLLECTIONS)[number]): Round => {
+  const collection = tables[name]
+  deliver(1, name, documents, [])
   const results: Results = []
   const started = performance.now()
   const queries = [
-    ...ids.map(id => () => [CalEvents.findOne(id)!]),
-    ...pairs.map(pair => () => CalEvents.find(pair, { sort: { rank: 1 }, limit: 20 })),
+    ...ids.map(id => () => [collection.findOne(id)!]),
+    ...pairs.map(pair => () => collection.find(pair, { sort: { rank: 1 }, limit: 20 })),
   ]
   const runners = queries.map((query, at) =>
     effect(() => void (results[at] = query().map(event => `${event._id}:${event.rank}`))),
   )
   const setUp = performance.now() - started
-  for (const changed of changes) deliver(1, 'CalEvents', [changed], [])
+  for (const changed of changes) deliver(1, name, [changed], [])
   const changing = performance.now() - started - setUp
   runners.forEach(stop)
   withdraw(1)
@@ -77,12 +85,12 @@ const theirs = async (): Promise<Round> => {
     getKey: event => event._id,
     initialData: documents,
   })
-  const events = createCollection({ ...options, defaultIndexType: BTreeIndex })
+  const events = createCollection(options)
   await events.preload()
-  events.createIndex(event => event._id)
-  events.createIndex(event => event.clientId)
-  events.createIndex(event => event.type)
-  events.createIndex(event => event.rank)
+  events.createIndex(event => event._id, { indexType: BTreeIndex })
+  events.createIndex(event => event.clientId, { indexType: BTreeIndex })
+  events.createIndex(event => event.type, { indexType: BTreeIndex })
+  events.createIndex(event => event.rank, { indexType: BTreeIndex })
   const results: Results = []
   const started = performance.now()
   const queries = [
@@ -117,7 +125,7 @@ const median = (numbers: number[]) => numbers.toSorted((one, other) => one - oth
 
 export const compareLiveQueries = async () => {
   const rounds: { ours: Round; theirs: Round }[] = []
-  for (let round = 0; round < ROUNDS; round++) rounds.push({ ours: ours(), theirs: await theirs() })
+  for (const collection of COLLECTIONS) rounds.push({ ours: ours(collection), theirs: await theirs() })
   const differing = rounds.findIndex(
     round => JSON.stringify(round.ours.results) !== JSON.stringify(round.theirs.results),
   )

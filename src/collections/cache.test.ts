@@ -1,8 +1,25 @@
+import { setFlagsFromString } from 'node:v8'
+import { runInNewContext } from 'node:vm'
 import { afterEach, describe, expect, it, vi } from 'vitest'
-import { computed, effect, effectScope, nextTick, watch } from 'vue'
+import { computed, effect, effectScope, nextTick, reactive, watch } from 'vue'
 import type { Client } from '@/both/contract/core'
+import { isEqual, type FindOptions, type Selector } from '@/both/selector'
+import type { Tables } from '@/both/tables'
 import { batch, deliver, endPrediction, predict, tables, withdraw } from './cache'
-import { Clients } from '.'
+import { Query, type Stored } from './query'
+import { CalEvents, Clients, fileLink, Images, Notes } from '.'
+
+setFlagsFromString('--expose-gc')
+const collectGarbage = async () => {
+  for (let round = 0; round < 3; round++) {
+    await new Promise(resolve => setTimeout(resolve, 5))
+    runInNewContext('gc')()
+  }
+  await new Promise(resolve => setTimeout(resolve, 5))
+}
+
+/** The same numbers at every run, each from 0 to below the given one. */
+const randomNumbers = (seed: number) => (below: number) => (seed = (seed * 48271) % 2147483647) % below
 
 const clientOf = (_id: string, name = _id, more: object = {}) => ({
   _id,
@@ -12,12 +29,12 @@ const clientOf = (_id: string, name = _id, more: object = {}) => ({
 })
 const namesOf = (clients: readonly Client[]) => clients.map(client => client.personalData.name)
 
-vi.useFakeTimers()
 let scope = effectScope()
 afterEach(() => {
   scope.stop()
   scope = effectScope()
   for (const subscription of [1, 2, 3]) withdraw(subscription)
+  vi.unstubAllGlobals()
 })
 
 describe('subscriptions that share documents', () => {
@@ -26,7 +43,13 @@ describe('subscriptions that share documents', () => {
     deliver(
       2,
       'Clients',
-      [{ _id: 'a', personalData: { email: 'ana@example.com' }, tags: ['z'] } as never],
+      [
+        {
+          _id: 'a',
+          personalData: { email: 'ana@example.com' },
+          tags: ['z'],
+        } as never,
+      ],
       [],
     )
     expect(Clients.findOne('a')).toEqual({
@@ -81,7 +104,9 @@ describe('live queries', () => {
 
   it("wake a document's readers once for changes that belong together", async () => {
     const seen = vi.fn()
-    const stop = watch(() => Clients.findOne('a')?.personalData.name, seen, { flush: 'sync' })
+    const stop = watch(() => Clients.findOne('a')?.personalData.name, seen, {
+      flush: 'sync',
+    })
     batch(() => {
       deliver(1, 'Clients', [clientOf('a', 'one')], [])
       deliver(1, 'Clients', [clientOf('a', 'two')], [])
@@ -91,20 +116,72 @@ describe('live queries', () => {
     stop()
   })
 
-  it('are forgotten when nobody asks any more, and go on where somebody does', () => {
-    const size = () => (tables.Clients as unknown as { queries: Map<string, unknown> }).queries.size
-    const watched = computed(() => namesOf(Clients.find({ 'personalData.name': { $ne: 'x' } })))
-    follow(() => watched.value)
-    const before = size()
-    for (let letter = 0; letter < 50; letter++) Clients.find({ 'personalData.name': `typed ${letter}` })
-    vi.advanceTimersByTime(200_000)
-    expect(size()).toBeLessThanOrEqual(before)
-    deliver(1, 'Clients', [clientOf('new')], [])
-    expect(watched.value).toEqual(['new'])
-    scope.stop()
-    vi.advanceTimersByTime(200_000)
-    expect(size()).toBe(0)
+  it('leave effects alone when nothing changes, and answer as a new query would after any changes', () => {
+    const random = randomNumbers(7)
+    const someEvent = () => ({
+      _id: `e${random(60)}`,
+      type: `t${random(3)}`,
+      rank: random(20) || NaN,
+      hidden: random(2),
+    })
+    const questions: [Selector, FindOptions][] = [
+      [{}, {}],
+      [{ type: 't1' }, { sort: { rank: 1 }, skip: 2, limit: 5 }],
+      [{ rank: { $gte: 5 } }, { sort: { type: -1, rank: -1 }, fields: { type: 1 } }],
+      [{ _id: { $in: ['e1', 'e2', 'e3'] } }, { fields: { hidden: 0 } }],
+    ]
+    const results = questions.map(([selector, options]) => follow(() => CalEvents.find(selector, options)))
+    for (let round = 0; round < 400; round++) {
+      const count = random(50) ? 1 + random(3) : 40
+      batch(() => {
+        for (let index = 0; index < count; index++) deliver(1 + random(2), 'CalEvents', [someEvent()], [])
+        deliver(1 + random(2), 'CalEvents', [], [`e${random(60)}`, `e${random(60)}`])
+      })
+      questions.forEach(([selector, options], at) => {
+        expect(results[at]!.at(-1)).toEqual(new Query(tables.CalEvents.held, selector, options).answer())
+      })
+    }
+    for (const result of results) {
+      const repeated = result.filter((documents, at) => at && isEqual(documents, result[at - 1]))
+      expect(repeated.length).toBeLessThan(10)
+    }
   })
+
+  it('end with the effects that read them, and not before', async () => {
+    const size = () => (tables.Clients as unknown as { queries: { size: number } }).queries.size
+    const watched = computed(() => namesOf(Clients.find({ 'personalData.name': { $ne: 'x' } })))
+    const results = follow(() => watched.value)
+    await collectGarbage()
+    const before = size()
+    for (let letter = 0; letter < 50; letter++) {
+      const screen = effectScope()
+      screen.run(() => effect(() => Clients.find({ 'personalData.name': `typed ${letter}` })))
+      screen.stop()
+    }
+    await collectGarbage()
+    expect(size()).toBe(before)
+    deliver(1, 'Clients', [clientOf('new')], [])
+    expect(results).toEqual([[], ['new']])
+  })
+})
+
+it('tells questions apart that look alike, and finds nothing for an id that is not known yet', () => {
+  const at = new Date(0)
+  deliver(
+    1,
+    'Notes',
+    [
+      { _id: 'a', at, limit: 1 },
+      { _id: 'b', at: at.toISOString() },
+    ] as object[] as Stored[],
+    [],
+  )
+  const idsOf = (...question: Parameters<typeof Notes.find>) => Notes.find(...question).map(({ _id }) => _id)
+  expect(idsOf({ at })).toEqual(['a'])
+  expect(idsOf({ at: at.toISOString() })).toEqual(['b'])
+  expect(idsOf({ limit: 1 })).toEqual(['a'])
+  expect(idsOf({}, { limit: 1, sort: { _id: -1 } })).toEqual(['b'])
+  expect([Notes.findOne(undefined), Notes.findOne()?._id]).toEqual([undefined, 'a'])
 })
 
 describe('predictions', () => {
@@ -120,6 +197,45 @@ describe('predictions', () => {
     endPrediction(7)
     expect(namesOf(Clients.find())).toEqual(['answered'])
   })
+})
+
+describe('a method that is predicted', () => {
+  it('leaves the form alone that it was called with', () => {
+    const form = reactive({ text: 'x', parts: { tags: ['a'] } })
+    predict(8, ({ Notes: writable }) => void writable.insert({ _id: 'n', ...form }))
+    form.parts.tags.push('b')
+    expect(Notes.findOne('n')!.parts.tags).toEqual(['a'])
+    endPrediction(8)
+  })
+
+  it('does not wake the effect that has called it', () => {
+    deliver(1, 'Notes', [{ _id: 'a', read: false } as Stored], [])
+    const body = vi.fn(({ Notes: writable }: Tables) => {
+      if (!writable.findOne('a')!.read) writable.change('a', draft => void (draft.read = true))
+    })
+    scope.run(() => effect(() => predict(9, body)))
+    endPrediction(9)
+    expect(body).toHaveBeenCalledTimes(1)
+  })
+})
+
+it('gives files the address of their content', () => {
+  vi.stubGlobal('location', { origin: 'https://app.example' })
+  const file = {
+    _id: 'f',
+    extension: 'png',
+    versions: {
+      original: { extension: 'png' },
+      thumbnail: { extension: 'webp' },
+    },
+    _downloadRoute: '/cdn/storage',
+    _collectionName: 'Images',
+  }
+  deliver(1, 'Images', [file], [])
+  const image = Images.findOne('f')!
+  expect(image.link).toBe('https://app.example/cdn/storage/Images/f/original/f.png')
+  expect(fileLink(image, 'thumbnail')).toBe('https://app.example/cdn/storage/Images/f/thumbnail/f.webp')
+  expect(fileLink(image, 'large')).toBe('https://app.example/cdn/storage/Images/f/large/f.png')
 })
 
 it('hands out documents that nobody can change', () => {

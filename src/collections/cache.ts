@@ -1,18 +1,32 @@
-import { FILE_COLLECTIONS, SERVER_NAMES, type CollectionName } from '@/both/collectionNames'
+import {
+  FILE_COLLECTIONS,
+  SERVER_NAMES,
+  type CollectionName,
+  type FileCollectionName,
+} from '@/both/collectionNames'
 import type { DocumentOf } from '@/both/documents'
 import type { Tables } from '@/both/tables'
+import type { FileDocument } from '@/both/contract/core'
 import { CachedTable } from './cachedTable'
-import type { Stored } from './liveQuery'
+import { withLink, type LinkedFile } from './files'
 import { predictingTables } from './predictingTables'
+import type { Stored } from './query'
 
-const woken = new Set<{ notify(): void }>()
-let batches = 0
+const names = [...Object.keys(SERVER_NAMES), ...FILE_COLLECTIONS, 'Users'] as CollectionName[]
+type Cached<Name extends CollectionName> = Name extends FileCollectionName ? LinkedFile : DocumentOf<Name>
+export const tables = Object.fromEntries(names.map(name => [name, new CachedTable(name)])) as unknown as {
+  readonly [Name in CollectionName]: CachedTable<Cached<Name>>
+}
+const all = Object.values<CachedTable<Stored>>(tables)
+
+const isFile = (collection: CollectionName) => FILE_COLLECTIONS.includes(collection as FileCollectionName)
 
 const wake = () => {
-  const dependents = [...woken]
-  woken.clear()
-  for (const dependent of dependents) dependent.notify()
+  const changed = all.filter(table => table.held.hasChanged)
+  for (const answer of changed.flatMap(table => table.settle())) answer.wake()
 }
+
+let batches = 0
 
 /** Several changes that belong together: whoever depends on them runs once, when all are in. */
 export const batch = <T>(changes: () => T): T => {
@@ -24,44 +38,19 @@ export const batch = <T>(changes: () => T): T => {
   }
 }
 
-const BETWEEN_ROUNDS = 30_000
-let nextRound: ReturnType<typeof setTimeout> | undefined
-
-/** Results that no screen asks for any more are not kept up to date for ever. */
-const lookRound = () => {
-  nextRound = undefined
-  if (
-    Object.values(tables)
-      .map(table => table.lookRound())
-      .some(Boolean)
-  )
-    expectRound()
-}
-const expectRound = () => {
-  if (nextRound) return
-  nextRound = setTimeout(lookRound, BETWEEN_ROUNDS)
-  // In tests and scripts this is no reason to go on.
-  if (typeof nextRound === 'object') nextRound.unref()
-}
-
-const names = [...Object.keys(SERVER_NAMES), ...FILE_COLLECTIONS, 'Users'] as CollectionName[]
-export const tables = Object.fromEntries(
-  names.map(name => [name, new CachedTable(name, query => void woken.add(query), expectRound)]),
-) as unknown as { readonly [Name in CollectionName]: CachedTable<DocumentOf<Name> & Stored> }
-
 /** Takes in what a subscription delivers: documents new or changed, and ids that it has no more. */
 export const deliver = (subscription: number, collection: CollectionName, put: Stored[], removed: string[]) =>
   batch(() => {
-    for (const document of put) tables[collection].put(subscription, document)
-    for (const id of removed) tables[collection].take(subscription, id)
+    const { held } = tables[collection]
+    const documents = isFile(collection) ? (put as FileDocument[]).map(withLink) : put
+    for (const document of documents) held.put(subscription, document)
+    for (const id of removed) held.take(subscription, id)
   })
 
 /** The subscription has ended: what nobody else holds leaves with it. */
 export const withdraw = (subscription: number) =>
   batch(() => {
-    for (const table of Object.values(tables)) {
-      for (const id of table.idsOf(subscription)) table.take(subscription, id)
-    }
+    for (const { held } of all) held.withdraw(subscription)
   })
 
 /** Shows what a method is expected to do, above the delivered documents, until `endPrediction`. */
@@ -77,5 +66,5 @@ export const predict = (layer: number, body: (tables: Tables) => void) =>
 
 export const endPrediction = (layer: number) =>
   batch(() => {
-    for (const table of Object.values(tables)) table.endPrediction(layer)
+    for (const { held } of all) held.endPrediction(layer)
   })

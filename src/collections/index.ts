@@ -1,5 +1,4 @@
 import type { CollectionName } from '@/both/collectionNames'
-import type { DocumentOf } from '@/both/documents'
 import type { ReadTable } from '@/both/tables'
 import { tables } from './cache'
 
@@ -8,7 +7,10 @@ export interface Collection<D extends { _id: string }> extends ReadTable<D> {
   readonly collection: CollectionName
 }
 
-const readOnly: { readonly [Name in CollectionName]: Collection<DocumentOf<Name>> } = tables
+type ReadOnly<T> = T extends ReadTable<infer D> ? Collection<D> : never
+const readOnly = tables as {
+  readonly [Name in CollectionName]: ReadOnly<(typeof tables)[Name]>
+}
 export const {
   Exercises,
   Workouts,
@@ -54,4 +56,4 @@ export const {
   Users,
 } = readOnly
 
-export { fileLink } from './files'
+export { fileLink, type LinkedFile } from './files'

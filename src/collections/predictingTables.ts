@@ -2,35 +2,41 @@ import type { CollectionName } from '@/both/collectionNames'
 import { randomId } from '@/both/ids'
 import type { Table, Tables } from '@/both/tables'
 import { tables } from './cache'
-import type { CachedTable } from './cachedTable'
-import type { Stored } from './liveQuery'
+import { selectorOf, type Question } from './cachedTable'
+import { copy } from './frozen'
+import type { HeldDocuments } from './heldDocuments'
+import { Query, type Stored } from './query'
 
-const predictingTable = (table: CachedTable<Stored>, layer: number): Table<Stored> => ({
-  find: (...args) => table.find(...args),
-  findOne: (...args) => table.findOne(...args),
-  count: selector => table.count(selector),
-  insert(document) {
-    const _id = document._id ?? randomId()
-    table.predict(layer, _id, { ...document, _id })
-    return _id
-  },
-  change(id, edit) {
-    const draft = structuredClone(table.get(id))
-    if (!draft) return false
-    edit(draft)
-    table.predict(layer, id, draft)
-    return true
-  },
-  remove(id) {
-    if (!table.get(id)) return false
-    table.predict(layer, id, undefined)
-    return true
-  },
-})
+/** Reads the documents as they stand, and no effect that runs a method comes to depend on them. */
+const predictingTable = (held: HeldDocuments, layer: number): Table<Stored> => {
+  const find = (...question: Question) => new Query(held, selectorOf(question), question[1] ?? {}).answer()
+  return {
+    find,
+    findOne: (...question) => find(selectorOf(question), { ...question[1], limit: 1 })[0],
+    count: (...question) => find(...question).length,
+    insert(document) {
+      const _id = document._id ?? randomId()
+      held.predict(layer, _id, copy({ ...document, _id }))
+      return _id
+    },
+    change(id, edit) {
+      const stored = held.documents.get(id)
+      if (!stored) return false
+      const draft = copy(stored)
+      edit(draft)
+      held.predict(layer, id, copy(draft))
+      return true
+    },
+    remove(id) {
+      if (!held.documents.has(id)) return false
+      held.predict(layer, id, undefined)
+      return true
+    },
+  }
+}
 
 /** The cache as the body of a method sees it: its writes are a layer of their own. */
 export const predictingTables = (layer: number) =>
   new Proxy({} as Tables, {
-    get: (_, name) =>
-      predictingTable(tables[name as CollectionName] as unknown as CachedTable<Stored>, layer),
+    get: (_, name) => predictingTable(tables[name as CollectionName].held, layer),
   })

@@ -22,12 +22,12 @@ export const isEqual = (one: unknown, other: unknown): boolean => {
   return keys.every(key => key in otherFields && isEqual(fields[key], otherFields[key]))
 }
 
-/** The order of the kinds, for values that cannot be compared themselves. */
+/** The order of the kinds, for values that cannot be compared themselves: no number and no time among them. */
 const rankOf = (value: unknown) => {
   if (isAbsent(value)) return 0
-  if (typeof value === 'number') return 1
+  if (typeof value === 'number') return Number.isNaN(value) ? 0.5 : 1
   if (typeof value === 'string') return 2
-  if (value instanceof Date) return 6
+  if (value instanceof Date) return Number.isNaN(+value) ? 5.5 : 6
   if (Array.isArray(value)) return 4
   return typeof value === 'boolean' ? 5 : 3
 }

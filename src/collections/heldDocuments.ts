@@ -1,0 +1,91 @@
+import { isEqual } from '@/both/selector'
+import { freeze } from './frozen'
+import { merge } from './merge'
+import type { Change, Source, Stored } from './query'
+
+/** What one subscription has delivered of one document. */
+interface Share {
+  holder: number
+  document: Stored
+}
+
+/**
+ * The documents of one collection. Subscriptions put them in and take them out; a document stays as long as one
+ * of them holds it, with the union of their fields. Predictions lie above.
+ */
+export class HeldDocuments implements Source {
+  /** What screens see. */
+  readonly documents = new Map<string, Stored>()
+  private readonly shares = new Map<string, Share[]>()
+  private readonly predicted = new Map<number, Map<string, Stored | undefined>>()
+  private readonly arrivals = new WeakMap<Stored, number>()
+  private arrived = 0
+  private readonly changed = new Map<string, Stored | undefined>()
+
+  arrivalOf = (document: Stored) => this.arrivals.get(document)!
+
+  put(holder: number, document: Stored) {
+    const shares = this.shares.get(document._id)?.filter(share => share.holder !== holder) ?? []
+    this.shares.set(document._id, [...shares, { holder, document: freeze(document) }])
+    this.show(document._id)
+  }
+
+  take(holder: number, id: string) {
+    const shares = this.shares.get(id)
+    const others = shares?.filter(share => share.holder !== holder)
+    if (!others || others.length === shares!.length) return
+    if (others.length) this.shares.set(id, others)
+    else this.shares.delete(id)
+    this.show(id)
+  }
+
+  withdraw(holder: number) {
+    for (const id of [...this.shares.keys()]) this.take(holder, id)
+  }
+
+  /** `undefined` predicts that the document is gone. */
+  predict(layer: number, id: string, document: Stored | undefined) {
+    const documents = this.predicted.get(layer) ?? new Map<string, Stored | undefined>()
+    this.predicted.set(layer, documents.set(id, freeze(document)))
+    this.show(id)
+  }
+
+  endPrediction(layer: number) {
+    const ids = this.predicted.get(layer)?.keys() ?? []
+    this.predicted.delete(layer)
+    for (const id of ids) this.show(id)
+  }
+
+  get hasChanged() {
+    return this.changed.size > 0
+  }
+
+  /** What has changed since this was last asked. */
+  takeChanges(): Change[] {
+    const changes = [...this.changed].map(([id, before]) => ({
+      before,
+      after: this.documents.get(id),
+    }))
+    this.changed.clear()
+    return changes.filter(({ before, after }) => before !== after)
+  }
+
+  private visible(id: string) {
+    for (const documents of [...this.predicted.values()].reverse()) {
+      if (documents.has(id)) return documents.get(id)
+    }
+    const shares = this.shares.get(id)
+    if (!shares || shares.length === 1) return shares?.[0]!.document
+    return freeze(shares.map(share => share.document).reduce(merge))
+  }
+
+  private show(id: string) {
+    const [before, after] = [this.documents.get(id), this.visible(id)]
+    if (before === after || (before && after && isEqual(before, after))) return
+    if (!this.changed.has(id)) this.changed.set(id, before)
+    if (!after) return void this.documents.delete(id)
+    this.documents.set(id, after)
+    if (this.arrivals.has(after)) return
+    this.arrivals.set(after, before ? this.arrivalOf(before) : ++this.arrived)
+  }
+}
