@@ -34,8 +34,8 @@ export const methods = defineMethods({
   },
 })
 
-const normalEmail = (email: string) => email.normalize('NFKC').trim().toLowerCase()
-const hashOf = (token: string) => createHash('sha256').update(token).digest('base64url')
+export const normalEmail = (email: string) => email.normalize('NFKC').trim().toLowerCase()
+export const hashOf = (token: string) => createHash('sha256').update(token).digest('base64url')
 
 export const userByEmail = (email: string) => db.Users.findOne({ email: normalEmail(email) })
 export const userOfToken = (token: string) => db.Tokens.findOne(hashOf(token))?.userId

@@ -9,6 +9,8 @@ export const serverTables = {
   Tokens: holds<{ _id: string; userId: string; createdAt: Date }>(),
   /** The id is the user's. */
   Passwords: holds<{ _id: string; hash: string }>(),
+  /** Links of mails that let somebody choose a new password; the id is the hash of what the link holds. */
+  PasswordLinks: holds<{ _id: string; userId: string; endsAt: Date }>(),
   /** Values of the server's own, such as the sample accounts' password. */
   Secrets: holds<{ _id: string; value: string }>(),
   Outbox: holds<Mail>(),

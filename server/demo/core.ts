@@ -15,6 +15,8 @@ export const ACCOUNTS = {
   professional: 'professional@example.com',
   collaborator: 'collaborator@example.com',
   client: 'client@example.com',
+  onboardingA: 'onboarding.a@example.com',
+  onboardingB: 'onboarding.b@example.com',
 }
 
 const daysFromNow = (days: number) => {

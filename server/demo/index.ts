@@ -2,11 +2,12 @@ import { randomId } from '@/both/ids'
 import { setPassword, userByEmail } from '../accounts'
 import { hashPassword, type PasswordHash } from '../passwords'
 import { db, transaction } from '../store'
+import { writeAccounts } from './accounts'
 import { ACCOUNTS, writeCore } from './core'
 import { addPictures } from './pictures'
 
 // An area adds its own sample data here; later ones find what earlier ones have written.
-const areas: ((hash: PasswordHash) => void)[] = [writeCore]
+const areas: ((hash: PasswordHash) => void)[] = [writeCore, writeAccounts]
 
 /** Fills an empty store, and gives the password of the sample accounts. */
 export async function prepareDemo(wanted?: string) {

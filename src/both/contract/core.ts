@@ -4,7 +4,7 @@ import { done, id, method, publication, text, type Shape } from './define'
 export const ROLES = ['client', 'professional', 'collaborator'] as const
 export type Role = (typeof ROLES)[number]
 
-const language = z.enum(['es', 'en'])
+export const language = z.enum(['es', 'en'])
 export const multilingual = z.union([z.string(), z.looseObject({ default: z.string().optional() })])
 export type Multilingual =
   Shape<typeof multilingual> | ({ default?: string } & Partial<Record<string, string>>)
@@ -29,6 +29,12 @@ export const professionalShape = z.looseObject({
       business: z.string().optional(),
       email: z.string().optional(),
       phone: z.string().optional(),
+      dialCode: z.string().optional(),
+      countryCode: z.string().optional(),
+      /** As YYYY-MM-DD. */
+      birthdate: z.string().optional(),
+      /** What kind of business it is. */
+      businessType: z.string().optional(),
       subdomain: z.string().optional(),
       domain: z.string().optional(),
       colorBackground: z.string().optional(),
@@ -57,6 +63,9 @@ export const professionalShape = z.looseObject({
     .looseObject({
       teamProfessional: z.string().optional(),
       status: z.string().optional(),
+      compliance: z
+        .looseObject({ day: z.number().optional(), week: z.number().optional(), month: z.number().optional() })
+        .optional(),
       numberOfClients: z.union([z.string(), z.number()]).optional(),
       promoCode: z.string().optional(),
       utmSources: z
@@ -73,6 +82,10 @@ export const professionalShape = z.looseObject({
   /** "sessions" puts the sessions into the tab bar of the clients, in the place of the nutrition. */
   appFooterType: z.string().optional(),
   paymentsData: z.looseObject({ stripe_user_id: z.string().optional() }).optional(),
+  exerciseTags: z.array(z.string()).optional(),
+  /** The invitation by which a collaborator has come. */
+  guestId: z.string().optional(),
+  consents: z.looseObject({ updateDate: z.date().optional() }).optional(),
   registerInfo: z
     .looseObject({
       registerStage: z.union([z.number(), z.string()]).nullish(),
@@ -107,6 +120,8 @@ export const clientShape = z.looseObject({
     gender: z.string().optional(),
     birthdate: z.date().optional(),
     services: z.array(z.string()).optional(),
+    /** An example that counts of clients leave out. */
+    demo: z.boolean().optional(),
   }),
   imgId: z.string().optional(),
   subscriptionData: z.looseObject({
@@ -135,10 +150,16 @@ export type Client = Shape<typeof clientShape>
 /** An invitation to sign up. */
 export const guestShape = z.looseObject({
   _id: id,
+  type: z.enum(['client', 'collaborator']).optional(),
   email: z.string().optional(),
+  name: z.string().optional(),
+  surname: z.string().optional(),
   professionalId: z.string().optional(),
+  createdAt: z.date().optional(),
   /** When the invitation was taken up. */
   enrolledAt: z.date().optional(),
+  /** When the team and its new member were told. */
+  greetedAt: z.date().optional(),
 })
 export type Guest = Shape<typeof guestShape>
 

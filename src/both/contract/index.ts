@@ -1,9 +1,10 @@
 import type { z } from 'zod'
+import * as accounts from './accounts'
 import * as core from './core'
 
 // Every area's declarations come together here. The page imports only types from this folder.
-export const methods = { ...core.methods }
-export const publications = { ...core.publications }
+export const methods = { ...core.methods, ...accounts.methods }
+export const publications = { ...core.publications, ...accounts.publications }
 
 export type Methods = typeof methods
 export type MethodName = keyof Methods

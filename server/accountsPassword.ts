@@ -1,0 +1,38 @@
+import { randomBytes } from 'node:crypto'
+import { hashOf, revokeTokens, setPassword, userByEmail } from './accounts'
+import { sendPasswordLink } from './accountsMails'
+import { now } from './clock'
+import { defineMethods } from './methods'
+import { hashPassword } from './passwords'
+import { refuse } from './refuse'
+import { db, transaction } from './store'
+
+const HOUR = 3_600_000
+
+export const methods = defineMethods({
+  sendResetPwdEmail(_caller, email) {
+    const user = userByEmail(email)
+    if (!user) return
+    const token = randomBytes(32).toString('base64url')
+    const endsAt = new Date(now().getTime() + HOUR)
+    db.PasswordLinks.insert({ _id: hashOf(token), userId: user._id, endsAt })
+    sendPasswordLink(user, `/nueva-contrasena/${token}`)
+  },
+  passwordResetAccount: (_caller, token) => ({ email: ownerOfLink(token).email }),
+  async resetPassword(_caller, token, password) {
+    const hash = await hashPassword(password)
+    return transaction(() => {
+      const { _id, roles } = ownerOfLink(token)
+      setPassword(_id, hash)
+      revokeTokens(_id)
+      for (const link of db.PasswordLinks.find({ userId: _id })) db.PasswordLinks.remove(link._id)
+      return { roles }
+    })
+  },
+})
+
+const ownerOfLink = (token: string) => {
+  const link = db.PasswordLinks.findOne({ _id: hashOf(token), endsAt: { $gt: now() } })
+  const user = link && db.Users.findOne(link.userId)
+  return user ?? refuse('linkEnded', 'Este enlace ya se ha utilizado o ha caducado. Pide otro.')
+}

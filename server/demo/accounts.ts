@@ -1,0 +1,43 @@
+import { createAccount } from '../accounts'
+import { sendInvitation } from '../accountsMails'
+import { now } from '../clock'
+import type { PasswordHash } from '../passwords'
+import { db } from '../store'
+import { ACCOUNTS, PROFESSIONAL } from './core'
+
+const common = (email: string, hash: PasswordHash) => ({
+  userId: createAccount(email, hash, 'professional', { language: 'es' as const }),
+  createdAt: now(),
+  preferences: { settings: { language: 'es' as const }, payments: { currency: 'eur' } },
+})
+const colors = { colorBackground: '#000000', colorText: '#ffffff' }
+
+/** Two professionals in the middle of their onboarding, one of each kind, and an invitation on its way. */
+export function writeAccounts(hash: PasswordHash) {
+  db.Professionals.insert({
+    ...common(ACCOUNTS.onboardingA, hash),
+    personalData: {
+      ...{ name: 'Noelia', surname: 'Campos', business: 'CAMPOS FIT', subdomain: 'camposfit' },
+      ...{ email: ACCOUNTS.onboardingA, referralCode: 'NOELIA7', ...colors },
+      ...{ businessNumber: '10-25', businessType: 'training' },
+    },
+    registerInfo: { registerType: 'A', registerStage: 2 },
+  })
+  db.Professionals.insert({
+    ...common(ACCOUNTS.onboardingB, hash),
+    personalData: {
+      ...{ name: 'Íker', surname: 'Salas Ochoa', business: 'Salas Fit', subdomain: 'salasfit' },
+      ...{ email: ACCOUNTS.onboardingB, referralCode: 'IKER31', ...colors },
+      ...{ phone: '612345678', dialCode: '+34', countryCode: 'es', birthdate: '1991-04-23' },
+    },
+    registerInfo: { registerType: 'B', registerStage: 2 },
+  })
+  const invited = { email: 'teresa.roldan@example.com', name: 'TERESA', surname: 'ROLDÁN' }
+  const guestId = db.Guests.insert({
+    ...invited,
+    type: 'collaborator',
+    professionalId: PROFESSIONAL,
+    createdAt: now(),
+  })
+  sendInvitation(db.Guests.findOne(guestId)!, db.Professionals.findOne(PROFESSIONAL)!)
+}

@@ -1,0 +1,38 @@
+import { sendMail } from './outbox'
+
+const SIGNS: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' }
+const escape = (text: string) => text.replace(/[&<>"]/g, sign => SIGNS[sign]!)
+
+export interface Letter {
+  subject: string
+  title: string
+  paragraphs: string[]
+  /** `path` leads into the application. */
+  button?: { label: string; path: string }
+  /** Smaller, at the end. */
+  footnote?: string
+}
+
+const STYLE = {
+  ground: 'padding:32px 16px;background:#f6f8fa;color:#18212d;font:16px/1.55 Montserrat,Arial,sans-serif',
+  card: 'max-width:520px;margin:0 auto;padding:32px;border-radius:20px;background:#fff',
+  title: 'margin:0 0 16px;font-size:22px;line-height:1.3',
+  text: 'margin:0 0 16px',
+  button:
+    'display:inline-block;margin:8px 0 24px;padding:14px 28px;border-radius:12px;background:#0f766e;' +
+    'color:#fff;font-weight:600;text-decoration:none',
+  footnote: 'margin:0;color:#4f5a69;font-size:13px',
+}
+
+const htmlOf = ({ title, paragraphs, button, footnote }: Letter) => {
+  const texts = paragraphs.map(text => `<p style="${STYLE.text}">${escape(text)}</p>`)
+  const link =
+    button && `<a style="${STYLE.button}" href="${escape(button.path)}">${escape(button.label)}</a>`
+  const end = footnote && `<p style="${STYLE.footnote}">${escape(footnote)}</p>`
+  const content = [`<h1 style="${STYLE.title}">${escape(title)}</h1>`, ...texts, link, end].join('')
+  return `<div style="${STYLE.ground}"><div style="${STYLE.card}">${content}</div></div>`
+}
+
+/** Sends a mail in the platform's look; all its texts are plain text. */
+export const sendLetter = (to: string, letter: Letter) =>
+  sendMail({ to, subject: letter.subject, html: htmlOf(letter) })

@@ -1,0 +1,149 @@
+import { z } from 'zod'
+import { SHORTEST_PASSWORD } from '../accountRules'
+import { guestShape, language, ROLES } from './core'
+import { done, id, method, publication, text } from './define'
+
+const email = text(320)
+const name = text(200)
+const color = z.string().regex(/^#([\da-f]{3}|[\da-f]{6})$/i)
+const fileId = text(64)
+/** The answer of the service that looks up where a device is. */
+const ipinfo = z.record(z.string(), z.unknown())
+const newPassword = z.string().min(SHORTEST_PASSWORD).max(1000)
+
+export const newProfessional = z.object({
+  personalData: z.object({
+    business: name.optional(),
+    name: name.optional(),
+    surname: name.optional(),
+    email,
+    subdomain: name.optional(),
+    colorBackground: color,
+    colorText: color,
+    originURL_tralo: text(2000),
+  }),
+  subscriptionData: z.object({
+    compliance: z.object({ day: z.literal(0), week: z.literal(0), month: z.literal(0) }),
+  }),
+  notifications: z.object({ chat: z.boolean(), tasks: z.boolean() }),
+  consents: z.object({ terms: z.literal(true), communications: z.boolean(), updateDate: z.date() }),
+  registerInfo: z.object({ registerType: z.enum(['A', 'B']), registerStage: z.literal(0) }),
+})
+
+export const newCollaborator = z.object({
+  guestId: id,
+  personalData: z.object({
+    name,
+    surname: name,
+    email,
+    images: z.object({ profileId: fileId.nullable() }),
+  }),
+  subscriptionData: z.object({
+    teamProfessional: id,
+    status: z.literal('active'),
+    compliance: z.object({ day: z.literal(0), week: z.literal(0), month: z.literal(0) }),
+  }),
+  notifications: z.object({ chat: z.boolean(), tasks: z.boolean() }),
+  preferences: z.object({ settings: z.object({ language }) }),
+})
+
+const theme = {
+  colorBackground: color.optional(),
+  colorText: color.optional(),
+  headerDegraded: z.boolean().optional(),
+}
+const phone = { phone: text(40), dialCode: text(8), countryCode: text(2) }
+
+/** What a professional or collaborator tells of themselves; what is absent stays as it was. */
+export const profileRecord = z.object({
+  professionalId: id,
+  name: name.optional(),
+  surname: name.optional(),
+  description: text().optional(),
+  businessNumber: text(100).optional(),
+  /** During the onboarding the kind of business, later the work mode. */
+  mode: text(100).optional(),
+  birthdate: text(40).optional(),
+  phone: phone.phone.optional(),
+  dialCode: phone.dialCode.optional(),
+  countryCode: phone.countryCode.optional(),
+  ipinfo: ipinfo.optional(),
+  images: z.object({}).optional(),
+  ...theme,
+})
+
+const stageHeavy = <S extends z.ZodRawShape>(fields: S) => z.object({ _id: id, ...fields })
+
+export const methods = {
+  /** Reserves nothing yet: the account begins with its owner's document, created next on this connection. */
+  userSignup: method([email, newPassword], done),
+  /** True when nobody has an account with this address. */
+  checkValidEmail: method([z.object({ email })], z.boolean()),
+  saveEmailRegister: method([z.object({ email })], done),
+  /** Refuses a name that is taken or cannot be part of an address. */
+  checkSubdomain: method([name], z.literal(true)),
+  createProfessional: method([newProfessional, email, z.literal('professional'), language], id),
+  /** Example clients for a professional who has none. */
+  demoClients: method([id], done),
+
+  createCollaborator: method([newCollaborator, guestShape, email, z.literal('collaborator')], done),
+  collaboratorEnrollmentEmails: method([newCollaborator, guestShape, email, text(100)], done),
+
+  /** Answers the same whether or not the address has an account. */
+  sendResetPwdEmail: method([email], done),
+  /** Whose password the link of a mail changes. */
+  passwordResetAccount: method([text(100)], z.object({ email })),
+  /** Ends all sign-ins of the account, and tells its roles. */
+  resetPassword: method([text(100), newPassword], z.object({ roles: z.array(z.enum(ROLES)) })),
+
+  updateProfStage1: method([profileRecord], done),
+  updateProfStage2: method([id, fileId.optional()], done),
+  updateProfStage3: method(
+    [
+      z.object({
+        _professionalInfo: z.object({ professionalId: id, logoPhoto: fileId.optional(), ...theme }),
+        /** Whether the onboarding saves it. */
+        register: z.boolean(),
+      }),
+    ],
+    done,
+  ),
+  settingTagsExercises: method([id], done),
+  updateTheme: method([profileRecord], done),
+  /** Photo and logo when they have changed, and whether this ends the onboarding. */
+  updateProfessionalProfile: method(
+    [
+      profileRecord,
+      fileId.or(z.literal(false)).optional(),
+      fileId.or(z.literal(false)).optional(),
+      z.boolean(),
+    ],
+    done,
+  ),
+
+  updateProfStage1Heavy: method(
+    [
+      z.object({
+        professional: stageHeavy({ subdomain: name, ipinfo: ipinfo.optional() }),
+        profilePhoto: fileId.optional(),
+      }),
+    ],
+    done,
+  ),
+  updateProfStage2Heavy: method(
+    [z.object({ professional: stageHeavy({ ...phone, birthdate: text(40) }) })],
+    done,
+  ),
+  updateProfStage3Heavy: method([z.object({ professional: stageHeavy({ mode: text(100) }) })], done),
+  updateProfStage4Heavy: method(
+    [z.object({ professional: stageHeavy({ businessNumber: text(100) }) })],
+    done,
+  ),
+}
+
+export const publications = {
+  /** An invitation that nobody has taken up yet. */
+  guestExposed: publication([id], ['Guests']),
+  /** Who invites, with the logo. */
+  profesionalExposedForGuest: publication([id], ['Professionals', 'Images']),
+}
