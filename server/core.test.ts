@@ -69,15 +69,21 @@ test('the professional of a sub-domain is public by the agreed fields only, for 
   expect(unmatched.messages.map(({ type }) => type)).toEqual(Array(5).fill('ready'))
 })
 
-test('each sees the clients of the own team, a client only itself', async () => {
-  const everyone = db.Clients.find({ 'subscriptionData.professionalId': PROFESSIONAL }).map(({ _id }) => _id)
-  for (const who of [owner, collaborator]) {
-    expect(await seen(who, 'Clients', () => who.subscribe('allClientsStatic'))).toEqual(everyone)
+test('an owner sees the clients of the team, a collaborator the assigned ones, a client only itself', async () => {
+  const ofTeam = { 'subscriptionData.professionalId': PROFESSIONAL }
+  const assigned = { ...ofTeam, 'subscriptionData.collaboratorId': COLLABORATORS[0] }
+  for (const [who, selector] of [
+    [owner, ofTeam],
+    [collaborator, assigned],
+  ] as const) {
+    const expected = db.Clients.find(selector).map(({ _id }) => _id)
+    expect(await seen(who, 'Clients', () => who.subscribe('allClientsStatic'))).toEqual(expected)
   }
   const cases: [TestClient, string, string[]][] = [
     [owner, CLIENT, [CLIENT]],
     [owner, 'strangerClient', []],
     [collaborator, CLIENT, [CLIENT]],
+    [collaborator, 'sampleClient02', []],
     [client, CLIENT, [CLIENT]],
     [client, 'sampleClient02', []],
     [stranger, CLIENT, []],

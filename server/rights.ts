@@ -1,4 +1,5 @@
 import type { Client } from '@/both/contract/core'
+import { isAllowed, type Permission } from '@/both/permissions'
 import type { Selector } from '@/both/selector/types'
 import type { Caller } from './caller'
 import { refuse } from './refuse'
@@ -19,13 +20,26 @@ export function professionalSide(caller: Caller) {
 export const teamOf = (caller: Caller) =>
   professionalSide(caller) && (caller.teamId ?? refuse('notAllowed', 'No perteneces a ningún equipo.'))
 
-/** The clients that the caller may see: the team's, or for a client the own document. */
-export const visibleClients = (caller: Caller): Selector =>
-  caller.role === 'client'
-    ? { userId: signedIn(caller) }
-    : { 'subscriptionData.professionalId': teamOf(caller) }
+/** Refuses a collaborator to whom the team's owner has not given the permission. */
+export function permitted(caller: Caller, permission: Permission) {
+  if (!isPermitted(caller, permission)) refuse('notAllowed', 'No tienes permiso para hacer esto.')
+}
+export const isPermitted = (caller: Caller, permission: Permission) =>
+  isAllowed(permission, caller.role, caller.teamId ? db.Professionals.findOne(caller.teamId) : undefined)
+
+/** The clients that the caller may see: an owner's all, a collaborator's assigned ones, for a client itself. */
+export function visibleClients(caller: Caller): Selector {
+  if (caller.role === 'client') return { userId: signedIn(caller) }
+  const ofTeam = { 'subscriptionData.professionalId': teamOf(caller) }
+  if (caller.role === 'professional') return ofTeam
+  return { ...ofTeam, 'subscriptionData.collaboratorId': professionalSide(caller)._id }
+}
 
 /** A client that the caller may see. Says the same of one that does not exist and of another team's. */
 export const ownClient = (caller: Caller, clientId: string): Client =>
   db.Clients.findOne({ ...visibleClients(caller), _id: clientId }) ??
   refuse('notFound', 'No hemos encontrado a este cliente.')
+
+/** A client that the caller looks after, for what clients may not do themselves. */
+export const managedClient = (caller: Caller, clientId: string) =>
+  professionalSide(caller) && ownClient(caller, clientId)

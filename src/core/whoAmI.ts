@@ -1,6 +1,7 @@
 import { computed, watch } from 'vue'
 import { Clients, Professionals, Users } from '@/collections'
 import type { Professional, Role } from '@/both/contract/core'
+import { isAllowed, PERMISSIONS, type Permission } from '@/both/permissions'
 import { accounts, callQuietly, connection, Refused, subscribe } from '@/core/server'
 import { sessionKey, type SessionKey } from '@/core/session'
 
@@ -42,31 +43,17 @@ export const business = computed(() => {
   return client.value && Professionals.findOne(client.value.subscriptionData.professionalId)
 })
 
-/** What the team's owner may allow the collaborators, by the names of the stored settings. */
-const PERMISSIONS = [
-  'user_info',
-  'contentAccess',
-  'editUserInfo',
-  'addForms',
-  'accessSessions',
-  'accessPlanAndProducts',
-  'fileClient',
-  'calendarCols',
-  'addNewClientsCol',
-] as const
-export type Permission = (typeof PERMISSIONS)[number]
-
 /** What the owner has settled for the collaborators. */
 const teamSettings = computed(
   () => (business.value?.preferences?.colab ?? {}) as { readonly [setting: string]: unknown },
 )
 
-const isAllowed = (permission: Permission) =>
-  role.value === 'professional' || (role.value === 'collaborator' && !!teamSettings.value[permission])
-
 /** Owners may do everything: `permissions.value.addForms`. */
 export const permissions = computed(
-  () => Object.fromEntries(PERMISSIONS.map(name => [name, isAllowed(name)])) as Record<Permission, boolean>,
+  () =>
+    Object.fromEntries(
+      PERMISSIONS.map(name => [name, isAllowed(name, role.value, business.value)]),
+    ) as Record<Permission, boolean>,
 )
 
 /** Whether the team's owner approves what collaborators put into the library. */
