@@ -1,4 +1,4 @@
-import type { Role } from './contract/core'
+import type { Professional, Role } from './contract/core'
 
 /** What the team's owner may allow the collaborators, by the names of the stored settings. */
 export const PERMISSIONS = [
@@ -14,9 +14,6 @@ export const PERMISSIONS = [
 ] as const
 export type Permission = (typeof PERMISSIONS)[number]
 
-/** What the owner has settled for the collaborators. */
-export type TeamSettings = { readonly [setting: string]: unknown }
-
-/** Owners may do everything. Page and server both decide by this rule. */
-export const isAllowed = (permission: Permission, role: Role | undefined, settings: TeamSettings = {}) =>
-  role === 'professional' || (role === 'collaborator' && !!settings[permission])
+/** Owners may do everything, collaborators what the team's owner has settled. Page and server decide by this. */
+export const isAllowed = (permission: Permission, role?: Role, owner?: Professional) =>
+  role === 'professional' || (role === 'collaborator' && !!owner?.preferences?.colab?.[permission])

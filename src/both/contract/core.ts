@@ -64,7 +64,11 @@ export const professionalShape = z.looseObject({
       teamProfessional: z.string().optional(),
       status: z.string().optional(),
       compliance: z
-        .looseObject({ day: z.number().optional(), week: z.number().optional(), month: z.number().optional() })
+        .looseObject({
+          day: z.number().optional(),
+          week: z.number().optional(),
+          month: z.number().optional(),
+        })
         .optional(),
       numberOfClients: z.union([z.string(), z.number()]).optional(),
       promoCode: z.string().optional(),
@@ -108,6 +112,45 @@ export const CLIENT_STATUSES = [
 ] as const
 export type ClientStatus = (typeof CLIENT_STATUSES)[number]
 
+const answeredQuestion = z.looseObject({ question: z.string(), answer: z.string().optional() })
+
+/** A form that was sent to a client: a copy, which the client answers. */
+const clientForm = z.looseObject({
+  /** "private" when the professional filled it in. */
+  id: z.string().optional(),
+  name: z.string().optional(),
+  questions: z.array(answeredQuestion).optional(),
+  formCompleted: z.boolean().optional(),
+  /** While the form waits for its answers, the day on which it was sent. */
+  formCompletedDate: z.date().optional(),
+})
+export type ClientForm = Shape<typeof clientForm>
+
+const numeric = z.union([z.number(), z.string()])
+const sessionVoucher = z.looseObject({
+  id: z.string(),
+  name: z.string().optional(),
+  sessions: numeric,
+  consumedSessions: numeric.optional(),
+  /** A moment, or a day as YYYY-MM-DD. */
+  expirationDate: z.union([z.date(), z.string()]).optional(),
+  expirationDays: numeric.optional(),
+  goToHistory: z.boolean().optional(),
+  createdAt: z.date().optional(),
+})
+export type SessionVoucher = Shape<typeof sessionVoucher>
+
+const purchasedAddon = z.looseObject({
+  name: z.string(),
+  price: z.number(),
+  /** What was paid, when a coupon applied. */
+  newPrice: z.number().optional(),
+  coupon: z.looseObject({ id: z.string() }).optional(),
+  currency: z.string(),
+  createdAt: z.date(),
+})
+export type PurchasedAddon = Shape<typeof purchasedAddon>
+
 export const clientShape = z.looseObject({
   _id: id,
   userId: z.string().optional(),
@@ -120,10 +163,26 @@ export const clientShape = z.looseObject({
     gender: z.string().optional(),
     birthdate: z.date().optional(),
     services: z.array(z.string()).optional(),
+    notes: z.string().optional(),
+    /** "si" or "no" to each of the seven questions. */
+    parQ: z.array(z.string()).optional(),
+    initialForm: z.array(answeredQuestion).optional(),
+    initialFormCompleted: z.boolean().optional(),
+    initialFormCompletedDate: z.date().optional(),
+    forms: z.array(clientForm).optional(),
     /** An example that counts of clients leave out. */
     demo: z.boolean().optional(),
   }),
   imgId: z.string().optional(),
+  evolution: z
+    .looseObject({
+      /** Centimetres, as typed. */
+      height: z.union([z.string(), z.number()]).optional(),
+      /** Oldest first; `metrics` maps the id of a metric to what was measured. */
+      checks: z.array(z.looseObject({ metrics: z.record(z.string(), z.unknown()).optional() })).optional(),
+      metrics: z.array(z.looseObject({ id: z.string(), current: z.unknown() })).optional(),
+    })
+    .optional(),
   subscriptionData: z.looseObject({
     professionalId: z.string(),
     collaboratorId: z.array(z.string()).optional(),
@@ -133,7 +192,32 @@ export const clientShape = z.looseObject({
     archived: z.boolean().optional(),
     archivedAt: z.date().optional(),
     current_period_end: z.date().optional(),
-    compliance: z.looseObject({ week: z.number().optional(), month: z.number().optional() }).optional(),
+    cancel_at_period_end: z.boolean().optional(),
+    canceled_at: z.date().optional(),
+    /** The word for who has cancelled, in that person's language. */
+    canceledBy: z.string().optional(),
+    stripeSubscription: z.string().optional(),
+    compliance: z
+      .looseObject({
+        week: z.number().optional(),
+        month: z.number().optional(),
+        lastCalEventCompleted: z.date().optional(),
+      })
+      .optional(),
+    /** Without access to the app until the invitation is taken up. */
+    pendingInvitation: z.boolean().optional(),
+    waitingForOfferedPlan: z.boolean().optional(),
+    offeredPlans: z.array(z.looseObject({ plan: z.string() })).optional(),
+    /** Without a plan "Invitado", and "Añadido" until a client whom the professional added has signed up. */
+    plan_name: z.string().optional(),
+    planActive: z.boolean().optional(),
+    /** The client's own chat limits, in place of the team's. */
+    configChat: z.looseObject({ numLimitChat: z.number(), msgPendingSend: z.number() }).optional(),
+    sessionVouchers: z.array(sessionVoucher).optional(),
+    purchasedAddons: z.array(purchasedAddon).optional(),
+    privateAddonsOffered: z.array(z.looseObject({ addon: z.string() })).optional(),
+    /** Something was bought that the professional has not acknowledged yet. */
+    unreadPurchases: z.boolean().optional(),
   }),
   settings: z.looseObject({ language: language.optional() }).optional(),
   notifications: z
@@ -163,7 +247,22 @@ export const guestShape = z.looseObject({
 })
 export type Guest = Shape<typeof guestShape>
 
-export const conversationShape = z.looseObject({ _id: id, clientId: z.string() })
+export const conversationShape = z.looseObject({
+  _id: id,
+  clientId: z.string(),
+  clientName: z.string().optional(),
+  clientImage: z.string().optional(),
+  clientRead: z.boolean().optional(),
+  professionalId: z.string().optional(),
+  professionalName: z.string().optional(),
+  professionalImage: z.string().optional(),
+  professionalRead: z.boolean().optional(),
+  active: z.boolean().optional(),
+  /** Of the last message; any other value than "audio" and "photo" stands for text. */
+  type: z.string().optional(),
+  lastMessageText: z.string().optional(),
+  lastMessageDate: z.date().optional(),
+})
 export type Conversation = Shape<typeof conversationShape>
 
 /** A stored file, without its content. */
