@@ -18,6 +18,8 @@ export interface Question {
   /** Runs on confirming; the question stays open, and busy, until it has succeeded. */
   action?: () => Promise<unknown>
   buttons: 'none' | 'confirm' | 'both'
+  /** How long it is shown when it has no buttons, in milliseconds. */
+  stays?: number
   answer: (outcome: Outcome) => void
 }
 
@@ -45,9 +47,11 @@ export const alertMessage = async (title: string, text?: string, icon: MessageIc
 }
 
 /** Closes itself after a moment; resolves then. */
-export const showSuccess = async (title: string, text?: string) => {
-  await ask({ title, text, icon: 'success', buttons: 'none' })
+export const showBriefly = async (title: string, text?: string, icon: MessageIcon = 'info', stays = 1500) => {
+  await ask({ title, text, icon, buttons: 'none', stays })
 }
+export const showSuccess = (title: string, text?: string, stays?: number) =>
+  showBriefly(title, text, 'success', stays)
 
 export type Confirmation = Pick<
   Question,
