@@ -19,11 +19,13 @@ export const methods = defineMethods({
     sendPasswordLink(user, `/nueva-contrasena/${token}`)
   },
   passwordResetAccount: (_caller, token) => ({ email: ownerOfLink(token).email }),
-  async resetPassword(_caller, token, password) {
+  async resetPassword({ connection }, token, password) {
     const hash = await hashPassword(password)
     return transaction(() => {
       const { _id, roles } = ownerOfLink(token)
       setPassword(_id, hash)
+      // Whoever is asking gets the answer, even when their own sign-in ends with it.
+      if (connection.userId === _id) connection.leave()
       revokeTokens(_id)
       for (const link of db.PasswordLinks.find({ userId: _id })) db.PasswordLinks.remove(link._id)
       return { roles }

@@ -3,4 +3,6 @@ import { renderPage } from '@/core/routing/render'
 export const accountScreens = {
   loginTralo: renderPage(() => import('./loginTralo.vue')),
   loginClientsTralo: renderPage(() => import('./loginClientsTralo.vue')),
+  forgotPwdTralo: renderPage(() => import('./forgotPwdTralo.vue')),
+  resetPassword: renderPage(() => import('./resetPassword.vue')),
 }

@@ -17,10 +17,13 @@ export const signOut = async () => {
   await accounts.signOut()
 }
 
+/** Where people of a role sign in; the one business with an own domain has a single page for all. */
+export const signInPageOf = (role: Role) => {
+  const hasOwnDomain = !!settings.customDomainSubdomain && subdomain.value === settings.customDomainSubdomain
+  return role === 'client' || hasOwnDomain ? 'loginClientsTralo' : 'loginTralo'
+}
+
 /** After every sign-out, also one that another window began. */
 export const myLogoutFunc = () => {
-  const role = rol.value
-  if (!role) return
-  const hasOwnDomain = !!settings.customDomainSubdomain && subdomain.value === settings.customDomainSubdomain
-  void go(role === 'client' || hasOwnDomain ? 'loginClientsTralo' : 'loginTralo')
+  if (rol.value) void go(signInPageOf(rol.value))
 }
