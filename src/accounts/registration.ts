@@ -1,0 +1,97 @@
+import { computed, ref } from 'vue'
+import type { MethodArgs } from '@/both/contract'
+import { updateHBDataMin } from '@/core/helpers/integrations'
+import { alertMessage, reasonOf, showSuccess } from '@/core/kit/messages'
+import { go, type RouteName } from '@/core/routing'
+import { accounts, callQuietly } from '@/core/server'
+import { t } from '@/i18n'
+import { askedLanguage, chooseLanguage, forgetLanguageWithPage, languageCode } from './accountLanguage'
+
+type ProfessionalInfo = MethodArgs<'createProfessional'>[0]
+type PersonalData = Omit<
+  ProfessionalInfo['personalData'],
+  'colorBackground' | 'colorText' | 'originURL_tralo'
+>
+
+const WIZARDS = {
+  A: 'completeProfileProfessionals',
+  B: 'completeProfileProfessionalsHeavy',
+} satisfies Record<string, RouteName>
+
+const pause = (duration: number) => new Promise(resolve => setTimeout(resolve, duration))
+
+/** Of several checks the message of the last one that fails stays on screen. */
+export const passesChecks = (checks: [passed: boolean, message: string][]) => {
+  const failed = checks.findLast(([passed]) => !passed)
+  if (failed) void alertMessage(t(failed[1]))
+  return !failed
+}
+
+/** What the two registration pages share, from the page's language to the start of the onboarding. */
+export const useRegistration = (registerType: keyof typeof WIZARDS) => {
+  const originURL = location.href
+  const asked = askedLanguage()
+  if (asked) chooseLanguage(asked)
+  forgetLanguageWithPage()
+
+  const professionalInfo = (personalData: PersonalData): ProfessionalInfo => ({
+    personalData: {
+      ...personalData,
+      colorBackground: '#000000',
+      colorText: '#ffffff',
+      originURL_tralo: originURL,
+    },
+    subscriptionData: { compliance: { day: 0, week: 0, month: 0 } },
+    notifications: { chat: true, tasks: true },
+    consents: { terms: true, communications: true, updateDate: new Date() },
+    registerInfo: { registerType, registerStage: 0 },
+  })
+
+  const createAccount = async (personalData: PersonalData, password: string) => {
+    const { email } = personalData
+    await callQuietly('userSignup', email, password)
+    return callQuietly(
+      'createProfessional',
+      professionalInfo(personalData),
+      email,
+      'professional',
+      languageCode.value,
+    )
+  }
+
+  /** The account exists: whoever cannot be taken further signs in by hand. */
+  const enter = async ({ email, business }: PersonalData, password: string, professionalId: string) => {
+    updateHBDataMin(email, business ?? '')
+    void showSuccess(t('clients.clientside.swal.WELCOME'), t('clients.clientside.swal.COMPLETEDATA'))
+    try {
+      await accounts.signIn(email, password)
+      void callQuietly('demoClients', professionalId).catch(() => {})
+      await pause(2000)
+      await go(WIZARDS[registerType])
+    } catch (error) {
+      await alertMessage(reasonOf(error))
+      await go('loginTralo')
+    }
+  }
+
+  const state = ref<'filling' | 'creating' | 'preparing'>('filling')
+
+  const register = async (personalData: PersonalData, password: string) => {
+    if (state.value !== 'filling') return
+    state.value = 'creating'
+    try {
+      const professionalId = await createAccount(personalData, password)
+      state.value = 'preparing'
+      await enter(personalData, password, professionalId)
+    } catch (error) {
+      state.value = 'filling'
+      void alertMessage(reasonOf(error))
+    }
+  }
+
+  return {
+    register,
+    busy: computed(() => state.value === 'creating'),
+    preparing: computed(() => state.value === 'preparing'),
+  }
+}
