@@ -1,6 +1,6 @@
 import { compileFields, compileSort } from '@/both/selector'
 import type { FindOptions } from '@/both/selector/types'
-import { frozen } from './frozen'
+import { freeze } from '@/both/frozen'
 
 type Stored = { readonly _id: string }
 type Pick = (document: Stored) => Stored
@@ -8,7 +8,7 @@ type Pick = (document: Stored) => Stored
 const picks = new Map<string, Pick>()
 
 /** Documents never change, so each is cut down to the same fields only once, and the results stay identical. */
-const pickFields = (fields: NonNullable<FindOptions['fields']>) => {
+export const pickFields = (fields: NonNullable<FindOptions['fields']>) => {
   const key = JSON.stringify(fields)
   const known = picks.get(key)
   if (known) return known
@@ -17,7 +17,7 @@ const pickFields = (fields: NonNullable<FindOptions['fields']>) => {
   const pick: Pick = document => {
     const existing = made.get(document)
     if (existing) return existing
-    const result = frozen(cut(document))
+    const result = freeze(cut(document))
     made.set(document, result)
     return result
   }
@@ -31,10 +31,3 @@ export const arrange = (found: Stored[], { sort, skip = 0, limit, fields }: Find
   const stretch = skip || limit ? sorted.slice(skip, limit ? skip + limit : undefined) : sorted
   return Object.freeze(fields ? stretch.map(pickFields(fields)) : stretch)
 }
-
-/** Equal questions have equal keys. */
-export const questionKey = (question: unknown) =>
-  JSON.stringify(question, (_name, value) => {
-    if (value instanceof RegExp) return String(value)
-    return value === undefined ? '$absent' : value
-  })

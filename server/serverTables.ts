@@ -1,3 +1,4 @@
+import type { CardEvent, CardSubscription } from './cards'
 import type { DueWork } from './dueWork'
 import type { Mail } from './outbox'
 
@@ -14,6 +15,8 @@ export const serverTables = {
   /** Values of the server's own, such as the sample accounts' password. */
   Secrets: holds<{ _id: string; value: string }>(),
   Outbox: holds<Mail>(),
+  CardSubscriptions: holds<CardSubscription>(),
+  CardEvents: holds<CardEvent>(),
   DueWork: holds<DueWork>(),
 }
 

@@ -3,11 +3,13 @@ import { setPassword, userByEmail } from '../accounts'
 import { hashPassword, type PasswordHash } from '../passwords'
 import { db, transaction } from '../store'
 import { writeAccounts } from './accounts'
+import { writeClients } from './clients'
 import { ACCOUNTS, writeCore } from './core'
+import { writeProspects } from './prospects'
 import { addPictures } from './pictures'
 
 // An area adds its own sample data here; later ones find what earlier ones have written.
-const areas: ((hash: PasswordHash) => void)[] = [writeCore, writeAccounts]
+const areas: ((hash: PasswordHash) => void)[] = [writeCore, writeClients, writeProspects, writeAccounts]
 
 /** Fills an empty store, and gives the password of the sample accounts. */
 export async function prepareDemo(wanted?: string) {

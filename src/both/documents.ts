@@ -1,5 +1,9 @@
 import type { FileCollectionName } from './collectionNames'
+import type { Addon, Form, Message } from './contract/clientRecord'
+import type { Lead } from './contract/leads'
+import type { Plan } from './contract/automations'
 import type { Client, Conversation, FileDocument, Guest, Professional, User } from './contract/core'
+import type { Tag } from './contract/tags'
 
 /** A document whose shape no area has declared yet. */
 // eslint-disable-next-line @typescript-eslint/no-explicit-any
@@ -7,10 +11,16 @@ export type AnyDocument = { _id: string; [field: string]: any }
 
 /** The document type of each collection. An area adds its own line when it declares a shape. */
 interface Declared extends Record<FileCollectionName, FileDocument> {
+  Addons: Addon
   Clients: Client
   Conversations: Conversation
+  Forms: Form
   Guests: Guest
+  Leads: Lead
+  Messages: Message
   Professionals: Professional
+  SubscriptionPlans: Plan
+  Tags: Tag
   Users: User
 }
 

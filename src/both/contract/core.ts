@@ -51,7 +51,20 @@ export const professionalShape = z.looseObject({
   preferences: z
     .looseObject({
       settings: z.looseObject({ language: language.optional() }).optional(),
-      chat: z.looseObject({}).optional(),
+      chat: z
+        .looseObject({
+          calEventFeedBackMsg: z.boolean().optional(),
+          /** "yes" lets collaborators write to clients whom they do not look after. */
+          withAll: z.string().optional(),
+          /** How many messages a client may send in a month; on only with the text "true". */
+          preferencesLimitChat: z
+            .looseObject({
+              limitChat: z.union([z.string(), z.boolean()]).optional(),
+              limitNumChat: z.union([z.string(), z.number()]).optional(),
+            })
+            .optional(),
+        })
+        .optional(),
       colab: z.looseObject({}).optional(),
       payments: z.looseObject({ currency: z.string().optional() }).optional(),
       terms: z.looseObject({ terms: z.string().optional() }).optional(),
@@ -180,7 +193,7 @@ export const clientShape = z.looseObject({
       height: z.union([z.string(), z.number()]).optional(),
       /** Oldest first; `metrics` maps the id of a metric to what was measured. */
       checks: z.array(z.looseObject({ metrics: z.record(z.string(), z.unknown()).optional() })).optional(),
-      metrics: z.array(z.looseObject({ id: z.string(), current: z.unknown() })).optional(),
+      metrics: z.array(z.looseObject({ id: z.string(), current: z.unknown().optional() })).optional(),
     })
     .optional(),
   subscriptionData: z.looseObject({
@@ -239,6 +252,10 @@ export const guestShape = z.looseObject({
   name: z.string().optional(),
   surname: z.string().optional(),
   professionalId: z.string().optional(),
+  /** What somebody who is invited as a client will have. */
+  tags: z.array(z.string()).optional(),
+  services: z.array(z.string()).optional(),
+  collaboratorId: z.array(z.string()).optional(),
   createdAt: z.date().optional(),
   /** When the invitation was taken up. */
   enrolledAt: z.date().optional(),

@@ -1,10 +1,33 @@
 import type { z } from 'zod'
 import * as accounts from './accounts'
+import * as automations from './automations'
+import * as clientRecord from './clientRecord'
+import * as clients from './clients'
 import * as core from './core'
+import * as leads from './leads'
+import * as newClients from './newClients'
+import * as tags from './tags'
 
 // Every area's declarations come together here. The page imports only types from this folder.
-export const methods = { ...core.methods, ...accounts.methods }
-export const publications = { ...core.publications, ...accounts.publications }
+export const methods = {
+  ...core.methods,
+  ...clientRecord.methods,
+  ...accounts.methods,
+  ...clients.methods,
+  ...leads.methods,
+  ...newClients.methods,
+  ...tags.methods,
+  ...automations.methods,
+}
+export const publications = {
+  ...core.publications,
+  ...clientRecord.publications,
+  ...accounts.publications,
+  ...clients.publications,
+  ...leads.publications,
+  ...tags.publications,
+  ...automations.publications,
+}
 
 export type Methods = typeof methods
 export type MethodName = keyof Methods

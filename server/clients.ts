@@ -1,0 +1,144 @@
+import { runsOn } from '@/both/clientSubscription'
+import type { Client, Professional } from '@/both/contract/core'
+import { version } from '../package.json'
+import { revokeTokens } from './accounts'
+import type { Caller } from './caller'
+import { cancelCardSubscription } from './cards'
+import { ARCHIVED, findClients, NOT_ARCHIVED, selectedClients, UNASSIGNED } from './clientQuery'
+import { now } from './clock'
+import { defineMethods } from './methods'
+import { onDue } from './dueWork'
+import { definePublications } from './publications'
+import { pickFields } from './query'
+import { refuse } from './refuse'
+import { managedClient, professionalSide, teamOf, visibleClients } from './rights'
+import { db } from './store'
+import { giveTags } from './tags'
+
+const PAGE = 20
+
+export const methods = defineMethods({
+  getClientArchived: caller =>
+    professionalSide(caller) && [
+      ...db.Clients.find({ $and: [visibleClients(caller), ARCHIVED] }, { fields: LISTED_FIELDS }),
+    ],
+  archiveClient: (caller, { clientId }) => archive(withoutRunningPayment(managedClient(caller, clientId))),
+  reactivateClient(caller, clientId) {
+    db.Clients.change(managedClient(caller, clientId)._id, ({ subscriptionData }) => {
+      delete subscriptionData.archived
+      delete subscriptionData.archivedAt
+    })
+  },
+  deleteClient(caller, clientId) {
+    const { _id, userId } = withoutRunningPayment(managedClient(ownerOnly(caller), clientId))
+    db.Clients.remove(_id)
+    if (userId) removeAccount(userId)
+  },
+  stripeCancelSubscription(caller, stripeSubscription, _account, canceledBy) {
+    const selector = {
+      $and: [visibleClients(caller), { 'subscriptionData.stripeSubscription': stripeSubscription }],
+    }
+    const client = db.Clients.findOne(selector) ?? refuse('notFound', 'No hemos encontrado esta suscripción.')
+    const owner = db.Professionals.findOne(client.subscriptionData.professionalId)
+    const { paidUntil } = cancelCardSubscription(owner?.paymentsData?.stripe_user_id, stripeSubscription)
+    const ending = {
+      cancel_at_period_end: true,
+      current_period_end: paidUntil,
+      canceled_at: now(),
+      canceledBy,
+    }
+    db.Clients.change(client._id, ({ subscriptionData }) => Object.assign(subscriptionData, ending))
+  },
+  addMultiTagsClient(caller, { _inputTags, _clientList, _allClients, _findFilters, overWriteTags }) {
+    professionalSide(caller)
+    const clients = selectedClients(caller, { _clients: _clientList, _allClients, _findFilters })
+    giveTags(
+      clients.map(({ _id }) => _id),
+      _inputTags,
+      overWriteTags,
+    )
+  },
+  assignClientToCollaborator(caller, { _collaborator, ...selection }) {
+    const member = memberOf(ownerOnly(caller), _collaborator)
+    for (const { _id } of selectedClients(caller, selection)) {
+      db.Clients.change(_id, ({ subscriptionData }) => {
+        const assigned = new Set([...(subscriptionData.collaboratorId ?? []), member._id])
+        subscriptionData.collaboratorId = [...assigned]
+      })
+    }
+  },
+  checkVersion: () => version,
+})
+
+/** What lists show of a client. */
+const LISTED_FIELDS = Object.fromEntries(
+  [
+    ...['userId', 'tags', 'imgId', 'createdAt', 'subscriptionData'],
+    ...['name', 'surname', 'email', 'demo'].map(field => `personalData.${field}`),
+  ].map(field => [field, 1 as const]),
+)
+
+export const publications = definePublications({
+  clientsAssigned(caller, limit, search, tags, andOr, filter) {
+    const found = findClients(caller, { search, tags, andOr, filter })
+    const listed = pickFields(LISTED_FIELDS)
+    return {
+      Clients: found.slice(0, limit ?? PAGE).map(client => listed(client) as Client),
+      counts: { clientsAllCount: found.length },
+    }
+  },
+  clientCounts(caller) {
+    const own = professionalSide(caller)
+    const count = (selector: object) => db.Clients.count({ $and: [visibleClients(caller), selector] })
+    const isReal = { 'personalData.demo': { $ne: true } }
+    return {
+      counts: {
+        everyone: count(isReal) + guestsOf(caller, 'client').length,
+        pending: count(UNASSIGNED),
+        archived: count(ARCHIVED),
+        own: count({ ...NOT_ARCHIVED, ...isReal, 'subscriptionData.collaboratorId': own._id }),
+      },
+    }
+  },
+  allGuests: (caller, type) => ({ Guests: guestsOf(caller, type) }),
+})
+
+/** Invitations are the owner's matter. */
+const guestsOf = (caller: Caller, type: 'client' | 'collaborator') =>
+  caller.role === 'professional' ? db.Guests.find({ professionalId: teamOf(caller), type }) : []
+
+const ownerOnly = (caller: Caller) =>
+  caller.role === 'professional' ? caller : refuse('notAllowed', 'No tienes permiso para hacer esto.')
+
+const memberOf = (caller: Caller, professionalId: string): Professional => {
+  const isOfTeam = [{ _id: teamOf(caller) }, { 'subscriptionData.teamProfessional': teamOf(caller) }]
+  return (
+    db.Professionals.findOne({ _id: professionalId, $or: isOfTeam }) ??
+    refuse('notFound', 'Esta persona ya no está en tu equipo.')
+  )
+}
+
+/** Nobody may go on paying for what they cannot use any more. */
+const withoutRunningPayment = (client: Client) => {
+  const { subscriptionData } = client
+  if (!subscriptionData.stripeSubscription || !runsOn(subscriptionData)) return client
+  return refuse('stillPays', 'Este cliente todavía paga con tarjeta. Cancela antes su suscripción.')
+}
+
+function archive({ _id }: Client) {
+  db.Clients.change(_id, ({ subscriptionData }) =>
+    Object.assign(subscriptionData, { archived: true, archivedAt: now() }),
+  )
+}
+
+/** An automation has asked for it; who has taken out a subscription meanwhile stays. */
+onDue<string>('archiveClient', clientId => {
+  const client = db.Clients.findOne(clientId)
+  if (client && !runsOn(client.subscriptionData)) archive(client)
+})
+
+function removeAccount(userId: string) {
+  revokeTokens(userId)
+  db.Passwords.remove(userId)
+  db.Users.remove(userId)
+}

@@ -1,0 +1,27 @@
+import { z } from 'zod'
+import { id, method, publication, text, type Shape } from './define'
+
+/** Somebody who began to sign up as a client and did not get to the end. */
+export const leadShape = z.looseObject({
+  _id: id,
+  professionalId: id,
+  name: z.string().optional(),
+  surname: z.string().optional(),
+  email: z.string().optional(),
+  /** The plan or add-on that was chosen. */
+  product: z.looseObject({ name: z.string().optional() }).optional(),
+  /** The stage reached, or "limit_vacancies". */
+  type: z.string().optional(),
+  createdAt: z.date().optional(),
+})
+export type Lead = Shape<typeof leadShape>
+
+const cell = z.union([text(), z.number(), z.null()]).optional()
+
+export const methods = {
+  /** The rows, whose fields become the columns, and the file's name. Gives what `readFile` takes, once. */
+  export2CSV: method([z.array(z.record(z.string(), cell)).max(100_000), text(200)], text(100)),
+  readFile: method([text(100)], z.string()),
+}
+
+export const publications = { allLeads: publication([], ['Leads']) }
