@@ -85,7 +85,7 @@ function sampleClient(index: number): Client {
   return {
     _id: clientId(index),
     createdAt: daysFromNow(-8 * (index % 250) - 1),
-    tags: TAGS.filter((_, tag) => (index + tag * tag) % 5 === 0),
+    tags: TAGS.filter((_, tag) => [1, 2].includes((index * (tag + 3)) % 7)),
     personalData: {
       ...personAt(index),
       phone: `+34 6${String(10_000_000 + index * 1_234_567).slice(0, 8)}`,
