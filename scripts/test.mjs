@@ -24,7 +24,7 @@ await Promise.all([
   ...['America/Santiago', 'America/New_York'].map(TZ =>
     check(`dates in ${TZ}`, run('vitest', ['run', '.dates.test'], { TEST_ZONE: TZ })),
   ),
-  check('journeys', run('tsx', ['e2e/run.ts'], { CHROMIUM: chromium })),
+  check('journeys', run('vitest', ['run', '--config', 'e2e/vitest.config.ts'], { CHROMIUM: chromium })),
 ])
 
 console.log(failed ? `\n${failed} of the checks failed` : '\nAll checks passed')

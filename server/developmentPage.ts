@@ -9,6 +9,8 @@ export async function openDevelopmentPage(server: Server): Promise<{
   close: () => Promise<void>
 }> {
   const vite = await createServer({
+    // Two development servers at once must not share what they have prepared.
+    cacheDir: `node_modules/.vite/${process.env.PORT ?? 'page'}`,
     server: { middlewareMode: true, hmr: { server } },
     plugins: [{ name: 'settings', transformIndexHtml: renderSettings }],
   })

@@ -1,12 +1,18 @@
 import { decode, encode } from '@/both/codec'
 import { FILE_COLLECTIONS, SERVER_NAMES, type CollectionName } from '@/both/collectionNames'
 import { randomId } from '@/both/ids'
-import { compileSelector } from '@/both/selector'
-import type { FindOptions, Selector } from '@/both/selector/types'
+import {
+  compileSelector,
+  questionKey,
+  selectorOf,
+  type FindOptions,
+  type Question,
+  type Selector,
+} from '@/both/selector'
 import type { Table, Tables } from '@/both/tables'
 import { openDisk, type Disk } from './disk'
-import { frozen } from './frozen'
-import { arrange, questionKey } from './query'
+import { freeze } from '@/both/frozen'
+import { arrange } from './query'
 import { serverTables, type ServerDocuments } from './serverTables'
 
 type Stored = { readonly _id: string }
@@ -31,7 +37,7 @@ let answers: Map<string, { result: readonly Stored[]; reads: Read[] }> | undefin
 const listeners = new Set<(changes: Change[]) => void>()
 
 /** What is kept in memory is exactly what a restart would read. */
-const parse = (text: string) => frozen(decode(text) as Stored)
+const parse = (text: string) => freeze(decode(text) as Stored)
 
 const put = (collection: TableName, id: string, document?: object) => {
   if (!writes) throw new Error(`Write to ${collection} inside transaction(() => …), after all waiting`)
@@ -41,9 +47,6 @@ const put = (collection: TableName, id: string, document?: object) => {
   // A removed document keeps its place until the commit, so that taking the removal back restores the order.
   rows.set(id, text === undefined ? undefined : parse(text))
 }
-
-const asSelector = (selector: Selector | string = {}): Selector =>
-  typeof selector === 'string' ? { _id: selector } : selector
 
 function createTable(collection: TableName): Table<Stored> {
   const rows = memory.get(collection)!
@@ -66,8 +69,8 @@ function createTable(collection: TableName): Table<Stored> {
     const asked: Read[] = []
     return { result: recordReads(asked, () => search(selector, options)), reads: asked }
   }
-  const find = (given?: Selector | string, options: FindOptions = {}) => {
-    const selector = asSelector(given)
+  const find = (...asked: Question) => {
+    const [selector, options = {}] = [selectorOf(asked), asked[1]]
     if (!answers) return search(selector, options)
     const question = questionKey([collection, selector, options])
     const known = answers.get(question) ?? answer(selector, options)
@@ -78,8 +81,8 @@ function createTable(collection: TableName): Table<Stored> {
 
   return {
     find,
-    findOne: (selector, options) => find(selector, { ...options, limit: 1 })[0],
-    count: selector => matching(asSelector(selector)).length,
+    findOne: (...asked) => find(selectorOf(asked), { ...asked[1], limit: 1 })[0],
+    count: (...asked) => matching(selectorOf(asked)).length,
     insert(document) {
       const id = document._id ?? randomId()
       if (rows.get(id)) throw new Error(`${collection} has a document ${id} already`)

@@ -7,9 +7,16 @@ import { writeClients } from './clients'
 import { ACCOUNTS, writeCore } from './core'
 import { writeProspects } from './prospects'
 import { addPictures } from './pictures'
+import { writeTags } from './tags'
 
 // An area adds its own sample data here; later ones find what earlier ones have written.
-const areas: ((hash: PasswordHash) => void)[] = [writeCore, writeClients, writeProspects, writeAccounts]
+const areas: ((hash: PasswordHash) => void)[] = [
+  writeCore,
+  writeClients,
+  writeProspects,
+  writeAccounts,
+  writeTags,
+]
 
 /** Fills an empty store, and gives the password of the sample accounts. */
 export async function prepareDemo(wanted?: string) {

@@ -1,5 +1,5 @@
 import { subdomain } from '@/core/branding/tenant'
-import { go } from '@/core/routing'
+import { go, router } from '@/core/routing'
 import { accounts } from '@/core/server'
 import { sessionKey } from '@/core/session'
 import { settings } from '@/core/settings'
@@ -26,4 +26,6 @@ export const signInPageOf = (role: Role) => {
 /** After every sign-out, also one that another window began. */
 export const myLogoutFunc = () => {
   if (rol.value) void go(signInPageOf(rol.value))
+  // Another window has signed out: a page that needs an account is left, a public one stays.
+  else if (router.currentRoute.value.meta.group !== 'exposed') void router.push('/')
 }

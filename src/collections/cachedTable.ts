@@ -1,25 +1,15 @@
 import type { CollectionName } from '@/both/collectionNames'
-import type { FindOptions, Selector } from '@/both/selector'
+import { questionKey, selectorOf, type Question, type Selector } from '@/both/selector'
 import type { ReadTable } from '@/both/tables'
 import { HeldDocuments } from './heldDocuments'
 import { Live } from './live'
 import { Query, type Stored } from './query'
-import { keyOf } from './queryKey'
 import { Shared } from './shared'
 
 class LiveQuery extends Live<readonly Stored[]> {
   constructor(readonly query: Query) {
     super(before => query.answer(before))
   }
-}
-
-export type Question = [selector?: Selector | string, options?: FindOptions]
-
-/** Only who names no selector means every document: an id that is not known yet finds nothing. */
-export const selectorOf = (question: Question): Selector => {
-  const [selector] = question
-  if (typeof selector === 'string') return { _id: selector }
-  return selector ?? (question.length ? { _id: { $in: [] } } : {})
 }
 
 const idOf = (selector: Selector) =>
@@ -36,7 +26,7 @@ export class CachedTable<D extends Stored> implements ReadTable<D> {
   find(...question: Question) {
     const [selector, options = {}] = [selectorOf(question), question[1]]
     const make = () => new LiveQuery(new Query(this.held, selector, options))
-    return this.queries.obtain(keyOf([selector, options]), make).read() as readonly D[]
+    return this.queries.obtain(questionKey([selector, options]), make).read() as readonly D[]
   }
 
   findOne(...question: Question) {

@@ -6,7 +6,7 @@ import {
   type FindOptions,
   type Selector,
 } from '@/both/selector'
-import { freeze } from './frozen'
+import { freeze } from '@/both/frozen'
 
 export type Stored = { readonly _id: string }
 

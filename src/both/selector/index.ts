@@ -1,5 +1,6 @@
 export { compileFields } from './fields'
 export { compileSelector, type Test } from './match'
+export { questionKey, selectorOf, type Question } from './question'
 export { compileSort, type Comparator } from './sort'
 export type { FindOptions, Selector } from './types'
 export { compare, isEqual, isPlainObject } from './values'

@@ -13,7 +13,9 @@ const orMember =
     test(value) || (Array.isArray(value) && value.some(test))
 
 const equals = (wanted: unknown): Test => {
-  if (wanted === null || wanted === undefined) return value => value === null || value === undefined
+  if (wanted === null) return value => value === null || value === undefined
+  // Somebody's id that is not known must not find the documents without one.
+  if (wanted === undefined) return () => false
   if (typeof wanted === 'object') return value => isEqual(value, wanted)
   return value => value === wanted
 }

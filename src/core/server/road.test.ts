@@ -94,19 +94,19 @@ test('a shared method shows its effect at once, and gives way to the outcome', a
     sharedMethods: {
       addPlayerId({ db, caller, newId }: Setting, { playerId }: { playerId: string }) {
         db.Users.change(caller.userId!, user => Object.assign(user, { playerId: `${playerId}?` }))
-        db.Tags.insert({ _id: newId() })
+        db.Reminders.insert({ _id: newId() })
       },
     },
   }))
-  const { accounts, callQuietly, Users, Tags } = await signedIn()
+  const { accounts, callQuietly, Users, Reminders } = await signedIn()
   const shown = () => (Users.findOne(accounts.userId.value!) as { playerId?: string }).playerId
   await callQuietly('addPlayerId', { playerId: 'first' })
   await vi.dynamicImportSettled()
 
   const call = callQuietly('addPlayerId', { playerId: 'second' })
-  expect([shown(), Tags.find().length]).toEqual(['second?', 1])
+  expect([shown(), Reminders.find().length]).toEqual(['second?', 1])
   await call
-  expect([shown(), Tags.find().length]).toEqual(['second', 0])
+  expect([shown(), Reminders.find().length]).toEqual(['second', 0])
   vi.doUnmock('@/both/methods')
 })
 

@@ -1,4 +1,4 @@
-import { isPlainObject } from '@/both/selector'
+import { isPlainObject } from './selector'
 
 /** Documents are shared by all screens, so nobody may change one in place. */
 export const freeze = <T>(value: T): T => {

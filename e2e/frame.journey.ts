@@ -1,0 +1,48 @@
+import { describe, expect, it } from 'vitest'
+import { startSystem } from './system'
+
+const system = startSystem()
+
+describe('signing in', () => {
+  it.each([
+    ['professional', '/inicio-profesional'],
+    ['collaborator', '/inicio-profesional'],
+    ['client', '/inicio'],
+  ] as const)('takes a %s home, also after a reload of the root address', async (as, home) => {
+    const page = await system.visit('/', { as })
+    await page.waitForURL(system.address(home))
+    await page.reload()
+    await page.goto(system.address('/'))
+    await page.waitForURL(system.address(home))
+  })
+
+  it('ends in every window at once, and leads to the sign-in page of the role', async () => {
+    const page = await system.visit('/', { as: 'professional' })
+    const other = await page.context().newPage()
+    await other.goto(system.address('/biblioteca/recetas'))
+    await other.getByRole('link', { name: 'Recetas' }).or(other.getByText('Librería')).first().waitFor()
+    await page.getByRole('button', { name: /Menú de Laura/ }).click()
+    await page.getByRole('menuitem', { name: 'Cerrar sesión' }).click()
+    await page.waitForURL('**/acceso-profesionales')
+    await other.waitForURL('**/acceso*')
+  })
+})
+
+describe('the connection', () => {
+  it('comes back by itself, and the page says so meanwhile', async () => {
+    const page = await system.visit('/', { as: 'client' })
+    await page.getByRole('link', { name: 'Agenda' }).waitFor()
+    await system.interrupt(() => page.getByText('Sin conexión').waitFor())
+    await page.getByText('Sin conexión').waitFor({ state: 'hidden' })
+  })
+})
+
+describe('on a phone', () => {
+  it('the library menu leads from section to section', async () => {
+    const page = await system.visit('/biblioteca/ejercicios', { as: 'professional', phone: true })
+    await page.getByRole('button', { name: 'Biblioteca' }).click()
+    await page.getByRole('link', { name: 'Nutrición' }).click()
+    await page.waitForURL('**/biblioteca/nutricion')
+    expect(await page.locator('#navbarMobile').count()).toBe(0)
+  })
+})
