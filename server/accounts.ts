@@ -52,11 +52,19 @@ export function revokeTokens(userId: string, exceptTokenId?: string) {
   for (const { _id } of db.Tokens.find({ userId })) if (_id !== exceptTokenId) db.Tokens.remove(_id)
 }
 
-/** Belongs inside the transaction that also writes the person's own document. Gives the user's id. */
-export function createAccount(email: string, hash: PasswordHash, role: Role, profile: User['profile'] = {}) {
+/**
+ * Belongs inside the transaction that also writes the person's own document. Gives the user's id. Without a
+ * password nobody can sign in, until the owner has chosen one by a link.
+ */
+export function createAccount(
+  email: string,
+  hash: PasswordHash | undefined,
+  role: Role,
+  profile: User['profile'] = {},
+) {
   if (userByEmail(email)) refuse('emailTaken', 'Ya existe una cuenta con este correo electrónico.')
   const userId = db.Users.insert({ email: normalEmail(email), roles: [role], profile })
-  setPassword(userId, hash)
+  if (hash) setPassword(userId, hash)
   return userId
 }
 

@@ -6,11 +6,13 @@ import * as automations from './automationCalls'
 import * as clientRecord from './clientRecord'
 import * as clients from './clients'
 import * as core from './core'
+import * as invoices from './invoices'
 import * as leads from './leads'
 import type { MethodTable } from './methods'
 import * as newClients from './newClients'
 import * as notes from './notes'
 import type { PublicationTable } from './publications'
+import * as receipts from './receipts'
 import * as tags from './tags'
 
 // Every area's methods and publications come together here; one that the contract names and no area holds
@@ -26,6 +28,8 @@ export const methods: MethodTable = {
   ...clients.methods,
   ...leads.methods,
   ...newClients.methods,
+  ...invoices.methods,
+  ...receipts.methods,
   ...tags.methods,
   ...automations.methods,
 }
@@ -34,6 +38,7 @@ export const publications: PublicationTable = {
   ...core.publications,
   ...clientRecord.publications,
   ...notes.publications,
+  ...receipts.publications,
   ...tags.publications,
   ...automations.publications,
   ...clients.publications,

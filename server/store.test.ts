@@ -25,18 +25,18 @@ test('what is read after a restart equals what was read before', () => {
   const at = new Date(2027, 1, 3, 12)
   transaction(() => {
     for (const name of ['b', 'a', 'c'])
-      db.Tags.insert({ _id: name, at, list: [1, undefined, NaN], none: undefined })
-    db.Tags.remove('a')
-    db.Tags.change('b', tag => {
+      db.Reminders.insert({ _id: name, at, list: [1, undefined, NaN], none: undefined })
+    db.Reminders.remove('a')
+    db.Reminders.change('b', tag => {
       tag._id = 'another'
       tag.deep = { $date: 'a text' }
     })
   })
-  const before = db.Tags.find()
+  const before = db.Reminders.find()
   expect(before.map(({ _id }) => _id)).toEqual(['b', 'c'])
   expect(Object.keys(before[0]!)).not.toContain('none')
   restart()
-  expect(db.Tags.find()).toEqual(before)
+  expect(db.Reminders.find()).toEqual(before)
 })
 
 test('a transaction that throws leaves nothing behind, one inside another only its own part', () => {
@@ -45,35 +45,35 @@ test('a transaction that throws leaves nothing behind, one inside another only i
   const fail = () => {
     throw new Error('no')
   }
-  transaction(() => ['a', 'b', 'c'].forEach(_id => db.Tags.insert({ _id })))
+  transaction(() => ['a', 'b', 'c'].forEach(_id => db.Reminders.insert({ _id })))
   changes.length = 0
 
   const spoil = () => {
-    db.Tags.remove('a')
-    db.Tags.change('b', tag => (tag.name = 'spoilt'))
-    db.Tags.insert({ _id: 'd' })
+    db.Reminders.remove('a')
+    db.Reminders.change('b', tag => (tag.name = 'spoilt'))
+    db.Reminders.insert({ _id: 'd' })
   }
   expect(() => transaction(() => (spoil(), fail()))).toThrow('no')
   expect(changes).toEqual([])
-  expect(db.Tags.find()).toEqual([{ _id: 'a' }, { _id: 'b' }, { _id: 'c' }])
+  expect(db.Reminders.find()).toEqual([{ _id: 'a' }, { _id: 'b' }, { _id: 'c' }])
 
   transaction(() => {
-    db.Tags.change('c', tag => (tag.name = 'kept'))
+    db.Reminders.change('c', tag => (tag.name = 'kept'))
     expect(() => transaction(() => (spoil(), fail()))).toThrow('no')
   })
   stopListening()
-  expect(changes).toEqual([{ collection: 'Tags', before: { _id: 'c' }, after: { _id: 'c', name: 'kept' } }])
+  expect(changes).toEqual([{ collection: 'Reminders', before: { _id: 'c' }, after: { _id: 'c', name: 'kept' } }])
   restart()
-  expect(db.Tags.find()).toEqual([{ _id: 'a' }, { _id: 'b' }, { _id: 'c', name: 'kept' }])
+  expect(db.Reminders.find()).toEqual([{ _id: 'a' }, { _id: 'b' }, { _id: 'c', name: 'kept' }])
 })
 
 test('mistakes of a method body are told', () => {
-  expect(() => db.Tags.insert({})).toThrow('inside transaction')
-  expect(() => transaction(async () => db.Tags.insert({ _id: 'a' }))).toThrow('waiting')
-  expect(db.Tags.count()).toBe(0)
-  transaction(() => db.Tags.insert({ _id: 'a', list: [{ n: 1 }] }))
-  expect(() => transaction(() => db.Tags.insert({ _id: 'a' }))).toThrow('already')
-  expect(() => (db.Tags.findOne('a')!.list[0].n = 2)).toThrow(TypeError)
+  expect(() => db.Reminders.insert({})).toThrow('inside transaction')
+  expect(() => transaction(async () => db.Reminders.insert({ _id: 'a' }))).toThrow('waiting')
+  expect(db.Reminders.count()).toBe(0)
+  transaction(() => db.Reminders.insert({ _id: 'a', list: [{ n: 1 }] }))
+  expect(() => transaction(() => db.Reminders.insert({ _id: 'a' }))).toThrow('already')
+  expect(() => (db.Reminders.findOne('a')!.list[0].n = 2)).toThrow(TypeError)
 })
 
 test('everything reported survives a kill, whole, and the next start is free', async () => {
@@ -93,7 +93,7 @@ test('everything reported survives a kill, whole, and the next start is free', a
   openStore(folder)
   const last = Number(reported.trim().split('\n').at(-1))
   expect(last).toBeGreaterThan(100)
-  const stored = db.Tags.find()
+  const stored = db.Reminders.find()
   expect(stored).toHaveLength(1)
   const count = Number(stored[0]!._id.slice('only '.length)) + 1
   expect(count).toBeGreaterThan(last)

@@ -5,6 +5,7 @@ import { db, transaction } from '../store'
 import { writeAccounts } from './accounts'
 import { writeClients } from './clients'
 import { ACCOUNTS, writeCore } from './core'
+import { writePayments } from './payments'
 import { writeProspects } from './prospects'
 import { addPictures } from './pictures'
 import { writeTags } from './tags'
@@ -16,6 +17,7 @@ const areas: ((hash: PasswordHash) => void)[] = [
   writeProspects,
   writeAccounts,
   writeTags,
+  writePayments,
 ]
 
 /** Fills an empty store, and gives the password of the sample accounts. */

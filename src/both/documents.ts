@@ -3,6 +3,7 @@ import type { Addon, Form, Message } from './contract/clientRecord'
 import type { Lead } from './contract/leads'
 import type { Plan } from './contract/automations'
 import type { Client, Conversation, FileDocument, Guest, Professional, User } from './contract/core'
+import type { Receipt } from './contract/payments'
 import type { Tag } from './contract/tags'
 
 /** A document whose shape no area has declared yet. */
@@ -19,6 +20,7 @@ interface Declared extends Record<FileCollectionName, FileDocument> {
   Leads: Lead
   Messages: Message
   Professionals: Professional
+  Receipts: Receipt
   SubscriptionPlans: Plan
   Tags: Tag
   Users: User

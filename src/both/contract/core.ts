@@ -315,6 +315,8 @@ export const methods = {
     z.array(professionalShape),
   ),
   findTeamProf: method([id], professionalShape.optional()),
+  /** Mails a printed page to a client: the client, whoever sends it, the page, the subject. */
+  sendPrint: method([z.object({ _id: id }), z.unknown(), text(2_000_000), text(500)], done),
 }
 
 export const publications = {

@@ -6,6 +6,7 @@ import * as clients from './clients'
 import * as core from './core'
 import * as leads from './leads'
 import * as newClients from './newClients'
+import * as payments from './payments'
 import * as tags from './tags'
 
 // Every area's declarations come together here. The page imports only types from this folder.
@@ -16,6 +17,7 @@ export const methods = {
   ...clients.methods,
   ...leads.methods,
   ...newClients.methods,
+  ...payments.methods,
   ...tags.methods,
   ...automations.methods,
 }
@@ -25,6 +27,7 @@ export const publications = {
   ...accounts.publications,
   ...clients.publications,
   ...leads.publications,
+  ...payments.publications,
   ...tags.publications,
   ...automations.publications,
 }

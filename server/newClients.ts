@@ -1,0 +1,113 @@
+import type { Client, Professional } from '@/both/contract/core'
+import type { NewClient } from '@/both/contract/newClients'
+import { checkoutPath } from '@/both/checkoutLink'
+import { createAccount, normalEmail } from './accounts'
+import { sendInvitation } from './accountsMails'
+import { openAccount } from './accountsSignUp'
+import type { Caller } from './caller'
+import { now } from './clock'
+import { defineMethods } from './methods'
+import { inviteClient, offerPlan } from './newClientMails'
+import { refuse } from './refuse'
+import { permitted, professionalSide, teamOf } from './rights'
+import { db } from './store'
+import { giveTags } from './tags'
+
+export const methods = defineMethods({
+  createClient: (caller, record, professionalId, email, kind) =>
+    kind === 'client'
+      ? signUp(caller, record, professionalId, normalEmail(email))
+      : addClient(caller, record, normalEmail(email)),
+  addGuest(caller, { _guest }) {
+    const owner = db.Professionals.findOne(teamOf(caller))!
+    const guest = {
+      ...{
+        ..._guest,
+        email: normalEmail(_guest.email),
+        collaboratorId: ownTeam(caller, _guest.collaboratorId),
+      },
+      ...{ professionalId: owner._id, createdAt: now() },
+    }
+    if (guest.type === 'collaborator') {
+      if (caller.role !== 'professional') refuse('notAllowed', 'No tienes permiso para hacer esto.')
+      const _id = db.Guests.insert(guest)
+      sendInvitation({ ...guest, _id }, owner)
+      return { url: `/invitacion/${_id}` }
+    }
+    permitted(caller, 'addNewClientsCol')
+    db.Guests.insert(guest)
+    const { email, name, surname, tags } = guest
+    const url = checkoutPath(subdomainOf(owner), { product: 'invitation', email, name, surname, tags })
+    inviteClient(guest, owner, url)
+    return { url }
+  },
+})
+
+const subdomainOf = ({ personalData }: Professional) =>
+  personalData?.subdomain ?? refuse('noSubdomain', 'Elige primero la dirección de tu negocio en tu perfil.')
+
+/** Of those who were chosen the ones in the team; a collaborator always looks after whom they add. */
+const ownTeam = (caller: Caller, chosen: readonly string[] = []) => {
+  const team = teamOf(caller)
+  const own = caller.role === 'collaborator' ? [professionalSide(caller)._id] : []
+  const isMember = { $or: [{ _id: team }, { 'subscriptionData.teamProfessional': team }] }
+  return db.Professionals.find({ _id: { $in: [...chosen, ...own] }, ...isMember }).map(({ _id }) => _id)
+}
+
+/** What every new client starts with, whoever has written it down. */
+const insertClient = (
+  record: NewClient,
+  email: string,
+  userId: string,
+  subscriptionData: Client['subscriptionData'],
+) =>
+  db.Clients.insert({
+    ...record,
+    ...{ userId, createdAt: now(), tags: [], notifications: { chat: false, task: false } },
+    personalData: { services: ['No especificado'], ...record.personalData, email },
+    subscriptionData: { status: 'activeGuest', compliance: { week: 0, month: 0 }, ...subscriptionData },
+  })
+
+/** The client's account has no password until its owner chooses one by a link of a mail. */
+function addClient(caller: Caller, record: NewClient, email: string) {
+  permitted(caller, 'addNewClientsCol')
+  const owner = db.Professionals.findOne(teamOf(caller))!
+  const language = owner.preferences?.settings?.language
+  const plans = record.subscriptionData.offeredPlans?.map(({ plan }) => ownPlan(owner._id, plan))
+  const clientId = insertClient(record, email, createAccount(email, undefined, 'client', { language }), {
+    professionalId: owner._id,
+    collaboratorId: ownTeam(caller, record.subscriptionData.collaboratorId),
+    plan_name: 'Añadido',
+    ...(plans
+      ? { waitingForOfferedPlan: true, offeredPlans: plans.map(({ _id }) => ({ plan: _id })) }
+      : { pendingInvitation: true }),
+  })
+  giveTags([clientId], record.tags ?? [])
+  if (plans?.length) offerPlan(db.Clients.findOne(clientId)!, owner, plans[0]!.name)
+  return clientId
+}
+
+const ownPlan = (owner: string, _id: string) =>
+  db.SubscriptionPlans.findOne({ _id, owner, removed: false }) ??
+  refuse('notFound', 'Este plan ya no existe. Elige otro.')
+
+/** Clients who have just signed up, by the connection on which they did. */
+const signUps = new WeakMap<object, string>()
+export const signedUpHere = ({ connection }: Caller) => signUps.get(connection)
+
+/** The page asks for the automations of the tags itself, once the client exists. */
+function signUp(caller: Caller, record: NewClient, professionalId: string, email: string) {
+  const owner = db.Professionals.findOne({ _id: professionalId, 'subscriptionData.teamProfessional': null })
+  if (!owner) return refuse('notFound', 'No hemos encontrado a este profesional.')
+  const invitation = db.Guests.findOne({ type: 'client', professionalId, email, enrolledAt: null })
+  const { services, collaboratorId = [] } = invitation ?? {}
+  const userId = openAccount(caller, email, 'client', record.settings ?? {})
+  const personalData = { ...record.personalData, ...(services && { services }) }
+  const clientId = insertClient({ ...record, personalData }, email, userId, {
+    ...{ professionalId, collaboratorId, plan_name: 'Invitado' },
+  })
+  db.Clients.change(clientId, client => (client.tags = record.tags ?? []))
+  if (invitation) db.Guests.change(invitation._id, guest => Object.assign(guest, { enrolledAt: now() }))
+  signUps.set(caller.connection, clientId)
+  return clientId
+}

@@ -1,0 +1,97 @@
+import type { Automation } from '@/both/contract/automations'
+import type { Tag } from '@/both/contract/tags'
+import { normalTagName, tagNamed } from './automations'
+import type { Caller } from './caller'
+import { now } from './clock'
+import { defineMethods } from './methods'
+import { definePublications } from './publications'
+import { refuse } from './refuse'
+import { teamOf } from './rights'
+import { db } from './store'
+
+export { giveTags } from './automations'
+
+export const methods = defineMethods({
+  existTags: (caller, { _tagName }) => !!tagNamed(ownerOnly(caller), normalTagName(_tagName)),
+  createNewTag(caller, { _tagName, _automations }) {
+    const professionalId = ownerOnly(caller)
+    const name = normalTagName(_tagName) || refuse('noName', 'Escribe el nombre de la etiqueta.')
+    if (tagNamed(professionalId, name)) refuse('tagExists', 'Ya tienes una etiqueta con este nombre.')
+    db.Tags.insert({ name, type: 'client', professionalId, automations: _automations, createdAt: now() })
+  },
+  updateTags(caller, { _tagId, _automations }) {
+    db.Tags.change(ownTag(caller, _tagId)._id, tag => (tag.automations = _automations))
+  },
+  clientsCountByTags(caller) {
+    const professionalId = teamOf(caller)
+    const clients = db.Clients.find({ 'subscriptionData.professionalId': professionalId })
+    const counts = new Map<string, number>()
+    for (const name of clients.flatMap(({ tags }) => tags ?? []))
+      counts.set(name, (counts.get(name) ?? 0) + 1)
+    const tags = db.Tags.find({ professionalId, type: 'client' })
+    return tags.map(({ _id, name }) => ({ _id, countClient: counts.get(name) ?? 0 }))
+  },
+  allItemsTags(caller, { _tagName }) {
+    const professionalId = ownerOnly(caller)
+    const tag = tagNamed(professionalId, normalTagName(_tagName))
+    if (!tag) return []
+    return Object.entries(usesOf(tag)).flatMap(([type, { length: count }]) =>
+      count ? [{ type, count }] : [],
+    )
+  },
+  deleteClientTags(caller, { _tagId }) {
+    const tag = ownTag(caller, _tagId)
+    for (const { _id } of clientsWith(tag)) {
+      db.Clients.change(_id, client => (client.tags = client.tags!.filter(name => name !== tag.name)))
+    }
+    stopGiving(tag)
+    db.Tags.remove(tag._id)
+    updateTagsOfProfessional(tag.professionalId)
+  },
+  updateClientTagsOfProfessional: (_caller, professionalId) => updateTagsOfProfessional(professionalId),
+})
+
+export const publications = definePublications({
+  allTagsByUser: ({ role, teamId }) =>
+    teamId && role !== 'client' ? { Tags: db.Tags.find({ professionalId: teamId, type: 'client' }) } : {},
+})
+
+/** Tags are kept by the owner of the team. */
+const ownerOnly = (caller: Caller) =>
+  caller.role === 'professional' ? teamOf(caller) : refuse('notAllowed', 'No tienes permiso para hacer esto.')
+
+const ownTag = (caller: Caller, _id: string): Tag =>
+  db.Tags.findOne({ _id, professionalId: ownerOnly(caller) }) ??
+  refuse('notFound', 'No hemos encontrado esta etiqueta.')
+
+const clientsWith = ({ professionalId, name }: Tag) =>
+  db.Clients.find({ 'subscriptionData.professionalId': professionalId, tags: name })
+
+const usesOf = ({ _id, name, professionalId }: Tag): Record<string, readonly { _id: string }[]> => {
+  const givesTag = { removed: { $ne: true }, 'automations.tags': name }
+  return {
+    subscriptionPlans: db.SubscriptionPlans.find({ owner: professionalId, ...givesTag }),
+    addons: db.Addons.find({ professionalId, ...givesTag }),
+    communityGroups: db.CommunityGroups.find({ owner: professionalId, tags: { $in: [_id, name] } }),
+  }
+}
+
+/** A plan, an add-on or a tag must not give a tag that nobody can see any more. */
+function stopGiving({ name, professionalId }: Tag) {
+  const givesTag = { 'automations.tags': name }
+  const withoutTag = ({ automations = [] }: { automations?: Automation[] }) => {
+    for (const automation of automations) {
+      if (automation.type === 'clientTags') automation.tags = automation.tags.filter(other => other !== name)
+    }
+  }
+  for (const { _id } of db.SubscriptionPlans.find({ owner: professionalId, ...givesTag }))
+    db.SubscriptionPlans.change(_id, withoutTag)
+  for (const { _id } of db.Addons.find({ professionalId, ...givesTag })) db.Addons.change(_id, withoutTag)
+  for (const { _id } of db.Tags.find({ professionalId, ...givesTag })) db.Tags.change(_id, withoutTag)
+}
+
+function updateTagsOfProfessional(professionalId: string) {
+  const clients = db.Clients.find({ 'subscriptionData.professionalId': professionalId })
+  const clientTags = [...new Set(clients.flatMap(({ tags }) => tags ?? []))].sort()
+  db.Professionals.change(professionalId, professional => Object.assign(professional, { clientTags }))
+}

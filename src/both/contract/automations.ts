@@ -1,0 +1,63 @@
+import { z } from 'zod'
+import { done, id, method, publication, text, type Shape } from './define'
+
+const ids = z.array(id)
+const element = <const T extends string, S extends z.ZodRawShape>(type: T, fields: S) =>
+  z.looseObject({ id: id.optional(), type: z.literal(type), ...fields })
+
+/** Numbers are kept as they were typed. */
+const typedNumber = z.union([z.string(), z.number()])
+
+/** What happens to a client who starts a plan, buys an add-on or is given a tag. */
+export const automationShape = z.discriminatedUnion('type', [
+  element('iniChat', { message: text() }),
+  element('clientTags', { tags: z.array(z.string()), overWriteTags: z.boolean().optional() }),
+  element('collaborator', { collaboratorId: ids }),
+  element('autoForm', { formId: ids }),
+  element('workoutProgram', { programId: id, startDate: z.string() }),
+  element('groupNutrition', { groupId: z.array(text(300)) }),
+  element('limitChat', { numLimitChat: typedNumber }),
+  element('initiatePlan', { startDate: z.string(), dayStart: typedNumber.optional() }),
+  element('archiveClient', { days: typedNumber }),
+  element('clientServices', { services: z.array(z.string()) }),
+  element('sessionsBonus', { name: z.string().optional(), sessions: typedNumber.optional() }),
+])
+export type Automation = Shape<typeof automationShape>
+export type AutomationType = Automation['type']
+export type AutomationOf<T extends AutomationType> = Extract<Automation, { type: T }>
+
+/** What the professional sells by subscription. */
+export const planShape = z.looseObject({
+  _id: id,
+  name: z.string(),
+  price: z.number(),
+  currency: z.string(),
+  /** Months between two charges, as typed. */
+  frecuency: typedNumber,
+  trialPeriod: z.union([z.literal(false), z.number()]).optional(),
+  automations: z.array(automationShape),
+  /** The professional's id. */
+  owner: id,
+  removed: z.boolean(),
+  updatedAt: z.date().optional(),
+})
+export type Plan = Shape<typeof planShape>
+
+/** A plan, an add-on or a tag: only its id counts, and which types of its automations are wanted. */
+const carrier = z.looseObject({
+  _id: id,
+  automations: z.array(z.looseObject({ type: z.string() })).optional(),
+})
+
+export const methods = {
+  /** The plan or tag, its professional, the client's e-mail, and whether the client has changed plans. */
+  automationsAssignClient: method([carrier, id, text(320), z.boolean().optional()], done),
+}
+
+export const publications = {
+  allPrograms: publication([], ['Programs']),
+  allNutritionPlans: publication([], ['NutritionPlans']),
+  allGroupsPlanNutri: publication([], ['GroupsPlanNutri']),
+  allActiveSubscriptionPlansForProfessional: publication([], ['SubscriptionPlans']),
+  allActiveSubscriptionPlansForCollaborator: publication([], ['SubscriptionPlans']),
+}

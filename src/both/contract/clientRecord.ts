@@ -1,0 +1,115 @@
+import { z } from 'zod'
+import { automationShape } from './automations'
+import { automationShape } from './automations'
+import { done, id, method, publication, text, type Shape } from './define'
+
+const name = text(200)
+
+/** What is absent stays as it was. */
+const clientInfo = z.object({
+  _id: id,
+  name: name.min(1).optional(),
+  surname: name.optional(),
+  /** Empty when it was cleared. */
+  birthdate: z.iso.date().or(z.literal('')).optional(),
+  notes: text().optional(),
+  phone: text(40).optional(),
+  gender: text(20).optional(),
+  height: text(20).optional(),
+  mode: z.enum(['remote', 'presential', 'hybrid']).optional(),
+  /** As typed; an empty text changes nothing. */
+  numLimitChat: text(20).optional(),
+  /** The day on which the client is archived. */
+  archivedAt: z.date().optional(),
+})
+export type ClientInfo = Shape<typeof clientInfo>
+
+export const noteShape = z.looseObject({
+  _id: id,
+  clientId: id,
+  note: z.string(),
+  /** The author's professional id. */
+  owner: id,
+  createdAt: z.date(),
+  updatedAt: z.date(),
+})
+export type Note = Shape<typeof noteShape>
+
+export const messageShape = z.looseObject({
+  _id: id,
+  from: z.looseObject({ _id: id }),
+  to: z.looseObject({ _id: id }),
+  /** "photo" and "audio"; anything else is a text. */
+  type: z.string().optional(),
+  content: z.string(),
+  duration: z.string().optional(),
+  createdAt: z.date(),
+  seen: z.boolean().optional(),
+})
+export type Message = Shape<typeof messageShape>
+
+export const formShape = z.looseObject({
+  _id: id,
+  name: z.string(),
+  questions: z.array(z.looseObject({ question: z.string() })),
+  /** Sent to new clients without anybody's doing. */
+  automatic: z.boolean().optional(),
+  owner: id,
+  ownerName: z.string().optional(),
+  createdAt: z.date().optional(),
+})
+export type Form = Shape<typeof formShape>
+
+export const addonShape = z.looseObject({
+  _id: id,
+  professionalId: id,
+  name: z.string(),
+  /** As typed. */
+  price: z.union([z.string(), z.number()]),
+  currency: z.string(),
+  /** Else it is sold to those only to whom it is offered. */
+  visibleAllClients: z.boolean().optional(),
+  automations: z.array(automationShape).optional(),
+  automations: z.array(automationShape),
+  removed: z.boolean().optional(),
+})
+export type Addon = Shape<typeof addonShape>
+
+const stored = z.object({ _id: id })
+
+export const methods = {
+  /** The second place is for the picture of clients who change their own profile. */
+  updateClientAccount: method(
+    [clientInfo, z.literal(false), z.array(text(100)).optional(), z.array(text(40)).max(3).optional()],
+    done,
+  ),
+  /** Keeps a client whose archiving is planned. */
+  removeArchiveClient: method([z.object({ clientId: id })], done),
+  /** Mails the client a link into the app. */
+  sendMailInvitation: method([z.object({ _clientInfo: stored, sendPassword: z.boolean() })], done),
+
+  /** The client, the messages for each month, and those that are left; -1 stands for no limit. */
+  updateConfigChatClient: method([id, z.int().min(-1), z.int().min(-1)], done),
+  /** The team member and the client. */
+  deassignPt: method([id, id], done),
+  /** Takes out who has left the team. */
+  updateCollaboratorIdByClient: method([id], done),
+  /** The newest messages between a team member and a client, the oldest of them first. */
+  getChatsByCol: method([id, id, z.int().min(1).max(150)], z.array(messageShape)),
+  sendInitialForm: method([id, stored], done),
+
+  offerPrivateAddonToClient: method([id, id], done),
+  removeOfferedAddon: method([id, id], done),
+  clearUnreadPurchases: method([id], done),
+
+  addNote: method([z.object({ note: text().min(1), client: id })], done),
+  editNote: method([text().min(1), id], done),
+  removeNote: method([id], done),
+}
+
+export const publications = {
+  allActiveAddonsForProfessional: publication([], ['Addons']),
+  allForms: publication([], ['Forms']),
+  /** Of all clients that the caller looks after, or of one. */
+  allNotes: publication([id.optional()], ['Notes']),
+}

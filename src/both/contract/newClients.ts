@@ -1,0 +1,64 @@
+import { z } from 'zod'
+import { language } from './core'
+import { id, method, text, type Shape } from './define'
+
+const name = text(200)
+const email = text(320)
+const services = z.array(text(40)).max(3)
+
+/** What is known of a client at first, whoever writes it down: the client or the professional. */
+export const newClientShape = z.object({
+  personalData: z.object({
+    name: name.min(1),
+    surname: name,
+    email,
+    birthdate: z.date().optional(),
+    gender: z.enum(['male', 'female']).optional(),
+    notes: text().optional(),
+    parQ: z
+      .array(z.enum(['si', 'no']))
+      .max(7)
+      .optional(),
+    originURL: text(4000).optional(),
+    services: services.optional(),
+  }),
+  subscriptionData: z.object({
+    collaboratorId: z.array(id).optional(),
+    /** Clients with an offered plan are told of it by mail. */
+    offeredPlans: z.array(z.object({ plan: id })).optional(),
+  }),
+  evolution: z.object({
+    height: text(20).optional(),
+    goalText: text().optional(),
+    metrics: z
+      .array(
+        z.object({
+          ...{ name, id, unit: text(20), updatedAt: z.date() },
+          ...{ current: text(20).optional(), goal: text(20).optional() },
+          data: z.array(z.object({ t: z.date(), y: text(20).optional() })),
+        }),
+      )
+      .optional(),
+  }),
+  consents: z.object({ terms: z.literal(true), updateDate: z.date() }).optional(),
+  settings: z.object({ language }).optional(),
+  tags: z.array(text(100)).optional(),
+})
+export type NewClient = Shape<typeof newClientShape>
+
+const newGuest = z.object({
+  ...{ email, name, surname: name, type: z.enum(['client', 'collaborator']) },
+  /** Given to the client at the sign-up. */
+  ...{ tags: z.array(text(100)).optional(), services: services.optional() },
+  collaboratorId: z.array(id).optional(),
+})
+
+export const methods = {
+  /** The professional's id and the client's e-mail; "client" when it is the client who signs up. */
+  createClient: method([newClientShape, id, email, z.enum(['clientInvitation', 'client'])], id),
+  /** Invites somebody by mail, and tells the path at which that person signs up. */
+  addGuest: method(
+    [z.object({ _guest: newGuest, _logoURL: text(2000).optional(), _subdomain: name.optional() })],
+    z.object({ url: z.string() }),
+  ),
+}

@@ -1,0 +1,40 @@
+import { z } from 'zod'
+import { automationShape } from './automations'
+import { done, id, method, publication, text, type Shape } from './define'
+
+export const tagShape = z.looseObject({
+  _id: id,
+  /** Trimmed and in lower case, as the clients carry it. */
+  name: z.string(),
+  type: z.literal('client'),
+  professionalId: id,
+  automations: z.array(automationShape),
+  createdAt: z.date(),
+})
+export type Tag = Shape<typeof tagShape>
+
+const tagName = text(100)
+const automations = z.array(automationShape).max(11)
+
+export const methods = {
+  /** Whether the name is taken. */
+  existTags: method([z.object({ _tagName: tagName, _type: z.literal('client') })], z.boolean()),
+  createNewTag: method(
+    [z.object({ _tagName: tagName, _automations: automations, _type: z.literal('client') })],
+    done,
+  ),
+  updateTags: method([z.object({ _tagId: id, _automations: automations })], done),
+  clientsCountByTags: method([], z.array(z.object({ _id: id, countClient: z.number() }))),
+  /** Where else a tag is used. */
+  allItemsTags: method(
+    [z.object({ _tagName: tagName, _professionalId: id })],
+    z.array(z.object({ type: z.string(), count: z.number() })),
+  ),
+  deleteClientTags: method([z.object({ _tagId: id, _profId: id, _type: z.literal('client') })], done),
+  /** Brings the professional's own list of tags up to date with those that the clients carry. */
+  updateClientTagsOfProfessional: method([id], done),
+}
+
+export const publications = {
+  allTagsByUser: publication([], ['Tags']),
+}
