@@ -24,6 +24,7 @@ export const methods = defineMethods({
     return transaction(() => {
       const { _id, roles } = ownerOfLink(token)
       setPassword(_id, hash)
+      acceptInvitation(_id)
       // Whoever is asking gets the answer, even when their own sign-in ends with it.
       if (connection.userId === _id) connection.leave()
       revokeTokens(_id)
@@ -37,4 +38,10 @@ const ownerOfLink = (token: string) => {
   const link = db.PasswordLinks.findOne({ _id: hashOf(token), endsAt: { $gt: now() } })
   const user = link && db.Users.findOne(link.userId)
   return user ?? refuse('linkEnded', 'Este enlace ya se ha utilizado o ha caducado. Pide otro.')
+}
+
+/** A client whose account has a password has access to the app. */
+function acceptInvitation(userId: string) {
+  const invited = db.Clients.findOne({ userId, 'subscriptionData.pendingInvitation': true })
+  if (invited) db.Clients.change(invited._id, client => (client.subscriptionData.pendingInvitation = false))
 }
