@@ -1,6 +1,5 @@
 import { z } from 'zod'
 import { automationShape } from './automations'
-import { automationShape } from './automations'
 import { done, id, method, publication, text, type Shape } from './define'
 
 const name = text(200)
@@ -70,7 +69,6 @@ export const addonShape = z.looseObject({
   /** Else it is sold to those only to whom it is offered. */
   visibleAllClients: z.boolean().optional(),
   automations: z.array(automationShape).optional(),
-  automations: z.array(automationShape),
   removed: z.boolean().optional(),
 })
 export type Addon = Shape<typeof addonShape>
