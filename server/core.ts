@@ -2,9 +2,10 @@ import type { FileDocument, Professional } from '@/both/contract/core'
 import type { Caller } from './caller'
 import { now } from './clock'
 import { defineMethods } from './methods'
+import { sendMail } from './outbox'
 import { definePublications } from './publications'
 import { refuse } from './refuse'
-import { signedIn, teamOf, visibleClients } from './rights'
+import { ownClient, signedIn, teamOf, visibleClients } from './rights'
 import { settings } from './settings'
 import { db } from './store'
 
@@ -27,6 +28,11 @@ export const methods = defineMethods({
   findTeamProf(caller, professionalId) {
     if (professionalId !== teamOf(caller)) refuse('notAllowed', 'Este no es tu equipo.')
     return db.Professionals.findOne(professionalId)
+  },
+  sendPrint(caller, { _id }, _professional, html, subject) {
+    const { email } = ownClient(caller, _id).personalData
+    if (!email) return refuse('noEmail', 'Este cliente no tiene correo electrónico.')
+    sendMail({ to: email, subject, html })
   },
 })
 

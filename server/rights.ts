@@ -20,6 +20,12 @@ export function professionalSide(caller: Caller) {
 export const teamOf = (caller: Caller) =>
   professionalSide(caller) && (caller.teamId ?? refuse('notAllowed', 'No perteneces a ningún equipo.'))
 
+/** The caller's own document; refuses everyone but the owner of a team. */
+export const ownerOnly = (caller: Caller) =>
+  caller.role === 'professional'
+    ? professionalSide(caller)
+    : refuse('notAllowed', 'No tienes permiso para hacer esto.')
+
 /** Refuses a collaborator to whom the team's owner has not given the permission. */
 export function permitted(caller: Caller, permission: Permission) {
   if (!isPermitted(caller, permission)) refuse('notAllowed', 'No tienes permiso para hacer esto.')

@@ -1,4 +1,5 @@
 import type { CardEvent, CardSubscription } from './cards'
+import type { CardInvoice } from './cardInvoices'
 import type { DueWork } from './dueWork'
 import type { Mail } from './outbox'
 
@@ -16,6 +17,7 @@ export const serverTables = {
   Secrets: holds<{ _id: string; value: string }>(),
   Outbox: holds<Mail>(),
   CardSubscriptions: holds<CardSubscription>(),
+  CardInvoices: holds<CardInvoice>(),
   CardEvents: holds<CardEvent>(),
   DueWork: holds<DueWork>(),
 }
