@@ -1,6 +1,6 @@
 import type { Client, Professional } from '@/both/contract/core'
 import type { NewClient } from '@/both/contract/newClients'
-import { checkoutPath } from '@/both/checkoutLink'
+import { checkoutPath, servicesOfLink } from '@/both/checkoutLink'
 import { createAccount, normalEmail } from './accounts'
 import { sendInvitation } from './accountsMails'
 import { openAccount } from './accountsSignUp'
@@ -100,9 +100,9 @@ function signUp(caller: Caller, record: NewClient, professionalId: string, email
   const owner = db.Professionals.findOne({ _id: professionalId, 'subscriptionData.teamProfessional': null })
   if (!owner) return refuse('notFound', 'No hemos encontrado a este profesional.')
   const invitation = db.Guests.findOne({ type: 'client', professionalId, email, enrolledAt: null })
-  const { services, collaboratorId = [] } = invitation ?? {}
+  const { services = servicesOfLink(record.personalData.originURL), collaboratorId = [] } = invitation ?? {}
   const userId = openAccount(caller, email, 'client', record.settings ?? {})
-  const personalData = { ...record.personalData, ...(services && { services }) }
+  const personalData = { ...record.personalData, ...(services.length && { services }) }
   const clientId = insertClient({ ...record, personalData }, email, userId, {
     ...{ professionalId, collaboratorId, plan_name: 'Invitado' },
   })

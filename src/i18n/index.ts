@@ -1,5 +1,5 @@
-import i18next from 'i18next'
 import { computed, shallowRef } from 'vue'
+import { escapeMarkup } from '@/core/helpers/escapeMarkup'
 
 /** The language on screen. Reading a text reads it, so a switch redraws every text. */
 const current = shallowRef('')
@@ -7,31 +7,35 @@ export const currentLanguage = computed(() => current.value)
 
 type Values = Readonly<Record<string, unknown>> | readonly unknown[]
 
-void i18next.init({
-  fallbackLng: 'en',
-  initAsync: false,
-  resources: {},
-  returnEmptyString: false,
-  // Text stays text: only `tHtml` gives markup, and escapes its values.
-  interpolation: { escapeValue: false },
-})
+/** Texts stand under dotted keys: "clients.table.NORESULTS". */
+interface Texts {
+  [part: string]: Texts | string
+}
+const texts = new Map<string, Texts>()
+const FALLBACK = 'en'
+
+const find = (language: string, key: string) => {
+  let found: Texts | string | undefined = texts.get(language)
+  for (const part of key.split('.')) found = typeof found === 'object' ? found[part] : undefined
+  return typeof found === 'string' ? found : undefined
+}
+
+const textOf = (key: string) => find(current.value, key) ?? find(FALLBACK, key)
+export const hasText = (key: string) => textOf(key) !== undefined
+
+const fill = (text: string, values: Values, asShown: (value: string) => string) =>
+  text.replace(/\{\{(\w+)\}\}/g, (_, name) =>
+    asShown(String((values as Record<string, unknown>)[name] ?? '')),
+  )
 
 /** The text of a key in the current language, with its values put in by name or in order. */
-export const t = (key: string, values?: Values): string => {
-  void current.value
-  return i18next.t(key, { ...values })
-}
+export const t = (key: string, values: Values = {}) => fill(textOf(key) ?? key, values, value => value)
 
 /** A text that may hold markup of its own; its values are escaped. For `v-html` only. */
-export const tHtml = (key: string, values?: Values): string => {
-  void current.value
-  return i18next.t(key, { ...values, interpolation: { escapeValue: true } })
-}
+export const tHtml = (key: string, values: Values = {}) => fill(textOf(key) ?? key, values, escapeMarkup)
 
-export const hasText = (key: string) => i18next.exists(key)
-
-export const addTexts = (language: string, texts: object) => {
-  i18next.addResourceBundle(language, 'translation', texts, true, true)
+export const addTexts = (language: string, added: Texts) => {
+  texts.set(language, { ...texts.get(language), ...added })
 }
 
 const loaded = new Map<string, Promise<void>>()
@@ -43,15 +47,14 @@ const loadTexts = async (language: string) => {
 }
 
 const textsOf = (language: string) => {
-  const texts = loaded.get(language) ?? loadTexts(language)
-  loaded.set(language, texts)
-  texts.catch(() => loaded.delete(language))
-  return texts
+  const loading = loaded.get(language) ?? loadTexts(language)
+  loaded.set(language, loading)
+  loading.catch(() => loaded.delete(language))
+  return loading
 }
 
 /** Shows texts that are at hand. */
 export const setLanguage = (language: string) => {
-  void i18next.changeLanguage(language)
   current.value = language
 }
 

@@ -1,6 +1,9 @@
 import { addTexts, setLanguage } from '.'
 
-const files = import.meta.glob<object>(['./es/*.json', './en/*.json'], { eager: true, import: 'default' })
+const files = import.meta.glob<Record<string, string>>(['./es/*.json', './en/*.json'], {
+  eager: true,
+  import: 'default',
+})
 
 /** Puts a language's texts on screen without a server, for tests. */
 export const useTexts = (language: 'es' | 'en') => {

@@ -1,0 +1,3 @@
+import { openDialog } from '@/core/kit/dialogs'
+
+export const openNewClient = () => openDialog('newClientModalId')

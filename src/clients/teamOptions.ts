@@ -1,0 +1,9 @@
+import { professional, teamCollaborators } from '@/core/whoAmI'
+import { fullName } from './people'
+
+/** The others of the team, then I: whom clients can be given to. */
+export const teamOptions = () => {
+  const own = professional.value
+  const others = (teamCollaborators.value ?? []).filter(({ _id }) => _id !== own?._id)
+  return [...others, ...(own ? [own] : [])].map(member => ({ value: member._id, label: fullName(member) }))
+}
