@@ -51,6 +51,7 @@ export const formatHour = locally('HH:mm')
 export const formatTextMonth = universally('DD MMMM')
 export const formatTextMonthTimeZone = locally('DD MMMM')
 export const formatTextDayMonthShort = locally('D MMM')
+export const formatTextTwoDigitDayMonthShort = locally('DD MMM')
 export const formatTextMonthWithTime = locally('DD MMMM HH:mm')
 export const formatTextMonthTextDayWithTime = (value: Value) =>
   local(value, `[${weekday(value)}], DD [${monthLetters(value)}]  - HH:mm`)

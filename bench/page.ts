@@ -1,0 +1,73 @@
+import { mkdtemp, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { chromium, type Page } from 'playwright-core'
+import { startServer } from '../server/main'
+import { db, transaction } from '../server/store'
+
+const PASSWORD = 'bench-password'
+const CHANGES = 50
+
+/** The script that a first visit fetches, as it travels. */
+const weigh = async (page: Page, address: string) => {
+  const scripts = new Map<string, number>()
+  const devTools = await page.context().newCDPSession(page)
+  await devTools.send('Network.enable')
+  const urls = new Map<string, string>()
+  devTools.on('Network.responseReceived', ({ requestId, type, response }) => {
+    if (type === 'Script') urls.set(requestId, response.url)
+  })
+  devTools.on('Network.loadingFinished', ({ requestId, encodedDataLength }) => {
+    const url = urls.get(requestId)
+    if (url) scripts.set(url, encodedDataLength)
+  })
+  await page.goto(address, { waitUntil: 'networkidle' })
+  return [...scripts.values()].reduce((sum, size) => sum + size, 0) / 1000
+}
+
+/** From the commit of a change on the server to the new text in the page. */
+const timeRedraws = async (page: Page) => {
+  const professional = db.Professionals.findOne({ 'personalData.email': 'professional@example.com' })!
+  const times: number[] = []
+  for (let change = 0; change < CHANGES; change++) {
+    const name = `Laura ${change}`
+    const shown = page.evaluate(
+      wanted =>
+        new Promise<number>(resolve => {
+          new MutationObserver(
+            () => document.querySelector('.user-name')?.textContent === wanted && resolve(Date.now()),
+          ).observe(document.body, { subtree: true, childList: true, characterData: true })
+        }),
+      name,
+    )
+    await new Promise(resolve => setTimeout(resolve, 30))
+    const changed = Date.now()
+    transaction(() =>
+      db.Professionals.change(professional._id, draft => void (draft.personalData!.name = name)),
+    )
+    times.push((await shown) - changed)
+  }
+  return times.toSorted((one, other) => one - other)[CHANGES >> 1]!
+}
+
+export const measurePage = async () => {
+  const folder = await mkdtemp(join(tmpdir(), 'bench-'))
+  const server = await startServer({ port: 0, host: '127.0.0.1', dataDir: folder, demoPassword: PASSWORD })
+  const browser = await chromium.launch({ executablePath: process.env.CHROMIUM })
+  try {
+    const page = await browser.newPage({ locale: 'es-ES' })
+    const script = await weigh(page, `${server.address}/acceso-profesionales`)
+    await page.getByLabel(/correo/i).fill('professional@example.com')
+    await page
+      .getByLabel(/contraseña/i)
+      .first()
+      .fill(PASSWORD)
+    await page.keyboard.press('Enter')
+    await page.locator('.user-name').waitFor()
+    return { script, redraw: await timeRedraws(page) }
+  } finally {
+    await browser.close()
+    await server.stop()
+    await rm(folder, { recursive: true, force: true })
+  }
+}
