@@ -130,3 +130,11 @@ export function selectedClients(caller: Caller, { _clients, _allClients, _findFi
   })
   return found.filter(({ _id }) => !excluded.has(_id))
 }
+
+/** How many paying clients and guests somebody of the team looks after. */
+export function calculatedClients(professionalId: string) {
+  const isReal = { ...NOT_ARCHIVED, 'personalData.demo': { $ne: true } }
+  const ofMember = db.Clients.find({ ...isReal, [CARERS]: professionalId })
+  const guests = ofMember.filter(({ subscriptionData }) => subscriptionData.status === 'activeGuest')
+  return { activeClientsPay: ofMember.length - guests.length, activeClientsGuest: guests.length }
+}

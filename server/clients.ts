@@ -1,4 +1,4 @@
-import { runsOn } from '@/both/clientSubscription'
+import { paysOn } from '@/both/clientSubscription'
 import type { Client, Professional } from '@/both/contract/core'
 import { version } from '../package.json'
 import { revokeTokens } from './accounts'
@@ -39,15 +39,7 @@ export const methods = defineMethods({
       $and: [visibleClients(caller), { 'subscriptionData.stripeSubscription': stripeSubscription }],
     }
     const client = db.Clients.findOne(selector) ?? refuse('notFound', 'No hemos encontrado esta suscripción.')
-    const owner = db.Professionals.findOne(client.subscriptionData.professionalId)
-    const { paidUntil } = cancelCardSubscription(owner?.paymentsData?.stripe_user_id, stripeSubscription)
-    const ending = {
-      cancel_at_period_end: true,
-      current_period_end: paidUntil,
-      canceled_at: now(),
-      canceledBy,
-    }
-    db.Clients.change(client._id, ({ subscriptionData }) => Object.assign(subscriptionData, ending))
+    endPayment(client, canceledBy)
   },
   addMultiTagsClient(caller, { _inputTags, _clientList, _allClients, _findFilters, overWriteTags }) {
     professionalSide(caller)
@@ -120,8 +112,7 @@ const memberOf = (caller: Caller, professionalId: string): Professional => {
 
 /** Nobody may go on paying for what they cannot use any more. */
 const withoutRunningPayment = (client: Client) => {
-  const { subscriptionData } = client
-  if (!subscriptionData.stripeSubscription || !runsOn(subscriptionData)) return client
+  if (!paysOn(client.subscriptionData)) return client
   return refuse('stillPays', 'Este cliente todavía paga con tarjeta. Cancela antes su suscripción.')
 }
 
@@ -131,10 +122,26 @@ function archive({ _id }: Client) {
   )
 }
 
-/** An automation has asked for it; who has taken out a subscription meanwhile stays. */
-onDue<string>('archiveClient', clientId => {
+/** The client keeps what is paid for already. */
+function endPayment({ _id, subscriptionData }: Client, canceledBy: string) {
+  const account = db.Professionals.findOne(subscriptionData.professionalId)?.paymentsData?.stripe_user_id
+  const { paidUntil } = cancelCardSubscription(account, subscriptionData.stripeSubscription!)
+  const ending = { cancel_at_period_end: true, current_period_end: paidUntil, canceled_at: now(), canceledBy }
+  db.Clients.change(_id, draft => Object.assign(draft.subscriptionData, ending))
+}
+
+/**
+ * Planned for this day by the team, or wanted by an automation some time ago: then whoever has taken out a
+ * subscription since stays.
+ */
+onDue<string>('archiveClient', (clientId, at) => {
   const client = db.Clients.findOne(clientId)
-  if (client && !runsOn(client.subscriptionData)) archive(client)
+  if (!client) return
+  if (paysOn(client.subscriptionData)) {
+    if (client.subscriptionData.archivedAt?.getTime() !== at.getTime()) return
+    endPayment(client, 'Entrenador')
+  }
+  archive(client)
 })
 
 function removeAccount(userId: string) {

@@ -1,5 +1,6 @@
 import type { FileDocument, Professional } from '@/both/contract/core'
 import type { Caller } from './caller'
+import { calculatedClients } from './clientQuery'
 import { now } from './clock'
 import { defineMethods } from './methods'
 import { sendMail } from './outbox'
@@ -23,7 +24,10 @@ export const methods = defineMethods({
     )
     const teamId = member?.subscriptionData?.teamProfessional ?? member?._id
     if (teamId !== teamOf(caller)) refuse('notAllowed', 'Este no es tu equipo.')
-    return [...db.Professionals.find({ 'subscriptionData.teamProfessional': teamId })]
+    return db.Professionals.find({ 'subscriptionData.teamProfessional': teamId }).map(found => ({
+      ...found,
+      calculatedClients: calculatedClients(found._id),
+    }))
   },
   findTeamProf(caller, professionalId) {
     if (professionalId !== teamOf(caller)) refuse('notAllowed', 'Este no es tu equipo.')

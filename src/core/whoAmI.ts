@@ -75,9 +75,14 @@ const fetchInto = async <T>(key: SessionKey<T>, answer: Promise<T>) => {
   }
 }
 
+/** Brings the others of my team to hand, with their present figures. */
+export const fetchCollaborators = (ownerId = business.value?._id) => {
+  const asked = role.value === 'professional' ? { userId: user.value!._id } : { profId: ownerId! }
+  return fetchInto(teamCollaborators, callQuietly('allCollaborators', asked))
+}
+
 const fetchTeam = (ownerId: string) => {
-  const asked = role.value === 'professional' ? { userId: user.value!._id } : { profId: ownerId }
-  void fetchInto(teamCollaborators, callQuietly('allCollaborators', asked))
+  void fetchCollaborators(ownerId)
   if (role.value === 'collaborator') void fetchInto(teamProfessional, callQuietly('findTeamProf', ownerId))
 }
 

@@ -102,6 +102,10 @@ export const professionalShape = z.looseObject({
   exerciseTags: z.array(z.string()).optional(),
   /** The invitation by which a collaborator has come. */
   guestId: z.string().optional(),
+  /** In the list of the team: whom each member looks after. */
+  calculatedClients: z
+    .looseObject({ activeClientsPay: z.number(), activeClientsGuest: z.number() })
+    .optional(),
   consents: z.looseObject({ updateDate: z.date().optional() }).optional(),
   registerInfo: z
     .looseObject({

@@ -1,5 +1,7 @@
 import { accountScreens } from '@/accounts/routes'
+import { clientScreens } from '@/clients/routes'
 import { designSystemScreens } from '@/design-system/routes'
+import { paymentScreens } from '@/payments/routes'
 import { PATHS, type RouteName } from './paths'
 import {
   renderLayoutH,
@@ -13,7 +15,14 @@ import {
 type Screens = Partial<Record<RouteName, Rendering>>
 
 /** The screens that exist, each area with its own list. */
-const built: Screens = { ...accountScreens, ...designSystemScreens }
+const home = renderLayoutH(() => import('@/core/layouts/home.vue'))
+const built: Screens = {
+  dashboardProfessional: home,
+  dashboardClient: home,
+  ...accountScreens,
+  ...clientScreens,
+  ...designSystemScreens,
+}
 
 const notBuilt = () => import('@/core/layouts/notBuilt.vue')
 

@@ -1,0 +1,36 @@
+import type { StatusFilter } from '@/both/clientFilters'
+import {
+  andOrTags,
+  CLIENT_STATUS,
+  currentTable,
+  filterClients,
+  filterTags,
+  limitClients,
+  PAGE,
+} from './listQuery'
+
+const toggled = <T>(chosen: readonly T[] = [], value: T) =>
+  chosen.includes(value) ? chosen.filter(other => other !== value) : [...chosen, value]
+
+export const toggleTag = (name: string) => filterTags.set(toggled(filterTags.value, name))
+
+export const toggleStatus = (name: StatusFilter) => {
+  const { status, ...filter } = filterClients.value ?? {}
+  const chosen = toggled(status, name)
+  filterClients.set(chosen.length ? { ...filter, status: chosen } : filter)
+  limitClients.set(PAGE)
+}
+
+/** "-" stands for nobody. */
+export const chooseProfessional = (id: string) => {
+  const { professional: _before, ...filter } = filterClients.value ?? {}
+  filterClients.set(id === '-' ? filter : { ...filter, professional: id })
+}
+
+/** Back to the assigned clients, which the selector shows as well. */
+export const resetFilters = () => {
+  currentTable.set(CLIENT_STATUS.ASIGNED)
+  filterClients.set({ asignated: true, tagsNames: true })
+  filterTags.clear()
+  andOrTags.clear()
+}

@@ -1,0 +1,5 @@
+export { checkVersion, linkToStores, needUpdate } from './appUpdate'
+export { openNewClient } from './openNewClient'
+export { fullName, getStringCollaborators, teamActive } from './people'
+export { requirePhone } from './requirePhone'
+export { statusPlan, subscriptionLabels } from './subscriptionLabels'

@@ -1,0 +1,16 @@
+import { watch } from 'vue'
+import { go } from '@/core/routing'
+import { isRole, professional } from '@/core/whoAmI'
+
+/** A professional without a phone number has not finished the own profile, and is taken back to its wizard. */
+export const requirePhone = () => {
+  watch(
+    () => (isRole('professional') ? professional.value : undefined),
+    own => {
+      if (!own || own.personalData?.phone) return
+      const isHeavy = own.registerInfo?.registerType === 'B'
+      void go(isHeavy ? 'completeProfileProfessionalsHeavy' : 'completeProfileProfessionals')
+    },
+    { immediate: true },
+  )
+}
