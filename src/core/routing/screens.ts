@@ -22,6 +22,7 @@ const built: Screens = {
   ...accountScreens,
   ...clientScreens,
   ...designSystemScreens,
+  ...paymentScreens,
 }
 
 const notBuilt = () => import('@/core/layouts/notBuilt.vue')

@@ -1,0 +1,57 @@
+import type { Receipt } from '@/both/contract/payments'
+import { formatDate3 } from '@/core/helpers/dateTime'
+import { escapeMarkup } from '@/core/helpers/markup'
+import { currencySymbol } from '@/core/helpers/strings'
+import { t } from '@/i18n'
+import { clientName, lineAmount, lineRate, methodType, money, subtotal } from './receipts'
+
+const CELL = 'border-bottom:1px solid #dfe4ea;padding:8px 12px;text-align:left'
+
+const cells = (tag: 'th' | 'td', texts: string[]) =>
+  `<tr>${texts.map(text => `<${tag} style="${CELL}">${escapeMarkup(text)}</${tag}>`).join('')}</tr>`
+
+const productTable = (receipt: Receipt) => {
+  const headings = [
+    'leads.PRODUCT',
+    ...['QUANTITY', 'PRICE', 'VAT', 'AMOUNT'].map(key => `payments.general.${key}`),
+  ]
+  const rows = receipt.products.map(line =>
+    cells('td', [
+      line.name,
+      line.quantity,
+      money(line.price, receipt),
+      `${lineRate(receipt, line)} %`,
+      money(lineAmount(line), receipt),
+    ]),
+  )
+  const table = [
+    cells(
+      'th',
+      headings.map(key => t(key)),
+    ),
+    ...rows,
+  ].join('')
+  return `<div><table style="border-collapse:collapse;margin:16px 0">${table}</table></div>`
+}
+
+const labelled = (label: string, value: string) =>
+  `<div><b>${escapeMarkup(label)}: </b> ${escapeMarkup(value)}</div>`
+
+/** The receipt as a mail. */
+export const createMail = (receipt: Receipt) => {
+  const { clientId, date, payMethod, information, tax, disscount, total, currency } = receipt
+  const symbol = currencySymbol(currency) ?? ''
+  const blocks = [
+    `<h2>${escapeMarkup(t('payments.resume.RECEIPT'))}</h2>`,
+    labelled(t('payments.resume.CLIENTWORD'), clientName(clientId)),
+    labelled(t('payments.resume.DATE'), formatDate3(date)),
+    labelled(t('payments.resume.PAYMETHOD'), methodType(payMethod)),
+    information && labelled(t('payments.resume.ADDITIONALINFO'), information),
+    productTable(receipt),
+    labelled('Subtotal', `${subtotal(receipt)}${symbol}`),
+    tax?.value && labelled(t('payments.general.TAX'), `${tax.value}%`),
+    disscount?.value && labelled(t('payments.general.DISCOUNT'), `${disscount.value}%`),
+    `<div><h3><b>${escapeMarkup(`${t('payments.general.TOTAL')} ${total}${symbol}`)}</b></h3></div>`,
+  ]
+  return `<html><head></head><body>${blocks.filter(Boolean).join('')}</body></html>`
+}

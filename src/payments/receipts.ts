@@ -1,0 +1,43 @@
+import type { Receipt, ReceiptLine, ReceiptState } from '@/both/contract/payments'
+import { Clients } from '@/collections'
+import { currencySymbol, type StatusChip } from '@/core/helpers/strings'
+import { t } from '@/i18n'
+
+export const clientName = (clientId: string) => {
+  const { name, surname } = Clients.findOne(clientId)?.personalData ?? {}
+  return [name, surname].filter(Boolean).join(' ')
+}
+
+export const productName = (products: readonly ReceiptLine[]) =>
+  products.length > 1 ? t('payments.general.MULTIPLEPRODUCTS') : (products[0]?.name ?? '')
+
+export const money = (amount: number | string, { currency }: Pick<Receipt, 'currency'>) =>
+  [amount, currencySymbol(currency)].filter(part => part !== undefined).join(' ')
+
+export const stateText = (state: ReceiptState) =>
+  t(state === 'payed' ? 'payments.general.PAYED' : 'payments.general.PENDING')
+export const stateChip = (state: ReceiptState): StatusChip => ({
+  kind: state === 'payed' ? 'ok' : 'warning',
+  text: stateText(state),
+})
+
+const PAY_METHODS: Record<string, string> = {
+  bankCard: 'payments.resume.BANKCARD',
+  transfer: 'payments.resume.BANKTRANSFER',
+  bizum: 'payments.resume.BIZUM',
+  cash: 'payments.resume.CASH',
+  paypal: 'payments.resume.PAYPAL',
+}
+export const methodType = (payMethod: string) =>
+  Object.hasOwn(PAY_METHODS, payMethod) ? t(PAY_METHODS[payMethod]!) : ''
+
+const toCents = (amount: number) => Math.round(amount * 100) / 100
+
+export const lineAmount = ({ quantity, price }: ReceiptLine) => toCents(Number(quantity) * Number(price))
+export const lineRate = ({ tax }: Pick<Receipt, 'tax'>, line: ReceiptLine) => tax?.value || line.tax || '0'
+
+/** All lines without their taxes, which the prices include. */
+export const subtotal = (receipt: Pick<Receipt, 'tax' | 'products'>) => {
+  const net = (line: ReceiptLine) => lineAmount(line) / (1 + Number(lineRate(receipt, line)) / 100)
+  return receipt.products.reduce((sum, line) => sum + net(line), 0).toFixed(2)
+}
