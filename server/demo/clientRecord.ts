@@ -1,0 +1,150 @@
+import type { Client, SessionVoucher } from '@/both/contract/core'
+import { db } from '../store'
+import { CLIENT, clientId, COLLABORATORS, daysFromNow, PROFESSIONAL } from './core'
+
+const FORMS = [
+  {
+    name: 'Cuestionario inicial',
+    automatic: true,
+    questions: [
+      '¿Qué quieres conseguir en los próximos tres meses?',
+      '¿Cuántos días a la semana puedes entrenar, y cuánto tiempo?',
+      '¿Has tenido alguna lesión?',
+      '¿Qué material tienes en casa?',
+    ],
+  },
+  {
+    name: 'Hábitos de alimentación',
+    questions: [
+      '¿Qué desayunas normalmente?',
+      '¿Tienes alguna alergia o intolerancia?',
+      '¿Cuánta agua bebes al día?',
+    ],
+  },
+  {
+    name: 'Revisión del mes',
+    questions: ['¿Cómo has dormido?', '¿Qué ha sido lo más difícil?', '¿Qué cambiarías?'],
+  },
+].map(({ questions, ...form }) => ({ ...form, questions: questions.map(question => ({ question })) }))
+
+const ANSWERS = [
+  'Correr la media maratón de Valencia sin parar a caminar.',
+  'Tres días, unos 45 minutos. Los fines de semana, algo más.',
+  'Un esguince de tobillo hace dos años. A veces todavía molesta.',
+  'Una esterilla, dos mancuernas de 6 kg y una banda elástica.',
+]
+const answered = (form: (typeof FORMS)[number]) =>
+  form.questions.map(({ question }, at) => ({ question, answer: ANSWERS[at] }))
+
+const addon = (_id: string, name: string, price: string, visibleAllClients: boolean) =>
+  db.Addons.insert({
+    ...{ _id, name, price, visibleAllClients, currency: 'eur' },
+    ...{ professionalId: PROFESSIONAL, automations: [], removed: false },
+  })
+
+function writeLibrary() {
+  FORMS.forEach((form, at) => {
+    const isOwners = at !== 1
+    db.Forms.insert({
+      ...form,
+      owner: isOwners ? PROFESSIONAL : COLLABORATORS[0]!,
+      ownerName: isOwners ? 'Laura Moreno Gil' : 'Diego Navarro',
+      createdAt: daysFromNow(-200 + at),
+    })
+  })
+  addon('sampleAddon1', 'Análisis de la pisada', '60', true)
+  addon('sampleAddon2', 'Plan para las vacaciones', '25', false)
+  addon('sampleAddon3', 'Menú semanal para toda la familia', '39.90', false)
+}
+
+const voucher = (id: string, fields: Partial<SessionVoucher>): SessionVoucher => ({
+  ...{ id, sessions: 10, consumedSessions: 0, createdAt: daysFromNow(-20) },
+  ...fields,
+})
+
+const WEIGHT = 'nfdskjnfds83'
+const weight = (current: string, t: Date) => ({
+  ...{ id: WEIGHT, name: 'Peso', unit: 'kg', current },
+  data: [{ t, y: current }],
+})
+const NO = 'no'
+
+function fillRecord({ personalData, subscriptionData }: Client) {
+  Object.assign(personalData, {
+    notes: 'Correr una media maratón en primavera.',
+    parQ: [NO, NO, NO, NO, 'si', NO, NO],
+    initialForm: answered(FORMS[0]!),
+    initialFormCompleted: true,
+    initialFormCompletedDate: daysFromNow(-150),
+    forms: [
+      {
+        ...{ id: 'sampleForm1', name: FORMS[1]!.name, questions: answered(FORMS[1]!) },
+        ...{ formCompleted: true, formCompletedDate: daysFromNow(-40) },
+      },
+      {
+        ...{ id: 'sampleForm2', name: FORMS[2]!.name, questions: FORMS[2]!.questions },
+        ...{ formCompleted: false, formCompletedDate: daysFromNow(-2) },
+      },
+    ],
+  })
+  Object.assign(subscriptionData, {
+    configChat: { numLimitChat: 40, msgPendingSend: 27 },
+    sessionVouchers: [
+      voucher('sampleVoucher1', { name: 'Entrenos en el parque', consumedSessions: 3 }),
+      voucher('sampleVoucher2', { name: 'Fisioterapia', sessions: 5, expirationDate: daysFromNow(45) }),
+      voucher('sampleVoucher3', { name: 'Sesiones de prueba', sessions: 2, consumedSessions: 2 }),
+    ],
+    purchasedAddons: [
+      { name: 'Análisis de la pisada', price: 60, currency: 'eur', createdAt: daysFromNow(-5) },
+      {
+        ...{ name: 'Reto de otoño', price: 30, newPrice: 24, coupon: { id: 'OTOÑO20' }, currency: 'eur' },
+        createdAt: daysFromNow(-80),
+      },
+    ],
+    privateAddonsOffered: [{ addon: 'sampleAddon2' }],
+    unreadPurchases: true,
+  })
+}
+
+const NOTES: [daysAgo: number, owner: string, note: string][] = [
+  [90, PROFESSIONAL, 'Prefiere que le escribamos por la tarde.'],
+  [30, COLLABORATORS[0]!, 'Molestias en el tobillo derecho:\n- sin saltos esta semana\n- revisar el lunes'],
+  [3, PROFESSIONAL, 'Quiere apuntarse a la media maratón. Preparar un plan de 12 semanas.'],
+]
+
+const CHAT: [isByClient: boolean, content: string][] = [
+  [false, '¡Hola! ¿Qué tal el tobillo después del entreno de ayer?'],
+  [true, 'Mucho mejor, gracias. Hoy he salido a caminar 40 minutos.'],
+  [false, 'Genial. Mañana haz solo la parte de fuerza: https://example.com/fuerza-sin-impacto'],
+  [true, 'Perfecto 💪'],
+]
+
+function writeChat() {
+  const [member] = COLLABORATORS
+  CHAT.forEach(([isByClient, content], at) => {
+    const [from, to] = isByClient ? [CLIENT, member!] : [member!, CLIENT]
+    const createdAt = new Date(daysFromNow(-1).getTime() + at * 600_000)
+    db.Messages.insert({ from: { _id: from }, to: { _id: to }, type: 'text', content, createdAt, seen: true })
+  })
+  db.Conversations.insert({ clientId: CLIENT, professionalId: PROFESSIONAL, active: true })
+}
+
+/** One record with something of everything; of the others the health questions and the weight. */
+export function writeClientRecord() {
+  writeLibrary()
+  for (let index = 0; index < 60; index++) {
+    db.Clients.change(clientId(index), client => {
+      client.evolution = {
+        height: String(158 + ((index * 11) % 36)),
+        metrics: [weight(String(55 + ((index * 7) % 40)), client.createdAt!)],
+      }
+      client.personalData.parQ ??= Array.from({ length: 7 }, (_, at) => ((index + at) % 19 ? NO : 'si'))
+    })
+  }
+  db.Clients.change(CLIENT, fillRecord)
+  for (const [daysAgo, owner, note] of NOTES) {
+    const at = daysFromNow(-daysAgo)
+    db.Notes.insert({ clientId: CLIENT, note, owner, createdAt: at, updatedAt: at })
+  }
+  writeChat()
+}

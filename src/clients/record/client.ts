@@ -1,0 +1,7 @@
+import { computed } from 'vue'
+import { Clients } from '@/collections'
+import { router } from '@/core/routing'
+
+/** The screens of a client's file, and all their dialogs, work on the client in the address. */
+export const clientId = computed(() => router.currentRoute.value.params.clientId as string | undefined)
+export const client = computed(() => (clientId.value ? Clients.findOne(clientId.value) : undefined))

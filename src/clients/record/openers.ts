@@ -1,0 +1,44 @@
+import type { Form, Message } from '@/both/contract/clientRecord'
+import type { Client, ClientForm, Professional } from '@/both/contract/core'
+import { openDialog } from '@/core/kit/dialogs'
+import { chooseChatWith } from '@/core/layouts/chatWithClient'
+import { call } from '@/core/server'
+import { sessionKey } from '@/core/session'
+import { fullName } from '../people'
+
+/** Of which form the answers are shown: one that was sent, or the client's initial form. */
+export const formInfo = sessionKey<'initialForm' | ClientForm>('form-info')
+export const formQuestions = sessionKey<Form['questions']>('formQuestions')
+export const selectedForm = sessionKey<Pick<Form, 'questions' | 'name' | 'automatic'>>('selectedForm')
+export const readOnlyForm = sessionKey<boolean>('readOnlyForm')
+
+export const openFormAnswers = (form: 'initialForm' | ClientForm) => {
+  formInfo.set(form)
+  openDialog('viewInitialFormModal')
+}
+
+export const showForm = ({ name, questions, automatic }: Form) => {
+  formQuestions.set(questions)
+  selectedForm.set({ name, questions, automatic })
+  readOnlyForm.set(true)
+  openDialog('viewFormsModal')
+}
+
+export const selectedColId = sessionKey<string>('selected-colId')
+export const selectedChatColProfile = sessionKey<{ _id: string; name: string; imgId?: string }>(
+  'selected-chat-ColProfile',
+)
+export const historyColChats = sessionKey<Message[]>('historyColChats')
+
+const MOST_MESSAGES = 150
+
+/** Shows what a member of the team and a client have written to each other. */
+export const openChatsHistory = async (client: Client, member: Professional) => {
+  const messages = await call('getChatsByCol', member._id, client._id, MOST_MESSAGES)
+  chooseChatWith(client)
+  selectedColId.set(member._id)
+  const imgId = member.personalData?.images?.profileId
+  selectedChatColProfile.set({ _id: member._id, name: fullName(member), imgId })
+  historyColChats.set(messages)
+  openDialog('chatsHistoryModal')
+}

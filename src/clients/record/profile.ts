@@ -1,0 +1,38 @@
+import type { Client } from '@/both/contract/core'
+import { t } from '@/i18n'
+
+const BODY_WEIGHT = 'nfdskjnfds83'
+
+export const TRAINING = 'Entrenamiento'
+export const NUTRITION = 'Nutrición'
+export const NO_SERVICE = 'No especificado'
+
+const SERVICE_TEXTS: Record<string, string> = {
+  [TRAINING]: 'modals.editclientprofile.TRAINNING',
+  [NUTRITION]: 'generalwords.NUTRY',
+  [NO_SERVICE]: 'modals.editclientprofile.NOSPECIFIED',
+}
+
+export const serviceText = ({ services = [NO_SERVICE] }: Client['personalData']) => {
+  const shown = services.length > 1 ? [TRAINING, NUTRITION] : services
+  return shown.flatMap(service => (SERVICE_TEXTS[service] ? t(SERVICE_TEXTS[service]) : [])).join(', ')
+}
+
+/** The whole years of the time since then. */
+export const calculateAge = (birthdate?: Date) => {
+  const born = birthdate?.getTime()
+  return born ? Math.abs(new Date(Date.now() - born).getUTCFullYear() - 1970) : ''
+}
+
+/** What the last check says, also when it has no weight; before the first check, what the client has told. */
+export const lastRegisteredWeight = ({ evolution }: Client) => {
+  const check = evolution?.checks?.at(-1)
+  if (check) return check.metrics?.[BODY_WEIGHT] ?? ''
+  const [first] = evolution?.metrics ?? []
+  return first?.id === BODY_WEIGHT ? (first.current ?? '') : ''
+}
+
+const QUESTIONS = Array.from({ length: 7 }, (_, at) => `clients.clientside.information.PARQ${at + 1}`)
+
+export const getParqInfo = ({ parQ = [] }: Client['personalData']) =>
+  parQ.slice(0, QUESTIONS.length).map((answer, at) => ({ question: QUESTIONS[at]!, answer }))
