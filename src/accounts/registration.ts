@@ -3,9 +3,10 @@ import type { MethodArgs } from '@/both/contract'
 import { updateHBDataMin } from '@/core/helpers/integrations'
 import { alertMessage, reasonOf, showSuccess } from '@/core/kit/messages'
 import { go, type RouteName } from '@/core/routing'
-import { accounts, callQuietly } from '@/core/server'
+import { callQuietly } from '@/core/server'
 import { t } from '@/i18n'
 import { askedLanguage, chooseLanguage, forgetLanguageWithPage, languageCode } from './accountLanguage'
+import { enterNewAccount } from './signIn'
 
 type ProfessionalInfo = MethodArgs<'createProfessional'>[0]
 type PersonalData = Omit<
@@ -59,19 +60,13 @@ export const useRegistration = (registerType: keyof typeof WIZARDS) => {
     )
   }
 
-  /** The account exists: whoever cannot be taken further signs in by hand. */
   const enter = async ({ email, business }: PersonalData, password: string, professionalId: string) => {
     updateHBDataMin(email, business ?? '')
     void showSuccess(t('clients.clientside.swal.WELCOME'), t('clients.clientside.swal.COMPLETEDATA'))
-    try {
-      await accounts.signIn(email, password)
-      void callQuietly('demoClients', professionalId).catch(() => {})
-      await pause(2000)
-      await go(WIZARDS[registerType])
-    } catch (error) {
-      await alertMessage(reasonOf(error))
-      await go('loginTralo')
-    }
+    if (!(await enterNewAccount(email, password))) return
+    void callQuietly('demoClients', professionalId).catch(() => {})
+    await pause(2000)
+    await go(WIZARDS[registerType])
   }
 
   const state = ref<'filling' | 'creating' | 'preparing'>('filling')

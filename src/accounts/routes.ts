@@ -4,6 +4,8 @@ export const accountScreens = {
   loginTralo: renderPage(() => import('./loginTralo.vue')),
   loginClientsTralo: renderPage(() => import('./loginClientsTralo.vue')),
   forgotPwdTralo: renderPage(() => import('./forgotPwdTralo.vue')),
+  invitationCollaborators: renderPage(() => import('./invitationCollaborators.vue')),
   register: renderPage(() => import('./registerTralo.vue')),
+  registerPlatform: renderPage(() => import('./registerTraloHeavy.vue')),
   resetPassword: renderPage(() => import('./resetPassword.vue')),
 }

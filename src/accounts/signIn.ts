@@ -1,3 +1,4 @@
+import { alertMessage, reasonOf } from '@/core/kit/messages'
 import { go, router, type RouteName } from '@/core/routing'
 import { accounts } from '@/core/server'
 import { reportActivity } from '@/core/startup/startHandlers'
@@ -31,4 +32,16 @@ export const mySubmitFunc = async (error: unknown, state: FormState) => {
   if (!home) return
   const wanted = state === 'signIn' && wantedPage()
   await (wanted ? router.push(wanted) : go(home))
+}
+
+/** Whoever has just got an account and cannot be signed in now does it by hand: the account exists. */
+export const enterNewAccount = async (email: string, password: string) => {
+  try {
+    await accounts.signIn(email, password)
+    return true
+  } catch (error) {
+    await alertMessage(reasonOf(error))
+    await go('loginTralo')
+    return false
+  }
 }
