@@ -2,6 +2,7 @@ import type { IncomingMessage, ServerResponse } from 'node:http'
 import { encode } from '@/both/codec'
 import { sendContent, typeOf } from './content'
 import { sendFile } from './download'
+import { sendFavicon } from './favicon'
 import { sendInvoice } from './invoicePdf'
 import { outboxAsJson } from './outbox'
 import { outboxPage } from './outboxPage'
@@ -26,6 +27,7 @@ const notFound = () => refuse('notFound', 'There is nothing at this address')
 const reading: [RegExp, Answer][] = [
   [/^\/cdn\/storage\/(\w+)\/(\w+)\/(\w+)\/[^/]*$/, sendFile],
   [/^\/invoices\/(\w+)\.pdf$/, sendInvoice],
+  [/^\/favicon_([^/]+)\.png$/, sendFavicon],
   [
     /^\/texts\/([\w-]+)\.json$/,
     async (request, response, [language]) =>

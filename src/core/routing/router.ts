@@ -62,3 +62,14 @@ router.beforeEach(async to => {
 /** Opens a route by its name. */
 export const go = (name: RouteName, params?: Record<string, string>, query?: Record<string, string>) =>
   router.push({ name, params, query } as RouteLocationRaw)
+
+const RELOADED = 'reloaded-for'
+
+/** After an update of the application, an open page asks for screens that are gone: it is loaded anew, once. */
+router.onError((error, to) => {
+  const isGone = /dynamically imported module|module script/i.test(String(error))
+  if (!isGone || sessionStorage.getItem(RELOADED) === to.fullPath) return
+  sessionStorage.setItem(RELOADED, to.fullPath)
+  location.assign(to.fullPath)
+})
+router.afterEach(() => sessionStorage.removeItem(RELOADED))

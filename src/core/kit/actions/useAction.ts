@@ -5,7 +5,10 @@ import { showRefusal } from '../messages/refusal'
  * One guard for whatever calls the server: it cannot run twice at once, shows why it failed, and is free again
  * afterwards, whatever happened. `run` tells whether the action has succeeded.
  */
-export const useAction = <Args extends unknown[]>(action: (...args: Args) => unknown) => {
+export const useAction = <Args extends unknown[]>(
+  action: (...args: Args) => unknown,
+  failed: (reason: unknown) => void = showRefusal,
+) => {
   const busy = ref(false)
   const error = shallowRef<unknown>()
 
@@ -18,7 +21,7 @@ export const useAction = <Args extends unknown[]>(action: (...args: Args) => unk
       return true
     } catch (reason) {
       error.value = reason
-      showRefusal(reason)
+      failed(reason)
       return false
     } finally {
       busy.value = false

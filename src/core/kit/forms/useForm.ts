@@ -13,6 +13,8 @@ interface FormSteps<Values, Result> {
   save: (values: Values) => Promise<Result> | Result
   /** What to do and to say once the server has agreed. */
   saved?: (result: Result, values: Values) => unknown
+  /** Instead of a toast with the reason. */
+  failed?: (error: unknown) => void
 }
 
 /**
@@ -22,7 +24,7 @@ interface FormSteps<Values, Result> {
  */
 export const useForm = <Values extends object, Result>(
   initialValues: () => Values,
-  { validate, save, saved }: FormSteps<Values, Result>,
+  { validate, save, saved, failed }: FormSteps<Values, Result>,
 ) => {
   const copy = (values: Values) => decode(encode(values)) as Values
   const values = ref(copy(initialValues())) as Ref<Values>
@@ -45,7 +47,7 @@ export const useForm = <Values extends object, Result>(
     const sent = copy(values.value)
     result.value = await save(sent)
     unchanged.value = encode(sent)
-  })
+  }, failed)
 
   const showFirstError = async () => {
     await nextTick()

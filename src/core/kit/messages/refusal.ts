@@ -1,6 +1,7 @@
 import { NoAnswer, Offline, Refused } from '@/core/server/errors'
 import { t } from '@/i18n'
 import { PartlyDone } from '../actions/series'
+import { alertMessage } from './questions'
 import { toast } from './toasts'
 
 /** Why a call did not succeed, for people to read. */
@@ -17,4 +18,10 @@ export const reasonOf = (error: unknown): string => {
 export const showRefusal = (error: unknown) => {
   console.error(error)
   toast(reasonOf(error), { kind: 'error', position: 'bottomLeft' })
+}
+
+/** For a refusal that must be read before anything else is done. */
+export const alertRefusal = (error: unknown) => {
+  console.error(error)
+  void alertMessage(reasonOf(error), undefined, 'error')
 }
