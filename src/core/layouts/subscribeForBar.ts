@@ -32,7 +32,7 @@ const WITHOUT_CLIENT_LIST: ReadonlySet<unknown> = new Set<RouteName>([
 
 type ClientsNeeded = 'one' | 'dashboard' | 'all' | 'none'
 
-const clientsNeeded = (routeName: unknown, clientId: unknown): ClientsNeeded => {
+export const clientsNeeded = (routeName: unknown, clientId: unknown): ClientsNeeded => {
   if (routeName === 'clients') return 'none'
   if (clientId) return 'one'
   if (routeName === 'dashboardProfessional') return 'dashboard'

@@ -1,0 +1,43 @@
+import { expect, it } from 'vitest'
+import { db, transaction } from '../server/store'
+import { startSystem } from './system'
+
+const system = startSystem()
+
+const brandOf = (page: Awaited<ReturnType<typeof system.visit>>) =>
+  page.evaluate(() => ({
+    color: getComputedStyle(document.documentElement).getPropertyValue('--brand').trim(),
+    icon: document.querySelector<HTMLLinkElement>('link[rel~="icon"]')!.href.replace(/.*\//, ''),
+    title: document.title,
+  }))
+const DEMO = {
+  color: '#0f766e',
+  icon: 'favicon_demo.png',
+  title: 'Moreno Coaching - Plataforma de entrenamiento personal',
+}
+
+it('a visitor, a client and a team member see the brand of their professional', async () => {
+  const visitor = await system.visit('/demo/landing')
+  await visitor.locator('.brand img').waitFor()
+  expect(await brandOf(visitor)).toEqual(DEMO)
+  for (const as of ['client', 'collaborator'] as const) {
+    const page = await system.visit('/', { as })
+    await page.waitForFunction(title => document.title === title, DEMO.title)
+    expect((await brandOf(page)).color).toBe(DEMO.color)
+  }
+})
+
+it('new colours show in every open page without a reload, and stay readable', async () => {
+  const page = await system.visit('/', { as: 'client' })
+  await page.waitForFunction(title => document.title === title, DEMO.title)
+  const professional = db.Professionals.findOne({ 'personalData.subdomain': 'demo' })!
+  transaction(() =>
+    db.Professionals.change(professional._id, ({ personalData }) => {
+      Object.assign(personalData!, { colorBackground: '#ffe600', colorText: '#ffffff' })
+    }),
+  )
+  const variable = (name: string) =>
+    page.evaluate(asked => document.documentElement.style.getPropertyValue(asked), name)
+  await expect.poll(() => variable('--brand')).toBe('#ffe600')
+  expect(await variable('--on-brand')).not.toBe('#ffffff')
+})

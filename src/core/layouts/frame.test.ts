@@ -1,0 +1,108 @@
+// @vitest-environment happy-dom
+import { beforeAll, describe, expect, it } from 'vitest'
+import { deliver } from '@/collections/cache'
+import { PATHS, router, type RouteName } from '@/core/routing'
+import { useTexts } from '@/i18n/testing'
+import { chooseChatWith, selectedChat, selectedChatProfile, selectedConversation } from './chatWithClient'
+import {
+  agendaMenu,
+  clientFileSections,
+  collaboratorMenu,
+  isCurrent,
+  libraryMenu,
+  librarySections,
+  nutritionTabs,
+  paymentsMenu,
+  professionalMenu,
+  professionalTabs,
+  type Entry,
+} from './entries'
+import { sectionOf } from './sections'
+import { clientsNeeded } from './subscribeForBar'
+
+beforeAll(() => useTexts('es'))
+
+const open = (name: RouteName, params: Record<string, string> = {}) => {
+  router.currentRoute.value = { ...router.currentRoute.value, name, params }
+}
+
+describe('menus mark where the user is', () => {
+  it.each<[string, readonly Entry[], RouteName, string[]]>([
+    ['professional', professionalMenu, 'groups', ['Clientes']],
+    ['professional', professionalMenu, 'appointments', ['Agenda']],
+    ['professional', professionalMenu, 'libraryWorkoutsView', ['Biblioteca']],
+    ['professional', professionalMenu, 'libraryDocumentsView', ['Biblioteca']],
+    ['professional', professionalMenu, 'librarygroupNutritionPlan', []],
+    ['professional', professionalMenu, 'libraryNutriPrograms', []],
+    ['professional', professionalMenu, 'libraryValidate', []],
+    ['collaborator', collaboratorMenu, 'groups', []],
+    ['collaborator', collaboratorMenu, 'sessionsView', []],
+    ['phone tabs', professionalTabs, 'libraryProgramsNutritionView', ['Biblioteca']],
+    ['phone tabs', professionalTabs, 'clientTags', ['Clientes']],
+    ['side bar', librarySections, 'librarygroupNutritionPlan', ['Nutrición']],
+    ['side bar', librarySections, 'libraryNutriPrograms', ['Programas']],
+    ['library menu', libraryMenu, 'libraryNutriPrograms', []],
+    ['library menu', libraryMenu, 'libraryWorkoutsView', ['Actividad física']],
+    ['nutrition tabs', nutritionTabs, 'librarygroupNutritionPlan', ['Grupos de planes']],
+    ['client file', clientFileSections, 'clientEvolution', ['Evolución']],
+    ['agenda', agendaMenu, 'createAppointment', ['Sesiones', 'Citas']],
+    ['payments', paymentsMenu, 'traloPaySummary', ['Cobros con tarjeta', 'Resumen']],
+  ])('%s menu on %3$s', (_, entries, routeName, marked) => {
+    open(routeName)
+    expect(entries.filter(isCurrent).map(entry => entry.label())).toEqual(marked)
+  })
+})
+
+it.each([
+  ['clients', undefined, 'none'],
+  ['clients', 'c1', 'none'],
+  ['clientInformation', 'c1', 'one'],
+  ['dashboardProfessional', undefined, 'dashboard'],
+  ['agenda', undefined, 'none'],
+  ['libraryExercises', undefined, 'none'],
+  ['paymentsPlans', undefined, 'none'],
+  ['paymentsHome', undefined, 'all'],
+  ['team', undefined, 'all'],
+])('on %s with client %s the bar brings these clients: %s', (routeName, clientId, expected) => {
+  expect(clientsNeeded(routeName, clientId)).toBe(expected)
+})
+
+it.each<[string | undefined, RouteName, string | undefined, RouteName | undefined]>([
+  ['', 'referrals', undefined, 'dashboardProfessional'],
+  ['client', 'clientEvolution', ' - Evolución', 'clients'],
+  ['client', 'clients', 'Clientes', 'clients'],
+  ['personalArea', 'editProfileProfessional', 'Mi perfil', 'dashboardProfessional'],
+  ['agenda', 'agenda', undefined, undefined],
+  ['paymentsAddons', 'paymentsAddons', 'Productos', undefined],
+  ['createEvent', 'createEvent', 'Crear evento', 'agenda'],
+  [undefined, 'agenda', undefined, undefined],
+])('the phone bar of area "%s" on %s says "%s" and goes back to %s', (area, routeName, text, back) => {
+  open(routeName, { type: 'duplicate' })
+  expect([sectionOf(area).text?.(), sectionOf(area).back]).toEqual([text, back])
+})
+
+it('hands the open client over to the chat', () => {
+  const client = {
+    _id: 'c1',
+    personalData: { name: 'Ana', surname: 'Ruiz' },
+    subscriptionData: { professionalId: 'p', archived: true },
+    imgId: 'i1',
+  }
+  deliver(
+    1,
+    'Conversations',
+    [
+      { _id: 'old', clientId: 'c1', active: false } as never,
+      { _id: 'now', clientId: 'c1', active: true } as never,
+    ],
+    [],
+  )
+  chooseChatWith(client)
+  expect([selectedChat.value, selectedConversation.value]).toEqual(['c1', 'now'])
+  expect(selectedChatProfile.value).toEqual({ _id: 'c1', name: 'Ana Ruiz', imgId: 'i1', archived: true })
+})
+
+it('gives every route an address of its own', () => {
+  const paths = Object.values(PATHS).map(path => path.replace(/:\w+/g, ':'))
+  expect(new Set(paths).size).toBe(paths.length)
+})
