@@ -1,4 +1,4 @@
-import { isActiveRouteBoolean, pathFor, type RouteName } from '@/core/routing'
+import { isActiveRouteBoolean, pathFor, router, type RouteName } from '@/core/routing'
 import { business, isRole, libraryNeedsApproval } from '@/core/whoAmI'
 import { t } from '@/i18n'
 
@@ -13,11 +13,16 @@ export interface Entry {
   /** Stands indented below the entry before it. */
   isSubEntry?: boolean
   isNew?: boolean
+  /** A pane of the route's screen, which the address names after its "#". */
+  pane?: string
 }
 
-export const isCurrent = ({ regex }: Pick<Entry, 'regex'>) => isActiveRouteBoolean({ regex })
+/** A screen that is opened without naming a pane shows its first one. */
+const isOpenPane = (pane: string) => (router.currentRoute.value.hash || `#${FIRST_PANE}`) === `#${pane}`
+export const isCurrent = ({ regex, pane }: Pick<Entry, 'regex' | 'pane'>) =>
+  isActiveRouteBoolean({ regex }) && (!pane || isOpenPane(pane))
 export const shownOf = (entries: readonly Entry[]) => entries.filter(({ shown }) => shown?.() ?? true)
-export const pathOfEntry = (entry: Entry) => pathFor(entry.route)
+export const pathOfEntry = ({ route, pane }: Entry) => pathFor(route) + (pane ? `#${pane}` : '')
 
 const ownsBusiness = () => isRole('professional')
 const takesCards = () => ownsBusiness() && !!business.value?.paymentsData?.stripe_user_id
@@ -171,6 +176,21 @@ export const clientFileSections: readonly Entry[] = [
     regex: 'clientDocuments',
     icon: 'misc-document',
   },
+]
+
+const FIRST_PANE = 'myProfile'
+const pane = (id: string, label: () => string, shown?: () => boolean): Entry => ({
+  label,
+  route: 'editProfileProfessional',
+  regex: 'editProfileProfessional',
+  pane: id,
+  shown,
+})
+export const personalMenu: readonly Entry[] = [
+  pane(FIRST_PANE, () => t('generalwords.MYPROFILE')),
+  pane('myAccount', () => t('generalwords.MYACCOUNT')),
+  pane('myPlatforms', () => t('generalwords.MYPLATFORMS'), ownsBusiness),
+  pane('settings', () => t('generalwords.SETTINGS'), ownsBusiness),
 ]
 
 const SESSIONS = 'sessionsView|sessionTypes|activityHistory|appointments|createAppointment'
