@@ -39,7 +39,7 @@ const labelled = (label: string, value: string) =>
 
 /** The receipt as a mail. */
 export const createMail = (receipt: Receipt) => {
-  const { clientId, date, payMethod, information, tax, disscount, total, currency } = receipt
+  const { clientId, date, payMethod, information, tax, disscount, total, currency, products } = receipt
   const symbol = currencySymbol(currency) ?? ''
   const blocks = [
     `<h2>${escapeMarkup(t('payments.resume.RECEIPT'))}</h2>`,
@@ -48,7 +48,7 @@ export const createMail = (receipt: Receipt) => {
     labelled(t('payments.resume.PAYMETHOD'), methodType(payMethod)),
     information && labelled(t('payments.resume.ADDITIONALINFO'), information),
     productTable(receipt),
-    labelled('Subtotal', `${subtotal(receipt)}${symbol}`),
+    labelled('Subtotal', `${subtotal(products)}${symbol}`),
     tax?.value && labelled(t('payments.general.TAX'), `${tax.value}%`),
     disscount?.value && labelled(t('payments.general.DISCOUNT'), `${disscount.value}%`),
     `<div><h3><b>${escapeMarkup(`${t('payments.general.TOTAL')} ${total}${symbol}`)}</b></h3></div>`,

@@ -31,13 +31,11 @@ const PAY_METHODS: Record<string, string> = {
 export const methodType = (payMethod: string) =>
   Object.hasOwn(PAY_METHODS, payMethod) ? t(PAY_METHODS[payMethod]!) : ''
 
-const toCents = (amount: number) => Math.round(amount * 100) / 100
+const round = (amount: number) => Math.round(amount * 100) / 100
 
-export const lineAmount = ({ quantity, price }: ReceiptLine) => toCents(Number(quantity) * Number(price))
+export const lineAmount = ({ quantity, price }: ReceiptLine) => round(Number(quantity) * Number(price))
 export const lineRate = ({ tax }: Pick<Receipt, 'tax'>, line: ReceiptLine) => tax?.value || line.tax || '0'
 
-/** All lines without their taxes, which the prices include. */
-export const subtotal = (receipt: Pick<Receipt, 'tax' | 'products'>) => {
-  const net = (line: ReceiptLine) => lineAmount(line) / (1 + Number(lineRate(receipt, line)) / 100)
-  return receipt.products.reduce((sum, line) => sum + net(line), 0).toFixed(2)
-}
+/** All lines, before the discount. */
+export const subtotal = (products: readonly ReceiptLine[]) =>
+  products.reduce((sum, line) => sum + lineAmount(line), 0).toFixed(2)

@@ -1,0 +1,61 @@
+import type { Page } from 'playwright-core'
+import { expect, it } from 'vitest'
+import { startSystem } from './system'
+
+const system = startSystem()
+
+const openPayments = async (as: 'professional' | 'collaborator', phone = false) => {
+  const page = await system.visit('/clientes/sampleClient01/informacion', { as, phone })
+  await page.getByRole('tab', { name: 'Pagos' }).click()
+  return page
+}
+const rowWith = (page: Page, text: string) => page.getByRole('row').filter({ hasText: text })
+const choose = async (page: Page, row: string, command: string) => {
+  await rowWith(page, row).getByRole('button', { name: 'Acciones' }).click()
+  await page.getByRole('menuitem', { name: command }).click()
+}
+
+it('refunds the rest of an invoice, and only the owner may', async () => {
+  const page = await openPayments('professional')
+  const invoice = rowWith(page, 'MC-0013')
+  await invoice.getByRole('button', { name: 'Reembolsar el pago' }).click()
+  const dialog = page.getByRole('dialog', { name: 'Reembolsar el pago' })
+  const refund = async (amount: string) => {
+    await dialog.getByLabel('Importe').fill(amount)
+    await dialog.getByRole('button', { name: 'Reembolsar el pago' }).click()
+  }
+  await refund('34.91')
+  await page.getByText('Como mucho puedes reembolsar 34.9', { exact: true }).waitFor()
+  await refund('34.9')
+  await invoice.getByText('49.9 € -- 49.9 €').waitFor()
+  expect(await invoice.getByRole('button').count()).toBe(0)
+  expect(await invoice.getByRole('link').getAttribute('href')).toMatch(/\.pdf$/)
+
+  const collaborators = await openPayments('collaborator')
+  await rowWith(collaborators, 'MC-0011').getByRole('link').waitFor()
+  expect(await collaborators.getByRole('button', { name: 'Reembolsar el pago' }).count()).toBe(0)
+})
+
+it('restates, mails, exports and deletes a receipt', async () => {
+  const page = await openPayments('professional')
+  const product = 'Camiseta técnica'
+  await page.getByPlaceholder('Buscar por producto').fill(product)
+  const receipt = rowWith(page, product)
+  await receipt.getByText('Pagado').waitFor()
+  await choose(page, product, 'Cambiar estado')
+  await page.getByRole('button', { name: 'Cambiar el estado' }).click()
+  await receipt.getByText('Pendiente').waitFor()
+
+  await choose(page, product, 'Enviar por mail')
+  await page.getByText('El recibo va de camino').waitFor()
+  expect((await system.mails())[0]).toMatchObject({ to: 'client@example.com', subject: 'Recibo' })
+
+  await page.getByText('El recibo va de camino').waitFor({ state: 'hidden' })
+  const opened = page.context().waitForEvent('page')
+  await choose(page, product, 'Exportar')
+  await (await opened).getByRole('cell', { name: product }).waitFor()
+
+  await choose(page, product, 'Eliminar')
+  await page.getByRole('button', { name: 'Sí, eliminar' }).click()
+  await receipt.waitFor({ state: 'hidden' })
+})
