@@ -6,7 +6,7 @@ import { defineMethods } from './methods'
 import { sendMail } from './outbox'
 import { definePublications } from './publications'
 import { refuse } from './refuse'
-import { ownClient, signedIn, teamOf, visibleClients } from './rights'
+import { isPermitted, ownClient, signedIn, teamOf, visibleClients } from './rights'
 import { settings } from './settings'
 import { db } from './store'
 
@@ -76,6 +76,16 @@ const NOT_FOR_CLIENTS = {
   fields: { registerInfo: 0, consents: 0, notifications: 0, 'personalData.referralCode': 0 },
 } as const
 
+/** What a collaborator reads of a client only when the owner allows it. */
+const NOT_FOR_ALL_COLLABORATORS = {
+  fields: {
+    'personalData.email': 0,
+    'personalData.phone': 0,
+    'personalData.notes': 0,
+    'personalData.parQ': 0,
+  },
+} as const
+
 /** As a list, since one that does not exist yet, or is not the caller's yet, may turn up later. */
 const visibleClient = (caller: Caller, clientId: string) =>
   db.Clients.find({ ...visibleClients(caller), _id: clientId })
@@ -90,7 +100,12 @@ const images = (ids: (string | undefined)[]): { Images: readonly FileDocument[] 
 export const publications = definePublications({
   ownUser: ({ userId }) => (userId ? { Users: db.Users.find(userId) } : {}),
   professionalProfile: ({ userId }) => (userId ? { Professionals: db.Professionals.find({ userId }) } : {}),
-  clientProfileByID: (caller, clientId) => (clientId ? { Clients: visibleClient(caller, clientId) } : {}),
+  clientProfileByID(caller, clientId) {
+    if (!clientId) return {}
+    const readsAll = caller.role === 'client' || isPermitted(caller, 'user_info')
+    const selector = { ...visibleClients(caller), _id: clientId }
+    return { Clients: db.Clients.find(selector, readsAll ? {} : NOT_FOR_ALL_COLLABORATORS) }
+  },
   clientProfileByUserIdBasic: ({ userId }, asked) =>
     userId && userId === asked ? { Clients: db.Clients.find({ userId }, { fields: { nutrition: 0 } }) } : {},
   clientProfileByUserIdNutri: ({ userId }, asked) =>

@@ -3,6 +3,7 @@ import { setPassword, userByEmail } from '../accounts'
 import { hashPassword, type PasswordHash } from '../passwords'
 import { db, transaction } from '../store'
 import { writeAccounts } from './accounts'
+import { writeClientRecord } from './clientRecord'
 import { writeClients } from './clients'
 import { ACCOUNTS, writeCore } from './core'
 import { writePayments } from './payments'
@@ -17,6 +18,7 @@ const areas: ((hash: PasswordHash) => void)[] = [
   writeProspects,
   writeAccounts,
   writeTags,
+  writeClientRecord,
   writePayments,
 ]
 

@@ -1,6 +1,10 @@
 import { renderLayoutH, renderLayoutProgram } from '@/core/routing/render'
 
 export const clientScreens = {
+  clientTags: renderLayoutH(
+    () => import('./tags/adminTags.vue'),
+    () => import('./tags/tagsModals.vue'),
+  ),
   clientInformation: renderLayoutProgram(
     () => import('./record/clientInformation.vue'),
     () => import('./record/clientInformationModals.vue'),
@@ -9,4 +13,5 @@ export const clientScreens = {
     () => import('./clients.vue'),
     () => import('./clientsModals.vue'),
   ),
+  leads: renderLayoutH(() => import('./leads.vue')),
 }
