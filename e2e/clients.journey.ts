@@ -1,0 +1,79 @@
+import type { Page } from 'playwright-core'
+import { describe, expect, it } from 'vitest'
+import { startSystem } from './system'
+
+const system = startSystem()
+
+const row = (page: Page, name: string) => page.locator('#mainTable tbody tr', { hasText: name })
+const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).click()
+const search = (page: Page, text: string) => page.getByLabel('Buscar por nombre o correo').fill(text)
+const openMenu = async (page: Page, name: string, item: string) => {
+  await row(page, name).getByRole('button', { name: 'Acciones' }).click()
+  await page.getByRole('menuitem', { name: item }).click()
+}
+
+describe('the client list', () => {
+  it('tags all who match but one, also those never loaded', async () => {
+    const page = await system.visit('/clientes', { as: 'professional' })
+    await row(page, 'Daniel Cano').waitFor()
+    await page.getByLabel('Seleccionar todos').check({ force: true })
+    await page.getByLabel('Seleccionar Daniel Cano').uncheck({ force: true })
+    const selected = Number(await page.locator('.selection-bar .badge').textContent())
+    expect(selected).toBeGreaterThan(await page.locator('#mainTable tbody tr').count())
+
+    await press(page, 'Asignar etiquetas')
+    const dialog = page.getByRole('dialog', { name: 'Asignar etiquetas' })
+    await dialog.getByLabel('Etiquetas').click()
+    await page.getByRole('option', { name: 'maratón 2027' }).click()
+    await page.keyboard.press('Escape')
+    await dialog.getByRole('button', { name: 'Asignar etiquetas' }).click()
+    await page.getByText('Las etiquetas se han asignado.').waitFor()
+    await page.getByText('Las etiquetas se han asignado.').waitFor({ state: 'hidden' })
+    expect(await page.locator('.selection-bar').count()).toBe(0)
+
+    await press(page, 'Filtros')
+    await page.getByRole('checkbox', { name: 'maratón 2027' }).check({ force: true })
+    await press(page, `Ver ${selected}`)
+    await search(page, 'daniel cano')
+    await page.getByText('Ningún cliente coincide').waitFor()
+  })
+
+  it('cancels a running subscription before it archives, and keeps the client when that fails', async () => {
+    const page = await system.visit('/clientes', { as: 'professional' })
+    await search(page, 'amelia')
+    await openMenu(page, 'Amelia Clarke', 'Archivar')
+    await system.refuse('stripeCancelSubscription', 'La plataforma de pagos no responde.')
+    await press(page, 'Sí, cancelar')
+    await page.getByText('La plataforma de pagos no responde.').waitFor()
+    await press(page, 'Sí, cancelar')
+    await row(page, 'Amelia Clarke').waitFor({ state: 'detached' })
+
+    await page.getByLabel('Qué clientes se muestran').selectOption('archived')
+    const archived = page.locator('#archived tr', { hasText: 'Amelia Clarke' })
+    await archived.getByRole('button', { name: 'Reactivar' }).click()
+    await archived.waitFor({ state: 'detached' })
+    await page.getByLabel('Qué clientes se muestran').selectOption('allActiveClients')
+    await search(page, 'amelia')
+    await row(page, 'Amelia Clarke').getByText('Finaliza el').waitFor()
+  })
+
+  it('hands clients to a member of the team, who sees them at once', async () => {
+    const member = await system.visit('/clientes', { as: 'collaborator' })
+    await search(member, 'daniel cano')
+    await member.getByText('Ningún cliente coincide').waitFor()
+
+    const page = await system.visit('/clientes', { as: 'professional' })
+    await page.getByLabel('Seleccionar Daniel Cano').check({ force: true })
+    await press(page, 'Asignar al equipo')
+    await page.getByText('Diego Navarro', { exact: true }).last().click()
+    await page.getByRole('button', { name: 'Asignar', exact: true }).click()
+    await row(member, 'Daniel Cano').waitFor()
+  })
+})
+
+it('people who left the sign-up are taken along as a file', async () => {
+  const page = await system.visit('/clientes/leads', { as: 'professional' })
+  await page.getByText('Claudia Nieto').waitFor()
+  const [download] = await Promise.all([page.waitForEvent('download'), press(page, 'Descargar CSV')])
+  expect(download.suggestedFilename()).toBe('Leads.csv')
+})
