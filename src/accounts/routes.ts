@@ -5,6 +5,10 @@ export const accountScreens = {
   loginClientsTralo: renderPage(() => import('./loginClientsTralo.vue')),
   forgotPwdTralo: renderPage(() => import('./forgotPwdTralo.vue')),
   invitationCollaborators: renderPage(() => import('./invitationCollaborators.vue')),
+  completeProfileProfessionals: renderPage(() => import('./onboarding/completeProfileProfessionals.vue')),
+  completeProfileProfessionalsHeavy: renderPage(
+    () => import('./onboarding/completeProfileProfessionalsHeavy.vue'),
+  ),
   register: renderPage(() => import('./registerTralo.vue')),
   registerPlatform: renderPage(() => import('./registerTraloHeavy.vue')),
   resetPassword: renderPage(() => import('./resetPassword.vue')),

@@ -43,3 +43,10 @@ export const checkValidPhone = (inputPhone: Iti) => {
   const digits = inputPhone.getNumber().replace(/\s/g, '').replace('+', '')
   return !!inputPhone.isValidNumber() && /^\d+$/.test(digits)
 }
+
+/** The number as it is stored: its country's code stands beside it. */
+export const phoneParts = (inputPhone: Iti) => {
+  const { dialCode = '', iso2 = '' } = inputPhone.getSelectedCountry() ?? {}
+  const phone = inputPhone.getNumber().replace(`+${dialCode}`, '').replace(/\s/g, '')
+  return { phone, dialCode: `+${dialCode}`, countryCode: iso2 }
+}

@@ -1,0 +1,15 @@
+import { defineAsyncComponent } from 'vue'
+
+export { registerFinish } from './onboarding/registerFinish'
+export {
+  CUSTOM,
+  logoImgId,
+  presetOf,
+  PRESETS,
+  priColor,
+  profilePhotoImgId,
+  secColor,
+} from './onboarding/theme'
+export const themeSelectorComponent = defineAsyncComponent(
+  () => import('./onboarding/themeSelectorComponent.vue'),
+)

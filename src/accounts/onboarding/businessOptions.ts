@@ -1,0 +1,18 @@
+import { computed } from 'vue'
+import { t } from '@/i18n'
+
+/** Stored as they stand here. */
+const TYPES = ['training', 'nutrition', 'both', 'physiotherapy', 'other']
+const ICONS = ['fitness-dumbell', 'fitness-nutrition-line', 'misc-win-2', 'misc-like', 'misc-rocket']
+const SIZES = ['1-10', '10-25', '25-50', '50-100', '+100']
+
+export const businessTypes = computed(() =>
+  TYPES.map((value, index) => ({
+    value,
+    label: t(`profileprof.complete.types.${value.toUpperCase()}`),
+    icon: ICONS[index],
+  })),
+)
+export const businessSizes = computed(() =>
+  SIZES.map(value => ({ value, label: t('profileprof.complete.CLIENTSRANGE', { range: value }) })),
+)
