@@ -62,12 +62,4 @@ export function writeTags() {
   db.GroupsPlanNutri.insert({ ...ofTeam, _id: 'sampleNutritionGroup', name: 'Definición', planes: [] })
   const habits = ['¿Cuántas comidas haces al día?', '¿Cuántas horas duermes?'].map(question)
   db.Forms.insert({ ...ofTeam, _id: 'sampleFormHabits', name: 'Hábitos y descanso', questions: habits })
-  const start = ['¿Cuál es tu objetivo?', '¿Tienes alguna lesión?'].map(question)
-  db.Forms.insert({
-    ...ofTeam,
-    _id: 'sampleFormStart',
-    name: 'Cuestionario inicial',
-    questions: start,
-    automatic: true,
-  })
 }

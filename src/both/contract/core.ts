@@ -54,6 +54,8 @@ export const professionalShape = z.looseObject({
       chat: z
         .looseObject({
           calEventFeedBackMsg: z.boolean().optional(),
+          /** Greets new clients. */
+          welcomeMsg: z.string().optional(),
           /** "yes" lets collaborators write to clients whom they do not look after. */
           withAll: z.string().optional(),
           /** How many messages a client may send in a month; on only with the text "true". */

@@ -1,0 +1,41 @@
+import { GroupsPlanNutri, NutritionPlans, Professionals, Programs } from '@/collections'
+import { professional, teamCollaborators } from '@/core/whoAmI'
+import { t } from '@/i18n'
+import { fullName } from '../people'
+
+export const PROGRAM_STARTS = {
+  buyDayP: 'modals.editautomationsaddons.SAMEDAY',
+  nextDayP: 'modals.editautomationsaddons.NEXTDAY',
+  nextMondayP: 'modals.editautomationsaddons.NEXTMONDAY',
+}
+export const PLAN_STARTS = {
+  buyDaySP: 'modals.editautomationsaddons.SAMEDAY',
+  nextDaySP: 'modals.editautomationsaddons.NEXTDAY',
+  nextMondaySP: 'modals.editautomationsaddons.NEXTMONDAY',
+  dayMonth: 'modals.editautomations.DAYMONTH',
+}
+
+const textIn = (texts: Readonly<Record<string, string>>) => (stored: string) =>
+  Object.hasOwn(texts, stored) ? t(texts[stored]!) : ''
+export const startWorkout = textIn(PROGRAM_STARTS)
+export const startAuto = textIn(PLAN_STARTS)
+
+export const getNameProgram = (id: string): string => Programs.findOne(id)?.name ?? ''
+
+export const collaboratorName = (id: string) => {
+  const member = Professionals.findOne(id) ?? teamCollaborators.value?.find(({ _id }) => _id === id)
+  return member ? fullName(member) : ''
+}
+
+/** Older references to a group hold what was shown: "Grupo - Core plan". */
+const groupIdOf = (reference: string) => {
+  const hyphen = reference.indexOf('-')
+  if (hyphen < 0) return reference
+  const name = reference.slice(hyphen + 1).trim()
+  return `${name.replaceAll(' ', '_')}_${professional.value?._id}`
+}
+
+/** The nutrition plan, or the group of them, that a reference stands for. */
+export const nutritionOf = (reference: string) =>
+  NutritionPlans.findOne(reference) ?? GroupsPlanNutri.findOne(groupIdOf(reference))
+export const getNameNutri = (reference: string): string => nutritionOf(reference)?.name ?? ''
