@@ -43,9 +43,6 @@ const SPECIAL: Subscription[] = [
   { status: 'past_due', planActive: true },
 ]
 
-/** More than these few when somebody wants to know how thousands feel. */
-const COUNT = Number(process.env.DEMO_CLIENTS) || people.length
-
 const personAt = (index: number) => {
   const person = people[index % people.length]!
   if (index < people.length) return person
@@ -54,7 +51,9 @@ const personAt = (index: number) => {
 }
 
 export function writeClients(hash: PasswordHash) {
-  for (let index = 0; index < COUNT; index++) db.Clients.insert(sampleClient(index))
+  // More than these few when somebody wants to know how thousands feel.
+  const count = Number(process.env.DEMO_CLIENTS) || people.length
+  for (let index = 0; index < count; index++) db.Clients.insert(sampleClient(index))
   const userId = createAccount(ACCOUNTS.client, hash, 'client', { language: 'es' })
   db.Clients.change(CLIENT, client => {
     client.userId = userId

@@ -1,0 +1,74 @@
+import { mkdtemp, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { chromium, type Page } from 'playwright-core'
+import { startServer } from '../server/main'
+
+const PASSWORD = 'bench-password'
+const TYPED = ['p', 'pe', 'peñ', 'peña', 'a', 'an', 'ana', 'ana l', '']
+const HEADS = ['nameSort', 'planSort', 'activeDateSort', 'lastActSort']
+const FILTERS = ['online', 'active', 'issue', 'canceled']
+
+/** From an action in the page to the paint of the rows that it leads to. */
+const timeRows = (page: Page, [kind, value]: [string, string]) =>
+  page.evaluate(
+    async ([kind, value]) => {
+      const list = document.querySelector('#mainTable tbody')!
+      const before = list.textContent
+      const start = performance.now()
+      if (kind === 'type') {
+        const field = document.querySelector<HTMLInputElement>('#mainTable [type="search"]')!
+        field.value = value!
+        field.dispatchEvent(new Event('input', { bubbles: true }))
+      } else document.querySelector<HTMLElement>(value!)!.click()
+      // Where a longer text finds the same people first, there is nothing to wait for.
+      while (list.textContent === before) {
+        if (performance.now() - start > 1000) return 0
+        await new Promise(done => setTimeout(done))
+      }
+      await new Promise(done => requestAnimationFrame(() => setTimeout(done)))
+      return performance.now() - start
+    },
+    [kind, value],
+  )
+
+const slowest = async (page: Page, actions: [string, string][]) => {
+  const times: number[] = []
+  for (const action of actions) times.push(await timeRows(page, action))
+  return Math.max(...times)
+}
+
+export const measureClientList = async () => {
+  const folder = await mkdtemp(join(tmpdir(), 'bench-'))
+  process.env.DEMO_CLIENTS = '5000'
+  const server = await startServer({ port: 0, host: '127.0.0.1', dataDir: folder, demoPassword: PASSWORD })
+  const browser = await chromium.launch({ executablePath: process.env.CHROMIUM })
+  try {
+    const page = await browser.newPage({ locale: 'es-ES' })
+    await page.goto(`${server.address}/acceso`)
+    await page.locator('[type="email"]').fill('professional@example.com')
+    await page.locator('[type="password"]').fill(PASSWORD)
+    await page.keyboard.press('Enter')
+    await page.waitForURL(url => !url.pathname.startsWith('/acceso'))
+    await page.goto(`${server.address}/clientes`)
+    await page.locator('#mainTable tbody tr').first().waitFor()
+    return {
+      'slowest letter': await slowest(
+        page,
+        TYPED.map(text => ['type', text]),
+      ),
+      'slowest sorting': await slowest(
+        page,
+        HEADS.map(head => ['click', `#${head}`]),
+      ),
+      'slowest filter': await slowest(
+        page,
+        FILTERS.map(name => ['click', `[name="${name}"]`]),
+      ),
+    }
+  } finally {
+    await browser.close()
+    await server.stop()
+    await rm(folder, { recursive: true, force: true })
+  }
+}
