@@ -1,0 +1,101 @@
+import type { Page } from 'playwright-core'
+import { describe, expect, it } from 'vitest'
+import { startSystem } from './system'
+
+const system = startSystem()
+
+const recordOf = (number: string) => `/clientes/sampleClient${number}/informacion`
+const dialog = (page: Page, name: string) => page.getByRole('dialog', { name })
+
+/** As a link does: only the client in the address changes, the page stays. */
+const follow = (page: Page, path: string) =>
+  page.evaluate(target => {
+    history.pushState({ ...history.state, current: target }, '', target)
+    dispatchEvent(new PopStateEvent('popstate', { state: history.state }))
+  }, path)
+
+describe('the record of a client', () => {
+  it('is edited, and the next client’s record keeps nothing of it', async () => {
+    const page = await system.visit(recordOf('01'), { as: 'professional' })
+    await page.getByRole('button', { name: 'Editar' }).first().click()
+    const editor = dialog(page, 'Editar perfil')
+    await editor.getByLabel('Teléfono').fill('+34 600 000 001')
+    await editor.getByLabel('Híbrido').check()
+    await system.refuse('updateClientAccount', 'Ahora no se puede')
+    await editor.getByRole('button', { name: 'Guardar' }).click()
+    await page.getByText('Ahora no se puede').waitFor()
+    expect(await editor.getByLabel('Teléfono').inputValue()).toBe('+34 600 000 001')
+    await editor.getByRole('button', { name: 'Guardar' }).click()
+    await page.getByText('El perfil está actualizado.').waitFor()
+    await page.getByRole('link', { name: '+34 600 000 001' }).waitFor()
+    await page.getByText('El perfil está actualizado.').waitFor({ state: 'detached' })
+
+    await page.getByRole('tab', { name: 'Pagos' }).click()
+    await follow(page, recordOf('02'))
+    await page.getByRole('heading', { name: 'James Whitfield' }).waitFor()
+    expect(await page.getByRole('tab', { name: 'Perfil' }).getAttribute('aria-selected')).toBe('true')
+    await page.getByRole('button', { name: 'Editar' }).first().click()
+    expect(await editor.getByLabel('Nombre').inputValue()).toBe('James')
+    expect(await editor.getByLabel('Teléfono').inputValue()).not.toBe('+34 600 000 001')
+  })
+
+  it('plans the end of a guest’s time, and takes the plan back', async () => {
+    const page = await system.visit(recordOf('09'), { as: 'professional' })
+    await page.getByText('Sin fecha de fin').waitFor()
+    await page.getByRole('button', { name: 'Editar' }).first().click()
+    const editor = dialog(page, 'Editar perfil')
+    await editor.getByLabel('Activo hasta').fill('31/12/2099')
+    await editor.getByRole('button', { name: 'Guardar' }).click()
+    await page.getByText('31-12-2099').first().waitFor()
+    await page.getByText('El perfil está actualizado.').waitFor({ state: 'detached' })
+    await page.getByRole('button', { name: 'Editar' }).first().click()
+    await editor.getByRole('button', { name: 'Mantener activo' }).click()
+    await page.getByText('El cliente sigue activo.').waitFor({ state: 'detached' })
+    expect(await editor.getByLabel('Activo hasta').inputValue()).toBe('')
+    await editor.getByRole('button', { name: 'Cancelar' }).click()
+    await page.getByText('Sin fecha de fin').waitFor()
+  })
+
+  it('keeps notes for the team, and a text that could not be saved', async () => {
+    const page = await system.visit(recordOf('02'), { as: 'professional' })
+    await page.getByRole('button', { name: 'Notas' }).click()
+    const notes = dialog(page, 'Notas')
+    await notes.getByRole('button', { name: 'Nueva nota' }).click()
+    await notes.getByLabel('Nueva nota').fill('Rodilla: <b>sin saltos</b>')
+    await system.refuse('addNote', 'Inténtalo más tarde')
+    await notes.getByRole('button', { name: 'Guardar' }).click()
+    await page.getByText('Inténtalo más tarde').waitFor()
+    await notes.getByRole('button', { name: 'Guardar' }).click()
+    await notes.getByText('Rodilla: <b>sin saltos</b>').waitFor()
+    await page.getByText('La nota está guardada.').waitFor({ state: 'detached' })
+    await notes.getByPlaceholder('Buscar en las notas').fill('RODILLA')
+    await notes.getByText('Rodilla').waitFor()
+    await notes.getByPlaceholder('Buscar en las notas').fill('codo')
+    await notes.getByText('Ninguna nota contiene ese texto.').waitFor()
+  })
+
+  it('gives a client access, who then chooses a password', async () => {
+    const page = await system.visit(recordOf('12'), { as: 'professional' })
+    await page.getByRole('button', { name: 'Dar acceso a la app' }).click()
+    await dialog(page, 'Dar acceso a la app').getByRole('button', { name: 'Enviar' }).click()
+    await page.getByText('Has invitado a Hugo Peña!').waitFor()
+    await page.getByRole('button', { name: 'Aceptar' }).click()
+    const [mail] = await system.mails()
+    expect(mail).toMatchObject({ to: 'hugo.pena@example.com' })
+
+    const invited = await system.visit(new URL(mail!.links[0]!).pathname)
+    await invited.getByLabel('Contraseña nueva').fill('una clave buena')
+    await invited.keyboard.press('Enter')
+    await page.getByRole('button', { name: 'Dar acceso a la app' }).waitFor({ state: 'detached' })
+  })
+
+  it('on a phone shows the chat between a colleague and the client, and what was answered', async () => {
+    const page = await system.visit(recordOf('01'), { as: 'professional', phone: true })
+    await page.getByRole('button', { name: 'Diego Navarro' }).click()
+    await page.getByRole('menuitem', { name: 'Ver el chat' }).click()
+    await dialog(page, 'Historial del chat').getByText('Perfecto').waitFor()
+    await page.keyboard.press('Escape')
+    await page.getByRole('button', { name: 'Ver respuestas: Formulario inicial' }).click()
+    await dialog(page, 'Formulario inicial').getByText('Correr la media maratón').waitFor()
+  })
+})
