@@ -18,11 +18,11 @@ const choose = async (page: Page, row: string, command: string) => {
 it('refunds the rest of an invoice, and only the owner may', async () => {
   const page = await openPayments('professional')
   const invoice = rowWith(page, 'MC-0013')
-  await invoice.getByRole('button', { name: 'Reembolsar el pago' }).click()
-  const dialog = page.getByRole('dialog', { name: 'Reembolsar el pago' })
+  await invoice.getByRole('button', { name: 'Reembolsar' }).click()
+  const dialog = page.getByRole('dialog', { name: 'Reembolsar' })
   const refund = async (amount: string) => {
     await dialog.getByLabel('Importe').fill(amount)
-    await dialog.getByRole('button', { name: 'Reembolsar el pago' }).click()
+    await dialog.getByRole('button', { name: 'Reembolsar' }).click()
   }
   await refund('34.91')
   await page.getByText('Como mucho puedes reembolsar 34.9', { exact: true }).waitFor()
@@ -33,13 +33,27 @@ it('refunds the rest of an invoice, and only the owner may', async () => {
 
   const collaborators = await openPayments('collaborator')
   await rowWith(collaborators, 'MC-0011').getByRole('link').waitFor()
-  expect(await collaborators.getByRole('button', { name: 'Reembolsar el pago' }).count()).toBe(0)
+  expect(await collaborators.getByRole('button', { name: 'Reembolsar' }).count()).toBe(0)
+})
+
+it('says why the invoices have not come, and asks for them again', async () => {
+  await system.refuse('stripeInvoicesList', 'La plataforma de pagos no responde.')
+  const page = await openPayments('professional', true)
+  const reason = page.getByRole('alertdialog').getByText('La plataforma de pagos no responde.')
+  await reason.waitFor()
+  await page.getByRole('button', { name: 'Aceptar' }).click()
+  await page.getByRole('button', { name: 'Reintentar' }).click()
+  await page.getByText('MC-0015').waitFor()
+  await page.getByRole('button', { name: 'Más antiguas' }).click()
+  await page.getByText('MC-0001').waitFor()
+  await page.getByRole('button', { name: 'Más recientes' }).click()
+  await page.getByText('MC-0015').waitFor()
 })
 
 it('restates, mails, exports and deletes a receipt', async () => {
   const page = await openPayments('professional')
   const product = 'Camiseta técnica'
-  await page.getByPlaceholder('Buscar por producto').fill(product)
+  await page.getByPlaceholder('Buscar producto').fill(product)
   const receipt = rowWith(page, product)
   await receipt.getByText('Pagado').waitFor()
   await choose(page, product, 'Cambiar estado')
