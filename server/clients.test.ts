@@ -57,6 +57,21 @@ describe('the list', () => {
     expect((await list(stranger, {})).clients.map(({ _id }) => _id)).toEqual(['strangerClient'])
   })
 
+  test('tells collaborators how to reach clients only while the owner allows it', async () => {
+    const allow = (user_info: boolean) =>
+      transaction(() =>
+        db.Professionals.change(PROFESSIONAL, ({ preferences }) =>
+          Object.assign(preferences!.colab!, { user_info }),
+        ),
+      )
+    const mails = async () =>
+      (await list(collaborator, {})).clients.flatMap(({ personalData }) => personalData.email ?? [])
+    expect((await mails()).length).toBeGreaterThan(0)
+    allow(false)
+    expect(await mails()).toEqual([])
+    allow(true)
+  })
+
   test.each([
     ['ibanez', ['Begoña Ibáñez']],
     ['PEÑA hu', ['Hugo Peña']],

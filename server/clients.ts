@@ -2,16 +2,16 @@ import { paysOn } from '@/both/clientSubscription'
 import type { Client, Professional } from '@/both/contract/core'
 import { version } from '../package.json'
 import { revokeTokens } from './accounts'
+import { archive } from './archiving'
 import type { Caller } from './caller'
 import { cancelCardSubscription } from './cards'
 import { ARCHIVED, findClients, NOT_ARCHIVED, selectedClients, UNASSIGNED } from './clientQuery'
 import { now } from './clock'
 import { defineMethods } from './methods'
-import { onDue } from './dueWork'
 import { definePublications } from './publications'
 import { pickFields } from './query'
 import { refuse } from './refuse'
-import { managedClient, professionalSide, teamOf, visibleClients } from './rights'
+import { managedClient, professionalSide, readableFields, teamOf, visibleClients } from './rights'
 import { db } from './store'
 import { giveTags } from './tags'
 
@@ -20,7 +20,7 @@ const PAGE = 20
 export const methods = defineMethods({
   getClientArchived: caller =>
     professionalSide(caller) && [
-      ...db.Clients.find({ $and: [visibleClients(caller), ARCHIVED] }, { fields: LISTED_FIELDS }),
+      ...db.Clients.find({ $and: [visibleClients(caller), ARCHIVED] }, { fields: listedFields(caller) }),
     ],
   archiveClient: (caller, { clientId }) => archive(withoutRunningPayment(managedClient(caller, clientId))),
   reactivateClient(caller, clientId) {
@@ -63,17 +63,17 @@ export const methods = defineMethods({
 })
 
 /** What lists show of a client. */
-const LISTED_FIELDS = Object.fromEntries(
-  [
-    ...['userId', 'tags', 'imgId', 'createdAt', 'subscriptionData'],
-    ...['name', 'surname', 'email', 'demo'].map(field => `personalData.${field}`),
-  ].map(field => [field, 1 as const]),
-)
+const LISTED_FIELDS = [
+  ...['userId', 'tags', 'imgId', 'createdAt', 'subscriptionData'],
+  ...['name', 'surname', 'email', 'demo'].map(field => `personalData.${field}`),
+]
+const listedFields = (caller: Caller) =>
+  Object.fromEntries(readableFields(caller, LISTED_FIELDS).map(path => [path, 1 as const]))
 
 export const publications = definePublications({
   clientsAssigned(caller, limit, search, tags, andOr, filter) {
     const found = findClients(caller, { search, tags, andOr, filter })
-    const listed = pickFields(LISTED_FIELDS)
+    const listed = pickFields(listedFields(caller))
     return {
       Clients: found.slice(0, limit ?? PAGE).map(client => listed(client) as Client),
       counts: { clientsAllCount: found.length },
@@ -115,34 +115,6 @@ const withoutRunningPayment = (client: Client) => {
   if (!paysOn(client.subscriptionData)) return client
   return refuse('stillPays', 'Este cliente todavía paga con tarjeta. Cancela antes su suscripción.')
 }
-
-function archive({ _id }: Client) {
-  db.Clients.change(_id, ({ subscriptionData }) =>
-    Object.assign(subscriptionData, { archived: true, archivedAt: now() }),
-  )
-}
-
-/** The client keeps what is paid for already. */
-function endPayment({ _id, subscriptionData }: Client, canceledBy: string) {
-  const account = db.Professionals.findOne(subscriptionData.professionalId)?.paymentsData?.stripe_user_id
-  const { paidUntil } = cancelCardSubscription(account, subscriptionData.stripeSubscription!)
-  const ending = { cancel_at_period_end: true, current_period_end: paidUntil, canceled_at: now(), canceledBy }
-  db.Clients.change(_id, draft => Object.assign(draft.subscriptionData, ending))
-}
-
-/**
- * Planned for this day by the team, or wanted by an automation some time ago: then whoever has taken out a
- * subscription since stays.
- */
-onDue<string>('archiveClient', (clientId, at) => {
-  const client = db.Clients.findOne(clientId)
-  if (!client) return
-  if (paysOn(client.subscriptionData)) {
-    if (client.subscriptionData.archivedAt?.getTime() !== at.getTime()) return
-    endPayment(client, 'Entrenador')
-  }
-  archive(client)
-})
 
 function removeAccount(userId: string) {
   revokeTokens(userId)

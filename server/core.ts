@@ -6,7 +6,7 @@ import { defineMethods } from './methods'
 import { sendMail } from './outbox'
 import { definePublications } from './publications'
 import { refuse } from './refuse'
-import { isPermitted, ownClient, signedIn, teamOf, visibleClients } from './rights'
+import { isPermitted, ownClient, readableFields, signedIn, teamOf, visibleClients } from './rights'
 import { settings } from './settings'
 import { db } from './store'
 
@@ -40,7 +40,9 @@ export const methods = defineMethods({
   },
 })
 
-const keep = (paths: string[]) => ({ fields: Object.fromEntries(paths.map(path => [path, 1 as const])) })
+const keep = (paths: readonly string[]) => ({
+  fields: Object.fromEntries(paths.map(path => [path, 1 as const])),
+})
 
 /** What anyone may read of a professional. */
 const PUBLIC_FIELDS = [
@@ -112,11 +114,16 @@ export const publications = definePublications({
     userId && userId === asked ? { Clients: db.Clients.find({ userId }) } : {},
   allClientsStatic: caller =>
     isProfessionalSide(caller)
-      ? { Clients: db.Clients.find(visibleClients(caller), keep(LISTED_CLIENT_FIELDS)) }
+      ? {
+          Clients: db.Clients.find(
+            visibleClients(caller),
+            keep(readableFields(caller, LISTED_CLIENT_FIELDS)),
+          ),
+        }
       : {},
   allClientsToDashboardPT: caller =>
     isProfessionalSide(caller)
-      ? { Clients: db.Clients.find(visibleClients(caller), keep(HOME_CLIENT_FIELDS)) }
+      ? { Clients: db.Clients.find(visibleClients(caller), keep(readableFields(caller, HOME_CLIENT_FIELDS))) }
       : {},
   singleProfessionalForClient({ client }) {
     if (!client) return {}
