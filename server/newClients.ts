@@ -24,7 +24,7 @@ export const methods = defineMethods({
       ...{
         ..._guest,
         email: normalEmail(_guest.email),
-        collaboratorId: ownTeam(caller, _guest.collaboratorId),
+        collaboratorId: ownCarers(caller, _guest.collaboratorId),
       },
       ...{ professionalId: owner._id, createdAt: now() },
     }
@@ -46,13 +46,23 @@ export const methods = defineMethods({
 const subdomainOf = ({ personalData }: Professional) =>
   personalData?.subdomain ?? refuse('noSubdomain', 'Elige primero la dirección de tu negocio en tu perfil.')
 
-/** Of those who were chosen the ones in the team; a collaborator always looks after whom they add. */
-const ownTeam = (caller: Caller, chosen: readonly string[] = []) => {
-  const team = teamOf(caller)
-  const own = caller.role === 'collaborator' ? [professionalSide(caller)._id] : []
-  const isMember = { $or: [{ _id: team }, { 'subscriptionData.teamProfessional': team }] }
-  return db.Professionals.find({ _id: { $in: [...chosen, ...own] }, ...isMember }).map(({ _id }) => _id)
+const membersOf = (team: string) =>
+  db.Professionals.find({ $or: [{ _id: team }, { 'subscriptionData.teamProfessional': team }] }).map(
+    ({ _id }) => _id,
+  )
+
+/** Whoever works alone looks after everybody. */
+const carersIn = (team: string, chosen: readonly string[] = []) => {
+  const members = membersOf(team)
+  return members.length === 1 ? members : members.filter(id => chosen.includes(id))
 }
+
+/** Collaborators look after whom they add. */
+const ownCarers = (caller: Caller, chosen: readonly string[] = []) =>
+  carersIn(
+    teamOf(caller),
+    caller.role === 'collaborator' ? [...chosen, professionalSide(caller)._id] : chosen,
+  )
 
 /** What every new client starts with, whoever has written it down. */
 const insertClient = (
@@ -76,7 +86,7 @@ function addClient(caller: Caller, record: NewClient, email: string) {
   const plans = record.subscriptionData.offeredPlans?.map(({ plan }) => ownPlan(owner._id, plan))
   const clientId = insertClient(record, email, createAccount(email, undefined, 'client', { language }), {
     professionalId: owner._id,
-    collaboratorId: ownTeam(caller, record.subscriptionData.collaboratorId),
+    collaboratorId: ownCarers(caller, record.subscriptionData.collaboratorId),
     plan_name: 'Añadido',
     ...(plans
       ? { waitingForOfferedPlan: true, offeredPlans: plans.map(({ _id }) => ({ plan: _id })) }
@@ -100,7 +110,8 @@ function signUp(caller: Caller, record: NewClient, professionalId: string, email
   const owner = db.Professionals.findOne({ _id: professionalId, 'subscriptionData.teamProfessional': null })
   if (!owner) return refuse('notFound', 'No hemos encontrado a este profesional.')
   const invitation = db.Guests.findOne({ type: 'client', professionalId, email, enrolledAt: null })
-  const { services = servicesOfLink(record.personalData.originURL), collaboratorId = [] } = invitation ?? {}
+  const { services = servicesOfLink(record.personalData.originURL) } = invitation ?? {}
+  const collaboratorId = carersIn(professionalId, invitation?.collaboratorId)
   const userId = openAccount(caller, email, 'client', record.settings ?? {})
   const personalData = { ...record.personalData, ...(services.length && { services }) }
   const clientId = insertClient({ ...record, personalData }, email, userId, {

@@ -182,3 +182,10 @@ test('an invited client signs up, keeps what was chosen, and sets off the automa
   await signsUp.call('automationsAssignClient', tag, PROFESSIONAL, email)
   expect(stored(id).subscriptionData.configChat).toEqual({ numLimitChat: 30, msgPendingSend: 30 })
 })
+
+test('a professional who works alone looks after every new client', async () => {
+  const id = await add('lonely@example.com', {}, stranger)
+  expect(stored(id).subscriptionData).toMatchObject({
+    ...{ professionalId: 'strangerProfessional', collaboratorId: ['strangerProfessional'] },
+  })
+})
