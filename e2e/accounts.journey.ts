@@ -1,0 +1,176 @@
+import type { Page } from 'playwright-core'
+import { describe, expect, it } from 'vitest'
+import { db } from '../server/store'
+import { startSystem } from './system'
+
+const system = startSystem()
+
+const NEW = 'una clave nueva'
+const type = (page: Page, label: string | RegExp, text: string) =>
+  page.getByLabel(label, { exact: typeof label === 'string' }).fill(text)
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
+const linkFor = async (to: string) => {
+  const mail = (await system.mails()).find(mail => mail.to === to)
+  return new URL(mail!.links[0]!).pathname
+}
+const signIn = async (page: Page, email: string, password: string) => {
+  await type(page, 'Correo electrónico', email)
+  await type(page, 'Contraseña', password)
+  await press(page, 'Entrar')
+}
+
+it('a wrong password says so and keeps the email', async () => {
+  const page = await system.visit('/acceso-profesionales')
+  await signIn(page, 'professional@example.com', 'wrong')
+  await page.getByText('no son correctos').waitFor()
+  expect(await page.getByLabel('Correo electrónico').inputValue()).toBe('professional@example.com')
+  await page.keyboard.type(system.password)
+  await page.keyboard.press('Enter')
+  await page.waitForURL('**/inicio-profesional')
+})
+
+it('a visitor reads the language of the browser, or the one that the address asks for', async () => {
+  const english = await system.visit('/acceso', { language: 'en-GB' })
+  await english.getByRole('button', { name: 'Sign in' }).waitFor()
+  const asked = await system.visit('/acceso-profesionales?lang=en')
+  await asked.getByRole('heading', { name: 'Sign in' }).waitFor()
+})
+
+it('a forgotten password is changed by mail, and ends the old sign-ins', async () => {
+  const old = await system.visit('/', { as: 'client' })
+  await old.waitForURL('**/inicio')
+  const page = await system.visit('/acceso', { phone: true })
+  await page.getByRole('link', { name: 'Recupérala aquí' }).click()
+  await type(page, /Tu correo/, 'client@example.com')
+  await press(page, 'Enviar el enlace')
+  await page.getByText('recibirás un enlace').waitFor()
+
+  const link = await linkFor('client@example.com')
+  await page.goto(system.address(link))
+  await type(page, 'Contraseña nueva', NEW)
+  await press(page, 'Guardar la contraseña')
+  await page.waitForURL('**/acceso')
+  await signIn(page, 'client@example.com', NEW)
+  await page.waitForURL('**/inicio')
+  await old.getByLabel('Correo electrónico').waitFor()
+  await page.goto(system.address(link))
+  await page.getByText('ya se ha utilizado').waitFor()
+})
+
+it('an invitation leads into the team, once', async () => {
+  const link = await linkFor('teresa.roldan@example.com')
+  const page = await system.visit(link)
+  await page.setInputFiles('input[type=file] >> nth=0', 'public/img/undraw_personal_trainer.png')
+  await page.getByRole('button', { name: 'Quitar' }).waitFor()
+  await type(page, 'Contraseña', NEW)
+  await system.refuse('createCollaborator', 'Ahora no se puede')
+  await press(page, 'Crear mi cuenta')
+  await page.getByText('Ahora no se puede').waitFor()
+  await press(page, 'Crear mi cuenta')
+  await page.waitForURL('**/inicio-profesional')
+  await page.waitForFunction(() => document.title.startsWith('Moreno Coaching'))
+
+  const late = await system.visit(link)
+  await late.getByText('Esta invitación ya no es válida').waitFor()
+})
+
+describe('a new professional', () => {
+  it('registers, leaves the onboarding in the middle, and ends it elsewhere in the own colours', async () => {
+    const email = 'nueva@example.com'
+    const page = await system.visit('/register', { phone: true })
+    await type(page, 'Nombre de tu negocio', 'Demo')
+    await type(page, 'Tu correo electrónico', email)
+    await type(page, 'Contraseña', NEW)
+    await page.getByRole('checkbox').press('Space')
+    await press(page, 'Crear mi cuenta')
+    await page.getByText('ya está en uso').waitFor()
+    await page.getByText('ya está en uso').waitFor({ state: 'detached' })
+    await type(page, 'Nombre de tu negocio', 'Nueva Vida')
+    await system.refuse('createProfessional', 'Ahora no se puede')
+    await press(page, 'Crear mi cuenta')
+    await page.getByText('Ahora no se puede').waitFor()
+    await press(page, 'Aceptar')
+    await press(page, 'Crear mi cuenta')
+    await page.waitForURL('**/completar-perfil-profesional')
+
+    await press(page, 'Continuar')
+    await page.getByText('Escribe tu nombre.').waitFor()
+    await type(page, 'Nombre', 'Eva')
+    await type(page, 'Apellidos', 'Ruiz')
+    await page.getByLabel('¿Cuántos clientes tienes?').selectOption('25-50')
+    await page.getByLabel('¿A qué te dedicas?').selectOption('nutrition')
+    await press(page, 'Continuar')
+    await press(page, 'Continuar')
+    await page.getByLabel('Elegir mis propios colores').press('Space')
+    const color = page.getByLabel('Color principal').last()
+    await color.fill('#7c3aed')
+    await color.press('Tab')
+    await page.setInputFiles('input[type=file] >> nth=0', 'public/img/logo-senvara-3.0.png')
+    await page.getByRole('button', { name: 'Quitar' }).waitFor()
+    await press(page, 'Continuar')
+    await page.getByText('Paso 4 de 4').first().waitFor()
+
+    const elsewhere = await system.visit('/acceso-profesionales')
+    await signIn(elsewhere, email, NEW)
+    await elsewhere.waitForURL('**/completar-perfil-profesional')
+    expect(await elsewhere.getByLabel('Nombre', { exact: true }).inputValue()).toBe('Eva')
+    expect(await elsewhere.getByLabel('¿A qué te dedicas?').inputValue()).toBe('nutrition')
+    await press(elsewhere, 'Continuar')
+    await elsewhere.getByText('Paso 2 de 4').first().waitFor()
+    await press(elsewhere, 'Continuar')
+    expect(await elsewhere.getByLabel('Color principal').last().inputValue()).toBe('#7c3aed')
+    await elsewhere.getByRole('button', { name: 'Quitar' }).waitFor()
+    await press(elsewhere, 'Continuar')
+    await press(elsewhere, 'Terminar')
+    await elsewhere.getByText('Escribe un teléfono válido.').waitFor()
+    await type(elsewhere, 'Fecha de nacimiento', '23/04/1990')
+    await elsewhere.locator('input[type=tel]').fill('612 34 56 78')
+    await press(elsewhere, 'Terminar')
+    await elsewhere.waitForURL('**/inicio-profesional')
+    const brand = () => getComputedStyle(document.documentElement).getPropertyValue('--brand').trim()
+    expect(await elsewhere.evaluate(brand)).toBe('#7c3aed')
+    await elsewhere.locator('header img[src*="/Images/"], nav img[src*="/Images/"]').first().waitFor()
+  })
+
+  it('registers by email first, and names the business later', async () => {
+    const page = await system.visit('/acceso-usuarios-plataforma')
+    await type(page, 'Tu correo electrónico', 'client@example.com')
+    await page.getByRole('checkbox').press('Space')
+    await press(page, 'Continuar')
+    await page.getByText('Ya existe una cuenta').waitFor()
+    await press(page, 'Aceptar')
+    await type(page, 'Tu correo electrónico', 'segunda@example.com')
+    await press(page, 'Continuar')
+    await type(page, 'Nombre y apellidos', 'Ana María López')
+    await type(page, 'Contraseña', NEW)
+    await press(page, 'Crear mi cuenta')
+    await page.waitForURL('**/completar-perfil')
+
+    await type(page, 'Nombre de tu negocio', 'Ana Fit')
+    await press(page, 'Continuar')
+    await page.getByText('Paso 2 de 4').first().waitFor()
+    await press(page, 'Atrás')
+    await type(page, 'Nombre de tu negocio', 'D emo')
+    await press(page, 'Continuar')
+    await page.getByText('Este nombre ya está en uso').waitFor()
+    await type(page, 'Nombre de tu negocio', 'Ana Fit')
+    await system.refuse('updateProfStage2Heavy', 'Ahora no se puede')
+    await press(page, 'Continuar')
+    await type(page, 'Fecha de nacimiento', '23/04/1990')
+    await page.locator('input[type=tel]').fill('612 34 56 78')
+    await press(page, 'Continuar')
+    await page.getByLabel('Entrenamiento personal').press('Space')
+    await press(page, 'Continuar')
+    await press(page, 'Terminar')
+    await page.getByText('Elige con cuántos clientes').waitFor()
+    await press(page, 'Aceptar')
+    await page.getByLabel('10-25 clientes').press('Space')
+    await press(page, 'Terminar')
+    await page.waitForURL('**/inicio-profesional')
+    const stored = db.Professionals.findOne({ 'personalData.subdomain': 'anafit' })
+    expect(stored).toMatchObject({
+      personalData: { name: 'Ana', surname: 'María López', phone: '612345678', businessNumber: '10-25' },
+      registerInfo: { registerType: 'B' },
+    })
+  })
+})
