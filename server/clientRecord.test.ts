@@ -42,7 +42,7 @@ test('the profile takes over what is sent and keeps the rest', async () => {
   expect(record().subscriptionData.configChat).toEqual({ numLimitChat: 12, msgPendingSend: 12 })
 })
 
-test('a client is archived on the planned day, unless somebody keeps the client or a card still pays', async () => {
+test('a client is archived on the planned day, unless somebody keeps the client', async () => {
   const [guest, kept] = [clientId(8), clientId(11)]
   const archivedAt = new Date(Date.now() + 5 * 86_400_000)
   for (const _id of [guest, kept]) await owner.call('updateClientAccount', { _id, archivedAt }, false)

@@ -1,7 +1,6 @@
 import { chatLimitsOf } from '@/both/chatLimits'
 import type { ClientInfo } from '@/both/contract/clientRecord'
 import type { Client, Professional } from '@/both/contract/core'
-import { paysOn } from '@/both/clientSubscription'
 import type { Caller } from './caller'
 import { sendAccess } from './clientAccess'
 import { sendForm } from './clientForms'
@@ -147,11 +146,9 @@ function limitChat({ _id, subscriptionData }: Client, wanted: number) {
   db.Clients.change(_id, client => (client.subscriptionData.configChat = configChat))
 }
 
+/** On that day the client is archived, with whatever is still being paid. */
 function planArchiving({ _id, subscriptionData }: Client, at: Date) {
-  const { archived, archivedAt } = subscriptionData
-  if (archived || archivedAt?.getTime() === at.getTime()) return
-  if (paysOn(subscriptionData))
-    refuse('stillPays', 'Este cliente todavía paga con tarjeta. Cancela antes su suscripción.')
+  if (subscriptionData.archived) return
   schedule({ kind: 'archiveClient', key: _id, at, payload: _id })
   db.Clients.change(_id, client => (client.subscriptionData.archivedAt = at))
 }

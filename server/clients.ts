@@ -2,11 +2,11 @@ import { paysOn } from '@/both/clientSubscription'
 import type { Client, Professional } from '@/both/contract/core'
 import { version } from '../package.json'
 import { revokeTokens } from './accounts'
-import { archive } from './archiving'
 import type { Caller } from './caller'
 import { cancelCardSubscription } from './cards'
 import { ARCHIVED, findClients, NOT_ARCHIVED, selectedClients, UNASSIGNED } from './clientQuery'
 import { now } from './clock'
+import { cancel, onDue } from './dueWork'
 import { defineMethods } from './methods'
 import { definePublications } from './publications'
 import { pickFields } from './query'
@@ -115,6 +115,35 @@ const withoutRunningPayment = (client: Client) => {
   if (!paysOn(client.subscriptionData)) return client
   return refuse('stillPays', 'Este cliente todavía paga con tarjeta. Cancela antes su suscripción.')
 }
+
+function archive({ _id }: Client) {
+  cancel('archiveClient', _id)
+  db.Clients.change(_id, ({ subscriptionData }) =>
+    Object.assign(subscriptionData, { archived: true, archivedAt: now() }),
+  )
+}
+
+/** The client keeps what is paid for already. */
+function endPayment({ _id, subscriptionData }: Client, canceledBy: string) {
+  const account = db.Professionals.findOne(subscriptionData.professionalId)?.paymentsData?.stripe_user_id
+  const { paidUntil } = cancelCardSubscription(account, subscriptionData.stripeSubscription!)
+  const ending = { cancel_at_period_end: true, current_period_end: paidUntil, canceled_at: now(), canceledBy }
+  db.Clients.change(_id, draft => Object.assign(draft.subscriptionData, ending))
+}
+
+/**
+ * Planned for this day by the team, or wanted by an automation some time ago: then whoever has taken out a
+ * subscription since stays.
+ */
+onDue<string>('archiveClient', (clientId, at) => {
+  const client = db.Clients.findOne(clientId)
+  if (!client) return
+  if (paysOn(client.subscriptionData)) {
+    if (client.subscriptionData.archivedAt?.getTime() !== at.getTime()) return
+    endPayment(client, 'Entrenador')
+  }
+  archive(client)
+})
 
 function removeAccount(userId: string) {
   revokeTokens(userId)
