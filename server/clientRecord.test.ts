@@ -43,18 +43,16 @@ test('the profile takes over what is sent and keeps the rest', async () => {
 })
 
 test('a client is archived on the planned day, unless somebody keeps the client', async () => {
-  const [guest, kept] = [clientId(8), clientId(11)]
+  const [guest, kept, paying] = [clientId(8), clientId(11), clientId(3)]
   const archivedAt = new Date(Date.now() + 5 * 86_400_000)
-  for (const _id of [guest, kept]) await owner.call('updateClientAccount', { _id, archivedAt }, false)
+  for (const _id of [guest, kept, paying]) await owner.call('updateClientAccount', { _id, archivedAt }, false)
   await owner.call('removeArchiveClient', { clientId: kept })
-  await expect(owner.call('updateClientAccount', { _id: CLIENT, archivedAt }, false)).rejects.toThrow(
-    /stillPays/,
-  )
   expect(record(guest).subscriptionData).toMatchObject({ archivedAt })
   expect(record(guest).subscriptionData.archived).toBeUndefined()
 
   setNow(archivedAt)
   expect(record(guest).subscriptionData.archived).toBe(true)
+  expect(record(paying).subscriptionData).toMatchObject({ archived: true, cancel_at_period_end: true })
   expect(record(kept).subscriptionData).not.toHaveProperty('archivedAt')
   expect(record(kept).subscriptionData.archived).toBeUndefined()
   setNow(null)
