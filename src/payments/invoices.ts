@@ -33,7 +33,7 @@ export const useInvoices = (clientId: () => string | undefined) => {
   let lastRequest = 0
 
   const client = computed(() => Clients.findOne({ _id: clientId() ?? null }))
-  const isKnown = computed(() => !clientId() || !!client.value)
+  const isKnown = computed(() => !!business.value && (!clientId() || !!client.value))
   const stripeCustomer = computed(() => client.value?.subscriptionData.stripeCustomer)
   const stripe_user_id = computed(() => business.value?.paymentsData?.stripe_user_id)
 
