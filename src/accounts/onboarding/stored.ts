@@ -17,7 +17,7 @@ export const storedPhone = ({ personalData }: Professional) =>
 export const resumeOnce = (fill: (stored: Professional) => void) => {
   subscribe('allProfileImages')
   subscribe('profLogo')
-  watch(professional, updateHBData)
+  watch(professional, updateHBData, { immediate: true })
   const stop = watch(
     professional,
     stored => {

@@ -1,12 +1,18 @@
 import { NoAnswer, Offline, Refused } from '@/core/server/errors'
-import { t } from '@/i18n'
+import { hasText, t } from '@/i18n'
 import { PartlyDone } from '../actions/series'
 import { alertMessage } from './questions'
 import { toast } from './toasts'
 
+/** The code chooses words in the language on screen; the server's own reason stands in for missing ones. */
+const wordsOf = ({ code, reason }: Refused) => {
+  const key = `refusals.${code.toUpperCase()}`
+  return hasText(key) ? t(key) : reason
+}
+
 /** Why a call did not succeed, for people to read. */
 export const reasonOf = (error: unknown): string => {
-  if (error instanceof Refused) return error.reason
+  if (error instanceof Refused) return wordsOf(error)
   if (error instanceof Offline) return t('kit.message.OFFLINE')
   if (error instanceof NoAnswer) return t('kit.message.NOANSWER')
   if (error instanceof PartlyDone) {

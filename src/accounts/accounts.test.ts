@@ -1,0 +1,51 @@
+// @vitest-environment happy-dom
+import 'fake-indexeddb/auto'
+import { beforeEach, expect, test, vi } from 'vitest'
+import type { Settings } from '@/both/settings'
+import { subdomain } from '@/core/branding/tenant'
+import { settings } from '@/core/settings'
+import { splitFullName } from './fullName'
+import { newClientLink } from './newClientLink'
+import { signInPageOf } from './signOut'
+
+vi.mock('@/core/settings', () => ({
+  settings: {
+    languages: [],
+    subdomain: 'app',
+    customDomainSubdomain: 'moreno',
+    webAddress: 'https://app.example.com',
+    whiteLabelApps: [
+      { packageName: 'com.example.moreno', subdomain: 'moreno', tag: 'Pérdida de peso & más' },
+    ],
+  } satisfies Partial<Settings>,
+}))
+beforeEach(() => subdomain.clear())
+
+test.each([
+  ['Ana', 'Ana', ' '],
+  ['Ana María López', 'Ana', 'María López'],
+  ['Ana  López', 'Ana', ''],
+  ['Ana ', 'Ana', ''],
+])('%j is taken apart', (fullName, name, surname) => {
+  expect(splitFullName(fullName)).toEqual({ name, surname })
+})
+
+test('only a professional’s own phone app offers its clients an account', () => {
+  const link = new URL(newClientLink('com.example.moreno')!)
+  expect(link.pathname).toBe('/checkout-form/moreno')
+  expect(Object.fromEntries(link.searchParams)).toEqual({
+    product: 'invitation',
+    'tags[0]': settings.whiteLabelApps[0]!.tag,
+  })
+  expect(newClientLink(undefined)).toBeUndefined()
+  expect(newClientLink('com.example.other')).toBeUndefined()
+})
+
+test('everybody of the business with an own domain signs in on one page', () => {
+  expect([signInPageOf('client'), signInPageOf('collaborator')]).toEqual(['loginClientsTralo', 'loginTralo'])
+  subdomain.set('moreno')
+  expect([signInPageOf('professional'), signInPageOf('client')]).toEqual([
+    'loginClientsTralo',
+    'loginClientsTralo',
+  ])
+})

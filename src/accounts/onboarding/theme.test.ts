@@ -1,0 +1,51 @@
+// @vitest-environment happy-dom
+import userEvent from '@testing-library/user-event'
+import { cleanup, fireEvent, render, screen } from '@testing-library/vue'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { priColor, secColor } from './theme'
+import ThemeSelectorComponent from './themeSelectorComponent.vue'
+
+const chosen = () => [priColor.value, secColor.value]
+const input = (label: string, type: 'color' | 'text') =>
+  screen.getByLabelText<HTMLInputElement>(label, { selector: `[type=${type}]` })
+const change = async (label: string, value: string) => {
+  await fireEvent(Object.assign(input(label, 'text'), { value }), new Event('change'))
+  return [input(label, 'color').value.toLowerCase(), input(label, 'text').value]
+}
+const MAIN = 'profileprof.complete.MAINCOLOR'
+const TEXT = 'profileprof.complete.TEXTCOLOR'
+
+beforeEach(() => {
+  priColor.clear()
+  secColor.clear()
+})
+afterEach(cleanup)
+
+test('a preset or colours of one’s own; what is no colour is replaced', async () => {
+  render(ThemeSelectorComponent, { props: { refusesWhite: true } })
+  expect(chosen()).toEqual([undefined, undefined])
+  const radios = screen.getAllByRole('radio')
+  await userEvent.click(radios[6]!)
+  expect(chosen()).toEqual(['#FF758D', '#003181'])
+  await userEvent.click(radios.at(-1)!)
+  expect(chosen()).toEqual(['#61cdff', '#ffffff'])
+
+  expect(await change(MAIN, '#0a4')).toEqual(['#00aa44', '#0a4'])
+  expect(await change(MAIN, '#FFFFFF')).toEqual(['#61cdff', '#61CDFF'])
+  screen.getByText('profileprof.complete.WHITECOLOR')
+  await change(MAIN, 'rojo')
+  expect(screen.getByRole('alert').textContent).toContain(': rojo')
+  await change(TEXT, 'blanco')
+  expect(chosen()).toEqual(['#61CDFF', '#FFFFFF'])
+  await change(MAIN, '#123456')
+  expect(chosen()).toEqual(['#123456', '#FFFFFF'])
+})
+
+test('stored colours of one’s own come back as they were', () => {
+  priColor.set('#7c3aed')
+  secColor.set('#fefefe')
+  render(ThemeSelectorComponent)
+  expect(input(MAIN, 'text').value).toBe('#7c3aed')
+  expect(input(TEXT, 'text').value).toBe('#fefefe')
+  expect(chosen()).toEqual(['#7c3aed', '#fefefe'])
+})
