@@ -1,7 +1,7 @@
-import type { Client, Professional } from '@/both/contract/core'
+import type { Client, Guest, Professional } from '@/both/contract/core'
 import type { NewClient } from '@/both/contract/newClients'
 import { checkoutPath, servicesOfLink } from '@/both/checkoutLink'
-import { createAccount, normalEmail } from './accounts'
+import { createAccount, normalEmail, userByEmail } from './accounts'
 import { sendInvitation } from './accountsMails'
 import { openAccount } from './accountsSignUp'
 import type { Caller } from './caller'
@@ -19,29 +19,34 @@ export const methods = defineMethods({
       ? signUp(caller, record, professionalId, normalEmail(email))
       : addClient(caller, record, normalEmail(email)),
   addGuest(caller, { _guest }) {
-    const owner = db.Professionals.findOne(teamOf(caller))!
-    const guest = {
-      ...{
-        ..._guest,
-        email: normalEmail(_guest.email),
-        collaboratorId: ownCarers(caller, _guest.collaboratorId),
-      },
-      ...{ professionalId: owner._id, createdAt: now() },
-    }
-    if (guest.type === 'collaborator') {
-      if (caller.role !== 'professional') refuse('notAllowed', 'No tienes permiso para hacer esto.')
-      const _id = db.Guests.insert(guest)
-      sendInvitation({ ...guest, _id }, owner)
-      return { url: `/invitacion/${_id}` }
-    }
-    permitted(caller, 'addNewClientsCol')
-    db.Guests.insert(guest)
-    const { email, name, surname, tags } = guest
-    const url = checkoutPath(subdomainOf(owner), { product: 'invitation', email, name, surname, tags })
-    inviteClient(guest, owner, url)
-    return { url }
+    const email = normalEmail(_guest.email)
+    if (userByEmail(email)) refuse('emailTaken', 'Ya existe una cuenta con este correo electrónico.')
+    const guest = { ..._guest, email, createdAt: now() }
+    return { url: guest.type === 'client' ? inviteToSignUp(caller, guest) : inviteToTeam(caller, guest) }
   },
 })
+
+type NewGuest = Omit<Guest, '_id'> & { email: string; name: string }
+
+function inviteToTeam(caller: Caller, guest: NewGuest) {
+  if (caller.role !== 'professional') refuse('notAllowed', 'No tienes permiso para hacer esto.')
+  const owner = professionalSide(caller)
+  const invitation = { ...guest, professionalId: owner._id }
+  const _id = db.Guests.insert(invitation)
+  sendInvitation({ ...invitation, _id }, owner)
+  return `/invitacion/${_id}`
+}
+
+function inviteToSignUp(caller: Caller, guest: NewGuest) {
+  permitted(caller, 'addNewClientsCol')
+  const owner = db.Professionals.findOne(teamOf(caller))!
+  const collaboratorId = ownCarers(caller, guest.collaboratorId)
+  db.Guests.insert({ ...guest, collaboratorId, professionalId: owner._id })
+  const { email, name, surname, tags } = guest
+  const path = checkoutPath(subdomainOf(owner), { product: 'invitation', email, name, surname, tags })
+  inviteClient(guest, owner, path)
+  return path
+}
 
 const subdomainOf = ({ personalData }: Professional) =>
   personalData?.subdomain ?? refuse('noSubdomain', 'Elige primero la dirección de tu negocio en tu perfil.')
@@ -109,7 +114,8 @@ export const signedUpHere = ({ connection }: Caller) => signUps.get(connection)
 function signUp(caller: Caller, record: NewClient, professionalId: string, email: string) {
   const owner = db.Professionals.findOne({ _id: professionalId, 'subscriptionData.teamProfessional': null })
   if (!owner) return refuse('notFound', 'No hemos encontrado a este profesional.')
-  const invitation = db.Guests.findOne({ type: 'client', professionalId, email, enrolledAt: null })
+  const invitations = db.Guests.find({ type: 'client', professionalId, email, enrolledAt: null })
+  const invitation = invitations.at(-1)
   const { services = servicesOfLink(record.personalData.originURL) } = invitation ?? {}
   const collaboratorId = carersIn(professionalId, invitation?.collaboratorId)
   const userId = openAccount(caller, email, 'client', record.settings ?? {})
@@ -118,7 +124,8 @@ function signUp(caller: Caller, record: NewClient, professionalId: string, email
     ...{ professionalId, collaboratorId, plan_name: 'Invitado' },
   })
   db.Clients.change(clientId, client => (client.tags = record.tags ?? []))
-  if (invitation) db.Guests.change(invitation._id, guest => Object.assign(guest, { enrolledAt: now() }))
+  for (const { _id } of invitations)
+    db.Guests.change(_id, guest => Object.assign(guest, { enrolledAt: now() }))
   signUps.set(caller.connection, clientId)
   return clientId
 }

@@ -26,10 +26,10 @@ export const useChoices = (groupMark: string) => {
     Tags.find({}, { sort: { name: 1 } }).map(({ name }) => ({ value: name, label: name })),
   )
   const team = computed(teamOptions)
-  const forms = computed(() => Forms.find({ automatic: { $ne: true } }).map(asOption))
+  const noAutoForms = computed(() => Forms.find({ automatic: { $ne: true } }).map(asOption))
   const automaticForms = computed(() => Forms.find({ automatic: true }).map(({ name }) => name))
-  const programs = computed(() => Programs.find().map(asOption))
-  const nutrition = computed(() => [
+  const programsWorkout = computed(() => Programs.find().map(asOption))
+  const planNutrition = computed(() => [
     ...NutritionPlans.find({}, newestFirst).map(asOption),
     ...GroupsPlanNutri.find()
       .map(asOption)
@@ -47,11 +47,11 @@ export const useChoices = (groupMark: string) => {
     ...values,
     tags: known(values.tags, tags.value),
     collaborators: known(values.collaborators, team.value),
-    forms: known(values.forms, forms.value),
-    program: known([values.program], programs.value)[0] ?? '',
+    forms: known(values.forms, noAutoForms.value),
+    program: known([values.program], programsWorkout.value)[0] ?? '',
     nutrition: values.nutrition.flatMap(reference => nutritionOf(reference)?._id ?? []),
   })
 
-  return { ready, tags, team, forms, automaticForms, programs, nutrition, withoutDeleted }
+  return { ready, tags, team, noAutoForms, automaticForms, programsWorkout, planNutrition, withoutDeleted }
 }
 export type Choices = ReturnType<typeof useChoices>

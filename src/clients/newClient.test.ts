@@ -1,0 +1,34 @@
+// @vitest-environment happy-dom
+import { expect, it } from 'vitest'
+import type { Plan } from '@/both/contract/automations'
+import { checkoutPath, servicesOfLink } from '@/both/checkoutLink'
+import { emptyValues, isComplete, planText } from './newClientWays'
+
+it('goes on once everything that the way asks for is there', () => {
+  const person = { email: 'a@example.com', name: 'Ana', surname: 'Ruiz' }
+  const cases = [
+    [emptyValues(), false],
+    [emptyValues('sendLink'), true],
+    [emptyValues('noInvitation'), false],
+    [{ ...emptyValues('sendInvitation'), ...person }, true],
+    [{ ...emptyValues('sendInvitation'), ...person, surname: ' ' }, false],
+    [{ ...emptyValues('sendPlan'), ...person }, false],
+    [{ ...emptyValues('sendPlan'), ...person, plan: 'one' }, true],
+  ] as const
+  for (const [values, expected] of cases) expect(isComplete(values)).toBe(expected)
+})
+
+it('tells the price of a plan and how often it is paid', () => {
+  const plan = { name: 'Runners', price: 39.9, currency: 'none' } as Plan
+  expect(planText({ ...plan, frecuency: '1' })).toBe('Runners -- 39.9 modals.newclient.EACHMONTHS')
+  expect(planText({ ...plan, frecuency: 3 })).toBe('Runners -- 39.9 landingpage.EACH 3 landingpage.MONTHS')
+})
+
+it('carries tags and services in the link to sign up', () => {
+  expect(checkoutPath('demo', { product: 'invitation' })).toBe('/checkout-form/demo?product=invitation')
+  const path = checkoutPath('demo', { product: 'invitation', tags: ['a&b'], services: ['Nutrición'] })
+  expect(new URLSearchParams(path.split('?')[1]).get('tags[0]')).toBe('a&b')
+  expect(servicesOfLink(`https://example.com${path}`)).toEqual(['Nutrición'])
+  expect(servicesOfLink('https://example.com/?services[0]=Everything')).toEqual([])
+  expect(servicesOfLink('nonsense')).toEqual([])
+})
