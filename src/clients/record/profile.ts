@@ -32,7 +32,7 @@ export const lastRegisteredWeight = ({ evolution }: Client) => {
   return first?.id === BODY_WEIGHT ? (first.current ?? '') : ''
 }
 
-const QUESTIONS = Array.from({ length: 7 }, (_, at) => `clients.clientside.information.PARQ${at + 1}`)
+export const getTradPq = (index: number) => t(`clients.clientside.information.PARQ${index + 1}`)
 
 export const getParqInfo = ({ parQ = [] }: Client['personalData']) =>
-  parQ.slice(0, QUESTIONS.length).map((answer, at) => ({ question: QUESTIONS[at]!, answer }))
+  parQ.slice(0, 7).map((answer, index) => ({ question: getTradPq(index), answer }))
