@@ -7,6 +7,7 @@ const system = startSystem()
 const row = (page: Page, name: string) => page.locator('#mainTable tbody tr', { hasText: name })
 const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).click()
 const search = (page: Page, text: string) => page.getByLabel('Buscar por nombre o correo').fill(text)
+const nobody = (page: Page) => page.getByText('Ningún cliente coincide', { exact: true })
 const openMenu = async (page: Page, name: string, item: string) => {
   await row(page, name).getByRole('button', { name: 'Acciones' }).click()
   await page.getByRole('menuitem', { name: item }).click()
@@ -35,7 +36,7 @@ describe('the client list', () => {
     await page.getByRole('checkbox', { name: 'maratón 2027' }).check({ force: true })
     await press(page, `Ver ${selected}`)
     await search(page, 'daniel cano')
-    await page.getByText('Ningún cliente coincide').waitFor()
+    await nobody(page).waitFor()
   })
 
   it('cancels a running subscription before it archives, and keeps the client when that fails', async () => {
@@ -60,7 +61,7 @@ describe('the client list', () => {
   it('hands clients to a member of the team, who sees them at once', async () => {
     const member = await system.visit('/clientes', { as: 'collaborator' })
     await search(member, 'daniel cano')
-    await member.getByText('Ningún cliente coincide').waitFor()
+    await nobody(member).waitFor()
 
     const page = await system.visit('/clientes', { as: 'professional' })
     await page.getByLabel('Seleccionar Daniel Cano').check({ force: true })

@@ -55,6 +55,7 @@ describe('the list', () => {
       expect(own.length).toBeLessThan(expected.length)
     }
     expect((await list(stranger, {})).clients.map(({ _id }) => _id)).toEqual(['strangerClient'])
+    await expect(list(client, {})).rejects.toThrow('notAllowed')
   })
 
   test('tells collaborators how to reach clients only while the owner allows it', async () => {

@@ -72,6 +72,7 @@ const listedFields = (caller: Caller) =>
 
 export const publications = definePublications({
   clientsAssigned(caller, limit, search, tags, andOr, filter) {
+    professionalSide(caller)
     const found = findClients(caller, { search, tags, andOr, filter })
     const listed = pickFields(listedFields(caller))
     return {

@@ -12,7 +12,7 @@ export const useClientPage = () => {
     get error() {
       return page.error
     },
-    get clients() {
+    get clientsForNewTable() {
       return page.find(Clients)
     },
     get clientsAllCount() {

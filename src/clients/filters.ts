@@ -1,3 +1,4 @@
+import { computed } from 'vue'
 import type { StatusFilter } from '@/both/clientFilters'
 import {
   andOrTags,
@@ -8,6 +9,9 @@ import {
   limitClients,
   PAGE,
 } from './listQuery'
+
+export const filterStatus = computed(() => filterClients.value?.status ?? [])
+export const filterByColab = computed(() => filterClients.value?.professional ?? '-')
 
 const toggled = <T>(chosen: readonly T[] = [], value: T) =>
   chosen.includes(value) ? chosen.filter(other => other !== value) : [...chosen, value]
