@@ -9,7 +9,9 @@ const fullName = ({ personalData }: Professional) =>
   [personalData?.name, personalData?.surname].filter(Boolean).join(' ')
 const teamName = (owner: Professional) => owner.personalData?.business || fullName(owner)
 
-export const sendPasswordLink = ({ email, profile }: User, path: string) => {
+export const sendPasswordLink = ({ email, profile }: User, address: string) => {
+  const language = profile?.language ?? 'es'
+  const path = `${address}?lang=${language}`
   const letters: InBoth = {
     es: {
       subject: 'Elige una contraseña nueva',
@@ -26,7 +28,7 @@ export const sendPasswordLink = ({ email, profile }: User, path: string) => {
       footnote: 'The link works for one hour. If it was not you, there is nothing you need to do.',
     },
   }
-  sendLetter(email, letters[profile?.language ?? 'es'])
+  sendLetter(email, letters[language])
 }
 
 /** Invites somebody to join the owner's team. */

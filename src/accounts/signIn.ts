@@ -1,3 +1,4 @@
+import { computed, ref } from 'vue'
 import { alertMessage, reasonOf } from '@/core/kit/messages'
 import { go, router, type RouteName } from '@/core/routing'
 import { accounts } from '@/core/server'
@@ -43,5 +44,22 @@ export const enterNewAccount = async (email: string, password: string) => {
     await alertMessage(reasonOf(error))
     await go('loginTralo')
     return false
+  }
+}
+
+/** Somebody has signed in and is on the way to their home. */
+const arriving = ref(false)
+/** Until the next page is there, so that the form does not vanish under the reader's eyes. */
+export const formIsShown = computed(() => !accounts.userId.value || arriving.value)
+
+/** Gives the reason when it did not succeed. */
+export const submitSignIn = async (email: string, password: string) => {
+  arriving.value = true
+  try {
+    const error: unknown = await accounts.signIn(email, password).catch(reason => reason)
+    await mySubmitFunc(error, 'signIn')
+    return error
+  } finally {
+    arriving.value = false
   }
 }
