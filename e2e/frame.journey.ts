@@ -35,6 +35,19 @@ describe('the connection', () => {
     await system.interrupt(() => page.getByText('Sin conexión').waitFor())
     await page.getByText('Sin conexión').waitFor({ state: 'hidden' })
   })
+
+  it('may be missing at the start: the page says so in words, and opens as soon as it can', async () => {
+    const page = await system.visit('/', { as: 'client' })
+    let isDown = true
+    await page.routeWebSocket('**/socket', socket => {
+      if (isDown) void socket.close()
+      else socket.connectToServer()
+    })
+    await page.reload()
+    await page.getByText('Sin conexión').waitFor()
+    isDown = false
+    await page.getByRole('link', { name: 'Agenda' }).waitFor()
+  })
 })
 
 describe('on a phone', () => {

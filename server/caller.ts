@@ -1,10 +1,8 @@
-import type { Role } from '@/both/contract/core'
 import { idsFrom, randomId } from '@/both/ids'
 import type { Person } from '@/both/methods/define'
+import { roleOf } from '@/both/permissions'
 import type { Connection } from './connection'
 import { db } from './store'
-
-const ROLES_BY_RANK: Role[] = ['professional', 'collaborator', 'client']
 
 /** Who calls, taken from the connection and never from what was sent. */
 export class Caller implements Person {
@@ -26,8 +24,7 @@ export class Caller implements Person {
   }
 
   get role() {
-    const roles = this.user?.roles ?? []
-    return ROLES_BY_RANK.find(role => roles.includes(role))
+    return roleOf(this.user?.roles)
   }
 
   get professional() {

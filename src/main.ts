@@ -1,7 +1,7 @@
 import { createApp } from 'vue'
 import '@/core/kit/styles/index.scss'
 import '@/core/layouts/frame.scss'
-import { myLogoutFunc } from '@/accounts/signOut'
+import { myLogoutFunc } from '@/accounts'
 import { personalStyle } from '@/core/branding/personalStyle'
 import { followTenant } from '@/core/branding/tenant'
 import { momentLang } from '@/core/helpers/dateTime'
@@ -19,7 +19,8 @@ import App from './App.vue'
 // What was kept on this device is read first: everything below may ask for it.
 await loadSession()
 // Date names start in the language of the last run, which `prepare` then forgets.
-momentLang(userLang.value)
+const lastLanguage = userLang.value
+momentLang(lastLanguage)
 prepare()
 connect()
 
@@ -34,5 +35,5 @@ installPageState()
 closeDialogsOnLeaving(router)
 accounts.onSignOut(myLogoutFunc)
 
-await start()
+await start(lastLanguage)
 app.use(router).mount('#app')

@@ -1,5 +1,6 @@
 import { defineAsyncComponent } from 'vue'
 
+export { myLogoutFunc, signOut } from './signOut'
 export { registerFinish } from './onboarding/registerFinish'
 export {
   CUSTOM,

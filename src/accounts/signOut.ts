@@ -3,17 +3,14 @@ import { go, router } from '@/core/routing'
 import { accounts } from '@/core/server'
 import { sessionKey } from '@/core/session'
 import { settings } from '@/core/settings'
-import { isRole } from '@/core/whoAmI'
+import { role } from '@/core/whoAmI'
 import type { Role } from '@/both/contract/core'
 
 /** The role of whoever signs out: it names the sign-in page that opens then. */
 export const rol = sessionKey<Role>('rol', { endsAtSignOut: false })
 
-const ROLES: readonly Role[] = ['professional', 'client', 'collaborator']
-
 export const signOut = async () => {
-  const role = ROLES.find(isRole)
-  if (role) rol.set(role)
+  if (role.value) rol.set(role.value)
   await accounts.signOut()
 }
 

@@ -1,5 +1,9 @@
 import type { Professional, Role } from './contract/core'
 
+const BY_RANK: readonly Role[] = ['professional', 'client', 'collaborator']
+/** As whom somebody acts who has several roles. */
+export const roleOf = (roles: readonly Role[] = []) => BY_RANK.find(role => roles.includes(role))
+
 /** What the team's owner may allow the collaborators, by the names of the stored settings. */
 export const PERMISSIONS = [
   'user_info',

@@ -1,7 +1,7 @@
 import { computed, watch } from 'vue'
 import { Clients, Professionals, Users } from '@/collections'
 import type { Professional, Role } from '@/both/contract/core'
-import { isAllowed, PERMISSIONS, type Permission } from '@/both/permissions'
+import { isAllowed, PERMISSIONS, roleOf, type Permission } from '@/both/permissions'
 import { accounts, callQuietly, connection, Refused, subscribe } from '@/core/server'
 import { sessionKey, type SessionKey } from '@/core/session'
 
@@ -16,14 +16,12 @@ export const teamCollaborators = sessionKey<Professional[]>('team-collaborators'
   endsAtSignOut: true,
 })
 
-const ROLES_BY_RANK: Role[] = ['professional', 'client', 'collaborator']
-
 export const user = computed(() => {
   const id = accounts.userId.value
   return id ? Users.findOne(id) : undefined
 })
 
-export const role = computed(() => ROLES_BY_RANK.find(role => user.value?.roles.includes(role)))
+export const role = computed(() => roleOf(user.value?.roles))
 
 /** Whether I have one of these roles: `isRole('professional,collaborator')`. */
 export const isRole = (roles: string) =>

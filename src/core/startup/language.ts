@@ -15,8 +15,8 @@ const switchTexts = async (language: string) => {
   showLoadingIndicator.set(false)
 }
 
-/** A visitor reads what was chosen on this page, else Spanish. */
-export const startLanguage = () => switchTexts(userLang.value ?? getUserLanguage())
+/** Until a profile is at hand, which a bad connection delays, the page needs words all the same. */
+export const startLanguage = (language = getUserLanguage()) => switchTexts(language)
 
 /** From the sign-in on, the language of the user's profile rules texts and date names. */
 export const followProfileLanguage = async (language: string | undefined) => {

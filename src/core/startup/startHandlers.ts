@@ -32,8 +32,8 @@ export const prepare = () => {
   window.addEventListener('keydown', guardEnterKey, { capture: true })
 }
 
-/** Once everything is loaded. */
-export const start = async () => {
+/** Once everything is loaded. Who is still signed in reads the language of the last run at first. */
+export const start = async (lastLanguage?: string) => {
   // The browser's own translation rewrites the page under our hands.
   document.documentElement.translate = false
   accounts.onSignIn(async () => {
@@ -41,6 +41,7 @@ export const start = async () => {
     await followProfileLanguage(user.value?.profile?.language)
   })
   void startPhoneApp()
-  if (accounts.userId.value) reportActivity(accounts.userId.value)
-  else await startLanguage()
+  const userId = accounts.userId.value
+  if (userId) reportActivity(userId)
+  await startLanguage(userId && lastLanguage)
 }
