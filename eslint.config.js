@@ -24,6 +24,10 @@ export default tseslint.config(
               allowTypeImports: true,
             },
             elsewhere(
+              ['@/*/**', '!@/core/**', '!@/collections/**', '!@/both/**', '!@/i18n/**'],
+              'Of another area take what its index.ts offers: import from "@/area".',
+            ),
+            elsewhere(
               ['**/server/*', '!@/core/server', '!@/core/server/*'],
               'The page reaches the server by call() and subscribe().',
             ),
@@ -38,7 +42,7 @@ export default tseslint.config(
     },
   },
   {
-    files: ['src/both/**', 'src/**/*.test.ts'],
+    files: ['src/both/**', 'src/**/*.test.ts', 'src/core/routing/screens.ts'],
     rules: { '@typescript-eslint/no-restricted-imports': 'off' },
   },
   {

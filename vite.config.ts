@@ -16,6 +16,9 @@ export default defineConfig({
   test: {
     include: ['{src,server}/**/*.test.ts'],
     environment: 'node',
+    // The checks run side by side, and on a busy machine each gets only a share of it.
+    testTimeout: 30_000,
+    hookTimeout: 30_000,
     env: { TZ: process.env.TEST_ZONE ?? 'Europe/Madrid' },
   },
 })

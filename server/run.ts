@@ -8,6 +8,7 @@ const port = Number(PORT || 3000)
 const explain = (error: NodeJS.ErrnoException) => {
   if (error instanceof FolderInUse) return error.message
   if (error.code === 'EADDRINUSE') return `Port ${port} is taken. Choose another one with the setting PORT.`
+  if (error.code === 'ERR_SOCKET_BAD_PORT') return 'The setting PORT takes a number from 0 to 65535.'
   return error
 }
 

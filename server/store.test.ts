@@ -62,7 +62,9 @@ test('a transaction that throws leaves nothing behind, one inside another only i
     expect(() => transaction(() => (spoil(), fail()))).toThrow('no')
   })
   stopListening()
-  expect(changes).toEqual([{ collection: 'Reminders', before: { _id: 'c' }, after: { _id: 'c', name: 'kept' } }])
+  expect(changes).toEqual([
+    { collection: 'Reminders', before: { _id: 'c' }, after: { _id: 'c', name: 'kept' } },
+  ])
   restart()
   expect(db.Reminders.find()).toEqual([{ _id: 'a' }, { _id: 'b' }, { _id: 'c', name: 'kept' }])
 })

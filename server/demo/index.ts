@@ -29,11 +29,19 @@ export async function prepareDemo(wanted?: string) {
   const password = wanted ?? randomId().slice(0, 10)
   const hash = await hashPassword(password)
   transaction(() => {
-    if (known) for (const email of Object.values(ACCOUNTS)) setPassword(userByEmail(email)!._id, hash)
+    if (known) changePassword(hash)
     else for (const write of areas) write(hash)
     db.Secrets.remove('demoPassword')
     db.Secrets.insert({ _id: 'demoPassword', value: password })
   })
   if (!known) await addPictures()
   return password
+}
+
+/** An account may have got another address since. */
+function changePassword(hash: PasswordHash) {
+  for (const email of Object.values(ACCOUNTS)) {
+    const user = userByEmail(email)
+    if (user) setPassword(user._id, hash)
+  }
 }
