@@ -81,7 +81,7 @@ describe('a new professional', () => {
     await type(page, 'Nombre de tu negocio', 'Demo')
     await type(page, 'Tu correo electrónico', email)
     await type(page, 'Contraseña', NEW)
-    await page.getByRole('checkbox').press('Space')
+    await page.getByRole('checkbox', { name: /Acepto/ }).press('Space')
     await press(page, 'Crear mi cuenta')
     await page.getByText('ya está en uso').waitFor()
     await page.getByText('ya está en uso').waitFor({ state: 'detached' })
@@ -135,7 +135,7 @@ describe('a new professional', () => {
   it('registers by email first, and names the business later', async () => {
     const page = await system.visit('/acceso-usuarios-plataforma')
     await type(page, 'Tu correo electrónico', 'client@example.com')
-    await page.getByRole('checkbox').press('Space')
+    await page.getByRole('checkbox', { name: /Acepto/ }).press('Space')
     await press(page, 'Continuar')
     await page.getByText('Ya existe una cuenta').waitFor()
     await press(page, 'Aceptar')

@@ -1,4 +1,4 @@
-import { computed, ref } from 'vue'
+import { computed, reactive, ref } from 'vue'
 import type { MethodArgs } from '@/both/contract'
 import { updateHBDataMin } from '@/core/helpers/integrations'
 import { alertMessage, reasonOf, showSuccess } from '@/core/kit/messages'
@@ -34,6 +34,7 @@ export const useRegistration = (registerType: keyof typeof WIZARDS) => {
   const asked = askedLanguage()
   if (asked) chooseLanguage(asked)
   forgetLanguageWithPage()
+  const consents = reactive({ terms: false, communications: false })
 
   const professionalInfo = (personalData: PersonalData): ProfessionalInfo => ({
     personalData: {
@@ -44,7 +45,7 @@ export const useRegistration = (registerType: keyof typeof WIZARDS) => {
     },
     subscriptionData: { compliance: { day: 0, week: 0, month: 0 } },
     notifications: { chat: true, tasks: true },
-    consents: { terms: true, communications: true, updateDate: new Date() },
+    consents: { terms: true, communications: consents.communications, updateDate: new Date() },
     registerInfo: { registerType, registerStage: 0 },
   })
 
@@ -85,6 +86,7 @@ export const useRegistration = (registerType: keyof typeof WIZARDS) => {
   }
 
   return {
+    consents,
     register,
     busy: computed(() => state.value === 'creating'),
     preparing: computed(() => state.value === 'preparing'),
