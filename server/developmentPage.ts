@@ -1,7 +1,15 @@
 import type { Server } from 'node:http'
-import { createServer } from 'vite'
+import { createServer, type Plugin } from 'vite'
 import type { HttpOptions } from './http'
 import { renderSettings } from './settings'
+
+/** The page fetches its texts, and so does not notice by itself that one has changed. */
+const reloadForTexts: Plugin = {
+  name: 'texts',
+  hotUpdate({ file }) {
+    if (/\/src\/i18n\/.+\.json$/.test(file)) this.environment.hot.send({ type: 'full-reload' })
+  },
+}
 
 /** The page straight from its sources, redrawn in place when one of them changes. */
 export async function openDevelopmentPage(server: Server): Promise<{
@@ -12,7 +20,7 @@ export async function openDevelopmentPage(server: Server): Promise<{
     // Two development servers at once must not share what they have prepared.
     cacheDir: `node_modules/.vite/${process.env.PORT ?? 'page'}`,
     server: { middlewareMode: true, hmr: { server } },
-    plugins: [{ name: 'settings', transformIndexHtml: renderSettings }],
+    plugins: [{ name: 'settings', transformIndexHtml: renderSettings }, reloadForTexts],
   })
   return { page: (request, response) => vite.middlewares(request, response), close: () => vite.close() }
 }
