@@ -21,7 +21,7 @@ const homeAfter = (state: FormState): RouteName | undefined => {
 /** The page that somebody wanted to open before signing in. */
 const wantedPage = () => {
   const { next } = router.currentRoute.value.query
-  if (typeof next !== 'string' || !next.startsWith('/') || next === '/') return undefined
+  if (typeof next !== 'string' || !/^\/[^/]/.test(next)) return undefined
   return router.resolve(next).name === 'notFound' ? undefined : next
 }
 

@@ -63,6 +63,9 @@ router.beforeEach(async to => {
 export const go = (name: RouteName, params?: Record<string, string>, query?: Record<string, string>) =>
   router.push({ name, params, query } as RouteLocationRaw)
 
+/** A page opened by its address has nothing before it. */
+export const goBack = () => (history.state?.back ? router.back() : router.push('/'))
+
 const RELOADED = 'reloaded-for'
 
 /** After an update of the application, an open page asks for screens that are gone: it is loaded anew, once. */
