@@ -28,16 +28,28 @@ it('a visitor, a client and a team member see the brand of their professional', 
 })
 
 it('new colours show in every open page without a reload, and stay readable', async () => {
-  const page = await system.visit('/', { as: 'client' })
-  await page.waitForFunction(title => document.title === title, DEMO.title)
+  const pages = []
+  for (const as of ['client', 'collaborator', 'professional'] as const) {
+    const page = await system.visit('/', { as })
+    await page.waitForFunction(title => document.title === title, DEMO.title)
+    pages.push(page)
+  }
   const professional = db.Professionals.findOne({ 'personalData.subdomain': 'demo' })!
   transaction(() =>
     db.Professionals.change(professional._id, ({ personalData }) => {
-      Object.assign(personalData!, { colorBackground: '#ffe600', colorText: '#ffffff' })
+      Object.assign(personalData!, {
+        colorBackground: '#ffe600',
+        colorText: '#ffffff',
+        headerDegraded: true,
+      })
     }),
   )
-  const variable = (name: string) =>
-    page.evaluate(asked => document.documentElement.style.getPropertyValue(asked), name)
-  await expect.poll(() => variable('--brand')).toBe('#ffe600')
-  expect(await variable('--on-brand')).not.toBe('#ffffff')
+  for (const page of pages) {
+    const variable = (name: string) =>
+      page.evaluate(asked => document.documentElement.style.getPropertyValue(asked), name)
+    await expect.poll(() => variable('--brand')).toBe('#ffe600')
+    expect(await variable('--on-brand')).not.toBe('#ffffff')
+    const header = page.locator('.top-bar')
+    expect(await header.evaluate(bar => getComputedStyle(bar).backgroundImage)).toContain('rgb(255, 230, 0)')
+  }
 })

@@ -39,9 +39,11 @@ const paintPage = () => {
 
 const followFavicon = () => {
   if (!subdomain.value) return
+  // The key may still name somebody whose public page was open before.
+  const shown = tenant.value?.personalData?.subdomain ?? subdomain.value
   let icon = document.querySelector<HTMLLinkElement>('link[rel~="icon"]')
   if (!icon) icon = document.head.appendChild(Object.assign(document.createElement('link'), { rel: 'icon' }))
-  icon.href = new URL(`/favicon_${encodeURIComponent(subdomain.value)}.png`, location.origin).href
+  icon.href = new URL(`/favicon_${encodeURIComponent(shown)}.png`, location.origin).href
 }
 
 const followTitle = () => {

@@ -25,7 +25,7 @@ export const tenant = computed(() => {
   if (role.value === 'client') {
     const own = client.value?.subscriptionData.professionalId
     if (own) return Professionals.findOne(own)
-  } else if (role.value && business.value) return business.value
+  } else if (role.value && business.value) return Professionals.findOne(business.value._id) ?? business.value
   return subdomain.value ? Professionals.findOne({ 'personalData.subdomain': subdomain.value }) : undefined
 })
 
@@ -46,10 +46,19 @@ const subdomainOfPage = () => {
   return meta.group === 'exposed' && !isGenericBuild ? settings.subdomain : undefined
 }
 
+const forVisitor = (): [string] | undefined =>
+  !user.value && subdomain.value ? [subdomain.value] : undefined
+
+/** What collaborators hold of their team's owner is a copy: the brand in force comes as visitors get it. */
+const forCollaborator = (): [string] | undefined => {
+  const ofOwner = role.value === 'collaborator' && business.value?.personalData?.subdomain
+  return ofOwner ? [ofOwner] : undefined
+}
+
 /** Keeps the tenant's sub-domain and document at hand, for as long as the application runs. */
 export const followTenant = () => {
   watch(subdomainOfPage, found => found && subdomain.set(found), { immediate: true })
-  subscribe('exposedProfessionalBySubdomain', () => (user.value ? undefined : [subdomain.value]))
-  subscribe('profLogoBySubdomain', () => (user.value ? undefined : [subdomain.value]))
+  subscribe('exposedProfessionalBySubdomain', () => forVisitor() ?? forCollaborator())
+  subscribe('profLogoBySubdomain', forVisitor)
   subscribe('singleProfessionalForClient', () => (role.value === 'client' ? [] : undefined))
 }
