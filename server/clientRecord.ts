@@ -1,6 +1,6 @@
 import { chatLimitsOf } from '@/both/chatLimits'
 import type { ClientInfo } from '@/both/contract/clientRecord'
-import type { Client, Professional } from '@/both/contract/core'
+import type { Client } from '@/both/contract/core'
 import type { Caller } from './caller'
 import { sendAccess } from './clientAccess'
 import { sendForm } from './clientForms'
@@ -8,7 +8,7 @@ import { cancel, schedule } from './dueWork'
 import { defineMethods } from './methods'
 import { definePublications } from './publications'
 import { refuse } from './refuse'
-import { managedClient, permitted, professionalSide, teamOf } from './rights'
+import { inTeam, managedClient, ownerOnly, permitted, teamMember, teamOf } from './rights'
 import { db } from './store'
 import { giveTags } from './tags'
 
@@ -43,13 +43,11 @@ export const methods = defineMethods({
     keepMembers(caller, clientId, id => id !== memberId)
   },
   updateCollaboratorIdByClient(caller, clientId) {
-    const team = db.Professionals.find(ofTeam(caller)).map(({ _id }) => _id)
+    const team = teamIds(caller)
     keepMembers(caller, clientId, id => team.includes(id))
   },
   getChatsByCol(caller, memberId, clientId, most) {
-    const member = db.Professionals.findOne({ ...ofTeam(caller), _id: memberId })
-    if (!member) return refuse('notFound', 'Esta persona ya no está en tu equipo.')
-    const [one, other] = [managedClient(caller, clientId)._id, member._id]
+    const [one, other] = [managedClient(caller, clientId)._id, teamMember(teamOf(caller), memberId)._id]
     const between = [
       { 'from._id': one, 'to._id': other },
       { 'from._id': other, 'to._id': one },
@@ -65,7 +63,7 @@ export const methods = defineMethods({
   },
 
   offerPrivateAddonToClient(caller, clientId, addonId) {
-    const addon = db.Addons.findOne({ _id: addonId, professionalId: ownerOnly(caller), ...NOT_REMOVED })
+    const addon = db.Addons.findOne({ _id: addonId, professionalId: ownerOnly(caller)._id, ...NOT_REMOVED })
     if (!addon) return refuse('notFound', 'Este producto ya no existe.')
     changeSubscription(caller, clientId, data => {
       const others = (data.privateAddonsOffered ?? []).filter(offer => offer.addon !== addonId)
@@ -93,15 +91,7 @@ export const publications = definePublications({
   allForms: caller => ({ Forms: db.Forms.find({ owner: { $in: teamIds(caller) } }) }),
 })
 
-const ofTeam = (caller: Caller) => ({
-  $or: [{ _id: teamOf(caller) }, { 'subscriptionData.teamProfessional': teamOf(caller) }],
-})
-const teamIds = (caller: Caller) => db.Professionals.find(ofTeam(caller)).map(({ _id }: Professional) => _id)
-
-const ownerOnly = (caller: Caller) =>
-  caller.role === 'professional'
-    ? professionalSide(caller)._id
-    : refuse('notAllowed', 'No tienes permiso para hacer esto.')
+const teamIds = (caller: Caller) => db.Professionals.find(inTeam(teamOf(caller))).map(({ _id }) => _id)
 
 function changeSubscription(
   caller: Caller,

@@ -6,7 +6,7 @@ import { defineMethods } from './methods'
 import { sendMail } from './outbox'
 import { definePublications } from './publications'
 import { refuse } from './refuse'
-import { isPermitted, ownClient, readableFields, signedIn, teamOf, visibleClients } from './rights'
+import { inTeam, isPermitted, ownClient, readableFields, signedIn, teamOf, visibleClients } from './rights'
 import { settings } from './settings'
 import { db } from './store'
 
@@ -159,9 +159,7 @@ const logoOf = ({ personalData }: Professional) => personalData?.images?.logoId
 function profilePictures(caller: Caller) {
   const { teamId } = caller
   if (!teamId) return []
-  const team = db.Professionals.find({
-    $or: [{ _id: teamId }, { 'subscriptionData.teamProfessional': teamId }],
-  })
+  const team = db.Professionals.find(inTeam(teamId))
   const clients = db.Clients.find({ ...visibleClients(caller), imgId: { $exists: true } })
   return [
     ...team.map(({ personalData }) => personalData?.images?.profileId),

@@ -9,7 +9,7 @@ import { now } from './clock'
 import { defineMethods } from './methods'
 import { inviteClient, offerPlan } from './newClientMails'
 import { refuse } from './refuse'
-import { permitted, professionalSide, teamOf } from './rights'
+import { inTeam, permitted, professionalSide, teamOf } from './rights'
 import { db } from './store'
 import { giveTags } from './tags'
 
@@ -51,10 +51,7 @@ function inviteToSignUp(caller: Caller, guest: NewGuest) {
 const subdomainOf = ({ personalData }: Professional) =>
   personalData?.subdomain ?? refuse('noSubdomain', 'Elige primero la dirección de tu negocio en tu perfil.')
 
-const membersOf = (team: string) =>
-  db.Professionals.find({ $or: [{ _id: team }, { 'subscriptionData.teamProfessional': team }] }).map(
-    ({ _id }) => _id,
-  )
+const membersOf = (team: string) => db.Professionals.find(inTeam(team)).map(({ _id }) => _id)
 
 /** Whoever works alone looks after everybody. */
 const carersIn = (team: string, chosen: readonly string[] = []) => {

@@ -26,6 +26,14 @@ export const ownerOnly = (caller: Caller) =>
     ? professionalSide(caller)
     : refuse('notAllowed', 'No tienes permiso para hacer esto.')
 
+/** The owner and the collaborators of a team. */
+export const inTeam = (teamId: string): Selector => ({
+  $or: [{ _id: teamId }, { 'subscriptionData.teamProfessional': teamId }],
+})
+export const teamMember = (teamId: string, professionalId: string) =>
+  db.Professionals.findOne({ ...inTeam(teamId), _id: professionalId }) ??
+  refuse('notFound', 'Esta persona ya no está en tu equipo.')
+
 /** Refuses a collaborator to whom the team's owner has not given the permission. */
 export function permitted(caller: Caller, permission: Permission) {
   if (!isPermitted(caller, permission)) refuse('notAllowed', 'No tienes permiso para hacer esto.')
