@@ -54,6 +54,6 @@ test('a business name becomes an address that nobody else has', async () => {
   expect(await owner.call('checkSubdomain', 'Salas Fit')).toBe(true)
   expect(await rename('SALAS fit')).toBe('done')
   expect(await rename('D emo')).toBe('subdomainTaken')
-  expect(await rename('salas-fit')).toBe('badSubdomain')
+  for (const unfit of ['salas-fit', 'a', 'a'.repeat(64)]) expect(await rename(unfit)).toBe('badSubdomain')
   expect(documentOf(email).personalData).toMatchObject({ business: 'SALAS fit', subdomain: 'salasfit' })
 })

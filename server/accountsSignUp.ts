@@ -1,5 +1,5 @@
 import type { Guest, Role } from '@/both/contract/core'
-import { hasOnlyPlainLetters, SHORTEST_BUSINESS, subdomainOf } from '@/both/accountRules'
+import { subdomainOf } from '@/both/accountRules'
 import { randomId } from '@/both/ids'
 import { createAccount, normalEmail, userByEmail } from './accounts'
 import { announceCollaborator, greetCollaborator } from './accountsMails'
@@ -118,12 +118,14 @@ export function openAccount(
   return createAccount(email, signUp.hash, role, profile)
 }
 
+/** No part of an address may be longer. */
+const SUBDOMAIN = /^[a-z\d]{2,63}$/
 const RESERVED = ['www', 'localhost', settings.subdomain]
 
 /** A business name as the start of its own address, when nobody else has it. */
 export function freeSubdomain(business: string, ownId?: string) {
   const subdomain = subdomainOf(business)
-  if (!hasOnlyPlainLetters(business) || subdomain.length < SHORTEST_BUSINESS - 1)
+  if (!SUBDOMAIN.test(subdomain))
     return refuse('badSubdomain', 'El nombre solo puede tener letras sin acentos, números y espacios.')
   const owner = db.Professionals.findOne({ 'personalData.subdomain': subdomain })
   if (RESERVED.includes(subdomain) || (owner && owner._id !== ownId))

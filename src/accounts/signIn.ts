@@ -4,6 +4,7 @@ import { go, router, type RouteName } from '@/core/routing'
 import { accounts } from '@/core/server'
 import { reportActivity } from '@/core/startup/startHandlers'
 import { isRole } from '@/core/whoAmI'
+import { t } from '@/i18n'
 
 /** What the sign-in form was sent for; it has other states, in which nobody arrives. */
 export type FormState = 'signIn' | 'signUp'
@@ -41,7 +42,7 @@ export const enterNewAccount = async (email: string, password: string) => {
     await accounts.signIn(email, password)
     return true
   } catch (error) {
-    await alertMessage(reasonOf(error))
+    await alertMessage(t('clients.clientside.swal.ACCOUNTCREATED'), reasonOf(error))
     await go('loginTralo')
     return false
   }
