@@ -39,6 +39,30 @@ describe('the record of a client', () => {
     expect(await editor.getByLabel('Teléfono').inputValue()).not.toBe('+34 600 000 001')
   })
 
+  it('waits for the whole client, since saving a half-loaded profile would erase the rest', async () => {
+    const page = await system.visit('/clientes', { as: 'professional' })
+    let deliver = () => {}
+    await page.routeWebSocket('**/socket', socket => {
+      const server = socket.connectToServer()
+      socket.onMessage(message => {
+        if (!String(message).includes('clientProfileByID')) return server.send(message)
+        const before = deliver
+        deliver = () => {
+          before()
+          server.send(message)
+        }
+      })
+    })
+    await page.reload()
+    await page.getByText('James Whitfield').first().waitFor()
+    await follow(page, recordOf('02'))
+    await page.getByText('Cargando…').last().waitFor()
+    expect(await page.getByRole('button', { name: 'Editar' }).count()).toBe(0)
+    deliver()
+    await page.getByRole('button', { name: 'Editar' }).first().click()
+    expect(await dialog(page, 'Editar perfil').getByLabel('Teléfono').inputValue()).not.toBe('')
+  })
+
   it('plans the end of a guest’s time, and takes the plan back', async () => {
     const page = await system.visit(recordOf('09'), { as: 'professional' })
     await page.getByText('Sin fecha de fin').waitFor()
@@ -56,6 +80,19 @@ describe('the record of a client', () => {
     await page.getByText('Sin fecha de fin').waitFor()
   })
 
+  it('takes a chat limit as it is typed', async () => {
+    const page = await system.visit(recordOf('03'), { as: 'professional' })
+    for (const [typed, shown] of [
+      ['2.7', 'Mensajes al mes: 2'],
+      ['-7', 'Mensajes al mes: Sin límite'],
+    ] as const) {
+      await page.locator('#editConfigChatBtn').click()
+      await page.getByLabel('Mensajes al mes').fill(typed)
+      await page.locator('#saveConfigChatBtn').click()
+      await page.getByText(shown).waitFor()
+    }
+  })
+
   it('keeps notes for the team, and a text that could not be saved', async () => {
     const page = await system.visit(recordOf('02'), { as: 'professional' })
     await page.getByRole('button', { name: 'Notas' }).click()
@@ -68,6 +105,9 @@ describe('the record of a client', () => {
     await notes.getByRole('button', { name: 'Guardar' }).click()
     await notes.getByText('Rodilla: <b>sin saltos</b>').waitFor()
     await page.getByText('La nota está guardada.').waitFor({ state: 'detached' })
+    await notes.getByRole('button', { name: 'Nueva nota' }).click()
+    await page.keyboard.type('Codo bien')
+    await notes.getByRole('button', { name: 'Cancelar' }).click()
     await notes.getByPlaceholder('Buscar en las notas').fill('RODILLA')
     await notes.getByText('Rodilla').waitFor()
     await notes.getByPlaceholder('Buscar en las notas').fill('codo')

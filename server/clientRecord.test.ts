@@ -125,13 +125,19 @@ test('collaborators do what the owner allows; strangers and clients nothing', as
   await expect(others(collaborator)[2]!()).rejects.toThrow(/notAllowed/)
 })
 
-test('a collaborator reads the personal data only when the owner allows it', async () => {
+test('a collaborator reads the personal data only when the owner allows it, and erases none unseen', async () => {
   const end = await collaborator.subscribe('clientProfileByID', CLIENT)
-  const { email } = record().personalData
+  const { email, phone, notes } = record().personalData
   const seen = () => collaborator.documents('Clients')[0]!.personalData
   expect(seen()).toMatchObject({ email })
   allow({ user_info: false })
   await vi.waitFor(() => expect(seen()).not.toHaveProperty('email'))
   expect(seen()).not.toHaveProperty('parQ')
+  await collaborator.call(
+    'updateClientAccount',
+    { _id: CLIENT, surname: 'Soler', phone: '', notes: '' },
+    false,
+  )
+  expect(record().personalData).toMatchObject({ surname: 'Soler', phone, notes })
   end()
 })

@@ -8,7 +8,7 @@ import { cancel, schedule } from './dueWork'
 import { defineMethods } from './methods'
 import { definePublications } from './publications'
 import { refuse } from './refuse'
-import { inTeam, managedClient, ownerOnly, permitted, teamMember, teamOf } from './rights'
+import { inTeam, isPermitted, managedClient, ownerOnly, permitted, teamMember, teamOf } from './rights'
 import { db } from './store'
 import { giveTags } from './tags'
 
@@ -17,7 +17,7 @@ export const methods = defineMethods({
     permitted(caller, 'editUserInfo')
     const client = managedClient(caller, info._id)
     db.Clients.change(client._id, draft => {
-      takeOver(draft, info)
+      takeOver(draft, isPermitted(caller, 'user_info') ? info : withoutUnseen(info))
       if (services) draft.personalData.services = services
     })
     if (info.numLimitChat) limitChat(client, Number.parseInt(info.numLimitChat))
@@ -108,6 +108,9 @@ const keepMembers = (caller: Caller, clientId: string, stays: (memberId: string)
   changeSubscription(caller, clientId, data => {
     data.collaboratorId = data.collaboratorId?.filter(stays)
   })
+
+/** Whoever may not read these fields has an empty one on the screen, and would erase them. */
+const withoutUnseen = ({ phone: _phone, notes: _notes, ...seen }: ClientInfo) => seen
 
 /** Noon in Greenwich is on the same day nearly everywhere. */
 const dayAsDate = (day: string) => new Date(`${day}T12:00Z`)
