@@ -130,7 +130,7 @@ test('a collaborator reads the personal data only when the owner allows it, and 
   const { email, phone, notes } = record().personalData
   const seen = () => collaborator.documents('Clients')[0]!.personalData
   expect(seen()).toMatchObject({ email })
-  allow({ user_info: false })
+  allow({ user_info: false, editUserInfo: true })
   await vi.waitFor(() => expect(seen()).not.toHaveProperty('email'))
   expect(seen()).not.toHaveProperty('parQ')
   await collaborator.call(
