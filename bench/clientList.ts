@@ -52,20 +52,21 @@ export const measureClientList = async () => {
     await page.waitForURL(url => !url.pathname.startsWith('/acceso'))
     await page.goto(`${server.address}/clientes`)
     await page.locator('#mainTable tbody tr').first().waitFor()
-    return {
-      'slowest letter': await slowest(
-        page,
-        TYPED.map(text => ['type', text]),
-      ),
-      'slowest sorting': await slowest(
-        page,
-        HEADS.map(head => ['click', `#${head}`]),
-      ),
-      'slowest filter': await slowest(
-        page,
-        FILTERS.map(name => ['click', `[name="${name}"]`]),
-      ),
-    }
+    const letter = await slowest(
+      page,
+      TYPED.map(text => ['type', text]),
+    )
+    const sorting = await slowest(
+      page,
+      HEADS.map(head => ['click', `#${head}`]),
+    )
+    await page.getByRole('button', { name: 'Filtros' }).click()
+    await page.locator('#filterModal [name="online"]').waitFor()
+    const filter = await slowest(
+      page,
+      FILTERS.map(name => ['click', `#filterModal [name="${name}"]`]),
+    )
+    return { 'slowest letter': letter, 'slowest sorting': sorting, 'slowest filter': filter }
   } finally {
     await browser.close()
     await server.stop()
