@@ -17,7 +17,7 @@ describe('signing in', () => {
   })
 
   it('ends in every window at once, and leads to the sign-in page of the role', async () => {
-    const page = await system.visit('/', { as: 'professional' })
+    const page = await system.visit('/clientes', { as: 'professional' })
     const other = await page.context().newPage()
     await other.goto(system.address('/biblioteca/recetas'))
     await other.getByRole('link', { name: 'Recetas' }).or(other.getByText('Librería')).first().waitFor()
@@ -25,6 +25,8 @@ describe('signing in', () => {
     await page.getByRole('menuitem', { name: 'Cerrar sesión' }).click()
     await page.waitForURL('**/acceso-profesionales')
     await other.waitForURL('**/acceso*')
+    // The screen that was left must not complain about the missing account.
+    expect(await page.locator('.toast').allTextContents()).toEqual([])
   })
 })
 

@@ -6,5 +6,5 @@ export {
   pathForWithQueryParams,
 } from './activeRoute'
 export { PATHS, type RouteName } from './paths'
-export { go, goBack, homeOfRole, router } from './router'
+export { go, goBack, homeOfRole, isOpenToVisitors, router } from './router'
 export { getSubdomain } from './subdomain'

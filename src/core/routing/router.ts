@@ -1,5 +1,11 @@
 import { defineComponent } from 'vue'
-import { createRouter, createWebHistory, type RouteLocationRaw, type RouteRecordRaw } from 'vue-router'
+import {
+  createRouter,
+  createWebHistory,
+  type RouteLocationNormalized,
+  type RouteLocationRaw,
+  type RouteRecordRaw,
+} from 'vue-router'
 import { accounts } from '@/core/server'
 import { isRole } from '@/core/whoAmI'
 import { EXPOSED, OPEN_TO_VISITORS, PATHS, type RouteName } from './paths'
@@ -48,11 +54,11 @@ export const router = createRouter({
   scrollBehavior: (_to, _from, saved) => saved ?? { top: 0 },
 })
 
-const isOpenToVisitors = (name: unknown, group?: string) =>
-  group === 'exposed' || name === 'notFound' || OPEN_TO_VISITORS.has(name as RouteName)
+export const isOpenToVisitors = ({ name, meta }: Pick<RouteLocationNormalized, 'name' | 'meta'>) =>
+  meta.group === 'exposed' || name === 'notFound' || OPEN_TO_VISITORS.has(name as RouteName)
 
 router.beforeEach(async to => {
-  if (to.name !== 'root' && isOpenToVisitors(to.name, to.meta.group)) return
+  if (to.name !== 'root' && isOpenToVisitors(to)) return
   // On a reload the stored sign-in is still being resumed: who is asking is known only after it.
   await accounts.resumed
   if (to.name === 'root') return { name: homeOfRole(), replace: true }

@@ -92,15 +92,15 @@ export const accounts = {
   async signIn(email: string, password: string) {
     await enter(await server.accounts.signIn(email, password))
   },
-  /** Works without a connection, too. */
+  /** Works without a connection, too. The screens end before the server takes their data away. */
   async signOut() {
+    storeSignIn(undefined)
+    leave()
     try {
       await server.accounts.signOut()
     } catch (error) {
       if (error instanceof Refused) throw error
     }
-    storeSignIn(undefined)
-    leave()
   },
   /** Runs after every completed sign-in, also one that has completed before this was asked. */
   onSignIn(hook: Hook) {
