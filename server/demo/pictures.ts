@@ -22,9 +22,9 @@ const portrait = (index: number) => {
 }
 
 const LOGO =
-  '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 320 80" fill="none" stroke="#0f766e">' +
+  '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 218 80" fill="none" stroke="#0f766e">' +
   '<path stroke-width="9" stroke-linejoin="round" stroke-linecap="round" d="M12 64V20l22 26 22-26v44"/>' +
-  '<text x="76" y="52" font-family="Verdana, sans-serif" font-size="34" fill="#0f766e" stroke="none">Moreno</text>' +
+  '<text x="76" y="52" textLength="134" font-family="Verdana, sans-serif" font-size="34" fill="#0f766e" stroke="none">Moreno</text>' +
   '</svg>'
 
 const picture = async (svg: string, type: string) => {

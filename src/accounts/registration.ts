@@ -1,7 +1,7 @@
 import { computed, reactive, ref } from 'vue'
 import type { MethodArgs } from '@/both/contract'
 import { updateHBDataMin } from '@/core/helpers/integrations'
-import { alertMessage, reasonOf, showSuccess } from '@/core/kit/messages'
+import { alertMessage, alertRefusal, showSuccess } from '@/core/kit/messages'
 import { go, type RouteName } from '@/core/routing'
 import { callQuietly } from '@/core/server'
 import { t } from '@/i18n'
@@ -81,7 +81,7 @@ export const useRegistration = (registerType: keyof typeof WIZARDS) => {
       await enter(personalData, password, professionalId)
     } catch (error) {
       state.value = 'filling'
-      void alertMessage(reasonOf(error))
+      alertRefusal(error)
     }
   }
 

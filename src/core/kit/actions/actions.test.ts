@@ -25,6 +25,7 @@ it('runs an action once at a time, and again after a failure', async () => {
   action.mockResolvedValueOnce()
   expect(await run()).toBe(true)
   expect(error.value).toBeUndefined()
+  expect(toasts).toEqual([])
 })
 
 it('keeps a busy button from any click, also one by keyboard', async () => {

@@ -1,5 +1,5 @@
 import { ref, shallowRef } from 'vue'
-import { showRefusal } from '../messages/refusal'
+import { hideRefusal, showRefusal } from '../messages/refusal'
 
 /**
  * One guard for whatever calls the server: it cannot run twice at once, shows why it failed, and is free again
@@ -15,6 +15,7 @@ export const useAction = <Args extends unknown[]>(
   const run = async (...args: Args) => {
     if (busy.value) return false
     busy.value = true
+    if (error.value) hideRefusal(error.value)
     error.value = undefined
     try {
       await action(...args)

@@ -2,7 +2,7 @@ import { NoAnswer, Offline, Refused } from '@/core/server/errors'
 import { hasText, t } from '@/i18n'
 import { PartlyDone } from '../actions/series'
 import { alertMessage } from './questions'
-import { toast } from './toasts'
+import { removeToast, toast, toasts } from './toasts'
 
 /** The code chooses words in the language on screen; the server's own reason stands in for missing ones. */
 const wordsOf = ({ code, reason }: Refused) => {
@@ -24,6 +24,12 @@ export const reasonOf = (error: unknown): string => {
 export const showRefusal = (error: unknown) => {
   console.error(error)
   toast(reasonOf(error), { kind: 'error', position: 'bottomLeft' })
+}
+
+/** Before another try, so that the old reason does not stand beside its success. */
+export const hideRefusal = (error: unknown) => {
+  const reason = reasonOf(error)
+  toasts.filter(({ text }) => text === reason).forEach(removeToast)
 }
 
 /** For a refusal that must be read before anything else is done. */
