@@ -18,7 +18,7 @@ export const isActiveRoute = (test: RouteTest) =>
 
 /** A name that no route has gives a link that stays on the page. */
 const pathOf = (name: string, params: Record<string, string> = {}, query: Record<string, string> = {}) => {
-  if (!(name in PATHS)) return '#'
+  if (!Object.hasOwn(PATHS, name)) return '#'
   const missing = PATHS[name as RouteName].match(/:\w+/g)?.some(param => !params[param.slice(1)])
   return missing ? '#' : router.resolve({ name, params, query }).fullPath
 }

@@ -160,6 +160,7 @@ export const EXPOSED: ReadonlySet<RouteName> = new Set<RouteName>([
   'downloadApp',
   'referralDashboard',
   'designSystem',
+  'styleResources',
 ])
 
 /** Pages that serve a signed-in client as well as a visitor who is buying. */
