@@ -1,7 +1,9 @@
 import type { Professional } from '@/both/contract/core'
 import { Professionals } from '@/collections'
+import { toast } from '@/core/kit/messages'
 import { settings } from '@/core/settings'
 import { isRole, professional, user } from '@/core/whoAmI'
+import { t } from '@/i18n'
 
 /** Outside services that the page itself talks to. Each is a queue that its script empties once it has loaded. */
 declare global {
@@ -18,7 +20,10 @@ const addScript = (src: string, id?: string) => {
   document.head.append(script)
 }
 
-export const openSupportChat = () => window.Intercom?.('show')
+export const openSupportChat = () => {
+  if (window.Intercom) window.Intercom('show')
+  else toast(t('frame.NOHELP'))
+}
 export const startTour = (tourId: number) => window.Intercom?.('startTour', tourId)
 
 export const generateDataAcademy = (academyCourses: readonly { id: string }[]) =>
@@ -30,6 +35,7 @@ export const loadHubspot = () => {
 }
 
 const tellCrm = (...commands: unknown[][]) => {
+  loadHubspot()
   window._hsq ??= []
   window._hsq.push(...commands)
 }

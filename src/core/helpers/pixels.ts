@@ -22,7 +22,7 @@ declare global {
 }
 
 const startAdsTag = (id: string) => {
-  addScript(`https://www.googletagmanager.com/gtag/js?id=AW-${id}`)
+  addScript(`https://www.googletagmanager.com/gtag/js?id=AW-${id}`, 'ads-tag')
   window.dataLayer ??= []
   // The tag reads only real argument lists, not arrays.
   const gtag = function () {

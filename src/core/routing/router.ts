@@ -51,7 +51,8 @@ export const router = createRouter({
       meta: { layout: 'layoutPages' },
     },
   ],
-  scrollBehavior: (_to, _from, saved) => saved ?? { top: 0 },
+  // An address that changes behind its "?" or "#" is still the same page.
+  scrollBehavior: (to, from, saved) => saved ?? (to.path !== from.path && { top: 0 }),
 })
 
 export const isOpenToVisitors = ({ name, meta }: Pick<RouteLocationNormalized, 'name' | 'meta'>) =>

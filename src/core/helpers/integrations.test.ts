@@ -1,0 +1,88 @@
+// @vitest-environment happy-dom
+// @vitest-environment-options { "settings": { "handleDisabledFileLoadingAsSuccess": true } }
+import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { deliver } from '@/collections/cache'
+import { router, type RouteName } from '@/core/routing'
+import { generateDataAcademy, updateHBData } from './integrations'
+import { product, startPixels } from './pixels'
+
+const me = vi.hoisted(() => ({ role: 'professional', document: {} as object }))
+vi.mock('@/core/whoAmI', async original => ({
+  ...(await original<object>()),
+  user: { value: { _id: 'u1' } },
+  isRole: (role: string) => role === me.role,
+  professional: {
+    get value() {
+      return me.document
+    },
+  },
+}))
+
+const addedScripts = () => [...document.head.querySelectorAll('script')].map(({ src }) => src)
+
+beforeEach(() => {
+  document.head.replaceChildren()
+  Object.assign(window, { fbq: undefined, _fbq: undefined, dataLayer: undefined, _hsq: undefined })
+})
+
+describe('the ad pixels of a public page', () => {
+  const open = (name: RouteName, pixels: { fbPixel?: string; adsPixel?: string }) => {
+    deliver(1, 'Professionals', [{ _id: 'p1', personalData: pixels } as never], [])
+    router.currentRoute.value = { ...router.currentRoute.value, name }
+    startPixels()
+    return window.fbq?.queue
+  }
+
+  it('take nothing from an id that could end the script or leave its address', () => {
+    const sent = open('landingTrainers', { fbPixel: `12'"<x>3`, adsPixel: '9/../&id=8_a-b' })
+    expect(sent).toEqual([
+      ['init', '12x3'],
+      ['track', 'PageView'],
+    ])
+    startPixels()
+    expect(addedScripts()).toEqual([
+      'https://www.googletagmanager.com/gtag/js?id=AW-9id8_a-b',
+      'https://connect.facebook.net/en_US/fbevents.js',
+    ])
+  })
+
+  const price = { value: 49.9, currency: 'EUR' }
+  const contents = [{ id: 'plan', quantity: 1 }]
+  it.each<[RouteName, unknown[] | undefined]>([
+    ['checkout', ['track', 'AddToCart', { ...price, contents }]],
+    ['checkoutPay', ['track', 'InitiateCheckout', price]],
+    ['checkoutCompleted', ['track', 'Purchase', { ...price, contents }]],
+    ['checkoutNoVacancies', undefined],
+  ])('tell on %s how far the visitor has come', (name, event) => {
+    product.set({ _id: 'plan', price: '49.90' })
+    expect(open(name, { fbPixel: '1' })).toEqual([['init', '1'], ...(event ? [event] : [])])
+    product.clear()
+    window.fbq = undefined
+    expect(open(name, { fbPixel: '1' })).toEqual([['init', '1']])
+    expect(window.dataLayer).toBeUndefined()
+  })
+})
+
+describe('the marketing CRM', () => {
+  it('gets a contact without gaps, and the campaign only when it has a source', () => {
+    me.document = {
+      personalData: { name: 'Laura', phone: null },
+      subscriptionData: { utmSources: { utm_medium: 'mail' }, numberOfClients: 0 },
+      createdAt: new Date(5),
+    }
+    updateHBData()
+    const contact = { firstname: 'Laura', user_id: 'u1', clients_number: 0, created_at: 5 }
+    expect(window._hsq).toEqual([['identify', contact], ['trackPageView']])
+  })
+
+  it('hears nothing of collaborators', () => {
+    me.role = 'collaborator'
+    updateHBData()
+    expect(window._hsq).toBeUndefined()
+  })
+})
+
+it('joins the courses of the academy', () => {
+  expect(generateDataAcademy([{ id: 'a' }, { id: 'b' }])).toBe('a;b;')
+  expect(generateDataAcademy([])).toBeNull()
+})
