@@ -15,10 +15,13 @@ interface OpenedRoute {
 }
 
 /** Opens what a tapped notification points at: a route by name, or a path. */
-export const goTo = ({ route, params }: OpenedRoute) => {
+export const goTo = async ({ route, params }: OpenedRoute) => {
   if (!route) return
-  const target = router.hasRoute(route) ? { name: route, params } : route
-  void router.push(target).catch(error => console.error('The notification leads nowhere', error))
+  try {
+    await router.push(router.hasRoute(route) ? { name: route, params } : route)
+  } catch (error) {
+    console.error('The notification leads nowhere', error)
+  }
 }
 
 /** The path that a universal link targets, or nothing for an address of somebody else. */
@@ -52,7 +55,7 @@ export const startPhoneApp = async () => {
     })
     if (!onesignalappid) return
     const { userId } = await phoneApp.startPush(onesignalappid, data => {
-      if (data?.flowrouter) goTo(data.flowrouter as OpenedRoute)
+      if (data?.flowrouter) void goTo(data.flowrouter as OpenedRoute)
     })
     currentPushId = userId
     addPlayerId()
