@@ -52,6 +52,12 @@ describe('the connection', () => {
   })
 })
 
+it('keeps visitors on the public page that they look around in', async () => {
+  const page = await system.visit('/demo/landing')
+  await page.getByRole('link', { name: 'PLANES Y PRECIOS' }).click()
+  await page.waitForURL('**/demo/landing#pricingSection')
+})
+
 describe('on a phone', () => {
   it('the library menu leads from section to section', async () => {
     const page = await system.visit('/biblioteca/ejercicios', { as: 'professional', phone: true })

@@ -39,6 +39,8 @@ export const homeOfRole = (): RouteName => {
   return 'loginClientsTralo'
 }
 
+const HEIGHT_OF_BARS = 80
+
 export const router = createRouter({
   history: createWebHistory(),
   routes: [
@@ -51,8 +53,12 @@ export const router = createRouter({
       meta: { layout: 'layoutPages' },
     },
   ],
-  // An address that changes behind its "?" or "#" is still the same page.
-  scrollBehavior: (to, from, saved) => saved ?? (to.path !== from.path && { top: 0 }),
+  scrollBehavior(to, from, saved) {
+    if (saved) return saved
+    if (to.hash) return { el: to.hash, top: HEIGHT_OF_BARS }
+    // An address that changes only behind its "?" is still the same page.
+    return to.path !== from.path && { top: 0 }
+  },
 })
 
 export const isOpenToVisitors = ({ name, meta }: Pick<RouteLocationNormalized, 'name' | 'meta'>) =>
