@@ -33,6 +33,10 @@ it('uploads what is chosen, dropped or pasted', async () => {
 })
 
 it('says why a file was not taken, and takes the next one', async () => {
+  const list = new File(['…'], 'clients.csv', { type: 'text/csv' })
+  await fireEvent.drop(area(), { dataTransfer: { files: [list] } })
+  expect((await screen.findByRole('alert')).textContent).toBe('kit.upload.NOPICTURE')
+  expect(upload).not.toHaveBeenCalled()
   upload.mockRejectedValueOnce(new Refused('size', 'Too large')).mockResolvedValueOnce({ _id: 'stored' })
   await fireEvent.drop(area(), { dataTransfer: { files: [photo] } })
   expect((await screen.findByRole('alert')).textContent).toBe('Too large')
