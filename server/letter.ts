@@ -1,7 +1,5 @@
+import { escapeMarkup } from '@/core/helpers/escapeMarkup'
 import { sendMail } from './outbox'
-
-const SIGNS: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' }
-const escape = (text: string) => text.replace(/[&<>"]/g, sign => SIGNS[sign]!)
 
 export interface Letter {
   subject: string
@@ -25,11 +23,12 @@ const STYLE = {
 }
 
 const htmlOf = ({ title, paragraphs, button, footnote }: Letter) => {
-  const texts = paragraphs.map(text => `<p style="${STYLE.text}">${escape(text)}</p>`)
+  const texts = paragraphs.map(text => `<p style="${STYLE.text}">${escapeMarkup(text)}</p>`)
   const link =
-    button && `<a style="${STYLE.button}" href="${escape(button.path)}">${escape(button.label)}</a>`
-  const end = footnote && `<p style="${STYLE.footnote}">${escape(footnote)}</p>`
-  const content = [`<h1 style="${STYLE.title}">${escape(title)}</h1>`, ...texts, link, end].join('')
+    button &&
+    `<a style="${STYLE.button}" href="${escapeMarkup(button.path)}">${escapeMarkup(button.label)}</a>`
+  const end = footnote && `<p style="${STYLE.footnote}">${escapeMarkup(footnote)}</p>`
+  const content = [`<h1 style="${STYLE.title}">${escapeMarkup(title)}</h1>`, ...texts, link, end].join('')
   return `<div style="${STYLE.ground}"><div style="${STYLE.card}">${content}</div></div>`
 }
 

@@ -1,7 +1,5 @@
+import { escapeMarkup } from '@/core/helpers/escapeMarkup'
 import { mailsNewestFirst, type Mail } from './outbox'
-
-const SIGNS: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' }
-const escape = (text: string) => text.replace(/[&<>"]/g, sign => SIGNS[sign]!)
 
 const style = `
   * { box-sizing: border-box }
@@ -41,17 +39,17 @@ const sentAt = ({ sentAt }: Mail) => {
 
 const entry = (mail: Mail, isOpen: boolean) => `
   <li><a href="/outbox/${mail._id}"${isOpen ? ' aria-current="true"' : ''}>
-    <strong>${escape(mail.subject)}</strong><span>${escape(mail.to)}</span>${sentAt(mail)}
+    <strong>${escapeMarkup(mail.subject)}</strong><span>${escapeMarkup(mail.to)}</span>${sentAt(mail)}
   </a></li>`
 
 // The frame runs no scripts of the mail's; its links leave the frame, as they would leave a mail program.
 const content = (mail: Mail) => `
   <a class="back" href="/outbox">← All mail</a>
-  <h2>${escape(mail.subject)}</h2>
-  <p>To ${escape(mail.to)} · ${sentAt(mail)}</p>
-  <iframe title="${escape(mail.subject)}"
+  <h2>${escapeMarkup(mail.subject)}</h2>
+  <p>To ${escapeMarkup(mail.to)} · ${sentAt(mail)}</p>
+  <iframe title="${escapeMarkup(mail.subject)}"
     sandbox="allow-top-navigation-by-user-activation allow-popups allow-popups-to-escape-sandbox"
-    srcdoc="${escape(`<base href="/" target="_top"><style>body{font-family:sans-serif}</style>${mail.html}`)}">
+    srcdoc="${escapeMarkup(`<base href="/" target="_top"><style>body{font-family:sans-serif}</style>${mail.html}`)}">
   </iframe>`
 
 /** A wide window shows the list beside a mail, the newest one at first; a phone shows one of the two. */
