@@ -82,6 +82,7 @@ describe('a new professional', () => {
     await type(page, 'Tu correo electrónico', email)
     await type(page, 'Contraseña', NEW)
     await page.getByRole('checkbox', { name: /Acepto/ }).press('Space')
+    await page.getByRole('checkbox', { name: /novedades/ }).press('Space')
     await press(page, 'Crear mi cuenta')
     await page.getByText('ya está en uso').waitFor()
     await page.getByText('ya está en uso').waitFor({ state: 'detached' })
@@ -92,6 +93,8 @@ describe('a new professional', () => {
     await press(page, 'Aceptar')
     await press(page, 'Crear mi cuenta')
     await page.waitForURL('**/completar-perfil-profesional')
+    const stored = db.Professionals.findOne({ 'personalData.email': email })
+    expect(stored?.consents).toMatchObject({ terms: true, communications: true })
 
     await press(page, 'Continuar')
     await page.getByText('Escribe tu nombre.').waitFor()
@@ -171,6 +174,7 @@ describe('a new professional', () => {
     expect(stored).toMatchObject({
       personalData: { name: 'Ana', surname: 'María López', phone: '612345678', businessNumber: '10-25' },
       registerInfo: { registerType: 'B' },
+      consents: { terms: true, communications: false },
     })
   })
 })
