@@ -48,7 +48,7 @@ export const methods = defineMethods({
     db.Tags.remove(tag._id)
     updateTagsOfProfessional(tag.professionalId)
   },
-  updateClientTagsOfProfessional: (_caller, professionalId) => updateTagsOfProfessional(professionalId),
+  updateClientTagsOfProfessional: caller => updateTagsOfProfessional(teamOf(caller)),
 })
 
 export const publications = definePublications({
