@@ -129,6 +129,11 @@ describe('the record of a client', () => {
     await page.getByRole('button', { name: 'Dar acceso a la app' }).waitFor({ state: 'detached' })
   })
 
+  it('leads a client home instead', async () => {
+    const page = await system.visit(recordOf('01'), { as: 'client' })
+    await page.waitForURL(system.address('/inicio'))
+  })
+
   it('on a phone shows the chat between a colleague and the client, and what was answered', async () => {
     const page = await system.visit(recordOf('01'), { as: 'professional', phone: true })
     await page.getByRole('button', { name: 'Diego Navarro' }).click()

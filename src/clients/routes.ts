@@ -1,6 +1,6 @@
-import { renderLayoutH, renderLayoutProgram } from '@/core/routing/render'
+import { onlyFor, renderLayoutH, renderLayoutProgram } from '@/core/routing/render'
 
-export const clientScreens = {
+export const clientScreens = onlyFor('professional,collaborator', {
   clientTags: renderLayoutH(
     () => import('./tags/adminTags.vue'),
     () => import('./tags/tagsModals.vue'),
@@ -14,4 +14,4 @@ export const clientScreens = {
     () => import('./clientsModals.vue'),
   ),
   leads: renderLayoutH(() => import('./leads.vue')),
-}
+})

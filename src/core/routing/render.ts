@@ -12,6 +12,8 @@ export interface Rendering {
   content: Screen
   /** Usually the dialogs that the screen opens. */
   bodyContent?: Screen
+  /** Whom it is for; everybody else is led home. */
+  roles?: string
 }
 
 export const renderTemplate = (layout: LayoutName, content: Screen, bodyContent?: Screen): Rendering => ({
@@ -33,3 +35,8 @@ export const renderPage = renderIn('layoutPages')
 export const renderLayoutProgram = renderIn('layoutProgram')
 export const renderLayoutLibrary = renderIn('layoutLibrary')
 export const renderPageClub = renderIn('layoutTraloClub')
+
+export const onlyFor = <Name extends string>(roles: string, screens: Record<Name, Rendering>) =>
+  Object.fromEntries(
+    Object.entries<Rendering>(screens).map(([name, rendering]) => [name, { ...rendering, roles }]),
+  ) as Record<Name, Rendering>

@@ -17,18 +17,19 @@ declare module 'vue-router' {
     layout?: LayoutName
     /** The public pages form the group `exposed`. */
     group?: 'exposed'
+    roles?: string
   }
 }
 
 const Nothing = defineComponent({ name: 'Nothing', render: () => null })
 
 const records: RouteRecordRaw[] = routeNames.map(name => {
-  const { layout, content, bodyContent } = screenOf(name)
+  const { layout, content, bodyContent, roles } = screenOf(name)
   return {
     name,
     path: PATHS[name],
     components: { content, bodyContent: bodyContent ?? Nothing },
-    meta: { layout, group: EXPOSED.has(name) ? 'exposed' : undefined },
+    meta: { layout, group: EXPOSED.has(name) ? 'exposed' : undefined, roles },
   }
 })
 
@@ -70,6 +71,7 @@ router.beforeEach(async to => {
   await accounts.resumed
   if (to.name === 'root') return { name: homeOfRole(), replace: true }
   if (!accounts.userId.value) return { name: 'loginClientsTralo', query: { next: to.fullPath } }
+  if (to.meta.roles && !isRole(to.meta.roles)) return { name: homeOfRole(), replace: true }
 })
 
 /** Opens a route by its name. */
