@@ -28,10 +28,11 @@ const stored = computed(() => {
 })
 
 const paintPage = () => {
-  const color = personalColor()
-  const variables: Record<string, string> = color
-    ? { ...brandVariables(color.colorBackground, color.colorText), '--header-style': color.headerStyle }
-    : {}
+  const { colorBackground: background, colorText: text } = personalColor() ?? {}
+  const variables = brandVariables(background, text)
+  const { '--brand': brand } = variables
+  // From the colour as it was understood: what is stored may be any text.
+  if (brand) variables['--header-style'] = headerStyleOf(brand, tenant.value?.personalData?.headerDegraded)
   const { style } = document.documentElement
   for (const [name, value] of Object.entries(variables)) style.setProperty(name, value)
   return () => Object.keys(variables).forEach(name => style.removeProperty(name))
