@@ -1,5 +1,5 @@
 // Builds the page when its sources are newer than the last build.
-import { existsSync, readdirSync, statSync } from 'node:fs'
+import { existsSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { run } from './setup.mjs'
 
@@ -10,12 +10,16 @@ const newest = path => {
 }
 const SOURCES = ['src', 'public', 'index.html', 'vite.config.ts', 'package-lock.json']
 
+/** When the build began. Written last: one that was broken off must not pass for a finished one. */
+const STAMP = 'dist/.built-from'
+
 export const buildPage = async () => {
-  const built = existsSync('dist/index.html') ? statSync('dist/index.html').mtimeMs : 0
+  const built = existsSync(STAMP) ? Number(readFileSync(STAMP, 'utf8')) : 0
   if (built > Math.max(...SOURCES.filter(existsSync).map(newest))) return
   console.log('Building the page …')
+  const started = Date.now()
   const { passed, output } = await run('vite', ['build', '--logLevel', 'warn'])
-  if (passed) return
+  if (passed) return writeFileSync(STAMP, String(started))
   console.error(output)
   process.exit(1)
 }
