@@ -34,7 +34,7 @@ describe('the client list', () => {
 
     await press(page, 'Filtros')
     await page.getByRole('checkbox', { name: 'maratón 2027' }).check({ force: true })
-    await press(page, `Ver ${selected}`)
+    await press(page, `Ver clientes (${selected})`)
     await search(page, 'daniel cano')
     await nobody(page).waitFor()
   })

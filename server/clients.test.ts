@@ -2,6 +2,7 @@ import { afterAll, beforeAll, describe, expect, test } from 'vitest'
 import type { ClientFilter, FindFilters } from '@/both/contract/clients'
 import type { Client } from '@/both/contract/core'
 import { clientId, COLLABORATORS, PROFESSIONAL } from './demo/core'
+import { sendFirstMessage } from './firstMessage'
 import { db, transaction } from './store'
 import { startTestServer, STRANGER, type TestClient } from './testing'
 
@@ -188,8 +189,13 @@ describe('a client who pays by card', () => {
     await owner.call('reactivateClient', id)
     expect(db.Clients.findOne(id)!.subscriptionData).not.toHaveProperty('archived')
     await expect(collaborator.call('deleteClient', id)).rejects.toThrow('notAllowed')
+    await owner.call('addNote', { note: 'Hernia discal', client: id })
+    transaction(() => sendFirstMessage(id, 'Hola'))
     await owner.call('deleteClient', id)
     expect(db.Clients.findOne(id)).toBeUndefined()
+    expect(db.Notes.find({ clientId: id })).toEqual([])
+    expect(db.Conversations.find({ clientId: id })).toEqual([])
+    expect(db.Messages.find({ 'to._id': id })).toEqual([])
   })
 
   test('stays when the provider does not know the subscription', async () => {

@@ -1,17 +1,25 @@
 import { paysOn } from '@/both/clientSubscription'
-import type { Client, Professional } from '@/both/contract/core'
+import type { Client } from '@/both/contract/core'
 import { version } from '../package.json'
-import { revokeTokens } from './accounts'
 import type { Caller } from './caller'
 import { cancelCardSubscription } from './cards'
 import { ARCHIVED, findClients, NOT_ARCHIVED, selectedClients, UNASSIGNED } from './clientQuery'
+import { removeClient } from './clientRemoval'
 import { now } from './clock'
 import { cancel, onDue } from './dueWork'
 import { defineMethods } from './methods'
 import { definePublications } from './publications'
 import { pickFields } from './query'
 import { refuse } from './refuse'
-import { managedClient, professionalSide, readableFields, teamOf, visibleClients } from './rights'
+import {
+  managedClient,
+  ownerOnly,
+  professionalSide,
+  readableFields,
+  teamMember,
+  teamOf,
+  visibleClients,
+} from './rights'
 import { db } from './store'
 import { giveTags } from './tags'
 
@@ -30,9 +38,8 @@ export const methods = defineMethods({
     })
   },
   deleteClient(caller, clientId) {
-    const { _id, userId } = withoutRunningPayment(managedClient(ownerOnly(caller), clientId))
-    db.Clients.remove(_id)
-    if (userId) removeAccount(userId)
+    ownerOnly(caller)
+    removeClient(withoutRunningPayment(managedClient(caller, clientId)))
   },
   stripeCancelSubscription(caller, stripeSubscription, _account, canceledBy) {
     const selector = {
@@ -51,7 +58,7 @@ export const methods = defineMethods({
     )
   },
   assignClientToCollaborator(caller, { _collaborator, ...selection }) {
-    const member = memberOf(ownerOnly(caller), _collaborator)
+    const member = teamMember(ownerOnly(caller)._id, _collaborator)
     for (const { _id } of selectedClients(caller, selection)) {
       db.Clients.change(_id, ({ subscriptionData }) => {
         const assigned = new Set([...(subscriptionData.collaboratorId ?? []), member._id])
@@ -100,17 +107,6 @@ export const publications = definePublications({
 const guestsOf = (caller: Caller, type: 'client' | 'collaborator') =>
   caller.role === 'professional' ? db.Guests.find({ professionalId: teamOf(caller), type }) : []
 
-const ownerOnly = (caller: Caller) =>
-  caller.role === 'professional' ? caller : refuse('notAllowed', 'No tienes permiso para hacer esto.')
-
-const memberOf = (caller: Caller, professionalId: string): Professional => {
-  const isOfTeam = [{ _id: teamOf(caller) }, { 'subscriptionData.teamProfessional': teamOf(caller) }]
-  return (
-    db.Professionals.findOne({ _id: professionalId, $or: isOfTeam }) ??
-    refuse('notFound', 'Esta persona ya no está en tu equipo.')
-  )
-}
-
 /** Nobody may go on paying for what they cannot use any more. */
 const withoutRunningPayment = (client: Client) => {
   if (!paysOn(client.subscriptionData)) return client
@@ -145,9 +141,3 @@ onDue<string>('archiveClient', (clientId, at) => {
   }
   archive(client)
 })
-
-function removeAccount(userId: string) {
-  revokeTokens(userId)
-  db.Passwords.remove(userId)
-  db.Users.remove(userId)
-}

@@ -6,15 +6,15 @@ import { now } from './clock'
 import { defineMethods } from './methods'
 import { definePublications } from './publications'
 import { refuse } from './refuse'
-import { teamOf } from './rights'
+import { ownerOnly, teamOf } from './rights'
 import { db } from './store'
 
 export { giveTags } from './automations'
 
 export const methods = defineMethods({
-  existTags: (caller, { _tagName }) => !!tagNamed(ownerOnly(caller), normalTagName(_tagName)),
+  existTags: (caller, { _tagName }) => !!tagNamed(ownerOnly(caller)._id, normalTagName(_tagName)),
   createNewTag(caller, { _tagName, _automations }) {
-    const professionalId = ownerOnly(caller)
+    const professionalId = ownerOnly(caller)._id
     const name = normalTagName(_tagName) || refuse('noName', 'Escribe el nombre de la etiqueta.')
     if (tagNamed(professionalId, name)) refuse('tagExists', 'Ya tienes una etiqueta con este nombre.')
     db.Tags.insert({ name, type: 'client', professionalId, automations: _automations, createdAt: now() })
@@ -32,7 +32,7 @@ export const methods = defineMethods({
     return tags.map(({ _id, name }) => ({ _id, countClient: counts.get(name) ?? 0 }))
   },
   allItemsTags(caller, { _tagName }) {
-    const professionalId = ownerOnly(caller)
+    const professionalId = ownerOnly(caller)._id
     const tag = tagNamed(professionalId, normalTagName(_tagName))
     if (!tag) return []
     return Object.entries(usesOf(tag)).flatMap(([type, { length: count }]) =>
@@ -57,11 +57,8 @@ export const publications = definePublications({
 })
 
 /** Tags are kept by the owner of the team. */
-const ownerOnly = (caller: Caller) =>
-  caller.role === 'professional' ? teamOf(caller) : refuse('notAllowed', 'No tienes permiso para hacer esto.')
-
 const ownTag = (caller: Caller, _id: string): Tag =>
-  db.Tags.findOne({ _id, professionalId: ownerOnly(caller) }) ??
+  db.Tags.findOne({ _id, professionalId: ownerOnly(caller)._id }) ??
   refuse('notFound', 'No hemos encontrado esta etiqueta.')
 
 const clientsWith = ({ professionalId, name }: Tag) =>
