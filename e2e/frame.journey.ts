@@ -58,6 +58,18 @@ it('keeps visitors on the public page that they look around in', async () => {
   await page.waitForURL('**/demo/landing#pricingSection')
 })
 
+it('stays on the page when the next screen cannot be fetched, and says why', async () => {
+  const page = await system.visit('/', { as: 'professional' })
+  const link = page.locator('.top-bar').getByRole('link', { name: 'Equipo' })
+  await link.waitFor()
+  await page.context().setOffline(true)
+  await link.click()
+  await page.getByText('No hay conexión').waitFor()
+  await page.context().setOffline(false)
+  await link.click()
+  await page.waitForURL('**/equipo')
+})
+
 describe('on a phone', () => {
   it('the library menu leads from section to section', async () => {
     const page = await system.visit('/biblioteca/ejercicios', { as: 'professional', phone: true })

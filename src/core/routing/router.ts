@@ -6,7 +6,8 @@ import {
   type RouteLocationRaw,
   type RouteRecordRaw,
 } from 'vue-router'
-import { accounts } from '@/core/server'
+import { showRefusal } from '@/core/kit/messages'
+import { accounts, connection, Offline } from '@/core/server'
 import { isRole } from '@/core/whoAmI'
 import { EXPOSED, OPEN_TO_VISITORS, PATHS, type RouteName } from './paths'
 import type { LayoutName } from './render'
@@ -83,10 +84,13 @@ export const goBack = () => (history.state?.back ? router.back() : router.push('
 
 const RELOADED = 'reloaded-for'
 
+const isOffline = () => !navigator.onLine || connection.state.value !== 'online'
+
 /** After an update of the application, an open page asks for screens that are gone: it is loaded anew, once. */
 router.onError((error, to) => {
-  const isGone = /dynamically imported module|module script/i.test(String(error))
-  if (!isGone || sessionStorage.getItem(RELOADED) === to.fullPath) return
+  if (!/dynamically imported module|module script|preload CSS/i.test(String(error))) return
+  if (isOffline()) return showRefusal(new Offline())
+  if (sessionStorage.getItem(RELOADED) === to.fullPath) return showRefusal(error)
   sessionStorage.setItem(RELOADED, to.fullPath)
   location.assign(to.fullPath)
 })
