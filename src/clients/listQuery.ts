@@ -96,10 +96,10 @@ export const sortTable = (sort: string) => {
   filterClients.set({ ...filter, ...(orderBy && { orderBy }), order: orderBy === before ? turned : order })
 }
 
-/** Doubling keeps the steps to the end of a long list few. */
+/** Doubling keeps the steps few; beyond a hundred rows at once the page would pause. */
 export const loadMoreClients = () => {
   const limit = limitClients.value ?? PAGE
-  limitClients.set(limit + Math.min(limit, 200))
+  limitClients.set(limit + Math.min(limit, 100))
 }
 
 /** How many kinds of filter narrow the list now. */
