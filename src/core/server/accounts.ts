@@ -70,6 +70,7 @@ const resume = async (token: string) => {
 }
 
 const greet = () => {
+  retryRefused()
   const stored = storedSignIn()
   if (stored) void resume(stored.token)
   else settleResumed()

@@ -39,6 +39,11 @@ class Delivery implements Receiver {
     this.end = server.subscribe(name, args, this)
   }
 
+  /** What was refused may be allowed by now. */
+  retry() {
+    if (this.shown.error) this.start()
+  }
+
   use() {
     this.users++
   }
@@ -116,11 +121,11 @@ export interface Hold {
 export const hold = (wish: string): Hold => {
   const delivery = running.get(wish) ?? new Delivery(wish)
   running.set(wish, delivery)
+  delivery.retry()
   delivery.use()
   return { wish, shown: delivery.shown, release: () => delivery.leave() }
 }
 
-/** Somebody else has signed in: what was refused before may be allowed now. */
 export const retryRefused = () => {
-  for (const delivery of running.values()) if (delivery.shown.error) delivery.start()
+  for (const delivery of running.values()) delivery.retry()
 }

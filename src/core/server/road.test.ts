@@ -7,7 +7,7 @@ import { issueToken } from '../../../server/accounts'
 import { ACCOUNTS, clientId, PROFESSIONAL } from '../../../server/demo/core'
 import type { Setting } from '@/both/methods/define'
 import { db, transaction } from '../../../server/store'
-import { PASSWORD, startTestServer } from '../../../server/testing'
+import { PASSWORD, startTestServer, STRANGER } from '../../../server/testing'
 
 let running: Awaited<ReturnType<typeof startTestServer>>
 let scope: EffectScope
@@ -200,6 +200,23 @@ test('after a lost connection the old documents stay until the renewed set is th
   expect([fewest, list.find(Clients).length]).toEqual([count - 1, count - 1])
   expect(professional.value?._id).toBe(PROFESSIONAL)
   transaction(() => db.Clients.insert(gone))
+})
+
+test.each(['a new connection', 'opening it again'])('%s asks again for what was refused', async how => {
+  const { subscribe, connection, reconnect } = await signedIn(STRANGER)
+  const open = () => scope.run(() => subscribe('clientProfileByID', () => ['strangerClient']))!
+  const professional = db.Professionals.findOne('strangerProfessional')!
+  transaction(() => db.Professionals.remove(professional._id))
+  const client = open()
+  await until(() => client.error)
+  transaction(() => db.Professionals.insert(professional))
+  if (how === 'opening it again') open()
+  else {
+    sockets.at(-1)!.terminate()
+    await until(() => connection.state.value === 'offline')
+    reconnect()
+  }
+  await until(() => client.ready)
 })
 
 test('a stored sign-in is resumed after a reload, until it is revoked', async () => {
