@@ -57,6 +57,16 @@ const unknownKeys = sources.flatMap(file =>
     .flatMap((line, index) => unknownKeysOf(line).map(key => `${file}:${index + 1}: no text for "${key}"`)),
 )
 
-const faults = [...keys.map(faultOf).filter(Boolean), ...unknownKeys]
+/** Their reasons are shown as the server gives them. */
+const SHOWN_AS_GIVEN = ['badSize']
+const server = readdirSync('server').filter(name => /(?<!\.test)\.ts$/.test(name))
+const codes = server.flatMap(name =>
+  [...readFileSync(join('server', name), 'utf8').matchAll(/\brefuse\(\s*'(\w+)'/g)].map(([, code]) => code),
+)
+const unknownRefusals = [...new Set(codes)]
+  .filter(code => !SHOWN_AS_GIVEN.includes(code) && !isText(`refusals.${code.toUpperCase()}`))
+  .map(code => `server: no text "refusals.${code.toUpperCase()}" for who is refused with "${code}"`)
+
+const faults = [...keys.map(faultOf).filter(Boolean), ...unknownKeys, ...unknownRefusals]
 console.log(faults.length ? faults.join('\n') : `${keys.length} texts, each in ${LANGUAGES.join(' and ')}`)
 process.exitCode = faults.length ? 1 : 0
