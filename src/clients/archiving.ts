@@ -44,7 +44,7 @@ const archive = async (client: Client) => {
 export const archiveClientGeneric = async (clientId: string) => {
   const client = Clients.findOne(clientId)
   if (!client?.subscriptionData) return
-  if (!runsOn(client.subscriptionData)) return archive(client).catch(showRefusal)
+  if (!runsOn(client.subscriptionData)) return archive(client)
   await confirm({
     title: t('dashboard.swal.SUBSCRIPTION'),
     text: t('dashboard.swal.CANCELSUBSCRIPTION'),
@@ -70,10 +70,6 @@ export const deleteClient = async (client: ArchivedClient) => {
 }
 
 export const reactivateClient = async (client: ArchivedClient) => {
-  try {
-    await call('reactivateClient', client._id)
-    toast(t('clients.table.REACTIVATED', { name: fullName(client) }), { kind: 'success' })
-  } catch (error) {
-    showRefusal(error)
-  }
+  await call('reactivateClient', client._id)
+  toast(t('clients.table.REACTIVATED', { name: fullName(client) }), { kind: 'success' })
 }

@@ -1,17 +1,14 @@
 import type { Client } from '@/both/contract/core'
-import { alertMessage, confirm, reasonOf } from '@/core/kit/messages'
+import { useAction } from '@/core/kit/actions'
+import { alertRefusal, confirm } from '@/core/kit/messages'
 import { go } from '@/core/routing'
 import { call } from '@/core/server'
 import { t } from '@/i18n'
 import { fullName } from './people'
 
 /** Mails the client the way into the app. */
-export const inviteToApp = async (client: Client) => {
-  try {
-    await call('sendMailInvitation', { _clientInfo: { _id: client._id }, sendPassword: true })
-  } catch (error) {
-    return alertMessage(reasonOf(error), undefined, 'error')
-  }
+export const { run: inviteToApp } = useAction(async (client: Client) => {
+  await call('sendMailInvitation', { _clientInfo: { _id: client._id }, sendPassword: true })
   const answer = await confirm({
     icon: 'success',
     harmless: true,
@@ -21,4 +18,4 @@ export const inviteToApp = async (client: Client) => {
     confirmLabel: t('clients.table.GOTO') + client.personalData.name,
   })
   if (answer === 'confirmed') await go('clientInformation', { clientId: client._id })
-}
+}, alertRefusal)
