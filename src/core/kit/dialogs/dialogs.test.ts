@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import userEvent from '@testing-library/user-event'
-import { cleanup, render, screen } from '@testing-library/vue'
+import { cleanup, fireEvent, render, screen } from '@testing-library/vue'
 import { afterEach, describe, expect, it, vi } from 'vitest'
 import { defineComponent, h, nextTick, ref } from 'vue'
 import { createMemoryHistory, createRouter, RouterView } from 'vue-router'
@@ -66,6 +66,15 @@ it.each<[string, () => unknown]>([
   await close()
   expect(isDialogOpen('client')).toBe(false)
   expect(closed).toHaveBeenCalledTimes(1)
+})
+
+it('stays open when a double click opens it, whose second half falls beside it', async () => {
+  render(Page)
+  openDialog('client')
+  await settle()
+  await fireEvent.pointerDown(dialog('client'))
+  await fireEvent.click(dialog('client'), { detail: 2 })
+  expect(isDialogOpen('client')).toBe(true)
 })
 
 it('takes backdrop and Escape from each opening', async () => {

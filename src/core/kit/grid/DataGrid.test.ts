@@ -86,14 +86,14 @@ it('selects rows, the page and all, and lets go of rows that are gone', async ()
   await waitFor(() => expect(selected).toEqual(['Client 1', 'Client 2', 'Client 3']))
 })
 
-it('opens a row by click and by its name, but not when an action was meant', async () => {
+it('opens a row by click and by its name, but not when an action was meant, which runs once', async () => {
   const onOpenRow = vi.fn()
-  const edit = vi.fn()
+  const edit = vi.fn(() => new Promise(() => {}))
   show([client('Ana', 30)], {
     onOpenRow,
     actions: () => [{ label: 'Edit', icon: 'actions-edit-line', run: edit }],
   })
-  await user.click(screen.getByRole('button', { name: 'Edit' }))
+  await user.dblClick(screen.getByRole('button', { name: 'Edit' }))
   expect([edit.mock.calls.length, onOpenRow.mock.calls.length]).toEqual([1, 0])
   await user.click(screen.getByText('30'))
   await user.click(screen.getByRole('button', { name: 'Ana' }))
