@@ -1,2 +1,3 @@
 export { default as FormField } from './FormField.vue'
+export { default as TextField } from './TextField.vue'
 export { useForm } from './useForm'
