@@ -5,6 +5,7 @@ import { now } from './clock'
 import { schedule } from './dueWork'
 import { sendFirstMessage } from './firstMessage'
 import { noteAutomationsLeft } from './automationNotes'
+import { membersOf } from './rights'
 import { db } from './store'
 
 /** The tags whose automations have run already: tags that give each other must come to an end. */
@@ -21,11 +22,14 @@ const effects: Effects = {
   clientTags: (clientId, { tags, overWriteTags }, given) => give(clientId, tags, !!overWriteTags, given),
   collaborator: (clientId, { collaboratorId }) =>
     changeClient(clientId, ({ subscriptionData }) => {
-      const assigned = new Set([...(subscriptionData.collaboratorId ?? []), ...collaboratorId])
+      const members = membersOf(subscriptionData.professionalId)
+      const stillThere = collaboratorId.filter(id => members.includes(id))
+      const assigned = new Set([...(subscriptionData.collaboratorId ?? []), ...stillThere])
       subscriptionData.collaboratorId = [...assigned]
     }),
   autoForm: (clientId, { formId }) => {
-    for (const form of db.Forms.find({ _id: { $in: formId } })) sendForm(clientId, form)
+    const team = membersOf(db.Clients.findOne(clientId)!.subscriptionData.professionalId)
+    for (const form of db.Forms.find({ _id: { $in: formId }, owner: { $in: team } })) sendForm(clientId, form)
   },
   limitChat: (clientId, { numLimitChat }) =>
     changeClient(clientId, ({ subscriptionData }) => {

@@ -4,7 +4,7 @@ import type { Client } from '@/both/contract/core'
 import type { Selector } from '@/both/selector/types'
 import type { Caller } from './caller'
 import { now } from './clock'
-import { visibleClients } from './rights'
+import { isPermitted, visibleClients } from './rights'
 import { db } from './store'
 
 /** What the client list shows, its bulk actions work on, and other screens choose their people from. */
@@ -76,19 +76,26 @@ const plain = (text: string) =>
 export const fullName = ({ personalData: { name, surname } }: Pick<Client, 'personalData'>) =>
   [name, surname].filter(Boolean).join(' ')
 
-const searched = new WeakMap<Client, string>()
-const searchedText = (client: Client) => {
-  const known = searched.get(client)
-  if (known !== undefined) return known
-  const text = plain(`${fullName(client)} ${client.personalData.email ?? ''}`)
-  searched.set(client, text)
-  return text
+/** A stored document never changes, so that what has been worked out of it holds for as long as it lives. */
+const plainOnce = (textOf: (client: Client) => string) => {
+  const known = new WeakMap<Client, string>()
+  return (client: Client) => {
+    const text = known.get(client) ?? plain(textOf(client))
+    known.set(client, text)
+    return text
+  }
 }
+const plainName = plainOnce(fullName)
+const plainEmail = plainOnce(({ personalData }) => personalData.email ?? '')
 
-/** Each typed word is looked for by itself: people write surnames first, too. */
-const bySearch = (search: string | null | undefined) => {
+/** Each typed word is looked for by itself: people write surnames first, too. Nobody finds what they may not read. */
+const bySearch = (caller: Caller, search: string | null | undefined) => {
   const words = plain(search ?? '').split(/\s+/)
-  return (client: Client) => words.every(word => searchedText(client).includes(word))
+  const mayReadEmails = isPermitted(caller, 'user_info')
+  return (client: Client) =>
+    words.every(
+      word => plainName(client).includes(word) || (mayReadEmails && plainEmail(client).includes(word)),
+    )
 }
 
 const ORDER_KEYS: Record<ClientOrder, (client: Client) => string | number> = {
@@ -110,7 +117,10 @@ const inOrder = (clients: readonly Client[], { orderBy, order = -1 }: ClientFilt
 
 /** All clients that the caller may see and that match, in the wanted order. */
 export const findClients = (caller: Caller, query: ClientQuery) =>
-  inOrder(db.Clients.find(selectorOf(caller, query)).filter(bySearch(query.search)), query.filter ?? {})
+  inOrder(
+    db.Clients.find(selectorOf(caller, query)).filter(bySearch(caller, query.search)),
+    query.filter ?? {},
+  )
 
 interface Selection {
   _clients: readonly string[]

@@ -8,7 +8,7 @@ import { cancel, schedule } from './dueWork'
 import { defineMethods } from './methods'
 import { definePublications } from './publications'
 import { refuse } from './refuse'
-import { inTeam, isPermitted, managedClient, ownerOnly, permitted, teamMember, teamOf } from './rights'
+import { isPermitted, managedClient, membersOf, ownerOnly, permitted, teamMember, teamOf } from './rights'
 import { db } from './store'
 import { giveTags } from './tags'
 
@@ -91,7 +91,7 @@ export const publications = definePublications({
   allForms: caller => ({ Forms: db.Forms.find({ owner: { $in: teamIds(caller) } }) }),
 })
 
-const teamIds = (caller: Caller) => db.Professionals.find(inTeam(teamOf(caller))).map(({ _id }) => _id)
+const teamIds = (caller: Caller) => membersOf(teamOf(caller))
 
 function changeSubscription(
   caller: Caller,

@@ -71,6 +71,7 @@ describe('the list', () => {
     expect((await mails()).length).toBeGreaterThan(0)
     allow(false)
     expect(await mails()).toEqual([])
+    expect((await list(collaborator, { search: 'example.com' })).clients).toEqual([])
     allow(true)
   })
 

@@ -9,7 +9,7 @@ import { now } from './clock'
 import { defineMethods } from './methods'
 import { inviteClient, offerPlan } from './newClientMails'
 import { refuse } from './refuse'
-import { inTeam, permitted, professionalSide, teamOf } from './rights'
+import { membersOf, permitted, professionalSide, teamOf } from './rights'
 import { db } from './store'
 import { giveTags } from './tags'
 
@@ -50,8 +50,6 @@ function inviteToSignUp(caller: Caller, guest: NewGuest) {
 
 const subdomainOf = ({ personalData }: Professional) =>
   personalData?.subdomain ?? refuse('noSubdomain', 'Elige primero la dirección de tu negocio en tu perfil.')
-
-const membersOf = (team: string) => db.Professionals.find(inTeam(team)).map(({ _id }) => _id)
 
 /** Whoever works alone looks after everybody. */
 const carersIn = (team: string, chosen: readonly string[] = []) => {

@@ -34,6 +34,9 @@ export const teamMember = (teamId: string, professionalId: string) =>
   db.Professionals.findOne({ ...inTeam(teamId), _id: professionalId }) ??
   refuse('notFound', 'Esta persona ya no está en tu equipo.')
 
+/** The ids of a team's owner and collaborators. */
+export const membersOf = (teamId: string) => db.Professionals.find(inTeam(teamId)).map(({ _id }) => _id)
+
 /** Refuses a collaborator to whom the team's owner has not given the permission. */
 export function permitted(caller: Caller, permission: Permission) {
   if (!isPermitted(caller, permission)) refuse('notAllowed', 'No tienes permiso para hacer esto.')

@@ -40,7 +40,7 @@ test('a tag runs its automations for whoever gets it, once, and the tags that it
   await createTag(
     'revisión',
     { type: 'clientTags', tags: ['élite'], overWriteTags: true },
-    { type: 'collaborator', collaboratorId: [COLLABORATORS[1]!] },
+    { type: 'collaborator', collaboratorId: [COLLABORATORS[1]!, 'has left the team'] },
     { type: 'autoForm', formId: ['sampleFormHabits', 'deleted'] },
     { type: 'workoutProgram', programId: 'sampleProgramRunning', startDate: 'buyDayP' },
   )

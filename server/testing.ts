@@ -80,8 +80,9 @@ export async function connect(address: string) {
     }
   }
   const takeDocuments = (message: Extract<ServerMessage, { type: 'documents' }>) => {
-    const all = held.get(message.subscription) ?? []
-    held.set(message.subscription, all)
+    const all = held.get(message.subscription)
+    // Sent before the server had heard that the subscription is over.
+    if (!all) return
     let set = all.find(({ collection }) => collection === message.collection)
     if (!set) all.push((set = { collection: message.collection, ids: [], documents: new Map() }))
     for (const document of message.put) set.documents.set(document._id, document)
@@ -105,6 +106,7 @@ export async function connect(address: string) {
     /** Resolves once everything has arrived, to a function that ends the subscription. */
     subscribe: async <N extends PublicationName>(name: N, ...args: PublicationArgs<N>) => {
       const { id, answer } = ask('subscribe', name, args)
+      held.set(id, [])
       await answer
       return () => {
         socket.send(encode({ type: 'unsubscribe', id }))
