@@ -176,5 +176,15 @@ describe('a new professional', () => {
       registerInfo: { registerType: 'B' },
       consents: { terms: true, communications: false },
     })
+
+    const theme = page.getByRole('dialog', { name: 'Personaliza tu app' })
+    await theme.getByRole('radio', { name: /4$/ }).press('Space')
+    await theme.getByRole('button', { name: 'Guardar' }).click()
+    await theme.waitFor({ state: 'hidden' })
+    const brand = () => page.evaluate(() => document.documentElement.style.getPropertyValue('--brand'))
+    expect(await brand()).toBe('#ff9513')
+    await page.reload()
+    await expect.poll(brand).toBe('#ff9513')
+    expect(await theme.count()).toBe(0)
   })
 })

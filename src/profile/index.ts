@@ -1,0 +1,3 @@
+import { defineAsyncComponent } from 'vue'
+
+export const selectColorThemeModal = defineAsyncComponent(() => import('./selectColorThemeModal.vue'))
