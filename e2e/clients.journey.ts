@@ -58,6 +58,15 @@ describe('the client list', () => {
     await row(page, 'Amelia Clarke').getByText('Finaliza el').waitFor()
   })
 
+  it('mails the way into the app once, however fast the button is pressed', async () => {
+    const page = await system.visit('/clientes', { as: 'professional' })
+    await search(page, 'hugo peña')
+    await row(page, 'Hugo Peña').getByRole('button', { name: 'Enviar el acceso' }).dblclick()
+    await page.getByText('Has invitado a Hugo Peña').waitFor()
+    const mails = await system.mails()
+    expect(mails.filter(({ to }) => to === 'hugo.pena@example.com')).toHaveLength(1)
+  })
+
   it('hands clients to a member of the team, who sees them at once', async () => {
     const member = await system.visit('/clientes', { as: 'collaborator' })
     await search(member, 'daniel cano')

@@ -58,8 +58,8 @@ it('a tag sets off its automations for a new client, and says who has it before 
   expect(await page.getByRole('row', { name: 'verano' }).count()).toBe(0)
 })
 
-it('an invitation stays in the list until it is taken up, also when sending it fails at first', async () => {
-  const page = await system.visit('/clientes', { as: 'professional' })
+it('an invitation sent from a phone stays in the list until it is taken up, also when sending it fails at first', async () => {
+  const page = await system.visit('/clientes', { as: 'professional', phone: true })
   const dialog = await addClient(page, 'Enviar una invitación', ['iris@example.com', 'Iris', 'Ballester'])
   await dialog.getByRole('button', { name: 'Continuar' }).click()
   await system.refuse('addGuest', 'El correo no responde')
