@@ -18,7 +18,8 @@ export const inviteClient = async (values: NewClientValues) => {
 
 /** Gives the new client's id. */
 export const createClient = (values: NewClientValues) => {
-  const record = newClientRecord(values)
+  const { height, weight } = values
+  const record = newClientRecord({ ...values, height: String(height), weight: String(weight) })
   const isOffer = values.way === 'sendPlan'
   return call(
     'createClient',

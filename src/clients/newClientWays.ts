@@ -14,8 +14,9 @@ export interface NewClientValues {
   name: string
   surname: string
   plan: string
-  height: string
-  weight: string
+  /** A number input gives numbers, and an empty text. */
+  height: string | number
+  weight: string | number
   gender: 'male' | 'female' | ''
   birthdate?: Day
   /** The name of a tag, or none. */
