@@ -40,8 +40,11 @@ const ownerOfLink = (token: string) => {
   return user ?? refuse('linkEnded', 'Este enlace ya se ha utilizado o ha caducado. Pide otro.')
 }
 
-/** A client whose account has a password has access to the app. */
+/** A client whose account has a password has signed up, and has access to the app. */
 function acceptInvitation(userId: string) {
-  const invited = db.Clients.findOne({ userId, 'subscriptionData.pendingInvitation': true })
-  if (invited) db.Clients.change(invited._id, client => (client.subscriptionData.pendingInvitation = false))
+  const invited = db.Clients.findOne({ userId, 'subscriptionData.plan_name': 'Añadido' })
+  if (!invited) return
+  db.Clients.change(invited._id, ({ subscriptionData }) =>
+    Object.assign(subscriptionData, { plan_name: 'Invitado', pendingInvitation: false }),
+  )
 }

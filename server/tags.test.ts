@@ -109,6 +109,7 @@ test('a client who is offered a plan chooses a password by a link that works onc
   })
   const token = /nueva-contrasena\/([\w-]+)/.exec(mail.html)![1]!
   await visitor.call('resetPassword', token, 'a new password')
+  expect(stored(id).subscriptionData.plan_name).toBe('Invitado')
   const phone = await server.connectAs()
   await phone.call('signIn', 'plan@example.com', 'a new password')
   await expect(visitor.call('resetPassword', token, 'another password')).rejects.toThrow('linkEnded')
