@@ -98,9 +98,10 @@ const bySearch = (caller: Caller, search: string | null | undefined) => {
     )
 }
 
+/** Names stand where people look for them: Álvaro among the A, not after Zoe. */
 const ORDER_KEYS: Record<ClientOrder, (client: Client) => string | number> = {
-  'personalData.name': fullName,
-  'subscriptionData.plan_name': ({ subscriptionData }) => (subscriptionData.plan_name ?? '').toLowerCase(),
+  'personalData.name': plainName,
+  'subscriptionData.plan_name': ({ subscriptionData }) => plain(subscriptionData.plan_name ?? ''),
   createdAt: ({ createdAt }) => createdAt?.getTime() ?? 0,
   'subscriptionData.compliance.week': ({ subscriptionData }) => subscriptionData.compliance?.week ?? -1,
   'subscriptionData.compliance.lastCalEventCompleted': ({ subscriptionData }) =>

@@ -95,7 +95,7 @@ describe('the list', () => {
     expect(page.clients).toEqual(all.clients.slice(0, 7))
     expect(page.count).toBe(all.clients.length)
     const names = all.clients.map(({ personalData }) => `${personalData.name} ${personalData.surname}`)
-    expect(names).toEqual(names.toSorted())
+    expect(names).toEqual(names.toSorted(new Intl.Collator('en', { sensitivity: 'base' }).compare))
 
     const byActivity = (await list(owner, { filter: { order: 1 } })).clients
     const times = byActivity.map(

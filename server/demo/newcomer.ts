@@ -17,7 +17,13 @@ export const writeDemoClients = (professionalId: string) => {
       createdAt: now(),
       tags: [],
       personalData: { ...personalData, demo: true },
-      subscriptionData: { professionalId, collaboratorId: [professionalId], status: 'active', mode, compliance },
+      subscriptionData: {
+        professionalId,
+        collaboratorId: [professionalId],
+        status: 'active',
+        mode,
+        compliance,
+      },
     })
   }
 }
