@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { chromium, type Page } from 'playwright-core'
 import { startServer } from '../server/main'
-import { db, transaction } from '../server/store'
+import { db, transaction } from '../server/store/store'
 
 const PASSWORD = 'bench-password'
 const CHANGES = 50

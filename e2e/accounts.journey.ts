@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { describe, expect, it } from 'vitest'
-import { db } from '../server/store'
+import { db } from '../server/store/store'
 import { startSystem } from './system'
 
 const system = startSystem()

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { db, transaction } from '../server/store'
+import { db, transaction } from '../server/store/store'
 import { startSystem } from './system'
 
 const system = startSystem()

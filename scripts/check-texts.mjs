@@ -59,7 +59,7 @@ const unknownKeys = sources.flatMap(file =>
 
 /** Their reasons are shown as the server gives them. */
 const SHOWN_AS_GIVEN = ['badSize']
-const server = readdirSync('server').filter(name => /(?<!\.test)\.ts$/.test(name))
+const server = readdirSync('server', { recursive: true }).filter(name => /(?<!\.test)\.ts$/.test(name))
 const codes = server.flatMap(name =>
   [...readFileSync(join('server', name), 'utf8').matchAll(/\brefuse\(\s*'(\w+)'/g)].map(([, code]) => code),
 )

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { CLIENT, COLLABORATORS, PROFESSIONAL } from './demo/core'
-import { db, transaction } from './store'
+import { db, transaction } from './store/store'
 import { startTestServer, STRANGER, type TestClient } from './testing'
 
 let server: Awaited<ReturnType<typeof startTestServer>>

@@ -1,14 +1,22 @@
 import type { FileDocument, Professional } from '@/both/contract/core'
-import type { Caller } from './caller'
-import { calculatedClients } from './clientQuery'
+import { calculatedClients } from './clients/clientQuery'
 import { now } from './clock'
-import { defineMethods } from './methods'
-import { sendMail } from './outbox'
-import { definePublications } from './publications'
-import { refuse } from './refuse'
-import { inTeam, isPermitted, ownClient, readableFields, signedIn, teamOf, visibleClients } from './rights'
+import type { Caller } from './connection/caller'
+import { defineMethods } from './connection/methods'
+import { definePublications } from './connection/publications'
+import { refuse } from './connection/refuse'
+import {
+  inTeam,
+  isPermitted,
+  ownClient,
+  readableFields,
+  signedIn,
+  teamOf,
+  visibleClients,
+} from './connection/rights'
+import { sendMail } from './mails/outbox'
 import { settings } from './settings'
-import { db } from './store'
+import { db } from './store/store'
 
 export const methods = defineMethods({
   addPlayerId(caller, { playerId }) {

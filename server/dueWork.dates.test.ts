@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { setNow } from './clock'
 import { atLocal, cancel, onDue, runDueWork, schedule, startDueWork } from './dueWork'
-import { closeStore, db, openStore, transaction } from './store'
+import { closeStore, db, openStore, transaction } from './store/store'
 
 let folder: string
 let done: string[]

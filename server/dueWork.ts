@@ -1,6 +1,6 @@
 import { randomId } from '@/both/ids'
 import { now, onClockSet } from './clock'
-import { db, transaction } from './store'
+import { db, transaction } from './store/store'
 
 export interface DueWork<P = unknown> {
   _id: string

@@ -1,11 +1,11 @@
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
-import { openDoor } from './connection'
+import { openDoor } from './connection/connection'
 import { prepareDemo } from './demo'
 import { startDueWork } from './dueWork'
-import { openFiles } from './files'
-import { handleRequest } from './http'
-import { closeStore, openStore } from './store'
+import { openFiles } from './http/files'
+import { handleRequest } from './http/http'
+import { closeStore, openStore } from './store/store'
 
 export interface Settings {
   port: number
@@ -27,7 +27,7 @@ export async function startServer(settings: Settings) {
     const server = createServer((req, res) => handleRequest(req, res, { testMode, page: sources?.page }))
     const closeDoor = openDoor(server)
     const sources = development
-      ? await (await import('./developmentPage')).openDevelopmentPage(server)
+      ? await (await import('./http/developmentPage')).openDevelopmentPage(server)
       : undefined
     await new Promise<void>((resolve, reject) => server.once('error', reject).listen(port, host, resolve))
     const stopDueWork = startDueWork()

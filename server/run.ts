@@ -1,6 +1,6 @@
 import { ACCOUNTS } from './demo/core'
-import { FolderInUse } from './disk'
 import { startServer } from './main'
+import { FolderInUse } from './store/disk'
 
 const { PORT, HOST = '127.0.0.1', DATA_DIR = '.data', DEMO_PASSWORD, TEST_MODE, DEVELOPMENT } = process.env
 const port = Number(PORT || 3000)

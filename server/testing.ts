@@ -7,10 +7,10 @@ import type { CollectionName } from '@/both/collectionNames'
 import type { MethodArgs, MethodName, MethodResult, PublicationArgs, PublicationName } from '@/both/contract'
 import type { AnyDocument } from '@/both/documents'
 import type { Refusal, ServerMessage } from '@/both/messages'
-import { createAccount, issueToken, userByEmail } from './accounts'
+import { createAccount, issueToken, userByEmail } from './accounts/accounts'
+import { hashPassword } from './accounts/passwords'
 import { startServer } from './main'
-import { hashPassword } from './passwords'
-import { db, transaction } from './store'
+import { db, transaction } from './store/store'
 
 export const PASSWORD = 'sample password'
 /** A professional of another business, with one client. */

@@ -1,8 +1,8 @@
-import { createAccount } from '../accounts'
-import { sendInvitation } from '../accountsMails'
+import { sendInvitation } from '../accounts/accountMails'
+import { createAccount } from '../accounts/accounts'
+import type { PasswordHash } from '../accounts/passwords'
 import { now } from '../clock'
-import type { PasswordHash } from '../passwords'
-import { db } from '../store'
+import { db } from '../store/store'
 import { ACCOUNTS, PROFESSIONAL } from './core'
 
 const common = (email: string, hash: PasswordHash) => ({

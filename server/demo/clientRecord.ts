@@ -1,5 +1,5 @@
 import type { Client, SessionVoucher } from '@/both/contract/core'
-import { db } from '../store'
+import { db } from '../store/store'
 import { CLIENT, clientId, COLLABORATORS, daysFromNow, PROFESSIONAL } from './core'
 
 const FORMS = [

@@ -1,8 +1,8 @@
 import type { Client } from '@/both/contract/core'
-import { createAccount } from '../accounts'
-import { createCardSubscription } from '../cards'
-import type { PasswordHash } from '../passwords'
-import { db } from '../store'
+import { createAccount } from '../accounts/accounts'
+import type { PasswordHash } from '../accounts/passwords'
+import { createCardSubscription } from '../payments/cards'
+import { db } from '../store/store'
 import { ACCOUNTS, CARD_ACCOUNT, CLIENT, clientId, COLLABORATORS, daysFromNow, PROFESSIONAL } from './core'
 import { people } from './people'
 

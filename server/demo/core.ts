@@ -1,7 +1,7 @@
-import { createAccount } from '../accounts'
+import { createAccount } from '../accounts/accounts'
+import type { PasswordHash } from '../accounts/passwords'
 import { now } from '../clock'
-import type { PasswordHash } from '../passwords'
-import { db } from '../store'
+import { db } from '../store/store'
 
 export const PROFESSIONAL = 'sampleProfessional'
 export const COLLABORATORS = ['sampleCollaborator1', 'sampleCollaborator2']

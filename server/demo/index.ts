@@ -1,14 +1,14 @@
 import { randomId } from '@/both/ids'
-import { setPassword, userByEmail } from '../accounts'
-import { hashPassword, type PasswordHash } from '../passwords'
-import { db, transaction } from '../store'
+import { setPassword, userByEmail } from '../accounts/accounts'
+import { hashPassword, type PasswordHash } from '../accounts/passwords'
+import { db, transaction } from '../store/store'
 import { writeAccounts } from './accounts'
 import { writeClientRecord } from './clientRecord'
 import { writeClients } from './clients'
 import { ACCOUNTS, writeCore } from './core'
 import { writePayments } from './payments'
-import { writeProspects } from './prospects'
 import { addPictures } from './pictures'
+import { writeProspects } from './prospects'
 import { writeTags } from './tags'
 
 // An area adds its own sample data here; later ones find what earlier ones have written.

@@ -1,5 +1,5 @@
 import { now } from '../clock'
-import { db } from '../store'
+import { db } from '../store/store'
 
 const EXAMPLES = [
   { name: 'Ana', surname: 'Ejemplo', gender: 'female', services: ['Entrenamiento'], mode: 'remote' },

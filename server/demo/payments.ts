@@ -1,7 +1,7 @@
 import type { Client } from '@/both/contract/core'
 import type { Receipt } from '@/both/contract/payments'
-import { createCardInvoice, refundCardInvoice } from '../cardInvoices'
-import { db } from '../store'
+import { createCardInvoice, refundCardInvoice } from '../payments/cardInvoices'
+import { db } from '../store/store'
 import { CARD_ACCOUNT, CLIENT, clientId, daysFromNow, PROFESSIONAL } from './core'
 import { people } from './people'
 

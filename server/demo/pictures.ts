@@ -1,6 +1,6 @@
 import type { Client, Professional } from '@/both/contract/core'
-import { storeFile } from '../files'
-import { db, transaction } from '../store'
+import { storeFile } from '../http/files'
+import { db, transaction } from '../store/store'
 import { clientId, COLLABORATORS, PROFESSIONAL } from './core'
 import { people } from './people'
 

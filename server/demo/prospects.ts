@@ -1,4 +1,4 @@
-import { db } from '../store'
+import { db } from '../store/store'
 import { daysFromNow, PROFESSIONAL } from './core'
 
 const INVITED = `Olga|Benítez Prado|2|

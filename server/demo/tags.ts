@@ -1,5 +1,5 @@
 import type { Automation } from '@/both/contract/automations'
-import { db } from '../store'
+import { db } from '../store/store'
 import { COLLABORATORS, daysFromNow, PROFESSIONAL } from './core'
 
 const ofTeam = {

@@ -3,10 +3,10 @@ import { Window } from 'happy-dom'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { effectScope, nextTick, ref, watch, type EffectScope } from 'vue'
 import { WebSocket } from 'ws'
-import { issueToken } from '../../../server/accounts'
+import { issueToken } from '../../../server/accounts/accounts'
 import { ACCOUNTS, clientId, PROFESSIONAL } from '../../../server/demo/core'
 import type { Setting } from '@/both/methods/define'
-import { db, transaction } from '../../../server/store'
+import { db, transaction } from '../../../server/store/store'
 import { PASSWORD, startTestServer, STRANGER } from '../../../server/testing'
 
 let running: Awaited<ReturnType<typeof startTestServer>>

@@ -1,0 +1,97 @@
+import type { Guest, Professional, User } from '@/both/contract/core'
+import { sendLetter, type Letter } from '../mails/letter'
+
+type Language = 'es' | 'en'
+type InBoth = Record<Language, Letter>
+
+const languageOf = ({ preferences }: Professional): Language => preferences?.settings?.language ?? 'es'
+const fullName = ({ personalData }: Professional) =>
+  [personalData?.name, personalData?.surname].filter(Boolean).join(' ')
+const teamName = (owner: Professional) => owner.personalData?.business || fullName(owner)
+
+export const sendPasswordLink = ({ email, profile }: User, address: string) => {
+  const language = profile?.language ?? 'es'
+  const path = `${address}?lang=${language}`
+  const letters: InBoth = {
+    es: {
+      subject: 'Elige una contraseña nueva',
+      title: 'Elige una contraseña nueva',
+      paragraphs: ['Hemos recibido una petición para cambiar la contraseña de tu cuenta.'],
+      button: { label: 'Cambiar la contraseña', path },
+      footnote: 'El enlace caduca en una hora. Si no lo has pedido tú, no tienes que hacer nada.',
+    },
+    en: {
+      subject: 'Choose a new password',
+      title: 'Choose a new password',
+      paragraphs: ['Somebody has asked to change the password of your account.'],
+      button: { label: 'Change the password', path },
+      footnote: 'The link works for one hour. If it was not you, there is nothing you need to do.',
+    },
+  }
+  sendLetter(email, letters[language])
+}
+
+/** Invites somebody to join the owner's team. */
+export const sendInvitation = ({ _id, name = '', email = '' }: Guest, owner: Professional) => {
+  const team = teamName(owner)
+  const path = `/invitacion/${_id}`
+  const letters: InBoth = {
+    es: {
+      subject: `${team} te invita a su equipo`,
+      title: `¡Hola, ${name}!`,
+      paragraphs: [
+        `${team} quiere que formes parte de su equipo. Crea tu cuenta y empezad a trabajar juntos.`,
+      ],
+      button: { label: 'Aceptar la invitación', path },
+    },
+    en: {
+      subject: `${team} invites you to the team`,
+      title: `Hello, ${name}!`,
+      paragraphs: [
+        `${team} would like you to join the team. Create your account and start working together.`,
+      ],
+      button: { label: 'Accept the invitation', path },
+    },
+  }
+  sendLetter(email, letters[languageOf(owner)])
+}
+
+export const greetCollaborator = (member: Professional, owner: Professional) => {
+  const team = teamName(owner)
+  const path = '/acceso-profesionales'
+  const letters: InBoth = {
+    es: {
+      subject: `Ya formas parte de ${team}`,
+      title: `¡Hola, ${fullName(member)}!`,
+      paragraphs: [`Tu cuenta está lista: ya puedes trabajar con el equipo de ${team}.`],
+      button: { label: 'Entrar', path },
+    },
+    en: {
+      subject: `You are now part of ${team}`,
+      title: `Hello, ${fullName(member)}!`,
+      paragraphs: [`Your account is ready: you can start working with the team of ${team}.`],
+      button: { label: 'Sign in', path },
+    },
+  }
+  sendLetter(member.personalData!.email!, letters[languageOf(member)])
+}
+
+export const announceCollaborator = (member: Professional, owner: Professional) => {
+  const name = fullName(member)
+  const path = '/equipo'
+  const letters: InBoth = {
+    es: {
+      subject: `${name} se ha unido a tu equipo`,
+      title: 'Tu equipo crece',
+      paragraphs: [`${name} ha aceptado tu invitación y ya tiene acceso.`],
+      button: { label: 'Ver mi equipo', path },
+    },
+    en: {
+      subject: `${name} has joined your team`,
+      title: 'Your team is growing',
+      paragraphs: [`${name} has accepted your invitation and can start.`],
+      button: { label: 'See my team', path },
+    },
+  }
+  if (owner.personalData?.email) sendLetter(owner.personalData.email, letters[languageOf(owner)])
+}

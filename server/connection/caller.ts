@@ -1,0 +1,42 @@
+import { idsFrom, randomId } from '@/both/ids'
+import type { Person } from '@/both/methods/define'
+import { roleOf } from '@/both/permissions'
+import { db } from '../store/store'
+import type { Connection } from './connection'
+
+/** Who calls, taken from the connection and never from what was sent. */
+export class Caller implements Person {
+  readonly userId
+  private ids?: () => string
+
+  constructor(
+    readonly connection: Pick<Connection, 'userId' | 'tokenId' | 'address' | 'enter' | 'leave'>,
+    private readonly seed?: string,
+  ) {
+    this.userId = connection.userId
+  }
+
+  /** Gives ids for this call, the same ones that the page has predicted. */
+  readonly newId = () => (this.ids ??= idsFrom(this.seed ?? randomId()))()
+
+  get user() {
+    return this.userId ? db.Users.findOne(this.userId) : undefined
+  }
+
+  get role() {
+    return roleOf(this.user?.roles)
+  }
+
+  get professional() {
+    return this.userId ? db.Professionals.findOne({ userId: this.userId }) : undefined
+  }
+
+  get client() {
+    return this.userId ? db.Clients.findOne({ userId: this.userId }) : undefined
+  }
+
+  get teamId() {
+    const own = this.professional
+    return own?.subscriptionData?.teamProfessional ?? own?._id ?? this.client?.subscriptionData.professionalId
+  }
+}

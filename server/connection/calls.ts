@@ -1,0 +1,46 @@
+import { types } from 'node:util'
+import { z } from 'zod'
+import * as contract from '@/both/contract'
+import { methods, publications } from '../areas'
+import { transaction } from '../store/store'
+import { Caller } from './caller'
+import type { Connection } from './connection'
+import type { Delivery } from './publications'
+import { refusalFor } from './refusals'
+import { Refused, refuse } from './refuse'
+
+type Declared = { args: z.ZodType<unknown[]> }
+
+const named = <D extends Declared>(declared: Record<string, D>, name: string): D =>
+  Object.hasOwn(declared, name) ? declared[name]! : refuse('unknownName', `The server has no "${name}"`)
+
+const checked = (declared: Declared, name: string, args: unknown[]) => {
+  const { success, data, error } = declared.args.safeParse(args)
+  return success ? data : refuse('badInput', `Wrong arguments for "${name}": ${z.prettifyError(error)}`)
+}
+
+type AnyMethod = (caller: Caller, ...args: unknown[]) => unknown
+
+/** Runs a method for this connection and gives its result. */
+export async function callMethod(connection: Connection, name: string, args: unknown[], seed?: string) {
+  const declared = named(contract.methods, name)
+  const given = checked(declared, name, args)
+  const refusal = refusalFor(name)
+  if (refusal) throw new Refused(refusal.code, refusal.reason)
+
+  const body = methods[name as contract.MethodName] as AnyMethod
+  const run = () => body(new Caller(connection, seed), ...given)
+  // A result that breaks the contract must not leave its writes behind.
+  if (!types.isAsyncFunction(body)) return transaction(() => declared.result.parse(run()))
+  return declared.result.parse(await run())
+}
+
+type AnyPublication = (caller: Caller, ...args: unknown[]) => Delivery<contract.PublicationName>
+
+/** What a subscription of this connection runs, now and after each change that touches it. */
+export function preparePublication(connection: Connection, name: string, args: unknown[]) {
+  const declared = named(contract.publications, name)
+  const given = checked(declared, name, args)
+  const body = publications[name as contract.PublicationName] as AnyPublication
+  return { collections: declared.collections, run: () => body(new Caller(connection), ...given) }
+}

@@ -1,0 +1,115 @@
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { encode } from '@/both/codec'
+import { CLIENT, PROFESSIONAL } from '../demo/core'
+import { db, transaction } from '../store/store'
+import { startTestServer, type TestClient } from '../testing'
+
+let server: Awaited<ReturnType<typeof startTestServer>>
+let owner: TestClient
+beforeAll(async () => {
+  server = await startTestServer()
+  owner = await server.connectAs('professional@example.com')
+})
+afterAll(() => server.stop())
+
+test('the effect of a call arrives before its answer, and at everybody who follows it', async () => {
+  const [first, second] = [owner, await server.connectAs('professional@example.com')]
+  const end = await first.subscribe('ownUser')
+  await second.subscribe('ownUser')
+  await first.call('addPlayerId', { playerId: 'phone' })
+  expect(first.messages.slice(-2).map(({ type }) => type)).toEqual(['documents', 'answered'])
+  expect(first.documents('Users')[0]).toMatchObject({ playerId: 'phone' })
+  await vi.waitFor(() => expect(second.documents('Users')[0]).toMatchObject({ playerId: 'phone' }))
+
+  end()
+  await first.call('addPlayerId', { playerId: 'tablet' })
+  expect(first.messages.at(-2)!.type).not.toBe('documents')
+  second.close()
+})
+
+test('calls of one connection run in the order sent, waiting ones included', async () => {
+  const visitor = await server.connectAs()
+  const answers = [
+    visitor.call('signIn', 'professional@example.com', 'sample password'),
+    visitor.call('addPlayerId', { playerId: 'in order' }),
+    visitor.subscribe('professionalProfile'),
+  ]
+  await Promise.all(answers)
+  expect(visitor.documents('Professionals')).toHaveLength(1)
+  visitor.close()
+})
+
+test('bad input is refused, changes nothing, and the connection goes on', async () => {
+  const visitor = await server.connectAs()
+  const before = encode(db.Users.find())
+  const refused: [name: string, args: unknown[], code: string][] = [
+    ['noSuchMethod', [], 'unknownName'],
+    ['constructor', [], 'unknownName'],
+    ['__proto__', [], 'unknownName'],
+    ['addPlayerId', [], 'badInput'],
+    ['addPlayerId', [{ playerId: 7 }], 'badInput'],
+    ['addPlayerId', [{ playerId: '7' }, 'one too many'], 'badInput'],
+    ['findTeamProf', [{ $ne: '' }], 'badInput'],
+    ['addPlayerId', [{ playerId: 'a visitor' }], 'notSignedIn'],
+  ]
+  for (const [name, args, code] of refused) {
+    await expect(visitor.askAnything(name, args), `${name} ${encode(args)}`).rejects.toMatchObject({
+      refusal: { code },
+    })
+  }
+  const unreadable = ['', '{', 'null', '{"type":"call"}', `${'['.repeat(100_000)}`, '{"type":"call","id":-1}']
+  for (const text of unreadable) {
+    const told = visitor.messages.length
+    visitor.sendText(text)
+    await vi.waitFor(() => expect(visitor.messages).toHaveLength(told + 1))
+    expect(visitor.messages.at(-1)).toMatchObject({ type: 'refused', error: { code: 'malformed' } })
+  }
+  await visitor.subscribe('defaultLogo')
+  expect(encode(db.Users.find())).toBe(before)
+
+  visitor.sendText('x'.repeat(17 * 2 ** 20))
+  expect(await visitor.closed).toBe(1009)
+  await owner.subscribe('profLogo')
+})
+
+test('an unexpected error tells the caller nothing of its cause', async () => {
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {})
+  const insert = vi.spyOn(db.Activity, 'insert').mockImplementation(() => {
+    throw new Error('the inner working')
+  })
+  const answer = owner.call('registerActivityInApp', 'x', 'browser', '1', 'Europe/Madrid', -60)
+  await expect(answer).rejects.toMatchObject({ refusal: { code: 'failed' } })
+  expect(encode(owner.messages)).not.toContain('inner working')
+  expect(log).toHaveBeenCalled()
+  insert.mockRestore()
+  log.mockRestore()
+})
+
+test('secrets stay on the server, in publications and in results', async () => {
+  const mark = (found: object) =>
+    Object.assign(found, { calendars: [{ name: 'Own', accessToken: 'hidden' }] })
+  transaction(() => db.Professionals.change(PROFESSIONAL, mark))
+  await owner.subscribe('professionalProfile')
+  const [found] = owner.documents('Professionals')
+  expect(found).toMatchObject({ calendars: [{ name: 'Own' }] })
+  expect(await owner.call('findTeamProf', PROFESSIONAL)).toMatchObject({ calendars: [{ name: 'Own' }] })
+  expect(encode(owner.messages)).not.toContain('hidden')
+})
+
+test('a document that ceases to match leaves, and returns when it matches again', async () => {
+  const client = await server.connectAs('professional@example.com')
+  await client.subscribe('clientProfileByID', CLIENT)
+  const moveTo = (professionalId: string) =>
+    transaction(() =>
+      db.Clients.change(CLIENT, found => (found.subscriptionData.professionalId = professionalId)),
+    )
+  const { professionalId } = db.Clients.findOne(CLIENT)!.subscriptionData
+  for (const [owner, seen] of [
+    ['strangerProfessional', 0],
+    [professionalId, 1],
+  ] as const) {
+    moveTo(owner)
+    await vi.waitFor(() => expect(client.documents('Clients')).toHaveLength(seen))
+  }
+  client.close()
+})

@@ -1,0 +1,160 @@
+import type { Server } from 'node:http'
+import { WebSocketServer, type WebSocket } from 'ws'
+import { z } from 'zod'
+import { decode, encode } from '@/both/codec'
+import type { ClientMessage, ServerMessage } from '@/both/messages'
+import { afterCommit } from '../store/store'
+import { callMethod, preparePublication } from './calls'
+import { refusalOf, refuse } from './refuse'
+import { withoutSecrets } from './secrets'
+import { Subscription } from './subscription'
+
+const MEGABYTE = 2 ** 20
+const HEARTBEAT = 30_000
+
+const id = z.number().int().nonnegative()
+const request = { id, name: z.string().max(100), args: z.array(z.unknown()).max(20) }
+const clientMessage: z.ZodType<ClientMessage> = z.discriminatedUnion('type', [
+  z.object({ type: z.literal('call'), ...request, seed: z.string().min(8).max(64).optional() }),
+  z.object({ type: z.literal('subscribe'), ...request }),
+  z.object({ type: z.literal('unsubscribe'), id }),
+  z.object({ type: z.literal('ping') }),
+])
+
+const open = new Set<Connection>()
+
+/** One page that is connected, and who has signed in there. */
+export class Connection {
+  userId?: string
+  /** The stored sign-in that this connection relies on. */
+  tokenId?: string
+  private readonly subscriptions = new Map<number, Subscription>()
+  private lastTask = Promise.resolve()
+
+  constructor(
+    private readonly socket: WebSocket,
+    readonly address: string,
+  ) {
+    open.add(this)
+    socket.on('message', data => this.receive(String(data)))
+    socket.on('error', () => socket.terminate())
+    socket.on('close', () => this.end())
+    this.keepAlive()
+  }
+
+  enter(userId: string, tokenId: string) {
+    this.userId = userId
+    this.tokenId = tokenId
+    this.refresh()
+  }
+
+  leave() {
+    this.userId = this.tokenId = undefined
+    this.refresh()
+  }
+
+  /** The page comes back, cannot resume its sign-in, and so learns that it was signed out. */
+  expel() {
+    this.leave()
+    this.socket.close(4401, 'signed out')
+  }
+
+  private refresh() {
+    for (const subscription of this.subscriptions.values()) subscription.refresh()
+  }
+
+  private send(message: ServerMessage) {
+    if (this.socket.readyState === this.socket.OPEN) this.socket.send(encode(withoutSecrets(message)))
+  }
+
+  private receive(text: string) {
+    const message = this.read(text)
+    if (message?.type === 'ping') this.send({ type: 'pong' })
+    // One after the other, in the order sent.
+    else if (message) this.lastTask = this.lastTask.then(() => this.handle(message))
+  }
+
+  private read(text: string) {
+    let given: unknown
+    try {
+      given = decode(text)
+      return clientMessage.parse(given)
+    } catch {
+      const sentId = id.safeParse((given as { id?: unknown } | undefined)?.id)
+      const error = { code: 'malformed', reason: 'The server could not read this message' }
+      this.send({ type: 'refused', id: sentId.data ?? 0, error })
+    }
+  }
+
+  private async handle(message: Exclude<ClientMessage, { type: 'ping' }>) {
+    if (!open.has(this)) return
+    if (message.type === 'call') await this.call(message)
+    else if (message.type === 'subscribe') this.subscribe(message)
+    else this.unsubscribe(message.id)
+  }
+
+  private async call({ id, name, args, seed }: Extract<ClientMessage, { type: 'call' }>) {
+    try {
+      const result = await callMethod(this, name, args, seed)
+      this.send({ type: 'answered', id, result })
+    } catch (error) {
+      this.send({ type: 'refused', id, error: refusalOf(error, name) })
+    }
+  }
+
+  private subscribe({ id, name, args }: Extract<ClientMessage, { type: 'subscribe' }>) {
+    try {
+      if (this.subscriptions.has(id)) refuse('badInput', `The subscription ${id} is running already`)
+      const subscription = new Subscription(id, preparePublication(this, name, args), m => this.send(m))
+      subscription.start()
+      this.subscriptions.set(id, subscription)
+    } catch (error) {
+      this.send({ type: 'ended', subscription: id, error: refusalOf(error, name) })
+    }
+  }
+
+  private unsubscribe(id: number) {
+    this.subscriptions.get(id)?.end()
+    this.subscriptions.delete(id)
+  }
+
+  private end() {
+    open.delete(this)
+    for (const id of this.subscriptions.keys()) this.unsubscribe(id)
+  }
+
+  /** A page that vanished without a word would keep its subscriptions running for hours. */
+  private keepAlive() {
+    let heard = true
+    this.socket.on('pong', () => (heard = true))
+    const timer = setInterval(() => {
+      if (!heard) return this.socket.terminate()
+      heard = false
+      this.socket.ping()
+    }, HEARTBEAT)
+    this.socket.on('close', () => clearInterval(timer))
+  }
+}
+
+afterCommit(changes => {
+  const revoked = new Set(
+    changes
+      .filter(({ collection, after }) => collection === 'Tokens' && !after)
+      .map(({ before }) => before?._id),
+  )
+  if (revoked.size) for (const connection of open) if (revoked.has(connection.tokenId)) connection.expel()
+})
+
+/** Takes the connections at `/socket`. */
+export function openDoor(server: Server) {
+  const sockets = new WebSocketServer({ noServer: true, maxPayload: 16 * MEGABYTE })
+  server.on('upgrade', (request, socket, head) => {
+    if (request.url?.split('?')[0] === '/socket') {
+      const address = request.socket.remoteAddress ?? ''
+      sockets.handleUpgrade(request, socket, head, accepted => new Connection(accepted, address))
+    } else if (server.listenerCount('upgrade') === 1) socket.destroy()
+  })
+  return () => {
+    for (const socket of sockets.clients) socket.terminate()
+  }
+}

@@ -1,0 +1,24 @@
+import type { MethodArgs, MethodName } from '@/both/contract'
+import { sharedMethods, type SharedMethodName } from '@/both/methods'
+import type { Answer, SharedMethods } from '@/both/methods/define'
+import { now } from '../clock'
+import { db } from '../store/store'
+import type { Caller } from './caller'
+
+/**
+ * A plain body runs in one transaction. An `async` one does its waiting first and then writes in
+ * `transaction(() => …)`.
+ */
+type Body<N extends MethodName> = (caller: Caller, ...args: MethodArgs<N>) => Answer<N> | Promise<Answer<N>>
+export type MethodTable = { [N in MethodName]: Body<N> }
+
+export const defineMethods = <N extends MethodName>(table: Pick<MethodTable, N>) => table
+
+/** The body that the page predicts with; `allow` refuses whoever may not call it. */
+export const shared =
+  <N extends SharedMethodName>(name: N, allow: (caller: Caller, ...args: MethodArgs<N>) => unknown) =>
+  (caller: Caller, ...args: MethodArgs<N>) => {
+    allow(caller, ...args)
+    const body = (sharedMethods as SharedMethods)[name]
+    return body({ db, caller, newId: caller.newId, now: now() }, ...args)
+  }

@@ -1,0 +1,66 @@
+import type { Client } from '@/both/contract/core'
+import { isAllowed, type Permission } from '@/both/permissions'
+import type { Selector } from '@/both/selector/types'
+import { db } from '../store/store'
+import type { Caller } from './caller'
+import { refuse } from './refuse'
+
+/** The user's id; refuses a visitor. */
+export const signedIn = (caller: Caller) =>
+  caller.userId ?? refuse('notSignedIn', 'Inicia sesión para continuar.')
+
+/** The caller's own document; refuses everyone but professionals and collaborators. */
+export function professionalSide(caller: Caller) {
+  signedIn(caller)
+  const own = caller.role === 'client' ? undefined : caller.professional
+  return own ?? refuse('notAllowed', 'No tienes permiso para hacer esto.')
+}
+
+/** The professional id of the owner of the caller's team. */
+export const teamOf = (caller: Caller) =>
+  professionalSide(caller) && (caller.teamId ?? refuse('notAllowed', 'No perteneces a ningún equipo.'))
+
+/** The caller's own document; refuses everyone but the owner of a team. */
+export const ownerOnly = (caller: Caller) =>
+  caller.role === 'professional'
+    ? professionalSide(caller)
+    : refuse('notAllowed', 'No tienes permiso para hacer esto.')
+
+/** The owner and the collaborators of a team. */
+export const inTeam = (teamId: string): Selector => ({
+  $or: [{ _id: teamId }, { 'subscriptionData.teamProfessional': teamId }],
+})
+export const teamMember = (teamId: string, professionalId: string) =>
+  db.Professionals.findOne({ ...inTeam(teamId), _id: professionalId }) ??
+  refuse('notFound', 'Esta persona ya no está en tu equipo.')
+
+/** The ids of a team's owner and collaborators. */
+export const membersOf = (teamId: string) => db.Professionals.find(inTeam(teamId)).map(({ _id }) => _id)
+
+/** Refuses a collaborator to whom the team's owner has not given the permission. */
+export function permitted(caller: Caller, permission: Permission) {
+  if (!isPermitted(caller, permission)) refuse('notAllowed', 'No tienes permiso para hacer esto.')
+}
+export const isPermitted = (caller: Caller, permission: Permission) =>
+  isAllowed(permission, caller.role, caller.teamId ? db.Professionals.findOne(caller.teamId) : undefined)
+
+/** The clients that the caller may see: an owner's all, a collaborator's assigned ones, for a client itself. */
+export function visibleClients(caller: Caller): Selector {
+  if (caller.role === 'client') return { userId: signedIn(caller) }
+  const ofTeam = { 'subscriptionData.professionalId': teamOf(caller) }
+  if (caller.role === 'professional') return ofTeam
+  return { ...ofTeam, 'subscriptionData.collaboratorId': professionalSide(caller)._id }
+}
+
+/** A client that the caller may see. Says the same of one that does not exist and of another team's. */
+export const ownClient = (caller: Caller, clientId: string): Client =>
+  db.Clients.findOne({ ...visibleClients(caller), _id: clientId }) ??
+  refuse('notFound', 'No hemos encontrado a este cliente.')
+
+/** A client that the caller looks after, for what clients may not do themselves. */
+export const managedClient = (caller: Caller, clientId: string) =>
+  professionalSide(caller) && ownClient(caller, clientId)
+
+/** Of these fields of clients the ones that the caller may read: how to reach them is for the owner to share. */
+export const readableFields = (caller: Caller, paths: readonly string[]) =>
+  isPermitted(caller, 'user_info') ? paths : paths.filter(path => path !== 'personalData.email')

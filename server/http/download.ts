@@ -1,0 +1,64 @@
+import { createReadStream } from 'node:fs'
+import { stat } from 'node:fs/promises'
+import type { IncomingMessage, ServerResponse } from 'node:http'
+import { pipeline } from 'node:stream/promises'
+import { FILE_COLLECTIONS } from '@/both/collectionNames'
+import type { FileDocument } from '@/both/contract/core'
+import { refuse } from '../connection/refuse'
+import { db } from '../store/store'
+import { typeOf } from './content'
+import { contentOf } from './files'
+
+const isSvg = (type: string) => type.startsWith('image/svg')
+/** Whatever else a browser might run as a page or script of this address is only ever saved. */
+const isHarmless = (type: string) => /^(image|audio|video)\/|^application\/pdf$|^text\/plain\b/.test(type)
+
+const asParameter = (name: string) =>
+  encodeURIComponent(name).replace(/['()*]/g, sign => `%${sign.charCodeAt(0).toString(16)}`)
+
+const headersOf = ({ name }: FileDocument, type: string) => {
+  const opensInPlace = isHarmless(type) && !isSvg(type)
+  return {
+    'Accept-Ranges': 'bytes',
+    'Cache-Control': 'private, max-age=31536000, immutable',
+    'Content-Type': isHarmless(type) ? type : 'application/octet-stream',
+    'Content-Disposition': `${opensInPlace ? 'inline' : 'attachment'}; filename*=UTF-8''${asParameter(name)}`,
+    // A picture element shows an SVG all the same, and its own styles are harmless.
+    ...(!opensInPlace && {
+      'Content-Security-Policy': "default-src 'none'; style-src 'unsafe-inline'; img-src data:; sandbox",
+    }),
+  }
+}
+
+/** The wanted stretch of a file; players ask for one, above all when somebody jumps within a recording. */
+const rangeOf = (header: string | undefined, size: number) => {
+  const [, from, to] = /^bytes=(\d*)-(\d*)$/.exec(header ?? '') ?? []
+  if (!from && !to) return undefined
+  if (!from) return { start: Math.max(0, size - Number(to)), end: size - 1 }
+  return { start: Number(from), end: to ? Math.min(Number(to), size - 1) : size - 1 }
+}
+
+/** Sends a version of a stored file, or the original where there is no such version. */
+export async function sendFile(
+  request: IncomingMessage,
+  response: ServerResponse,
+  [collectionName, id, wanted]: string[],
+) {
+  const collection = FILE_COLLECTIONS.find(name => name === collectionName)
+  const file = (collection && db[collection].findOne(id!)) ?? refuse('notFound', 'There is no such file')
+  const version = Object.hasOwn(file.versions, wanted!) ? wanted! : 'original'
+  const path = contentOf(file._id, version)
+  const { size } = await stat(path)
+
+  const type = version === 'original' ? file.type : typeOf(`thumbnail.${file.versions[version]!.extension}`)
+  response.setHeaders(new Map(Object.entries(headersOf(file, type))))
+  const range = rangeOf(request.headers.range, size)
+  if (range && range.start > range.end) {
+    return void response.writeHead(416, { 'Content-Range': `bytes */${size}` }).end()
+  }
+  const { start, end } = range ?? { start: 0, end: size - 1 }
+  if (range) response.setHeader('Content-Range', `bytes ${start}-${end}/${size}`)
+  response.writeHead(range ? 206 : 200, { 'Content-Length': end - start + 1 })
+  if (request.method === 'HEAD') return void response.end()
+  await pipeline(createReadStream(path, { start, end }), response)
+}

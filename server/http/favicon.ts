@@ -1,0 +1,29 @@
+import type { IncomingMessage, ServerResponse } from 'node:http'
+import sharp from 'sharp'
+import { brandVariables } from '@/core/branding/colors'
+import { escapeMarkup } from '@/core/helpers/escapeMarkup'
+import { db } from '../store/store'
+import { sendContent, typeOf } from './content'
+
+const SIDE = 64
+
+/** The first letter of the business on its colour; the platform's own sign for everybody else. */
+const draw = (letter: string | undefined, colors: Record<string, string>) => {
+  const { '--brand': ground = '#0f766e', '--on-brand': ink = '#ffffff' } = colors
+  const sign = letter
+    ? `<text x="32" y="45" text-anchor="middle" font-family="Montserrat, Verdana, sans-serif" font-weight="700" font-size="38" fill="${ink}">${escapeMarkup(letter)}</text>`
+    : `<path d="M43 22c-3-4-8-6-13-6-6 0-11 3-11 8 0 11 25 5 25 16 0 5-5 8-12 8-6 0-11-2-14-6" fill="none" stroke="${ink}" stroke-width="6" stroke-linecap="round"/>`
+  return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 64 64"><rect width="64" height="64" rx="16" fill="${ground}"/>${sign}</svg>`
+}
+
+export const sendFavicon = async (
+  request: IncomingMessage,
+  response: ServerResponse,
+  [subdomain]: string[],
+) => {
+  const { business, colorBackground, colorText } =
+    db.Professionals.findOne({ 'personalData.subdomain': subdomain })?.personalData ?? {}
+  const svg = draw([...(business?.trim() ?? '')][0], brandVariables(colorBackground, colorText))
+  const picture = await sharp(Buffer.from(svg)).resize(SIDE).png().toBuffer()
+  return sendContent(request, response, picture, { type: typeOf('favicon.png') })
+}

@@ -1,0 +1,105 @@
+import { randomBytes } from 'node:crypto'
+import { mkdirSync, readdirSync, rmSync } from 'node:fs'
+import { readFile, rename, rm, stat, writeFile } from 'node:fs/promises'
+import { extname, join } from 'node:path'
+import { fileURLToPath } from 'node:url'
+import sharp from 'sharp'
+import { FILE_COLLECTIONS, type FileCollectionName } from '@/both/collectionNames'
+import type { FileDocument } from '@/both/contract/core'
+import { now } from '../clock'
+import { settings } from '../settings'
+import { afterCommit, db, transaction } from '../store/store'
+import { typeOf } from './content'
+
+let folder = ''
+
+const UNFINISHED = '.part'
+const THUMBNAIL = { extension: 'webp', pixels: 480 }
+const DEFAULT_LOGO = fileURLToPath(new URL('../../public/img/logo-senvara-3.0.png', import.meta.url))
+
+/** The address of a file is the key to it, so that nobody may guess one. */
+export const newFileId = () => randomBytes(16).toString('hex')
+export const unfinishedFile = (id: string) => join(folder, id + UNFINISHED)
+export const contentOf = (id: string, version: string) => join(folder, `${id}-${version}`)
+
+/** To be called once the store is open. */
+export async function openFiles(dataFolder: string) {
+  folder = join(dataFolder, 'assets/app/uploads/uploadedFiles')
+  mkdirSync(folder, { recursive: true })
+  for (const name of readdirSync(folder)) if (name.endsWith(UNFINISHED)) rmSync(join(folder, name))
+  if (!db.Images.findOne(settings.logoDefaultId)) {
+    await storeFile('Images', 'logo.png', await readFile(DEFAULT_LOGO), {}, settings.logoDefaultId)
+  }
+}
+
+const isScalable = (type: string) => type.startsWith('image/') && !type.startsWith('image/svg')
+
+/** False when the file is no picture that can be scaled down; its original serves instead. */
+const makeThumbnail = (id: string) =>
+  sharp(contentOf(id, 'original'))
+    .autoOrient()
+    .resize(THUMBNAIL.pixels, THUMBNAIL.pixels, { fit: 'inside', withoutEnlargement: true })
+    .webp()
+    .toFile(contentOf(id, 'thumbnail'))
+    .then(
+      () => true,
+      () => false,
+    )
+
+interface ReceivedFile {
+  name: string
+  type: string
+  meta: object
+  userId?: string
+}
+
+/** Makes a file document of content that lies complete in the unfinished file of this id. */
+export async function finishFile(collection: FileCollectionName, id: string, file: ReceivedFile) {
+  const { size } = await stat(unfinishedFile(id))
+  await rename(unfinishedFile(id), contentOf(id, 'original'))
+  const hasThumbnail = collection === 'Images' && isScalable(file.type) && (await makeThumbnail(id))
+  const extensionWithDot = extname(`_${file.name}`).toLowerCase()
+  const extension = extensionWithDot.slice(1)
+  const document: FileDocument = {
+    _id: id,
+    ...file,
+    size,
+    extension,
+    extensionWithDot,
+    meta: { createdAt: now(), ...file.meta },
+    versions: {
+      original: { extension },
+      ...(hasThumbnail && { thumbnail: { extension: THUMBNAIL.extension } }),
+    },
+    _downloadRoute: '/cdn/storage',
+    _collectionName: collection,
+  }
+  transaction(() => db[collection].insert(document))
+  return document
+}
+
+/** Stores a file of the server's own, such as a picture of the sample data. */
+export async function storeFile(
+  collection: FileCollectionName,
+  name: string,
+  bytes: Uint8Array,
+  meta: object,
+  id = newFileId(),
+) {
+  await writeFile(unfinishedFile(id), bytes)
+  return finishFile(collection, id, { name, type: typeOf(name), meta })
+}
+
+/** Belongs into a transaction; the content goes when the transaction has succeeded. */
+export const removeFile = (collection: FileCollectionName, id: string) => db[collection].remove(id)
+
+const isFileCollection = (name: string) => (FILE_COLLECTIONS as readonly string[]).includes(name)
+
+afterCommit(changes => {
+  for (const { collection, before, after } of changes) {
+    if (!before || after || !isFileCollection(collection)) continue
+    for (const version of Object.keys((before as FileDocument).versions)) {
+      rm(contentOf(before._id, version)).catch(error => console.error('A file was left behind:', error))
+    }
+  }
+})

@@ -1,0 +1,193 @@
+import sharp from 'sharp'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { decode, encode } from '@/both/codec'
+import type { FileDocument } from '@/both/contract/core'
+import { issueToken, userByEmail } from '../accounts/accounts'
+import { now } from '../clock'
+import { sendMail } from '../mails/outbox'
+import { db, transaction } from '../store/store'
+import { startTestServer } from '../testing'
+import { removeFile, storeFile } from './files'
+
+let server: Awaited<ReturnType<typeof startTestServer>>
+let token: string
+
+beforeAll(async () => {
+  server = await startTestServer()
+  token = issueToken(userByEmail('professional@example.com')!._id)
+})
+afterAll(() => server.stop())
+
+const ask = (path: string, options?: RequestInit) => fetch(server.address + path, options)
+
+const formOf = (content: BlobPart, name: string, type = '', meta: object = {}) => {
+  const form = new FormData()
+  form.append('details', encode({ name, meta }))
+  form.append('file', new Blob([content], { type }), 'file')
+  return form
+}
+
+const upload = async (
+  collection: string,
+  body: BodyInit,
+  headers: HeadersInit = { authorization: `Bearer ${token}` },
+) => {
+  const answer = await ask(`/upload/${collection}`, { method: 'POST', body, headers })
+  return { status: answer.status, answer: decode(await answer.text()) as FileDocument & { reason: string } }
+}
+
+const linkOf = (file: FileDocument, version = 'original') =>
+  `${file._downloadRoute}/${file._collectionName}/${file._id}/${version}/${file._id}.${file.versions[version]?.extension ?? file.extension}`
+
+test('an uploaded picture is stored with its owner, and served upright and small', async () => {
+  const turned = await sharp({ create: { width: 1000, height: 500, channels: 3, background: 'red' } })
+    .withMetadata({ orientation: 6 })
+    .jpeg()
+    .toBuffer()
+  const createdAt = new Date(2025, 1, 3)
+  const meta = { type: 'chatImage', createdAt, userId: 'somebodyElse' }
+  const { answer: file } = await upload(
+    'Images',
+    formOf(new Uint8Array(turned), 'Año "nuevo" 50%22.final.JPG', 'image/jpeg', meta),
+  )
+
+  expect(file).toMatchObject({
+    name: 'Año "nuevo" 50%22.final.JPG',
+    extension: 'jpg',
+    extensionWithDot: '.jpg',
+    meta,
+  })
+  expect(db.Images.findOne(file._id)!.userId).toBe(userByEmail('professional@example.com')!._id)
+
+  const original = await ask(linkOf(file))
+  expect(original.headers.get('content-type')).toBe('image/jpeg')
+  expect(Buffer.from(await original.arrayBuffer()).equals(turned)).toBe(true)
+  const thumbnail = await ask(linkOf(file, 'thumbnail'))
+  expect(thumbnail.headers.get('content-type')).toBe('image/webp')
+  expect(await sharp(await thumbnail.arrayBuffer()).metadata()).toMatchObject({ width: 240, height: 480 })
+})
+
+const MiB = 2 ** 20
+test.each([
+  ['Images', 10 * MiB, undefined],
+  ['Images', 10 * MiB + 1, 'Por favor, sube un archivo de tamaño menor de 10MB'],
+  ['Documents', 30 * MiB, undefined],
+  ['VoiceNotes', 30 * MiB + 1, 'Por favor, sube un archivo de tamaño menor de 30MB'],
+  ['Images', 100 * MiB, 'Por favor, sube un archivo de tamaño menor de 10MB'],
+  ['Images', 0, "Can't upload empty file"],
+])('%s takes a file of %i bytes: %s', async (collection, size, reason) => {
+  const { answer } = await upload(collection, formOf(new Uint8Array(size), 'plan.pdf'))
+  expect(answer.reason).toBe(reason)
+  if (!reason) expect(answer.size).toBe(size)
+})
+
+test('only people with an account, or invited people for their picture, may upload', async () => {
+  transaction(() => {
+    db.Guests.insert({ _id: 'invited' })
+    db.Guests.insert({ _id: 'enrolled', enrolledAt: now() })
+  })
+  const statusFor = async (collection: string, headers: HeadersInit) =>
+    (await upload(collection, formOf('x', 'me.png'), headers)).status
+  expect(await statusFor('Images', {})).toBe(401)
+  expect(await statusFor('Images', { authorization: 'Bearer wrong' })).toBe(401)
+  expect(await statusFor('Images', { 'x-invitation': 'enrolled' })).toBe(401)
+  expect(await statusFor('Documents', { 'x-invitation': 'invited' })).toBe(401)
+  expect(await statusFor('Images', { 'x-invitation': 'invited' })).toBe(200)
+  expect(
+    await statusFor('Images', { authorization: `Bearer ${token}`, origin: 'https://elsewhere.example' }),
+  ).toBe(403)
+})
+
+test('what is no upload is refused and leaves nothing behind', async () => {
+  const before = db.Images.count()
+  const withoutFile = new FormData()
+  withoutFile.append('details', encode({ name: 'a.png', meta: {} }))
+  const wrongDetails = formOf('x', 'a.png')
+  wrongDetails.set('details', '{')
+  const boundary = { authorization: `Bearer ${token}`, 'content-type': 'multipart/form-data; boundary=x' }
+  expect((await upload('Images', withoutFile)).status).toBe(400)
+  expect((await upload('Images', wrongDetails)).status).toBe(400)
+  expect((await upload('Images', 'plain text')).status).toBe(400)
+  expect((await upload('Images', '--x\r\n', boundary)).status).toBe(400)
+  expect((await upload('Passwords', formOf('x', 'a.png'))).status).toBe(404)
+  expect(db.Images.count()).toBe(before)
+})
+
+test('players get the stretch of a recording that they ask for', async () => {
+  const file = await storeFile('VoiceNotes', 'note.wav', Buffer.from('0123456789'), {})
+  const stretch = async (range: string) => {
+    const answer = await ask(linkOf(file), { headers: { range } })
+    return [answer.status, answer.headers.get('content-range'), await answer.text()]
+  }
+  expect(await stretch('bytes=2-4')).toEqual([206, 'bytes 2-4/10', '234'])
+  expect(await stretch('bytes=7-')).toEqual([206, 'bytes 7-9/10', '789'])
+  expect(await stretch('bytes=-2')).toEqual([206, 'bytes 8-9/10', '89'])
+  expect(await stretch('bytes=10-')).toEqual([416, 'bytes */10', ''])
+})
+
+test.each([
+  ['page.html', 'text/html', 'application/octet-stream', 'attachment'],
+  ['drawing.svg', 'image/svg+xml', 'image/svg+xml', 'attachment'],
+  ['menu.pdf', 'application/pdf', 'application/pdf', 'inline'],
+])('%s cannot run as a page of this address', async (name, type, servedType, disposition) => {
+  const { answer: file } = await upload('Documents', formOf('<script>1</script>', name, type))
+  const { headers } = await ask(linkOf(file, 'thumbnail'))
+  expect(headers.get('content-type')).toBe(servedType)
+  expect(headers.get('content-disposition')).toBe(`${disposition}; filename*=UTF-8''${name}`)
+  expect(headers.get('x-content-type-options')).toBe('nosniff')
+})
+
+test('the content of a removed file goes with the transaction, not before', async () => {
+  const file = await storeFile('Images', 'a.txt', Buffer.from('text'), {})
+  const failing = () =>
+    transaction(() => {
+      removeFile('Images', file._id)
+      throw new Error('No')
+    })
+  expect(failing).toThrow('No')
+  expect(await (await ask(linkOf(file))).text()).toBe('text')
+  transaction(() => removeFile('Images', file._id))
+  expect((await ask(linkOf(file))).status).toBe(404)
+})
+
+test('mails are listed newest first, with links that lead somewhere', async () => {
+  const html = '<p>Hola &amp; adiós</p><a href="/reset/abc?a=1&amp;b=2">Cambiar</a>'
+  transaction(() => sendMail({ to: 'ana@example.com', subject: 'First', html: '<p>1</p>' }))
+  transaction(() => sendMail({ to: 'ana@example.com', subject: '<b>Second</b>', html }))
+  const [second, first] = await (await ask('/outbox.json')).json()
+  expect(first.subject).toBe('First')
+  expect(second).toMatchObject({
+    text: 'Hola & adiós\nCambiar',
+    links: [`${server.address}/reset/abc?a=1&b=2`],
+  })
+  expect(await (await ask('/outbox')).text()).toContain('&lt;b&gt;Second&lt;/b&gt;')
+})
+
+test('the texts of a language come in one piece, and only once', async () => {
+  const first = await ask('/texts/es.json')
+  expect((await first.json()).generalwords).toBeTypeOf('object')
+  const headers = { 'if-none-match': first.headers.get('etag')! }
+  expect((await ask('/texts/es.json', { headers })).status).toBe(304)
+  expect((await ask('/texts/fr.json')).status).toBe(404)
+  expect((await ask('/texts/..%2Fes.json')).status).toBe(404)
+})
+
+test('no address leads out of the folder of the page', async () => {
+  expect((await ask('/..%2Fpackage.json')).status).toBe(404)
+  expect((await ask('/%2e%2e%2Fserver%2Fmain.ts')).status).toBe(404)
+})
+
+test('tests can set the clock and make a method fail', async () => {
+  const post = (path: string, body: object) => ask(path, { method: 'POST', body: JSON.stringify(body) })
+  expect((await post('/test/clock', { now: '2031-05-06T07:08:09Z' })).status).toBe(204)
+  expect(now().toISOString()).toMatch(/^2031-05-06T07:08/)
+  expect((await post('/test/clock', { now: 'tomorrow' })).status).toBe(400)
+  await post('/test/clock', { now: null })
+  expect(Math.abs(now().getTime() - Date.now())).toBeLessThan(5)
+
+  await post('/test/refuse', { method: 'signOut', reason: 'Not today', times: 1 })
+  const client = await server.connectAs()
+  await expect(client.call('signOut')).rejects.toThrow('Not today')
+  await client.call('signOut')
+  client.close()
+})

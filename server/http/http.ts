@@ -1,0 +1,116 @@
+import type { IncomingMessage, ServerResponse } from 'node:http'
+import { encode } from '@/both/codec'
+import { Refused, refusalOf, refuse } from '../connection/refuse'
+import { outboxAsJson } from '../mails/outbox'
+import { outboxPage } from '../mails/outboxPage'
+import { sendInvoice } from '../payments/invoicePdf'
+import { sendContent, typeOf } from './content'
+import { sendFile } from './download'
+import { sendFavicon } from './favicon'
+import { sendPage } from './page'
+import { runTestSwitch } from './testSwitches'
+import { textsOf } from './texts'
+import { receiveFile } from './upload'
+
+export interface HttpOptions {
+  testMode?: boolean
+  /** Sends the page while it is being worked on, in place of the built one. */
+  page?: (request: IncomingMessage, response: ServerResponse) => void
+}
+
+type Answer = (request: IncomingMessage, response: ServerResponse, parts: string[]) => unknown
+
+const html = { type: typeOf('page.html') }
+const json = { type: typeOf('answer.json') }
+const notFound = () => refuse('notFound', 'There is nothing at this address')
+
+const reading: [RegExp, Answer][] = [
+  [/^\/cdn\/storage\/(\w+)\/(\w+)\/(\w+)\/[^/]*$/, sendFile],
+  [/^\/invoices\/(\w+)\.pdf$/, sendInvoice],
+  [/^\/favicon_([^/]+)\.png$/, sendFavicon],
+  [
+    /^\/texts\/([\w-]+)\.json$/,
+    async (request, response, [language]) =>
+      sendContent(request, response, (await textsOf(language!)) ?? notFound(), json),
+  ],
+  [
+    /^\/outbox\.json$/,
+    (request, response) => {
+      const mails = outboxAsJson(`http://${request.headers.host}`)
+      return sendContent(request, response, JSON.stringify(mails), json)
+    },
+  ],
+  [
+    /^\/outbox(?:\/(\w+))?$/,
+    (request, response, [id]) => sendContent(request, response, outboxPage(id), html),
+  ],
+]
+
+const writing: [RegExp, Answer][] = [
+  [
+    /^\/upload\/(\w+)$/,
+    async (request, response, [collection]) => {
+      const document = await receiveFile(request, collection!)
+      response.setHeader('Content-Type', json.type).end(encode(document))
+    },
+  ],
+]
+
+const testing: [RegExp, Answer][] = [
+  [
+    /^\/test\/(\w+)$/,
+    async (request, response, [name]) => {
+      await runTestSwitch(name!, request)
+      response.writeHead(204).end()
+    },
+  ],
+]
+
+const SAFE_HEADERS = new Map([
+  ['X-Content-Type-Options', 'nosniff'],
+  ['Referrer-Policy', 'strict-origin-when-cross-origin'],
+  ['Content-Security-Policy', "frame-ancestors 'self'"],
+])
+
+const pathOf = (request: IncomingMessage) => {
+  try {
+    return decodeURIComponent(new URL(`http://server${request.url}`).pathname)
+  } catch {
+    return refuse('badInput', 'This is no address')
+  }
+}
+
+/** Another site's page must not write here with its visitor's browser. */
+const isFromElsewhere = ({ headers }: IncomingMessage) =>
+  headers.origin !== undefined && headers.origin.replace(/^https?:\/\//, '') !== headers.host
+
+function answer(request: IncomingMessage, response: ServerResponse, { testMode, page }: HttpOptions) {
+  const path = pathOf(request)
+  const isReading = request.method === 'GET' || request.method === 'HEAD'
+  if (!isReading && isFromElsewhere(request)) refuse('forbidden', 'This request comes from another site')
+  for (const [pattern, send] of isReading ? reading : testMode ? [...writing, ...testing] : writing) {
+    const found = pattern.exec(path)
+    if (found) return send(request, response, found.slice(1))
+  }
+  if (!isReading) return notFound()
+  return page ? page(request, response) : sendPage(request, response, path)
+}
+
+const STATUS: Record<string, number> = { notFound: 404, signedOut: 401, forbidden: 403, badSize: 413 }
+
+export async function handleRequest(
+  request: IncomingMessage,
+  response: ServerResponse,
+  options: HttpOptions = {},
+) {
+  response.setHeaders(SAFE_HEADERS)
+  try {
+    await answer(request, response, options)
+  } catch (error) {
+    // Somebody who closes a page or jumps within a video breaks off what was being sent.
+    if (response.headersSent) return void response.destroy()
+    const refusal = refusalOf(error, `${request.method} ${request.url}`)
+    response.statusCode = error instanceof Refused ? (STATUS[refusal.code] ?? 400) : 500
+    response.setHeader('Content-Type', json.type).end(JSON.stringify(refusal))
+  }
+}

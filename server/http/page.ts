@@ -1,0 +1,38 @@
+import { readFile } from 'node:fs/promises'
+import type { IncomingMessage, ServerResponse } from 'node:http'
+import { extname, join, sep } from 'node:path'
+import { fileURLToPath } from 'node:url'
+import { refuse } from '../connection/refuse'
+import { renderSettings } from '../settings'
+import { sendContent, typeOf } from './content'
+
+const built = fileURLToPath(new URL('../../dist', import.meta.url))
+
+const YEAR = 'public, max-age=31536000, immutable'
+const HOUR = 'public, max-age=3600'
+
+const read = async (path: string) => {
+  const file = join(built, path)
+  if (!file.startsWith(built + sep) || file.includes('\0')) return undefined
+  return readFile(file).catch((error: NodeJS.ErrnoException) => {
+    if (/^(ENOENT|EISDIR|ENOTDIR|ENAMETOOLONG)$/.test(error.code ?? '')) return undefined
+    throw error
+  })
+}
+
+/** Addresses inside the application have no file of their own: the page itself finds the screen. */
+const isScreen = (request: IncomingMessage, path: string) =>
+  !extname(path) || Boolean(request.headers.accept?.includes('text/html'))
+
+/** Sends the built page and what belongs to it. */
+export async function sendPage(request: IncomingMessage, response: ServerResponse, path: string) {
+  const file = path === '/index.html' ? undefined : await read(path)
+  if (file) {
+    // Their names change with their content.
+    const cacheControl = path.startsWith('/assets/') ? YEAR : HOUR
+    return sendContent(request, response, file, { type: typeOf(path), cacheControl })
+  }
+  const page = isScreen(request, path) && (await read('index.html'))
+  if (!page) return refuse('notFound', `There is nothing at ${path}`)
+  return sendContent(request, response, renderSettings(page.toString()), { type: typeOf('index.html') })
+}

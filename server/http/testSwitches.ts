@@ -1,0 +1,30 @@
+import type { IncomingMessage } from 'node:http'
+import { json } from 'node:stream/consumers'
+import { z } from 'zod'
+import { setNow } from '../clock'
+import { refuseNext } from '../connection/refusals'
+import { refuse } from '../connection/refuse'
+
+const clock = z.object({ now: z.iso.datetime({ offset: true }).nullable() })
+const refusal = z.object({ method: z.string(), reason: z.string(), times: z.number().default(1) })
+
+const switches: Record<string, (body: unknown) => void> = {
+  clock(body) {
+    const { now } = clock.parse(body)
+    setNow(now === null ? null : new Date(now))
+  },
+  refuse(body) {
+    const { method, reason, times } = refusal.parse(body)
+    refuseNext(method, reason, times)
+  },
+}
+
+export async function runTestSwitch(name: string, request: IncomingMessage) {
+  if (!Object.hasOwn(switches, name)) refuse('notFound', `There is no test switch ${name}`)
+  const body = await json(request).catch(() => undefined)
+  try {
+    switches[name]!(body)
+  } catch (error) {
+    refuse('badInput', String(error))
+  }
+}

@@ -1,0 +1,21 @@
+import { readdir, readFile } from 'node:fs/promises'
+import { basename, join } from 'node:path'
+import { fileURLToPath } from 'node:url'
+
+const folder = fileURLToPath(new URL('../../src/i18n', import.meta.url))
+
+const languages = async () => {
+  const entries = await readdir(folder, { withFileTypes: true })
+  return entries.filter(entry => entry.isDirectory()).map(({ name }) => name)
+}
+
+/** All texts of a language as one JSON text: `clients.json` holds what stands under `clients`. */
+export async function textsOf(language: string) {
+  if (!(await languages()).includes(language)) return undefined
+  const files = (await readdir(join(folder, language))).filter(file => file.endsWith('.json')).sort()
+  const parts = files.map(async file => {
+    const texts = await readFile(join(folder, language, file), 'utf8')
+    return `${JSON.stringify(basename(file, '.json'))}:${texts}`
+  })
+  return `{${(await Promise.all(parts)).join(',')}}`
+}

@@ -1,0 +1,91 @@
+import { createWriteStream } from 'node:fs'
+import { rm, stat } from 'node:fs/promises'
+import type { IncomingMessage } from 'node:http'
+import { pipeline } from 'node:stream/promises'
+import busboy from 'busboy'
+import { z } from 'zod'
+import { decode } from '@/both/codec'
+import { FILE_COLLECTIONS, type FileCollectionName } from '@/both/collectionNames'
+import { largestFile, sizeRefusal, type UploadDetails } from '@/both/uploads'
+import { userOfToken } from '../accounts/accounts'
+import { refuse } from '../connection/refuse'
+import { db } from '../store/store'
+import { finishFile, newFileId, unfinishedFile } from './files'
+
+/** What the form may hold beside the file. */
+const LARGEST_DETAILS = 2 ** 20
+
+const details = z.object({ name: z.string().max(1000), meta: z.record(z.string(), z.unknown()) })
+
+function uploaderOf({ headers }: IncomingMessage, collection: FileCollectionName) {
+  const token = /^Bearer (.+)$/.exec(headers.authorization ?? '')?.[1]
+  const userId = token && userOfToken(token)
+  if (userId) return userId
+  const invitation = db.Guests.findOne(String(headers['x-invitation'] ?? ''))
+  const isInvited = collection === 'Images' && invitation && !invitation.enrolledAt
+  return isInvited ? undefined : refuse('signedOut', 'Inicia sesión para subir archivos.')
+}
+
+const badForm = (): never => refuse('badInput', 'The upload is not a form with details and a file')
+
+const readDetails = (text: string): UploadDetails => {
+  try {
+    return details.parse(decode(text))
+  } catch {
+    return badForm()
+  }
+}
+
+const openForm = (request: IncomingMessage, fileSize: number) => {
+  try {
+    const limits = { files: 1, fields: 1, fieldSize: LARGEST_DETAILS, fileSize }
+    return busboy({ headers: request.headers, limits })
+  } catch {
+    return badForm()
+  }
+}
+
+/** Writes the form's file to the path, and gives the rest of the form. */
+async function readForm(request: IncomingMessage, collection: FileCollectionName, path: string) {
+  // One byte more than is accepted shows that a file is too large.
+  const form = openForm(request, largestFile(collection) + 1)
+  let text = ''
+  let type = ''
+  let written: Promise<void> | undefined
+  form.on('field', (_, value) => (text = value))
+  form.on('file', (_, content, { mimeType }) => {
+    type = mimeType
+    written = pipeline(content, createWriteStream(path))
+    written.catch(error => form.destroy(error))
+  })
+  try {
+    await pipeline(request, form)
+    await written
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).syscall) throw error
+    return badForm()
+  }
+  return written ? { ...readDetails(text), type } : badForm()
+}
+
+/** Stores an uploaded file and gives its document. */
+export async function receiveFile(request: IncomingMessage, collectionName: string) {
+  const collection =
+    FILE_COLLECTIONS.find(name => name === collectionName) ??
+    refuse('notFound', `There is no file collection ${collectionName}`)
+  const userId = uploaderOf(request, collection)
+  const announced = Number(request.headers['content-length'] ?? Infinity)
+  if (announced > largestFile(collection) + LARGEST_DETAILS)
+    refuse('badSize', sizeRefusal(collection, announced)!)
+
+  const id = newFileId()
+  const path = unfinishedFile(id)
+  try {
+    const file = await readForm(request, collection, path)
+    const refusal = sizeRefusal(collection, (await stat(path)).size)
+    if (refusal) refuse('badSize', refusal)
+    return await finishFile(collection, id, { ...file, userId })
+  } finally {
+    await rm(path, { force: true })
+  }
+}

@@ -1,0 +1,40 @@
+import { now } from '../clock'
+import { db } from '../store/store'
+
+export interface Mail {
+  _id: string
+  to: string
+  subject: string
+  html: string
+  text: string
+  sentAt: Date
+}
+
+const SIGNS: Record<string, string> = { amp: '&', lt: '<', gt: '>', quot: '"', '#39': "'", nbsp: ' ' }
+const unescape = (html: string) => html.replace(/&(\w+|#39);/g, (sign, name) => SIGNS[name] ?? sign)
+
+const asText = (html: string) => {
+  const lines = html
+    .replace(/<(style|script|title)\b.*?<\/\1>/gis, '')
+    .replace(/\s+/g, ' ')
+    .replace(/<(br|\/p|\/div|\/h\d|\/li|\/tr)\b[^>]*>/gi, '\n')
+    .replace(/<[^>]+>/g, '')
+    .split('\n')
+  return unescape(lines.map(line => line.trim()).join('\n')).trim()
+}
+
+/** Belongs into the transaction that the mail tells of: one without the other would mislead people. */
+export const sendMail = (mail: { to: string; subject: string; html: string; text?: string }) =>
+  db.Outbox.insert({ ...mail, text: mail.text ?? asText(mail.html), sentAt: now() })
+
+export const mailsNewestFirst = () => [...db.Outbox.find()].reverse()
+
+const linksIn = (html: string, address: string) =>
+  [...html.matchAll(/\bhref\s*=\s*(?:"([^"]*)"|'([^']*)')/gi)].map(([, double, single]) => {
+    const link = unescape(double ?? single ?? '')
+    return URL.canParse(link, address) ? new URL(link, address).href : link
+  })
+
+/** The outbox for scripts: links without a host lead to the address under which it was asked. */
+export const outboxAsJson = (address: string) =>
+  mailsNewestFirst().map(({ _id, ...mail }) => ({ id: _id, ...mail, links: linksIn(mail.html, address) }))

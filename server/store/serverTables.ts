@@ -1,0 +1,25 @@
+import type { DueWork } from '../dueWork'
+import type { Mail } from '../mails/outbox'
+import type { CardInvoice } from '../payments/cardInvoices'
+import type { CardEvent, CardSubscription } from '../payments/cards'
+
+const holds = <D extends { _id: string }>() => undefined as unknown as D
+
+/** Collections that never leave the server. Whoever needs another one adds a line. */
+export const serverTables = {
+  /** Sign-ins that can be resumed; the id is the token's hash. */
+  Tokens: holds<{ _id: string; userId: string; createdAt: Date }>(),
+  /** The id is the user's. */
+  Passwords: holds<{ _id: string; hash: string }>(),
+  /** Links of mails that let somebody choose a new password; the id is the hash of what the link holds. */
+  PasswordLinks: holds<{ _id: string; userId: string; endsAt: Date }>(),
+  /** Values of the server's own, such as the sample accounts' password. */
+  Secrets: holds<{ _id: string; value: string }>(),
+  Outbox: holds<Mail>(),
+  CardSubscriptions: holds<CardSubscription>(),
+  CardInvoices: holds<CardInvoice>(),
+  CardEvents: holds<CardEvent>(),
+  DueWork: holds<DueWork>(),
+}
+
+export type ServerDocuments = typeof serverTables

@@ -1,0 +1,103 @@
+import { spawn } from 'node:child_process'
+import { once } from 'node:events'
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { afterCommit, closeStore, db, openStore, transaction, type Change } from './store'
+
+let folder: string
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), 'store-'))
+  openStore(folder)
+})
+afterEach(() => {
+  closeStore()
+  rmSync(folder, { recursive: true })
+})
+
+const restart = () => {
+  closeStore()
+  openStore(folder)
+}
+
+test('what is read after a restart equals what was read before', () => {
+  const at = new Date(2027, 1, 3, 12)
+  transaction(() => {
+    for (const name of ['b', 'a', 'c'])
+      db.Reminders.insert({ _id: name, at, list: [1, undefined, NaN], none: undefined })
+    db.Reminders.remove('a')
+    db.Reminders.change('b', tag => {
+      tag._id = 'another'
+      tag.deep = { $date: 'a text' }
+    })
+  })
+  const before = db.Reminders.find()
+  expect(before.map(({ _id }) => _id)).toEqual(['b', 'c'])
+  expect(Object.keys(before[0]!)).not.toContain('none')
+  restart()
+  expect(db.Reminders.find()).toEqual(before)
+})
+
+test('a transaction that throws leaves nothing behind, one inside another only its own part', () => {
+  const changes: Change[] = []
+  const stopListening = afterCommit(told => changes.push(...told))
+  const fail = () => {
+    throw new Error('no')
+  }
+  transaction(() => ['a', 'b', 'c'].forEach(_id => db.Reminders.insert({ _id })))
+  changes.length = 0
+
+  const spoil = () => {
+    db.Reminders.remove('a')
+    db.Reminders.change('b', tag => (tag.name = 'spoilt'))
+    db.Reminders.insert({ _id: 'd' })
+  }
+  expect(() => transaction(() => (spoil(), fail()))).toThrow('no')
+  expect(changes).toEqual([])
+  expect(db.Reminders.find()).toEqual([{ _id: 'a' }, { _id: 'b' }, { _id: 'c' }])
+
+  transaction(() => {
+    db.Reminders.change('c', tag => (tag.name = 'kept'))
+    expect(() => transaction(() => (spoil(), fail()))).toThrow('no')
+  })
+  stopListening()
+  expect(changes).toEqual([
+    { collection: 'Reminders', before: { _id: 'c' }, after: { _id: 'c', name: 'kept' } },
+  ])
+  restart()
+  expect(db.Reminders.find()).toEqual([{ _id: 'a' }, { _id: 'b' }, { _id: 'c', name: 'kept' }])
+})
+
+test('mistakes of a method body are told', () => {
+  expect(() => db.Reminders.insert({})).toThrow('inside transaction')
+  expect(() => transaction(async () => db.Reminders.insert({ _id: 'a' }))).toThrow('waiting')
+  expect(db.Reminders.count()).toBe(0)
+  transaction(() => db.Reminders.insert({ _id: 'a', list: [{ n: 1 }] }))
+  expect(() => transaction(() => db.Reminders.insert({ _id: 'a' }))).toThrow('already')
+  expect(() => (db.Reminders.findOne('a')!.list[0].n = 2)).toThrow(TypeError)
+})
+
+test('everything reported survives a kill, whole, and the next start is free', async () => {
+  closeStore()
+  const writer = () => spawn(process.execPath, ['--import', 'tsx', 'server/store/store.writer.ts', folder])
+  const killed = writer()
+  let reported = ''
+  killed.stdout.on('data', data => (reported += data))
+  while (reported.length < 500) await once(killed.stdout, 'data')
+
+  expect(() => openStore(folder)).toThrow('Another server')
+  const second = writer()
+  expect(await once(second, 'exit')).toEqual([1, null])
+
+  killed.kill('SIGKILL')
+  await once(killed, 'close')
+  openStore(folder)
+  const last = Number(reported.trim().split('\n').at(-1))
+  expect(last).toBeGreaterThan(100)
+  const stored = db.Reminders.find()
+  expect(stored).toHaveLength(1)
+  const count = Number(stored[0]!._id.slice('only '.length)) + 1
+  expect(count).toBeGreaterThan(last)
+  expect(db.Notes.count()).toBe(2 * count)
+}, 20_000)
