@@ -11,6 +11,6 @@ export {
   profilePhotoImgId,
   secColor,
 } from './onboarding/theme'
-export const themeSelectorComponent = defineAsyncComponent(
+export const ThemeSelectorComponent = defineAsyncComponent(
   () => import('./onboarding/themeSelectorComponent.vue'),
 )

@@ -9,16 +9,16 @@ export {
   openAddonAutomations,
   openPlanAutomations,
 } from './automations/handOver'
-export { newClientRecord } from './newClientRecord'
-export { openNewClient } from './openNewClient'
+export { newClientRecord } from './newClient/newClientRecord'
+export { openNewClient } from './newClient/openNewClient'
 export { fullName, getStringCollaborators, teamActive } from './people'
 export { requirePhone } from './requirePhone'
 export { statusPlan, subscriptionLabels } from './subscriptionLabels'
 
-export const automationList = defineAsyncComponent(() => import('./automations/automationList.vue'))
-export const editAutomationsModal = defineAsyncComponent(
+export const AutomationList = defineAsyncComponent(() => import('./automations/automationList.vue'))
+export const EditAutomationsModal = defineAsyncComponent(
   () => import('./automations/editAutomationsModal.vue'),
 )
-export const editAutomationsAddonsModal = defineAsyncComponent(
+export const EditAutomationsAddonsModal = defineAsyncComponent(
   () => import('./automations/editAutomationsAddonsModal.vue'),
 )

@@ -5,7 +5,7 @@ const ownersScreens = onlyFor('professional', {
     () => import('./tags/adminTags.vue'),
     () => import('./tags/tagsModals.vue'),
   ),
-  leads: renderLayoutH(() => import('./leads.vue')),
+  leads: renderLayoutH(() => import('./leads/leads.vue')),
 })
 
 export const clientScreens = {
@@ -16,8 +16,8 @@ export const clientScreens = {
       () => import('./record/clientInformationModals.vue'),
     ),
     clients: renderLayoutH(
-      () => import('./clients.vue'),
-      () => import('./clientsModals.vue'),
+      () => import('./list/clients.vue'),
+      () => import('./list/clientsModals.vue'),
     ),
   }),
 }

@@ -1,3 +1,3 @@
 import { defineAsyncComponent } from 'vue'
 
-export const selectColorThemeModal = defineAsyncComponent(() => import('./selectColorThemeModal.vue'))
+export const SelectColorThemeModal = defineAsyncComponent(() => import('./selectColorThemeModal.vue'))

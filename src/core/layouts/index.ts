@@ -1,4 +1,4 @@
-export { default as backSmallButton } from './backSmallButton.vue'
-export { default as Avatar } from './Avatar.vue'
+export { default as BackSmallButton } from './backSmallButton.vue'
+export { default as Avatar } from './avatar.vue'
 export { claimFrame } from './claims'
-export { default as langDropdown } from './langDropdown.vue'
+export { default as LangDropdown } from './langDropdown.vue'

@@ -1,6 +1,6 @@
+import type { ClientOrder } from '@/both/clientFilters'
 import type { PublicationArgs } from '@/both/contract'
 import type { ClientFilter, FindFilters } from '@/both/contract/clients'
-import type { ClientOrder } from '@/both/clientFilters'
 import { sessionKey } from '@/core/session'
 
 /** The tables of the client list, by the values of its selector. */

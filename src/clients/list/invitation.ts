@@ -4,7 +4,7 @@ import { alertRefusal, confirm } from '@/core/kit/messages'
 import { go } from '@/core/routing'
 import { call } from '@/core/server'
 import { t } from '@/i18n'
-import { fullName } from './people'
+import { fullName } from '../people'
 
 /** Mails the client the way into the app. */
 export const { run: inviteToApp } = useAction(async (client: Client) => {

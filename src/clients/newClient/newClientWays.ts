@@ -1,7 +1,7 @@
 import type { Plan } from '@/both/contract/automations'
+import type { Day } from '@/core/helpers/days'
 import { equals } from '@/core/helpers/logic'
 import { currencySymbol } from '@/core/helpers/strings'
-import type { Day } from '@/core/helpers/days'
 import { t } from '@/i18n'
 
 export const WAYS = ['noInvitation', 'sendInvitation', 'sendPlan', 'sendLink'] as const
