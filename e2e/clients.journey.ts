@@ -6,7 +6,7 @@ const system = startSystem()
 
 const row = (page: Page, name: string) => page.locator('#mainTable tbody tr', { hasText: name })
 const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).click()
-const search = (page: Page, text: string) => page.getByLabel('Buscar por nombre o correo').fill(text)
+const search = (page: Page, text: string) => page.getByLabel('Nombre o correo').fill(text)
 const nobody = (page: Page) => page.getByText('Ningún cliente coincide', { exact: true })
 const openMenu = async (page: Page, name: string, item: string) => {
   await row(page, name).getByRole('button', { name: 'Acciones' }).click()

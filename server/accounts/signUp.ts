@@ -45,9 +45,10 @@ export const methods = defineMethods({
     })
   },
   demoClients(caller, professionalId) {
-    const { _id } = professionalSide(caller)
+    const { _id, preferences } = professionalSide(caller)
     if (_id !== professionalId) refuse('notAllowed', 'Este no es tu perfil.')
-    if (!db.Clients.count({ 'subscriptionData.professionalId': _id })) writeDemoClients(_id)
+    if (db.Clients.count({ 'subscriptionData.professionalId': _id })) return
+    writeDemoClients(_id, preferences?.settings?.language)
   },
 
   createCollaborator(caller, info, { _id: guestId }, email, role) {

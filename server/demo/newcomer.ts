@@ -1,22 +1,20 @@
 import { now } from '../clock'
 import { db } from '../store/store'
 
+const SURNAME = { es: 'Ejemplo', en: 'Example' }
 const EXAMPLES = [
-  { name: 'Ana', surname: 'Ejemplo', gender: 'female', services: ['Entrenamiento'], mode: 'remote' },
-  {
-    ...{ name: 'Marcos', surname: 'Ejemplo', gender: 'male', mode: 'presential' },
-    services: ['Entrenamiento', 'Nutrición'],
-  },
+  { name: 'Ana', gender: 'female', services: ['Entrenamiento'], mode: 'remote' },
+  { name: 'Marcos', gender: 'male', services: ['Entrenamiento', 'Nutrición'], mode: 'presential' },
 ]
 
 /** Somebody to try things with, for a professional who has just arrived. */
-export const writeDemoClients = (professionalId: string) => {
+export const writeDemoClients = (professionalId: string, language: keyof typeof SURNAME = 'es') => {
   for (const { mode, ...personalData } of EXAMPLES) {
     const compliance = { day: 0, week: 0, month: 0 }
     db.Clients.insert({
       createdAt: now(),
       tags: [],
-      personalData: { ...personalData, demo: true },
+      personalData: { ...personalData, surname: SURNAME[language], demo: true },
       subscriptionData: {
         professionalId,
         collaboratorId: [professionalId],
