@@ -1,7 +1,7 @@
 import type { ClientInfo } from '@/both/contract/clientRecord'
 import type { Client } from '@/both/contract/core'
 import { atNoon, dayOf, type Day } from '@/core/helpers/days'
-import { NO_SERVICE } from './profile'
+import { NO_SERVICE } from '../services'
 
 const PERSONAL = ['phone', 'birthdate', 'gender', 'height', 'notes'] as const
 

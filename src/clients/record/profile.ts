@@ -1,22 +1,11 @@
 import type { Client } from '@/both/contract/core'
 import { t } from '@/i18n'
+import { NO_SERVICE, NUTRITION, serviceNames, TRAINING } from '../services'
 
 const BODY_WEIGHT = 'nfdskjnfds83'
 
-export const TRAINING = 'Entrenamiento'
-export const NUTRITION = 'Nutrición'
-export const NO_SERVICE = 'No especificado'
-
-const SERVICE_TEXTS: Record<string, string> = {
-  [TRAINING]: 'modals.editclientprofile.TRAINNING',
-  [NUTRITION]: 'generalwords.NUTRY',
-  [NO_SERVICE]: 'modals.editclientprofile.NOSPECIFIED',
-}
-
-export const serviceText = ({ services = [NO_SERVICE] }: Client['personalData']) => {
-  const shown = services.length > 1 ? [TRAINING, NUTRITION] : services
-  return shown.flatMap(service => (SERVICE_TEXTS[service] ? t(SERVICE_TEXTS[service]) : [])).join(', ')
-}
+export const serviceText = ({ services = [NO_SERVICE] }: Client['personalData']) =>
+  serviceNames(services.length > 1 ? [TRAINING, NUTRITION] : services)
 
 /** The whole years of the time since then. */
 export const calculateAge = (birthdate?: Date) => {
