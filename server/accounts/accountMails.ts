@@ -1,12 +1,12 @@
 import type { Guest, Professional, User } from '@/both/contract/core'
-import { sendLetter, type Letter } from '../mails/letter'
+import { asSpoken, sendLetter, type Letter } from '../mails/letter'
 
 type Language = 'es' | 'en'
 type InBoth = Record<Language, Letter>
 
 const languageOf = ({ preferences }: Professional): Language => preferences?.settings?.language ?? 'es'
 const fullName = ({ personalData }: Professional) =>
-  [personalData?.name, personalData?.surname].filter(Boolean).join(' ')
+  asSpoken([personalData?.name, personalData?.surname].filter(Boolean).join(' '))
 const teamName = (owner: Professional) => owner.personalData?.business || fullName(owner)
 
 export const sendPasswordLink = ({ email, profile }: User, address: string) => {
@@ -38,7 +38,7 @@ export const sendInvitation = ({ _id, name = '', email = '' }: Guest, owner: Pro
   const letters: InBoth = {
     es: {
       subject: `${team} te invita a su equipo`,
-      title: `¡Hola, ${name}!`,
+      title: `¡Hola, ${asSpoken(name)}!`,
       paragraphs: [
         `${team} quiere que formes parte de su equipo. Crea tu cuenta y empezad a trabajar juntos.`,
       ],
@@ -46,7 +46,7 @@ export const sendInvitation = ({ _id, name = '', email = '' }: Guest, owner: Pro
     },
     en: {
       subject: `${team} invites you to the team`,
-      title: `Hello, ${name}!`,
+      title: `Hello, ${asSpoken(name)}!`,
       paragraphs: [
         `${team} would like you to join the team. Create your account and start working together.`,
       ],

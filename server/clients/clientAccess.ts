@@ -1,7 +1,7 @@
 import type { Client, Professional } from '@/both/contract/core'
 import { createAccount } from '../accounts/accounts'
 import { refuse } from '../connection/refuse'
-import { sendLetter, type Letter } from '../mails/letter'
+import { asSpoken, sendLetter, type Letter } from '../mails/letter'
 import { db } from '../store/store'
 import { passwordPath } from './newClientMails'
 
@@ -21,7 +21,7 @@ export function sendAccess(client: Client, choosesPassword: boolean) {
   const language = owner?.preferences?.settings?.language ?? 'es'
   const userId = accountOf(client, language)
   const path = choosesPassword ? passwordPath(userId) : '/acceso'
-  sendLetter(email, LETTERS[language](name, businessOf(owner), path))
+  sendLetter(email, LETTERS[language](asSpoken(name), businessOf(owner), path))
 }
 
 const businessOf = (owner?: Professional) => owner?.personalData?.business || owner?.personalData?.name || ''

@@ -2,7 +2,7 @@ import { randomBytes } from 'node:crypto'
 import type { Client, Professional } from '@/both/contract/core'
 import { hashOf } from '../accounts/accounts'
 import { now } from '../clock'
-import { sendLetter, type Letter } from '../mails/letter'
+import { asSpoken, sendLetter, type Letter } from '../mails/letter'
 import { db } from '../store/store'
 
 const DAY = 24 * 3_600_000
@@ -27,13 +27,13 @@ export const inviteClient = (guest: { email: string; name: string }, owner: Prof
   send(guest.email, owner, {
     es: {
       subject: `${business} te invita a entrenar`,
-      title: `¡Hola, ${guest.name}!`,
+      title: `¡Hola, ${asSpoken(guest.name)}!`,
       paragraphs: [`${business} te ha invitado a su app. Regístrate y empezad a trabajar juntos.`],
       button: { label: 'Registrarme', path },
     },
     en: {
       subject: `${business} invites you to train`,
-      title: `Hello, ${guest.name}!`,
+      title: `Hello, ${asSpoken(guest.name)}!`,
       paragraphs: [`${business} has invited you to the app. Sign up and start working together.`],
       button: { label: 'Sign up', path },
     },
@@ -47,7 +47,7 @@ export const offerPlan = ({ userId, personalData }: Client, owner: Professional,
   send(personalData.email!, owner, {
     es: {
       subject: `${business} te ofrece un plan`,
-      title: `¡Hola, ${personalData.name}!`,
+      title: `¡Hola, ${asSpoken(personalData.name)}!`,
       paragraphs: [
         `${business} ha pensado en ti para el plan «${plan}».`,
         'Elige una contraseña y entra en la app: allí puedes ver el plan y contratarlo.',
@@ -57,7 +57,7 @@ export const offerPlan = ({ userId, personalData }: Client, owner: Professional,
     },
     en: {
       subject: `${business} offers you a plan`,
-      title: `Hello, ${personalData.name}!`,
+      title: `Hello, ${asSpoken(personalData.name)}!`,
       paragraphs: [
         `${business} would like you to take the plan “${plan}”.`,
         'Choose a password and open the app: there you can see the plan and take it.',
