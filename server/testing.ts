@@ -9,6 +9,7 @@ import type { AnyDocument } from '@/both/documents'
 import type { Refusal, ServerMessage } from '@/both/messages'
 import { createAccount, issueToken, userByEmail } from './accounts/accounts'
 import { hashPassword } from './accounts/passwords'
+import { ACCOUNTS } from './demo/core'
 import { startServer } from './main'
 import { db, transaction } from './store/store'
 
@@ -41,6 +42,20 @@ export async function startTestServer() {
     return client
   }
   return { ...server, dataDir, connectAs, stop }
+}
+
+/** The same with everybody at hand whom a method may have to tell apart, each signed in already. */
+export async function startTeamServer() {
+  const server = await startTestServer()
+  const { professional, collaborator, client } = ACCOUNTS
+  return {
+    ...server,
+    owner: await server.connectAs(professional),
+    collaborator: await server.connectAs(collaborator),
+    client: await server.connectAs(client),
+    stranger: await server.connectAs(STRANGER),
+    visitor: await server.connectAs(),
+  }
 }
 
 /** What a refused call or subscription rejects with. */

@@ -1,19 +1,13 @@
-import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { afterAll, expect, test, vi } from 'vitest'
 import { setNow } from '../clock'
 import { CLIENT, clientId, COLLABORATORS, PROFESSIONAL } from '../demo/core'
 import { mailsNewestFirst } from '../mails/outbox'
 import { db, transaction } from '../store/store'
-import { startTestServer, STRANGER, type TestClient } from '../testing'
+import { startTeamServer, type TestClient } from '../testing'
 
-let server: Awaited<ReturnType<typeof startTestServer>>
-let owner: TestClient, collaborator: TestClient, client: TestClient, stranger: TestClient
-beforeAll(async () => {
-  server = await startTestServer()
-  const emails = ['professional', 'collaborator', 'client'].map(name => `${name}@example.com`)
-  const all = await Promise.all([...emails, STRANGER].map(server.connectAs))
-  ;[owner, collaborator, client, stranger] = all as typeof all & { length: 4 }
-})
-afterAll(() => server.stop())
+const server = await startTeamServer()
+const { owner, collaborator, client, stranger } = server
+afterAll(server.stop)
 
 const record = (id = CLIENT) => db.Clients.findOne(id)!
 const allow = (permissions: object) =>

@@ -1,20 +1,14 @@
-import { afterAll, beforeAll, describe, expect, test } from 'vitest'
+import { afterAll, describe, expect, test } from 'vitest'
 import type { ClientFilter, FindFilters } from '@/both/contract/clients'
 import type { Client } from '@/both/contract/core'
 import { clientId, COLLABORATORS, PROFESSIONAL } from '../demo/core'
 import { db, transaction } from '../store/store'
-import { startTestServer, STRANGER, type TestClient } from '../testing'
+import { startTeamServer, type TestClient } from '../testing'
 import { sendFirstMessage } from './firstMessage'
 
-let server: Awaited<ReturnType<typeof startTestServer>>
-let owner: TestClient, collaborator: TestClient, client: TestClient, stranger: TestClient
-beforeAll(async () => {
-  server = await startTestServer()
-  const emails = ['professional', 'collaborator', 'client'].map(name => `${name}@example.com`)
-  const all = await Promise.all([...emails, STRANGER].map(server.connectAs))
-  ;[owner, collaborator, client, stranger] = all as typeof all & { length: 4 }
-})
-afterAll(() => server.stop())
+const server = await startTeamServer()
+const { owner, collaborator, client, stranger } = server
+afterAll(server.stop)
 
 type Wanted = {
   search?: string

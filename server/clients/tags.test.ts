@@ -1,21 +1,15 @@
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, expect, test } from 'vitest'
 import type { Automation } from '@/both/contract/automations'
 import type { NewClient } from '@/both/contract/newClients'
 import { COLLABORATORS, PROFESSIONAL } from '../demo/core'
 import { mailsNewestFirst } from '../mails/outbox'
 import { db, transaction } from '../store/store'
-import { startTestServer, STRANGER, type TestClient } from '../testing'
+import { startTeamServer, type TestClient } from '../testing'
 import { giveTags } from './tags'
 
-let server: Awaited<ReturnType<typeof startTestServer>>
-let owner: TestClient, collaborator: TestClient, client: TestClient, stranger: TestClient, visitor: TestClient
-beforeAll(async () => {
-  server = await startTestServer()
-  const emails = ['professional', 'collaborator', 'client'].map(name => `${name}@example.com`)
-  const all = await Promise.all([...emails, STRANGER, undefined].map(server.connectAs))
-  ;[owner, collaborator, client, stranger, visitor] = all as typeof all & { length: 5 }
-})
-afterAll(() => server.stop())
+const server = await startTeamServer()
+const { owner, collaborator, client, stranger, visitor } = server
+afterAll(server.stop)
 
 const record = (fields: Partial<NewClient> = {}): NewClient => ({
   personalData: { name: 'Nora', surname: 'Vega', email: '' },
