@@ -6,6 +6,7 @@ import { defineMethods } from './connection/methods'
 import { definePublications } from './connection/publications'
 import { refuse } from './connection/refuse'
 import {
+  forTeam,
   inTeam,
   isPermitted,
   ownClient,
@@ -100,7 +101,9 @@ const NOT_FOR_ALL_COLLABORATORS = {
 const visibleClient = (caller: Caller, clientId: string) =>
   db.Clients.find({ ...visibleClients(caller), _id: clientId })
 
-const isProfessionalSide = ({ role }: Caller) => role === 'professional' || role === 'collaborator'
+const listedClients = (caller: Caller, fields: readonly string[]) => ({
+  Clients: db.Clients.find(visibleClients(caller), keep(readableFields(caller, fields))),
+})
 const bySubdomain = (subdomain: string) => ({ 'personalData.subdomain': subdomain })
 const images = (ids: (string | undefined)[]): { Images: readonly FileDocument[] } => ({
   Images: db.Images.find({ _id: { $in: ids.filter(id => id !== undefined) } }),
@@ -120,19 +123,8 @@ export const publications = definePublications({
     userId && userId === asked ? { Clients: db.Clients.find({ userId }, { fields: { nutrition: 0 } }) } : {},
   clientProfileByUserIdNutri: ({ userId }, asked) =>
     userId && userId === asked ? { Clients: db.Clients.find({ userId }) } : {},
-  allClientsStatic: caller =>
-    isProfessionalSide(caller)
-      ? {
-          Clients: db.Clients.find(
-            visibleClients(caller),
-            keep(readableFields(caller, LISTED_CLIENT_FIELDS)),
-          ),
-        }
-      : {},
-  allClientsToDashboardPT: caller =>
-    isProfessionalSide(caller)
-      ? { Clients: db.Clients.find(visibleClients(caller), keep(readableFields(caller, HOME_CLIENT_FIELDS))) }
-      : {},
+  allClientsStatic: caller => forTeam(caller, () => listedClients(caller, LISTED_CLIENT_FIELDS)),
+  allClientsToDashboardPT: caller => forTeam(caller, () => listedClients(caller, HOME_CLIENT_FIELDS)),
   singleProfessionalForClient({ client }) {
     if (!client) return {}
     return { Professionals: db.Professionals.find(client.subscriptionData.professionalId, NOT_FOR_CLIENTS) }

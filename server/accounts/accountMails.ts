@@ -1,18 +1,12 @@
-import type { Guest, Professional, User } from '@/both/contract/core'
-import { asSpoken, sendLetter, type Letter } from '../mails/letter'
-
-type Language = 'es' | 'en'
-type InBoth = Record<Language, Letter>
-
-const languageOf = ({ preferences }: Professional): Language => preferences?.settings?.language ?? 'es'
-const fullName = ({ personalData }: Professional) =>
-  asSpoken([personalData?.name, personalData?.surname].filter(Boolean).join(' '))
-const teamName = (owner: Professional) => owner.personalData?.business || fullName(owner)
+import type { Guest } from '@/both/contract/accounts'
+import type { Professional, User } from '@/both/contract/core'
+import { businessName, fullName, languageOf } from '@/both/people'
+import { asSpoken, sendLetter } from '../mails/letter'
 
 export const sendPasswordLink = ({ email, profile }: User, address: string) => {
   const language = profile?.language ?? 'es'
   const path = `${address}?lang=${language}`
-  const letters: InBoth = {
+  sendLetter(email, language, {
     es: {
       subject: 'Elige una contraseña nueva',
       title: 'Elige una contraseña nueva',
@@ -27,15 +21,14 @@ export const sendPasswordLink = ({ email, profile }: User, address: string) => {
       button: { label: 'Change the password', path },
       footnote: 'The link works for one hour. If it was not you, there is nothing you need to do.',
     },
-  }
-  sendLetter(email, letters[language])
+  })
 }
 
 /** Invites somebody to join the owner's team. */
 export const sendInvitation = ({ _id, name = '', email = '' }: Guest, owner: Professional) => {
-  const team = teamName(owner)
+  const team = businessName(owner)
   const path = `/invitacion/${_id}`
-  const letters: InBoth = {
+  sendLetter(email, languageOf(owner), {
     es: {
       subject: `${team} te invita a su equipo`,
       title: `¡Hola, ${asSpoken(name)}!`,
@@ -52,34 +45,34 @@ export const sendInvitation = ({ _id, name = '', email = '' }: Guest, owner: Pro
       ],
       button: { label: 'Accept the invitation', path },
     },
-  }
-  sendLetter(email, letters[languageOf(owner)])
+  })
 }
 
 export const greetCollaborator = (member: Professional, owner: Professional) => {
-  const team = teamName(owner)
+  const name = asSpoken(fullName(member))
+  const team = businessName(owner)
   const path = '/acceso-profesionales'
-  const letters: InBoth = {
+  sendLetter(member.personalData!.email!, languageOf(member), {
     es: {
       subject: `Ya formas parte de ${team}`,
-      title: `¡Hola, ${fullName(member)}!`,
+      title: `¡Hola, ${name}!`,
       paragraphs: [`Tu cuenta está lista: ya puedes trabajar con el equipo de ${team}.`],
       button: { label: 'Entrar', path },
     },
     en: {
       subject: `You are now part of ${team}`,
-      title: `Hello, ${fullName(member)}!`,
+      title: `Hello, ${name}!`,
       paragraphs: [`Your account is ready: you can start working with the team of ${team}.`],
       button: { label: 'Sign in', path },
     },
-  }
-  sendLetter(member.personalData!.email!, letters[languageOf(member)])
+  })
 }
 
 export const announceCollaborator = (member: Professional, owner: Professional) => {
-  const name = fullName(member)
+  const name = asSpoken(fullName(member))
   const path = '/equipo'
-  const letters: InBoth = {
+  if (!owner.personalData?.email) return
+  sendLetter(owner.personalData.email, languageOf(owner), {
     es: {
       subject: `${name} se ha unido a tu equipo`,
       title: 'Tu equipo crece',
@@ -92,6 +85,5 @@ export const announceCollaborator = (member: Professional, owner: Professional) 
       paragraphs: [`${name} has accepted your invitation and can start.`],
       button: { label: 'See my team', path },
     },
-  }
-  if (owner.personalData?.email) sendLetter(owner.personalData.email, letters[languageOf(owner)])
+  })
 }

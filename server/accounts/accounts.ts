@@ -38,6 +38,10 @@ export const normalEmail = (email: string) => email.normalize('NFKC').trim().toL
 export const hashOf = (token: string) => createHash('sha256').update(token).digest('base64url')
 
 export const userByEmail = (email: string) => db.Users.findOne({ email: normalEmail(email) })
+export const refuseTakenEmail = (email: string) => {
+  if (userByEmail(email)) refuse('emailTaken', 'Ya existe una cuenta con este correo electrónico.')
+}
+
 export const userOfToken = (token: string) => db.Tokens.findOne(hashOf(token))?.userId
 
 /** A new sign-in, which holds until somebody revokes it. */
@@ -62,7 +66,7 @@ export function createAccount(
   role: Role,
   profile: User['profile'] = {},
 ) {
-  if (userByEmail(email)) refuse('emailTaken', 'Ya existe una cuenta con este correo electrónico.')
+  refuseTakenEmail(email)
   const userId = db.Users.insert({ email: normalEmail(email), roles: [role], profile })
   if (hash) setPassword(userId, hash)
   return userId

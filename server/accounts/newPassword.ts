@@ -8,15 +8,13 @@ import { hashOf, revokeTokens, setPassword, userByEmail } from './accounts'
 import { hashPassword } from './passwords'
 
 const HOUR = 3_600_000
+const DAYS_TO_ACCEPT = 14
 
 export const methods = defineMethods({
   sendResetPwdEmail(_caller, email) {
     const user = userByEmail(email)
     if (!user) return
-    const token = randomBytes(32).toString('base64url')
-    const endsAt = new Date(now().getTime() + HOUR)
-    db.PasswordLinks.insert({ _id: hashOf(token), userId: user._id, endsAt })
-    sendPasswordLink(user, `/nueva-contrasena/${token}`)
+    sendPasswordLink(user, newPasswordPath(user._id, HOUR))
   },
   passwordResetAccount: (_caller, token) => ({ email: ownerOfLink(token).email }),
   async resetPassword({ connection }, token, password) {
@@ -33,6 +31,16 @@ export const methods = defineMethods({
     })
   },
 })
+
+/** A path at which the owner of an account chooses a password, once. */
+function newPasswordPath(userId: string, lifetime: number) {
+  const token = randomBytes(32).toString('base64url')
+  db.PasswordLinks.insert({ _id: hashOf(token), userId, endsAt: new Date(now().getTime() + lifetime) })
+  return `/nueva-contrasena/${token}`
+}
+
+/** The same for somebody who has not asked for it, and may read the mail days later. */
+export const invitationPath = (userId: string) => newPasswordPath(userId, DAYS_TO_ACCEPT * 24 * HOUR)
 
 const ownerOfLink = (token: string) => {
   const link = db.PasswordLinks.findOne({ _id: hashOf(token), endsAt: { $gt: now() } })

@@ -1,9 +1,9 @@
 import type { MethodArgs } from '@/both/contract'
 import type { Professional } from '@/both/contract/core'
+import { languageOf } from '@/both/people'
 import type { Caller } from '../connection/caller'
 import { defineMethods } from '../connection/methods'
-import { refuse } from '../connection/refuse'
-import { professionalSide } from '../connection/rights'
+import { ownProfile } from '../connection/rights'
 import { db } from '../store/store'
 import { freeSubdomain } from './signUp'
 
@@ -19,7 +19,7 @@ export const methods = defineMethods({
   },
   settingTagsExercises(caller, professionalId) {
     changeOwn(caller, professionalId, own => {
-      own.exerciseTags ??= EXERCISE_TAGS[own.preferences?.settings?.language ?? 'es']
+      own.exerciseTags ??= EXERCISE_TAGS[languageOf(own)]
     })
   },
   updateTheme(caller, { professionalId, colorBackground, colorText, headerDegraded }) {
@@ -64,8 +64,7 @@ const withoutGaps = <T extends object>(fields: T) =>
   Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined)) as Partial<T>
 
 function changeOwn(caller: Caller, professionalId: string, edit: (own: Professional) => void) {
-  if (professionalSide(caller)._id !== professionalId) refuse('notAllowed', 'Este no es tu perfil.')
-  db.Professionals.change(professionalId, edit)
+  db.Professionals.change(ownProfile(caller, professionalId)._id, edit)
 }
 
 /** What is not given stays as it was. Going back to an earlier stage does not lose the ones behind it. */

@@ -1,22 +1,24 @@
 import { subdomainOf } from '@/both/accountRules'
-import type { Guest, Role } from '@/both/contract/core'
+import type { Guest } from '@/both/contract/accounts'
+import type { Role } from '@/both/contract/core'
 import { randomId } from '@/both/ids'
+import { languageOf } from '@/both/people'
 import { now } from '../clock'
 import type { Caller } from '../connection/caller'
 import { defineMethods } from '../connection/methods'
 import { definePublications } from '../connection/publications'
 import { refuse } from '../connection/refuse'
-import { professionalSide } from '../connection/rights'
+import { ownProfile, professionalSide } from '../connection/rights'
 import { writeDemoClients } from '../demo/newcomer'
 import { settings } from '../settings'
 import { db } from '../store/store'
 import { announceCollaborator, greetCollaborator } from './accountMails'
-import { createAccount, normalEmail, userByEmail } from './accounts'
+import { createAccount, normalEmail, refuseTakenEmail, userByEmail } from './accounts'
 import { hashPassword, type PasswordHash } from './passwords'
 
 export const methods = defineMethods({
   async userSignup({ connection }, email, password) {
-    if (userByEmail(email)) emailTaken()
+    refuseTakenEmail(email)
     signUps.set(connection, { email: normalEmail(email), hash: await hashPassword(password) })
   },
   checkValidEmail: (_caller, { email }) => !userByEmail(email),
@@ -45,10 +47,9 @@ export const methods = defineMethods({
     })
   },
   demoClients(caller, professionalId) {
-    const { _id, preferences } = professionalSide(caller)
-    if (_id !== professionalId) refuse('notAllowed', 'Este no es tu perfil.')
-    if (db.Clients.count({ 'subscriptionData.professionalId': _id })) return
-    writeDemoClients(_id, preferences?.settings?.language)
+    const own = ownProfile(caller, professionalId)
+    if (db.Clients.count({ 'subscriptionData.professionalId': own._id })) return
+    writeDemoClients(own._id, languageOf(own))
   },
 
   createCollaborator(caller, info, { _id: guestId }, email, role) {
@@ -103,8 +104,6 @@ const EXPOSED_FIELDS = {
 
 /** Accounts that a connection has asked for; each is stored with its owner's document, or never. */
 const signUps = new WeakMap<object, { email: string; hash: PasswordHash }>()
-
-const emailTaken = () => refuse('emailTaken', 'Ya existe una cuenta con este correo electrónico.')
 
 /** The account that this connection has just asked for. Belongs into the transaction of its document. */
 export function openAccount(

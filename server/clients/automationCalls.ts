@@ -1,11 +1,11 @@
 import type { Automation } from '@/both/contract/automations'
-import type { Client } from '@/both/contract/core'
+import type { Client } from '@/both/contract/clients'
 import { normalEmail } from '../accounts/accounts'
 import type { Caller } from '../connection/caller'
 import { defineMethods } from '../connection/methods'
 import { definePublications } from '../connection/publications'
 import { refuse } from '../connection/refuse'
-import { visibleClients } from '../connection/rights'
+import { forTeam, isProfessionalSide, visibleClients } from '../connection/rights'
 import { db } from '../store/store'
 import { runAutomations } from './automations'
 import { signedUpHere } from './newClients'
@@ -40,14 +40,12 @@ const carrierFor = (caller: Caller, client: Client, _id: string): Carrier => {
   const tag = db.Tags.findOne({ _id, professionalId })
   const carrier: Carrier | undefined = tag ?? db.SubscriptionPlans.findOne({ _id, owner: professionalId })
   const isHeld = tag ? client.tags?.includes(tag.name) : carrier?.name === plan_name
-  const mayAsk = isHeld || (caller.userId && caller.role !== 'client')
+  const mayAsk = isHeld || isProfessionalSide(caller)
   if (!carrier || !mayAsk) return refuse('notFound', 'Estas automatizaciones ya no existen.')
   return carrier
 }
 
 const ofTeam = (teamId: string) => ({ team: teamId, removed: { $ne: true } })
-const forTeam = <D>({ role, teamId }: Caller, deliver: (teamId: string) => D) =>
-  teamId && role !== 'client' ? deliver(teamId) : {}
 const activePlans = (caller: Caller) =>
   forTeam(caller, owner => ({ SubscriptionPlans: db.SubscriptionPlans.find({ owner, removed: false }) }))
 

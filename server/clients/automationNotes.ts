@@ -1,4 +1,5 @@
 import type { Automation, AutomationType } from '@/both/contract/automations'
+import { languageOf } from '@/both/people'
 import { now } from '../clock'
 import { db } from '../store/store'
 
@@ -17,7 +18,7 @@ const TEXTS = {
 /** Tells the professional, among the client's notes, what has not happened by itself. */
 export function noteAutomationsLeft(clientId: string, left: readonly Automation[], origin: string) {
   const owner = db.Clients.findOne(clientId)!.subscriptionData.professionalId
-  const language = db.Professionals.findOne(owner)?.preferences?.settings?.language ?? 'es'
+  const language = languageOf(db.Professionals.findOne(owner))
   const lines = left.map(({ type }) => `- ${NAMES[type]?.[language] ?? type}`)
   const note = [TEXTS[language](origin), ...lines].join('\n')
   db.Notes.insert({ clientId, note, owner, createdAt: now(), updatedAt: now() })

@@ -1,5 +1,6 @@
 import type { Automation, AutomationOf, AutomationType } from '@/both/contract/automations'
-import type { Client } from '@/both/contract/core'
+import type { Client } from '@/both/contract/clients'
+import { normalTagName } from '@/both/storedWords'
 import { now } from '../clock'
 import { membersOf } from '../connection/rights'
 import { schedule } from '../dueWork'
@@ -16,19 +17,28 @@ type Effects = {
 
 const changeClient = (id: string, edit: (client: Client) => void) => db.Clients.change(id, edit)
 
+const teamOfClient = (clientId: string) =>
+  membersOf(db.Clients.findOne(clientId)!.subscriptionData.professionalId)
+
+/** Adds to those who look after a client already. */
+export const assignMembers = (clientId: string, memberIds: readonly string[]) =>
+  changeClient(clientId, ({ subscriptionData }) => {
+    subscriptionData.collaboratorId = [...new Set([...(subscriptionData.collaboratorId ?? []), ...memberIds])]
+  })
+
 /** A type without an effect here is left to the professional, who finds a note of it with the client. */
 const effects: Effects = {
   iniChat: (clientId, { message }) => sendFirstMessage(clientId, message),
   clientTags: (clientId, { tags, overWriteTags }, given) => give(clientId, tags, !!overWriteTags, given),
-  collaborator: (clientId, { collaboratorId }) =>
-    changeClient(clientId, ({ subscriptionData }) => {
-      const members = membersOf(subscriptionData.professionalId)
-      const stillThere = collaboratorId.filter(id => members.includes(id))
-      const assigned = new Set([...(subscriptionData.collaboratorId ?? []), ...stillThere])
-      subscriptionData.collaboratorId = [...assigned]
-    }),
+  collaborator: (clientId, { collaboratorId }) => {
+    const team = teamOfClient(clientId)
+    assignMembers(
+      clientId,
+      collaboratorId.filter(id => team.includes(id)),
+    )
+  },
   autoForm: (clientId, { formId }) => {
-    const team = membersOf(db.Clients.findOne(clientId)!.subscriptionData.professionalId)
+    const team = teamOfClient(clientId)
     for (const form of db.Forms.find({ _id: { $in: formId }, owner: { $in: team } })) sendForm(clientId, form)
   },
   limitChat: (clientId, { numLimitChat }) =>
@@ -61,8 +71,6 @@ export function runAutomations(
   })
   if (left.length) noteAutomationsLeft(clientId, left, origin)
 }
-
-export const normalTagName = (name: string) => name.trim().toLowerCase()
 
 export const tagNamed = (professionalId: string, name: string) =>
   db.Tags.findOne({ professionalId, type: 'client', name })

@@ -1,6 +1,6 @@
 import type { ClientOrder, StatusFilter } from '@/both/clientFilters'
-import type { ClientFilter, FindFilters } from '@/both/contract/clients'
-import type { Client } from '@/both/contract/core'
+import type { Client, ClientFilter, FindFilters } from '@/both/contract/clients'
+import { fullName } from '@/both/people'
 import type { Selector } from '@/both/selector/types'
 import { now } from '../clock'
 import type { Caller } from '../connection/caller'
@@ -72,9 +72,6 @@ const plain = (text: string) =>
     .normalize('NFD')
     .replace(/\p{Diacritic}/gu, '')
     .toLowerCase()
-
-export const fullName = ({ personalData: { name, surname } }: Pick<Client, 'personalData'>) =>
-  [name, surname].filter(Boolean).join(' ')
 
 /** A stored document never changes, so that what has been worked out of it holds for as long as it lives. */
 const plainOnce = (textOf: (client: Client) => string) => {

@@ -1,6 +1,6 @@
 import { chatLimitsOf } from '@/both/chatLimits'
 import type { ClientInfo } from '@/both/contract/clientRecord'
-import type { Client } from '@/both/contract/core'
+import type { Client } from '@/both/contract/clients'
 import type { Caller } from '../connection/caller'
 import { defineMethods } from '../connection/methods'
 import { definePublications } from '../connection/publications'
@@ -16,9 +16,9 @@ import {
 } from '../connection/rights'
 import { cancel, schedule } from '../dueWork'
 import { db } from '../store/store'
+import { giveTags } from './automations'
 import { sendAccess } from './clientAccess'
 import { sendForm } from './clientForms'
-import { giveTags } from './tags'
 
 export const methods = defineMethods({
   updateClientAccount(caller, info, _photo, tags, services) {

@@ -1,4 +1,4 @@
-import type { Client } from '@/both/contract/core'
+import type { Client } from '@/both/contract/clients'
 import { revokeTokens } from '../accounts/accounts'
 import { cancel } from '../dueWork'
 import { db } from '../store/store'

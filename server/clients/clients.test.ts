@@ -1,6 +1,5 @@
 import { afterAll, describe, expect, test } from 'vitest'
-import type { ClientFilter, FindFilters } from '@/both/contract/clients'
-import type { Client } from '@/both/contract/core'
+import type { Client, ClientFilter, FindFilters } from '@/both/contract/clients'
 import { clientId, COLLABORATORS, PROFESSIONAL } from '../demo/core'
 import { db, transaction } from '../store/store'
 import { startTeamServer, type TestClient } from '../testing'

@@ -1,5 +1,5 @@
 import { paysOn } from '@/both/clientSubscription'
-import type { Client } from '@/both/contract/core'
+import type { Client } from '@/both/contract/clients'
 import { version } from '../../package.json'
 import { now } from '../clock'
 import type { Caller } from '../connection/caller'
@@ -19,9 +19,9 @@ import { cancel, onDue } from '../dueWork'
 import { cancelCardSubscription } from '../payments/cards'
 import { pickFields } from '../store/query'
 import { db } from '../store/store'
+import { assignMembers, giveTags } from './automations'
 import { ARCHIVED, findClients, NOT_ARCHIVED, selectedClients, UNASSIGNED } from './clientQuery'
 import { removeClient } from './clientRemoval'
-import { giveTags } from './tags'
 
 const PAGE = 20
 
@@ -59,12 +59,7 @@ export const methods = defineMethods({
   },
   assignClientToCollaborator(caller, { _collaborator, ...selection }) {
     const member = teamMember(ownerOnly(caller)._id, _collaborator)
-    for (const { _id } of selectedClients(caller, selection)) {
-      db.Clients.change(_id, ({ subscriptionData }) => {
-        const assigned = new Set([...(subscriptionData.collaboratorId ?? []), member._id])
-        subscriptionData.collaboratorId = [...assigned]
-      })
-    }
+    for (const { _id } of selectedClients(caller, selection)) assignMembers(_id, [member._id])
   },
   checkVersion: () => version,
 })

@@ -1,8 +1,6 @@
+import { nameOf } from '@/both/people'
 import { now } from '../clock'
 import { db } from '../store/store'
-
-const nameOf = (person?: { name?: string; surname?: string }) =>
-  [person?.name, person?.surname].filter(Boolean).join(' ')
 
 function conversationWith(clientId: string) {
   const known = db.Conversations.findOne({ clientId, active: true })
@@ -11,8 +9,11 @@ function conversationWith(clientId: string) {
   const { professionalId } = subscriptionData
   const professional = db.Professionals.findOne(professionalId)?.personalData
   return db.Conversations.insert({
-    ...{ clientId, clientName: nameOf(personalData), clientImage: imgId },
-    ...{ professionalId, professionalName: nameOf(professional) },
+    clientId,
+    clientName: nameOf(personalData),
+    clientImage: imgId,
+    professionalId,
+    professionalName: nameOf(professional),
     professionalImage: professional?.images?.profileId,
     active: true,
   })
@@ -23,13 +24,20 @@ export function sendFirstMessage(clientId: string, content: string) {
   const { professionalId } = db.Clients.findOne(clientId)!.subscriptionData
   const createdAt = now()
   db.Messages.insert({
-    ...{ from: { _id: professionalId }, to: { _id: clientId } },
-    ...{ type: 'text', content, createdAt, seen: false },
+    from: { _id: professionalId },
+    to: { _id: clientId },
+    type: 'text',
+    content,
+    createdAt,
+    seen: false,
   })
   db.Conversations.change(conversationWith(clientId), conversation =>
     Object.assign(conversation, {
-      ...{ type: 'text', lastMessageText: content, lastMessageDate: createdAt },
-      ...{ clientRead: false, professionalRead: true },
+      type: 'text',
+      lastMessageText: content,
+      lastMessageDate: createdAt,
+      clientRead: false,
+      professionalRead: true,
     }),
   )
 }

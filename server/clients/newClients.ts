@@ -1,17 +1,22 @@
 import { checkoutPath, servicesOfLink } from '@/both/checkoutLink'
-import type { Client, Guest, Professional } from '@/both/contract/core'
+import type { Guest } from '@/both/contract/accounts'
+import type { Client } from '@/both/contract/clients'
+import type { Professional } from '@/both/contract/core'
 import type { NewClient } from '@/both/contract/newClients'
+import { languageOf } from '@/both/people'
+import { NO_SERVICE } from '@/both/storedWords'
 import { sendInvitation } from '../accounts/accountMails'
-import { createAccount, normalEmail, userByEmail } from '../accounts/accounts'
+import { createAccount, normalEmail, refuseTakenEmail } from '../accounts/accounts'
+import { invitationPath } from '../accounts/newPassword'
 import { openAccount } from '../accounts/signUp'
 import { now } from '../clock'
 import type { Caller } from '../connection/caller'
 import { defineMethods } from '../connection/methods'
 import { refuse } from '../connection/refuse'
-import { membersOf, permitted, professionalSide, teamOf } from '../connection/rights'
+import { membersOf, ownerOnly, permitted, professionalSide, teamOf } from '../connection/rights'
 import { db } from '../store/store'
-import { inviteClient, offerPlan } from './newClientMails'
-import { giveTags } from './tags'
+import { giveTags } from './automations'
+import { inviteClient, offerPlan } from './clientMails'
 
 export const methods = defineMethods({
   createClient: (caller, record, professionalId, email, kind) =>
@@ -20,7 +25,7 @@ export const methods = defineMethods({
       : addClient(caller, record, normalEmail(email)),
   addGuest(caller, { _guest }) {
     const email = normalEmail(_guest.email)
-    if (userByEmail(email)) refuse('emailTaken', 'Ya existe una cuenta con este correo electrónico.')
+    refuseTakenEmail(email)
     const guest = { ..._guest, email, createdAt: now() }
     return { url: guest.type === 'client' ? inviteToSignUp(caller, guest) : inviteToTeam(caller, guest) }
   },
@@ -29,8 +34,7 @@ export const methods = defineMethods({
 type NewGuest = Omit<Guest, '_id'> & { email: string; name: string }
 
 function inviteToTeam(caller: Caller, guest: NewGuest) {
-  if (caller.role !== 'professional') refuse('notAllowed', 'No tienes permiso para hacer esto.')
-  const owner = professionalSide(caller)
+  const owner = ownerOnly(caller)
   const invitation = { ...guest, professionalId: owner._id }
   const _id = db.Guests.insert(invitation)
   sendInvitation({ ...invitation, _id }, owner)
@@ -73,8 +77,11 @@ const insertClient = (
 ) =>
   db.Clients.insert({
     ...record,
-    ...{ userId, createdAt: now(), tags: [], notifications: { chat: false, task: false } },
-    personalData: { services: ['No especificado'], ...record.personalData, email },
+    userId,
+    createdAt: now(),
+    tags: [],
+    notifications: { chat: false, task: false },
+    personalData: { services: [NO_SERVICE], ...record.personalData, email },
     subscriptionData: { status: 'activeGuest', compliance: { week: 0, month: 0 }, ...subscriptionData },
   })
 
@@ -82,9 +89,9 @@ const insertClient = (
 function addClient(caller: Caller, record: NewClient, email: string) {
   permitted(caller, 'addNewClientsCol')
   const owner = db.Professionals.findOne(teamOf(caller))!
-  const language = owner.preferences?.settings?.language
+  const userId = createAccount(email, undefined, 'client', { language: languageOf(owner) })
   const plans = record.subscriptionData.offeredPlans?.map(({ plan }) => ownPlan(owner._id, plan))
-  const clientId = insertClient(record, email, createAccount(email, undefined, 'client', { language }), {
+  const clientId = insertClient(record, email, userId, {
     professionalId: owner._id,
     collaboratorId: ownCarers(caller, record.subscriptionData.collaboratorId),
     plan_name: 'Añadido',
@@ -93,7 +100,8 @@ function addClient(caller: Caller, record: NewClient, email: string) {
       : { pendingInvitation: true }),
   })
   giveTags([clientId], record.tags ?? [])
-  if (plans?.length) offerPlan(db.Clients.findOne(clientId)!, owner, plans[0]!.name)
+  if (plans?.length)
+    offerPlan({ email, name: record.personalData.name }, owner, plans[0]!.name, invitationPath(userId))
   return clientId
 }
 
@@ -116,7 +124,9 @@ function signUp(caller: Caller, record: NewClient, professionalId: string, email
   const userId = openAccount(caller, email, 'client', record.settings ?? {})
   const personalData = { ...record.personalData, ...(services.length && { services }) }
   const clientId = insertClient({ ...record, personalData }, email, userId, {
-    ...{ professionalId, collaboratorId, plan_name: 'Invitado' },
+    professionalId,
+    collaboratorId,
+    plan_name: 'Invitado',
   })
   db.Clients.change(clientId, client => (client.tags = record.tags ?? []))
   for (const { _id } of invitations)

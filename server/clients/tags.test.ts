@@ -5,7 +5,7 @@ import { COLLABORATORS, PROFESSIONAL } from '../demo/core'
 import { mailsNewestFirst } from '../mails/outbox'
 import { db, transaction } from '../store/store'
 import { startTeamServer, type TestClient } from '../testing'
-import { giveTags } from './tags'
+import { giveTags } from './automations'
 
 const server = await startTeamServer()
 const { owner, collaborator, client, stranger, visitor } = server

@@ -1,15 +1,14 @@
 import type { Automation } from '@/both/contract/automations'
 import type { Tag } from '@/both/contract/tags'
+import { normalTagName } from '@/both/storedWords'
 import { now } from '../clock'
 import type { Caller } from '../connection/caller'
 import { defineMethods } from '../connection/methods'
 import { definePublications } from '../connection/publications'
 import { refuse } from '../connection/refuse'
-import { ownerOnly, teamOf } from '../connection/rights'
+import { forTeam, ownerOnly, teamOf } from '../connection/rights'
 import { db } from '../store/store'
-import { normalTagName, tagNamed } from './automations'
-
-export { giveTags } from './automations'
+import { tagNamed } from './automations'
 
 export const methods = defineMethods({
   existTags: (caller, { _tagName }) => !!tagNamed(ownerOnly(caller)._id, normalTagName(_tagName)),
@@ -52,8 +51,8 @@ export const methods = defineMethods({
 })
 
 export const publications = definePublications({
-  allTagsByUser: ({ role, teamId }) =>
-    teamId && role !== 'client' ? { Tags: db.Tags.find({ professionalId: teamId, type: 'client' }) } : {},
+  allTagsByUser: caller =>
+    forTeam(caller, professionalId => ({ Tags: db.Tags.find({ professionalId, type: 'client' }) })),
 })
 
 /** Tags are kept by the owner of the team. */

@@ -1,4 +1,4 @@
-import type { Client } from '@/both/contract/core'
+import type { Client } from '@/both/contract/clients'
 import { isAllowed, type Permission } from '@/both/permissions'
 import type { Selector } from '@/both/selector/types'
 import { db } from '../store/store'
@@ -9,11 +9,23 @@ import { refuse } from './refuse'
 export const signedIn = (caller: Caller) =>
   caller.userId ?? refuse('notSignedIn', 'Inicia sesión para continuar.')
 
+export const isProfessionalSide = ({ role }: Caller) => role === 'professional' || role === 'collaborator'
+
+/** What publications deliver to the members of a team; clients and visitors get nothing. */
+export const forTeam = <D>(caller: Caller, deliver: (teamId: string) => D) =>
+  isProfessionalSide(caller) && caller.teamId ? deliver(caller.teamId) : {}
+
 /** The caller's own document; refuses everyone but professionals and collaborators. */
 export function professionalSide(caller: Caller) {
   signedIn(caller)
   const own = caller.role === 'client' ? undefined : caller.professional
   return own ?? refuse('notAllowed', 'No tienes permiso para hacer esto.')
+}
+
+/** The caller's own document, when that is the one which is asked for. */
+export function ownProfile(caller: Caller, professionalId: string) {
+  const own = professionalSide(caller)
+  return own._id === professionalId ? own : refuse('notAllowed', 'Este no es tu perfil.')
 }
 
 /** The professional id of the owner of the caller's team. */

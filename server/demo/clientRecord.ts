@@ -1,4 +1,5 @@
-import type { Client, SessionVoucher } from '@/both/contract/core'
+import type { Client, SessionVoucher } from '@/both/contract/clients'
+import { BODY_WEIGHT } from '@/both/storedWords'
 import { db } from '../store/store'
 import { CLIENT, clientId, COLLABORATORS, daysFromNow, PROFESSIONAL } from './core'
 
@@ -62,9 +63,8 @@ const voucher = (id: string, fields: Partial<SessionVoucher>): SessionVoucher =>
   ...fields,
 })
 
-const WEIGHT = 'nfdskjnfds83'
 const weight = (current: string, t: Date) => ({
-  ...{ id: WEIGHT, name: 'Peso', unit: 'kg', current },
+  ...{ id: BODY_WEIGHT, name: 'Peso', unit: 'kg', current },
   data: [{ t, y: current }],
 })
 const NO = 'no'

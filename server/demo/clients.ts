@@ -1,4 +1,4 @@
-import type { Client } from '@/both/contract/core'
+import type { Client } from '@/both/contract/clients'
 import { createAccount } from '../accounts/accounts'
 import type { PasswordHash } from '../accounts/passwords'
 import { createCardSubscription } from '../payments/cards'

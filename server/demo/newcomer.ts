@@ -1,3 +1,4 @@
+import type { Language } from '@/both/contract/core'
 import { now } from '../clock'
 import { db } from '../store/store'
 
@@ -8,7 +9,7 @@ const EXAMPLES = [
 ]
 
 /** Somebody to try things with, for a professional who has just arrived. */
-export const writeDemoClients = (professionalId: string, language: keyof typeof SURNAME = 'es') => {
+export const writeDemoClients = (professionalId: string, language: Language = 'es') => {
   for (const { mode, ...personalData } of EXAMPLES) {
     const compliance = { day: 0, week: 0, month: 0 }
     db.Clients.insert({

@@ -1,4 +1,4 @@
-import type { Client } from '@/both/contract/core'
+import type { Client } from '@/both/contract/clients'
 import type { Receipt } from '@/both/contract/payments'
 import { createCardInvoice, refundCardInvoice } from '../payments/cardInvoices'
 import { db } from '../store/store'

@@ -1,4 +1,5 @@
-import type { Client, Professional } from '@/both/contract/core'
+import type { Client } from '@/both/contract/clients'
+import type { Professional } from '@/both/contract/core'
 import { storeFile } from '../http/files'
 import { db, transaction } from '../store/store'
 import { clientId, COLLABORATORS, PROFESSIONAL } from './core'

@@ -1,7 +1,8 @@
+import type { Language } from '@/both/contract/core'
 import { escapeMarkup } from '@/core/helpers/escapeMarkup'
 import { sendMail } from './outbox'
 
-export interface Letter {
+interface Letter {
   subject: string
   title: string
   paragraphs: string[]
@@ -38,6 +39,8 @@ export const asSpoken = (name: string) =>
     ? name.toLowerCase().replace(/(?<!\p{L})\p{L}/gu, initial => initial.toUpperCase())
     : name
 
-/** Sends a mail in the platform's look; all its texts are plain text. */
-export const sendLetter = (to: string, letter: Letter) =>
+/** Sends a mail in the platform's look and the given language; all its texts are plain text. */
+export const sendLetter = (to: string, language: Language, letters: Record<Language, Letter>) => {
+  const letter = letters[language]
   sendMail({ to, subject: letter.subject, html: htmlOf(letter) })
+}

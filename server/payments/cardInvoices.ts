@@ -34,17 +34,11 @@ export function refundCardInvoice(account: string, id: string, amount: number) {
 }
 
 const asTold = (invoice: CardInvoice): Invoice => {
-  const { _id, createdAt, total, currency, status, number, customer } = invoice
+  const { _id, account: _, createdAt, creditNotes: __, ...told } = invoice
   return {
-    ...{
-      id: _id,
-      created: Math.trunc(createdAt.getTime() / 1000),
-      total,
-      currency,
-      status,
-      number,
-      customer,
-    },
+    ...told,
+    id: _id,
+    created: Math.trunc(createdAt.getTime() / 1000),
     post_payment_credit_notes_amount: refunded(invoice),
     invoice_pdf: `/invoices/${_id}.pdf`,
   }

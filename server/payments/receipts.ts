@@ -1,3 +1,4 @@
+import { fullName } from '@/both/people'
 import type { Caller } from '../connection/caller'
 import { defineMethods } from '../connection/methods'
 import { definePublications } from '../connection/publications'
@@ -12,10 +13,7 @@ export const methods = defineMethods({
   removeReceipt(caller, { receiptId }) {
     db.Receipts.remove(ownReceipt(caller, receiptId)._id)
   },
-  getClientNameById(caller, { clientId }) {
-    const { name, surname } = managedClient(caller, clientId).personalData
-    return [name, surname].filter(Boolean).join(' ')
-  },
+  getClientNameById: (caller, { clientId }) => fullName(managedClient(caller, clientId)),
 })
 
 export const publications = definePublications({

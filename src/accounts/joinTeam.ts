@@ -1,5 +1,5 @@
 import type { MethodArgs } from '@/both/contract'
-import type { Guest } from '@/both/contract/core'
+import type { Guest } from '@/both/contract/accounts'
 import { showSuccess } from '@/core/kit/messages'
 import { getSubdomain, router } from '@/core/routing'
 import { callQuietly } from '@/core/server'

@@ -1,10 +1,10 @@
+import type { Role } from '@/both/contract/core'
 import { subdomain } from '@/core/branding/tenant'
 import { go, router } from '@/core/routing'
 import { accounts } from '@/core/server'
 import { sessionKey } from '@/core/session'
 import { settings } from '@/core/settings'
 import { role } from '@/core/whoAmI'
-import type { Role } from '@/both/contract/core'
 
 /** The role of whoever signs out: it names the sign-in page that opens then. */
 export const rol = sessionKey<Role>('rol', { endsAtSignOut: false })

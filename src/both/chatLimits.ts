@@ -1,4 +1,5 @@
-import type { Client, Professional } from './contract/core'
+import type { Client } from './contract/clients'
+import type { Professional } from './contract/core'
 
 /** The client's own chat limits, or the team's; -1 stands for no limit. */
 export const chatLimitsOf = (

@@ -1,3 +1,5 @@
+import { SERVICES } from './storedWords'
+
 interface Query {
   /** The id of a plan, or "invitation" for a sign-up without one. */
   product: string
@@ -21,7 +23,7 @@ export const checkoutPath = (subdomain: string, { tags = [], services = [], ...f
 /** The services that the professional has put into the link by which a client has come. */
 export const servicesOfLink = (address = '') => {
   const { searchParams } = URL.canParse(address) ? new URL(address) : new URL('none:')
-  return ['Entrenamiento', 'Nutrición'].filter(service =>
+  return SERVICES.filter(service =>
     [...searchParams].some(([name, value]) => name.startsWith('services[') && value === service),
   )
 }

@@ -1,4 +1,4 @@
-import type { Client } from './contract/core'
+import type { Client } from './contract/clients'
 
 /** Goes on until somebody cancels it. */
 export const runsOn = ({ status, cancel_at_period_end }: Client['subscriptionData']) =>

@@ -11,7 +11,7 @@ export {
 } from './automations/handOver'
 export { newClientRecord } from './newClient/newClientRecord'
 export { openNewClient } from './newClient/openNewClient'
-export { fullName, getStringCollaborators, teamActive } from './people'
+export { getStringCollaborators, teamActive } from './people'
 export { requirePhone } from './requirePhone'
 export { statusPlan, subscriptionLabels } from './subscriptionLabels'
 

@@ -1,10 +1,5 @@
-import type { Client, Professional } from '@/both/contract/core'
+import { fullName } from '@/both/people'
 import { professional, teamCollaborators, teamProfessional } from '@/core/whoAmI'
-
-type Named = Pick<Client, 'personalData'> | Pick<Professional, 'personalData'>
-
-export const fullName = ({ personalData }: Named) =>
-  [personalData?.name, personalData?.surname].filter(Boolean).join(' ')
 
 /** Whether there is a team to share the clients with. */
 export const teamActive = () => !!teamCollaborators.value?.length

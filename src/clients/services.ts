@@ -1,9 +1,5 @@
+import { NO_SERVICE, NUTRITION, TRAINING } from '@/both/storedWords'
 import { t } from '@/i18n'
-
-/** The stored words for what a client receives. */
-export const TRAINING = 'Entrenamiento'
-export const NUTRITION = 'Nutrición'
-export const NO_SERVICE = 'No especificado'
 
 const TEXTS: Record<string, string> = {
   [TRAINING]: 'modals.editclientprofile.TRAINNING',

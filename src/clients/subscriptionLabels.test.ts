@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { Client } from '@/both/contract/core'
+import type { Client } from '@/both/contract/clients'
 import { subscriptionLabels } from './subscriptionLabels'
 
 const NOW = new Date(2026, 2, 10, 12)

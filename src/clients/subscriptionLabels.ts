@@ -1,5 +1,5 @@
 import { runsOn } from '@/both/clientSubscription'
-import type { Client } from '@/both/contract/core'
+import type { Client } from '@/both/contract/clients'
 import { Clients } from '@/collections'
 import { formatTextTwoDigitDayMonthShort } from '@/core/helpers/dateTime'
 import { t } from '@/i18n'

@@ -1,5 +1,5 @@
+import { fullName } from '@/both/people'
 import { professional, teamCollaborators } from '@/core/whoAmI'
-import { fullName } from './people'
 
 /** The others of the team, then I: whom clients can be given to. */
 export const teamOptions = () => {

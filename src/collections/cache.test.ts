@@ -1,13 +1,13 @@
 import { setFlagsFromString } from 'node:v8'
 import { runInNewContext } from 'node:vm'
+import { CalEvents, Clients, fileLink, Images, Notes } from '.'
 import { afterEach, describe, expect, it, vi } from 'vitest'
 import { computed, effect, effectScope, nextTick, reactive, watch } from 'vue'
-import type { Client } from '@/both/contract/core'
+import type { Client } from '@/both/contract/clients'
 import { isEqual, type FindOptions, type Selector } from '@/both/selector'
 import type { Tables } from '@/both/tables'
 import { batch, deliver, endPrediction, predict, tables, withdraw } from './cache'
 import { Query, type Stored } from './query'
-import { CalEvents, Clients, fileLink, Images, Notes } from '.'
 
 setFlagsFromString('--expose-gc')
 const collectGarbage = async () => {

@@ -4,9 +4,9 @@ import {
   type CollectionName,
   type FileCollectionName,
 } from '@/both/collectionNames'
+import type { FileDocument } from '@/both/contract/core'
 import type { DocumentOf } from '@/both/documents'
 import type { Tables } from '@/both/tables'
-import type { FileDocument } from '@/both/contract/core'
 import { CachedTable } from './cachedTable'
 import { withLink, type LinkedFile } from './files'
 import { predictingTables } from './predictingTables'

@@ -1,5 +1,5 @@
-import { isEqual } from '@/both/selector'
 import { freeze } from '@/both/frozen'
+import { isEqual } from '@/both/selector'
 import { merge } from './merge'
 import type { Change, Source, Stored } from './query'
 

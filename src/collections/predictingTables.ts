@@ -1,9 +1,9 @@
 import type { CollectionName } from '@/both/collectionNames'
+import { copy } from '@/both/frozen'
 import { randomId } from '@/both/ids'
+import { selectorOf, type Question } from '@/both/selector'
 import type { Table, Tables } from '@/both/tables'
 import { tables } from './cache'
-import { selectorOf, type Question } from '@/both/selector'
-import { copy } from '@/both/frozen'
 import type { HeldDocuments } from './heldDocuments'
 import { Query, type Stored } from './query'
 

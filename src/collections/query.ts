@@ -1,3 +1,4 @@
+import { freeze } from '@/both/frozen'
 import {
   compileFields,
   compileSelector,
@@ -6,7 +7,6 @@ import {
   type FindOptions,
   type Selector,
 } from '@/both/selector'
-import { freeze } from '@/both/frozen'
 
 export type Stored = { readonly _id: string }
 

@@ -1,7 +1,7 @@
 import { computed, watch } from 'vue'
-import { Clients, Professionals, Users } from '@/collections'
 import type { Professional, Role } from '@/both/contract/core'
 import { isAllowed, PERMISSIONS, roleOf, type Permission } from '@/both/permissions'
+import { Clients, Professionals, Users } from '@/collections'
 import { accounts, callQuietly, connection, Refused, subscribe } from '@/core/server'
 import { sessionKey, type SessionKey } from '@/core/session'
 

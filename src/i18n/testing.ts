@@ -1,4 +1,5 @@
 import { addTexts, setLanguage } from '.'
+import type { Language } from '@/both/contract/core'
 
 const files = import.meta.glob<Record<string, string>>(['./es/*.json', './en/*.json'], {
   eager: true,
@@ -6,7 +7,7 @@ const files = import.meta.glob<Record<string, string>>(['./es/*.json', './en/*.j
 })
 
 /** Puts a language's texts on screen without a server, for tests. */
-export const useTexts = (language: 'es' | 'en') => {
+export const useTexts = (language: Language) => {
   for (const [path, texts] of Object.entries(files)) {
     const [, folder, name] = /\.\/(\w+)\/(.+)\.json/.exec(path)!
     addTexts(folder!, { [name!]: texts })

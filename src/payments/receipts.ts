@@ -1,12 +1,10 @@
 import type { Receipt, ReceiptLine, ReceiptState } from '@/both/contract/payments'
+import { nameOf } from '@/both/people'
 import { Clients } from '@/collections'
 import { currencySymbol, type StatusChip } from '@/core/helpers/strings'
 import { t } from '@/i18n'
 
-export const clientName = (clientId: string) => {
-  const { name, surname } = Clients.findOne(clientId)?.personalData ?? {}
-  return [name, surname].filter(Boolean).join(' ')
-}
+export const clientName = (clientId: string) => nameOf(Clients.findOne(clientId)?.personalData)
 
 export const productName = (products: readonly ReceiptLine[]) =>
   products.length > 1 ? t('payments.general.MULTIPLEPRODUCTS') : (products[0]?.name ?? '')

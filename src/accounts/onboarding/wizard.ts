@@ -1,7 +1,7 @@
 import { ref } from 'vue'
-import { alertMessage, showSuccess } from '@/core/kit/messages'
-import { useAction } from '@/core/kit/actions'
 import { isMobileFunction } from '@/core/helpers/logic'
+import { useAction } from '@/core/kit/actions'
+import { alertMessage, showSuccess } from '@/core/kit/messages'
 import { go } from '@/core/routing'
 import { t } from '@/i18n'
 

@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { SHORTEST_PASSWORD } from '../accountRules'
-import { guestShape, language, ROLES } from './core'
-import { done, id, method, publication, text } from './define'
+import { language, ROLES } from './core'
+import { done, id, method, publication, text, type Shape } from './define'
 
 const email = text(320)
 const name = text(200)
@@ -10,6 +10,26 @@ const fileId = text(64)
 /** The answer of the service that looks up where a device is. */
 const ipinfo = z.record(z.string(), z.unknown())
 const newPassword = z.string().min(SHORTEST_PASSWORD).max(1000)
+
+/** An invitation to sign up. */
+export const guestShape = z.looseObject({
+  _id: id,
+  type: z.enum(['client', 'collaborator']).optional(),
+  email: z.string().optional(),
+  name: z.string().optional(),
+  surname: z.string().optional(),
+  professionalId: z.string().optional(),
+  /** What somebody who is invited as a client will have. */
+  tags: z.array(z.string()).optional(),
+  services: z.array(z.string()).optional(),
+  collaboratorId: z.array(z.string()).optional(),
+  createdAt: z.date().optional(),
+  /** When the invitation was taken up. */
+  enrolledAt: z.date().optional(),
+  /** When the team and its new member were told. */
+  greetedAt: z.date().optional(),
+})
+export type Guest = Shape<typeof guestShape>
 
 export const newProfessional = z.object({
   personalData: z.object({

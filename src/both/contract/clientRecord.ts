@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import { automationShape } from './automations'
+import { messageShape } from './chat'
 import { done, id, method, publication, text, type Shape } from './define'
 
 const name = text(200)
@@ -33,19 +34,6 @@ export const noteShape = z.looseObject({
   updatedAt: z.date(),
 })
 export type Note = Shape<typeof noteShape>
-
-export const messageShape = z.looseObject({
-  _id: id,
-  from: z.looseObject({ _id: id }),
-  to: z.looseObject({ _id: id }),
-  /** "photo" and "audio"; anything else is a text. */
-  type: z.string().optional(),
-  content: z.string(),
-  duration: z.string().optional(),
-  createdAt: z.date(),
-  seen: z.boolean().optional(),
-})
-export type Message = Shape<typeof messageShape>
 
 export const formShape = z.looseObject({
   _id: id,

@@ -1,7 +1,138 @@
 import { z } from 'zod'
 import { ORDERS, STATUS_FILTERS } from '../clientFilters'
-import { clientShape } from './core'
+import { language } from './core'
 import { done, id, method, publication, text, type Shape } from './define'
+
+export const CLIENT_STATUSES = [
+  'active',
+  'trialing',
+  'activeGuest',
+  'canceled',
+  'incomplete',
+  'incomplete_expired',
+  'issue',
+  'past_due',
+] as const
+export type ClientStatus = (typeof CLIENT_STATUSES)[number]
+
+const answeredQuestion = z.looseObject({ question: z.string(), answer: z.string().optional() })
+
+/** A form that was sent to a client: a copy, which the client answers. */
+const clientForm = z.looseObject({
+  /** "private" when the professional filled it in. */
+  id: z.string().optional(),
+  name: z.string().optional(),
+  questions: z.array(answeredQuestion).optional(),
+  formCompleted: z.boolean().optional(),
+  /** While the form waits for its answers, the day on which it was sent. */
+  formCompletedDate: z.date().optional(),
+})
+export type ClientForm = Shape<typeof clientForm>
+
+const numeric = z.union([z.number(), z.string()])
+const sessionVoucher = z.looseObject({
+  id: z.string(),
+  name: z.string().optional(),
+  sessions: numeric,
+  consumedSessions: numeric.optional(),
+  /** A moment, or a day as YYYY-MM-DD. */
+  expirationDate: z.union([z.date(), z.string()]).optional(),
+  expirationDays: numeric.optional(),
+  goToHistory: z.boolean().optional(),
+  createdAt: z.date().optional(),
+})
+export type SessionVoucher = Shape<typeof sessionVoucher>
+
+const purchasedAddon = z.looseObject({
+  name: z.string(),
+  price: z.number(),
+  /** What was paid, when a coupon applied. */
+  newPrice: z.number().optional(),
+  coupon: z.looseObject({ id: z.string() }).optional(),
+  currency: z.string(),
+  createdAt: z.date(),
+})
+export type PurchasedAddon = Shape<typeof purchasedAddon>
+
+export const clientShape = z.looseObject({
+  _id: id,
+  userId: z.string().optional(),
+  tags: z.array(z.string()).optional(),
+  personalData: z.looseObject({
+    name: z.string(),
+    surname: z.string().optional(),
+    email: z.string().optional(),
+    phone: z.string().optional(),
+    gender: z.string().optional(),
+    birthdate: z.date().optional(),
+    services: z.array(z.string()).optional(),
+    notes: z.string().optional(),
+    /** "si" or "no" to each of the seven questions. */
+    parQ: z.array(z.string()).optional(),
+    initialForm: z.array(answeredQuestion).optional(),
+    initialFormCompleted: z.boolean().optional(),
+    initialFormCompletedDate: z.date().optional(),
+    forms: z.array(clientForm).optional(),
+    /** An example that counts of clients leave out. */
+    demo: z.boolean().optional(),
+  }),
+  imgId: z.string().optional(),
+  evolution: z
+    .looseObject({
+      /** Centimetres, as typed. */
+      height: z.union([z.string(), z.number()]).optional(),
+      /** Oldest first; `metrics` maps the id of a metric to what was measured. */
+      checks: z.array(z.looseObject({ metrics: z.record(z.string(), z.unknown()).optional() })).optional(),
+      metrics: z.array(z.looseObject({ id: z.string(), current: z.unknown().optional() })).optional(),
+    })
+    .optional(),
+  subscriptionData: z.looseObject({
+    professionalId: z.string(),
+    collaboratorId: z.array(z.string()).optional(),
+    status: z.enum(CLIENT_STATUSES).optional(),
+    stripeCustomer: z.string().optional(),
+    mode: z.string().optional(),
+    archived: z.boolean().optional(),
+    archivedAt: z.date().optional(),
+    current_period_end: z.date().optional(),
+    cancel_at_period_end: z.boolean().optional(),
+    canceled_at: z.date().optional(),
+    /** The word for who has cancelled, in that person's language. */
+    canceledBy: z.string().optional(),
+    stripeSubscription: z.string().optional(),
+    compliance: z
+      .looseObject({
+        week: z.number().optional(),
+        month: z.number().optional(),
+        lastCalEventCompleted: z.date().optional(),
+      })
+      .optional(),
+    /** Without access to the app until the invitation is taken up. */
+    pendingInvitation: z.boolean().optional(),
+    waitingForOfferedPlan: z.boolean().optional(),
+    offeredPlans: z.array(z.looseObject({ plan: z.string() })).optional(),
+    /** Without a plan "Invitado", and "Añadido" until a client whom the professional added has signed up. */
+    plan_name: z.string().optional(),
+    planActive: z.boolean().optional(),
+    /** The client's own chat limits, in place of the team's. */
+    configChat: z.looseObject({ numLimitChat: z.number(), msgPendingSend: z.number() }).optional(),
+    sessionVouchers: z.array(sessionVoucher).optional(),
+    purchasedAddons: z.array(purchasedAddon).optional(),
+    privateAddonsOffered: z.array(z.looseObject({ addon: z.string() })).optional(),
+    /** Something was bought that the professional has not acknowledged yet. */
+    unreadPurchases: z.boolean().optional(),
+  }),
+  settings: z.looseObject({ language: language.optional() }).optional(),
+  notifications: z
+    .looseObject({
+      chat: z.boolean().optional(),
+      task: z.boolean().optional(),
+      groupUnreadMessages: z.array(z.string()).optional(),
+    })
+    .optional(),
+  createdAt: z.date().optional(),
+})
+export type Client = Shape<typeof clientShape>
 
 const search = text(200).nullish()
 /** Tag names, or with `tagsNames` unset the ids of tags. */

@@ -1,5 +1,6 @@
 import type { MethodArgs, MethodName, MethodResult } from '../contract'
-import type { Client, Professional, Role } from '../contract/core'
+import type { Client } from '../contract/clients'
+import type { Professional, Role } from '../contract/core'
 import type { Tables } from '../tables'
 
 /** Who calls, as both sides know it. */

@@ -1,6 +1,6 @@
+import { compileFields, compileSelector, compileSort, type Selector } from '.'
 import { Query } from 'mingo'
 import { describe, expect, it } from 'vitest'
-import { compileFields, compileSelector, compileSort, type Selector } from '.'
 
 /** The same random documents at every run. */
 const random = (() => {

@@ -1,7 +1,7 @@
+import { fullName } from '@/both/people'
 import { GroupsPlanNutri, NutritionPlans, Professionals, Programs } from '@/collections'
 import { professional, teamCollaborators } from '@/core/whoAmI'
 import { t } from '@/i18n'
-import { fullName } from '../people'
 
 export const PROGRAM_STARTS = {
   buyDayP: 'modals.editautomationsaddons.SAMEDAY',

@@ -1,5 +1,6 @@
 import type { Automation, AutomationOf, AutomationType } from '@/both/contract/automations'
 import { randomId } from '@/both/ids'
+import { normalTagName } from '@/both/storedWords'
 import { t } from '@/i18n'
 
 /** What can be chosen in a dialog; the session pack comes from the product's own dialog. */
@@ -43,7 +44,7 @@ const RULES: { [T in OptionType]: Rule<T> } = {
   clientTags: {
     read: ({ tags, overWriteTags = false }) => ({ tags, overWriteTags }),
     write: ({ tags, overWriteTags }) => ({
-      tags: tags.map(name => name.trim().toLowerCase()),
+      tags: tags.map(normalTagName),
       overWriteTags,
     }),
   },

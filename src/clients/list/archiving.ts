@@ -1,13 +1,12 @@
 import { paysOn, runsOn } from '@/both/clientSubscription'
-import type { ArchivedClient } from '@/both/contract/clients'
-import type { Client } from '@/both/contract/core'
+import type { ArchivedClient, Client } from '@/both/contract/clients'
+import { fullName } from '@/both/people'
 import { Clients } from '@/collections'
 import { confirm, showRefusal, showSuccess, toast } from '@/core/kit/messages'
 import { call, callQuietly } from '@/core/server'
 import { sessionKey } from '@/core/session'
 import { professional, teamProfessional } from '@/core/whoAmI'
 import { t } from '@/i18n'
-import { fullName } from '../people'
 
 export const archivedClients = sessionKey<ArchivedClient[]>('archivedClients')
 

@@ -1,10 +1,10 @@
-import type { Client } from '@/both/contract/core'
+import type { Client } from '@/both/contract/clients'
+import { fullName } from '@/both/people'
 import { useAction } from '@/core/kit/actions'
 import { alertRefusal, confirm } from '@/core/kit/messages'
 import { go } from '@/core/routing'
 import { call } from '@/core/server'
 import { t } from '@/i18n'
-import { fullName } from '../people'
 
 /** Mails the client the way into the app. */
 export const { run: inviteToApp } = useAction(async (client: Client) => {

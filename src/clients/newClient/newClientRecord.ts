@@ -1,9 +1,7 @@
 import type { NewClient } from '@/both/contract/newClients'
+import { BODY_WEIGHT } from '@/both/storedWords'
 import type { Day } from '@/core/helpers/days'
 import { t } from '@/i18n'
-
-/** Progress tracking knows the body weight by this id. */
-const WEIGHT = 'nfdskjnfds83'
 
 interface Answers {
   name: string
@@ -17,7 +15,7 @@ interface Answers {
 }
 
 const weightMetric = (weight: string | undefined, at: Date) => ({
-  ...{ name: t('profileprof.edit.metrics.EXAMPLE'), id: WEIGHT, unit: 'kg', updatedAt: at },
+  ...{ name: t('profileprof.edit.metrics.EXAMPLE'), id: BODY_WEIGHT, unit: 'kg', updatedAt: at },
   ...(weight && { current: weight, goal: weight }),
   data: [{ t: at, ...(weight && { y: weight }) }],
 })

@@ -1,7 +1,7 @@
 import type { ClientInfo } from '@/both/contract/clientRecord'
-import type { Client } from '@/both/contract/core'
+import type { Client } from '@/both/contract/clients'
+import { NO_SERVICE, normalTagName } from '@/both/storedWords'
 import { atNoon, dayOf, type Day } from '@/core/helpers/days'
-import { NO_SERVICE } from '../services'
 
 const PERSONAL = ['phone', 'birthdate', 'gender', 'height', 'notes'] as const
 
@@ -39,4 +39,4 @@ export const clientInfoOf = (_id: string, values: ProfileValues, seesPersonalDat
 }
 
 export const servicesOf = ({ services }: ProfileValues) => (services.length ? services : [NO_SERVICE])
-export const tagsOf = ({ tags }: ProfileValues) => tags.map(tag => tag.trim().toLowerCase())
+export const tagsOf = ({ tags }: ProfileValues) => tags.map(normalTagName)

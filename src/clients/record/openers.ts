@@ -1,10 +1,12 @@
-import type { Form, Message } from '@/both/contract/clientRecord'
-import type { Client, ClientForm, Professional } from '@/both/contract/core'
+import type { Message } from '@/both/contract/chat'
+import type { Form } from '@/both/contract/clientRecord'
+import type { Client, ClientForm } from '@/both/contract/clients'
+import type { Professional } from '@/both/contract/core'
+import { fullName } from '@/both/people'
 import { openDialog } from '@/core/kit/dialogs'
 import { chooseChatWith } from '@/core/layouts/chatWithClient'
 import { call } from '@/core/server'
 import { sessionKey } from '@/core/session'
-import { fullName } from '../people'
 
 /** Of which form the answers are shown: one that was sent, or the client's initial form. */
 export const formInfo = sessionKey<'initialForm' | ClientForm>('form-info')

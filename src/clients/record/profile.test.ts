@@ -1,5 +1,5 @@
 import { expect, it, vi } from 'vitest'
-import type { Client } from '@/both/contract/core'
+import type { Client } from '@/both/contract/clients'
 import { clientInfoOf, profileValues, servicesOf } from './clientUpdate'
 import { calculateAge, lastRegisteredWeight, serviceText } from './profile'
 import { typedLimits } from './typedLimits'

@@ -1,11 +1,10 @@
-import type { Client } from '@/both/contract/core'
+import type { Client } from '@/both/contract/clients'
+import { BODY_WEIGHT, NO_SERVICE, SERVICES } from '@/both/storedWords'
 import { t } from '@/i18n'
-import { NO_SERVICE, NUTRITION, serviceNames, TRAINING } from '../services'
-
-const BODY_WEIGHT = 'nfdskjnfds83'
+import { serviceNames } from '../services'
 
 export const serviceText = ({ services = [NO_SERVICE] }: Client['personalData']) =>
-  serviceNames(services.length > 1 ? [TRAINING, NUTRITION] : services)
+  serviceNames(services.length > 1 ? SERVICES : services)
 
 /** The whole years of the time since then. */
 export const calculateAge = (birthdate?: Date) => {

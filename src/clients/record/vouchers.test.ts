@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import type { SessionVoucher } from '@/both/contract/core'
+import type { SessionVoucher } from '@/both/contract/clients'
 import { allHistoryVouchers, isCurrent } from './vouchers'
 
 beforeEach(() => vi.useFakeTimers({ now: new Date(2026, 2, 30, 18) }))

@@ -1,4 +1,4 @@
-import type { SessionVoucher } from '@/both/contract/core'
+import type { SessionVoucher } from '@/both/contract/clients'
 import { addDays, dayOf, today } from '@/core/helpers/days'
 
 // Sizes are stored as they were typed, so some are texts.

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
-import { addDays, atNoon, dayAfter, dayOf, isDay, weekOf, type Day } from './days'
 import * as helpers from './dateTime'
+import { addDays, atNoon, dayAfter, dayOf, isDay, weekOf, type Day } from './days'
 
 const { momentLang } = helpers
 beforeEach(() => momentLang('es'))

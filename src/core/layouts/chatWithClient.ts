@@ -1,4 +1,5 @@
-import type { Client } from '@/both/contract/core'
+import type { Client } from '@/both/contract/clients'
+import { fullName } from '@/both/people'
 import { Conversations } from '@/collections'
 import { sessionKey } from '@/core/session'
 
@@ -11,9 +12,6 @@ export const selectedChatProfile = sessionKey<{
   archived?: boolean
 }>('selected-chat-profile')
 export const selectedConversation = sessionKey<string>('selected-conversation')
-
-export const fullName = ({ personalData }: Pick<Client, 'personalData'>) =>
-  [personalData.name, personalData.surname].filter(Boolean).join(' ')
 
 export const chooseChatWith = (client: Client) => {
   const conversation = Conversations.findOne({ clientId: client._id, active: true })

@@ -1,6 +1,6 @@
 import type { ServerAdapter } from './adapter'
-import { socketServer } from './socket'
 import { sendFile } from './sendFile'
+import { socketServer } from './socket'
 
 const root = typeof location === 'undefined' ? '' : location.origin
 

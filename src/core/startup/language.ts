@@ -1,5 +1,5 @@
-import { sessionKey } from '@/core/session'
 import { momentLang } from '@/core/helpers/dateTime'
+import { sessionKey } from '@/core/session'
 import { switchLanguage } from '@/i18n'
 import { userLang } from '@/i18n/userLang'
 
