@@ -3,10 +3,8 @@ import type { Professional, User } from '@/both/contract/core'
 import { businessName, fullName, languageOf } from '@/both/people'
 import { asSpoken, sendLetter } from '../mails/letter'
 
-export const sendPasswordLink = ({ email, profile }: User, address: string) => {
-  const language = profile?.language ?? 'es'
-  const path = `${address}?lang=${language}`
-  sendLetter(email, language, {
+export const sendPasswordLink = ({ email, profile }: User, path: string) => {
+  sendLetter(email, profile?.language ?? 'es', {
     es: {
       subject: 'Elige una contraseña nueva',
       title: 'Elige una contraseña nueva',

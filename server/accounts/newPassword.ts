@@ -32,11 +32,11 @@ export const methods = defineMethods({
   },
 })
 
-/** A path at which the owner of an account chooses a password, once. */
+/** A path at which the owner of an account chooses a password, once, in the language of the account. */
 function newPasswordPath(userId: string, lifetime: number) {
   const token = randomBytes(32).toString('base64url')
   db.PasswordLinks.insert({ _id: hashOf(token), userId, endsAt: new Date(now().getTime() + lifetime) })
-  return `/nueva-contrasena/${token}`
+  return `/nueva-contrasena/${token}?lang=${db.Users.findOne(userId)?.profile?.language ?? 'es'}`
 }
 
 /** The same for somebody who has not asked for it, and may read the mail days later. */
