@@ -59,7 +59,7 @@ export async function startTeamServer() {
 }
 
 /** What a refused call or subscription rejects with. */
-export class RefusedByServer extends Error {
+class RefusedByServer extends Error {
   constructor(readonly refusal: Refusal) {
     super(`${refusal.code}: ${refusal.reason}`)
   }

@@ -8,7 +8,7 @@ import { isPermitted, visibleClients } from '../connection/rights'
 import { db } from '../store/store'
 
 /** What the client list shows, its bulk actions work on, and other screens choose their people from. */
-export interface ClientQuery {
+interface ClientQuery {
   search?: string | null
   tags?: readonly string[] | null
   andOr?: 'and' | 'or' | null

@@ -7,7 +7,7 @@ import { isRole } from '@/core/whoAmI'
 import { t } from '@/i18n'
 
 /** What the sign-in form was sent for; it has other states, in which nobody arrives. */
-export type FormState = 'signIn' | 'signUp'
+type FormState = 'signIn' | 'signUp'
 
 const HOME_OF_TEAM: Record<FormState, RouteName> = {
   signIn: 'dashboardProfessional',

@@ -1,7 +1,7 @@
 import type { PhoneShell } from './phoneApp'
 
 /** What a played phone app is told from the browser's console or from a test. */
-export interface PhoneAppPlayer {
+interface PhoneAppPlayer {
   resume(): void
   openLink(address: string): void
   openNotification(data?: Record<string, unknown>): void

@@ -58,8 +58,6 @@ export const permissions = computed(
 export const libraryNeedsApproval = computed(
   () => role.value !== 'client' && !!teamSettings.value.validateContent,
 )
-/** Whether what I put into the library waits for the owner. */
-export const ownLibraryWorkWaits = computed(() => role.value === 'collaborator' && libraryNeedsApproval.value)
 
 /** The answer is for whoever has asked, and for nobody who has signed in meanwhile. */
 const fetchInto = async <T>(key: SessionKey<T>, answer: Promise<T>) => {

@@ -15,16 +15,16 @@ import { stateText } from './receipts'
 /** The receipt that `viewReceiptModal` shows. */
 export const newReceipt = sessionKey<Receipt>('newReceipt')
 
-export const openViewReceiptModal = (receipt: Receipt) => {
+const openViewReceiptModal = (receipt: Receipt) => {
   newReceipt.set(receipt)
   openDialog('viewReceiptModal', { staticBackdrop: true })
 }
 
 /** Its page prints itself. */
-export const exportReceipt = ({ _id }: Receipt) =>
+const exportReceipt = ({ _id }: Receipt) =>
   window.open(pathForWithParams('openReceipt', 'id', _id), '_blank', 'noopener')
 
-export const changeState = async ({ _id: receiptId, state }: Receipt) => {
+const changeState = async ({ _id: receiptId, state }: Receipt) => {
   const newState = state === 'pending' ? 'payed' : 'pending'
   const answer = await confirm({
     title: t('payments.general.UPDATEINVOICE', { newState: stateText(newState) }),
@@ -38,7 +38,7 @@ export const changeState = async ({ _id: receiptId, state }: Receipt) => {
   }
 }
 
-export const deleteReceipt = async ({ _id: receiptId }: Receipt) => {
+const deleteReceipt = async ({ _id: receiptId }: Receipt) => {
   const answer = await confirm({
     title: t('dashboard.swal.SURE'),
     text: t('dashboard.swal.IFDELETERECEIPT'),
@@ -51,7 +51,7 @@ export const deleteReceipt = async ({ _id: receiptId }: Receipt) => {
   }
 }
 
-export const sendMail = async (receipt: Receipt) => {
+const sendMail = async (receipt: Receipt) => {
   try {
     const client = Clients.findOne(receipt.clientId) ?? { _id: receipt.clientId }
     await call('sendPrint', client, professional.value, createMail(receipt), t('payments.resume.RECEIPT'))

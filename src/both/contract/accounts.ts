@@ -31,7 +31,7 @@ export const guestShape = z.looseObject({
 })
 export type Guest = Shape<typeof guestShape>
 
-export const newProfessional = z.object({
+const newProfessional = z.object({
   personalData: z.object({
     business: name.optional(),
     name: name.optional(),
@@ -50,7 +50,7 @@ export const newProfessional = z.object({
   registerInfo: z.object({ registerType: z.enum(['A', 'B']), registerStage: z.literal(0) }),
 })
 
-export const newCollaborator = z.object({
+const newCollaborator = z.object({
   guestId: id,
   personalData: z.object({
     name,
@@ -75,7 +75,7 @@ const theme = {
 const phone = { phone: text(40), dialCode: text(8), countryCode: text(2) }
 
 /** What a professional or collaborator tells of themselves; what is absent stays as it was. */
-export const profileRecord = z.object({
+const profileRecord = z.object({
   professionalId: id,
   name: name.optional(),
   surname: name.optional(),

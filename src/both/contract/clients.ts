@@ -3,7 +3,7 @@ import { ORDERS, STATUS_FILTERS } from '../clientFilters'
 import { language } from './core'
 import { done, id, method, publication, text, type Shape } from './define'
 
-export const CLIENT_STATUSES = [
+const CLIENT_STATUSES = [
   'active',
   'trialing',
   'activeGuest',
@@ -13,7 +13,6 @@ export const CLIENT_STATUSES = [
   'issue',
   'past_due',
 ] as const
-export type ClientStatus = (typeof CLIENT_STATUSES)[number]
 
 const answeredQuestion = z.looseObject({ question: z.string(), answer: z.string().optional() })
 

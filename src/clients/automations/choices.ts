@@ -1,10 +1,10 @@
 import { computed } from 'vue'
 import type { AnyDocument } from '@/both/documents'
-import { Forms, GroupsPlanNutri, NutritionPlans, Programs, Tags } from '@/collections'
+import { Forms, GroupsPlanNutri, NutritionPlans, Programs } from '@/collections'
 import type { Option } from '@/core/kit/inputs/options'
 import { subscribe } from '@/core/server'
 import { t } from '@/i18n'
-import { teamOptions } from '../teamOptions'
+import { tagOptions, teamOptions } from '../options'
 import { nutritionOf } from './names'
 import type { AutomationValues } from './values'
 
@@ -22,9 +22,7 @@ export const useChoices = (groupMark: string) => {
     ...[subscribe('allNutritionPlans'), subscribe('allGroupsPlanNutri')],
   ]
   const ready = computed(() => subscriptions.every(subscription => subscription.ready))
-  const tags = computed(() =>
-    Tags.find({}, { sort: { name: 1 } }).map(({ name }) => ({ value: name, label: name })),
-  )
+  const tags = computed(() => tagOptions())
   const team = computed(teamOptions)
   const noAutoForms = computed(() => Forms.find({ automatic: { $ne: true } }).map(asOption))
   const automaticForms = computed(() => Forms.find({ automatic: true }).map(({ name }) => name))

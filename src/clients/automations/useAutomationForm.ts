@@ -51,3 +51,4 @@ export const useAutomationForm = <Result>(setting: Setting<Result>) => {
   })
   return { form, open, waitsForFilling }
 }
+export type AutomationForm = ReturnType<typeof useAutomationForm>

@@ -20,7 +20,7 @@ export const lastRegisteredWeight = ({ evolution }: Client) => {
   return first?.id === BODY_WEIGHT ? (first.current ?? '') : ''
 }
 
-export const getTradPq = (index: number) => t(`clients.clientside.information.PARQ${index + 1}`)
+const getTradPq = (index: number) => t(`clients.clientside.information.PARQ${index + 1}`)
 
 export const getParqInfo = ({ parQ = [] }: Client['personalData']) =>
   parQ.slice(0, 7).map((answer, index) => ({ question: getTradPq(index), answer }))

@@ -22,7 +22,6 @@ export const dayAfter = (day: Day, days = 1) => {
   date.setDate(date.getDate() + days)
   return dayOf(date)
 }
-export const isSameDay = (one: Date, other: Date) => dayOf(one) === dayOf(other)
 
 export const isDay = (text: string): text is Day =>
   /^\d{4}-\d\d-\d\d$/.test(text) && dayOf(atNoon(text as Day)) === text

@@ -1,7 +1,7 @@
 import { userLang } from '@/i18n/userLang'
 
 /** One value per language code, and one for the languages that have none. */
-export type ByLanguage<T = string> = { readonly default?: T } & { readonly [language: string]: T | undefined }
+type ByLanguage<T = string> = { readonly default?: T } & { readonly [language: string]: T | undefined }
 
 const isAbsent = (value: unknown) => value === undefined || value === null
 const entryOf = <T>(value: ByLanguage<T>) => {

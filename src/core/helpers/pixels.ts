@@ -46,10 +46,7 @@ const queueOfPixel = () => {
 }
 
 /** What the visitor has reached, as the pixel's standard events tell it. */
-export const pixelEventOf = (
-  routeName: unknown,
-  plan: { _id: string; price: number | string } | undefined,
-) => {
+const pixelEventOf = (routeName: unknown, plan: { _id: string; price: number | string } | undefined) => {
   if (routeName === 'landingTrainers') return ['PageView']
   if (!plan) return undefined
   const price = { value: Number.parseFloat(String(plan.price)), currency: 'EUR' }

@@ -1,4 +1,4 @@
-export interface CsvColumn<Row> {
+interface CsvColumn<Row> {
   title: string
   value: (row: Row) => string | number | null | undefined
 }

@@ -3,7 +3,7 @@ import { server } from './server'
 export { accounts, connect } from './accounts'
 export { call, callQuietly, runningForegroundCalls } from './calls'
 export { NoAnswer, Offline, Refused } from './errors'
-export { subscribe, subscribeForever, type Subscription } from './subscribe'
+export { subscribe, type Subscription } from './subscribe'
 export { upload } from './upload'
 
 export const connection = { state: server.state }

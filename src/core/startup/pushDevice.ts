@@ -25,7 +25,7 @@ export const goTo = async ({ route, params }: OpenedRoute) => {
 }
 
 /** The path that a universal link targets, or nothing for an address of somebody else. */
-export const pathOfUniversalLink = (address: string, prefix: string | undefined) => {
+const pathOfUniversalLink = (address: string, prefix: string | undefined) => {
   if (!prefix || !address.includes(prefix)) return undefined
   const path = address.replace(prefix, '')
   return path.startsWith('/') ? path : `/${path}`

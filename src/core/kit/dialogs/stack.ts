@@ -41,7 +41,7 @@ const openedWith = (id: string) => stack.findLast(opened => opened.host.settings
 export const isDialogOpen = (id: string) => !!openedWith(id)
 export const levelOf = (host?: DialogHost) => stack.findIndex(opened => opened.host === host)
 export const isUppermost = (host?: DialogHost) => !!host && stack.at(-1)?.host === host
-export const dialogIsOpen = computed(() => stack.length > 0)
+const dialogIsOpen = computed(() => stack.length > 0)
 export const drawerIsOpen = computed(() => stack.some(opened => opened.host.settings.drawer))
 
 /** Where pop-ups mount: in the uppermost dialog, since nothing beside it can be used while it is open. */
