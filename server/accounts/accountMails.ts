@@ -1,7 +1,7 @@
 import type { Guest } from '@/both/contract/accounts'
 import type { Professional, User } from '@/both/contract/core'
-import { businessName, fullName, languageOf } from '@/both/people'
-import { asSpoken, sendLetter } from '../mails/letter'
+import { asSpoken, businessName, fullName, languageOf } from '@/both/people'
+import { sendLetter } from '../mails/letter'
 
 export const sendPasswordLink = ({ email, profile }: User, path: string) => {
   sendLetter(email, profile?.language ?? 'es', {
@@ -47,7 +47,7 @@ export const sendInvitation = ({ _id, name = '', email = '' }: Guest, owner: Pro
 }
 
 export const greetCollaborator = (member: Professional, owner: Professional) => {
-  const name = asSpoken(fullName(member))
+  const name = fullName(member)
   const team = businessName(owner)
   const path = '/acceso-profesionales'
   sendLetter(member.personalData!.email!, languageOf(member), {
@@ -67,7 +67,7 @@ export const greetCollaborator = (member: Professional, owner: Professional) => 
 }
 
 export const announceCollaborator = (member: Professional, owner: Professional) => {
-  const name = asSpoken(fullName(member))
+  const name = fullName(member)
   const path = '/equipo'
   if (!owner.personalData?.email) return
   sendLetter(owner.personalData.email, languageOf(owner), {

@@ -1,6 +1,6 @@
 import type { Professional } from '@/both/contract/core'
-import { businessName, languageOf } from '@/both/people'
-import { asSpoken, sendLetter } from '../mails/letter'
+import { asSpoken, businessName, languageOf } from '@/both/people'
+import { sendLetter } from '../mails/letter'
 
 interface Receiver {
   email: string

@@ -33,12 +33,6 @@ const htmlOf = ({ title, paragraphs, button, footnote }: Letter) => {
   return `<div style="${STYLE.ground}"><div style="${STYLE.card}">${content}</div></div>`
 }
 
-/** A stored name that is all capitals would shout in a greeting. */
-export const asSpoken = (name: string) =>
-  name === name.toUpperCase()
-    ? name.toLowerCase().replace(/(?<!\p{L})\p{L}/gu, initial => initial.toUpperCase())
-    : name
-
 /** Sends a mail in the platform's look and the given language; all its texts are plain text. */
 export const sendLetter = (to: string, language: Language, letters: Record<Language, Letter>) => {
   const letter = letters[language]

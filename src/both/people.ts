@@ -6,7 +6,13 @@ interface Named {
   surname?: string
 }
 
-export const nameOf = ({ name, surname }: Named = {}) => [name, surname].filter(Boolean).join(' ')
+/** Forms store some names in capitals, which people would read as shouting. */
+export const asSpoken = (name = '') =>
+  name === name.toUpperCase()
+    ? name.toLowerCase().replace(/(?<!\p{L})\p{L}/gu, initial => initial.toUpperCase())
+    : name
+
+export const nameOf = ({ name, surname }: Named = {}) => asSpoken([name, surname].filter(Boolean).join(' '))
 
 export const fullName = ({
   personalData,

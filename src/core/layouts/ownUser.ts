@@ -1,11 +1,12 @@
 import { computed } from 'vue'
+import { asSpoken } from '@/both/people'
 import { sessionKey } from '@/core/session'
 import { client, isRole, professional } from '@/core/whoAmI'
 
 /** What the bars say of the person who is signed in. */
 const own = computed(() => (isRole('client') ? client.value : professional.value))
 
-export const userName = computed(() => own.value?.personalData?.name)
+export const userName = computed(() => asSpoken(own.value?.personalData?.name))
 export const hasUnreadChat = computed(() => !!own.value?.notifications?.chat)
 export const ownImageId = computed(
   () => client.value?.imgId ?? professional.value?.personalData?.images?.profileId,

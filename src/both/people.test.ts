@@ -1,0 +1,11 @@
+import { expect, it } from 'vitest'
+import { nameOf } from './people'
+
+it.each([
+  [{ name: 'OLIVIA', surname: 'BENNETT-ÍÑIGO' }, 'Olivia Bennett-Íñigo'],
+  [{ name: 'JJ', surname: 'McKenna' }, 'JJ McKenna'],
+  [{ surname: 'de la O' }, 'de la O'],
+  [undefined, ''],
+])('%j reads as “%s”', (person, read) => {
+  expect(nameOf(person)).toBe(read)
+})
