@@ -1,3 +1,4 @@
+import { nameOf } from '@/both/people'
 import { Clients } from '@/collections'
 import { settings } from '@/core/settings'
 import { t } from '@/i18n'
@@ -92,7 +93,7 @@ export const gap = (current: number, goal: number) => {
 
 export const clientNameAndEmailByStripeCustomer = (customer: string) => {
   const data = Clients.findOne({ 'subscriptionData.stripeCustomer': customer })?.personalData
-  return data && [data.name, data.surname, data.email && `(${data.email})`].filter(Boolean).join(' ')
+  return data && [nameOf(data), data.email && `(${data.email})`].filter(Boolean).join(' ')
 }
 
 export const appVersion = () => settings.appVersion
