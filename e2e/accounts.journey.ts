@@ -34,6 +34,9 @@ it('a visitor reads the language of the browser, or the one that the address ask
   await english.getByRole('button', { name: 'Sign in' }).waitFor()
   const asked = await system.visit('/acceso-profesionales?lang=en')
   await asked.getByRole('heading', { name: 'Sign in' }).waitFor()
+  await asked.getByRole('button', { name: 'Sign up' }).click()
+  await asked.waitForURL('**/register?lang=en')
+  await asked.getByRole('heading', { name: 'Create your professional account' }).waitFor()
 })
 
 it('a forgotten password is changed by mail, and ends the old sign-ins', async () => {

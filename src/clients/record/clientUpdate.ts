@@ -1,5 +1,6 @@
 import type { ClientInfo } from '@/both/contract/clientRecord'
 import type { Client } from '@/both/contract/clients'
+import { asSpoken } from '@/both/people'
 import { NO_SERVICE, normalTagName } from '@/both/storedWords'
 import { atNoon, dayOf, type Day } from '@/core/helpers/days'
 
@@ -9,8 +10,8 @@ const dayIn = (date?: Date) => date && dayOf(date)
 
 /** What the profile editor starts with: every field, or one would still hold what the client before had. */
 export const profileValues = ({ personalData, subscriptionData, evolution, tags = [] }: Client) => ({
-  name: personalData.name,
-  surname: personalData.surname ?? '',
+  name: asSpoken(personalData.name),
+  surname: asSpoken(personalData.surname),
   phone: personalData.phone ?? '',
   birthdate: dayIn(personalData.birthdate),
   gender: personalData.gender ?? '',
