@@ -1,4 +1,5 @@
 export { default as ActionButton } from './ActionButton.vue'
+export { default as IconButton } from './IconButton.vue'
 export { default as LoadingOverlay } from './LoadingOverlay.vue'
 export { PartlyDone, series } from './series'
 export { useAction } from './useAction'
