@@ -65,6 +65,13 @@ class RefusedByServer extends Error {
   }
 }
 
+/** The code with which something is refused, or "done". */
+export const codeOf = (answer: Promise<unknown>) =>
+  answer.then(
+    () => 'done',
+    (error: RefusedByServer) => error.refusal.code,
+  )
+
 type Waiting = { resolve: (value?: unknown) => void; reject: (error: Error) => void }
 type Held = { collection: CollectionName; ids: string[]; documents: Map<string, AnyDocument> }
 

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { db } from '../store/store'
-import { startTestServer } from '../testing'
+import { codeOf, startTestServer } from '../testing'
 
 let server: Awaited<ReturnType<typeof startTestServer>>
 beforeAll(async () => {
@@ -9,11 +9,6 @@ beforeAll(async () => {
 afterAll(() => server.stop())
 
 const documentOf = (email: string) => db.Professionals.findOne({ 'personalData.email': email })!
-const codeOf = (answer: Promise<unknown>) =>
-  answer.then(
-    () => 'done',
-    error => error.refusal.code,
-  )
 
 test('stages keep what they are not given, never fall back, and end with the last one', async () => {
   const email = 'onboarding.a@example.com'

@@ -3,7 +3,7 @@ import type { MethodArgs } from '@/both/contract'
 import { now, setNow } from '../clock'
 import { outboxAsJson } from '../mails/outbox'
 import { db } from '../store/store'
-import { PASSWORD, startTestServer, type TestClient } from '../testing'
+import { codeOf, PASSWORD, startTestServer, type TestClient } from '../testing'
 
 let server: Awaited<ReturnType<typeof startTestServer>>
 beforeAll(async () => {
@@ -11,11 +11,6 @@ beforeAll(async () => {
 })
 afterAll(() => server.stop())
 
-const codeOf = (answer: Promise<unknown>) =>
-  answer.then(
-    () => 'done',
-    error => error.refusal.code,
-  )
 const linkFor = (to: string) => outboxAsJson(server.address).find(mail => mail.to === to)!.links[0]!
 const partAfter = (link: string, path: string) => new URL(link).pathname.split(path)[1]!
 
