@@ -2,6 +2,7 @@ import type { ClientOrder, StatusFilter } from '@/both/clientFilters'
 import type { Client, ClientFilter, FindFilters } from '@/both/contract/clients'
 import { fullName } from '@/both/people'
 import type { Selector } from '@/both/selector/types'
+import { plainText } from '@/core/kit/plainText'
 import { now } from '../clock'
 import type { Caller } from '../connection/caller'
 import { isPermitted, visibleClients } from '../connection/rights'
@@ -67,17 +68,11 @@ const selectorOf = (caller: Caller, query: ClientQuery): Selector => {
   }
 }
 
-const plain = (text: string) =>
-  text
-    .normalize('NFD')
-    .replace(/\p{Diacritic}/gu, '')
-    .toLowerCase()
-
 /** A stored document never changes, so that what has been worked out of it holds for as long as it lives. */
 const plainOnce = (textOf: (client: Client) => string) => {
   const known = new WeakMap<Client, string>()
   return (client: Client) => {
-    const text = known.get(client) ?? plain(textOf(client))
+    const text = known.get(client) ?? plainText(textOf(client))
     known.set(client, text)
     return text
   }
@@ -87,7 +82,7 @@ const plainEmail = plainOnce(({ personalData }) => personalData.email ?? '')
 
 /** Each typed word is looked for by itself: people write surnames first, too. Nobody finds what they may not read. */
 const bySearch = (caller: Caller, search: string | null | undefined) => {
-  const words = plain(search ?? '').split(/\s+/)
+  const words = plainText(search ?? '').split(/\s+/)
   const mayReadEmails = isPermitted(caller, 'user_info')
   return (client: Client) =>
     words.every(
@@ -98,7 +93,7 @@ const bySearch = (caller: Caller, search: string | null | undefined) => {
 /** Names stand where people look for them: Álvaro among the A, not after Zoe. */
 const ORDER_KEYS: Record<ClientOrder, (client: Client) => string | number> = {
   'personalData.name': plainName,
-  'subscriptionData.plan_name': ({ subscriptionData }) => plain(subscriptionData.plan_name ?? ''),
+  'subscriptionData.plan_name': ({ subscriptionData }) => plainText(subscriptionData.plan_name ?? ''),
   createdAt: ({ createdAt }) => createdAt?.getTime() ?? 0,
   'subscriptionData.compliance.week': ({ subscriptionData }) => subscriptionData.compliance?.week ?? -1,
   'subscriptionData.compliance.lastCalEventCompleted': ({ subscriptionData }) =>

@@ -14,8 +14,8 @@ import {
 
 type Screens = Partial<Record<RouteName, Rendering>>
 
-/** The screens that exist, each area with its own list. */
 const home = renderLayoutH(() => import('@/core/layouts/home.vue'))
+/** The screens that exist, each area with its own list. */
 const built: Screens = {
   dashboardProfessional: home,
   dashboardClient: home,
