@@ -83,7 +83,8 @@ it('somebody who is offered a plan chooses a password and comes in', async () =>
   await dialog.getByLabel('Plan').selectOption({ label: 'Runners -- 39.9€ al mes' })
   await dialog.getByRole('button', { name: 'Continuar' }).click()
   await dialog.getByRole('button', { name: 'Enviar invitación' }).click()
-  await press(page, 'Cerrar')
+  // The dialog behind has a button of this name, too.
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Cerrar' }).click()
   await page.getByLabel('Qué clientes se muestran').selectOption('pending')
   await page.getByRole('row', { name: /Noa Prieto.*Plan por pagar/ }).waitFor()
 
