@@ -7,6 +7,12 @@ const system = startSystem()
 const recordOf = (number: string) => `/clientes/sampleClient${number}/informacion`
 const dialog = (page: Page, name: string) => page.getByRole('dialog', { name })
 
+/** Until a message has come and gone: what follows it stands below it. */
+const afterMessage = async (page: Page, text: string) => {
+  await page.getByText(text).waitFor()
+  await page.getByText(text).waitFor({ state: 'detached' })
+}
+
 /** As a link does: only the client in the address changes, the page stays. */
 const follow = (page: Page, path: string) =>
   page.evaluate(target => {
@@ -26,9 +32,8 @@ describe('the record of a client', () => {
     await page.getByText('Ahora no se puede').waitFor()
     expect(await editor.getByLabel('Teléfono').inputValue()).toBe('+34 600 000 001')
     await editor.getByRole('button', { name: 'Guardar' }).click()
-    await page.getByText('El perfil está actualizado.').waitFor()
+    await afterMessage(page, 'El perfil está actualizado.')
     await page.getByRole('link', { name: '+34 600 000 001' }).waitFor()
-    await page.getByText('El perfil está actualizado.').waitFor({ state: 'detached' })
 
     await page.getByRole('tab', { name: 'Pagos' }).click()
     await follow(page, recordOf('02'))
@@ -70,11 +75,11 @@ describe('the record of a client', () => {
     const editor = dialog(page, 'Editar perfil')
     await editor.getByLabel('Activo hasta').fill('31/12/2099')
     await editor.getByRole('button', { name: 'Guardar' }).click()
+    await afterMessage(page, 'El perfil está actualizado.')
     await page.getByText('31-12-2099').first().waitFor()
-    await page.getByText('El perfil está actualizado.').waitFor({ state: 'detached' })
     await page.getByRole('button', { name: 'Editar' }).first().click()
     await editor.getByRole('button', { name: 'Mantener activo' }).click()
-    await page.getByText('El cliente sigue activo.').waitFor({ state: 'detached' })
+    await afterMessage(page, 'El cliente sigue activo.')
     expect(await editor.getByLabel('Activo hasta').inputValue()).toBe('')
     await editor.getByRole('button', { name: 'Cancelar' }).click()
     await page.getByText('Sin fecha de fin').waitFor()
@@ -103,8 +108,8 @@ describe('the record of a client', () => {
     await notes.getByRole('button', { name: 'Guardar' }).click()
     await page.getByText('Inténtalo más tarde').waitFor()
     await notes.getByRole('button', { name: 'Guardar' }).click()
+    await afterMessage(page, 'La nota está guardada.')
     await notes.getByText('Rodilla: <b>sin saltos</b>').waitFor()
-    await page.getByText('La nota está guardada.').waitFor({ state: 'detached' })
     await notes.getByRole('button', { name: 'Nueva nota' }).click()
     await page.keyboard.type('Codo bien')
     await notes.getByRole('button', { name: 'Cancelar' }).click()
