@@ -1,8 +1,7 @@
 import prettier from 'eslint-config-prettier'
 import vue from 'eslint-plugin-vue'
 import tseslint from 'typescript-eslint'
-
-const elsewhere = (group, message) => ({ group, message })
+import rooms from './eslint.rooms.js'
 
 export default tseslint.config(
   { ignores: ['node_modules', 'dist', '.data', '.cache', 'public'] },
@@ -12,7 +11,9 @@ export default tseslint.config(
   { files: ['**/*.vue'], languageOptions: { parserOptions: { parser: tseslint.parser } } },
   {
     files: ['src/**/*.{ts,vue}'],
+    plugins: { house: { rules: { rooms } } },
     rules: {
+      'house/rooms': 'error',
       // The page takes the contract's types; its checks belong to the server.
       '@typescript-eslint/no-restricted-imports': [
         'error',
@@ -20,17 +21,10 @@ export default tseslint.config(
           paths: [{ name: 'zod', message: 'The page knows the contract by its types only.' }],
           patterns: [
             {
-              ...elsewhere(['@/both/contract', '@/both/contract/*'], 'Use "import type".'),
+              group: ['@/both/contract', '@/both/contract/*'],
+              message: 'Use "import type".',
               allowTypeImports: true,
             },
-            elsewhere(
-              ['@/*/**', '!@/core/**', '!@/collections/**', '!@/both/**', '!@/i18n/**'],
-              'Of another area take what its index.ts offers: import from "@/area".',
-            ),
-            elsewhere(
-              ['**/server/*', '!@/core/server', '!@/core/server/*'],
-              'The page reaches the server by call() and subscribe().',
-            ),
           ],
         },
       ],
@@ -42,8 +36,12 @@ export default tseslint.config(
     },
   },
   {
-    files: ['src/both/**', 'src/**/*.test.ts', 'src/core/routing/screens.ts'],
+    files: ['src/both/**', 'src/**/*.test.ts'],
     rules: { '@typescript-eslint/no-restricted-imports': 'off' },
+  },
+  {
+    files: ['src/**/*.test.ts'],
+    rules: { 'house/rooms': 'off' },
   },
   {
     rules: {

@@ -4,7 +4,7 @@ import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { createRequire } from 'node:module'
 
 const set = createRequire(import.meta.url)('@iconify-json/tabler/icons.json')
-const { font, files } = JSON.parse(readFileSync('src/core/kit/icons/names.json', 'utf8'))
+const { font, files } = JSON.parse(readFileSync('src/kit/icons/names.json', 'utf8'))
 
 const line = d =>
   `<path fill="none" stroke="currentColor" stroke-linecap="round" stroke-linejoin="round" stroke-width="2" d="${d}"/>`
@@ -46,7 +46,7 @@ const rules = each(
   font,
   (name, icon) => `.icon-icon-${name} {\n  --icon: url("${asAddress(drawing(icon, 'red'))}");\n}\n`,
 )
-writeFileSync('src/core/kit/icons/shapes.scss', `// Written by scripts/build-icons.mjs\n${rules.join('')}`)
+writeFileSync('src/kit/icons/shapes.scss', `// Written by scripts/build-icons.mjs\n${rules.join('')}`)
 
 mkdirSync('public/icon/dsl', { recursive: true })
 each(files, (name, icon) => writeFileSync(`public/icon/dsl/${name}.svg`, `${drawing(icon, '#36414f')}\n`))

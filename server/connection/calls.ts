@@ -1,7 +1,7 @@
 import { types } from 'node:util'
 import { z } from 'zod'
 import * as contract from '@/both/contract'
-import { methods, publications } from '../areas'
+import { methods, publications } from '../areas/index'
 import { transaction } from '../store/store'
 import { Caller } from './caller'
 import type { Connection } from './connection'

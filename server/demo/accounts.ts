@@ -1,6 +1,6 @@
-import { sendInvitation } from '../accounts/accountMails'
-import { createAccount } from '../accounts/accounts'
-import type { PasswordHash } from '../accounts/passwords'
+import { sendInvitation } from '../areas/accounts/accountMails'
+import { createAccount } from '../areas/accounts/accounts'
+import type { PasswordHash } from '../areas/accounts/passwords'
 import { now } from '../clock'
 import { db } from '../store/store'
 import { ACCOUNTS, PROFESSIONAL } from './core'
@@ -17,18 +17,32 @@ export function writeAccounts(hash: PasswordHash) {
   db.Professionals.insert({
     ...common(ACCOUNTS.onboardingA, hash),
     personalData: {
-      ...{ name: 'Noelia', surname: 'Campos', business: 'CAMPOS FIT', subdomain: 'camposfit' },
-      ...{ email: ACCOUNTS.onboardingA, referralCode: 'NOELIA7', ...colors },
-      ...{ businessNumber: '10-25', businessType: 'training' },
+      name: 'Noelia',
+      surname: 'Campos',
+      business: 'CAMPOS FIT',
+      subdomain: 'camposfit',
+      email: ACCOUNTS.onboardingA,
+      referralCode: 'NOELIA7',
+      ...colors,
+      businessNumber: '10-25',
+      businessType: 'training',
     },
     registerInfo: { registerType: 'A', registerStage: 2 },
   })
   db.Professionals.insert({
     ...common(ACCOUNTS.onboardingB, hash),
     personalData: {
-      ...{ name: 'Íker', surname: 'Salas Ochoa', business: 'Salas Fit', subdomain: 'salasfit' },
-      ...{ email: ACCOUNTS.onboardingB, referralCode: 'IKER31', ...colors },
-      ...{ phone: '612345678', dialCode: '+34', countryCode: 'es', birthdate: '1991-04-23' },
+      name: 'Íker',
+      surname: 'Salas Ochoa',
+      business: 'Salas Fit',
+      subdomain: 'salasfit',
+      email: ACCOUNTS.onboardingB,
+      referralCode: 'IKER31',
+      ...colors,
+      phone: '612345678',
+      dialCode: '+34',
+      countryCode: 'es',
+      birthdate: '1991-04-23',
     },
     registerInfo: { registerType: 'B', registerStage: 2 },
   })

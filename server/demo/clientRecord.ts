@@ -39,8 +39,14 @@ const answered = (form: (typeof FORMS)[number]) =>
 
 const addon = (_id: string, name: string, price: string, visibleAllClients: boolean) =>
   db.Addons.insert({
-    ...{ _id, name, price, visibleAllClients, currency: 'eur' },
-    ...{ professionalId: PROFESSIONAL, automations: [], removed: false },
+    _id,
+    name,
+    price,
+    visibleAllClients,
+    currency: 'eur',
+    professionalId: PROFESSIONAL,
+    automations: [],
+    removed: false,
   })
 
 function writeLibrary() {
@@ -59,12 +65,18 @@ function writeLibrary() {
 }
 
 const voucher = (id: string, fields: Partial<SessionVoucher>): SessionVoucher => ({
-  ...{ id, sessions: 10, consumedSessions: 0, createdAt: daysFromNow(-20) },
+  id,
+  sessions: 10,
+  consumedSessions: 0,
+  createdAt: daysFromNow(-20),
   ...fields,
 })
 
 const weight = (current: string, t: Date) => ({
-  ...{ id: BODY_WEIGHT, name: 'Peso', unit: 'kg', current },
+  id: BODY_WEIGHT,
+  name: 'Peso',
+  unit: 'kg',
+  current,
   data: [{ t, y: current }],
 })
 const NO = 'no'
@@ -78,12 +90,18 @@ function fillRecord({ personalData, subscriptionData }: Client) {
     initialFormCompletedDate: daysFromNow(-150),
     forms: [
       {
-        ...{ id: 'sampleForm1', name: FORMS[1]!.name, questions: answered(FORMS[1]!) },
-        ...{ formCompleted: true, formCompletedDate: daysFromNow(-40) },
+        id: 'sampleForm1',
+        name: FORMS[1]!.name,
+        questions: answered(FORMS[1]!),
+        formCompleted: true,
+        formCompletedDate: daysFromNow(-40),
       },
       {
-        ...{ id: 'sampleForm2', name: FORMS[2]!.name, questions: FORMS[2]!.questions },
-        ...{ formCompleted: false, formCompletedDate: daysFromNow(-2) },
+        id: 'sampleForm2',
+        name: FORMS[2]!.name,
+        questions: FORMS[2]!.questions,
+        formCompleted: false,
+        formCompletedDate: daysFromNow(-2),
       },
     ],
   })
@@ -97,7 +115,11 @@ function fillRecord({ personalData, subscriptionData }: Client) {
     purchasedAddons: [
       { name: 'Análisis de la pisada', price: 60, currency: 'eur', createdAt: daysFromNow(-5) },
       {
-        ...{ name: 'Reto de otoño', price: 30, newPrice: 24, coupon: { id: 'OTOÑO20' }, currency: 'eur' },
+        name: 'Reto de otoño',
+        price: 30,
+        newPrice: 24,
+        coupon: { id: 'OTOÑO20' },
+        currency: 'eur',
         createdAt: daysFromNow(-80),
       },
     ],

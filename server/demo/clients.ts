@@ -1,7 +1,7 @@
 import type { Client } from '@/both/contract/clients'
-import { createAccount } from '../accounts/accounts'
-import type { PasswordHash } from '../accounts/passwords'
-import { createCardSubscription } from '../payments/cards'
+import { createAccount } from '../areas/accounts/accounts'
+import type { PasswordHash } from '../areas/accounts/passwords'
+import { createCardSubscription } from '../areas/payments/cards'
 import { db } from '../store/store'
 import { ACCOUNTS, CARD_ACCOUNT, CLIENT, clientId, COLLABORATORS, daysFromNow, PROFESSIONAL } from './core'
 import { people } from './people'
@@ -65,7 +65,8 @@ const subscriptionOf = (index: number): Subscription => {
   const usual: Subscription = {
     plan_name: PLANS[index % PLANS.length],
     current_period_end: daysFromNow((index % 29) + 1),
-    ...{ status: 'active', planActive: true },
+    status: 'active',
+    planActive: true,
   }
   return index % 3 === 2 ? { ...usual, ...SPECIAL[Math.trunc(index / 3) % SPECIAL.length] } : usual
 }
@@ -99,7 +100,8 @@ function sampleClient(index: number): Client {
       ...cardOf(index, subscription),
       ...(index % 15 === 14 && { archived: true, archivedAt: daysFromNow(-(index % 90)) }),
       compliance: {
-        ...{ week: (index * 37) % 101, month: (index * 23) % 101 },
+        week: (index * 37) % 101,
+        month: (index * 23) % 101,
         ...(index % 11 !== 10 && { lastCalEventCompleted: daysFromNow(-((index * 13) % 60)) }),
       },
     },

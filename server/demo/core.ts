@@ -1,5 +1,5 @@
-import { createAccount } from '../accounts/accounts'
-import type { PasswordHash } from '../accounts/passwords'
+import { createAccount } from '../areas/accounts/accounts'
+import type { PasswordHash } from '../areas/accounts/passwords'
 import { now } from '../clock'
 import { db } from '../store/store'
 
@@ -33,9 +33,16 @@ export function writeCore(hash: PasswordHash) {
     userId: createAccount(ACCOUNTS.professional, hash, 'professional', { language: 'es' }),
     createdAt: daysFromNow(-700),
     personalData: {
-      ...{ name: 'Laura', surname: 'Moreno Gil', email: ACCOUNTS.professional, phone: '+34 612 345 678' },
-      ...{ business: 'Moreno Coaching', subdomain: 'demo', referralCode: 'LAURA24' },
-      ...{ colorBackground: '#0f766e', colorText: '#ffffff', headerDegraded: false },
+      name: 'Laura',
+      surname: 'Moreno Gil',
+      email: ACCOUNTS.professional,
+      phone: '+34 612 345 678',
+      business: 'Moreno Coaching',
+      subdomain: 'demo',
+      referralCode: 'LAURA24',
+      colorBackground: '#0f766e',
+      colorText: '#ffffff',
+      headerDegraded: false,
     },
     paymentsData: { stripe_user_id: CARD_ACCOUNT },
     preferences: {

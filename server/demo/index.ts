@@ -1,6 +1,6 @@
 import { randomId } from '@/both/ids'
-import { setPassword, userByEmail } from '../accounts/accounts'
-import { hashPassword, type PasswordHash } from '../accounts/passwords'
+import { setPassword, userByEmail } from '../areas/accounts/accounts'
+import { hashPassword, type PasswordHash } from '../areas/accounts/passwords'
 import { db, transaction } from '../store/store'
 import { writeAccounts } from './accounts'
 import { writeClientRecord } from './clientRecord'

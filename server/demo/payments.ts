@@ -1,6 +1,6 @@
 import type { Client } from '@/both/contract/clients'
 import type { Receipt } from '@/both/contract/payments'
-import { createCardInvoice, refundCardInvoice } from '../payments/cardInvoices'
+import { createCardInvoice, refundCardInvoice } from '../areas/payments/cardInvoices'
 import { db } from '../store/store'
 import { CARD_ACCOUNT, CLIENT, clientId, daysFromNow, PROFESSIONAL } from './core'
 import { people } from './people'
@@ -45,7 +45,11 @@ function sampleReceipt(client: string, index: number): Omit<Receipt, '_id'> {
   const disscount = index % 4 === 1 ? { name: 'Bienvenida', value: '10' } : { name: '', value: '' }
   const sum = products.reduce((total, { quantity, price }) => total + Number(quantity) * Number(price), 0)
   return {
-    ...{ professionalId: PROFESSIONAL, clientId: client, products, disscount, currency: 'eur' },
+    professionalId: PROFESSIONAL,
+    clientId: client,
+    products,
+    disscount,
+    currency: 'eur',
     date: daysFromNow(-9 * index - 1),
     payMethod: METHODS[index % METHODS.length]!,
     state: index % 3 === 0 ? 'pending' : 'payed',

@@ -25,14 +25,22 @@ const mailOf = (name: string) =>
 export function writeProspects() {
   for (const [name, surname, days, enrolled] of rows(INVITED)) {
     db.Guests.insert({
-      ...{ type: 'client', professionalId: PROFESSIONAL, name, surname, email: mailOf(name!) },
+      type: 'client',
+      professionalId: PROFESSIONAL,
+      name,
+      surname,
+      email: mailOf(name!),
       createdAt: daysFromNow(-Number(days)),
       ...(enrolled && { enrolledAt: daysFromNow(-Number(enrolled)) }),
     })
   }
   for (const [name, surname, type, days, plan] of rows(LEADS)) {
     db.Leads.insert({
-      ...{ professionalId: PROFESSIONAL, name, surname, email: mailOf(name!), type },
+      professionalId: PROFESSIONAL,
+      name,
+      surname,
+      email: mailOf(name!),
+      type,
       createdAt: daysFromNow(-Number(days)),
       ...(plan && { product: { name: plan } }),
     })

@@ -3,8 +3,11 @@ import { db } from '../store/store'
 import { COLLABORATORS, daysFromNow, PROFESSIONAL } from './core'
 
 const ofTeam = {
-  ...{ owner: PROFESSIONAL, ownerName: 'Laura Moreno Gil', team: PROFESSIONAL },
-  ...{ removed: false, createdAt: daysFromNow(-90) },
+  owner: PROFESSIONAL,
+  ownerName: 'Laura Moreno Gil',
+  team: PROFESSIONAL,
+  removed: false,
+  createdAt: daysFromNow(-90),
 }
 
 const TAGS: [name: string, automations: Automation[]][] = [
@@ -46,14 +49,26 @@ const question = (question: string) => ({ question })
 export function writeTags() {
   TAGS.forEach(([name, automations], index) =>
     db.Tags.insert({
-      ...{ _id: `sampleTag${index + 1}`, name, automations, type: 'client' },
-      ...{ professionalId: PROFESSIONAL, createdAt: daysFromNow(-60 + 7 * index) },
+      _id: `sampleTag${index + 1}`,
+      name,
+      automations,
+      type: 'client',
+      professionalId: PROFESSIONAL,
+      createdAt: daysFromNow(-60 + 7 * index),
     }),
   )
   PLANS.forEach(([name, price, frecuency], index) =>
     db.SubscriptionPlans.insert({
-      ...{ _id: `samplePlan${index + 1}`, name, price, frecuency, currency: 'eur', trialPeriod: false },
-      ...{ automations: [], owner: PROFESSIONAL, removed: false, updatedAt: daysFromNow(-index) },
+      _id: `samplePlan${index + 1}`,
+      name,
+      price,
+      frecuency,
+      currency: 'eur',
+      trialPeriod: false,
+      automations: [],
+      owner: PROFESSIONAL,
+      removed: false,
+      updatedAt: daysFromNow(-index),
     }),
   )
   db.Programs.insert({ ...ofTeam, _id: 'sampleProgramStrength', name: 'Fuerza desde cero', program: [] })

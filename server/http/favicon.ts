@@ -1,7 +1,7 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import sharp from 'sharp'
-import { brandVariables } from '@/core/branding/colors'
-import { escapeMarkup } from '@/core/helpers/escapeMarkup'
+import { brandVariables } from '@/both/brandColors'
+import { escapeMarkup } from '@/both/escapeMarkup'
 import { db } from '../store/store'
 import { sendContent, typeOf } from './content'
 

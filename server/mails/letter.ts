@@ -1,5 +1,5 @@
 import type { Language } from '@/both/contract/core'
-import { escapeMarkup } from '@/core/helpers/escapeMarkup'
+import { escapeMarkup } from '@/both/escapeMarkup'
 import { sendMail } from './outbox'
 
 interface Letter {

@@ -1,4 +1,4 @@
-import { escapeMarkup } from '@/core/helpers/escapeMarkup'
+import { escapeMarkup } from '@/both/escapeMarkup'
 import { mailsNewestFirst, type Mail } from './outbox'
 
 const style = `

@@ -1,7 +1,7 @@
 import type { DueWork } from '../dueWork'
 import type { Mail } from '../mails/outbox'
-import type { CardInvoice } from '../payments/cardInvoices'
-import type { CardEvent, CardSubscription } from '../payments/cards'
+import type { CardInvoice } from '../areas/payments/cardInvoices'
+import type { CardEvent, CardSubscription } from '../areas/payments/cards'
 
 const holds = <D extends { _id: string }>() => undefined as unknown as D
 

@@ -2,7 +2,7 @@ import { computed, watch } from 'vue'
 import type { Professional, Role } from '@/both/contract/core'
 import { isAllowed, PERMISSIONS, roleOf, type Permission } from '@/both/permissions'
 import { Clients, Professionals, Users } from '@/collections'
-import { accounts, callQuietly, connection, Refused, subscribe } from '@/core/server'
+import { accounts, callQuietly, connection, Refused, subscribe } from './connection'
 import { sessionKey, type SessionKey } from '@/core/session'
 
 /** Of a collaborator: the document of the team's owner. */

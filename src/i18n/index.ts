@@ -1,5 +1,5 @@
 import { computed, shallowRef } from 'vue'
-import { escapeMarkup } from '@/core/helpers/escapeMarkup'
+import { escapeMarkup } from '@/both/escapeMarkup'
 
 /** The language on screen. Reading a text reads it, so a switch redraws every text. */
 const current = shallowRef('')

@@ -33,8 +33,12 @@ export const newClientShape = z.object({
     metrics: z
       .array(
         z.object({
-          ...{ name, id, unit: text(20), updatedAt: z.date() },
-          ...{ current: text(20).optional(), goal: text(20).optional() },
+          name,
+          id,
+          unit: text(20),
+          updatedAt: z.date(),
+          current: text(20).optional(),
+          goal: text(20).optional(),
           data: z.array(z.object({ t: z.date(), y: text(20).optional() })),
         }),
       )
@@ -47,9 +51,13 @@ export const newClientShape = z.object({
 export type NewClient = Shape<typeof newClientShape>
 
 const newGuest = z.object({
-  ...{ email, name, surname: name, type: z.enum(['client', 'collaborator']) },
+  email,
+  name,
+  surname: name,
+  type: z.enum(['client', 'collaborator']),
   /** Given to the client at the sign-up. */
-  ...{ tags: z.array(text(100)).optional(), services: services.optional() },
+  tags: z.array(text(100)).optional(),
+  services: services.optional(),
   collaboratorId: z.array(id).optional(),
 })
 

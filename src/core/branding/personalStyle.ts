@@ -1,6 +1,6 @@
 import { computed, watch, watchEffect } from 'vue'
 import { sessionKey } from '@/core/session'
-import { brandVariables } from './colors'
+import { brandVariables } from '@/both/brandColors'
 import { subdomain, tenant } from './tenant'
 
 /** The colours in force. The theme editors set both, so that a saved theme shows at once. */

@@ -1,7 +1,7 @@
 import { computed, watch } from 'vue'
 import { fileLink, Guests, Images, Professionals } from '@/collections'
 import { router } from '@/core/routing'
-import { subscribe } from '@/core/server'
+import { subscribe } from '../connection'
 import { sessionKey } from '@/core/session'
 import { settings } from '@/core/settings'
 import { business, client, role, user } from '@/core/whoAmI'

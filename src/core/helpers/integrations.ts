@@ -1,6 +1,6 @@
 import type { Professional } from '@/both/contract/core'
 import { Professionals } from '@/collections'
-import { toast } from '@/core/kit/messages'
+import { toast } from '@/kit/messages'
 import { settings } from '@/core/settings'
 import { isRole, professional, user } from '@/core/whoAmI'
 import { t } from '@/i18n'

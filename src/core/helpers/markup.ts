@@ -1,4 +1,4 @@
-import { escapeMarkup } from './escapeMarkup'
+import { escapeMarkup } from '@/both/escapeMarkup'
 
 export { escapeMarkup }
 

@@ -1,8 +1,6 @@
-/** The value as text without accents; its letter case stays. */
-export const formatDiacriticString = (value: unknown) =>
-  String(value ?? '')
-    .normalize('NFD')
-    .replace(/\p{Diacritic}/gu, '')
+import { formatDiacriticString } from '@/both/plainText'
+
+export { formatDiacriticString }
 
 /** The first member of each list without accents, each followed by a blank. */
 export const formatDiacritic = (...lists: (readonly unknown[])[]) =>

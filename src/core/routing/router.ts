@@ -6,8 +6,8 @@ import {
   type RouteLocationRaw,
   type RouteRecordRaw,
 } from 'vue-router'
-import { showRefusal } from '@/core/kit/messages'
-import { accounts, connection, Offline } from '@/core/server'
+import { showRefusal } from '@/kit/messages'
+import { accounts, connection, Offline } from '../connection'
 import { isRole } from '@/core/whoAmI'
 import { EXPOSED, OPEN_TO_VISITORS, PATHS, type RouteName } from './paths'
 import type { LayoutName } from './render'
@@ -51,7 +51,7 @@ export const router = createRouter({
     {
       path: '/:unknown(.*)*',
       name: 'notFound',
-      components: { content: () => import('@/core/layouts/notFound.vue') },
+      components: { content: () => import('@/frame/notFound.vue') },
       meta: { layout: 'layoutPages' },
     },
   ],

@@ -1,7 +1,7 @@
-import { accountScreens } from '@/accounts/routes'
-import { clientScreens } from '@/clients/routes'
-import { designSystemScreens } from '@/design-system/routes'
-import { paymentScreens } from '@/payments/routes'
+import { accountScreens } from '@/areas/accounts/routes'
+import { clientScreens } from '@/areas/clients/routes'
+import { designSystemScreens } from '@/areas/design-system/routes'
+import { paymentScreens } from '@/areas/payments/routes'
 import { PATHS, type RouteName } from './paths'
 import {
   renderLayoutH,
@@ -14,7 +14,7 @@ import {
 
 type Screens = Partial<Record<RouteName, Rendering>>
 
-const home = renderLayoutH(() => import('@/core/layouts/home.vue'))
+const home = renderLayoutH(() => import('@/frame/home.vue'))
 /** The screens that exist, each area with its own list. */
 const built: Screens = {
   dashboardProfessional: home,
@@ -25,7 +25,7 @@ const built: Screens = {
   ...paymentScreens,
 }
 
-const notBuilt = () => import('@/core/layouts/notBuilt.vue')
+const notBuilt = () => import('@/frame/notBuilt.vue')
 
 const LIBRARY_LISTS =
   /^library(Exercises|Workouts|VideoSessions|Nutrition|Food|Recipes|groupNutritionPlan|Programs|NutriPrograms|Documents|InitialForm|Validate)$/

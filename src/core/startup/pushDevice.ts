@@ -1,6 +1,6 @@
 import { openAddress, phoneApp } from '@/core/phoneApp'
 import { router } from '@/core/routing'
-import { callQuietly, reconnect } from '@/core/server'
+import { callQuietly, reconnect } from '../connection'
 
 /** The push service's id of this device; only the phone app ever has one. */
 let currentPushId: string | null = null

@@ -1,4 +1,4 @@
-import { accounts, callQuietly } from '@/core/server'
+import { accounts, callQuietly } from '../connection'
 import { settings } from '@/core/settings'
 import { user } from '@/core/whoAmI'
 import { userLang } from '@/i18n/userLang'

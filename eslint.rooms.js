@@ -1,0 +1,41 @@
+import { dirname, join, relative, sep } from 'node:path'
+import { fileURLToPath } from 'node:url'
+
+const SOURCES = join(dirname(fileURLToPath(import.meta.url)), 'src')
+
+/** `areas/clients/list/clients.vue` stands in the room `areas/clients`. */
+const roomOf = path => /^(?:areas\/)?[^/.]+(?=\/|$)/.exec(path)?.[0] ?? 'entrance'
+
+const placeOf = path => relative(SOURCES, path).split(sep).join('/')
+
+/** What is wrong with importing `source` from the file at `place`; nothing for packages and allowed ones. */
+const faultOf = (place, source) => {
+  const isRelative = source.startsWith('.')
+  if (!isRelative && !source.startsWith('@/')) return undefined
+  const target = isRelative ? placeOf(join(SOURCES, dirname(place), source)) : source.slice(2)
+  if (target.startsWith('..')) return 'The page reaches the server by call() and subscribe().'
+  const [here, there] = [roomOf(place), roomOf(target)]
+  if (here === there) return undefined
+  if (here === 'both') return 'The server uses this, too: it stands on nothing outside "both".'
+  if (isRelative) return `Import from "@/${target}".`
+  if (!there.startsWith('areas/') || target === there) return undefined
+  if (place === 'core/routing/screens.ts' && target === `${there}/routes`) return undefined
+  return `Of another area take what its index.ts offers: import from "@/${there}".`
+}
+
+/** Keeps each area to itself: others reach it by what its index offers. */
+export default {
+  create(context) {
+    const place = placeOf(context.filename)
+    const check = node => {
+      const fault = node.source?.type === 'Literal' && faultOf(place, String(node.source.value))
+      if (fault) context.report({ node: node.source, message: fault })
+    }
+    return {
+      ImportDeclaration: check,
+      ImportExpression: check,
+      ExportNamedDeclaration: check,
+      ExportAllDeclaration: check,
+    }
+  },
+}

@@ -1,0 +1,87 @@
+import type { Guest } from '@/both/contract/accounts'
+import type { Professional, User } from '@/both/contract/core'
+import { asSpoken, businessName, fullName, languageOf } from '@/both/people'
+import { sendLetter } from '../../mails/letter'
+
+export const sendPasswordLink = ({ email, profile }: User, path: string) => {
+  sendLetter(email, profile?.language ?? 'es', {
+    es: {
+      subject: 'Elige una contraseña nueva',
+      title: 'Elige una contraseña nueva',
+      paragraphs: ['Hemos recibido una petición para cambiar la contraseña de tu cuenta.'],
+      button: { label: 'Cambiar la contraseña', path },
+      footnote: 'El enlace caduca en una hora. Si no lo has pedido tú, no tienes que hacer nada.',
+    },
+    en: {
+      subject: 'Choose a new password',
+      title: 'Choose a new password',
+      paragraphs: ['Somebody has asked to change the password of your account.'],
+      button: { label: 'Change the password', path },
+      footnote: 'The link works for one hour. If it was not you, there is nothing you need to do.',
+    },
+  })
+}
+
+/** Invites somebody to join the owner's team. */
+export const sendInvitation = ({ _id, name = '', email = '' }: Guest, owner: Professional) => {
+  const team = businessName(owner)
+  const path = `/invitacion/${_id}`
+  sendLetter(email, languageOf(owner), {
+    es: {
+      subject: `${team} te invita a su equipo`,
+      title: `¡Hola, ${asSpoken(name)}!`,
+      paragraphs: [
+        `${team} quiere que formes parte de su equipo. Crea tu cuenta y empezad a trabajar juntos.`,
+      ],
+      button: { label: 'Aceptar la invitación', path },
+    },
+    en: {
+      subject: `${team} invites you to the team`,
+      title: `Hello, ${asSpoken(name)}!`,
+      paragraphs: [
+        `${team} would like you to join the team. Create your account and start working together.`,
+      ],
+      button: { label: 'Accept the invitation', path },
+    },
+  })
+}
+
+export const greetCollaborator = (member: Professional, owner: Professional) => {
+  const name = fullName(member)
+  const team = businessName(owner)
+  const path = '/acceso-profesionales'
+  sendLetter(member.personalData!.email!, languageOf(member), {
+    es: {
+      subject: `Ya formas parte de ${team}`,
+      title: `¡Hola, ${name}!`,
+      paragraphs: [`Tu cuenta está lista: ya puedes trabajar con el equipo de ${team}.`],
+      button: { label: 'Entrar', path },
+    },
+    en: {
+      subject: `You are now part of ${team}`,
+      title: `Hello, ${name}!`,
+      paragraphs: [`Your account is ready: you can start working with the team of ${team}.`],
+      button: { label: 'Sign in', path },
+    },
+  })
+}
+
+export const announceCollaborator = (member: Professional, owner: Professional) => {
+  const name = fullName(member)
+  const path = '/equipo'
+  if (!owner.personalData?.email) return
+  sendLetter(owner.personalData.email, languageOf(owner), {
+    es: {
+      subject: `${name} se ha unido a tu equipo`,
+      title: 'Tu equipo crece',
+      paragraphs: [`${name} ha aceptado tu invitación y ya tiene acceso.`],
+      button: { label: 'Ver mi equipo', path },
+    },
+    en: {
+      subject: `${name} has joined your team`,
+      title: 'Your team is growing',
+      paragraphs: [`${name} has accepted your invitation and can start.`],
+      button: { label: 'See my team', path },
+    },
+  })
+}

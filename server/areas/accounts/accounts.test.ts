@@ -1,0 +1,68 @@
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { now, setNow } from '../../clock'
+import { db, transaction } from '../../store/store'
+import { PASSWORD, startTestServer } from '../../testing'
+import { revokeTokens, userByEmail } from './accounts'
+
+let server: Awaited<ReturnType<typeof startTestServer>>
+beforeAll(async () => {
+  server = await startTestServer()
+})
+afterAll(() => server.stop())
+
+const refusalOf = (answer: Promise<unknown>) =>
+  answer.then(
+    () => undefined,
+    error => error.refusal,
+  )
+
+test('a sign-in lasts over connections until it is ended, then everywhere', async () => {
+  const [first, second, elsewhere] = await Promise.all([1, 2, 3].map(() => server.connectAs()))
+  const { token, userId } = await first!.call('signIn', ' Client@Example.com ', PASSWORD)
+  expect(await second!.call('resumeSignIn', token)).toEqual({ userId, token })
+  await elsewhere!.call('signIn', 'client@example.com', PASSWORD)
+  expect(db.Tokens.findOne(token)).toBeUndefined()
+
+  await first!.subscribe('ownUser')
+  await first!.call('signOut')
+  expect(first!.documents('Users')).toEqual([])
+  expect(await refusalOf(first!.call('addPlayerId', { playerId: '' }))).toMatchObject({ code: 'notSignedIn' })
+  expect(await second!.closed).toBe(4401)
+  expect(await refusalOf(first!.call('resumeSignIn', token))).toMatchObject({ code: 'signedOut' })
+
+  await elsewhere!.call('addPlayerId', { playerId: '' })
+  transaction(() => revokeTokens(userId))
+  expect(await elsewhere!.closed).toBe(4401)
+})
+
+test('a wrong password and an unknown e-mail get the same answer; failures slow down, never for ever', async () => {
+  const visitor = await server.connectAs()
+  const email = 'collaborator@example.com'
+  const unknown = await refusalOf(visitor.call('signIn', 'nobody@example.com', PASSWORD))
+  expect(unknown).toMatchObject({ code: 'wrongSignIn' })
+
+  const others = await Promise.all([1, 2].map(() => server.connectAs()))
+  const attempts = Array.from({ length: 10 }, (_, n) =>
+    refusalOf(others[n % 2]!.call('signIn', email, 'wrong')),
+  )
+  const refusals = await Promise.all(attempts)
+  expect(refusals.filter(({ code }) => code === 'wrongSignIn').length).toBeLessThan(8)
+  expect(refusals.find(({ code }) => code === 'wrongSignIn')).toEqual(unknown)
+  expect(await refusalOf(visitor.call('signIn', email, PASSWORD))).toMatchObject({ code: 'tooManyAttempts' })
+
+  await visitor.call('signIn', 'professional@example.com', PASSWORD)
+  setNow(new Date(now().getTime() + 60_000))
+  await visitor.call('signIn', email, PASSWORD)
+  expect(await refusalOf(visitor.call('signIn', email, 'wrong'))).toEqual(unknown)
+  setNow(null)
+})
+
+test('passwords and tokens are stored only as hashes', async () => {
+  const visitor = await server.connectAs()
+  const { token, userId } = await visitor.call('signIn', 'client@example.com', PASSWORD)
+  const stored = JSON.stringify([db.Tokens.find(), db.Passwords.find(), db.Users.find()])
+  expect(stored).toContain(userId)
+  for (const secret of [token, PASSWORD]) expect(stored).not.toContain(secret)
+  expect(userByEmail('CLIENT@example.com')?._id).toBe(userId)
+  vi.restoreAllMocks()
+})

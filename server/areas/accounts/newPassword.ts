@@ -1,0 +1,58 @@
+import { randomBytes } from 'node:crypto'
+import { now } from '../../clock'
+import { defineMethods } from '../../connection/methods'
+import { refuse } from '../../connection/refuse'
+import { db, transaction } from '../../store/store'
+import { sendPasswordLink } from './accountMails'
+import { hashOf, revokeTokens, setPassword, userByEmail } from './accounts'
+import { hashPassword } from './passwords'
+
+const HOUR = 3_600_000
+const DAYS_TO_ACCEPT = 14
+
+export const methods = defineMethods({
+  sendResetPwdEmail(_caller, email) {
+    const user = userByEmail(email)
+    if (!user) return
+    sendPasswordLink(user, newPasswordPath(user._id, HOUR))
+  },
+  passwordResetAccount: (_caller, token) => ({ email: ownerOfLink(token).email }),
+  async resetPassword({ connection }, token, password) {
+    const hash = await hashPassword(password)
+    return transaction(() => {
+      const { _id, roles } = ownerOfLink(token)
+      setPassword(_id, hash)
+      acceptInvitation(_id)
+      // Whoever is asking gets the answer, even when their own sign-in ends with it.
+      if (connection.userId === _id) connection.leave()
+      revokeTokens(_id)
+      for (const link of db.PasswordLinks.find({ userId: _id })) db.PasswordLinks.remove(link._id)
+      return { roles }
+    })
+  },
+})
+
+/** A path at which the owner of an account chooses a password, once, in the language of the account. */
+function newPasswordPath(userId: string, lifetime: number) {
+  const token = randomBytes(32).toString('base64url')
+  db.PasswordLinks.insert({ _id: hashOf(token), userId, endsAt: new Date(now().getTime() + lifetime) })
+  return `/nueva-contrasena/${token}?lang=${db.Users.findOne(userId)?.profile?.language ?? 'es'}`
+}
+
+/** The same for somebody who has not asked for it, and may read the mail days later. */
+export const invitationPath = (userId: string) => newPasswordPath(userId, DAYS_TO_ACCEPT * 24 * HOUR)
+
+const ownerOfLink = (token: string) => {
+  const link = db.PasswordLinks.findOne({ _id: hashOf(token), endsAt: { $gt: now() } })
+  const user = link && db.Users.findOne(link.userId)
+  return user ?? refuse('linkEnded', 'Este enlace ya se ha utilizado o ha caducado. Pide otro.')
+}
+
+/** A client whose account has a password has signed up, and has access to the app. */
+function acceptInvitation(userId: string) {
+  const invited = db.Clients.findOne({ userId, 'subscriptionData.plan_name': 'Añadido' })
+  if (!invited) return
+  db.Clients.change(invited._id, ({ subscriptionData }) =>
+    Object.assign(subscriptionData, { plan_name: 'Invitado', pendingInvitation: false }),
+  )
+}

@@ -1,0 +1,54 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { db } from '../../store/store'
+import { codeOf, startTestServer } from '../../testing'
+
+let server: Awaited<ReturnType<typeof startTestServer>>
+beforeAll(async () => {
+  server = await startTestServer()
+})
+afterAll(() => server.stop())
+
+const documentOf = (email: string) => db.Professionals.findOne({ 'personalData.email': email })!
+
+test('stages keep what they are not given, never fall back, and end with the last one', async () => {
+  const email = 'onboarding.a@example.com'
+  const professionalId = documentOf(email)._id
+  const owner = await server.connectAs(email)
+  const theme = { professionalId, colorBackground: '#FF758D', colorText: '#003181' }
+  await owner.call('updateProfStage2', professionalId, 'photo')
+  await owner.call('updateProfStage3', { _professionalInfo: { ...theme, logoPhoto: 'logo' }, register: true })
+  await owner.call('updateProfStage1', { professionalId, name: 'Noe', mode: 'both' })
+  await owner.call('updateProfStage2', professionalId, undefined)
+  expect(documentOf(email)).toMatchObject({
+    personalData: { name: 'Noe', surname: 'Campos', businessType: 'both', colorText: '#003181' },
+    registerInfo: { registerStage: 3 },
+  })
+  await owner.call(
+    'updateProfessionalProfile',
+    { professionalId, phone: '600000000' },
+    undefined,
+    false,
+    true,
+  )
+  const { personalData, registerInfo } = documentOf(email)
+  expect(personalData?.images).toEqual({ profileId: 'photo', logoId: 'logo' })
+  expect(registerInfo).toEqual({ registerType: 'A' })
+
+  await owner.call('updateProfStage1', { professionalId, name: 'Noelia' })
+  expect(documentOf(email).registerInfo).toEqual({ registerType: 'A' })
+  const ofAnother = { professionalId: 'sampleProfessional', name: 'Mallory' }
+  expect(await codeOf(owner.call('updateProfStage1', ofAnother))).toBe('notAllowed')
+})
+
+test('a business name becomes an address that nobody else has', async () => {
+  const email = 'onboarding.b@example.com'
+  const { _id } = documentOf(email)
+  const owner = await server.connectAs(email)
+  const rename = (subdomain: string) =>
+    codeOf(owner.call('updateProfStage1Heavy', { professional: { _id, subdomain } }))
+  expect(await owner.call('checkSubdomain', 'Salas Fit')).toBe(true)
+  expect(await rename('SALAS fit')).toBe('done')
+  expect(await rename('D emo')).toBe('subdomainTaken')
+  for (const unfit of ['salas-fit', 'a', 'a'.repeat(64)]) expect(await rename(unfit)).toBe('badSubdomain')
+  expect(documentOf(email).personalData).toMatchObject({ business: 'SALAS fit', subdomain: 'salasfit' })
+})

@@ -1,0 +1,89 @@
+import type { MethodArgs } from '@/both/contract'
+import type { Professional } from '@/both/contract/core'
+import { languageOf } from '@/both/people'
+import type { Caller } from '../../connection/caller'
+import { defineMethods } from '../../connection/methods'
+import { ownProfile } from '../../connection/rights'
+import { db } from '../../store/store'
+import { freeSubdomain } from './signUp'
+
+export const methods = defineMethods({
+  updateProfStage1(caller, record) {
+    saveStage(caller, record.professionalId, 1, profileOf(record, 'businessType'))
+  },
+  updateProfStage2(caller, professionalId, profileId) {
+    saveStage(caller, professionalId, 2, {}, { profileId })
+  },
+  updateProfStage3(caller, { _professionalInfo: { professionalId, logoPhoto, ...theme }, register }) {
+    saveStage(caller, professionalId, register ? 3 : 0, theme, { logoId: logoPhoto })
+  },
+  settingTagsExercises(caller, professionalId) {
+    changeOwn(caller, professionalId, own => {
+      own.exerciseTags ??= EXERCISE_TAGS[languageOf(own)]
+    })
+  },
+  updateTheme(caller, { professionalId, colorBackground, colorText, headerDegraded }) {
+    if (caller.role !== 'professional') return
+    saveStage(caller, professionalId, 0, { colorBackground, colorText, headerDegraded })
+  },
+  updateProfessionalProfile(caller, record, profileId, logoId, register) {
+    const images = { profileId: profileId || undefined, logoId: logoId || undefined }
+    saveStage(caller, record.professionalId, 0, profileOf(record, register ? 'businessType' : 'mode'), images)
+    if (register) endOnboarding(caller, record.professionalId)
+  },
+
+  updateProfStage1Heavy(caller, { professional: { _id, subdomain, ipinfo }, profilePhoto }) {
+    const personalData = { business: subdomain.trim(), subdomain: freeSubdomain(subdomain, _id), ipinfo }
+    saveStage(caller, _id, 1, personalData, { profileId: profilePhoto })
+  },
+  updateProfStage2Heavy(caller, { professional: { _id, ...contact } }) {
+    saveStage(caller, _id, 2, contact)
+  },
+  updateProfStage3Heavy(caller, { professional: { _id, mode } }) {
+    saveStage(caller, _id, 3, { businessType: mode })
+  },
+  updateProfStage4Heavy(caller, { professional: { _id, businessNumber } }) {
+    saveStage(caller, _id, 4, { businessNumber })
+    endOnboarding(caller, _id)
+  },
+})
+
+const EXERCISE_TAGS = {
+  es: ['Pecho', 'Espalda', 'Hombros', 'Brazos', 'Piernas', 'Glúteos', 'Core', 'Cardio', 'Movilidad'],
+  en: ['Chest', 'Back', 'Shoulders', 'Arms', 'Legs', 'Glutes', 'Core', 'Cardio', 'Mobility'],
+}
+
+type PersonalData = NonNullable<Professional['personalData']>
+
+const profileOf = (
+  { professionalId: _, images: __, mode, ...fields }: MethodArgs<'updateProfessionalProfile'>[0],
+  modeField: 'businessType' | 'mode',
+) => ({ ...fields, [modeField]: mode })
+
+const withoutGaps = <T extends object>(fields: T) =>
+  Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined)) as Partial<T>
+
+function changeOwn(caller: Caller, professionalId: string, edit: (own: Professional) => void) {
+  db.Professionals.change(ownProfile(caller, professionalId)._id, edit)
+}
+
+/** What is not given stays as it was. Going back to an earlier stage does not lose the ones behind it. */
+function saveStage(
+  caller: Caller,
+  professionalId: string,
+  stage: number,
+  fields: object,
+  images: NonNullable<PersonalData['images']> = {},
+) {
+  changeOwn(caller, professionalId, own => {
+    const personalData = (own.personalData ??= {})
+    Object.assign(personalData, withoutGaps(fields))
+    personalData.images = { ...personalData.images, ...withoutGaps(images) }
+    const reached = own.registerInfo?.registerStage
+    if (reached !== undefined && reached !== null)
+      own.registerInfo!.registerStage = Math.max(Number(reached), stage)
+  })
+}
+
+const endOnboarding = (caller: Caller, professionalId: string) =>
+  changeOwn(caller, professionalId, own => delete own.registerInfo?.registerStage)

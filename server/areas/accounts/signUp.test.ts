@@ -1,0 +1,109 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { MethodArgs } from '@/both/contract'
+import { now, setNow } from '../../clock'
+import { outboxAsJson } from '../../mails/outbox'
+import { db } from '../../store/store'
+import { codeOf, PASSWORD, startTestServer, type TestClient } from '../../testing'
+
+let server: Awaited<ReturnType<typeof startTestServer>>
+beforeAll(async () => {
+  server = await startTestServer()
+})
+afterAll(() => server.stop())
+
+const linkFor = (to: string) => outboxAsJson(server.address).find(mail => mail.to === to)!.links[0]!
+const partAfter = (link: string, path: string) => new URL(link).pathname.split(path)[1]!
+
+const compliance = { day: 0, week: 0, month: 0 } as const
+const newcomer = (email: string, business?: string): MethodArgs<'createProfessional'>[0] => ({
+  personalData: {
+    email,
+    business,
+    subdomain: business,
+    colorBackground: '#000000',
+    colorText: '#ffffff',
+    originURL_tralo: '',
+  },
+  subscriptionData: { compliance },
+  notifications: { chat: true, tasks: true },
+  consents: { terms: true, communications: true, updateDate: new Date() },
+  registerInfo: { registerType: 'A', registerStage: 0 },
+})
+const register = async (visitor: TestClient, email: string, business?: string) => {
+  await visitor.call('userSignup', email, PASSWORD)
+  return visitor.call('createProfessional', newcomer(email, business), email, 'professional', 'en')
+}
+
+test('an account begins with its document: a failure in between leaves the address free', async () => {
+  const visitor = await server.connectAs()
+  const email = 'new.owner@example.com'
+  expect(await codeOf(register(visitor, email, 'De mo'))).toBe('subdomainTaken')
+  expect(await visitor.call('checkValidEmail', { email })).toBe(true)
+  const id = await register(visitor, email, 'Fresh Start 24')
+  expect(db.Professionals.findOne(id)!.personalData).toMatchObject({ subdomain: 'freshstart24', email })
+
+  await visitor.call('signIn', email, PASSWORD)
+  await visitor.call('demoClients', id)
+  await visitor.call('demoClients', id)
+  expect(db.Clients.count({ 'subscriptionData.professionalId': id, 'personalData.demo': true })).toBe(2)
+  expect(await codeOf(visitor.call('demoClients', 'sampleProfessional'))).toBe('notAllowed')
+})
+
+test('nobody takes over the sign-up of another connection', async () => {
+  const [one, other] = await Promise.all([server.connectAs(), server.connectAs()])
+  const email = 'watched@example.com'
+  await one!.call('userSignup', email, PASSWORD)
+  const taken = other!.call('createProfessional', newcomer(email), email, 'professional', 'es')
+  expect(await codeOf(taken)).toBe('signUpFirst')
+  expect(await codeOf(one!.call('userSignup', 'client@example.com', PASSWORD))).toBe('emailTaken')
+})
+
+test('an invitation gives one place in the team that it comes from', async () => {
+  const guestId = partAfter(linkFor('teresa.roldan@example.com'), '/invitacion/')
+  const visitor = await server.connectAs()
+  await visitor.subscribe('guestExposed', guestId)
+  const guest = visitor.documents('Guests')[0]!
+  const join = async (email: string) => {
+    await visitor.call('userSignup', email, PASSWORD)
+    const info: MethodArgs<'createCollaborator'>[0] = {
+      guestId,
+      personalData: { name: 'TERESA', surname: 'ROLDÁN', email, images: { profileId: null } },
+      subscriptionData: { teamProfessional: 'strangerProfessional', status: 'active', compliance },
+      notifications: { chat: false, tasks: false },
+      preferences: { settings: { language: 'en' } },
+    }
+    await visitor.call('createCollaborator', info, guest, email, 'collaborator')
+    await visitor.call('signIn', email, PASSWORD)
+    await visitor.call('collaboratorEnrollmentEmails', info, guest, email, 'app')
+  }
+  await join('teresa@example.com')
+  const member = db.Professionals.findOne({ guestId })!
+  expect(member.subscriptionData?.teamProfessional).toBe('sampleProfessional')
+  expect(db.Users.findOne(member.userId!)?.roles).toEqual(['collaborator'])
+  expect(linkFor('professional@example.com')).toContain('/equipo')
+  expect(visitor.documents('Guests')).toEqual([])
+  expect(await codeOf(join('second@example.com'))).toBe('invitationUsed')
+})
+
+test('the link to a new password works once, for an hour, and ends the old sign-ins', async () => {
+  const email = 'client@example.com'
+  const [visitor, owner] = await Promise.all([server.connectAs(), server.connectAs(email)])
+  const mails = db.Outbox.count()
+  await visitor!.call('sendResetPwdEmail', 'nobody@example.com')
+  expect(db.Outbox.count()).toBe(mails)
+
+  await visitor!.call('sendResetPwdEmail', ' Client@example.com')
+  const late = partAfter(linkFor(email), '/nueva-contrasena/')
+  setNow(new Date(now().getTime() + 3_601_000))
+  expect(await codeOf(visitor!.call('resetPassword', late, 'brand new'))).toBe('linkEnded')
+
+  await visitor!.call('sendResetPwdEmail', email)
+  const token = partAfter(linkFor(email), '/nueva-contrasena/')
+  expect(await visitor!.call('passwordResetAccount', token)).toEqual({ email })
+  expect(await visitor!.call('resetPassword', token, 'brand new')).toEqual({ roles: ['client'] })
+  expect(await owner!.closed).toBe(4401)
+  expect(await codeOf(visitor!.call('resetPassword', token, 'once more'))).toBe('linkEnded')
+  expect(await codeOf(visitor!.call('signIn', email, PASSWORD))).toBe('wrongSignIn')
+  await visitor!.call('signIn', email, 'brand new')
+  setNow(null)
+})

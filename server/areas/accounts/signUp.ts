@@ -1,0 +1,147 @@
+import { subdomainOf } from '@/both/accountRules'
+import type { Guest } from '@/both/contract/accounts'
+import type { Role } from '@/both/contract/core'
+import { randomId } from '@/both/ids'
+import { languageOf } from '@/both/people'
+import { now } from '../../clock'
+import type { Caller } from '../../connection/caller'
+import { defineMethods } from '../../connection/methods'
+import { definePublications } from '../../connection/publications'
+import { refuse } from '../../connection/refuse'
+import { ownProfile, professionalSide } from '../../connection/rights'
+import { writeDemoClients } from '../../demo/newcomer'
+import { settings } from '../../settings'
+import { db } from '../../store/store'
+import { announceCollaborator, greetCollaborator } from './accountMails'
+import { createAccount, normalEmail, refuseTakenEmail, userByEmail } from './accounts'
+import { hashPassword, type PasswordHash } from './passwords'
+
+export const methods = defineMethods({
+  async userSignup({ connection }, email, password) {
+    refuseTakenEmail(email)
+    signUps.set(connection, { email: normalEmail(email), hash: await hashPassword(password) })
+  },
+  checkValidEmail: (_caller, { email }) => !userByEmail(email),
+  saveEmailRegister(_caller, { email }) {
+    db.EmailRegister.insert({ email: normalEmail(email), createdAt: now() })
+  },
+  checkSubdomain(caller, business) {
+    freeSubdomain(business, caller.professional?._id)
+    return true
+  },
+  createProfessional(caller, info, email, role, language) {
+    const { business, subdomain, name } = info.personalData
+    const personalData = {
+      ...info.personalData,
+      email: normalEmail(email),
+      subdomain: subdomain && freeSubdomain(subdomain),
+      referralCode: newReferralCode(business ?? name ?? ''),
+    }
+    return db.Professionals.insert({
+      ...info,
+      userId: openAccount(caller, email, role, { language }),
+      createdAt: now(),
+      personalData,
+      consents: { ...info.consents, updateDate: now() },
+      preferences: { settings: { language }, payments: { currency: settings.currencies[0]?.name } },
+    })
+  },
+  demoClients(caller, professionalId) {
+    const own = ownProfile(caller, professionalId)
+    if (db.Clients.count({ 'subscriptionData.professionalId': own._id })) return
+    writeDemoClients(own._id, languageOf(own))
+  },
+
+  createCollaborator(caller, info, { _id: guestId }, email, role) {
+    const guest = openInvitation(guestId)
+    const { language } = info.preferences.settings
+    const { profileId } = info.personalData.images
+    db.Professionals.insert({
+      ...info,
+      guestId,
+      userId: openAccount(caller, email, role, { language }),
+      createdAt: now(),
+      personalData: {
+        ...info.personalData,
+        email: normalEmail(email),
+        images: profileId ? { profileId } : {},
+      },
+      subscriptionData: { ...info.subscriptionData, teamProfessional: guest.professionalId },
+    })
+    db.Guests.change(guestId, used => Object.assign(used, { enrolledAt: now() }))
+  },
+  collaboratorEnrollmentEmails(caller) {
+    const member = professionalSide(caller)
+    const owner = db.Professionals.findOne(member.subscriptionData?.teamProfessional ?? '')
+    const isNew = db.Guests.findOne({ _id: String(member.guestId), greetedAt: null })
+    if (!owner || !isNew) return
+    greetCollaborator(member, owner)
+    announceCollaborator(member, owner)
+    db.Guests.change(isNew._id, guest => Object.assign(guest, { greetedAt: now() }))
+  },
+})
+
+export const publications = definePublications({
+  guestExposed: (_caller, guestId) => ({ Guests: db.Guests.find(unused(guestId)) }),
+  profesionalExposedForGuest(_caller, guestId) {
+    const [guest] = db.Guests.find(unused(guestId))
+    if (!guest?.professionalId) return {}
+    const professional = db.Professionals.find(guest.professionalId, { fields: EXPOSED_FIELDS })
+    const logoId = professional[0]?.personalData?.images?.logoId
+    return { Professionals: professional, Images: logoId ? db.Images.find(logoId) : [] }
+  },
+})
+
+const EXPOSED_FIELDS = {
+  'personalData.name': 1,
+  'personalData.business': 1,
+  'personalData.colorBackground': 1,
+  'personalData.colorText': 1,
+  'personalData.headerDegraded': 1,
+  'personalData.images.logoId': 1,
+  'preferences.settings.language': 1,
+} as const
+
+/** Accounts that a connection has asked for; each is stored with its owner's document, or never. */
+const signUps = new WeakMap<object, { email: string; hash: PasswordHash }>()
+
+/** The account that this connection has just asked for. Belongs into the transaction of its document. */
+export function openAccount(
+  { connection }: Caller,
+  email: string,
+  role: Role,
+  profile: { language?: 'es' | 'en' },
+) {
+  const signUp = signUps.get(connection)
+  if (signUp?.email !== normalEmail(email))
+    return refuse('signUpFirst', 'La conexión se ha interrumpido. Vuelve a enviar el formulario.')
+  return createAccount(email, signUp.hash, role, profile)
+}
+
+/** No part of an address may be longer. */
+const SUBDOMAIN = /^[a-z\d]{2,63}$/
+const RESERVED = ['www', 'localhost', settings.subdomain]
+
+/** A business name as the start of its own address, when nobody else has it. */
+export function freeSubdomain(business: string, ownId?: string) {
+  const subdomain = subdomainOf(business)
+  if (!SUBDOMAIN.test(subdomain))
+    return refuse('badSubdomain', 'El nombre solo puede tener letras sin acentos, números y espacios.')
+  const owner = db.Professionals.findOne({ 'personalData.subdomain': subdomain })
+  if (RESERVED.includes(subdomain) || (owner && owner._id !== ownId))
+    return refuse('subdomainTaken', 'Este nombre de negocio ya está en uso.')
+  return subdomain
+}
+
+/** The team owner is known by this code, which also stands in links to recommend the platform. */
+const newReferralCode = (name: string) =>
+  `${name.replace(/[^a-z]/gi, '').slice(0, 8)}${randomId().slice(0, 5)}`.toUpperCase()
+
+const unused = (guestId: string) => ({ _id: guestId, type: 'collaborator', enrolledAt: null })
+
+const openInvitation = (guestId: string): Guest & { professionalId: string } => {
+  const guest = db.Guests.findOne(unused(guestId))
+  if (!guest?.professionalId)
+    return refuse('invitationUsed', 'Esta invitación ya se ha utilizado o no existe. Pide otra a tu equipo.')
+  return { ...guest, professionalId: guest.professionalId }
+}

@@ -1,0 +1,60 @@
+import type { Automation } from '@/both/contract/automations'
+import type { Client } from '@/both/contract/clients'
+import { normalEmail } from '../accounts/accounts'
+import type { Caller } from '../../connection/caller'
+import { defineMethods } from '../../connection/methods'
+import { definePublications } from '../../connection/publications'
+import { refuse } from '../../connection/refuse'
+import { forTeam, isProfessionalSide, visibleClients } from '../../connection/rights'
+import { db } from '../../store/store'
+import { runAutomations } from './automations'
+import { signedUpHere } from './newClients'
+
+export const methods = defineMethods({
+  automationsAssignClient(caller, { _id, automations: wanted }, professionalId, email) {
+    const client = clientOf(caller, professionalId, normalEmail(email))
+    const { name, automations } = carrierFor(caller, client, _id)
+    const types = wanted?.map(({ type }) => type)
+    const chosen = types ? automations.filter(({ type }) => types.includes(type)) : automations
+    runAutomations(client._id, chosen, name)
+  },
+})
+
+const notFound = () => refuse('notFound', 'No hemos encontrado a este cliente.')
+
+/** Whoever has just signed up is not signed in yet. */
+const clientOf = (caller: Caller, professionalId: string, email: string): Client => {
+  const mayAsk = caller.userId ? visibleClients(caller) : { _id: signedUpHere(caller) ?? notFound() }
+  const ofProfessional = { 'subscriptionData.professionalId': professionalId, 'personalData.email': email }
+  return db.Clients.findOne({ $and: [mayAsk, ofProfessional] }) ?? notFound()
+}
+
+interface Carrier {
+  name: string
+  automations: readonly Automation[]
+}
+
+/** Clients may only ask for what they have: their own tags and their own plan. */
+const carrierFor = (caller: Caller, client: Client, _id: string): Carrier => {
+  const { professionalId, plan_name } = client.subscriptionData
+  const tag = db.Tags.findOne({ _id, professionalId })
+  const carrier: Carrier | undefined = tag ?? db.SubscriptionPlans.findOne({ _id, owner: professionalId })
+  const isHeld = tag ? client.tags?.includes(tag.name) : carrier?.name === plan_name
+  const mayAsk = isHeld || isProfessionalSide(caller)
+  if (!carrier || !mayAsk) return refuse('notFound', 'Estas automatizaciones ya no existen.')
+  return carrier
+}
+
+const ofTeam = (teamId: string) => ({ team: teamId, removed: { $ne: true } })
+const activePlans = (caller: Caller) =>
+  forTeam(caller, owner => ({ SubscriptionPlans: db.SubscriptionPlans.find({ owner, removed: false }) }))
+
+export const publications = definePublications({
+  allPrograms: caller => forTeam(caller, id => ({ Programs: db.Programs.find(ofTeam(id)) })),
+  allNutritionPlans: caller =>
+    forTeam(caller, id => ({ NutritionPlans: db.NutritionPlans.find(ofTeam(id)) })),
+  allGroupsPlanNutri: caller =>
+    forTeam(caller, id => ({ GroupsPlanNutri: db.GroupsPlanNutri.find(ofTeam(id)) })),
+  allActiveSubscriptionPlansForProfessional: activePlans,
+  allActiveSubscriptionPlansForCollaborator: activePlans,
+})

@@ -1,0 +1,98 @@
+import type { Automation, AutomationOf, AutomationType } from '@/both/contract/automations'
+import type { Client } from '@/both/contract/clients'
+import { normalTagName } from '@/both/storedWords'
+import { now } from '../../clock'
+import { membersOf } from '../../connection/rights'
+import { schedule } from '../../dueWork'
+import { db } from '../../store/store'
+import { noteAutomationsLeft } from './automationNotes'
+import { sendForm } from './clientForms'
+import { sendFirstMessage } from './firstMessage'
+
+/** The tags whose automations have run already: tags that give each other must come to an end. */
+type Given = Set<string>
+type Effects = {
+  [T in AutomationType]?: (clientId: string, automation: AutomationOf<T>, given: Given) => void
+}
+
+const changeClient = (id: string, edit: (client: Client) => void) => db.Clients.change(id, edit)
+
+const teamOfClient = (clientId: string) =>
+  membersOf(db.Clients.findOne(clientId)!.subscriptionData.professionalId)
+
+/** Adds to those who look after a client already. */
+export const assignMembers = (clientId: string, memberIds: readonly string[]) =>
+  changeClient(clientId, ({ subscriptionData }) => {
+    subscriptionData.collaboratorId = [...new Set([...(subscriptionData.collaboratorId ?? []), ...memberIds])]
+  })
+
+/** A type without an effect here is left to the professional, who finds a note of it with the client. */
+const effects: Effects = {
+  iniChat: (clientId, { message }) => sendFirstMessage(clientId, message),
+  clientTags: (clientId, { tags, overWriteTags }, given) => give(clientId, tags, !!overWriteTags, given),
+  collaborator: (clientId, { collaboratorId }) => {
+    const team = teamOfClient(clientId)
+    assignMembers(
+      clientId,
+      collaboratorId.filter(id => team.includes(id)),
+    )
+  },
+  autoForm: (clientId, { formId }) => {
+    const team = teamOfClient(clientId)
+    for (const form of db.Forms.find({ _id: { $in: formId }, owner: { $in: team } })) sendForm(clientId, form)
+  },
+  limitChat: (clientId, { numLimitChat }) =>
+    changeClient(clientId, ({ subscriptionData }) => {
+      const limit = Math.max(-1, Math.trunc(Number(numLimitChat)) || 0)
+      subscriptionData.configChat = { numLimitChat: limit, msgPendingSend: limit }
+    }),
+  archiveClient: (clientId, { days }) => {
+    const at = now()
+    at.setDate(at.getDate() + Number(days))
+    schedule({ kind: 'archiveClient', key: clientId, at, payload: clientId })
+  },
+  clientServices: (clientId, { services }) =>
+    changeClient(clientId, ({ personalData }) => (personalData.services = services)),
+}
+
+type AnyEffect = (clientId: string, automation: Automation, given: Given) => void
+
+/** `origin` is the name of what carries the automations. Belongs into a transaction. */
+export function runAutomations(
+  clientId: string,
+  automations: readonly Automation[],
+  origin: string,
+  given: Given = new Set(),
+) {
+  const left = automations.filter(automation => {
+    const effect = effects[automation.type] as AnyEffect | undefined
+    effect?.(clientId, automation, given)
+    return !effect
+  })
+  if (left.length) noteAutomationsLeft(clientId, left, origin)
+}
+
+export const tagNamed = (professionalId: string, name: string) =>
+  db.Tags.findOne({ professionalId, type: 'client', name })
+
+function give(clientId: string, tagNames: readonly string[], overWrite: boolean, given: Given) {
+  const client = db.Clients.findOne(clientId)
+  if (!client) return
+  const held = client.tags ?? []
+  const names = [...new Set(tagNames.map(normalTagName))].filter(Boolean)
+  const gained = names.filter(name => !held.includes(name))
+  changeClient(clientId, draft => (draft.tags = overWrite ? names : [...held, ...gained]))
+  for (const name of gained.filter(name => !given.has(name))) {
+    given.add(name)
+    const tag = tagNamed(client.subscriptionData.professionalId, name)
+    if (tag) runAutomations(clientId, tag.automations, name, given)
+  }
+}
+
+/**
+ * Adds tags to clients, or with `overWrite` puts them in the place of those they have, and runs the automations
+ * of every tag that a client did not have before. Belongs into a transaction.
+ */
+export function giveTags(clientIds: readonly string[], tagNames: readonly string[], overWrite = false) {
+  for (const clientId of clientIds) give(clientId, tagNames, overWrite, new Set())
+}

@@ -1,0 +1,143 @@
+import type { ClientOrder, StatusFilter } from '@/both/clientFilters'
+import type { Client, ClientFilter, FindFilters } from '@/both/contract/clients'
+import { fullName } from '@/both/people'
+import type { Selector } from '@/both/selector/types'
+import { plainText } from '@/both/plainText'
+import { now } from '../../clock'
+import type { Caller } from '../../connection/caller'
+import { isPermitted, visibleClients } from '../../connection/rights'
+import { db } from '../../store/store'
+
+/** What the client list shows, its bulk actions work on, and other screens choose their people from. */
+interface ClientQuery {
+  search?: string | null
+  tags?: readonly string[] | null
+  andOr?: 'and' | 'or' | null
+  filter?: ClientFilter | null
+}
+
+const SUBSCRIPTION = 'subscriptionData'
+const CARERS = `${SUBSCRIPTION}.collaboratorId`
+export const ARCHIVED: Selector = { [`${SUBSCRIPTION}.archived`]: true }
+export const NOT_ARCHIVED: Selector = { [`${SUBSCRIPTION}.archived`]: { $ne: true } }
+const ASSIGNED: Selector = { [`${CARERS}.0`]: { $exists: true } }
+export const UNASSIGNED: Selector = { ...NOT_ARCHIVED, [`${CARERS}.0`]: { $exists: false } }
+
+const subscriptionIs = (fields: object): Selector =>
+  Object.fromEntries(Object.entries(fields).map(([field, value]) => [`${SUBSCRIPTION}.${field}`, value]))
+const runsByCard = { status: { $in: ['active', 'trialing'] } }
+const hasEnded = () => subscriptionIs({ cancel_at_period_end: true, current_period_end: { $lt: now() } })
+
+const BY_STATUS: Record<StatusFilter, () => Selector> = {
+  active: () => ({ ...subscriptionIs(runsByCard), $nor: [hasEnded()] }),
+  pending: () => subscriptionIs({ ...runsByCard, planActive: false }),
+  activeGuest: () => subscriptionIs({ status: 'activeGuest' }),
+  waitingForOfferedPlan: () => subscriptionIs({ status: 'activeGuest', waitingForOfferedPlan: true }),
+  pendingActivation: () => subscriptionIs({ status: 'activeGuest', pendingInvitation: true }),
+  canceled: () => ({ $or: [subscriptionIs({ status: 'canceled' }), hasEnded()] }),
+  incomplete: () => subscriptionIs({ status: 'incomplete' }),
+  issue: () => subscriptionIs({ status: 'issue' }),
+  past_due: () => subscriptionIs({ status: 'past_due' }),
+}
+
+const byTable = (asignated: boolean | null | undefined): Selector => {
+  if (asignated === null) return ARCHIVED
+  if (asignated === undefined) return NOT_ARCHIVED
+  return asignated ? { ...NOT_ARCHIVED, ...ASSIGNED } : UNASSIGNED
+}
+
+const namesOf = (tags: readonly string[], areNames?: boolean) =>
+  areNames ? tags : db.Tags.find({ _id: { $in: tags } }).map(({ name }) => String(name))
+
+const byTags = ({ tags, andOr, filter }: ClientQuery): Selector[] => {
+  if (!tags?.length) return []
+  const names = namesOf(tags, filter?.tagsNames)
+  return [{ tags: andOr === 'and' ? { $all: names } : { $in: names } }]
+}
+
+const selectorOf = (caller: Caller, query: ClientQuery): Selector => {
+  const { asignated, status, professional } = query.filter ?? {}
+  return {
+    $and: [
+      visibleClients(caller),
+      byTable(asignated),
+      ...byTags(query),
+      ...(status?.length ? [{ $or: status.map(name => BY_STATUS[name]()) }] : []),
+      ...(professional ? [{ [CARERS]: professional }] : []),
+    ],
+  }
+}
+
+/** A stored document never changes, so that what has been worked out of it holds for as long as it lives. */
+const plainOnce = (textOf: (client: Client) => string) => {
+  const known = new WeakMap<Client, string>()
+  return (client: Client) => {
+    const text = known.get(client) ?? plainText(textOf(client))
+    known.set(client, text)
+    return text
+  }
+}
+const plainName = plainOnce(fullName)
+const plainEmail = plainOnce(({ personalData }) => personalData.email ?? '')
+
+/** Each typed word is looked for by itself: people write surnames first, too. Nobody finds what they may not read. */
+const bySearch = (caller: Caller, search: string | null | undefined) => {
+  const words = plainText(search ?? '').split(/\s+/)
+  const mayReadEmails = isPermitted(caller, 'user_info')
+  return (client: Client) =>
+    words.every(
+      word => plainName(client).includes(word) || (mayReadEmails && plainEmail(client).includes(word)),
+    )
+}
+
+/** Names stand where people look for them: Álvaro among the A, not after Zoe. */
+const ORDER_KEYS: Record<ClientOrder, (client: Client) => string | number> = {
+  'personalData.name': plainName,
+  'subscriptionData.plan_name': ({ subscriptionData }) => plainText(subscriptionData.plan_name ?? ''),
+  createdAt: ({ createdAt }) => createdAt?.getTime() ?? 0,
+  'subscriptionData.compliance.week': ({ subscriptionData }) => subscriptionData.compliance?.week ?? -1,
+  'subscriptionData.compliance.lastCalEventCompleted': ({ subscriptionData }) =>
+    subscriptionData.compliance?.lastCalEventCompleted?.getTime() ?? 0,
+  'subscriptionData.unreadPurchases': ({ subscriptionData }) => Number(subscriptionData.unreadPurchases ?? 0),
+}
+
+const inOrder = (clients: readonly Client[], { orderBy, order = -1 }: ClientFilter) => {
+  const keyOf = ORDER_KEYS[orderBy ?? 'subscriptionData.compliance.lastCalEventCompleted']
+  const keyed = clients.map(client => ({ client, key: keyOf(client) }))
+  keyed.sort((one, other) => (one.key < other.key ? -order : one.key > other.key ? order : 0))
+  return keyed.map(({ client }) => client)
+}
+
+/** All clients that the caller may see and that match, in the wanted order. */
+export const findClients = (caller: Caller, query: ClientQuery) =>
+  inOrder(
+    db.Clients.find(selectorOf(caller, query)).filter(bySearch(caller, query.search)),
+    query.filter ?? {},
+  )
+
+interface Selection {
+  _clients: readonly string[]
+  _allClients: boolean
+  _findFilters: FindFilters
+}
+
+/** Whom a bulk action is for: the ticked clients, or all that the list would show but the excluded ones. */
+export function selectedClients(caller: Caller, { _clients, _allClients, _findFilters }: Selection) {
+  if (!_allClients) return db.Clients.find({ $and: [visibleClients(caller), { _id: { $in: _clients } }] })
+  const excluded = new Set(_findFilters._excludedClients)
+  const found = findClients(caller, {
+    search: _findFilters._searchClients,
+    tags: _findFilters._filterTags,
+    andOr: _findFilters._andOrTags,
+    filter: _findFilters._filter,
+  })
+  return found.filter(({ _id }) => !excluded.has(_id))
+}
+
+/** How many paying clients and guests somebody of the team looks after. */
+export function calculatedClients(professionalId: string) {
+  const isReal = { ...NOT_ARCHIVED, 'personalData.demo': { $ne: true } }
+  const ofMember = db.Clients.find({ ...isReal, [CARERS]: professionalId })
+  const guests = ofMember.filter(({ subscriptionData }) => subscriptionData.status === 'activeGuest')
+  return { activeClientsPay: ofMember.length - guests.length, activeClientsGuest: guests.length }
+}

@@ -1,0 +1,140 @@
+import { afterAll, expect, test, vi } from 'vitest'
+import { setNow } from '../../clock'
+import { CLIENT, clientId, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
+import { mailsNewestFirst } from '../../mails/outbox'
+import { db, transaction } from '../../store/store'
+import { startTeamServer, type TestClient } from '../../testing'
+
+const server = await startTeamServer()
+const { owner, collaborator, client, stranger } = server
+afterAll(server.stop)
+
+const record = (id = CLIENT) => db.Clients.findOne(id)!
+const allow = (permissions: object) =>
+  transaction(() =>
+    db.Professionals.change(
+      PROFESSIONAL,
+      found => void Object.assign(found.preferences!.colab!, permissions),
+    ),
+  )
+
+test('the profile takes over what is sent and keeps the rest', async () => {
+  const before = record()
+  const info = { _id: CLIENT, name: 'MARÍA', birthdate: '1990-02-28', height: '170', numLimitChat: '' }
+  await owner.call('updateClientAccount', info, false, ['mañanas', 'valencia'], ['Nutrición'])
+  expect(record()).toMatchObject({
+    tags: ['mañanas', 'valencia'],
+    personalData: {
+      name: 'MARÍA',
+      services: ['Nutrición'],
+      birthdate: new Date('1990-02-28T12:00Z'),
+      surname: before.personalData.surname,
+      phone: before.personalData.phone,
+    },
+    evolution: { height: '170', metrics: before.evolution!.metrics },
+    subscriptionData: before.subscriptionData,
+  })
+  await owner.call('updateClientAccount', { _id: CLIENT, birthdate: '', numLimitChat: '12' }, false)
+  expect(record().personalData.birthdate).toBeUndefined()
+  expect(record().subscriptionData.configChat).toEqual({ numLimitChat: 12, msgPendingSend: 12 })
+})
+
+test('a client is archived on the planned day, unless somebody keeps the client', async () => {
+  const [guest, kept, paying] = [clientId(8), clientId(11), clientId(3)]
+  const archivedAt = new Date(Date.now() + 5 * 86_400_000)
+  for (const _id of [guest, kept, paying]) await owner.call('updateClientAccount', { _id, archivedAt }, false)
+  await owner.call('removeArchiveClient', { clientId: kept })
+  expect(record(guest).subscriptionData).toMatchObject({ archivedAt })
+  expect(record(guest).subscriptionData.archived).toBeUndefined()
+
+  setNow(archivedAt)
+  expect(record(guest).subscriptionData.archived).toBe(true)
+  expect(record(paying).subscriptionData).toMatchObject({ archived: true, cancel_at_period_end: true })
+  expect(record(kept).subscriptionData).not.toHaveProperty('archivedAt')
+  expect(record(kept).subscriptionData.archived).toBeUndefined()
+  setNow(null)
+})
+
+test('a form that is sent stands in the client’s own list, waiting for answers', async () => {
+  const form = db.Forms.findOne({ name: 'Revisión del mes' })!
+  const before = record().personalData.forms!.length
+  await owner.call('sendInitialForm', CLIENT, form)
+  await client.subscribe('clientProfileByUserIdBasic', record().userId)
+  const [own] = client.documents('Clients')
+  expect(own!.personalData.forms).toHaveLength(before + 1)
+  expect(own!.personalData.forms.at(-1)).toMatchObject({ name: form.name, formCompleted: false })
+})
+
+test('an invited client chooses a password and is no longer waiting', async () => {
+  const guest = db.Clients.findOne({ 'subscriptionData.pendingInvitation': true })!
+  await owner.call('sendMailInvitation', { _clientInfo: { _id: guest._id }, sendPassword: true })
+  const [mail] = mailsNewestFirst()
+  expect(mail!.to).toBe(guest.personalData.email)
+  const [, token] = /nueva-contrasena\/([\w-]+)/.exec(mail!.html)!
+  await stranger.call('resetPassword', token!, 'a good password')
+  expect(record(guest._id).subscriptionData.pendingInvitation).toBe(false)
+})
+
+test('the chat history holds only what the client and this member have written', async () => {
+  const texts = async (member: string) =>
+    (await owner.call('getChatsByCol', member, CLIENT, 150)).map(({ content }) => content)
+  expect(await texts(COLLABORATORS[0]!)).toHaveLength(4)
+  expect(await texts(COLLABORATORS[1]!)).toEqual([])
+  expect((await owner.call('getChatsByCol', COLLABORATORS[0]!, CLIENT, 1))[0]!.content).toBe('Perfecto 💪')
+  await expect(owner.call('getChatsByCol', 'strangerProfessional', CLIENT, 150)).rejects.toThrow(/notFound/)
+})
+
+test('notes are read by the team alone and changed by their authors and the owner', async () => {
+  await collaborator.call('addNote', { note: 'Prefers mornings', client: CLIENT })
+  const own = db.Notes.findOne({ note: 'Prefers mornings' })!
+  const owners = db.Notes.findOne({ clientId: CLIENT, owner: PROFESSIONAL })!
+  await expect(collaborator.call('editNote', 'x', owners._id)).rejects.toThrow(/notAllowed/)
+  await owner.call('editNote', 'Prefers evenings', own._id)
+  await collaborator.subscribe('allNotes', CLIENT)
+  expect(collaborator.documents('Notes')).toContainEqual(
+    expect.objectContaining({ note: 'Prefers evenings' }),
+  )
+  await stranger.subscribe('allNotes')
+  expect(stranger.documents('Notes')).toEqual([])
+  await expect(client.subscribe('allNotes')).rejects.toThrow(/notAllowed/)
+  await expect(client.call('addNote', { note: 'x', client: CLIENT })).rejects.toThrow(/notAllowed/)
+})
+
+test('collaborators do what the owner allows; strangers and clients nothing', async () => {
+  const form = db.Forms.findOne()!
+  const calls = (who: TestClient) => [
+    () => who.call('updateClientAccount', { _id: CLIENT, notes: 'x' }, false),
+    () => who.call('updateConfigChatClient', CLIENT, 5, 5),
+    () => who.call('sendInitialForm', CLIENT, form),
+  ]
+  const others = (who: TestClient) => [
+    () => who.call('sendMailInvitation', { _clientInfo: { _id: CLIENT }, sendPassword: true }),
+    () => who.call('deassignPt', COLLABORATORS[0]!, CLIENT),
+    () => who.call('offerPrivateAddonToClient', CLIENT, 'sampleAddon3'),
+  ]
+  for (const call of calls(collaborator)) await call()
+  allow({ editUserInfo: false, addForms: false })
+  for (const call of calls(collaborator)) await expect(call()).rejects.toThrow(/notAllowed/)
+  for (const who of [stranger, client]) {
+    for (const call of [...calls(who), ...others(who)])
+      await expect(call()).rejects.toThrow(/notFound|notAllowed/)
+  }
+  await expect(others(collaborator)[2]!()).rejects.toThrow(/notAllowed/)
+})
+
+test('a collaborator reads the personal data only when the owner allows it, and erases none unseen', async () => {
+  const end = await collaborator.subscribe('clientProfileByID', CLIENT)
+  const { email, phone, notes } = record().personalData
+  const seen = () => collaborator.documents('Clients')[0]!.personalData
+  expect(seen()).toMatchObject({ email })
+  allow({ user_info: false, editUserInfo: true })
+  await vi.waitFor(() => expect(seen()).not.toHaveProperty('email'))
+  expect(seen()).not.toHaveProperty('parQ')
+  await collaborator.call(
+    'updateClientAccount',
+    { _id: CLIENT, surname: 'Soler', phone: '', notes: '' },
+    false,
+  )
+  expect(record().personalData).toMatchObject({ surname: 'Soler', phone, notes })
+  end()
+})

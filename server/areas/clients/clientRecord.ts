@@ -1,0 +1,155 @@
+import { chatLimitsOf } from '@/both/chatLimits'
+import type { ClientInfo } from '@/both/contract/clientRecord'
+import type { Client } from '@/both/contract/clients'
+import type { Caller } from '../../connection/caller'
+import { defineMethods } from '../../connection/methods'
+import { definePublications } from '../../connection/publications'
+import { refuse } from '../../connection/refuse'
+import {
+  isPermitted,
+  managedClient,
+  membersOf,
+  ownerOnly,
+  permitted,
+  teamMember,
+  teamOf,
+} from '../../connection/rights'
+import { cancel, schedule } from '../../dueWork'
+import { db } from '../../store/store'
+import { giveTags } from './automations'
+import { sendAccess } from './clientAccess'
+import { sendForm } from './clientForms'
+
+export const methods = defineMethods({
+  updateClientAccount(caller, info, _photo, tags, services) {
+    permitted(caller, 'editUserInfo')
+    const client = managedClient(caller, info._id)
+    db.Clients.change(client._id, draft => {
+      takeOver(draft, isPermitted(caller, 'user_info') ? info : withoutUnseen(info))
+      if (services) draft.personalData.services = services
+    })
+    if (info.numLimitChat) limitChat(client, Number.parseInt(info.numLimitChat))
+    if (info.archivedAt) planArchiving(client, info.archivedAt)
+    if (tags) giveTags([client._id], tags, true)
+  },
+  removeArchiveClient(caller, { clientId }) {
+    permitted(caller, 'editUserInfo')
+    const { _id, subscriptionData } = managedClient(caller, clientId)
+    if (subscriptionData.archived) refuse('archived', 'Este cliente ya está archivado.')
+    cancel('archiveClient', _id)
+    db.Clients.change(_id, client => delete client.subscriptionData.archivedAt)
+  },
+  sendMailInvitation(caller, { _clientInfo, sendPassword }) {
+    sendAccess(managedClient(caller, _clientInfo._id), sendPassword)
+  },
+
+  updateConfigChatClient(caller, clientId, numLimitChat, msgPendingSend) {
+    permitted(caller, 'editUserInfo')
+    changeSubscription(caller, clientId, data => (data.configChat = { numLimitChat, msgPendingSend }))
+  },
+  deassignPt(caller, memberId, clientId) {
+    keepMembers(caller, clientId, id => id !== memberId)
+  },
+  updateCollaboratorIdByClient(caller, clientId) {
+    const team = teamIds(caller)
+    keepMembers(caller, clientId, id => team.includes(id))
+  },
+  getChatsByCol(caller, memberId, clientId, most) {
+    const [one, other] = [managedClient(caller, clientId)._id, teamMember(teamOf(caller), memberId)._id]
+    const between = [
+      { 'from._id': one, 'to._id': other },
+      { 'from._id': other, 'to._id': one },
+    ]
+    const newest = { sort: { createdAt: -1 }, limit: most } as const
+    return [...db.Messages.find({ $or: between, removed: null }, newest)].reverse()
+  },
+  sendInitialForm(caller, clientId, { _id }) {
+    permitted(caller, 'addForms')
+    const form = db.Forms.findOne({ _id, owner: { $in: teamIds(caller) } })
+    if (!form) return refuse('notFound', 'Este formulario ya no existe.')
+    sendForm(managedClient(caller, clientId)._id, form)
+  },
+
+  offerPrivateAddonToClient(caller, clientId, addonId) {
+    const addon = db.Addons.findOne({ _id: addonId, professionalId: ownerOnly(caller)._id, ...NOT_REMOVED })
+    if (!addon) return refuse('notFound', 'Este producto ya no existe.')
+    changeSubscription(caller, clientId, data => {
+      const others = (data.privateAddonsOffered ?? []).filter(offer => offer.addon !== addonId)
+      data.privateAddonsOffered = [...others, { addon: addonId }]
+    })
+  },
+  removeOfferedAddon(caller, clientId, addonId) {
+    ownerOnly(caller)
+    changeSubscription(caller, clientId, data => {
+      data.privateAddonsOffered = data.privateAddonsOffered?.filter(offer => offer.addon !== addonId)
+    })
+  },
+  clearUnreadPurchases(caller, clientId) {
+    ownerOnly(caller)
+    changeSubscription(caller, clientId, data => (data.unreadPurchases = false))
+  },
+})
+
+const NOT_REMOVED = { removed: { $ne: true } }
+
+export const publications = definePublications({
+  allActiveAddonsForProfessional: caller => ({
+    Addons: db.Addons.find({ professionalId: teamOf(caller), ...NOT_REMOVED }),
+  }),
+  allForms: caller => ({ Forms: db.Forms.find({ owner: { $in: teamIds(caller) } }) }),
+})
+
+const teamIds = (caller: Caller) => membersOf(teamOf(caller))
+
+function changeSubscription(
+  caller: Caller,
+  clientId: string,
+  edit: (data: Client['subscriptionData']) => unknown,
+) {
+  db.Clients.change(
+    managedClient(caller, clientId)._id,
+    ({ subscriptionData }) => void edit(subscriptionData),
+  )
+}
+
+const keepMembers = (caller: Caller, clientId: string, stays: (memberId: string) => boolean) =>
+  changeSubscription(caller, clientId, data => {
+    data.collaboratorId = data.collaboratorId?.filter(stays)
+  })
+
+/** Whoever may not read these fields has an empty one on the screen, and would erase them. */
+const withoutUnseen = ({ phone: _phone, notes: _notes, ...seen }: ClientInfo) => seen
+
+/** Noon in Greenwich is on the same day nearly everywhere. */
+const dayAsDate = (day: string) => new Date(`${day}T12:00Z`)
+
+function takeOver(
+  client: Client,
+  { name, surname, notes, phone, gender, birthdate, height, mode }: ClientInfo,
+) {
+  const { personalData, subscriptionData } = client
+  const given = Object.entries({ name, surname, notes, phone, gender }).filter(
+    ([, text]) => text !== undefined,
+  )
+  Object.assign(personalData, Object.fromEntries(given))
+  if (birthdate !== undefined) personalData.birthdate = birthdate ? dayAsDate(birthdate) : undefined
+  if (height !== undefined) client.evolution = { ...client.evolution, height }
+  if (mode) subscriptionData.mode = mode
+}
+
+/** The limit that holds already, the team's included, is not written down anew. */
+function limitChat({ _id, subscriptionData }: Client, wanted: number) {
+  const owner = db.Professionals.findOne(subscriptionData.professionalId)
+  const known = chatLimitsOf(subscriptionData.configChat, owner)
+  if (Number.isNaN(wanted) || wanted === known.numLimitChat) return
+  const numLimitChat = Math.max(-1, wanted)
+  const configChat = { numLimitChat, msgPendingSend: Math.max(0, numLimitChat) }
+  db.Clients.change(_id, client => (client.subscriptionData.configChat = configChat))
+}
+
+/** On that day the client is archived, with whatever is still being paid. */
+function planArchiving({ _id, subscriptionData }: Client, at: Date) {
+  if (subscriptionData.archived) return
+  schedule({ kind: 'archiveClient', key: _id, at, payload: _id })
+  db.Clients.change(_id, client => (client.subscriptionData.archivedAt = at))
+}

@@ -1,0 +1,220 @@
+import { afterAll, describe, expect, test } from 'vitest'
+import type { Client, ClientFilter, FindFilters } from '@/both/contract/clients'
+import { clientId, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
+import { db, transaction } from '../../store/store'
+import { startTeamServer, type TestClient } from '../../testing'
+import { sendFirstMessage } from './firstMessage'
+
+const server = await startTeamServer()
+const { owner, collaborator, client, stranger } = server
+afterAll(server.stop)
+
+type Wanted = {
+  search?: string
+  tags?: string[]
+  andOr?: 'and' | 'or'
+  filter?: ClientFilter
+  limit?: number
+}
+
+const list = async (who: TestClient, { search, tags, andOr, filter, limit = 1000 }: Wanted) => {
+  const end = await who.subscribe('clientsAssigned', limit, search, tags, andOr, filter)
+  const clients = who.documents('Clients') as Client[]
+  end()
+  return { clients, count: who.counts.clientsAllCount }
+}
+const change = (id: string, edit: (client: Client) => void) => transaction(() => db.Clients.change(id, edit))
+
+describe('the list', () => {
+  test('has four tables, each seen as far as the role allows', async () => {
+    const isAssigned = ({ subscriptionData: { collaboratorId } }: Client) => !!collaboratorId?.length
+    const tables: [ClientFilter, (client: Client) => boolean][] = [
+      [{}, ({ subscriptionData }) => !subscriptionData.archived],
+      [{ asignated: true }, client => !client.subscriptionData.archived && isAssigned(client)],
+      [{ asignated: false }, client => !client.subscriptionData.archived && !isAssigned(client)],
+      [{ asignated: null }, ({ subscriptionData }) => !!subscriptionData.archived],
+    ]
+    const everyone = db.Clients.find({ 'subscriptionData.professionalId': PROFESSIONAL })
+    for (const [filter, belongs] of tables) {
+      const expected = everyone.filter(belongs).map(({ _id }) => _id)
+      expect(expected.length).toBeGreaterThan(0)
+      const { clients, count } = await list(owner, { filter })
+      expect(clients.map(({ _id }) => _id).sort()).toEqual(expected.sort())
+      expect(count).toBe(expected.length)
+
+      const own = (await list(collaborator, { filter })).clients
+      expect(
+        own.every(({ subscriptionData }) => subscriptionData.collaboratorId!.includes(COLLABORATORS[0]!)),
+      ).toBe(true)
+      expect(own.length).toBeLessThan(expected.length)
+    }
+    expect((await list(stranger, {})).clients.map(({ _id }) => _id)).toEqual(['strangerClient'])
+    await expect(list(client, {})).rejects.toThrow('notAllowed')
+  })
+
+  test('tells collaborators how to reach clients only while the owner allows it', async () => {
+    const allow = (user_info: boolean) =>
+      transaction(() =>
+        db.Professionals.change(PROFESSIONAL, ({ preferences }) =>
+          Object.assign(preferences!.colab!, { user_info }),
+        ),
+      )
+    const mails = async () =>
+      (await list(collaborator, {})).clients.flatMap(({ personalData }) => personalData.email ?? [])
+    expect((await mails()).length).toBeGreaterThan(0)
+    allow(false)
+    expect(await mails()).toEqual([])
+    expect((await list(collaborator, { search: 'example.com' })).clients).toEqual([])
+    allow(true)
+  })
+
+  test.each([
+    ['ibanez', ['Begoña Ibáñez']],
+    ['PEÑA hu', ['Hugo Peña']],
+    ["o'connor", ["Charlotte O'Connor"]],
+    ['.*', []],
+    ['james.whitfield@', ['James Whitfield']],
+  ])('searches for "%s" literally, without accents, word by word', async (search, expected) => {
+    const { clients } = await list(owner, { search })
+    expect(clients.map(({ personalData }) => `${personalData.name} ${personalData.surname}`)).toEqual(
+      expected,
+    )
+  })
+
+  test('gives one page, in the wanted order, and counts all', async () => {
+    const filter = { orderBy: 'personalData.name', order: 1 } as const
+    const page = await list(owner, { filter, limit: 7 })
+    const all = await list(owner, { filter })
+    expect(page.clients).toEqual(all.clients.slice(0, 7))
+    expect(page.count).toBe(all.clients.length)
+    const names = all.clients.map(({ personalData }) => `${personalData.name} ${personalData.surname}`)
+    expect(names).toEqual(names.toSorted(new Intl.Collator('en', { sensitivity: 'base' }).compare))
+
+    const byActivity = (await list(owner, { filter: { order: 1 } })).clients
+    const times = byActivity.map(
+      ({ subscriptionData }) => +(subscriptionData.compliance?.lastCalEventCompleted ?? 0),
+    )
+    expect(times).toEqual(times.toSorted((one, other) => one - other))
+    expect(times[0]).toBe(0)
+  })
+
+  test('is narrowed by tags, statuses and who looks after the clients', async () => {
+    const tags = ['online', 'fuerza']
+    const filter = { tagsNames: true }
+    const some = (await list(owner, { tags, andOr: 'or', filter })).clients
+    const both = (await list(owner, { tags, andOr: 'and', filter })).clients
+    expect(both.length).toBeGreaterThan(0)
+    expect(both).toEqual(some.filter(client => tags.every(tag => client.tags!.includes(tag))))
+    expect(some.length).toBeGreaterThan(both.length)
+
+    const ended = (await list(owner, { filter: { status: ['canceled'] } })).clients
+    const running = (await list(owner, { filter: { status: ['active'] } })).clients
+    expect(ended.some(({ subscriptionData }) => subscriptionData.status === 'active')).toBe(true)
+    expect(running.filter(({ _id }) => ended.some(other => other._id === _id))).toEqual([])
+
+    const { clients } = await list(collaborator, { filter: { professional: PROFESSIONAL } })
+    expect(clients.length).toBeGreaterThan(0)
+    for (const { subscriptionData } of clients) {
+      expect(subscriptionData.collaboratorId).toEqual(
+        expect.arrayContaining([PROFESSIONAL, COLLABORATORS[0]]),
+      )
+    }
+  })
+})
+
+describe('a bulk action', () => {
+  const tag = (who: TestClient, name: string, selection: { clients?: string[]; filters?: FindFilters }) =>
+    who.call('addMultiTagsClient', {
+      _inputTags: [name],
+      overWriteTags: false,
+      forAutomation: false,
+      _clientList: selection.clients ?? [],
+      _allClients: !!selection.filters,
+      _findFilters: selection.filters ?? {},
+    })
+  const tagged = (name: string) =>
+    db.Clients.find({ tags: name })
+      .map(({ _id }) => _id)
+      .sort()
+
+  test('reaches all who match but the excluded ones, far beyond the page', async () => {
+    const _filter = { asignated: true, status: ['active' as const] }
+    const matching = (await list(owner, { filter: _filter })).clients.map(({ _id }) => _id)
+    expect(matching.length).toBeGreaterThan(20)
+    const _excludedClients = [matching[3]!, matching[25]!]
+    await tag(owner, 'verano', { filters: { _excludedClients, _filter } })
+    expect(tagged('verano')).toEqual(matching.filter(id => !_excludedClients.includes(id)).sort())
+  })
+
+  test('covers exactly the ticked ones, and never those of others', async () => {
+    await tag(owner, 'otoño', { clients: [clientId(0), clientId(1), 'strangerClient'] })
+    expect(tagged('otoño')).toEqual([clientId(0), clientId(1)])
+    await tag(collaborator, 'invierno', { clients: [clientId(0), clientId(1)] })
+    expect(tagged('invierno')).toEqual([clientId(0)])
+    await expect(tag(client, 'primavera', { clients: [clientId(0)] })).rejects.toThrow('notAllowed')
+  })
+
+  test('hands clients to a member of the team, whom the others keep', async () => {
+    const assign = (who: TestClient, _collaborator: string) =>
+      who.call('assignClientToCollaborator', {
+        _collaborator,
+        _clients: [clientId(0)],
+        _profId: PROFESSIONAL,
+        _allClients: false,
+        _findFilters: {},
+      })
+    await assign(owner, COLLABORATORS[1]!)
+    expect(db.Clients.findOne(clientId(0))!.subscriptionData.collaboratorId).toEqual(COLLABORATORS)
+    await expect(assign(owner, 'strangerProfessional')).rejects.toThrow('notFound')
+    await expect(assign(collaborator, COLLABORATORS[0]!)).rejects.toThrow('notAllowed')
+  })
+})
+
+describe('a client who pays by card', () => {
+  test('is archived and deleted only once the subscription has been cancelled', async () => {
+    const id = clientId(3)
+    const { stripeSubscription } = db.Clients.findOne(id)!.subscriptionData
+    await expect(owner.call('archiveClient', { clientId: id })).rejects.toThrow('stillPays')
+    await expect(stranger.call('stripeCancelSubscription', stripeSubscription!, 'acct', 'X')).rejects.toThrow(
+      'notFound',
+    )
+    await owner.call('stripeCancelSubscription', stripeSubscription!, 'acct', 'Entrenador')
+    expect(db.Clients.findOne(id)!.subscriptionData).toMatchObject({
+      cancel_at_period_end: true,
+      canceledBy: 'Entrenador',
+    })
+    await owner.call('archiveClient', { clientId: id })
+    expect((await owner.call('getClientArchived')).map(({ _id }) => _id)).toContain(id)
+
+    await owner.call('reactivateClient', id)
+    expect(db.Clients.findOne(id)!.subscriptionData).not.toHaveProperty('archived')
+    await expect(collaborator.call('deleteClient', id)).rejects.toThrow('notAllowed')
+    await owner.call('addNote', { note: 'Hernia discal', client: id })
+    transaction(() => sendFirstMessage(id, 'Hola'))
+    await owner.call('deleteClient', id)
+    expect(db.Clients.findOne(id)).toBeUndefined()
+    expect(db.Notes.find({ clientId: id })).toEqual([])
+    expect(db.Conversations.find({ clientId: id })).toEqual([])
+    expect(db.Messages.find({ 'to._id': id })).toEqual([])
+  })
+
+  test('stays when the provider does not know the subscription', async () => {
+    change(clientId(4), ({ subscriptionData }) => (subscriptionData.stripeSubscription = 'sub_gone'))
+    await expect(owner.call('stripeCancelSubscription', 'sub_gone', null, 'X')).rejects.toThrow(
+      'noSubscription',
+    )
+    expect(db.Clients.findOne(clientId(4))!.subscriptionData.cancel_at_period_end).toBeUndefined()
+  })
+})
+
+test('the file of an export goes once, to whoever has asked for it', async () => {
+  const rows = [
+    { Nombre: 'Ana', Tipo: 'Límite; plazas' },
+    { Nombre: '=1+1', Tipo: null },
+  ]
+  const token = await owner.call('export2CSV', rows, 'Leads.csv')
+  await expect(stranger.call('readFile', token)).rejects.toThrow('notFound')
+  expect(await owner.call('readFile', token)).toBe(`Nombre;Tipo\r\nAna;"Límite; plazas"\r\n'=1+1;\r\n`)
+  await expect(owner.call('readFile', token)).rejects.toThrow('notFound')
+  await expect(owner.call('readFile', '/etc/passwd')).rejects.toThrow('notFound')
+})

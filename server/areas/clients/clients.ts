@@ -1,0 +1,142 @@
+import { paysOn } from '@/both/clientSubscription'
+import type { Client } from '@/both/contract/clients'
+import { version } from '../../../package.json'
+import { now } from '../../clock'
+import type { Caller } from '../../connection/caller'
+import { defineMethods } from '../../connection/methods'
+import { definePublications } from '../../connection/publications'
+import { refuse } from '../../connection/refuse'
+import {
+  managedClient,
+  ownerOnly,
+  professionalSide,
+  readableFields,
+  teamMember,
+  teamOf,
+  visibleClients,
+} from '../../connection/rights'
+import { cancel, onDue } from '../../dueWork'
+import { cancelCardSubscription } from '../payments/cards'
+import { pickFields } from '../../store/query'
+import { db } from '../../store/store'
+import { assignMembers, giveTags } from './automations'
+import { ARCHIVED, findClients, NOT_ARCHIVED, selectedClients, UNASSIGNED } from './clientQuery'
+import { removeClient } from './clientRemoval'
+
+const PAGE = 20
+
+export const methods = defineMethods({
+  getClientArchived: caller =>
+    professionalSide(caller) && [
+      ...db.Clients.find({ $and: [visibleClients(caller), ARCHIVED] }, { fields: listedFields(caller) }),
+    ],
+  archiveClient: (caller, { clientId }) => archive(withoutRunningPayment(managedClient(caller, clientId))),
+  reactivateClient(caller, clientId) {
+    db.Clients.change(managedClient(caller, clientId)._id, ({ subscriptionData }) => {
+      delete subscriptionData.archived
+      delete subscriptionData.archivedAt
+    })
+  },
+  deleteClient(caller, clientId) {
+    ownerOnly(caller)
+    removeClient(withoutRunningPayment(managedClient(caller, clientId)))
+  },
+  stripeCancelSubscription(caller, stripeSubscription, _account, canceledBy) {
+    const selector = {
+      $and: [visibleClients(caller), { 'subscriptionData.stripeSubscription': stripeSubscription }],
+    }
+    const client = db.Clients.findOne(selector) ?? refuse('notFound', 'No hemos encontrado esta suscripción.')
+    endPayment(client, canceledBy)
+  },
+  addMultiTagsClient(caller, { _inputTags, _clientList, _allClients, _findFilters, overWriteTags }) {
+    professionalSide(caller)
+    const clients = selectedClients(caller, { _clients: _clientList, _allClients, _findFilters })
+    giveTags(
+      clients.map(({ _id }) => _id),
+      _inputTags,
+      overWriteTags,
+    )
+  },
+  assignClientToCollaborator(caller, { _collaborator, ...selection }) {
+    const member = teamMember(ownerOnly(caller)._id, _collaborator)
+    for (const { _id } of selectedClients(caller, selection)) assignMembers(_id, [member._id])
+  },
+  checkVersion: () => version,
+})
+
+/** What lists show of a client. */
+const LISTED_FIELDS = [
+  'userId',
+  'tags',
+  'imgId',
+  'createdAt',
+  'subscriptionData',
+  ...['name', 'surname', 'email', 'demo'].map(field => `personalData.${field}`),
+]
+const listedFields = (caller: Caller) =>
+  Object.fromEntries(readableFields(caller, LISTED_FIELDS).map(path => [path, 1 as const]))
+
+export const publications = definePublications({
+  clientsAssigned(caller, limit, search, tags, andOr, filter) {
+    professionalSide(caller)
+    const found = findClients(caller, { search, tags, andOr, filter })
+    const listed = pickFields(listedFields(caller))
+    return {
+      Clients: found.slice(0, limit ?? PAGE).map(client => listed(client) as Client),
+      counts: { clientsAllCount: found.length },
+    }
+  },
+  clientCounts(caller) {
+    const own = professionalSide(caller)
+    const count = (selector: object) => db.Clients.count({ $and: [visibleClients(caller), selector] })
+    const isReal = { 'personalData.demo': { $ne: true } }
+    return {
+      counts: {
+        everyone: count(isReal) + guestsOf(caller, 'client').length,
+        pending: count(UNASSIGNED),
+        archived: count(ARCHIVED),
+        own: count({ ...NOT_ARCHIVED, ...isReal, 'subscriptionData.collaboratorId': own._id }),
+      },
+    }
+  },
+  allGuests: (caller, type) => ({ Guests: guestsOf(caller, type) }),
+})
+
+/** Invitations are the owner's matter. */
+const guestsOf = (caller: Caller, type: 'client' | 'collaborator') =>
+  caller.role === 'professional' ? db.Guests.find({ professionalId: teamOf(caller), type }) : []
+
+/** Nobody may go on paying for what they cannot use any more. */
+const withoutRunningPayment = (client: Client) => {
+  if (!paysOn(client.subscriptionData)) return client
+  return refuse('stillPays', 'Este cliente todavía paga con tarjeta. Cancela antes su suscripción.')
+}
+
+function archive({ _id }: Client) {
+  cancel('archiveClient', _id)
+  db.Clients.change(_id, ({ subscriptionData }) =>
+    Object.assign(subscriptionData, { archived: true, archivedAt: now() }),
+  )
+}
+
+/** The client keeps what is paid for already. */
+function endPayment({ _id, subscriptionData }: Client, canceledBy: string) {
+  const account = db.Professionals.findOne(subscriptionData.professionalId)?.paymentsData?.stripe_user_id
+  const { paidUntil } = cancelCardSubscription(account, subscriptionData.stripeSubscription!)
+  const ending = { cancel_at_period_end: true, current_period_end: paidUntil, canceled_at: now(), canceledBy }
+  db.Clients.change(_id, draft => Object.assign(draft.subscriptionData, ending))
+}
+
+/**
+ * Planned for this day by the team, or wanted by an automation some time ago: then whoever has taken out a
+ * subscription since stays.
+ */
+onDue<string>('archiveClient', (clientId, at) => {
+  const client = db.Clients.findOne(clientId)
+  if (!client) return
+  if (paysOn(client.subscriptionData)) {
+    if (client.subscriptionData.archivedAt?.getTime() !== at.getTime()) return
+    endPayment(client, 'Entrenador')
+  }
+  archive(client)
+})

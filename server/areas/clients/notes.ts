@@ -1,0 +1,39 @@
+import type { Note } from '@/both/contract/clientRecord'
+import { now } from '../../clock'
+import type { Caller } from '../../connection/caller'
+import { defineMethods } from '../../connection/methods'
+import { definePublications } from '../../connection/publications'
+import { refuse } from '../../connection/refuse'
+import { managedClient, professionalSide, visibleClients } from '../../connection/rights'
+import { db } from '../../store/store'
+
+export const methods = defineMethods({
+  addNote(caller, { note, client }) {
+    const clientId = managedClient(caller, client)._id
+    const owner = professionalSide(caller)._id
+    db.Notes.insert({ note, clientId, owner, createdAt: now(), updatedAt: now() })
+  },
+  editNote(caller, note, noteId) {
+    db.Notes.change(ownNote(caller, noteId)._id, stored => Object.assign(stored, { note, updatedAt: now() }))
+  },
+  removeNote(caller, noteId) {
+    db.Notes.remove(ownNote(caller, noteId)._id)
+  },
+})
+
+export const publications = definePublications({
+  allNotes(caller, clientId) {
+    professionalSide(caller)
+    const clients = db.Clients.find({ ...visibleClients(caller), ...(clientId && { _id: clientId }) })
+    return { Notes: db.Notes.find({ clientId: { $in: clients.map(({ _id }) => _id) } }) }
+  },
+})
+
+/** The team's owner may change every note, a collaborator the own ones. */
+function ownNote(caller: Caller, noteId: string): Note {
+  const note = (db.Notes.findOne(noteId) as Note | undefined) ?? refuse('notFound', 'Esta nota ya no existe.')
+  managedClient(caller, note.clientId)
+  if (caller.role !== 'professional' && note.owner !== professionalSide(caller)._id)
+    refuse('notAllowed', 'Solo puede cambiar esta nota quien la escribió.')
+  return note
+}

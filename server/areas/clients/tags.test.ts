@@ -1,0 +1,200 @@
+import { afterAll, expect, test } from 'vitest'
+import type { Automation } from '@/both/contract/automations'
+import type { NewClient } from '@/both/contract/newClients'
+import { COLLABORATORS, PROFESSIONAL } from '../../demo/core'
+import { mailsNewestFirst } from '../../mails/outbox'
+import { db, transaction } from '../../store/store'
+import { startTeamServer, type TestClient } from '../../testing'
+import { giveTags } from './automations'
+
+const server = await startTeamServer()
+const { owner, collaborator, client, stranger, visitor } = server
+afterAll(server.stop)
+
+const record = (fields: Partial<NewClient> = {}): NewClient => ({
+  personalData: { name: 'Nora', surname: 'Vega', email: '' },
+  subscriptionData: {},
+  evolution: {},
+  ...fields,
+})
+const add = (email: string, fields?: Partial<NewClient>, who = owner) =>
+  who.call('createClient', record(fields), PROFESSIONAL, email, 'clientInvitation')
+const stored = (id: string) => db.Clients.findOne(id)!
+const createTag = (_tagName: string, ..._automations: Automation[]) =>
+  owner.call('createNewTag', { _tagName, _automations, _type: 'client' })
+
+test('a tag runs its automations for whoever gets it, once, and the tags that it gives run theirs', async () => {
+  await createTag(
+    ' Élite ',
+    { type: 'iniChat', message: 'Hola' },
+    { type: 'clientTags', tags: ['Revisión'], overWriteTags: false },
+    { type: 'limitChat', numLimitChat: '12' },
+    { type: 'clientServices', services: ['Nutrición'] },
+  )
+  await createTag(
+    'revisión',
+    { type: 'clientTags', tags: ['élite'], overWriteTags: true },
+    { type: 'collaborator', collaboratorId: [COLLABORATORS[1]!, 'has left the team'] },
+    { type: 'autoForm', formId: ['sampleFormHabits', 'deleted'] },
+    { type: 'workoutProgram', programId: 'sampleProgramRunning', startDate: 'buyDayP' },
+  )
+  const id = await add('nora@example.com', { tags: ['élite'] })
+  const { tags, subscriptionData, personalData } = stored(id)
+  expect(tags).toEqual(['élite'])
+  expect(subscriptionData).toMatchObject({
+    status: 'activeGuest',
+    plan_name: 'Añadido',
+    pendingInvitation: true,
+    collaboratorId: [COLLABORATORS[1]],
+    configChat: { numLimitChat: 12, msgPendingSend: 12 },
+  })
+  expect(personalData).toMatchObject({ services: ['Nutrición'], forms: [{ name: 'Hábitos y descanso' }] })
+  transaction(() => giveTags([id], ['élite']))
+  expect(db.Messages.find({ 'to._id': id }).map(({ content }) => content)).toEqual(['Hola'])
+  expect(db.Conversations.find({ clientId: id })).toMatchObject([{ active: true, lastMessageText: 'Hola' }])
+  const [note, ...others] = db.Notes.find({ clientId: id })
+  expect(others).toEqual([])
+  expect(note!.note).toMatch(/«revisión».*\n- asignar el programa/s)
+})
+
+test('archives a client when the time has come', async () => {
+  const id = await add('soon.gone@example.com')
+  await createTag('prueba', { type: 'archiveClient', days: '3' })
+  transaction(() => giveTags([id], ['prueba']))
+  const [work] = db.DueWork.find({ kind: 'archiveClient', payload: id })
+  expect((work!.at.getTime() - Date.now()) / 86_400_000).toBeCloseTo(3, 1)
+})
+
+test('a name is taken once in a team, and only its owner keeps tags', async () => {
+  const exists = (who: TestClient, _tagName: string) => who.call('existTags', { _tagName, _type: 'client' })
+  expect(await exists(owner, ' ONLINE ')).toBe(true)
+  expect(await exists(stranger, 'online')).toBe(false)
+  await expect(createTag('Online')).rejects.toThrow('tagExists')
+  await expect(createTag('  ')).rejects.toThrow('noName')
+  for (const who of [collaborator, client, stranger, visitor]) {
+    await expect(who.call('updateTags', { _tagId: 'sampleTag1', _automations: [] })).rejects.toThrow(
+      /notAllowed|notSignedIn|notFound/,
+    )
+  }
+})
+
+test('counts what uses a tag, and takes a deleted one from everybody', async () => {
+  const count = async () => (await owner.call('clientsCountByTags')).find(({ _id }) => _id === 'sampleTag5')
+  const before = await count()
+  const id = await add('marathon@example.com', { tags: ['maratón 2027'] })
+  expect((await count())!.countClient).toBe(before!.countClient + 1)
+  const givesTag: Automation = { type: 'clientTags', tags: ['maratón 2027', 'online'], overWriteTags: false }
+  transaction(() => db.SubscriptionPlans.change('samplePlan5', plan => (plan.automations = [givesTag])))
+  const asked = { _tagName: 'maratón 2027', _professionalId: PROFESSIONAL }
+  expect(await owner.call('allItemsTags', asked)).toEqual([{ type: 'subscriptionPlans', count: 1 }])
+
+  await owner.call('deleteClientTags', { _tagId: 'sampleTag5', _profId: PROFESSIONAL, _type: 'client' })
+  expect(stored(id).tags).toEqual([])
+  expect(db.SubscriptionPlans.findOne('samplePlan5')!.automations).toMatchObject([{ tags: ['online'] }])
+  expect(await owner.call('allItemsTags', asked)).toEqual([])
+})
+
+test('a client who is offered a plan chooses a password by a link that works once', async () => {
+  const id = await add(' Plan@Example.com', { subscriptionData: { offeredPlans: [{ plan: 'samplePlan2' }] } })
+  expect(stored(id).subscriptionData).toMatchObject({
+    waitingForOfferedPlan: true,
+    offeredPlans: [{ plan: 'samplePlan2' }],
+  })
+  const mail = mailsNewestFirst()[0]!
+  expect(mail).toMatchObject({
+    to: 'plan@example.com',
+    text: expect.stringContaining('Fuerza en 12 semanas'),
+  })
+  const token = /nueva-contrasena\/([\w-]+)/.exec(mail.html)![1]!
+  await visitor.call('resetPassword', token, 'a new password')
+  expect(stored(id).subscriptionData.plan_name).toBe('Invitado')
+  const phone = await server.connectAs()
+  await phone.call('signIn', 'plan@example.com', 'a new password')
+  await expect(visitor.call('resetPassword', token, 'another password')).rejects.toThrow('linkEnded')
+
+  const foreign = { subscriptionData: { offeredPlans: [{ plan: 'another' }] } }
+  await expect(add('other@example.com', foreign)).rejects.toThrow('notFound')
+  expect(db.Users.findOne({ email: 'other@example.com' })).toBeUndefined()
+  await expect(add('plan@example.com')).rejects.toThrow('emailTaken')
+})
+
+test('collaborators add clients when they may, and look after them', async () => {
+  const own = db.Professionals.findOne({ 'personalData.email': 'collaborator@example.com' })!._id
+  const id = await add(
+    'theirs@example.com',
+    { subscriptionData: { collaboratorId: ['stranger'] } },
+    collaborator,
+  )
+  expect(stored(id).subscriptionData).toMatchObject({ professionalId: PROFESSIONAL, collaboratorId: [own] })
+  const allow = (addNewClientsCol: boolean) =>
+    transaction(() =>
+      db.Professionals.change(PROFESSIONAL, ({ preferences }) =>
+        Object.assign(preferences!.colab!, { addNewClientsCol }),
+      ),
+    )
+  allow(false)
+  await expect(add('no@example.com', {}, collaborator)).rejects.toThrow('notAllowed')
+  allow(true)
+  await expect(add('no@example.com', {}, client)).rejects.toThrow('notAllowed')
+})
+
+test('an invited client signs up, keeps what was chosen, and sets off the automations of the link', async () => {
+  const _guest = {
+    email: 'Guest@example.com',
+    name: 'Zoë',
+    surname: 'King & Co',
+    type: 'client' as const,
+    tags: ['online'],
+    services: ['Nutrición'],
+    collaboratorId: [COLLABORATORS[0]!, 'stranger'],
+  }
+  const { url } = await owner.call('addGuest', { _guest })
+  const link = new URL(url, 'http://example.com')
+  expect([link.pathname, Object.fromEntries(link.searchParams)]).toEqual([
+    '/checkout-form/demo',
+    {
+      product: 'invitation',
+      email: 'guest@example.com',
+      name: 'Zoë',
+      surname: 'King & Co',
+      'tags[0]': 'online',
+    },
+  ])
+  expect(mailsNewestFirst()[0]).toMatchObject({
+    to: 'guest@example.com',
+    text: expect.stringContaining('Zoë'),
+  })
+
+  const email = 'guest@example.com'
+  const signsUp = await server.connectAs()
+  await signsUp.call('userSignup', email, 'own password')
+  const id = await signsUp.call('createClient', record({ tags: ['online'] }), PROFESSIONAL, email, 'client')
+  expect(stored(id)).toMatchObject({
+    tags: ['online'],
+    personalData: { services: ['Nutrición'] },
+    subscriptionData: { plan_name: 'Invitado', collaboratorId: [COLLABORATORS[0]] },
+  })
+  expect(db.Guests.findOne({ email })!.enrolledAt).toBeInstanceOf(Date)
+
+  const tag = { _id: 'sampleTag1' }
+  for (const [who, carrier] of [
+    [visitor, tag],
+    [stranger, tag],
+    [client, tag],
+    [signsUp, { _id: 'sampleTag4' }],
+  ] as const) {
+    await expect(who.call('automationsAssignClient', carrier, PROFESSIONAL, email)).rejects.toThrow(
+      'notFound',
+    )
+  }
+  await signsUp.call('automationsAssignClient', tag, PROFESSIONAL, email)
+  expect(stored(id).subscriptionData.configChat).toEqual({ numLimitChat: 30, msgPendingSend: 30 })
+})
+
+test('a professional who works alone looks after every new client', async () => {
+  const id = await add('lonely@example.com', {}, stranger)
+  expect(stored(id).subscriptionData).toMatchObject({
+    professionalId: 'strangerProfessional',
+    collaboratorId: ['strangerProfessional'],
+  })
+})

@@ -1,0 +1,93 @@
+import type { Automation } from '@/both/contract/automations'
+import type { Tag } from '@/both/contract/tags'
+import { normalTagName } from '@/both/storedWords'
+import { now } from '../../clock'
+import type { Caller } from '../../connection/caller'
+import { defineMethods } from '../../connection/methods'
+import { definePublications } from '../../connection/publications'
+import { refuse } from '../../connection/refuse'
+import { forTeam, ownerOnly, teamOf } from '../../connection/rights'
+import { db } from '../../store/store'
+import { tagNamed } from './automations'
+
+export const methods = defineMethods({
+  existTags: (caller, { _tagName }) => !!tagNamed(ownerOnly(caller)._id, normalTagName(_tagName)),
+  createNewTag(caller, { _tagName, _automations }) {
+    const professionalId = ownerOnly(caller)._id
+    const name = normalTagName(_tagName) || refuse('noName', 'Escribe el nombre de la etiqueta.')
+    if (tagNamed(professionalId, name)) refuse('tagExists', 'Ya tienes una etiqueta con este nombre.')
+    db.Tags.insert({ name, type: 'client', professionalId, automations: _automations, createdAt: now() })
+  },
+  updateTags(caller, { _tagId, _automations }) {
+    db.Tags.change(ownTag(caller, _tagId)._id, tag => (tag.automations = _automations))
+  },
+  clientsCountByTags(caller) {
+    const professionalId = teamOf(caller)
+    const clients = db.Clients.find({ 'subscriptionData.professionalId': professionalId })
+    const counts = new Map<string, number>()
+    for (const name of clients.flatMap(({ tags }) => tags ?? []))
+      counts.set(name, (counts.get(name) ?? 0) + 1)
+    const tags = db.Tags.find({ professionalId, type: 'client' })
+    return tags.map(({ _id, name }) => ({ _id, countClient: counts.get(name) ?? 0 }))
+  },
+  allItemsTags(caller, { _tagName }) {
+    const professionalId = ownerOnly(caller)._id
+    const tag = tagNamed(professionalId, normalTagName(_tagName))
+    if (!tag) return []
+    return Object.entries(usesOf(tag)).flatMap(([type, { length: count }]) =>
+      count ? [{ type, count }] : [],
+    )
+  },
+  deleteClientTags(caller, { _tagId }) {
+    const tag = ownTag(caller, _tagId)
+    for (const { _id } of clientsWith(tag)) {
+      db.Clients.change(_id, client => (client.tags = client.tags!.filter(name => name !== tag.name)))
+    }
+    stopGiving(tag)
+    db.Tags.remove(tag._id)
+    updateTagsOfProfessional(tag.professionalId)
+  },
+  updateClientTagsOfProfessional: caller => updateTagsOfProfessional(teamOf(caller)),
+})
+
+export const publications = definePublications({
+  allTagsByUser: caller =>
+    forTeam(caller, professionalId => ({ Tags: db.Tags.find({ professionalId, type: 'client' }) })),
+})
+
+/** Tags are kept by the owner of the team. */
+const ownTag = (caller: Caller, _id: string): Tag =>
+  db.Tags.findOne({ _id, professionalId: ownerOnly(caller)._id }) ??
+  refuse('notFound', 'No hemos encontrado esta etiqueta.')
+
+const clientsWith = ({ professionalId, name }: Tag) =>
+  db.Clients.find({ 'subscriptionData.professionalId': professionalId, tags: name })
+
+const usesOf = ({ _id, name, professionalId }: Tag): Record<string, readonly { _id: string }[]> => {
+  const givesTag = { removed: { $ne: true }, 'automations.tags': name }
+  return {
+    subscriptionPlans: db.SubscriptionPlans.find({ owner: professionalId, ...givesTag }),
+    addons: db.Addons.find({ professionalId, ...givesTag }),
+    communityGroups: db.CommunityGroups.find({ owner: professionalId, tags: { $in: [_id, name] } }),
+  }
+}
+
+/** A plan, an add-on or a tag must not give a tag that nobody can see any more. */
+function stopGiving({ name, professionalId }: Tag) {
+  const givesTag = { 'automations.tags': name }
+  const withoutTag = ({ automations = [] }: { automations?: Automation[] }) => {
+    for (const automation of automations) {
+      if (automation.type === 'clientTags') automation.tags = automation.tags.filter(other => other !== name)
+    }
+  }
+  for (const { _id } of db.SubscriptionPlans.find({ owner: professionalId, ...givesTag }))
+    db.SubscriptionPlans.change(_id, withoutTag)
+  for (const { _id } of db.Addons.find({ professionalId, ...givesTag })) db.Addons.change(_id, withoutTag)
+  for (const { _id } of db.Tags.find({ professionalId, ...givesTag })) db.Tags.change(_id, withoutTag)
+}
+
+function updateTagsOfProfessional(professionalId: string) {
+  const clients = db.Clients.find({ 'subscriptionData.professionalId': professionalId })
+  const clientTags = [...new Set(clients.flatMap(({ tags }) => tags ?? []))].sort()
+  db.Professionals.change(professionalId, professional => Object.assign(professional, { clientTags }))
+}

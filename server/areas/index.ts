@@ -1,0 +1,46 @@
+import * as accounts from './accounts/accounts'
+import * as accountsPassword from './accounts/newPassword'
+import * as accountsOnboarding from './accounts/onboarding'
+import * as accountsSignUp from './accounts/signUp'
+import * as automations from './clients/automationCalls'
+import * as clientRecord from './clients/clientRecord'
+import * as clients from './clients/clients'
+import * as leads from './clients/leads'
+import * as newClients from './clients/newClients'
+import * as notes from './clients/notes'
+import * as tags from './clients/tags'
+import type { MethodTable } from '../connection/methods'
+import type { PublicationTable } from '../connection/publications'
+import * as core from './core'
+import * as invoices from './payments/invoices'
+import * as receipts from './payments/receipts'
+
+// Every area's methods and publications come together here; one that the contract names and no area holds
+// does not compile.
+export const methods: MethodTable = {
+  ...accounts.methods,
+  ...accountsSignUp.methods,
+  ...accountsPassword.methods,
+  ...accountsOnboarding.methods,
+  ...core.methods,
+  ...clientRecord.methods,
+  ...notes.methods,
+  ...clients.methods,
+  ...leads.methods,
+  ...newClients.methods,
+  ...invoices.methods,
+  ...receipts.methods,
+  ...tags.methods,
+  ...automations.methods,
+}
+export const publications: PublicationTable = {
+  ...accountsSignUp.publications,
+  ...core.publications,
+  ...clientRecord.publications,
+  ...notes.publications,
+  ...receipts.publications,
+  ...tags.publications,
+  ...automations.publications,
+  ...clients.publications,
+  ...leads.publications,
+}

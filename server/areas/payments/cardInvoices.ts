@@ -1,0 +1,62 @@
+import type { Invoice } from '@/both/contract/payments'
+import { randomId } from '@/both/ids'
+import { now } from '../../clock'
+import { refuse } from '../../connection/refuse'
+import { db } from '../../store/store'
+
+/** An invoice as the card provider's double keeps it; amounts in cents. */
+export interface CardInvoice {
+  _id: string
+  account: string
+  customer: string
+  number: string
+  status: 'open' | 'paid' | 'void'
+  total: number
+  currency: string
+  createdAt: Date
+  creditNotes: { amount: number; createdAt: Date }[]
+}
+
+/** Belongs into a transaction, as the refund does. */
+export function createCardInvoice(invoice: Omit<CardInvoice, '_id' | 'number' | 'creditNotes'>) {
+  const number = `MC-${String(db.CardInvoices.count({ account: invoice.account }) + 1).padStart(4, '0')}`
+  return db.CardInvoices.insert({ ...invoice, _id: `in_${randomId()}`, number, creditNotes: [] })
+}
+
+const refunded = ({ creditNotes }: CardInvoice) => creditNotes.reduce((sum, { amount }) => sum + amount, 0)
+
+export function refundCardInvoice(account: string, id: string, amount: number) {
+  const invoice = db.CardInvoices.findOne({ _id: id, account, status: 'paid' })
+  if (!invoice) return refuse('notFound', 'La plataforma de pagos no encuentra esta factura pagada.')
+  if (amount > invoice.total - refunded(invoice))
+    refuse('tooMuch', 'El reembolso supera lo que queda por devolver de esta factura.')
+  db.CardInvoices.change(id, draft => draft.creditNotes.push({ amount, createdAt: now() }))
+}
+
+const asTold = (invoice: CardInvoice): Invoice => {
+  const { _id, account: _, createdAt, creditNotes: __, ...told } = invoice
+  return {
+    ...told,
+    id: _id,
+    created: Math.trunc(createdAt.getTime() / 1000),
+    post_payment_credit_notes_amount: refunded(invoice),
+    invoice_pdf: `/invoices/${_id}.pdf`,
+  }
+}
+
+const PAGE = 10
+
+interface Wanted {
+  customer?: string
+  /** The page after this invoice, or before it. */
+  item?: string
+  newer?: boolean
+}
+
+/** A page of an account's invoices, the newest first. */
+export function cardInvoices(account: string, { customer, item, newer }: Wanted) {
+  const all = db.CardInvoices.find({ account, ...(customer && { customer }) }, { sort: { createdAt: -1 } })
+  const at = all.findIndex(({ _id }) => _id === item)
+  const [start, end] = newer ? [Math.max(0, at - PAGE), at] : [at + 1, at + 1 + PAGE]
+  return { data: all.slice(start, end).map(asTold), has_more: end < all.length }
+}

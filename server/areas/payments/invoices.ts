@@ -1,0 +1,28 @@
+import type { Caller } from '../../connection/caller'
+import { defineMethods } from '../../connection/methods'
+import { refuse } from '../../connection/refuse'
+import { ownerOnly, teamOf, visibleClients } from '../../connection/rights'
+import { db } from '../../store/store'
+import { cardInvoices, refundCardInvoice } from './cardInvoices'
+
+export const methods = defineMethods({
+  stripeInvoicesList(caller, { stripeCustomer, item, loadNewer }) {
+    if (stripeCustomer) checkCustomer(caller, stripeCustomer)
+    else ownerOnly(caller)
+    const account = accountOf(caller)
+    if (!account) return { data: [], has_more: false }
+    return cardInvoices(account, { customer: stripeCustomer, item: item || undefined, newer: loadNewer })
+  },
+  createCreditNote(caller, { invoiceId, amount }) {
+    ownerOnly(caller)
+    const account = accountOf(caller) ?? refuse('noAccount', 'Todavía no tienes una cuenta de pagos.')
+    refundCardInvoice(account, invoiceId, amount)
+  },
+})
+
+const accountOf = (caller: Caller) => db.Professionals.findOne(teamOf(caller))?.paymentsData?.stripe_user_id
+
+const checkCustomer = (caller: Caller, stripeCustomer: string) =>
+  (teamOf(caller) &&
+    db.Clients.findOne({ ...visibleClients(caller), 'subscriptionData.stripeCustomer': stripeCustomer })) ??
+  refuse('notFound', 'No hemos encontrado a este cliente.')

@@ -1,0 +1,98 @@
+import { afterAll, expect, test, vi } from 'vitest'
+import { CARD_ACCOUNT, CLIENT, clientId } from '../../demo/core'
+import { db, transaction } from '../../store/store'
+import { startTeamServer, type TestClient } from '../../testing'
+
+const server = await startTeamServer()
+const { owner, collaborator, client, stranger } = server
+afterAll(server.stop)
+
+const customerOf = (id: string) => db.Clients.findOne(id)!.subscriptionData.stripeCustomer!
+const FIRST = { has_more: false, loadNewer: false, item: false } as const
+const listOf = (who: TestClient, stripeCustomer?: string) =>
+  who.call('stripeInvoicesList', { ...FIRST, stripeCustomer, stripe_user_id: CARD_ACCOUNT })
+
+test('a client’s invoices come page by page, newest first, to those who look after the client', async () => {
+  const stripeCustomer = customerOf(CLIENT)
+  const first = await listOf(owner, stripeCustomer)
+  const created = first.data.map(invoice => invoice.created)
+  expect(created).toEqual(created.toSorted((one, other) => other - one))
+  expect(new Set(first.data.map(({ customer }) => customer))).toEqual(new Set([stripeCustomer]))
+  expect(first.has_more).toBe(true)
+  expect(await listOf(collaborator, stripeCustomer)).toEqual(first)
+
+  const turn = (item: string, loadNewer: boolean) =>
+    owner.call('stripeInvoicesList', { has_more: true, loadNewer, item, stripeCustomer })
+  const second = await turn(first.data.at(-1)!.id, false)
+  expect([second.data.length, second.has_more]).toEqual([5, false])
+  expect(await turn(second.data[0]!.id, true)).toEqual(first)
+})
+
+test('nobody reads or refunds the invoices of others, whatever account is sent', async () => {
+  const unassigned = customerOf(clientId(4))
+  const [invoice] = (await listOf(owner, customerOf(CLIENT))).data.filter(({ status }) => status === 'paid')
+  const refund = { invoiceId: invoice!.id, stripeAccount: CARD_ACCOUNT, amount: 1 }
+  const attempts = [
+    listOf(collaborator, unassigned),
+    listOf(collaborator),
+    listOf(client, customerOf(CLIENT)),
+    listOf(stranger, customerOf(CLIENT)),
+    ...[collaborator, client, stranger].map(who => who.call('createCreditNote', refund)),
+  ]
+  const refusals = attempts.map(attempt => expect(attempt).rejects.toThrow(/notFound|notAllowed|noAccount/))
+  await Promise.all(refusals)
+  expect(await listOf(stranger)).toEqual({ data: [], has_more: false })
+})
+
+test('an invoice is refunded in parts, never beyond what was paid', async () => {
+  const stripeCustomer = customerOf(clientId(1))
+  const find = async () =>
+    (await listOf(owner, stripeCustomer)).data.find(({ status, total }) => status === 'paid' && total > 0)!
+  const { id: invoiceId, total } = await find()
+  const refund = (amount: number) => owner.call('createCreditNote', { invoiceId, amount })
+  await refund(total - 100)
+  await expect(refund(101)).rejects.toThrow('tooMuch')
+  await refund(100)
+  expect((await find()).post_payment_credit_notes_amount).toBe(total)
+  const voided = db.CardInvoices.findOne({ status: 'void' })!
+  await expect(owner.call('createCreditNote', { invoiceId: voided._id, amount: 1 })).rejects.toThrow(
+    'notFound',
+  )
+
+  const pdf = await fetch(`${server.address}/invoices/${invoiceId}.pdf`)
+  expect(pdf.headers.get('content-type')).toBe('application/pdf')
+  expect((await pdf.text()).startsWith('%PDF-')).toBe(true)
+})
+
+test('receipts are seen, restated and deleted by those who look after their client', async () => {
+  const unassigned = clientId(4)
+  const idsOf = (who: TestClient) => new Set(who.documents('Receipts').map(receipt => receipt.clientId))
+  await Promise.all([owner, collaborator, stranger].map(who => who.subscribe('allReceipts')))
+  expect(idsOf(owner)).toContain(unassigned)
+  expect(idsOf(collaborator)).toContain(CLIENT)
+  expect(idsOf(collaborator)).not.toContain(unassigned)
+  expect(idsOf(stranger)).toEqual(new Set())
+  await expect(client.subscribe('allReceipts')).rejects.toThrow('notAllowed')
+
+  const { _id: receiptId } = db.Receipts.findOne({ clientId: unassigned })!
+  for (const who of [collaborator, client, stranger]) {
+    await expect(who.call('updateReceiptState', { receiptId, newState: 'payed' })).rejects.toThrow(/not/)
+    await expect(who.call('removeReceipt', { receiptId })).rejects.toThrow(/not/)
+  }
+  const shown = () => owner.documents('Receipts').find(({ _id }) => _id === receiptId)
+  for (const newState of ['pending', 'payed'] as const) {
+    await owner.call('updateReceiptState', { receiptId, newState })
+    expect(shown()!.state).toBe(newState)
+  }
+  transaction(() => db.Clients.remove(unassigned))
+  expect(shown()).toBeDefined()
+  await owner.call('removeReceipt', { receiptId })
+  await vi.waitFor(() => expect(shown()).toBeUndefined())
+})
+
+test('a printed page goes to the stored address of an own client only', async () => {
+  const sent = { _id: CLIENT, personalData: { email: 'somebody@example.org' } }
+  await owner.call('sendPrint', sent, undefined, '<p>Hola</p>', 'Recibo')
+  expect(db.Outbox.find().at(-1)).toMatchObject({ to: 'client@example.com', subject: 'Recibo', text: 'Hola' })
+  await expect(stranger.call('sendPrint', sent, undefined, '', '')).rejects.toThrow('notFound')
+})

@@ -1,0 +1,46 @@
+import type { MethodArgs } from '@/both/contract'
+import type { Guest } from '@/both/contract/accounts'
+import { showSuccess } from '@/kit/messages'
+import { getSubdomain, router } from '@/core/routing'
+import { callQuietly } from '@/core/connection'
+import { t } from '@/i18n'
+import { languageCode } from './accountLanguage'
+import { enterNewAccount } from './signIn'
+
+interface Typed {
+  name: string
+  surname: string
+  email: string
+  password: string
+}
+
+type CollaboratorInfo = MethodArgs<'createCollaborator'>[0]
+
+const infoOf = ({ name, surname, email }: Typed, guest: Guest, profileId?: string): CollaboratorInfo => ({
+  guestId: guest._id,
+  personalData: {
+    name: name.toUpperCase(),
+    surname: surname.toUpperCase(),
+    email,
+    images: { profileId: profileId ?? null },
+  },
+  subscriptionData: {
+    teamProfessional: guest.professionalId!,
+    status: 'active',
+    compliance: { day: 0, week: 0, month: 0 },
+  },
+  notifications: { chat: false, tasks: false },
+  preferences: { settings: { language: languageCode.value } },
+})
+
+/** Opens the account of an invited collaborator and takes them into the team's home. */
+export const joinTeam = async (typed: Typed, guest: Guest, profileId?: string) => {
+  const email = typed.email.trim().toLowerCase()
+  const info = infoOf({ ...typed, email }, guest, profileId)
+  await callQuietly('userSignup', email, typed.password)
+  await callQuietly('createCollaborator', info, guest, email, 'collaborator')
+  void showSuccess(t('clients.clientside.swal.CONGRAT'), t('clients.clientside.swal.ACCOUNTCREATED'))
+  if (!(await enterNewAccount(email, typed.password))) return
+  void callQuietly('collaboratorEnrollmentEmails', info, guest, email, getSubdomain()).catch(() => {})
+  await router.push('/')
+}

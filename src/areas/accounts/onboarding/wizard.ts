@@ -1,0 +1,52 @@
+import { ref } from 'vue'
+import { isMobileFunction } from '@/core/helpers/logic'
+import { useAction } from '@/kit/actions'
+import { alertMessage, showSuccess } from '@/kit/messages'
+import { go } from '@/core/routing'
+import { t } from '@/i18n'
+
+type Save = () => Promise<unknown>
+
+/**
+ * Moves on at once while the server keeps each step. A step that it could not keep is sent again before the
+ * onboarding ends, so that nothing is missing then.
+ */
+export const useStageSaves = () => {
+  const unsaved = new Map<number, Save>()
+
+  const saveStage = (stage: number, save: Save) => {
+    unsaved.set(stage, save)
+    save().then(
+      () => unsaved.get(stage) === save && unsaved.delete(stage),
+      error => console.error(`Stage ${stage} waits for the end of the onboarding`, error),
+    )
+  }
+  const saveMissingStages = async () => {
+    for (const [stage, save] of [...unsaved].sort(([one], [other]) => one - other)) {
+      await save()
+      unsaved.delete(stage)
+    }
+  }
+  return { saveStage, saveMissingStages }
+}
+
+/** `leave` holds, for each step but the last, what checks and saves it; false stays there. */
+export const useWizard = (leave: (() => boolean | Promise<boolean>)[], finish: () => Promise<unknown>) => {
+  const step = ref(0)
+  const moving = useAction(async () => {
+    const isLast = step.value === leave.length
+    if (isLast) await finish()
+    else if (await leave[step.value]!()) step.value++
+  })
+  const back = () => step.value--
+  return { step, next: moving.run, back, busy: moving.busy }
+}
+
+export const enterDashboard = async () => {
+  await showSuccess(t('profactivate.PERFECT'), t('profileprof.complete.UPDATEPROFILE'))
+  if (isMobileFunction()) {
+    const text = `${t('profileprof.complete.RECOMMEND')} 💻\n\n${t('profileprof.complete.WHY')} 🚀`
+    await alertMessage(t('profileprof.complete.FIRSTEXPERIENCE'), text)
+  }
+  await go('dashboardProfessional')
+}

@@ -1,0 +1,94 @@
+import { computed, reactive, ref } from 'vue'
+import type { MethodArgs } from '@/both/contract'
+import { updateHBDataMin } from '@/core/helpers/integrations'
+import { alertMessage, alertRefusal, showSuccess } from '@/kit/messages'
+import { go, type RouteName } from '@/core/routing'
+import { callQuietly } from '@/core/connection'
+import { t } from '@/i18n'
+import { askedLanguage, chooseLanguage, forgetLanguageWithPage, languageCode } from './accountLanguage'
+import { enterNewAccount } from './signIn'
+
+type ProfessionalInfo = MethodArgs<'createProfessional'>[0]
+type PersonalData = Omit<
+  ProfessionalInfo['personalData'],
+  'colorBackground' | 'colorText' | 'originURL_tralo'
+>
+
+const WIZARDS = {
+  A: 'completeProfileProfessionals',
+  B: 'completeProfileProfessionalsHeavy',
+} satisfies Record<string, RouteName>
+
+const pause = (duration: number) => new Promise(resolve => setTimeout(resolve, duration))
+
+/** Of several checks the message of the last one that fails stays on screen. */
+export const passesChecks = (checks: [passed: boolean, message: string][]) => {
+  const failed = checks.findLast(([passed]) => !passed)
+  if (failed) void alertMessage(t(failed[1]))
+  return !failed
+}
+
+/** What the two registration pages share, from the page's language to the start of the onboarding. */
+export const useRegistration = (registerType: keyof typeof WIZARDS) => {
+  const originURL = location.href
+  const asked = askedLanguage()
+  if (asked) chooseLanguage(asked)
+  forgetLanguageWithPage()
+  const consents = reactive({ terms: false, communications: false })
+
+  const professionalInfo = (personalData: PersonalData): ProfessionalInfo => ({
+    personalData: {
+      ...personalData,
+      colorBackground: '#000000',
+      colorText: '#ffffff',
+      originURL_tralo: originURL,
+    },
+    subscriptionData: { compliance: { day: 0, week: 0, month: 0 } },
+    notifications: { chat: true, tasks: true },
+    consents: { terms: true, communications: consents.communications, updateDate: new Date() },
+    registerInfo: { registerType, registerStage: 0 },
+  })
+
+  const createAccount = async (personalData: PersonalData, password: string) => {
+    const { email } = personalData
+    await callQuietly('userSignup', email, password)
+    return callQuietly(
+      'createProfessional',
+      professionalInfo(personalData),
+      email,
+      'professional',
+      languageCode.value,
+    )
+  }
+
+  const enter = async ({ email, business }: PersonalData, password: string, professionalId: string) => {
+    updateHBDataMin(email, business ?? '')
+    void showSuccess(t('clients.clientside.swal.WELCOME'), t('clients.clientside.swal.COMPLETEDATA'))
+    if (!(await enterNewAccount(email, password))) return
+    void callQuietly('demoClients', professionalId).catch(() => {})
+    await pause(2000)
+    await go(WIZARDS[registerType])
+  }
+
+  const state = ref<'filling' | 'creating' | 'preparing'>('filling')
+
+  const register = async (personalData: PersonalData, password: string) => {
+    if (state.value !== 'filling') return
+    state.value = 'creating'
+    try {
+      const professionalId = await createAccount(personalData, password)
+      state.value = 'preparing'
+      await enter(personalData, password, professionalId)
+    } catch (error) {
+      state.value = 'filling'
+      alertRefusal(error)
+    }
+  }
+
+  return {
+    consents,
+    register,
+    busy: computed(() => state.value === 'creating'),
+    preparing: computed(() => state.value === 'preparing'),
+  }
+}

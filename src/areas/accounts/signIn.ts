@@ -1,0 +1,66 @@
+import { computed, ref } from 'vue'
+import { alertMessage, reasonOf } from '@/kit/messages'
+import { go, router, type RouteName } from '@/core/routing'
+import { accounts } from '@/core/connection'
+import { reportActivity } from '@/core/startup/startHandlers'
+import { isRole } from '@/core/whoAmI'
+import { t } from '@/i18n'
+
+/** What the sign-in form was sent for; it has other states, in which nobody arrives. */
+type FormState = 'signIn' | 'signUp'
+
+const HOME_OF_TEAM: Record<FormState, RouteName> = {
+  signIn: 'dashboardProfessional',
+  signUp: 'editProfileProfessional',
+}
+
+const homeAfter = (state: FormState): RouteName | undefined => {
+  if (isRole('professional,collaborator')) return HOME_OF_TEAM[state]
+  return isRole('client') ? 'dashboardClient' : undefined
+}
+
+/** The page that somebody wanted to open before signing in. */
+const wantedPage = () => {
+  const { next } = router.currentRoute.value.query
+  if (typeof next !== 'string' || !/^\/[^/]/.test(next)) return undefined
+  return router.resolve(next).name === 'notFound' ? undefined : next
+}
+
+/** After every submission of the sign-in form: whoever has arrived goes to the home of their role. */
+export const mySubmitFunc = async (error: unknown, state: FormState) => {
+  if (error) return
+  if (accounts.userId.value) reportActivity(accounts.userId.value)
+  const home = homeAfter(state)
+  if (!home) return
+  const wanted = state === 'signIn' && wantedPage()
+  await (wanted ? router.push(wanted) : go(home))
+}
+
+/** Whoever has just got an account and cannot be signed in now does it by hand: the account exists. */
+export const enterNewAccount = async (email: string, password: string) => {
+  try {
+    await accounts.signIn(email, password)
+    return true
+  } catch (error) {
+    await alertMessage(t('clients.clientside.swal.ACCOUNTCREATED'), reasonOf(error))
+    await go('loginTralo')
+    return false
+  }
+}
+
+/** Somebody has signed in and is on the way to their home. */
+const arriving = ref(false)
+/** Until the next page is there, so that the form does not vanish under the reader's eyes. */
+export const formIsShown = computed(() => !accounts.userId.value || arriving.value)
+
+/** Gives the reason when it did not succeed. */
+export const submitSignIn = async (email: string, password: string) => {
+  arriving.value = true
+  try {
+    const error: unknown = await accounts.signIn(email, password).catch(reason => reason)
+    await mySubmitFunc(error, 'signIn')
+    return error
+  } finally {
+    arriving.value = false
+  }
+}

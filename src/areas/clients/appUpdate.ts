@@ -1,0 +1,36 @@
+import { showRefusal } from '@/kit/messages'
+import { phoneApp } from '@/core/phoneApp'
+import { callQuietly } from '@/core/connection'
+import { sessionKey } from '@/core/session'
+import { settings } from '@/core/settings'
+import { business } from '@/core/whoAmI'
+
+/** The phone's app is older than the newest one. */
+export const needUpdate = sessionKey('needUpdate', { default: false })
+
+/** Part by part: 3.0.0 is newer than 2.10.0. */
+export const isOlder = (version: string, than: string) => {
+  const [parts, others] = [version, than].map(text => text.split('.').map(Number)) as [number[], number[]]
+  const at = others.findIndex((other, index) => other !== (parts[index] ?? 0))
+  return at >= 0 && (parts[at] ?? 0) < others[at]!
+}
+
+export const checkVersion = async () => {
+  if (!phoneApp.isPresent) return
+  try {
+    needUpdate.set(isOlder(settings.appVersion, await callQuietly('checkVersion')))
+  } catch (error) {
+    showRefusal(error)
+  }
+}
+
+const GENERIC = {
+  android: 'https://play.google.com/store/apps',
+  ios: 'https://apps.apple.com/',
+}
+
+/** Where the device finds the newest app: the professional's own one, if there is one. */
+export const linkToStores = () => {
+  const links = business.value?.personalData?.linkToStores ?? GENERIC
+  return /iPad|iPhone|iPod/.test(navigator.userAgent) ? links.ios : links.android
+}

@@ -1,0 +1,58 @@
+import { computed } from 'vue'
+import type { AnyDocument } from '@/both/documents'
+import { Forms, GroupsPlanNutri, NutritionPlans, Programs } from '@/collections'
+import type { Option } from '@/kit/inputs/options'
+import { subscribe } from '@/core/connection'
+import { t } from '@/i18n'
+import { tagOptions, teamOptions } from '@/core/choices'
+import { nutritionOf } from './names'
+import type { AutomationValues } from './values'
+
+const asOption = ({ _id, name, description }: AnyDocument): Option<string> => ({
+  value: _id,
+  label: name,
+  hint: description,
+})
+const newestFirst = { sort: { createdAt: -1 } } as const
+
+/** Everything that automations can give, kept at hand for as long as the dialog stands in the page. */
+export const useChoices = (groupMark: string) => {
+  const subscriptions = [
+    subscribe('allTagsByUser'),
+    subscribe('allForms'),
+    subscribe('allPrograms'),
+    subscribe('allNutritionPlans'),
+    subscribe('allGroupsPlanNutri'),
+  ]
+  const ready = computed(() => subscriptions.every(subscription => subscription.ready))
+  const tags = computed(() => tagOptions())
+  const team = computed(teamOptions)
+  const noAutoForms = computed(() => Forms.find({ automatic: { $ne: true } }).map(asOption))
+  const automaticForms = computed(() => Forms.find({ automatic: true }).map(({ name }) => name))
+  const programsWorkout = computed(() => Programs.find().map(asOption))
+  const planNutrition = computed(() => [
+    ...NutritionPlans.find({}, newestFirst).map(asOption),
+    ...GroupsPlanNutri.find()
+      .map(asOption)
+      .map(group => ({
+        ...group,
+        label: `${t('modals.editautomationsaddons.GROUP')}${groupMark}${group.label}`,
+      })),
+  ])
+
+  const known = (chosen: string[], options: { value: string }[]) =>
+    chosen.filter(value => options.some(option => option.value === value))
+
+  /** What has been deleted since is not chosen any more. */
+  const withoutDeleted = (values: AutomationValues): AutomationValues => ({
+    ...values,
+    tags: known(values.tags, tags.value),
+    collaborators: known(values.collaborators, team.value),
+    forms: known(values.forms, noAutoForms.value),
+    program: known([values.program], programsWorkout.value)[0] ?? '',
+    nutrition: values.nutrition.flatMap(reference => nutritionOf(reference)?._id ?? []),
+  })
+
+  return { ready, tags, team, noAutoForms, automaticForms, programsWorkout, planNutrition, withoutDeleted }
+}
+export type Choices = ReturnType<typeof useChoices>

@@ -1,0 +1,54 @@
+import { ref, watch } from 'vue'
+import type { Automation } from '@/both/contract/automations'
+import { useForm } from '@/kit/forms'
+import type { Choices } from './choices'
+import {
+  emptyAutomations,
+  findProblems,
+  readAutomations,
+  type AutomationValues,
+  type OptionType,
+} from './values'
+
+interface Values extends AutomationValues {
+  /** Of a new tag. */
+  name: string
+}
+
+interface Setting<Result> {
+  choices: Choices
+  list: () => readonly Automation[]
+  offered: () => readonly OptionType[]
+  findNameProblem?: (name: string) => string | false
+  save: (values: Values) => Promise<Result> | Result
+  saved: (result: Result, values: Values) => unknown
+  failed?: (error: unknown) => void
+  /** What stands in the first message until something else is typed. */
+  message?: () => string
+}
+
+/** The form of both dialogs: it is filled once per opening, as soon as everything that it offers is there. */
+export const useAutomationForm = <Result>(setting: Setting<Result>) => {
+  const { choices, list, offered, findNameProblem, message } = setting
+  const form = useForm(() => ({ ...emptyAutomations(), name: '' }) as Values, {
+    ...setting,
+    validate: values => ({ ...findProblems(values), name: findNameProblem?.(values.name) }),
+  })
+
+  const fill = () => {
+    const values = choices.withoutDeleted(readAutomations(list(), offered()))
+    form.fill({ ...values, message: values.message || (message?.() ?? ''), name: '' })
+  }
+  const waitsForFilling = ref(false)
+  const open = () => {
+    form.fill()
+    waitsForFilling.value = true
+  }
+  watch([waitsForFilling, choices.ready], ([waits, ready]) => {
+    if (!waits || !ready) return
+    fill()
+    waitsForFilling.value = false
+  })
+  return { form, open, waitsForFilling }
+}
+export type AutomationForm = ReturnType<typeof useAutomationForm>

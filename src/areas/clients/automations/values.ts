@@ -1,0 +1,140 @@
+import type { Automation, AutomationOf, AutomationType } from '@/both/contract/automations'
+import { randomId } from '@/both/ids'
+import { normalTagName } from '@/both/storedWords'
+import { t } from '@/i18n'
+
+/** What can be chosen in a dialog; the session pack comes from the product's own dialog. */
+export type OptionType = Exclude<AutomationType, 'sessionsBonus'>
+
+/** A number input gives numbers, and an empty text. */
+type Typed = string | number
+
+export interface AutomationValues {
+  ticked: OptionType[]
+  message: string
+  tags: string[]
+  overWriteTags: boolean
+  collaborators: string[]
+  forms: string[]
+  program: string
+  programStart: string
+  nutrition: string[]
+  chatLimit: Typed
+  planStart: string
+  dayStart: Typed
+  days: Typed
+  services: string[]
+}
+
+export const emptyAutomations = (): AutomationValues => ({
+  ticked: [],
+  message: '',
+  tags: [],
+  overWriteTags: false,
+  collaborators: [],
+  forms: [],
+  program: '',
+  programStart: '',
+  nutrition: [],
+  chatLimit: '',
+  planStart: '',
+  dayStart: '',
+  days: '',
+  services: [],
+})
+
+type Fields<T extends OptionType> = Omit<AutomationOf<T>, 'id' | 'type'>
+interface Rule<T extends OptionType> {
+  /** From the stored element into the form. */
+  read: (stored: AutomationOf<T>) => Partial<AutomationValues>
+  write: (values: AutomationValues) => Fields<T>
+}
+
+const RULES: { [T in OptionType]: Rule<T> } = {
+  iniChat: { read: ({ message }) => ({ message }), write: ({ message }) => ({ message }) },
+  clientTags: {
+    read: ({ tags, overWriteTags = false }) => ({ tags, overWriteTags }),
+    write: ({ tags, overWriteTags }) => ({
+      tags: tags.map(normalTagName),
+      overWriteTags,
+    }),
+  },
+  collaborator: {
+    read: ({ collaboratorId }) => ({ collaborators: collaboratorId }),
+    write: ({ collaborators }) => ({ collaboratorId: collaborators }),
+  },
+  autoForm: { read: ({ formId }) => ({ forms: formId }), write: ({ forms }) => ({ formId: forms }) },
+  workoutProgram: {
+    read: ({ programId, startDate }) => ({ program: programId, programStart: startDate }),
+    write: ({ program, programStart }) => ({ programId: program, startDate: programStart }),
+  },
+  groupNutrition: {
+    read: ({ groupId }) => ({ nutrition: groupId }),
+    write: ({ nutrition }) => ({ groupId: nutrition }),
+  },
+  limitChat: {
+    read: ({ numLimitChat }) => ({ chatLimit: numLimitChat }),
+    write: ({ chatLimit }) => ({ numLimitChat: String(chatLimit) }),
+  },
+  initiatePlan: {
+    read: ({ startDate, dayStart = '' }) => ({ planStart: startDate, dayStart }),
+    write: ({ planStart, dayStart }) => ({
+      startDate: planStart,
+      ...(planStart === 'dayMonth' && { dayStart: String(dayStart) }),
+    }),
+  },
+  archiveClient: { read: ({ days }) => ({ days }), write: ({ days }) => ({ days: String(days) }) },
+  clientServices: { read: ({ services }) => ({ services }), write: ({ services }) => ({ services }) },
+}
+
+const NO_CHOICE = 'modals.editautomations.NOCHOICE'
+const isDayOfMonth = (typed: Typed) => Number.isInteger(+typed) && +typed >= 1 && +typed <= 31
+
+type Problems = Partial<Record<keyof AutomationValues, string | false>>
+
+/** The key of the text for each input that its option needs and that is empty. */
+const NEEDS: Partial<Record<OptionType, (values: AutomationValues) => Problems>> = {
+  iniChat: ({ message }) => ({ message: !message.trim() && 'modals.editautomations.NOMESSAGE' }),
+  clientTags: ({ tags }) => ({ tags: !tags.length && NO_CHOICE }),
+  collaborator: ({ collaborators }) => ({ collaborators: !collaborators.length && NO_CHOICE }),
+  autoForm: ({ forms }) => ({ forms: !forms.length && NO_CHOICE }),
+  workoutProgram: ({ program, programStart }) => ({
+    program: !program && 'modals.editautomationsaddons.SELECTVALID',
+    programStart: !programStart && 'modals.editautomationsaddons.SELECTVALIDAY',
+  }),
+  groupNutrition: ({ nutrition }) => ({
+    nutrition: !nutrition.length && 'modals.editautomationsaddons.NOTVALID',
+  }),
+  limitChat: ({ chatLimit }) => ({ chatLimit: chatLimit === '' && 'modals.editautomationsaddons.NOTLIMIT' }),
+  initiatePlan: ({ planStart, dayStart }) => ({
+    planStart: !planStart && 'modals.editautomationsaddons.SELECTVALIDAY',
+    dayStart: planStart === 'dayMonth' && !isDayOfMonth(dayStart) && 'modals.editautomations.NODAY',
+  }),
+  archiveClient: ({ days }) => ({ days: days === '' && 'modals.editautomationsaddons.NOTARCHIVE' }),
+}
+
+const problemsOf = (type: OptionType, values: AutomationValues) =>
+  Object.entries(NEEDS[type]?.(values) ?? {}).flatMap(([field, key]) => (key ? [[field, t(key)]] : []))
+
+/** What is missing in the ticked options, by field. */
+export const findProblems = (values: AutomationValues): Problems =>
+  Object.fromEntries(values.ticked.flatMap(type => problemsOf(type, values)))
+
+/** The stored list in the form; what is not offered is left out. */
+export const readAutomations = (
+  list: readonly Automation[],
+  offered: readonly OptionType[],
+): AutomationValues => {
+  const shown = list.filter(({ type }) => offered.includes(type as OptionType))
+  const read = (stored: Automation) =>
+    (RULES[stored.type as OptionType].read as (stored: Automation) => object)(stored)
+  const ticked = shown.map(({ type }) => type as OptionType)
+  return Object.assign(emptyAutomations(), ...shown.map(read), { ticked })
+}
+
+/** The list to store, in the order of the options; an option that lacks something is left out. */
+export const writeAutomations = (values: AutomationValues, offered: readonly OptionType[]) =>
+  offered
+    .filter(type => values.ticked.includes(type) && !problemsOf(type, values).length)
+    .filter(type => type !== 'clientServices' || values.services.length)
+    .map(type => ({ id: randomId(), type, ...RULES[type].write(values) }) as Automation)

@@ -1,0 +1,74 @@
+import { paysOn, runsOn } from '@/both/clientSubscription'
+import type { ArchivedClient, Client } from '@/both/contract/clients'
+import { fullName } from '@/both/people'
+import { Clients } from '@/collections'
+import { confirm, showRefusal, showSuccess, toast } from '@/kit/messages'
+import { call, callQuietly } from '@/core/connection'
+import { sessionKey } from '@/core/session'
+import { professional, teamProfessional } from '@/core/whoAmI'
+import { t } from '@/i18n'
+
+export const archivedClients = sessionKey<ArchivedClient[]>('archivedClients')
+
+export const fetchArchivedClients = async () => {
+  try {
+    archivedClients.set(await callQuietly('getClientArchived'))
+  } catch (error) {
+    showRefusal(error)
+  }
+}
+
+type Payer = Pick<Client, 'subscriptionData'>
+
+/** Nobody goes on paying for a place that they have lost. */
+const cancelSubscription = async (client: Payer) => {
+  if (!paysOn(client.subscriptionData)) return
+  const account = (professional.value ?? teamProfessional.value)?.paymentsData?.stripe_user_id
+  const { stripeSubscription } = client.subscriptionData
+  await callQuietly(
+    'stripeCancelSubscription',
+    stripeSubscription!,
+    account,
+    t('clients.tableclients.TRAINER'),
+  )
+}
+
+const archive = async (client: Client) => {
+  await cancelSubscription(client)
+  await call('archiveClient', { clientId: client._id })
+  toast(t('clients.table.ARCHIVED', { name: fullName(client) }), { kind: 'success' })
+}
+
+/** Asks before it ends a subscription that would go on. */
+export const archiveClientGeneric = async (clientId: string) => {
+  const client = Clients.findOne(clientId)
+  if (!client?.subscriptionData) return
+  if (!runsOn(client.subscriptionData)) return archive(client)
+  await confirm({
+    title: t('dashboard.swal.SUBSCRIPTION'),
+    text: t('dashboard.swal.CANCELSUBSCRIPTION'),
+    cancelLabel: t('dashboard.swal.NOBACK'),
+    confirmLabel: t('clients.managesubs.YESCANCEL'),
+    action: () => archive(client),
+  })
+}
+
+export const deleteClient = async (client: ArchivedClient) => {
+  const answer = await confirm({
+    icon: 'error',
+    title: t('dashboard.swal.SURE'),
+    text: t('dashboard.swal.ACTION'),
+    cancelLabel: t('dashboard.swal.NOBACK'),
+    confirmLabel: t('dashboard.swal.YESDELETE'),
+    action: async () => {
+      await cancelSubscription(client)
+      await callQuietly('deleteClient', client._id)
+    },
+  })
+  if (answer === 'confirmed') await showSuccess(t('dashboard.swal.DELETE'), t('clients.table.DELETECLIENT'))
+}
+
+export const reactivateClient = async (client: ArchivedClient) => {
+  await call('reactivateClient', client._id)
+  toast(t('clients.table.REACTIVATED', { name: fullName(client) }), { kind: 'success' })
+}

@@ -1,0 +1,9 @@
+import type { GridTexts } from '@/kit/grid/columns'
+import { t } from '@/i18n'
+
+export const gridTexts = (noResults: string): GridTexts => ({
+  search: t('clients.table.SEARCHCLIENT'),
+  noResults: t(noResults),
+  all: t('clients.table.ALL'),
+  shown: ({ start, end, total }) => `${start} - ${end} ${t('clients.table.FROM')} ${total}`,
+})

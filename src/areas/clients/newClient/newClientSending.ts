@@ -1,0 +1,45 @@
+import { checkoutPath } from '@/both/checkoutLink'
+import { call } from '@/core/connection'
+import { business, professional } from '@/core/whoAmI'
+import { newClientRecord } from './newClientRecord'
+import type { NewClientValues } from './newClientWays'
+
+const chosenServices = ({ services }: NewClientValues) => (services.length ? { services } : {})
+
+/** Gives the address at which the invited person signs up. */
+export const inviteClient = async (values: NewClientValues) => {
+  const { email, name, surname, tags, collaborators: collaboratorId } = values
+  const person = { email, name: name.trim(), surname: surname.trim(), type: 'client' as const }
+  const { url } = await call('addGuest', {
+    _guest: { ...person, tags, collaboratorId, ...chosenServices(values) },
+  })
+  return new URL(url, location.origin).href
+}
+
+/** Gives the new client's id. */
+export const createClient = (values: NewClientValues) => {
+  const { height, weight } = values
+  const record = newClientRecord({ ...values, height: String(height), weight: String(weight) })
+  const isOffer = values.way === 'sendPlan'
+  return call(
+    'createClient',
+    {
+      ...record,
+      tags: isOffer ? [] : values.tags,
+      personalData: { ...record.personalData, ...chosenServices(values) },
+      subscriptionData: {
+        collaboratorId: values.collaborators,
+        offeredPlans: isOffer ? [{ plan: values.plan }] : undefined,
+      },
+    },
+    professional.value!._id,
+    values.email,
+    'clientInvitation',
+  )
+}
+
+/** Where anybody who has the link signs up without a plan. */
+export const shareableLink = ({ tags, services }: NewClientValues) => {
+  const subdomain = business.value?.personalData?.subdomain ?? ''
+  return location.origin + checkoutPath(subdomain, { product: 'invitation', tags, services })
+}

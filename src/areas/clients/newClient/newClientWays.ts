@@ -1,0 +1,55 @@
+import type { Plan } from '@/both/contract/automations'
+import type { Day } from '@/core/helpers/days'
+import { equals } from '@/core/helpers/logic'
+import { currencySymbol } from '@/core/helpers/strings'
+import { t } from '@/i18n'
+
+export const WAYS = ['noInvitation', 'sendInvitation', 'sendPlan', 'sendLink'] as const
+export type Way = (typeof WAYS)[number]
+
+export interface NewClientValues {
+  /** Empty until one has been chosen. */
+  way: Way | ''
+  email: string
+  name: string
+  surname: string
+  plan: string
+  /** A number input gives numbers, and an empty text. */
+  height: string | number
+  weight: string | number
+  gender: 'male' | 'female' | ''
+  birthdate?: Day
+  /** The name of a tag, or none. */
+  tags: string[]
+  services: string[]
+  collaborators: string[]
+}
+
+export const emptyValues = (way: Way | '' = ''): NewClientValues => ({
+  way,
+  email: '',
+  name: '',
+  surname: '',
+  plan: '',
+  height: '',
+  weight: '',
+  gender: '',
+  birthdate: undefined,
+  tags: [],
+  services: [],
+  collaborators: [],
+})
+
+/** Whether everything that the way asks for is there. */
+export const isComplete = ({ way, email, name, surname, plan }: NewClientValues) => {
+  if (!way || way === 'sendLink') return !!way
+  return [email, name, surname, way === 'sendPlan' ? plan : 'none'].every(text => text.trim())
+}
+
+/** "Runners -- 39.9€ al mes" */
+export const planText = ({ name, price, currency, frecuency }: Plan) => {
+  const every = equals(frecuency, 1)
+    ? t('modals.newclient.EACHMONTHS')
+    : `${t('landingpage.EACH')} ${frecuency} ${t('landingpage.MONTHS')}`
+  return `${name} -- ${price}${currencySymbol(currency) ?? ''} ${every}`
+}

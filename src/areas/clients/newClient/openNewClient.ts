@@ -1,0 +1,3 @@
+import { openDialog } from '@/kit/dialogs'
+
+export const openNewClient = () => openDialog('newClientModalId')

@@ -1,0 +1,62 @@
+import { expect, it, vi } from 'vitest'
+import type { Client } from '@/both/contract/clients'
+import { clientInfoOf, profileValues, servicesOf } from './clientUpdate'
+import { calculateAge, lastRegisteredWeight, serviceText } from './profile'
+import { typedLimits } from './typedLimits'
+
+vi.mock('@/i18n', () => ({ t: (key: string) => key.split('.').at(-1) }))
+
+const client = (fields: Partial<Client> = {}): Client => ({
+  _id: 'ana',
+  personalData: { name: 'Ana' },
+  subscriptionData: { professionalId: 'laura' },
+  ...fields,
+})
+const kilos = (current: unknown, id = 'nfdskjnfds83') => ({ id, current })
+const check = (weight?: number) => ({ metrics: { nfdskjnfds83: weight } })
+
+it('tells the last weight that was taken', () => {
+  const weightOf = (evolution: Client['evolution']) => lastRegisteredWeight(client({ evolution }))
+  expect(weightOf(undefined)).toBe('')
+  expect(weightOf({ metrics: [kilos('64')] })).toBe('64')
+  expect(weightOf({ metrics: [kilos('90', 'waist'), kilos('64')] })).toBe('')
+  expect(weightOf({ metrics: [kilos('64')], checks: [check(63), check(62)] })).toBe(62)
+  expect(weightOf({ metrics: [kilos('64')], checks: [check(63), check()] })).toBe('')
+})
+
+it('names the services and the age', () => {
+  const text = (services?: string[]) => serviceText({ name: 'Ana', services })
+  expect([undefined, ['Nutrición', 'Entrenamiento'], ['Nutrición'], []].map(text)).toEqual([
+    'NOSPECIFIED',
+    'TRAINNING, NUTRY',
+    'NUTRY',
+    '',
+  ])
+  vi.useFakeTimers({ now: new Date('2020-07-01') })
+  const born = ['2000-01-01', '2000-12-01', 'no date'].map(text => new Date(text))
+  expect([undefined, ...born].map(calculateAge)).toEqual(['', 20, 19, ''])
+  vi.useRealTimers()
+})
+
+it.each([
+  ['5', undefined, [5, 5]],
+  ['0', undefined, [0, 0]],
+  ['-7', undefined, [-1, 0]],
+  [2.7, 3, [2, 3]],
+  [10, -4, [10, -1]],
+])('saves the typed limit %s with %s messages left as %j', (limit, pending, saved) => {
+  expect(typedLimits(limit, pending)).toEqual(saved)
+})
+
+it('fills the profile editor anew for each client, and saves what its user may see', () => {
+  const known = client({ tags: ['vip'] })
+  known.personalData.birthdate = new Date(1990, 1, 28, 12)
+  known.subscriptionData.archivedAt = new Date(2027, 0, 31, 12)
+  expect(profileValues(known)).toMatchObject({ birthdate: '1990-02-28', tags: ['vip'] })
+  expect(profileValues(client())).toMatchObject({ birthdate: undefined, tags: [], archivedAt: undefined })
+
+  const info = clientInfoOf('ana', profileValues(known), true)
+  expect(info).toMatchObject({ name: 'ANA', birthdate: '1990-02-28', archivedAt: new Date(2027, 0, 31, 12) })
+  expect(clientInfoOf('ana', profileValues(known), false)).not.toHaveProperty('birthdate')
+  expect(servicesOf(profileValues(known))).toEqual(['No especificado'])
+})

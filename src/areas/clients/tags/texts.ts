@@ -1,0 +1,30 @@
+import type { MethodResult } from '@/both/contract'
+import type { GridTexts } from '@/kit/grid/columns'
+import { t } from '@/i18n'
+
+const USES: Record<string, string> = {
+  subscriptionPlans: 'clients.tags.SUSCRAUTO',
+  addons: 'clients.tags.PAYAUTO',
+  communityGroups: 'clients.tags.GROUPS',
+}
+
+/** What is lost with a tag, a line for each use, and the question about it. */
+export const deletionText = (name: string, uses: MethodResult<'allItemsTags'>, clients: number) => {
+  const lines = uses.flatMap(({ type, count }) => (USES[type] ? [t(USES[type], { count })] : []))
+  const question = t('clients.tags.AREYOUSURE', { name })
+  if (clients) return [...lines, t('clients.tags.CLIENTS', { count: clients }), question].join('\n')
+  return uses.length ? lines.join('\n') : question
+}
+
+const RANGE = [
+  'library.activity.workouts.SHOWWORKOUTS',
+  'library.activity.workouts.TONUMBER',
+  'library.nutrition.documents.TOTAL',
+]
+
+export const gridTexts = (): GridTexts => ({
+  search: t('clients.tags.SEARCH'),
+  noResults: t('clients.table.NORESULTS'),
+  all: t('clients.table.ALL'),
+  shown: range => RANGE.map(key => t(key, range)).join(' '),
+})

@@ -1,0 +1,81 @@
+import { computed, ref, shallowRef, watch } from 'vue'
+import type { Invoice } from '@/both/contract/payments'
+import { Clients } from '@/collections'
+import { ctsToEur, currencySymbol } from '@/core/helpers/strings'
+import { alertMessage, reasonOf } from '@/kit/messages'
+import { call } from '@/core/connection'
+import { business } from '@/core/whoAmI'
+import { t } from '@/i18n'
+
+export const refundableCents = ({ total, post_payment_credit_notes_amount }: Invoice) =>
+  total - post_payment_credit_notes_amount
+
+const money = (cents: number, currency: string) =>
+  [ctsToEur(cents), currencySymbol(currency)].filter(part => part !== undefined).join(' ')
+
+export const amountText = ({ total, currency, post_payment_credit_notes_amount: refunded }: Invoice) =>
+  refunded
+    ? `${money(total, currency)} -- ${money(refunded, currency)} ${t('payments.general.REFUNDED')}`
+    : money(total, currency)
+
+const reloads = ref(0)
+/** Every list of invoices on screen asks for its newest page. */
+export const reloadTableInvoices = () => void reloads.value++
+
+/** The invoices of a client, or of the whole payment account, one page at a time. */
+export const useInvoices = (clientId: () => string | undefined) => {
+  /** Unset until the first page has come. */
+  const stripeInvoicesList = shallowRef<readonly Invoice[]>()
+  const stripeInvoicesHasMore = ref(false)
+  /** How many pages lie before the one on display. */
+  const stripeInvoicesPageCounter = ref(0)
+  const error = shallowRef<unknown>()
+  let lastRequest = 0
+
+  const client = computed(() => Clients.findOne({ _id: clientId() ?? null }))
+  const isKnown = computed(() => !!business.value && (!clientId() || !!client.value))
+  const stripeCustomer = computed(() => client.value?.subscriptionData.stripeCustomer)
+  const stripe_user_id = computed(() => business.value?.paymentsData?.stripe_user_id)
+
+  const show = (page: { data: readonly Invoice[]; has_more: boolean }, counter: number) => {
+    stripeInvoicesList.value = page.data
+    stripeInvoicesHasMore.value = page.has_more
+    stripeInvoicesPageCounter.value = counter
+  }
+
+  const load = async (counter: number, item: string | false = false, loadNewer = false) => {
+    const request = ++lastRequest
+    const wanted = { item, loadNewer, has_more: !!item && stripeInvoicesHasMore.value }
+    const whose = { stripe_user_id: stripe_user_id.value, stripeCustomer: stripeCustomer.value }
+    error.value = undefined
+    try {
+      const page = await call('stripeInvoicesList', { ...wanted, ...whose })
+      if (request === lastRequest) show(page, counter)
+    } catch (reason) {
+      if (request !== lastRequest) return
+      error.value = reason
+      void alertMessage(reasonOf(reason), undefined, 'error')
+    }
+  }
+
+  const loadNewest = async () => {
+    if (!isKnown.value) return
+    if (stripe_user_id.value && (!clientId() || stripeCustomer.value)) return load(0)
+    lastRequest++
+    show({ data: [], has_more: false }, 0)
+  }
+  const loadOlder = () => load(stripeInvoicesPageCounter.value + 1, stripeInvoicesList.value?.at(-1)?.id)
+  const loadNewer = () => load(stripeInvoicesPageCounter.value - 1, stripeInvoicesList.value?.[0]?.id, true)
+
+  watch([isKnown, stripe_user_id, stripeCustomer, reloads], loadNewest, { immediate: true })
+
+  return {
+    stripeInvoicesList,
+    stripeInvoicesHasMore,
+    stripeInvoicesPageCounter,
+    error,
+    loadNewest,
+    loadOlder,
+    loadNewer,
+  }
+}

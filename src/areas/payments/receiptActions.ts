@@ -1,0 +1,82 @@
+import type { Receipt } from '@/both/contract/payments'
+import { Clients } from '@/collections'
+import { isMobile } from '@/core/helpers/logic'
+import { openDialog } from '@/kit/dialogs'
+import type { RowAction } from '@/kit/grid/columns'
+import { confirm, showRefusal, showSuccess } from '@/kit/messages'
+import { pathForWithParams } from '@/core/routing'
+import { call } from '@/core/connection'
+import { sessionKey } from '@/core/session'
+import { professional } from '@/core/whoAmI'
+import { t } from '@/i18n'
+import { createMail } from './createMail'
+import { stateText } from './receipts'
+
+/** The receipt that `viewReceiptModal` shows. */
+export const newReceipt = sessionKey<Receipt>('newReceipt')
+
+const openViewReceiptModal = (receipt: Receipt) => {
+  newReceipt.set(receipt)
+  openDialog('viewReceiptModal', { staticBackdrop: true })
+}
+
+/** Its page prints itself. */
+const exportReceipt = ({ _id }: Receipt) =>
+  window.open(pathForWithParams('openReceipt', 'id', _id), '_blank', 'noopener')
+
+const changeState = async ({ _id: receiptId, state }: Receipt) => {
+  const newState = state === 'pending' ? 'payed' : 'pending'
+  const answer = await confirm({
+    title: t('payments.general.UPDATEINVOICE', { newState: stateText(newState) }),
+    cancelLabel: t('payments.resume.CANCEL'),
+    confirmLabel: t('payments.general.UPDATESTATE'),
+    harmless: true,
+    action: () => call('updateReceiptState', { receiptId, newState }),
+  })
+  if (answer === 'confirmed') {
+    await showSuccess(t('profactivate.PERFECT'), t('payments.general.UPDATEDINVOICE'))
+  }
+}
+
+const deleteReceipt = async ({ _id: receiptId }: Receipt) => {
+  const answer = await confirm({
+    title: t('dashboard.swal.SURE'),
+    text: t('dashboard.swal.IFDELETERECEIPT'),
+    cancelLabel: t('dashboard.swal.NOCANCEL'),
+    confirmLabel: t('dashboard.swal.YESELIMINATE'),
+    action: () => call('removeReceipt', { receiptId }),
+  })
+  if (answer === 'confirmed') {
+    await showSuccess(t('dashboard.swal.ELIMINATED'), t('dashboard.swal.DELETEDRECEIPTINFO'))
+  }
+}
+
+const sendMail = async (receipt: Receipt) => {
+  try {
+    const client = Clients.findOne(receipt.clientId) ?? { _id: receipt.clientId }
+    await call('sendPrint', client, professional.value, createMail(receipt), t('payments.resume.RECEIPT'))
+  } catch (reason) {
+    return showRefusal(reason)
+  }
+  await showSuccess(t('dashboard.swal.SEND'), t('dashboard.swal.RECEIPTSEND'))
+}
+
+/** What can be done with a receipt, by its text and icon. */
+const COMMANDS: [key: string, icon: string, run: (receipt: Receipt) => unknown][] = [
+  ['SEEDOCUMENT', 'misc-document', openViewReceiptModal],
+  ['CHANGESTATUS', 'misc-restart', changeState],
+  ['EXPORT', 'actions-print', exportReceipt],
+  ['SENDMAIL', 'misc-email', sendMail],
+  ['REMOVE', 'actions-bin', deleteReceipt],
+]
+/** Phones do not print. */
+const isOffered = (run: unknown) => run !== exportReceipt || !isMobile.value
+
+export const receiptMenu = (receipt: Receipt): RowAction[] =>
+  COMMANDS.filter(([, , run]) => isOffered(run)).map(([key, icon, run]) => ({
+    label: t(`payments.externalPays.${key}`),
+    icon,
+    inMenu: true,
+    critical: run === deleteReceipt,
+    run: () => run(receipt),
+  }))

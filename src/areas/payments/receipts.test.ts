@@ -1,0 +1,68 @@
+import { beforeAll, expect, it } from 'vitest'
+import type { Receipt } from '@/both/contract/payments'
+import { compileSelector } from '@/both/selector'
+import type { Day } from '@/core/helpers/days'
+import { settings } from '@/core/settings'
+import { useTexts } from '@/i18n/testing'
+import { createMail } from './createMail'
+import { NO_FILTER, selectorOf, type ReceiptsFilter } from './receiptsFilter'
+
+beforeAll(() => {
+  useTexts('es')
+  settings.currencies = [{ name: 'eur', symbol: '€' }]
+})
+
+const receipt: Receipt = {
+  _id: 'one',
+  professionalId: 'owner',
+  clientId: 'client',
+  currency: 'eur',
+  products: [
+    { name: 'Bono <b>10</b>', quantity: '3', price: '19.99', tax: '4' },
+    { name: 'Sesión', quantity: '1', price: '40', tax: '21' },
+  ],
+  disscount: { name: 'Verano', value: '' },
+  date: new Date(2026, 4, 9, 12),
+  payMethod: 'cash',
+  state: 'payed',
+  information: '',
+  total: 99.97,
+}
+const textOf = (mail: string) => mail.replace(/<[^>]+>/g, ' ').replace(/\s+/g, ' ')
+
+it('mails a receipt with its sums, and typed text as text', () => {
+  const mail = createMail(receipt)
+  expect(mail).toContain('Bono &lt;b&gt;10&lt;/b&gt;')
+  const text = textOf(mail)
+  expect(text).toContain('Fecha: 09/05/2026 Método de pago: Efectivo Producto')
+  expect(text).toContain('3 19.99 € 4 % 59.97 € Sesión 1 40 € 21 % 40 € Subtotal: 99.97€ Total 99.97€')
+})
+
+it('mails one tax rate for all lines of an old receipt, and what is not empty', () => {
+  const old = {
+    ...receipt,
+    tax: { value: '10' },
+    disscount: { name: '', value: '15' },
+    information: 'Gracias',
+  }
+  const text = textOf(createMail(old))
+  expect(text).toContain('Información adicional: Gracias')
+  expect(text).toContain('59.97 € Sesión 1 40 € 10 % 40 €')
+  expect(text).toContain('Impuestos: 10% Descuento: 15%')
+})
+
+it.each<[Partial<ReceiptsFilter>, Partial<Receipt>, boolean]>([
+  [{}, { total: 1 }, true],
+  [{}, { total: 5000 }, true],
+  [{}, { total: 0.5 }, false],
+  [{}, { total: 6000 }, false],
+  [{ from: '2026-05-09' as Day }, {}, true],
+  [{ to: '2026-05-09' as Day }, {}, true],
+  [{ from: '2026-05-10' as Day }, {}, false],
+  [{ to: '2026-05-08' as Day }, {}, false],
+  [{ states: ['pending'] }, {}, false],
+  [{ states: ['pending', 'payed'] }, {}, true],
+])('the filter %o on a receipt with %o answers %s', (filter, changes, isShown) => {
+  const matches = compileSelector(selectorOf({ ...NO_FILTER, ...filter }))
+  expect(matches({ ...receipt, ...changes })).toBe(isShown)
+})

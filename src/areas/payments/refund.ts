@@ -1,0 +1,10 @@
+import type { Invoice } from '@/both/contract/payments'
+import { openDialog } from '@/kit/dialogs'
+import { sessionKey } from '@/core/session'
+
+export const invoiceToRefund = sessionKey<Invoice>('invoiceToRefund')
+
+export const openRefundModal = (invoice: Invoice) => {
+  invoiceToRefund.set(invoice)
+  openDialog('refundModal', { staticBackdrop: true })
+}

@@ -1,0 +1,25 @@
+interface CsvColumn<Row> {
+  title: string
+  value: (row: Row) => string | number | null | undefined
+}
+
+/** Spanish spreadsheets put a comma into numbers, and a semicolon between columns. */
+const SEPARATOR = ';'
+const MUST_BE_QUOTED = /[";\r\n]/
+
+const RUNS_AS_FORMULA = /^[=+\-@\t\r]/
+const IS_NUMBER_OR_PHONE = /^[+-][\d ]+([.,]\d+)?$/
+
+const harmless = (text: string) =>
+  RUNS_AS_FORMULA.test(text) && !IS_NUMBER_OR_PHONE.test(text) ? `'${text}` : text
+
+const cell = (value: string | number | null | undefined) => {
+  if (typeof value === 'number') return String(value).replace('.', ',')
+  const text = harmless(value ?? '')
+  return MUST_BE_QUOTED.test(text) ? `"${text.replaceAll('"', '""')}"` : text
+}
+
+export const toCsv = <Row>(rows: readonly Row[], columns: readonly CsvColumn<Row>[]) =>
+  [columns.map(({ title }) => title), ...rows.map(row => columns.map(({ value }) => value(row)))]
+    .map(cells => `${cells.map(cell).join(SEPARATOR)}\r\n`)
+    .join('')

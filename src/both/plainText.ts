@@ -1,0 +1,8 @@
+/** The value as text without accents; its letter case stays. */
+export const formatDiacriticString = (value: unknown) =>
+  String(value ?? '')
+    .normalize('NFD')
+    .replace(/\p{Diacritic}/gu, '')
+
+/** Text as searches compare it: without accents and in lower case. */
+export const plainText = (text: string) => formatDiacriticString(text).toLowerCase()

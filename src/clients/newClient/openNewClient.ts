@@ -1,3 +1,0 @@
-import { openDialog } from '@/core/kit/dialogs'
-
-export const openNewClient = () => openDialog('newClientModalId')

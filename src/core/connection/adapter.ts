@@ -1,0 +1,59 @@
+import type { Ref } from 'vue'
+import type { CollectionName, FileCollectionName } from '@/both/collectionNames'
+import type { FileDocument } from '@/both/contract/core'
+import type { SignedIn } from '../session/storedSignIn'
+import type { Refused } from './errors'
+
+/** `connecting` only until the first attempt has succeeded or failed. */
+export type ConnectionState = 'connecting' | 'online' | 'offline'
+
+/** A change of what one subscription delivers into one collection. */
+export interface Difference {
+  collection: CollectionName
+  put: { _id: string }[]
+  removed: string[]
+  /** One replaced stretch of the list of ids. */
+  order?: { from: number; remove: number; insert: string[] }
+}
+
+export interface Receiver {
+  /** Everything will be sent again from the beginning, up to `ready`. */
+  restarted(): void
+  changed(difference: Difference): void
+  counted(counts: Record<string, number>): void
+  ready(): void
+  ended(error: Refused): void
+}
+
+export interface UploadRequest {
+  collection: FileCollectionName
+  file: Blob
+  name: string
+  meta: object
+  /** What allows the upload: a sign-in, or an invitation that nobody has used yet. */
+  token?: string
+  invitation?: string
+  progressed?: (share: number) => void
+  signal?: AbortSignal
+}
+
+/**
+ * All that the page knows of its server. A call is sent once or not at all; it rejects with `Refused`,
+ * `NoAnswer` or `Offline`, and resolves after the differences that it caused have been received.
+ */
+export interface ServerAdapter {
+  readonly state: Readonly<Ref<ConnectionState>>
+  /** `greet` runs on every new connection, and what it sends arrives first. */
+  connect(greet: () => void): void
+  /** Tries at once when there is no connection, and makes sure that an open one still lives. */
+  reconnect(): void
+  call(name: string, args: unknown[], seed?: string): Promise<unknown>
+  /** Follows a publication over all reconnections, until the function it gives is called. */
+  subscribe(name: string, args: unknown[], receiver: Receiver): () => void
+  accounts: {
+    signIn(email: string, password: string): Promise<SignedIn>
+    resume(token: string): Promise<SignedIn>
+    signOut(): Promise<void>
+  }
+  upload(request: UploadRequest): Promise<FileDocument>
+}

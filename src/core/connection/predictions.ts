@@ -1,0 +1,33 @@
+import { idsFrom, randomId } from '@/both/ids'
+import { sharedMethods } from '@/both/methods'
+import type { Person, Setting } from '@/both/methods/define'
+import { endPrediction, predict as predictOnLayer } from '@/collections/cache'
+import { client, professional, role } from '../whoAmI'
+import { accounts } from './accounts'
+
+type Body = (setting: Setting, ...args: unknown[]) => unknown
+
+let lastLayer = 0
+
+const person = (): Person => {
+  const own = professional.value
+  return {
+    userId: accounts.userId.value,
+    role: role.value,
+    professional: own,
+    client: client.value,
+    teamId:
+      own?.subscriptionData?.teamProfessional ?? own?._id ?? client.value?.subscriptionData.professionalId,
+  }
+}
+
+/** Shows at once what a shared method will do. Its outcome, whatever it is, takes the place of the prediction. */
+export const predict = (name: string, args: unknown[]) => {
+  const body = (sharedMethods as Record<string, Body>)[name]
+  if (!body) return undefined
+  const layer = ++lastLayer
+  const seed = randomId()
+  const caller = person()
+  predictOnLayer(layer, db => body({ db, caller, newId: idsFrom(seed), now: new Date() }, ...args))
+  return { seed, end: () => endPrediction(layer) }
+}

@@ -1,0 +1,251 @@
+import 'fake-indexeddb/auto'
+import { Window } from 'happy-dom'
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { effectScope, nextTick, ref, watch, type EffectScope } from 'vue'
+import { WebSocket } from 'ws'
+import { issueToken } from '../../../server/areas/accounts/accounts'
+import { ACCOUNTS, clientId, PROFESSIONAL } from '../../../server/demo/core'
+import type { Setting } from '@/both/methods/define'
+import { db, transaction } from '../../../server/store/store'
+import { PASSWORD, startTestServer, STRANGER } from '../../../server/testing'
+
+let running: Awaited<ReturnType<typeof startTestServer>>
+let scope: EffectScope
+const sockets: WebSocket[] = []
+
+class RecordedSocket extends WebSocket {
+  constructor(address: string) {
+    super(address)
+    this.on('error', () => {})
+    sockets.push(this)
+  }
+}
+
+beforeAll(async () => {
+  running = await startTestServer()
+  vi.stubGlobal('WebSocket', RecordedSocket)
+  const window = new Window({ url: running.address })
+  vi.stubGlobal('window', window)
+  for (const name of ['document', 'localStorage', 'location'] as const) vi.stubGlobal(name, window[name])
+})
+afterAll(() => running.stop())
+
+beforeEach(() => {
+  localStorage.clear()
+  scope = effectScope()
+})
+afterEach(() => {
+  scope.stop()
+  leavePage()
+})
+
+/** Without a word to the page, which would connect again. */
+const leavePage = () => {
+  for (const socket of sockets.splice(0)) {
+    socket.onclose = null
+    socket.terminate()
+  }
+}
+
+/** The page as it starts, reload included. */
+const startPage = async () => {
+  leavePage()
+  vi.resetModules()
+  const server = await import('.')
+  const session = await import('../session')
+  const collections = await import('@/collections')
+  const me = await import('../whoAmI')
+  await session.loadSession()
+  me.followMe()
+  server.connect()
+  await server.accounts.resumed
+  return { ...server, ...collections, ...me, ...session }
+}
+
+const signedIn = async (email: string = ACCOUNTS.professional) => {
+  const page = await startPage()
+  await page.accounts.signIn(email, PASSWORD)
+  return page
+}
+
+const until = (condition: () => unknown) =>
+  new Promise<void>(resolve => {
+    effectScope(true).run(() => watch(condition, met => met && resolve(), { immediate: true, flush: 'sync' }))
+  })
+
+const tag = (index: number, tags: string[]) =>
+  transaction(() => db.Clients.change(clientId(index), client => void (client.tags = tags)))
+
+test('an answered call has its effect in the cache, a refused one tells why', async () => {
+  const { accounts, callQuietly, call, runningForegroundCalls, Users, user, Refused } = await signedIn()
+  expect(user.value?.email).toBe(ACCOUNTS.professional)
+  for (const playerId of ['one', 'two', 'three']) {
+    await callQuietly('addPlayerId', { playerId })
+    expect(Users.findOne(accounts.userId.value!)).toMatchObject({ playerId })
+  }
+  const refused = call('findTeamProf', 'strangerProfessional')
+  expect(runningForegroundCalls.value).toBe(1)
+  await expect(refused).rejects.toBeInstanceOf(Refused)
+  expect(runningForegroundCalls.value).toBe(0)
+})
+
+test('a shared method shows its effect at once, and gives way to the outcome', async () => {
+  vi.doMock('@/both/methods', () => ({
+    sharedMethods: {
+      addPlayerId({ db, caller, newId }: Setting, { playerId }: { playerId: string }) {
+        db.Users.change(caller.userId!, user => Object.assign(user, { playerId: `${playerId}?` }))
+        db.Reminders.insert({ _id: newId() })
+      },
+    },
+  }))
+  const { accounts, callQuietly, Users, Reminders } = await signedIn()
+  const shown = () => (Users.findOne(accounts.userId.value!) as { playerId?: string }).playerId
+  await callQuietly('addPlayerId', { playerId: 'first' })
+  await vi.dynamicImportSettled()
+
+  const call = callQuietly('addPlayerId', { playerId: 'second' })
+  expect([shown(), Reminders.find().length]).toEqual(['second?', 1])
+  await call
+  expect([shown(), Reminders.find().length]).toEqual(['second', 0])
+  vi.doUnmock('@/both/methods')
+})
+
+test('a collaborator works for the business of the team owner', async () => {
+  const page = await signedIn(ACCOUNTS.collaborator)
+  await until(() => page.business.value && page.teamCollaborators.value)
+  expect(page.business.value?._id).toBe(PROFESSIONAL)
+  expect(page.professional.value?.personalData?.name).toBe('Diego')
+  expect(page.permissions.value).toMatchObject({ addForms: true, accessSessions: false })
+  expect(page.teamCollaborators.value).toHaveLength(2)
+
+  await page.accounts.signOut()
+  expect([page.business.value, page.teamCollaborators.value, page.role.value]).toEqual([
+    undefined,
+    undefined,
+    undefined,
+  ])
+})
+
+test('subscriptions share their documents, and equal wishes one subscription', async () => {
+  const { subscribe, Clients } = await signedIn()
+  const id = clientId(3)
+  const one = effectScope()
+  const full = one.run(() => subscribe('clientProfileByID', () => [id]))!
+  const list = scope.run(() => subscribe('allClientsStatic'))!
+  await until(() => full.ready && list.ready)
+  expect(Clients.findOne(id)?.personalData.phone).toBeDefined()
+  expect(list.find(Clients).map(({ _id }) => _id)).toEqual(
+    db.Clients.find({ 'subscriptionData.professionalId': PROFESSIONAL }).map(({ _id }) => _id),
+  )
+  const again = scope.run(() => subscribe('allClientsStatic'))!
+  expect(again.ready).toBe(true)
+
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  one.stop()
+  vi.advanceTimersByTime(10_000)
+  vi.useRealTimers()
+  expect(Clients.findOne(id)?.personalData.name).toBeDefined()
+  expect(Clients.findOne(id)?.personalData.phone).toBeUndefined()
+})
+
+test('changed arguments keep the old documents until the newest set has arrived', async () => {
+  const { subscribe, Clients } = await signedIn()
+  const chosen = ref<string | undefined>(clientId(1))
+  const page = scope.run(() =>
+    subscribe('clientProfileByID', () => (chosen.value ? [chosen.value] : undefined)),
+  )!
+  const shown = () => page.find(Clients).map(({ _id }) => _id)
+  await until(() => page.ready)
+
+  const seen: string[][] = []
+  scope.run(() => watch(shown, ids => seen.push(ids), { flush: 'sync' }))
+  chosen.value = clientId(2)
+  expect(page.ready).toBe(false)
+  await nextTick()
+  chosen.value = clientId(4)
+  await nextTick()
+  expect(shown()).toEqual([clientId(1)])
+  await until(() => page.ready)
+  expect(shown()).toEqual([clientId(4)])
+  expect(seen.flat()).not.toContain(clientId(2))
+
+  chosen.value = undefined
+  await nextTick()
+  expect([page.ready, shown()]).toEqual([false, []])
+})
+
+test('after a lost connection the old documents stay until the renewed set is there', async () => {
+  const { subscribe, Clients, connection, reconnect, professional } = await signedIn()
+  const list = scope.run(() => subscribe('allClientsStatic'))!
+  await until(() => list.ready)
+  const count = list.find(Clients).length
+
+  sockets.at(-1)!.terminate()
+  await until(() => connection.state.value === 'offline')
+  tag(5, ['while away'])
+  const gone = db.Clients.findOne(clientId(6))!
+  transaction(() => db.Clients.remove(gone._id))
+  expect(list.find(Clients)).toHaveLength(count)
+
+  let fewest = count
+  scope.run(() =>
+    watch(
+      () => list.find(Clients).length,
+      now => (fewest = Math.min(fewest, now)),
+      { flush: 'sync' },
+    ),
+  )
+  reconnect()
+  await until(() => Clients.findOne(clientId(5))?.tags?.[0] === 'while away' && !Clients.findOne(gone._id))
+  expect([fewest, list.find(Clients).length]).toEqual([count - 1, count - 1])
+  expect(professional.value?._id).toBe(PROFESSIONAL)
+  transaction(() => db.Clients.insert(gone))
+})
+
+test.each(['a new connection', 'opening it again'])('%s asks again for what was refused', async how => {
+  const { subscribe, connection, reconnect } = await signedIn(STRANGER)
+  const open = () => scope.run(() => subscribe('clientProfileByID', () => ['strangerClient']))!
+  const professional = db.Professionals.findOne('strangerProfessional')!
+  transaction(() => db.Professionals.remove(professional._id))
+  const client = open()
+  await until(() => client.error)
+  transaction(() => db.Professionals.insert(professional))
+  if (how === 'opening it again') open()
+  else {
+    sockets.at(-1)!.terminate()
+    await until(() => connection.state.value === 'offline')
+    reconnect()
+  }
+  await until(() => client.ready)
+})
+
+test('a stored sign-in is resumed after a reload, until it is revoked', async () => {
+  const before = await signedIn()
+  before.sessionKey('draft', { keep: 'account' }).set('mine')
+
+  const page = await startPage()
+  const hook = vi.fn()
+  page.accounts.onSignIn(hook)
+  expect(page.isRole('professional,collaborator')).toBe(true)
+  expect(page.sessionKey('draft', { keep: 'account' }).value).toBe('mine')
+  expect(hook).toHaveBeenCalledTimes(1)
+
+  const signedOut = new Promise<void>(resolve => page.accounts.onSignOut(() => resolve()))
+  transaction(() => db.Tokens.find().forEach(({ _id }) => db.Tokens.remove(_id)))
+  await signedOut
+  expect(page.accounts.userId.value).toBeUndefined()
+  expect(page.sessionKey('draft', { keep: 'account' }).value).toBeUndefined()
+  expect((await startPage()).accounts.userId.value).toBeUndefined()
+})
+
+test('a sign-in or sign-out in one window reaches the others', async () => {
+  const { accounts, role } = await startPage()
+  const tell = (newValue: string | null) =>
+    window.dispatchEvent(new window.StorageEvent('storage', { key: 'signIn', newValue }))
+  const userId = db.Users.findOne({ email: ACCOUNTS.client })!._id
+  tell(JSON.stringify({ userId, token: issueToken(userId) }))
+  await until(() => accounts.userId.value)
+  expect(role.value).toBe('client')
+  tell(null)
+  expect([accounts.userId.value, role.value]).toEqual([undefined, undefined])
+})

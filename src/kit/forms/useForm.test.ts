@@ -1,0 +1,93 @@
+// @vitest-environment happy-dom
+import userEvent from '@testing-library/user-event'
+import { cleanup, render, screen } from '@testing-library/vue'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { defineComponent, h, nextTick, ref } from 'vue'
+import { Refused } from '@/core/connection/errors'
+import { closeDialog, isDialogOpen, KitDialog, openDialog } from '../dialogs'
+import { FormField, useForm } from '.'
+
+const stored = ref({ name: 'Ana', since: new Date(2026, 0, 1) })
+const save = vi.fn<(values: object) => Promise<void>>()
+
+const ClientDialog = defineComponent(() => {
+  const form = useForm(() => stored.value, {
+    validate: ({ name }) => ({ name: !name && 'A name is needed' }),
+    save,
+    saved: () => closeDialog('client'),
+  })
+  const type = (event: Event) => (form.values.name = (event.target as HTMLInputElement).value)
+  return () =>
+    h(
+      KitDialog,
+      { id: 'client', title: 'Client', beforeClose: form.mayClose, onOpening: () => form.fill() },
+      () => [
+        h(
+          FormField,
+          { label: 'Name', hint: 'As on the card', error: form.errors.name },
+          {
+            default: (field: object) => h('input', { ...field, value: form.values.name, onInput: type }),
+          },
+        ),
+        h('button', { onClick: form.submit }, 'Save'),
+      ],
+    )
+})
+
+const input = () => screen.getByLabelText<HTMLInputElement>('Name')
+const press = async (name: RegExp | string) => userEvent.click(await screen.findByRole('button', { name }))
+const open = async () => {
+  openDialog('client')
+  await nextTick()
+}
+
+beforeEach(() => {
+  stored.value = { name: 'Ana', since: new Date(2026, 0, 1) }
+  save.mockReset().mockResolvedValue()
+  render(ClientDialog)
+})
+afterEach(cleanup)
+
+it('fills once per opening: a refreshed document does not touch what is typed', async () => {
+  await open()
+  await userEvent.type(input(), ' Ruiz')
+  stored.value = { ...stored.value, name: 'Anna' }
+  await nextTick()
+  expect(input().value).toBe('Ana Ruiz')
+
+  await press('Save')
+  expect(save).toHaveBeenCalledWith({ name: 'Ana Ruiz', since: new Date(2026, 0, 1) })
+  expect(isDialogOpen('client')).toBe(false)
+  await open()
+  expect(input().value).toBe('Anna')
+})
+
+it('says what is missing at its field, and sends nothing', async () => {
+  await open()
+  await userEvent.clear(input())
+  await press('Save')
+  expect(save).not.toHaveBeenCalled()
+  expect(document.activeElement).toBe(input())
+  const describedBy = input().getAttribute('aria-describedby')!.split(' ')
+  expect(describedBy.map(id => document.getElementById(id)?.textContent)).toEqual([
+    'As on the card',
+    'A name is needed',
+  ])
+})
+
+it('keeps the input after a refusal, and asks before it is lost', async () => {
+  vi.spyOn(console, 'error').mockReturnValue()
+  save.mockRejectedValueOnce(new Refused('taken', 'That name is taken'))
+  await open()
+  await userEvent.type(input(), ' Ruiz')
+  await press('Save')
+  await screen.findByText('That name is taken')
+  expect(input().value).toBe('Ana Ruiz')
+
+  await userEvent.keyboard('{Escape}')
+  await press(/GOON|Seguir/)
+  expect(isDialogOpen('client')).toBe(true)
+  await userEvent.keyboard('{Escape}')
+  await press(/DISCARD|Descartar/)
+  await vi.waitFor(() => expect(isDialogOpen('client')).toBe(false))
+})

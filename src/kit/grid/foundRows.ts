@@ -1,0 +1,35 @@
+import { computed } from 'vue'
+import { currentLanguage } from '@/i18n'
+import { plainText } from '@/both/plainText'
+import { cellText, type Column } from './columns'
+import { sortRows, type Sort } from './sorting'
+
+interface Wanted<Row> {
+  rows: () => readonly Row[]
+  columns: () => readonly Column<Row>[]
+  search: () => string
+  sort: () => Sort | undefined
+}
+
+/** The rows that hold the searched text, in the wanted order. `prepareSearch` makes the first letter as quick as the rest. */
+export const useFoundRows = <Row>({ rows, columns, search, sort }: Wanted<Row>) => {
+  const sorted = computed(() => {
+    const by = sort()
+    const column = by && columns().find(({ key }) => key === by.key)
+    return column ? sortRows(rows(), column, by.descending, currentLanguage.value || undefined) : rows()
+  })
+
+  // Prepared once for each row, so that a letter typed costs one comparison for each row.
+  const texts = computed(() => {
+    const searched = columns().filter(({ searchable }) => searchable !== false)
+    return new Map(
+      rows().map(row => [row, plainText(searched.map(column => cellText(column, row)).join('\n'))]),
+    )
+  })
+
+  const found = computed(() => {
+    const wanted = plainText(search().trim())
+    return wanted ? sorted.value.filter(row => texts.value.get(row)!.includes(wanted)) : sorted.value
+  })
+  return { found, prepareSearch: () => void texts.value }
+}

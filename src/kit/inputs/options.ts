@@ -1,0 +1,73 @@
+import { computed, onScopeDispose, ref, watch } from 'vue'
+import { plainText } from '@/both/plainText'
+
+export interface Option<Value> {
+  value: Value
+  label: string
+  /** A quieter second line, searched as well. */
+  hint?: string
+  disabled?: boolean
+}
+
+/** What the control that has the focus needs of its list. */
+export interface ListHandle {
+  id: string
+  activeId?: string
+  /** Tells whether the key was meant for the list. */
+  handleKey: (event: KeyboardEvent, typesText?: boolean) => boolean
+}
+
+export type SearchOptions<Value> = (text: string) => Promise<readonly Option<Value>[]>
+
+const SEARCH_DELAY = 250
+
+const useServedOptions = <Value>(text: () => string, search: () => SearchOptions<Value> | undefined) => {
+  const served = ref<readonly Option<Value>[]>()
+  const state = ref<'ready' | 'searching' | 'failed'>('ready')
+  let latest = 0
+  let waiting: ReturnType<typeof setTimeout> | undefined
+
+  const ask = async (wanted: string, number: number) => {
+    const answer = await search()!(wanted).catch(() => undefined)
+    if (number !== latest) return
+    served.value = answer
+    state.value = answer ? 'ready' : 'failed'
+  }
+
+  watch(
+    text,
+    (wanted, before) => {
+      if (!search()) return
+      const number = ++latest
+      state.value = 'searching'
+      clearTimeout(waiting)
+      waiting = setTimeout(() => ask(wanted, number), before === undefined ? 0 : SEARCH_DELAY)
+    },
+    { immediate: true },
+  )
+  onScopeDispose(() => {
+    latest++
+    clearTimeout(waiting)
+  })
+  return { served, state }
+}
+
+/** The options that hold the typed text: of the given ones, or as `search` answers. */
+export const useFoundOptions = <Value>(
+  text: () => string,
+  options: () => readonly Option<Value>[],
+  search: () => SearchOptions<Value> | undefined = () => undefined,
+) => {
+  const { served, state } = useServedOptions(text, search)
+  const prepared = computed(() =>
+    options().map(option => ({ option, text: plainText(`${option.label}\n${option.hint ?? ''}`) })),
+  )
+  const found = computed(() => {
+    if (search()) return (served.value as readonly Option<Value>[] | undefined) ?? []
+    const wanted = plainText(text().trim())
+    return wanted
+      ? prepared.value.filter(each => each.text.includes(wanted)).map(({ option }) => option)
+      : options()
+  })
+  return { found, state }
+}

@@ -1,0 +1,70 @@
+// @vitest-environment happy-dom
+import userEvent from '@testing-library/user-event'
+import { fireEvent, screen } from '@testing-library/vue'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { nextTick } from 'vue'
+import { Refused } from '@/core/connection/errors'
+import { confirm, showSuccess, toast } from '.'
+
+const press = async (name: string) => userEvent.click(await screen.findByRole('button', { name }))
+const question = { title: 'Delete?', confirmLabel: 'Delete', cancelLabel: 'Keep' }
+
+describe('a confirmation', () => {
+  it.each([
+    ['confirmed', () => press('Delete')],
+    ['refused', () => press('Keep')],
+    ['dismissed', () => screen.findByRole('alertdialog').then(() => userEvent.keyboard('{Escape}'))],
+  ])('tells that it was %s', async (outcome, answer) => {
+    const asked = confirm(question)
+    await answer()
+    expect(await asked).toBe(outcome)
+    await nextTick()
+    expect(screen.queryByRole('alertdialog')).toBeNull()
+  })
+
+  it('stays busy until the server has answered, and open when the answer is no', async () => {
+    vi.spyOn(console, 'error').mockReturnValue()
+    let refuse = (_error: Error) => {}
+    const action = vi.fn<() => Promise<void>>().mockResolvedValue()
+    action.mockReturnValueOnce(new Promise((_resolve, reject) => (refuse = reject)))
+    const asked = confirm({ ...question, action })
+    await press('Delete')
+    await press('Delete')
+    await userEvent.keyboard('{Escape}')
+    expect(action).toHaveBeenCalledTimes(1)
+    expect(screen.getByRole('button', { name: 'Delete', busy: true })).toBeTruthy()
+
+    refuse(new Refused('booked', 'Three sessions are booked'))
+    await screen.findByText('Three sessions are booked')
+    await press('Delete')
+    expect(await asked).toBe('confirmed')
+  })
+})
+
+describe('with time passing', () => {
+  beforeEach(() => void vi.useFakeTimers())
+  afterEach(() => void vi.useRealTimers())
+
+  it('a success closes itself after a second and a half', async () => {
+    const shown = vi.fn()
+    void showSuccess('Saved').then(shown)
+    await vi.advanceTimersByTimeAsync(1490)
+    expect(screen.getByRole('alertdialog', { name: 'Saved' })).toBeTruthy()
+    expect(shown).not.toHaveBeenCalled()
+    await vi.advanceTimersByTimeAsync(20)
+    expect(shown).toHaveBeenCalled()
+  })
+
+  it('a toast waits while the pointer rests on it', async () => {
+    toast('Copied')
+    toast('Copied')
+    await nextTick()
+    const shown = screen.getByText('Copied').parentElement!
+    await fireEvent.pointerEnter(shown)
+    await vi.advanceTimersByTimeAsync(60_000)
+    expect(screen.queryByText('Copied')).not.toBeNull()
+    await fireEvent.pointerLeave(shown)
+    await vi.advanceTimersByTimeAsync(5000)
+    expect(screen.queryByText('Copied')).toBeNull()
+  })
+})

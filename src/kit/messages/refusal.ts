@@ -1,0 +1,39 @@
+import { NoAnswer, Offline, Refused } from '@/core/connection/errors'
+import { hasText, t } from '@/i18n'
+import { PartlyDone } from '../actions/series'
+import { alertMessage } from './questions'
+import { removeToast, toast, toasts } from './toasts'
+
+/** The code chooses words in the language on screen; the server's own reason stands in for missing ones. */
+const wordsOf = ({ code, reason }: Refused) => {
+  const key = `refusals.${code.toUpperCase()}`
+  return hasText(key) ? t(key) : reason
+}
+
+/** Why a call did not succeed, for people to read. */
+export const reasonOf = (error: unknown): string => {
+  if (error instanceof Refused) return wordsOf(error)
+  if (error instanceof Offline) return t('kit.message.OFFLINE')
+  if (error instanceof NoAnswer) return t('kit.message.NOANSWER')
+  if (error instanceof PartlyDone) {
+    return t('kit.message.PARTLY', { done: error.done, total: error.total, reason: reasonOf(error.cause) })
+  }
+  return t('kit.message.FAILED')
+}
+
+export const showRefusal = (error: unknown) => {
+  console.error(error)
+  toast(reasonOf(error), { kind: 'error', position: 'bottomLeft' })
+}
+
+/** Before another try, so that the old reason does not stand beside its success. */
+export const hideRefusal = (error: unknown) => {
+  const reason = reasonOf(error)
+  toasts.filter(({ text }) => text === reason).forEach(removeToast)
+}
+
+/** For a refusal that must be read before anything else is done. */
+export const alertRefusal = (error: unknown) => {
+  console.error(error)
+  void alertMessage(reasonOf(error), undefined, 'error')
+}

@@ -1,0 +1,59 @@
+// @vitest-environment happy-dom
+import userEvent from '@testing-library/user-event'
+import { cleanup, fireEvent, render, screen } from '@testing-library/vue'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { Refused } from '@/core/connection/errors'
+import { FileUpload } from '.'
+
+const { upload } = vi.hoisted(() => ({ upload: vi.fn() }))
+vi.mock('@/core/connection', () => ({ upload }))
+
+const photo = new File(['…'], 'photo.jpg', { type: 'image/jpeg' })
+const logo = new File(['…'], 'logo.png', { type: 'image/png' })
+const changed = vi.fn()
+const area = () => screen.getByRole('group', { name: 'Photo' })
+const progress = () => screen.queryByRole('progressbar')
+
+beforeEach(() => {
+  upload.mockReset()
+  changed.mockReset()
+  render(FileUpload, { props: { label: 'Photo', 'onUpdate:modelValue': changed } })
+})
+afterEach(cleanup)
+
+it('uploads what is chosen, dropped or pasted', async () => {
+  upload.mockResolvedValue({ _id: 'stored' })
+  const input = area().querySelector('input')!
+  await userEvent.upload(input, photo)
+  await fireEvent.drop(area(), { dataTransfer: { files: [logo] } })
+  await fireEvent.paste(area(), { clipboardData: { files: [photo] } })
+  expect(upload.mock.calls.map(([, file]) => file)).toEqual([photo, logo, photo])
+  await vi.waitFor(() => expect(changed).toHaveBeenLastCalledWith('stored'))
+  expect(progress()).toBeNull()
+})
+
+it('says why a file was not taken, and takes the next one', async () => {
+  const list = new File(['…'], 'clients.csv', { type: 'text/csv' })
+  await fireEvent.drop(area(), { dataTransfer: { files: [list] } })
+  expect((await screen.findByRole('alert')).textContent).toBe('kit.upload.NOPICTURE')
+  expect(upload).not.toHaveBeenCalled()
+  upload.mockRejectedValueOnce(new Refused('size', 'Too large')).mockResolvedValueOnce({ _id: 'stored' })
+  await fireEvent.drop(area(), { dataTransfer: { files: [photo] } })
+  expect((await screen.findByRole('alert')).textContent).toBe('Too large')
+  await fireEvent.drop(area(), { dataTransfer: { files: [logo] } })
+  await vi.waitFor(() => expect(changed).toHaveBeenCalledWith('stored'))
+  expect(screen.queryByRole('alert')).toBeNull()
+})
+
+it('forgets an upload whose place a newer one has taken', async () => {
+  const answers: ((document: object) => void)[] = []
+  upload.mockImplementation(() => new Promise(resolve => answers.push(resolve)))
+  await fireEvent.drop(area(), { dataTransfer: { files: [photo] } })
+  await fireEvent.drop(area(), { dataTransfer: { files: [logo] } })
+  expect(upload.mock.calls[0]![3].signal.aborted).toBe(true)
+  answers[0]!({ _id: 'older' })
+  await vi.waitFor(() => expect(progress()).not.toBeNull())
+  expect(changed).not.toHaveBeenCalled()
+  answers[1]!({ _id: 'newer' })
+  await vi.waitFor(() => expect(changed.mock.calls).toEqual([['newer']]))
+})
