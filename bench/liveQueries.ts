@@ -53,7 +53,7 @@ interface Round {
 
 /** Each round has a collection of its own, since queries that have just ended may still be at hand. */
 const COLLECTIONS = [
-  'CalEvents',
+  'Activity',
   'CalEventsProf',
   'CalEventsNutrition',
   'CalEventsCommunity',

@@ -1,13 +1,17 @@
 import type { FileCollectionName } from './collectionNames'
 import type { Guest } from './contract/accounts'
 import type { Plan } from './contract/automations'
+import type { CalEvent } from './contract/calEvents'
 import type { Conversation, Message } from './contract/chat'
 import type { Addon, Form } from './contract/clientRecord'
 import type { Client } from './contract/clients'
 import type { FileDocument, Professional, User } from './contract/core'
+import type { Exercise } from './contract/exercises'
 import type { Lead } from './contract/leads'
 import type { Receipt } from './contract/payments'
+import type { SessionType } from './contract/sessionTypes'
 import type { Tag } from './contract/tags'
+import type { Workout } from './contract/workouts'
 
 /** A document whose shape no area has declared yet. */
 // eslint-disable-next-line @typescript-eslint/no-explicit-any
@@ -16,17 +20,21 @@ export type AnyDocument = { _id: string; [field: string]: any }
 /** The document type of each collection. An area adds its own line when it declares a shape. */
 interface Declared extends Record<FileCollectionName, FileDocument> {
   Addons: Addon
+  CalEvents: CalEvent
   Clients: Client
   Conversations: Conversation
+  Exercises: Exercise
   Forms: Form
   Guests: Guest
   Leads: Lead
   Messages: Message
   Professionals: Professional
   Receipts: Receipt
+  SessionTypes: SessionType
   SubscriptionPlans: Plan
   Tags: Tag
   Users: User
+  Workouts: Workout
 }
 
 export type DocumentOf<Name extends string> = Name extends keyof Declared ? Declared[Name] : AnyDocument

@@ -1,0 +1,114 @@
+import { z } from 'zod'
+import { id, type Shape } from './define'
+import { sessionTypeCopy } from './sessionTypes'
+import { workoutCopy } from './workouts'
+
+/** What stands on a client's calendar. */
+export const CAL_EVENT_TYPES = [
+  'workout',
+  'cardio',
+  'bodyStats',
+  'bodyPhoto',
+  'liveSession',
+  'videoSession',
+  'registerActivity',
+  'programMsg',
+  'programForm',
+  'nextProgramStart',
+  'archiveClient',
+] as const
+export type CalEventType = (typeof CAL_EVENT_TYPES)[number]
+
+const typed = z.union([z.string(), z.number()]).optional()
+
+/** What a client reports of cardio, live and video sessions, as typed. */
+const cardioResult = z.looseObject({
+  target: z
+    .looseObject({
+      distance: typed,
+      calories: typed,
+      time: z.looseObject({ hours: typed, minutes: typed, seconds: typed }).optional(),
+    })
+    .optional(),
+  comments: z.string().optional(),
+  rpe: typed,
+})
+export type CardioResult = Shape<typeof cardioResult>
+
+export const voiceNote = z.looseObject({
+  type: z.literal('audio'),
+  /** Of the file in `VoiceNotes`. */
+  id: z.string(),
+  /** As 02:35. */
+  duration: z.string(),
+})
+export type VoiceNote = Shape<typeof voiceNote>
+
+/** The copy of a session, or an activity that the client has noted. */
+const payload = z.looseObject({
+  _id: z.string().optional(),
+  title: z.string().optional(),
+  details: z.string().optional(),
+  date: z.date().optional(),
+  /** In minutes. */
+  duration: z.number().optional(),
+  sessionType: z.enum(['online', 'face2face']).optional(),
+  categorySession: sessionTypeCopy.optional(),
+  joinURL: z.string().optional(),
+  source: z.string().optional(),
+  owner: z.string().optional(),
+  distance: typed,
+  timeHour: typed,
+  timeMinute: typed,
+  timeSecond: typed,
+  calories: typed,
+  effort: typed,
+})
+
+export const calEventShape = z.looseObject({
+  _id: id,
+  clientId: id,
+  /** Whoever has put it there. */
+  professionalId: id,
+  type: z.enum(CAL_EVENT_TYPES),
+  title: z.string(),
+  /** Tasks of a day lie at noon; sessions and messages have their hour. */
+  date: z.date(),
+  completed: z.boolean(),
+  removed: z.boolean().optional(),
+  createdAt: z.date().optional(),
+  updatedAt: z.date().optional(),
+
+  workout: workoutCopy.optional(),
+  activity: z.string().optional(),
+  cardioText: z.string().optional(),
+  payload: payload.optional(),
+  videoSessionId: z.string().optional(),
+  url: z.string().optional(),
+  description: z.string().optional(),
+  notes: z.string().optional(),
+  msgText: z.string().optional(),
+  content: voiceNote.optional(),
+  formId: z.string().optional(),
+  /** The program that has brought it. */
+  programOrigin: z.string().optional(),
+  calEventCommunityOrigin: z.string().optional(),
+  calEventCommunityGroup: z.string().optional(),
+  communityOriginName: z.string().optional(),
+
+  resultCardio: cardioResult.optional(),
+  /** Of a body check: what was measured, and when. */
+  result: z
+    .looseObject({ date: z.date().optional(), metrics: z.record(z.string(), z.unknown()).optional() })
+    .optional(),
+  photo: z
+    .looseObject({
+      front: z.string().optional(),
+      side: z.string().optional(),
+      back: z.string().optional(),
+      date: z.date().optional(),
+    })
+    .optional(),
+  shareWithGroup: z.boolean().optional(),
+})
+export type CalEvent = Shape<typeof calEventShape>

@@ -1,0 +1,101 @@
+import { z } from 'zod'
+import { id, type Shape } from './define'
+import { envelope } from './library'
+
+/** As typed; the number 1 when the field was emptied. */
+const count = z.union([z.number(), z.string()])
+const itemStatus = z.enum(['pending', 'completed', 'missed']).optional()
+/** One entry for each series, as typed. */
+const itemResult = z
+  .looseObject({
+    sets: z.array(z.looseObject({ reps: z.string().optional(), weight: z.string().optional() })),
+  })
+  .optional()
+const pictures = z.union([z.array(z.string()), z.literal(false)]).optional()
+const address = z.union([z.string(), z.literal(false)]).optional()
+
+const simpleItem = z.looseObject({
+  type: z.literal('simple'),
+  /** The exercise's id; from its second place in the list on followed by "_" and a number. */
+  exerciseId: z.string(),
+  name_provisional: z.string(),
+  url_provisional: address,
+  images_provisional: pictures,
+  thumbnailUrl: z.string().optional(),
+  sets: count,
+  target: z.string(),
+  /** In seconds. */
+  rest: z.string(),
+  notes: z.string(),
+  status: itemStatus,
+  /** The exercise has left the library. */
+  removed: z.boolean().optional(),
+  result: itemResult,
+})
+
+const supersetMember = z.looseObject({
+  supersetExerciseId: z.string(),
+  supersetName_provisional: z.string(),
+  supersetUrl_provisional: address,
+  supersetImages_provisional: pictures,
+  supersetThumbnailUrl: z.string().optional(),
+  supersetTarget: z.string(),
+  supersetRest: z.string(),
+  supersetNotes: z.string().optional(),
+  removed: z.boolean().optional(),
+  result: itemResult,
+})
+
+const superset = z.looseObject({
+  type: z.literal('superset'),
+  exerciseId: z.string(),
+  rounds: count,
+  supersetExercises: z.array(supersetMember),
+  status: itemStatus,
+})
+
+const restItem = z.looseObject({
+  type: z.literal('rest'),
+  exerciseId: z.string(),
+  rest: z.string(),
+  status: itemStatus,
+})
+
+const block = z.looseObject({ type: z.literal('block'), blockId: z.string(), titleBlock: z.string() })
+
+const workoutItem = z.discriminatedUnion('type', [simpleItem, superset, restItem, block])
+export type WorkoutItem = Shape<typeof workoutItem>
+export type SimpleItem = Shape<typeof simpleItem>
+export type Superset = Shape<typeof superset>
+export type SupersetMember = Shape<typeof supersetMember>
+
+const content = {
+  name: z.string(),
+  description: z.string().optional(),
+  /** Without one it is "standard". A simple workout holds exercises with notes, and blocks. */
+  mode: z.enum(['standard', 'simple']).optional(),
+  exercises: z.array(workoutItem),
+}
+
+export const workoutShape = z.looseObject({ _id: id, ...content, ...envelope })
+export type Workout = Shape<typeof workoutShape>
+
+/** The copy on a client's calendar or in a program; once it was done, with its results. */
+export const workoutCopy = z.looseObject({
+  _id: id.optional(),
+  ...content,
+  ...envelope,
+  /** The first is the photo of the result. */
+  images: z.array(z.string()).optional(),
+  resultGeneral: z
+    .looseObject({
+      comments: z.string().optional(),
+      /** The effort, from 1 to 10. */
+      rpe: count.optional(),
+      time: z.looseObject({ hours: count, minutes: count, seconds: count }).partial().optional(),
+      /** How much of it was done, as a percentage. */
+      compliance: z.number().optional(),
+    })
+    .optional(),
+})
+export type WorkoutCopy = Shape<typeof workoutCopy>
