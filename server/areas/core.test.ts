@@ -1,7 +1,7 @@
 import { afterAll, expect, test, vi } from 'vitest'
 import { CLIENT, COLLABORATORS, PROFESSIONAL } from '../demo/core'
 import { db, transaction } from '../store/store'
-import { startTeamServer, type TestClient } from '../testing'
+import { codeOf, startTeamServer, type TestClient } from '../testing'
 
 const server = await startTeamServer()
 const { owner, collaborator, client, stranger, visitor } = server
@@ -87,7 +87,7 @@ test('an owner sees the clients of the team, a collaborator the assigned ones, a
     expect(await seen(who, 'Clients', () => who.subscribe('clientProfileByID', id))).toEqual(expected)
   }
   for (const who of [client, visitor]) {
-    expect(await seen(who, 'Clients', () => who.subscribe('allClientsStatic'))).toEqual([])
+    expect(await codeOf(who.subscribe('allClientsStatic'))).toMatch(/notAllowed|notSignedIn/)
   }
   const { userId } = db.Clients.findOne(CLIENT)!
   expect(await seen(client, 'Clients', () => client.subscribe('clientProfileByUserIdBasic', userId))).toEqual(

@@ -1,6 +1,7 @@
 import { types } from 'node:util'
 import { z } from 'zod'
 import * as contract from '@/both/contract'
+import type { Who } from '@/both/contract/define'
 import { methods, publications } from '../areas/index'
 import { transaction } from '../store/store'
 import { Caller } from './caller'
@@ -8,8 +9,9 @@ import type { Connection } from './connection'
 import type { Delivery } from './publications'
 import { refusalFor } from './refusals'
 import { Refused, refuse } from './refuse'
+import { admit } from './rights'
 
-type Declared = { args: z.ZodType<unknown[]> }
+type Declared = { who: Who; args: z.ZodType<unknown[]> }
 
 const named = <D extends Declared>(declared: Record<string, D>, name: string): D =>
   Object.hasOwn(declared, name) ? declared[name]! : refuse('unknownName', `The server has no "${name}"`)
@@ -24,12 +26,14 @@ type AnyMethod = (caller: Caller, ...args: unknown[]) => unknown
 /** Runs a method for this connection and gives its result. */
 export async function callMethod(connection: Connection, name: string, args: unknown[], seed?: string) {
   const declared = named(contract.methods, name)
+  const caller = new Caller(connection, seed)
+  admit(caller, declared.who)
   const given = checked(declared, name, args)
   const refusal = refusalFor(name)
   if (refusal) throw new Refused(refusal.code, refusal.reason)
 
   const body = methods[name as contract.MethodName] as AnyMethod
-  const run = () => body(new Caller(connection, seed), ...given)
+  const run = () => body(caller, ...given)
   // A result that breaks the contract must not leave its writes behind.
   if (!types.isAsyncFunction(body)) return transaction(() => declared.result.parse(run()))
   return declared.result.parse(await run())
@@ -40,7 +44,14 @@ type AnyPublication = (caller: Caller, ...args: unknown[]) => Delivery<contract.
 /** What a subscription of this connection runs, now and after each change that touches it. */
 export function preparePublication(connection: Connection, name: string, args: unknown[]) {
   const declared = named(contract.publications, name)
+  admit(new Caller(connection), declared.who)
   const given = checked(declared, name, args)
   const body = publications[name as contract.PublicationName] as AnyPublication
-  return { collections: declared.collections, run: () => body(new Caller(connection), ...given) }
+  const run = () => {
+    const caller = new Caller(connection)
+    // Again each time, since somebody else may have signed in, or a permission have been taken back.
+    admit(caller, declared.who)
+    return body(caller, ...given)
+  }
+  return { collections: declared.collections, run }
 }

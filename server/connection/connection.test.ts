@@ -46,11 +46,11 @@ test('bad input is refused, changes nothing, and the connection goes on', async 
     ['noSuchMethod', [], 'unknownName'],
     ['constructor', [], 'unknownName'],
     ['__proto__', [], 'unknownName'],
-    ['addPlayerId', [], 'badInput'],
-    ['addPlayerId', [{ playerId: 7 }], 'badInput'],
-    ['addPlayerId', [{ playerId: '7' }, 'one too many'], 'badInput'],
-    ['findTeamProf', [{ $ne: '' }], 'badInput'],
-    ['addPlayerId', [{ playerId: 'a visitor' }], 'notSignedIn'],
+    ['checkSubdomain', [], 'badInput'],
+    ['checkSubdomain', [7], 'badInput'],
+    ['checkSubdomain', ['free', 'one too many'], 'badInput'],
+    ['checkSubdomain', [{ $ne: '' }], 'badInput'],
+    ['addPlayerId', [{ playerId: 7 }], 'notSignedIn'],
   ]
   for (const [name, args, code] of refused) {
     await expect(visitor.askAnything(name, args), `${name} ${encode(args)}`).rejects.toMatchObject({

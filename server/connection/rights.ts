@@ -1,9 +1,12 @@
 import type { Client } from '@/both/contract/clients'
+import type { Who } from '@/both/contract/define'
 import { isAllowed, type Permission } from '@/both/permissions'
 import type { Selector } from '@/both/selector/types'
 import { db } from '../store/store'
 import type { Caller } from './caller'
 import { refuse } from './refuse'
+
+const denied = () => refuse('notAllowed', 'No tienes permiso para hacer esto.')
 
 /** The user's id; refuses a visitor. */
 export const signedIn = (caller: Caller) =>
@@ -19,7 +22,7 @@ export const forTeam = <D>(caller: Caller, deliver: (teamId: string) => D) =>
 export function professionalSide(caller: Caller) {
   signedIn(caller)
   const own = caller.role === 'client' ? undefined : caller.professional
-  return own ?? refuse('notAllowed', 'No tienes permiso para hacer esto.')
+  return own ?? denied()
 }
 
 /** The caller's own document, when that is the one which is asked for. */
@@ -34,9 +37,7 @@ export const teamOf = (caller: Caller) =>
 
 /** The caller's own document; refuses everyone but the owner of a team. */
 export const ownerOnly = (caller: Caller) =>
-  caller.role === 'professional'
-    ? professionalSide(caller)
-    : refuse('notAllowed', 'No tienes permiso para hacer esto.')
+  signedIn(caller) && caller.role === 'professional' ? professionalSide(caller) : denied()
 
 /** The owner and the collaborators of a team. */
 export const inTeam = (teamId: string): Selector => ({
@@ -51,10 +52,26 @@ export const membersOf = (teamId: string) => db.Professionals.find(inTeam(teamId
 
 /** Refuses a collaborator to whom the team's owner has not given the permission. */
 export function permitted(caller: Caller, permission: Permission) {
-  if (!isPermitted(caller, permission)) refuse('notAllowed', 'No tienes permiso para hacer esto.')
+  professionalSide(caller)
+  if (!isPermitted(caller, permission)) denied()
 }
 export const isPermitted = (caller: Caller, permission: Permission) =>
   isAllowed(permission, caller.role, caller.teamId ? db.Professionals.findOne(caller.teamId) : undefined)
+
+const ADMITS: Record<Exclude<Who, Permission>, (caller: Caller) => unknown> = {
+  anyone: () => {},
+  signedIn,
+  client: caller => (signedIn(caller) && caller.client) || denied(),
+  team: professionalSide,
+  owner: ownerOnly,
+}
+const isPermission = (who: Who): who is Permission => !Object.hasOwn(ADMITS, who)
+
+/** Refuses whom the contract does not name. */
+export function admit(caller: Caller, who: Who) {
+  if (isPermission(who)) permitted(caller, who)
+  else ADMITS[who](caller)
+}
 
 /** The clients that the caller may see: an owner's all, a collaborator's assigned ones, for a client itself. */
 export function visibleClients(caller: Caller): Selector {

@@ -96,29 +96,30 @@ const stageHeavy = <S extends z.ZodRawShape>(fields: S) => z.object({ _id: id, .
 
 export const methods = {
   /** Reserves nothing yet: the account begins with its owner's document, created next on this connection. */
-  userSignup: method([email, newPassword], done),
+  userSignup: method('anyone', [email, newPassword], done),
   /** True when nobody has an account with this address. */
-  checkValidEmail: method([z.object({ email })], z.boolean()),
-  saveEmailRegister: method([z.object({ email })], done),
+  checkValidEmail: method('anyone', [z.object({ email })], z.boolean()),
+  saveEmailRegister: method('anyone', [z.object({ email })], done),
   /** Refuses a name that is taken or cannot be part of an address. */
-  checkSubdomain: method([name], z.literal(true)),
-  createProfessional: method([newProfessional, email, z.literal('professional'), language], id),
+  checkSubdomain: method('anyone', [name], z.literal(true)),
+  createProfessional: method('anyone', [newProfessional, email, z.literal('professional'), language], id),
   /** Example clients for a professional who has none. */
-  demoClients: method([id], done),
+  demoClients: method('owner', [id], done),
 
-  createCollaborator: method([newCollaborator, guestShape, email, z.literal('collaborator')], done),
-  collaboratorEnrollmentEmails: method([newCollaborator, guestShape, email, text(100)], done),
+  createCollaborator: method('anyone', [newCollaborator, guestShape, email, z.literal('collaborator')], done),
+  collaboratorEnrollmentEmails: method('team', [newCollaborator, guestShape, email, text(100)], done),
 
   /** Answers the same whether or not the address has an account. */
-  sendResetPwdEmail: method([email], done),
+  sendResetPwdEmail: method('anyone', [email], done),
   /** Whose password the link of a mail changes. */
-  passwordResetAccount: method([text(100)], z.object({ email })),
+  passwordResetAccount: method('anyone', [text(100)], z.object({ email })),
   /** Ends all sign-ins of the account, and tells its roles. */
-  resetPassword: method([text(100), newPassword], z.object({ roles: z.array(z.enum(ROLES)) })),
+  resetPassword: method('anyone', [text(100), newPassword], z.object({ roles: z.array(z.enum(ROLES)) })),
 
-  updateProfStage1: method([profileRecord], done),
-  updateProfStage2: method([id, fileId.optional()], done),
+  updateProfStage1: method('team', [profileRecord], done),
+  updateProfStage2: method('team', [id, fileId.optional()], done),
   updateProfStage3: method(
+    'team',
     [
       z.object({
         _professionalInfo: z.object({ professionalId: id, logoPhoto: fileId.optional(), ...theme }),
@@ -128,10 +129,11 @@ export const methods = {
     ],
     done,
   ),
-  settingTagsExercises: method([id], done),
-  updateTheme: method([profileRecord], done),
+  settingTagsExercises: method('team', [id], done),
+  updateTheme: method('team', [profileRecord], done),
   /** Photo and logo when they have changed, and whether this ends the onboarding. */
   updateProfessionalProfile: method(
+    'team',
     [
       profileRecord,
       fileId.or(z.literal(false)).optional(),
@@ -142,6 +144,7 @@ export const methods = {
   ),
 
   updateProfStage1Heavy: method(
+    'owner',
     [
       z.object({
         professional: stageHeavy({ subdomain: name, ipinfo: ipinfo.optional() }),
@@ -151,11 +154,13 @@ export const methods = {
     done,
   ),
   updateProfStage2Heavy: method(
+    'owner',
     [z.object({ professional: stageHeavy({ ...phone, birthdate: text(40) }) })],
     done,
   ),
-  updateProfStage3Heavy: method([z.object({ professional: stageHeavy({ mode: text(100) }) })], done),
+  updateProfStage3Heavy: method('owner', [z.object({ professional: stageHeavy({ mode: text(100) }) })], done),
   updateProfStage4Heavy: method(
+    'owner',
     [z.object({ professional: stageHeavy({ businessNumber: text(100) }) })],
     done,
   ),
@@ -163,7 +168,7 @@ export const methods = {
 
 export const publications = {
   /** An invitation that nobody has taken up yet. */
-  guestExposed: publication([id], ['Guests']),
+  guestExposed: publication('anyone', [id], ['Guests']),
   /** Who invites, with the logo. */
-  profesionalExposedForGuest: publication([id], ['Professionals', 'Images']),
+  profesionalExposedForGuest: publication('anyone', [id], ['Professionals', 'Images']),
 }

@@ -51,13 +51,13 @@ const carrier = z.looseObject({
 
 export const methods = {
   /** The plan or tag, its professional, the client's e-mail, and whether the client has changed plans. */
-  automationsAssignClient: method([carrier, id, text(320), z.boolean().optional()], done),
+  automationsAssignClient: method('anyone', [carrier, id, text(320), z.boolean().optional()], done),
 }
 
 export const publications = {
-  allPrograms: publication([], ['Programs']),
-  allNutritionPlans: publication([], ['NutritionPlans']),
-  allGroupsPlanNutri: publication([], ['GroupsPlanNutri']),
-  allActiveSubscriptionPlansForProfessional: publication([], ['SubscriptionPlans']),
-  allActiveSubscriptionPlansForCollaborator: publication([], ['SubscriptionPlans']),
+  allPrograms: publication('team', [], ['Programs']),
+  allNutritionPlans: publication('team', [], ['NutritionPlans']),
+  allGroupsPlanNutri: publication('team', [], ['GroupsPlanNutri']),
+  allActiveSubscriptionPlansForProfessional: publication('team', [], ['SubscriptionPlans']),
+  allActiveSubscriptionPlansForCollaborator: publication('team', [], ['SubscriptionPlans']),
 }

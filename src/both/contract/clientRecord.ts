@@ -66,36 +66,37 @@ const stored = z.object({ _id: id })
 export const methods = {
   /** The second place is for the picture of clients who change their own profile. */
   updateClientAccount: method(
+    'editUserInfo',
     [clientInfo, z.literal(false), z.array(text(100)).optional(), z.array(text(40)).max(3).optional()],
     done,
   ),
   /** Keeps a client whose archiving is planned. */
-  removeArchiveClient: method([z.object({ clientId: id })], done),
+  removeArchiveClient: method('editUserInfo', [z.object({ clientId: id })], done),
   /** Mails the client a link into the app. */
-  sendMailInvitation: method([z.object({ _clientInfo: stored, sendPassword: z.boolean() })], done),
+  sendMailInvitation: method('team', [z.object({ _clientInfo: stored, sendPassword: z.boolean() })], done),
 
   /** The client, the messages for each month, and those that are left; -1 stands for no limit. */
-  updateConfigChatClient: method([id, z.int().min(-1), z.int().min(-1)], done),
+  updateConfigChatClient: method('editUserInfo', [id, z.int().min(-1), z.int().min(-1)], done),
   /** The team member and the client. */
-  deassignPt: method([id, id], done),
+  deassignPt: method('team', [id, id], done),
   /** Takes out who has left the team. */
-  updateCollaboratorIdByClient: method([id], done),
+  updateCollaboratorIdByClient: method('team', [id], done),
   /** The newest messages between a team member and a client, the oldest of them first. */
-  getChatsByCol: method([id, id, z.int().min(1).max(150)], z.array(messageShape)),
-  sendInitialForm: method([id, stored], done),
+  getChatsByCol: method('team', [id, id, z.int().min(1).max(150)], z.array(messageShape)),
+  sendInitialForm: method('addForms', [id, stored], done),
 
-  offerPrivateAddonToClient: method([id, id], done),
-  removeOfferedAddon: method([id, id], done),
-  clearUnreadPurchases: method([id], done),
+  offerPrivateAddonToClient: method('owner', [id, id], done),
+  removeOfferedAddon: method('owner', [id, id], done),
+  clearUnreadPurchases: method('owner', [id], done),
 
-  addNote: method([z.object({ note: text().min(1), client: id })], done),
-  editNote: method([text().min(1), id], done),
-  removeNote: method([id], done),
+  addNote: method('team', [z.object({ note: text().min(1), client: id })], done),
+  editNote: method('team', [text().min(1), id], done),
+  removeNote: method('team', [id], done),
 }
 
 export const publications = {
-  allActiveAddonsForProfessional: publication([], ['Addons']),
-  allForms: publication([], ['Forms']),
+  allActiveAddonsForProfessional: publication('team', [], ['Addons']),
+  allForms: publication('team', [], ['Forms']),
   /** Of all clients that the caller looks after, or of one. */
-  allNotes: publication([id.optional()], ['Notes']),
+  allNotes: publication('team', [id.optional()], ['Notes']),
 }

@@ -169,13 +169,14 @@ const archivedClient = clientShape.pick({
 export type ArchivedClient = Shape<typeof archivedClient>
 
 export const methods = {
-  getClientArchived: method([], z.array(archivedClient)),
-  archiveClient: method([z.object({ clientId: id })], done),
-  reactivateClient: method([id], done),
-  deleteClient: method([id], done),
+  getClientArchived: method('team', [], z.array(archivedClient)),
+  archiveClient: method('team', [z.object({ clientId: id })], done),
+  reactivateClient: method('team', [id], done),
+  deleteClient: method('owner', [id], done),
   /** The subscription, the account that it was sold on, and the word for who cancels. */
-  stripeCancelSubscription: method([text(100), text(100).nullish(), text(100)], done),
+  stripeCancelSubscription: method('signedIn', [text(100), text(100).nullish(), text(100)], done),
   addMultiTagsClient: method(
+    'team',
     [
       z.object({
         _inputTags: z.array(text(100)),
@@ -189,6 +190,7 @@ export const methods = {
     done,
   ),
   assignClientToCollaborator: method(
+    'owner',
     [
       z.object({
         _collaborator: id,
@@ -201,17 +203,18 @@ export const methods = {
     done,
   ),
   /** The newest version of the phone app. */
-  checkVersion: method([], z.string()),
+  checkVersion: method('anyone', [], z.string()),
 }
 
 export const publications = {
   /** One page of the clients that match, in the wanted order, and how many match altogether. */
   clientsAssigned: publication(
+    'team',
     [z.number().int().positive().nullish(), search, tags, andOr, clientFilter.nullish()],
     ['Clients'],
     ['clientsAllCount'],
   ),
   /** How many clients and invitations there are at all, and how many clients wait for somebody, are archived, and are looked after by the caller. */
-  clientCounts: publication([], [], ['everyone', 'pending', 'archived', 'own']),
-  allGuests: publication([z.enum(['client', 'collaborator'])], ['Guests']),
+  clientCounts: publication('team', [], [], ['everyone', 'pending', 'archived', 'own']),
+  allGuests: publication('team', [z.enum(['client', 'collaborator'])], ['Guests']),
 }

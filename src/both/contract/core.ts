@@ -138,37 +138,38 @@ const signedIn = z.object({ userId: id, token: z.string() })
 
 export const methods = {
   /** Signs this connection in; the token resumes the sign-in later, until it is revoked. */
-  signIn: method([text(320), text(1000)], signedIn),
-  resumeSignIn: method([text(200)], signedIn),
+  signIn: method('anyone', [text(320), text(1000)], signedIn),
+  resumeSignIn: method('anyone', [text(200)], signedIn),
   /** Ends the sign-in of this connection and revokes its token. */
-  signOut: method([], done),
+  signOut: method('anyone', [], done),
 
-  addPlayerId: method([z.object({ playerId: text(200).nullable() })], done),
-  registerActivityInApp: method([text(64), text(1000), text(100), text(100), z.number()], done),
+  addPlayerId: method('signedIn', [z.object({ playerId: text(200).nullable() })], done),
+  registerActivityInApp: method('signedIn', [text(64), text(1000), text(100), text(100), z.number()], done),
   allCollaborators: method(
+    'team',
     [z.union([z.object({ userId: id }), z.object({ profId: id })])],
     z.array(professionalShape),
   ),
-  findTeamProf: method([id], professionalShape.optional()),
+  findTeamProf: method('team', [id], professionalShape.optional()),
   /** Mails a printed page to a client: the client, whoever sends it, the page, the subject. */
-  sendPrint: method([z.object({ _id: id }), z.unknown(), text(2_000_000), text(500)], done),
+  sendPrint: method('signedIn', [z.object({ _id: id }), z.unknown(), text(2_000_000), text(500)], done),
 }
 
 export const publications = {
   /** The signed-in user's own account. */
-  ownUser: publication([], ['Users']),
-  professionalProfile: publication([], ['Professionals']),
-  clientProfileByID: publication([text(64).optional()], ['Clients']),
-  clientProfileByUserIdBasic: publication([text(64).optional()], ['Clients']),
-  clientProfileByUserIdNutri: publication([text(64).optional()], ['Clients']),
-  allClientsStatic: publication([], ['Clients']),
-  allClientsToDashboardPT: publication([], ['Clients']),
-  singleProfessionalForClient: publication([], ['Professionals']),
-  conversationWithClient: publication([text(64).optional()], ['Conversations']),
-  exposedProfessionalBySubdomain: publication([text(100).optional()], ['Professionals']),
-  profesionalExposedLanding: publication([text(100).optional()], ['Professionals']),
-  profLogoBySubdomain: publication([text(100).optional()], ['Images']),
-  defaultLogo: publication([], ['Images']),
-  profLogo: publication([], ['Images']),
-  allProfileImages: publication([], ['Images']),
+  ownUser: publication('anyone', [], ['Users']),
+  professionalProfile: publication('anyone', [], ['Professionals']),
+  clientProfileByID: publication('signedIn', [text(64).optional()], ['Clients']),
+  clientProfileByUserIdBasic: publication('signedIn', [text(64).optional()], ['Clients']),
+  clientProfileByUserIdNutri: publication('signedIn', [text(64).optional()], ['Clients']),
+  allClientsStatic: publication('team', [], ['Clients']),
+  allClientsToDashboardPT: publication('team', [], ['Clients']),
+  singleProfessionalForClient: publication('client', [], ['Professionals']),
+  conversationWithClient: publication('signedIn', [text(64).optional()], ['Conversations']),
+  exposedProfessionalBySubdomain: publication('anyone', [text(100).optional()], ['Professionals']),
+  profesionalExposedLanding: publication('anyone', [text(100).optional()], ['Professionals']),
+  profLogoBySubdomain: publication('anyone', [text(100).optional()], ['Images']),
+  defaultLogo: publication('anyone', [], ['Images']),
+  profLogo: publication('anyone', [], ['Images']),
+  allProfileImages: publication('anyone', [], ['Images']),
 }

@@ -1,25 +1,35 @@
 import { z } from 'zod'
 import type { CollectionName } from '../collectionNames'
+import type { Permission } from '../permissions'
+
+/**
+ * Who may call, asked before the arguments are read: anyone, whoever is signed in, clients, owners and
+ * collaborators, owners alone, or those of the team who have a permission. Whose documents the arguments name is
+ * for the body to check. What starts before the sign-in is for anyone, and delivers nothing to visitors.
+ */
+export type Who = 'anyone' | 'signedIn' | 'client' | 'team' | 'owner' | Permission
 
 const tuple = <A extends readonly z.ZodType[]>(args: A) =>
   z.tuple(args as unknown as [z.ZodType]) as unknown as z.ZodTuple<[...A], null>
 
-/** One server method: what it takes, in order, and what it answers. */
-export const method = <const A extends readonly z.ZodType[], R extends z.ZodType>(args: A, result: R) => ({
-  args: tuple(args),
-  result,
-})
+/** One server method: who may call it, what it takes, in order, and what it answers. */
+export const method = <const A extends readonly z.ZodType[], R extends z.ZodType>(
+  who: Who,
+  args: A,
+  result: R,
+) => ({ who, args: tuple(args), result })
 
-/** One live publication: what it takes, the collections it delivers into, and the counts it tells. */
+/** One live publication: who may follow it, what it takes, the collections it delivers into, and the counts it tells. */
 export const publication = <
   const A extends readonly z.ZodType[],
   const C extends readonly CollectionName[],
   const N extends readonly string[] = [],
 >(
+  who: Who,
   args: A,
   collections: C,
   counts: N = [] as unknown as N,
-) => ({ args: tuple(args), collections, counts })
+) => ({ who, args: tuple(args), collections, counts })
 
 /** The fields a document shape names, without the open end that lets it keep the others. */
 export type Known<T> = T extends Date | string | number | boolean | null | undefined
@@ -35,6 +45,8 @@ type Named<T> = keyof { [K in keyof T as string extends K ? never : K]: 1 }
 export type Shape<S extends z.ZodType> = Known<z.infer<S>>
 
 export const id = z.string().min(1).max(64)
+/** The id of a stored document. Tests fill in another team's, to see that the server refuses it. */
+export const idOf = (collection: CollectionName) => id.meta({ collection })
 export const text = (longest = 10_000) => z.string().max(longest)
 /** The answer of a method that only does something. */
 export const done = z.undefined()

@@ -20,8 +20,8 @@ const cell = z.union([text(), z.number(), z.null()]).optional()
 
 export const methods = {
   /** The rows, whose fields become the columns, and the file's name. Gives what `readFile` takes, once. */
-  export2CSV: method([z.array(z.record(z.string(), cell)).max(100_000), text(200)], text(100)),
-  readFile: method([text(100)], z.string()),
+  export2CSV: method('team', [z.array(z.record(z.string(), cell)).max(100_000), text(200)], text(100)),
+  readFile: method('team', [text(100)], z.string()),
 }
 
-export const publications = { allLeads: publication([], ['Leads']) }
+export const publications = { allLeads: publication('team', [], ['Leads']) }

@@ -63,9 +63,10 @@ const newGuest = z.object({
 
 export const methods = {
   /** The professional's id and the client's e-mail; "client" when it is the client who signs up. */
-  createClient: method([newClientShape, id, email, z.enum(['clientInvitation', 'client'])], id),
+  createClient: method('anyone', [newClientShape, id, email, z.enum(['clientInvitation', 'client'])], id),
   /** Invites somebody by mail, and tells the path at which that person signs up. */
   addGuest: method(
+    'team',
     [z.object({ _guest: newGuest, _logoURL: text(2000).optional(), _subdomain: name.optional() })],
     z.object({ url: z.string() }),
   ),

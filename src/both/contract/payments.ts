@@ -52,6 +52,7 @@ const account = text(100).optional()
 export const methods = {
   /** A page of invoices, the newest first: the first page, or the one after or before the invoice `item`. */
   stripeInvoicesList: method(
+    'signedIn',
     [
       z.object({
         stripe_user_id: account,
@@ -66,16 +67,17 @@ export const methods = {
   ),
   /** Refunds so many cents of an invoice. */
   createCreditNote: method(
+    'owner',
     [z.object({ invoiceId: text(100), stripeAccount: account, amount: z.int().min(1) })],
     done,
   ),
 
-  updateReceiptState: method([z.object({ receiptId: id, newState: z.enum(RECEIPT_STATES) })], done),
-  removeReceipt: method([z.object({ receiptId: id })], done),
-  getClientNameById: method([z.object({ clientId: id })], z.string()),
+  updateReceiptState: method('team', [z.object({ receiptId: id, newState: z.enum(RECEIPT_STATES) })], done),
+  removeReceipt: method('team', [z.object({ receiptId: id })], done),
+  getClientNameById: method('team', [z.object({ clientId: id })], z.string()),
 }
 
 export const publications = {
   /** Of all clients that the caller looks after, or of one. */
-  allReceipts: publication([id.optional()], ['Receipts']),
+  allReceipts: publication('signedIn', [id.optional()], ['Receipts']),
 }

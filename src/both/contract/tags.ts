@@ -18,23 +18,29 @@ const automations = z.array(automationShape).max(11)
 
 export const methods = {
   /** Whether the name is taken. */
-  existTags: method([z.object({ _tagName: tagName, _type: z.literal('client') })], z.boolean()),
+  existTags: method('owner', [z.object({ _tagName: tagName, _type: z.literal('client') })], z.boolean()),
   createNewTag: method(
+    'owner',
     [z.object({ _tagName: tagName, _automations: automations, _type: z.literal('client') })],
     done,
   ),
-  updateTags: method([z.object({ _tagId: id, _automations: automations })], done),
-  clientsCountByTags: method([], z.array(z.object({ _id: id, countClient: z.number() }))),
+  updateTags: method('owner', [z.object({ _tagId: id, _automations: automations })], done),
+  clientsCountByTags: method('team', [], z.array(z.object({ _id: id, countClient: z.number() }))),
   /** Where else a tag is used. */
   allItemsTags: method(
+    'owner',
     [z.object({ _tagName: tagName, _professionalId: id })],
     z.array(z.object({ type: z.string(), count: z.number() })),
   ),
-  deleteClientTags: method([z.object({ _tagId: id, _profId: id, _type: z.literal('client') })], done),
+  deleteClientTags: method(
+    'owner',
+    [z.object({ _tagId: id, _profId: id, _type: z.literal('client') })],
+    done,
+  ),
   /** Brings the professional's own list of tags up to date with those that the clients carry. */
-  updateClientTagsOfProfessional: method([id], done),
+  updateClientTagsOfProfessional: method('team', [id], done),
 }
 
 export const publications = {
-  allTagsByUser: publication([], ['Tags']),
+  allTagsByUser: publication('team', [], ['Tags']),
 }
