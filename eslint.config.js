@@ -33,6 +33,13 @@ export default tseslint.config(
         { name: 'alert', message: 'Use alertMessage() of the kit.' },
         { name: 'confirm', message: 'Use confirm() of the kit.' },
       ],
+      'no-restricted-syntax': [
+        'error',
+        {
+          selector: 'Literal[regex.pattern=/\\(\\?<[=!]/]',
+          message: 'Before iOS 16.4, a look-behind keeps the whole script from loading.',
+        },
+      ],
     },
   },
   {

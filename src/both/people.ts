@@ -9,7 +9,7 @@ interface Named {
 /** Forms store some names in capitals, which people would read as shouting. */
 export const asSpoken = (name = '') =>
   name === name.toUpperCase()
-    ? name.toLowerCase().replace(/(?<!\p{L})\p{L}/gu, initial => initial.toUpperCase())
+    ? name.toLowerCase().replace(/(\p{L})(\p{L}*)/gu, (_, initial, rest) => initial.toUpperCase() + rest)
     : name
 
 export const nameOf = ({ name, surname }: Named = {}) => asSpoken([name, surname].filter(Boolean).join(' '))

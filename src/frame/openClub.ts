@@ -1,8 +1,6 @@
-import { phoneApp } from '@/core/phoneApp'
+import { isApple, phoneApp } from '@/core/phoneApp'
 import { go } from '@/core/routing'
 import { settings } from '@/core/settings'
-
-const isApple = () => /iPad|iPhone|iPod/.test(navigator.userAgent)
 
 export const openClub = () => {
   if (!phoneApp.isPresent || !settings.clubURL) return go('traloClubHome')

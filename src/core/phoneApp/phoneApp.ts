@@ -1,3 +1,4 @@
+import { isApple } from './device'
 import { playPhoneShell } from './phoneAppPlayer'
 
 type OpenedNotification = Record<string, unknown> | undefined
@@ -36,8 +37,6 @@ const shell = () => {
   if (!found) throw new Error('The page does not run in the phone app')
   return found
 }
-
-const isApple = () => /iPad|iPhone|iPod/.test(navigator.userAgent)
 
 export const phoneApp = {
   isPresent: !!found,

@@ -1,9 +1,9 @@
 import { showRefusal } from '@/kit/messages'
-import { phoneApp } from '@/core/phoneApp'
 import { callQuietly } from '@/core/connection'
 import { sessionKey } from '@/core/session'
 import { settings } from '@/core/settings'
 import { business } from '@/core/whoAmI'
+import { isApple, phoneApp } from '.'
 
 /** The phone's app is older than the newest one. */
 export const needUpdate = sessionKey('needUpdate', { default: false })
@@ -32,5 +32,5 @@ const GENERIC = {
 /** Where the device finds the newest app: the professional's own one, if there is one. */
 export const linkToStores = () => {
   const links = business.value?.personalData?.linkToStores ?? GENERIC
-  return /iPad|iPhone|iPod/.test(navigator.userAgent) ? links.ios : links.android
+  return isApple() ? links.ios : links.android
 }

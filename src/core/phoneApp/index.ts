@@ -1,0 +1,2 @@
+export { isApple } from './device'
+export { openAddress, phoneApp } from './phoneApp'
