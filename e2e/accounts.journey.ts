@@ -52,8 +52,6 @@ it('a forgotten password is changed by mail, and ends the old sign-ins', async (
   await page.goto(system.address(link))
   await type(page, 'Contraseña nueva', NEW)
   await press(page, 'Guardar la contraseña')
-  await page.waitForURL('**/acceso')
-  await signIn(page, 'client@example.com', NEW)
   await page.waitForURL('**/inicio')
   await old.getByLabel('Correo electrónico').waitFor()
   await page.goto(system.address(link))

@@ -5,7 +5,7 @@ import { getSubdomain, router } from '@/core/routing'
 import { callQuietly } from '@/core/connection'
 import { t } from '@/i18n'
 import { languageCode } from './accountLanguage'
-import { enterNewAccount } from './signIn'
+import { enterWithNewPassword } from './signIn'
 
 interface Typed {
   name: string
@@ -40,7 +40,7 @@ export const joinTeam = async (typed: Typed, guest: Guest, profileId?: string) =
   await callQuietly('userSignup', email, typed.password)
   await callQuietly('createCollaborator', info, guest, email, 'collaborator')
   void showSuccess(t('clients.clientside.swal.CONGRAT'), t('clients.clientside.swal.ACCOUNTCREATED'))
-  if (!(await enterNewAccount(email, typed.password))) return
+  if (!(await enterWithNewPassword(email, typed.password))) return
   void callQuietly('collaboratorEnrollmentEmails', info, guest, email, getSubdomain()).catch(() => {})
   await router.push('/')
 }

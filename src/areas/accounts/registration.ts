@@ -6,7 +6,7 @@ import { go, type RouteName } from '@/core/routing'
 import { callQuietly } from '@/core/connection'
 import { t } from '@/i18n'
 import { askedLanguage, chooseLanguage, forgetLanguageWithPage, languageCode } from './accountLanguage'
-import { enterNewAccount } from './signIn'
+import { enterWithNewPassword } from './signIn'
 
 type ProfessionalInfo = MethodArgs<'createProfessional'>[0]
 type PersonalData = Omit<
@@ -64,7 +64,7 @@ export const useRegistration = (registerType: keyof typeof WIZARDS) => {
   const enter = async ({ email, business }: PersonalData, password: string, professionalId: string) => {
     updateHBDataMin(email, business ?? '')
     void showSuccess(t('clients.clientside.swal.WELCOME'), t('clients.clientside.swal.COMPLETEDATA'))
-    if (!(await enterNewAccount(email, password))) return
+    if (!(await enterWithNewPassword(email, password))) return
     void callQuietly('demoClients', professionalId).catch(() => {})
     await pause(2000)
     await go(WIZARDS[registerType])

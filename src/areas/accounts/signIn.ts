@@ -36,14 +36,18 @@ export const mySubmitFunc = async (error: unknown, state: FormState) => {
   await (wanted ? router.push(wanted) : go(home))
 }
 
-/** Whoever has just got an account and cannot be signed in now does it by hand: the account exists. */
-export const enterNewAccount = async (email: string, password: string) => {
+/** Whoever has just chosen a password and cannot be signed in now does it by hand: the password holds. */
+export const enterWithNewPassword = async (
+  email: string,
+  password: string,
+  { done = t('clients.clientside.swal.ACCOUNTCREATED'), signInPage = 'loginTralo' as RouteName } = {},
+) => {
   try {
     await accounts.signIn(email, password)
     return true
   } catch (error) {
-    await alertMessage(t('clients.clientside.swal.ACCOUNTCREATED'), reasonOf(error))
-    await go('loginTralo')
+    await alertMessage(done, reasonOf(error))
+    await go(signInPage)
     return false
   }
 }
