@@ -6,7 +6,8 @@ import { decode, encode } from '@/both/codec'
 import type { CollectionName } from '@/both/collectionNames'
 import type { MethodArgs, MethodName, MethodResult, PublicationArgs, PublicationName } from '@/both/contract'
 import type { AnyDocument } from '@/both/documents'
-import type { Refusal, ServerMessage } from '@/both/messages'
+import { randomId } from '@/both/ids'
+import type { ClientMessage, Refusal, ServerMessage } from '@/both/messages'
 import { createAccount, issueToken, userByEmail } from './areas/accounts/accounts'
 import { hashPassword } from './areas/accounts/passwords'
 import { ACCOUNTS } from './demo/core'
@@ -79,13 +80,13 @@ export type TestClient = Awaited<ReturnType<typeof connect>>
 
 export async function connect(address: string) {
   const socket = new WebSocket(`${address.replace('http', 'ws')}/socket`)
-  const waiting = new Map<number, Waiting>()
+  const waiting = new Map<string | number, Waiting>()
   const held = new Map<number, Held[]>()
   const counts: Record<string, number> = {}
   const messages: ServerMessage[] = []
   let lastId = 0
 
-  const settle = (id: number, how: (waiting: Waiting) => void) => {
+  const settle = (id: string | number, how: (waiting: Waiting) => void) => {
     const found = waiting.get(id)
     waiting.delete(id)
     if (found) how(found)
@@ -111,12 +112,13 @@ export async function connect(address: string) {
     for (const id of message.removed) set.documents.delete(id)
     if (message.order) set.ids.splice(message.order.from, message.order.remove, ...message.order.insert)
   }
-  const ask = (type: 'call' | 'subscribe', name: string, args: unknown[], seed?: string) => {
-    const id = ++lastId
-    const answer = new Promise<unknown>((resolve, reject) => waiting.set(id, { resolve, reject }))
-    socket.send(encode({ type, id, name, args, seed }))
-    return { id, answer }
+  const ask = (message: Exclude<ClientMessage, { type: 'ping' | 'unsubscribe' }>) => {
+    const answer = new Promise<unknown>((resolve, reject) => waiting.set(message.id, { resolve, reject }))
+    socket.send(encode(message))
+    return answer
   }
+  const askAnything = (name: string, args: unknown[], id = randomId()) =>
+    ask({ type: 'call', id, name, args })
 
   socket.on('message', data => take(decode(String(data)) as ServerMessage))
   const closed = new Promise<number>(resolve => socket.on('close', resolve))
@@ -124,12 +126,12 @@ export async function connect(address: string) {
 
   return {
     call: <N extends MethodName>(name: N, ...args: MethodArgs<N>) =>
-      ask('call', name, args).answer as Promise<MethodResult<N>>,
+      askAnything(name, args) as Promise<MethodResult<N>>,
     /** Resolves once everything has arrived, to a function that ends the subscription. */
     subscribe: async <N extends PublicationName>(name: N, ...args: PublicationArgs<N>) => {
-      const { id, answer } = ask('subscribe', name, args)
+      const id = ++lastId
       held.set(id, [])
-      await answer
+      await ask({ type: 'subscribe', id, name, args })
       return () => {
         socket.send(encode({ type: 'unsubscribe', id }))
         held.delete(id)
@@ -144,8 +146,8 @@ export async function connect(address: string) {
     counts,
     /** Everything the server has sent, for tests of the order and of what must not be in it. */
     messages,
-    /** Sends anything at all. */
-    askAnything: (name: string, args: unknown[], seed?: string) => ask('call', name, args, seed).answer,
+    /** Calls with anything at all, and once more when the id is one that was used. */
+    askAnything,
     sendText: (text: string) => socket.send(text),
     closed,
     close: () => socket.close(),

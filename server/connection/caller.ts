@@ -11,13 +11,13 @@ export class Caller implements Person {
 
   constructor(
     readonly connection: Pick<Connection, 'userId' | 'tokenId' | 'address' | 'enter' | 'leave'>,
-    private readonly seed?: string,
+    readonly callId = randomId(),
   ) {
     this.userId = connection.userId
   }
 
   /** Gives ids for this call, the same ones that the page has predicted. */
-  readonly newId = () => (this.ids ??= idsFrom(this.seed ?? randomId()))()
+  readonly newId = () => (this.ids ??= idsFrom(this.callId))()
 
   get user() {
     return this.userId ? db.Users.findOne(this.userId) : undefined

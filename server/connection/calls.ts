@@ -4,6 +4,7 @@ import * as contract from '@/both/contract'
 import type { Who } from '@/both/contract/define'
 import { methods, publications } from '../areas/index'
 import { transaction } from '../store/store'
+import { keepAnswer, once } from './answers'
 import { Caller } from './caller'
 import type { Connection } from './connection'
 import type { Delivery } from './publications'
@@ -23,10 +24,8 @@ const checked = (declared: Declared, name: string, args: unknown[]) => {
 
 type AnyMethod = (caller: Caller, ...args: unknown[]) => unknown
 
-/** Runs a method for this connection and gives its result. */
-export async function callMethod(connection: Connection, name: string, args: unknown[], seed?: string) {
+async function runMethod(caller: Caller, name: string, args: unknown[]) {
   const declared = named(contract.methods, name)
-  const caller = new Caller(connection, seed)
   admit(caller, declared.who)
   const given = checked(declared, name, args)
   const refusal = refusalFor(name)
@@ -34,9 +33,19 @@ export async function callMethod(connection: Connection, name: string, args: unk
 
   const body = methods[name as contract.MethodName] as AnyMethod
   const run = () => body(caller, ...given)
-  // A result that breaks the contract must not leave its writes behind.
-  if (!types.isAsyncFunction(body)) return transaction(() => declared.result.parse(run()))
-  return declared.result.parse(await run())
+  const finish = types.isAsyncFunction(body) ? ((await run()) as typeof run) : run
+  return transaction(() => {
+    // A result that breaks the contract must not leave its writes behind.
+    const result = declared.result.parse(finish())
+    keepAnswer(caller, name, result)
+    return result
+  })
+}
+
+/** Runs a method for this connection, once for each id, and gives its result. */
+export const callMethod = async (connection: Connection, name: string, args: unknown[], id: string) => {
+  const caller = new Caller(connection, id)
+  return once(caller, name, () => runMethod(caller, name, args))
 }
 
 type AnyPublication = (caller: Caller, ...args: unknown[]) => Delivery<contract.PublicationName>

@@ -13,10 +13,11 @@ const MEGABYTE = 2 ** 20
 const HEARTBEAT = 30_000
 
 const id = z.number().int().nonnegative()
-const request = { id, name: z.string().max(100), args: z.array(z.unknown()).max(20) }
+const callId = z.string().min(8).max(64)
+const request = { name: z.string().max(100), args: z.array(z.unknown()).max(20) }
 const clientMessage: z.ZodType<ClientMessage> = z.discriminatedUnion('type', [
-  z.object({ type: z.literal('call'), ...request, seed: z.string().min(8).max(64).optional() }),
-  z.object({ type: z.literal('subscribe'), ...request }),
+  z.object({ type: z.literal('call'), id: callId, ...request }),
+  z.object({ type: z.literal('subscribe'), id, ...request }),
   z.object({ type: z.literal('unsubscribe'), id }),
   z.object({ type: z.literal('ping') }),
 ])
@@ -80,9 +81,9 @@ export class Connection {
       given = decode(text)
       return clientMessage.parse(given)
     } catch {
-      const sentId = id.safeParse((given as { id?: unknown } | undefined)?.id)
+      const sentId = callId.safeParse((given as { id?: unknown } | undefined)?.id)
       const error = { code: 'malformed', reason: 'The server could not read this message' }
-      this.send({ type: 'refused', id: sentId.data ?? 0, error })
+      this.send({ type: 'refused', id: sentId.data ?? '', error })
     }
   }
 
@@ -93,9 +94,9 @@ export class Connection {
     else this.unsubscribe(message.id)
   }
 
-  private async call({ id, name, args, seed }: Extract<ClientMessage, { type: 'call' }>) {
+  private async call({ id, name, args }: Extract<ClientMessage, { type: 'call' }>) {
     try {
-      const result = await callMethod(this, name, args, seed)
+      const result = await callMethod(this, name, args, id)
       this.send({ type: 'answered', id, result })
     } catch (error) {
       this.send({ type: 'refused', id, error: refusalOf(error, name) })

@@ -6,10 +6,13 @@ import { db } from '../store/store'
 import type { Caller } from './caller'
 
 /**
- * A plain body runs in one transaction. An `async` one does its waiting first and then writes in
- * `transaction(() => …)`.
+ * A plain body runs in one transaction. An `async` one does its waiting first, and gives the function that then
+ * writes and answers in one.
  */
-type Body<N extends MethodName> = (caller: Caller, ...args: MethodArgs<N>) => Answer<N> | Promise<Answer<N>>
+type Body<N extends MethodName> = (
+  caller: Caller,
+  ...args: MethodArgs<N>
+) => Answer<N> | Promise<() => Answer<N>>
 export type MethodTable = { [N in MethodName]: Body<N> }
 
 export const defineMethods = <N extends MethodName>(table: Pick<MethodTable, N>) => table

@@ -1,3 +1,4 @@
+import type { StoredAnswer } from '../connection/answers'
 import type { DueWork } from '../dueWork'
 import type { Mail } from '../mails/outbox'
 import type { CardInvoice } from '../areas/payments/cardInvoices'
@@ -19,6 +20,7 @@ export const serverTables = {
   CardSubscriptions: holds<CardSubscription>(),
   CardInvoices: holds<CardInvoice>(),
   CardEvents: holds<CardEvent>(),
+  Answers: holds<StoredAnswer>(),
   DueWork: holds<DueWork>(),
 }
 

@@ -141,6 +141,9 @@ export function transaction<T>(work: () => T): T {
   return result
 }
 
+/** Whether the running transaction has changed anything so far. */
+export const hasWritten = () => !!writes?.length
+
 function commit(): Change[] {
   const first = new Map<string, Write>()
   const last = new Map<string, Write>()

@@ -7,15 +7,15 @@ export interface Refusal {
 }
 
 export type ClientMessage =
-  /** `seed` makes the ids that a shared method body gives out the same on both sides. */
-  | { type: 'call'; id: number; name: string; args: unknown[]; seed?: string }
+  /** Sent again under the same `id` until it is answered; the server runs it once. */
+  | { type: 'call'; id: string; name: string; args: unknown[] }
   | { type: 'subscribe'; id: number; name: string; args: unknown[] }
   | { type: 'unsubscribe'; id: number }
   | { type: 'ping' }
 
 export type ServerMessage =
-  | { type: 'answered'; id: number; result?: unknown }
-  | { type: 'refused'; id: number; error: Refusal }
+  | { type: 'answered'; id: string; result?: unknown }
+  | { type: 'refused'; id: string; error: Refusal }
   /**
    * A difference in what one subscription delivers into one collection: whole documents put in or replaced,
    * ids taken out, and the order as one replaced stretch of the list of ids.

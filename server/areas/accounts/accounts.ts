@@ -17,9 +17,11 @@ export const methods = defineMethods({
     if (!user || !isRight)
       return refuse('wrongSignIn', 'El correo electrónico o la contraseña no son correctos.')
     forgetAttempts(attempt)
-    const token = issueToken(user._id)
-    connection.enter(user._id, hashOf(token))
-    return { userId: user._id, token }
+    return () => {
+      const token = issueToken(user._id)
+      connection.enter(user._id, hashOf(token))
+      return { userId: user._id, token }
+    }
   },
   resumeSignIn({ connection }, token) {
     const userId =

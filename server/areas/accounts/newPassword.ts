@@ -2,7 +2,7 @@ import { randomBytes } from 'node:crypto'
 import { now } from '../../clock'
 import { defineMethods } from '../../connection/methods'
 import { refuse } from '../../connection/refuse'
-import { db, transaction } from '../../store/store'
+import { db } from '../../store/store'
 import { sendPasswordLink } from './accountMails'
 import { hashOf, revokeTokens, setPassword, userByEmail } from './accounts'
 import { hashPassword } from './passwords'
@@ -19,7 +19,7 @@ export const methods = defineMethods({
   passwordResetAccount: (_caller, token) => ({ email: ownerOfLink(token).email }),
   async resetPassword({ connection }, token, password) {
     const hash = await hashPassword(password)
-    return transaction(() => {
+    return () => {
       const { _id, roles } = ownerOfLink(token)
       setPassword(_id, hash)
       acceptInvitation(_id)
@@ -28,7 +28,7 @@ export const methods = defineMethods({
       revokeTokens(_id)
       for (const link of db.PasswordLinks.find({ userId: _id })) db.PasswordLinks.remove(link._id)
       return { roles }
-    })
+    }
   },
 })
 

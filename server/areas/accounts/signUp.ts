@@ -19,7 +19,8 @@ import { hashPassword, type PasswordHash } from './passwords'
 export const methods = defineMethods({
   async userSignup({ connection }, email, password) {
     refuseTakenEmail(email)
-    signUps.set(connection, { email: normalEmail(email), hash: await hashPassword(password) })
+    const signUp = { email: normalEmail(email), hash: await hashPassword(password) }
+    return () => void signUps.set(connection, signUp)
   },
   checkValidEmail: (_caller, { email }) => !userByEmail(email),
   saveEmailRegister(_caller, { email }) {

@@ -38,8 +38,9 @@ export interface UploadRequest {
 }
 
 /**
- * All that the page knows of its server. A call is sent once or not at all; it rejects with `Refused`,
- * `NoAnswer` or `Offline`, and resolves after the differences that it caused have been received.
+ * All that the page knows of its server. A call is carried out once or not at all, also when it has to be sent
+ * again; it rejects with `Refused` or `Offline`, and resolves after the differences that it caused have been
+ * received.
  */
 export interface ServerAdapter {
   readonly state: Readonly<Ref<ConnectionState>>
@@ -47,7 +48,8 @@ export interface ServerAdapter {
   connect(greet: () => void): void
   /** Tries at once when there is no connection, and makes sure that an open one still lives. */
   reconnect(): void
-  call(name: string, args: unknown[], seed?: string): Promise<unknown>
+  /** `id` also seeds the ids of the documents that a shared method makes. */
+  call(name: string, args: unknown[], id: string): Promise<unknown>
   /** Follows a publication over all reconnections, until the function it gives is called. */
   subscribe(name: string, args: unknown[], receiver: Receiver): () => void
   accounts: {

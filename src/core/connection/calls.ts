@@ -1,5 +1,6 @@
 import { shallowRef } from 'vue'
 import type { MethodArgs, MethodName } from '@/both/contract'
+import { randomId } from '@/both/ids'
 import type { Answer } from '@/both/methods/define'
 import { server } from './server'
 
@@ -16,18 +17,19 @@ const loadPredictions = async () => {
 
 /**
  * Calls the server without a sign on the page. The promise settles once the documents at hand show what the
- * method did; it rejects with `Refused`, `Offline` (nothing was sent) or `NoAnswer` (nobody knows).
+ * method did, however often the connection breaks meanwhile; it rejects with `Refused` or `Offline`.
  */
 export const callQuietly = async <N extends MethodName>(
   name: N,
   ...args: MethodArgs<N>
 ): Promise<Answer<N>> => {
   loading ??= loadPredictions().catch(() => (loading = undefined))
-  const prediction = server.state.value === 'online' ? predictions?.predict(name, args) : undefined
+  const id = randomId()
+  const endPrediction = predictions?.predict(name, args, id)
   try {
-    return (await server.call(name, args, prediction?.seed)) as Answer<N>
+    return (await server.call(name, args, id)) as Answer<N>
   } finally {
-    prediction?.end()
+    endPrediction?.()
   }
 }
 

@@ -8,14 +8,7 @@ export class Refused extends Error {
   }
 }
 
-/** The connection was lost before the answer came: the call may have happened or not. */
-export class NoAnswer extends Error {
-  constructor() {
-    super('The connection was lost before the answer came')
-  }
-}
-
-/** There is no connection: nothing was sent. */
+/** There is no connection, and nothing has happened. */
 export class Offline extends Error {
   constructor() {
     super('There is no connection to the server')

@@ -2,7 +2,7 @@ import { server } from './server'
 
 export { accounts, connect } from './accounts'
 export { call, callQuietly, runningForegroundCalls } from './calls'
-export { NoAnswer, Offline, Refused } from './errors'
+export { Offline, Refused } from './errors'
 export { subscribe, type Subscription } from './subscribe'
 export { upload } from './upload'
 

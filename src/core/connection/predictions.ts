@@ -1,4 +1,4 @@
-import { idsFrom, randomId } from '@/both/ids'
+import { idsFrom } from '@/both/ids'
 import { sharedMethods } from '@/both/methods'
 import type { Person, Setting } from '@/both/methods/define'
 import { endPrediction, predict as predictOnLayer } from '@/collections/cache'
@@ -21,13 +21,12 @@ const person = (): Person => {
   }
 }
 
-/** Shows at once what a shared method will do. Its outcome, whatever it is, takes the place of the prediction. */
-export const predict = (name: string, args: unknown[]) => {
+/** Shows at once what a shared method will do, until the function it gives is called with the outcome at hand. */
+export const predict = (name: string, args: unknown[], callId: string) => {
   const body = (sharedMethods as Record<string, Body>)[name]
   if (!body) return undefined
   const layer = ++lastLayer
-  const seed = randomId()
   const caller = person()
-  predictOnLayer(layer, db => body({ db, caller, newId: idsFrom(seed), now: new Date() }, ...args))
-  return { seed, end: () => endPrediction(layer) }
+  predictOnLayer(layer, db => body({ db, caller, newId: idsFrom(callId), now: new Date() }, ...args))
+  return () => endPrediction(layer)
 }

@@ -2,7 +2,7 @@ import { decode, encode } from '@/both/codec'
 import type { FileDocument } from '@/both/contract/core'
 import type { UploadDetails } from '@/both/uploads'
 import type { UploadRequest } from './adapter'
-import { NoAnswer, Refused } from './errors'
+import { Offline, Refused } from './errors'
 
 const formOf = ({ name, meta, file }: UploadRequest) => {
   const form = new FormData()
@@ -39,7 +39,7 @@ export const sendFile = (upload: UploadRequest) =>
         reject(error)
       }
     }
-    request.onerror = () => reject(new NoAnswer())
+    request.onerror = () => reject(new Offline())
     request.onabort = () => reject(signal?.reason)
     signal?.addEventListener('abort', () => request.abort(), { once: true })
     request.send(formOf(upload))

@@ -3,7 +3,8 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { decode, encode } from '@/both/codec'
 import type { ClientMessage, ServerMessage } from '@/both/messages'
 import type { Receiver } from './adapter'
-import { NoAnswer, Offline, Refused } from './errors'
+import { storeSignIn } from '../session/storedSignIn'
+import { Offline, Refused } from './errors'
 import { socketServer } from './socket'
 
 /** Plays the server's end: it accepts, answers and vanishes when told. */
@@ -38,7 +39,11 @@ class PlayedSocket {
     this.onmessage!({ data: encode(message) })
   }
   sent(type: ClientMessage['type']) {
-    return this.received.filter(message => message.type === type) as { id: number; name: string }[]
+    return this.received.filter(message => message.type === type) as {
+      id: number
+      name: string
+      args: unknown[]
+    }[]
   }
 }
 const socket = () => PlayedSocket.all.at(-1)!
@@ -72,47 +77,88 @@ const outcomeOf = (call: Promise<unknown>) => call.catch(error => error)
 
 test('the sign-in goes first, then the subscriptions, then the calls that have waited', async () => {
   const server = connect()
-  const waiting = server.call('addNote', ['text'])
+  const waiting = server.call('addNote', ['text'], 'waiting')
   server.subscribe('notes', [], receiver())
   socket().accept()
   await vi.advanceTimersByTimeAsync(0)
   const names = socket().received.map(message => 'name' in message && message.name)
   expect(names).toEqual(['resumeSignIn', 'notes', 'addNote'])
 
-  const { id } = socket().sent('call')[1]!
-  socket().tell({ type: 'answered', id, result: { at: new Date(1) } })
+  socket().tell({ type: 'answered', id: 'waiting', result: { at: new Date(1) } })
   expect(await waiting).toEqual({ at: new Date(1) })
 })
 
-test('a call is sent once or not at all, and says which', async () => {
+const reconnect = (server: ReturnType<typeof connect>) => {
+  server.reconnect()
+  socket().accept()
+}
+
+test('a call that was cut off is sent again under its id until it is answered', async () => {
   const server = connect()
   socket().accept()
-  const refused = outcomeOf(server.call('addNote', ['refused']))
-  const unanswered = outcomeOf(server.call('addNote', ['unanswered']))
-  const [, first] = socket().sent('call')
-  socket().tell({ type: 'refused', id: first!.id, error: { code: 'notAllowed', reason: 'No' } })
+  const refused = outcomeOf(server.call('addNote', ['refused'], 'first'))
+  const answered = outcomeOf(server.call('addNote', ['answered'], 'second'))
+  socket().tell({ type: 'refused', id: 'first', error: { code: 'notAllowed', reason: 'No' } })
   expect(await refused).toEqual(new Refused('notAllowed', 'No'))
 
+  for (let breaks = 0; breaks < 3; breaks++) {
+    socket().break()
+    reconnect(server)
+    expect(socket().sent('call').slice(1)).toMatchObject([{ id: 'second', args: ['answered'] }])
+  }
+  socket().tell({ type: 'answered', id: 'second', result: 'done' })
+  expect(await answered).toBe('done')
   socket().break()
-  expect(await unanswered).toBeInstanceOf(NoAnswer)
-  expect(await outcomeOf(server.call('addNote', ['offline']))).toBeInstanceOf(Offline)
-
-  await vi.advanceTimersByTimeAsync(1000)
-  socket().accept()
-  await vi.advanceTimersByTimeAsync(0)
-  expect(
-    socket()
-      .sent('call')
-      .map(({ name }) => name),
-  ).toEqual(['resumeSignIn'])
+  reconnect(server)
+  expect(socket().sent('call')).toMatchObject([{ name: 'resumeSignIn' }])
 })
 
-test('a first connection that fails ends the waiting', async () => {
+test('a call made during a short break waits, in a long one it says so and was never sent', async () => {
   const server = connect()
-  const call = outcomeOf(server.call('addNote', []))
+  socket().accept()
   socket().break()
+  const waiting = server.call('addNote', [], 'waiting')
+  reconnect(server)
+  socket().tell({ type: 'answered', id: 'waiting' })
+  await waiting
+
+  const sent = vi.fn()
+  server.call('addNote', [], 'sent').finally(sent)
+  socket().break()
+  const unsent = outcomeOf(server.call('addNote', [], 'unsent'))
+  for (let second = 0; second < 15; second++) {
+    await vi.advanceTimersByTimeAsync(1000)
+    if (socket().readyState === 0) socket().break()
+  }
+  expect(await unsent).toBeInstanceOf(Offline)
+  reconnect(server)
+  expect(socket().sent('call').slice(1)).toMatchObject([{ id: 'sent' }])
+  expect(sent).not.toHaveBeenCalled()
+})
+
+test('nobody sends the calls of whoever was signed in before', async () => {
+  const server = connect()
+  storeSignIn({ userId: 'one', token: '' })
+  socket().accept()
+  const call = outcomeOf(server.call('addNote', [], 'of one'))
+  socket().break()
+  storeSignIn({ userId: 'another', token: '' })
+  reconnect(server)
   expect(await call).toBeInstanceOf(Offline)
-  expect(server.state.value).toBe('offline')
+  expect(socket().sent('call')).toHaveLength(1)
+  storeSignIn(undefined)
+})
+
+test('a call that breaks the server each time is not sent for ever', async () => {
+  const server = connect()
+  const call = outcomeOf(server.call('addNote', [], 'harmful'))
+  for (let n = 0; n < 15; n++) {
+    if (n) await vi.advanceTimersByTimeAsync(30_000)
+    socket().accept()
+    socket().break()
+  }
+  expect(await call).toBeInstanceOf(Error)
+  expect(socket().sent('call')).toMatchObject([{ name: 'resumeSignIn' }])
 })
 
 test('subscriptions start again after a reconnection, those that have ended do not', async () => {

@@ -1,18 +1,13 @@
-import { watch } from 'vue'
+import { randomId } from '@/both/ids'
 import type { ServerMessage } from '@/both/messages'
 import type { SignedIn } from '../session/storedSignIn'
 import type { Receiver, ServerAdapter } from './adapter'
-import { NoAnswer, Offline, Refused } from './errors'
+import { Refused } from './errors'
 import { Line } from './line'
-
-interface Answer {
-  resolve(result: unknown): void
-  reject(error: Error): void
-}
+import { Unanswered } from './unanswered'
 
 /** The server behind one WebSocket. */
 export const socketServer = (address: string): Omit<ServerAdapter, 'upload'> => {
-  const answers = new Map<number, Answer>()
   const subscriptions = new Map<number, { name: string; args: unknown[]; receiver: Receiver }>()
   let lastId = 0
   let greet = () => {}
@@ -23,16 +18,9 @@ export const socketServer = (address: string): Omit<ServerAdapter, 'upload'> => 
     line.send({ type: 'subscribe', id, name, args })
   }
 
-  const settle = (message: Extract<ServerMessage, { type: 'answered' | 'refused' }>) => {
-    const answer = answers.get(message.id)
-    answers.delete(message.id)
-    if (message.type === 'answered') answer?.resolve(message.result)
-    else answer?.reject(new Refused(message.error.code, message.error.reason))
-  }
-
   const received = (message: ServerMessage) => {
     if (message.type === 'pong') return
-    if (message.type === 'answered' || message.type === 'refused') return settle(message)
+    if (message.type === 'answered' || message.type === 'refused') return calls.settle(message)
     const receiver = subscriptions.get(message.subscription)?.receiver
     if (message.type === 'documents') receiver?.changed(message)
     else if (message.type === 'counts') receiver?.counted(message.counts)
@@ -47,31 +35,21 @@ export const socketServer = (address: string): Omit<ServerAdapter, 'upload'> => 
     opened() {
       greet()
       for (const id of subscriptions.keys()) start(id)
+      calls.connected()
     },
     received,
-    closed() {
-      const unanswered = [...answers.values()]
-      answers.clear()
-      for (const { reject } of unanswered) reject(new NoAnswer())
-    },
+    closed: () => calls.disconnected(),
   })
+  const calls = new Unanswered(message => line.send(message))
 
-  const firstAttempt = new Promise<void>(resolve => {
-    watch(line.state, () => resolve(), { once: true, flush: 'sync' })
-  })
-
-  const send = (name: string, args: unknown[], seed?: string) =>
-    new Promise<unknown>((resolve, reject) => {
-      const id = ++lastId
-      line.send({ type: 'call', id, name, args, seed })
-      answers.set(id, { resolve, reject })
-    })
-
-  const call = async (name: string, args: unknown[], seed?: string) => {
-    if (line.state.value === 'connecting') await firstAttempt
-    if (line.state.value !== 'online') throw new Offline()
-    return send(name, args, seed)
+  const call = (name: string, args: unknown[], id = randomId()) => {
+    const answer = calls.add({ type: 'call', id, name, args }, line.state.value === 'online')
+    if (line.state.value === 'offline') line.check()
+    return answer
   }
+  /** For what concerns the present connection alone. */
+  const callHere = (name: string, args: unknown[]) =>
+    calls.add({ type: 'call', id: randomId(), name, args }, true, 1)
 
   return {
     state: line.state,
@@ -95,9 +73,10 @@ export const socketServer = (address: string): Omit<ServerAdapter, 'upload'> => 
     },
     accounts: {
       signIn: (email, password) => call('signIn', [email, password]) as Promise<SignedIn>,
-      // Belongs to the greeting, and so does not wait for the others.
-      resume: token => send('resumeSignIn', [token]) as Promise<SignedIn>,
-      signOut: () => call('signOut', []) as Promise<void>,
+      resume: token => callHere('resumeSignIn', [token]) as Promise<SignedIn>,
+      signOut: async () => {
+        if (line.state.value === 'online') await callHere('signOut', [])
+      },
     },
   }
 }

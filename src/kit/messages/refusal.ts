@@ -1,4 +1,4 @@
-import { NoAnswer, Offline, Refused } from '@/core/connection/errors'
+import { Offline, Refused } from '@/core/connection/errors'
 import { hasText, t } from '@/i18n'
 import { PartlyDone } from '../actions/series'
 import { alertMessage } from './questions'
@@ -14,7 +14,6 @@ const wordsOf = ({ code, reason }: Refused) => {
 export const reasonOf = (error: unknown): string => {
   if (error instanceof Refused) return wordsOf(error)
   if (error instanceof Offline) return t('kit.message.OFFLINE')
-  if (error instanceof NoAnswer) return t('kit.message.NOANSWER')
   if (error instanceof PartlyDone) {
     return t('kit.message.PARTLY', { done: error.done, total: error.total, reason: reasonOf(error.cause) })
   }

@@ -1,0 +1,63 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { randomId } from '@/both/ids'
+import { now, setNow } from '../clock'
+import { CLIENT } from '../demo/core'
+import { outboxAsJson } from '../mails/outbox'
+import { closeStore, db, openStore, transaction } from '../store/store'
+import { codeOf, PASSWORD, startTeamServer, type TestClient } from '../testing'
+
+let server: Awaited<ReturnType<typeof startTeamServer>>
+beforeAll(async () => {
+  server = await startTeamServer()
+})
+afterAll(() => server.stop())
+
+const HOUR = 3_600_000
+
+test('a call that is sent again runs once, also after a restart, for whoever made it', async () => {
+  const id = randomId()
+  const add = (caller: TestClient) => caller.askAnything('addNote', [{ note: 'x', client: CLIENT }], id)
+  const notes = db.Notes.count()
+
+  await add(server.owner)
+  await add(server.owner)
+  closeStore()
+  openStore(server.dataDir)
+  await add(await server.connectAs('professional@example.com'))
+  expect(db.Notes.count()).toBe(notes + 1)
+  expect(await codeOf(add(server.stranger))).toBe('notFound')
+})
+
+test('a repeat waits for the first run, and gets its answer', async () => {
+  await server.visitor.call('sendResetPwdEmail', 'client@example.com')
+  const [link] = outboxAsJson(server.address)[0]!.links
+  const token = new URL(link!).pathname.split('/').at(-1)
+  const id = randomId()
+  const answers = [server.visitor, await server.connectAs()].map(visitor =>
+    visitor.askAnything('resetPassword', [token, PASSWORD], id),
+  )
+  expect(await Promise.all(answers)).toEqual([{ roles: ['client'] }, { roles: ['client'] }])
+})
+
+test('a repeated sign-in signs the new connection in, and no token is kept', async () => {
+  const id = randomId()
+  for (const visitor of [await server.connectAs(), await server.connectAs()]) {
+    await visitor.askAnything('signIn', ['client@example.com', PASSWORD], id)
+    await visitor.subscribe('clientProfileByID', CLIENT)
+  }
+  expect(JSON.stringify(db.Answers.find())).not.toContain('token')
+})
+
+test('answers are kept for a day, and only of calls that have changed something', async () => {
+  const add = () => server.owner.call('addNote', { note: 'x', client: CLIENT })
+  transaction(() => db.Answers.find().forEach(({ _id }) => db.Answers.remove(_id)))
+  for (const hour of [0, 23, 46]) {
+    setNow(new Date(Date.now() + hour * HOUR))
+    await add()
+    await server.owner.call('findTeamProf', 'sampleProfessional')
+  }
+  expect(db.Answers.find().map(({ at }) => Math.round((now().getTime() - at.getTime()) / HOUR))).toEqual([
+    23, 0,
+  ])
+  setNow(null)
+})

@@ -1,0 +1,49 @@
+import type { MethodName } from '@/both/contract'
+import { now } from '../clock'
+import { db, hasWritten } from '../store/store'
+import type { Caller } from './caller'
+import { withoutSecrets } from './secrets'
+
+export interface StoredAnswer {
+  _id: string
+  at: Date
+  result: unknown
+}
+
+const DAY = 24 * 3_600_000
+
+/** What they do, they do to one connection, and their answers are secret: a repeat on another one runs anew. */
+const OF_ONE_CONNECTION = new Set<string>([
+  'signIn',
+  'resumeSignIn',
+  'signOut',
+  'userSignup',
+] satisfies MethodName[])
+
+/** First runs that have not ended yet. */
+const running = new Map<string, Promise<unknown>>()
+
+/** An id belongs to the person who has used it. */
+const keyOf = ({ userId = 'visitor', callId }: Caller) => `${userId} ${callId}`
+
+/** Runs a call, unless it is the repeat of one whose answer got lost: that gets the first answer. */
+export function once(caller: Caller, name: string, run: () => Promise<unknown>) {
+  if (OF_ONE_CONNECTION.has(name)) return run()
+  const key = keyOf(caller)
+  const stored = db.Answers.findOne(key)
+  if (stored) return stored.result
+  const first = running.get(key) ?? run().finally(() => running.delete(key))
+  running.set(key, first)
+  return first
+}
+
+/** Belongs into the transaction of the call. One that has changed nothing may as well run again. */
+export function keepAnswer(caller: Caller, name: string, result: unknown) {
+  if (OF_ONE_CONNECTION.has(name) || !hasWritten()) return
+  const at = now()
+  // The oldest come first. Two go for each that comes, so that only those of the last day remain.
+  for (const old of db.Answers.find({}, { limit: 2 })) {
+    if (at.getTime() - old.at.getTime() > DAY) db.Answers.remove(old._id)
+  }
+  db.Answers.insert({ _id: keyOf(caller), at, result: withoutSecrets(result) })
+}
