@@ -1,0 +1,5 @@
+import { defineAsyncComponent } from 'vue'
+
+export type { CalendarEntry, CalendarView, Move, Stretch } from './entries'
+/** Loaded with the first screen that shows one. */
+export const Calendar = defineAsyncComponent(() => import('./Calendar.vue'))
