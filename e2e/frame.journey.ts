@@ -1,3 +1,4 @@
+import type { Locator } from 'playwright-core'
 import { describe, expect, it } from 'vitest'
 import { startSystem } from './system'
 
@@ -77,5 +78,32 @@ describe('on a phone', () => {
     await page.getByRole('link', { name: 'Nutrición' }).click()
     await page.waitForURL('**/biblioteca/nutricion')
     expect(await page.locator('#navbarMobile').count()).toBe(0)
+  })
+
+  it('what is needed while typing stands above the keyboard', async () => {
+    const page = await system.visit('/design-system', { phone: true })
+    await page.getByText('Components').click()
+    await page.getByLabel('Piece').selectOption('Kit')
+    // Browsers without a screen to touch never open one: this plays what a phone tells the page.
+    const inSight = 420
+    await page.evaluate(height => {
+      Object.defineProperty(visualViewport, 'height', { value: height })
+      visualViewport!.dispatchEvent(new Event('resize'))
+    }, inSight)
+    const expectInSight = async (target: Locator) => {
+      await target.waitFor()
+      const reaches = () => target.evaluate(element => element.getBoundingClientRect().bottom)
+      await expect.poll(reaches).toBeLessThanOrEqual(inSight)
+      expect((await target.boundingBox())!.y).toBeGreaterThanOrEqual(0)
+    }
+
+    await page.getByLabel('One of 5,000').click()
+    await expectInSight(page.getByRole('combobox', { name: 'Buscar' }))
+    await expectInSight(page.getByRole('dialog', { name: 'One of 5,000' }))
+    await page.keyboard.press('Escape')
+    await page.getByRole('button', { name: 'Success toast' }).click()
+    await expectInSight(page.locator('.toast'))
+    await page.getByRole('button', { name: 'Long content' }).click()
+    await expectInSight(page.getByRole('button', { name: 'A dialog over this one' }))
   })
 })

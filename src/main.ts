@@ -6,6 +6,7 @@ import { personalStyle } from '@/core/branding/personalStyle'
 import { followTenant } from '@/core/branding/tenant'
 import { momentLang } from '@/core/helpers/dateTime'
 import { closeDialogsOnLeaving } from '@/kit/dialogs'
+import { followVisibleArea } from '@/kit/visibleArea'
 import { applyPageClasses } from '@/frame/claims'
 import { installPageState } from '@/frame/pageState'
 import { router } from '@/core/routing'
@@ -31,6 +32,7 @@ app.runWithContext(() => {
   personalStyle()
 })
 applyPageClasses()
+followVisibleArea()
 installPageState()
 closeDialogsOnLeaving(router)
 accounts.onSignOut(myLogoutFunc)

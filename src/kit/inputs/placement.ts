@@ -1,12 +1,14 @@
 import { onMounted, onScopeDispose, shallowRef, type ShallowRef } from 'vue'
+import { visibleArea } from '../visibleArea'
 
 const GAP = 6
 const MARGIN = 8
 const LEAST_WIDTH = 240
 
 const beside = (anchor: DOMRect, panel: HTMLElement, isWide: boolean) => {
-  const below = innerHeight - anchor.bottom - GAP - MARGIN
-  const above = anchor.top - GAP - MARGIN
+  const area = visibleArea()
+  const below = area.bottom - anchor.bottom - GAP - MARGIN
+  const above = anchor.top - area.top - GAP - MARGIN
   const opensUp = panel.scrollHeight > below && above > below
   const left = Math.min(anchor.left, innerWidth - panel.offsetWidth - MARGIN)
   return {
@@ -17,10 +19,6 @@ const beside = (anchor: DOMRect, panel: HTMLElement, isWide: boolean) => {
   }
 }
 
-/** Phones lay their keyboard over the page: what stands at the bottom has to stand above it. */
-const keyboardHeight = () =>
-  window.visualViewport ? innerHeight - visualViewport!.height - visualViewport!.offsetTop : 0
-
 interface Wanted {
   anchor: () => HTMLElement | null | undefined
   isSheet: () => boolean
@@ -28,7 +26,7 @@ interface Wanted {
   isWide: () => boolean
 }
 
-/** The style that keeps a panel beside its anchor, or a sheet at the bottom of the screen. */
+/** The style that keeps a panel beside its anchor; a sheet has its place by the style sheet. */
 export const usePlacement = (
   panel: Readonly<ShallowRef<HTMLElement | null>>,
   { anchor, isSheet, isWide }: Wanted,
@@ -36,7 +34,7 @@ export const usePlacement = (
   const style = shallowRef<Record<string, string>>({})
   const place = () => {
     const at = anchor()
-    if (isSheet()) style.value = { bottom: `${Math.max(0, keyboardHeight())}px` }
+    if (isSheet()) style.value = {}
     else if (at && panel.value) style.value = beside(at.getBoundingClientRect(), panel.value, isWide())
   }
   const listeners = new AbortController()
