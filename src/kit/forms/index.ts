@@ -1,4 +1,5 @@
 export { default as FormField } from './FormField.vue'
 export { default as MultiSelectField } from './MultiSelectField.vue'
+export { default as RepetitionFields } from './RepetitionFields.vue'
 export { default as TextField } from './TextField.vue'
 export { useForm } from './useForm'
