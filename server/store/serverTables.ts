@@ -9,7 +9,7 @@ const holds = <D extends { _id: string }>() => undefined as unknown as D
 /** Collections that never leave the server. Whoever needs another one adds a line. */
 export const serverTables = {
   /** Sign-ins that can be resumed; the id is the token's hash. */
-  Tokens: holds<{ _id: string; userId: string; createdAt: Date }>(),
+  Tokens: holds<{ _id: string; userId: string; usedAt: Date }>(),
   /** The id is the user's. */
   Passwords: holds<{ _id: string; hash: string }>(),
   /** Links of mails that let somebody choose a new password; the id is the hash of what the link holds. */

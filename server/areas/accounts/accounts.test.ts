@@ -1,8 +1,10 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { encode } from '@/both/codec'
 import { now, setNow } from '../../clock'
 import { db, transaction } from '../../store/store'
 import { PASSWORD, startTestServer } from '../../testing'
-import { revokeTokens, userByEmail } from './accounts'
+import { issueToken, revokeTokens, setPassword, userByEmail } from './accounts'
+import { hashPassword } from './passwords'
 
 let server: Awaited<ReturnType<typeof startTestServer>>
 beforeAll(async () => {
@@ -55,6 +57,52 @@ test('a wrong password and an unknown e-mail get the same answer; failures slow 
   await visitor.call('signIn', email, PASSWORD)
   expect(await refusalOf(visitor.call('signIn', email, 'wrong'))).toEqual(unknown)
   setNow(null)
+})
+
+test('nobody comes in with a password that was changed while it was being checked', async () => {
+  const email = 'collaborator@example.com'
+  const { _id } = userByEmail(email)!
+  const hash = await hashPassword(PASSWORD)
+  const visitors = await Promise.all([1, 2, 3].map(() => server.connectAs()))
+  const answers = visitors.map(visitor => refusalOf(visitor.call('signIn', email, PASSWORD)))
+  for (const visitor of visitors) {
+    visitor.sendText(encode({ type: 'ping' }))
+    await vi.waitFor(() => expect(visitor.messages).toEqual([{ type: 'pong' }]))
+  }
+  transaction(() => setPassword(_id, hash))
+  for (const refusal of await Promise.all(answers)) expect(refusal).toMatchObject({ code: 'wrongSignIn' })
+})
+
+test('a sign-in ends when nobody has used it for months', async () => {
+  const token = issueToken(userByEmail('client@example.com')!._id)
+  const resumeAfter = async (days: number) => {
+    setNow(new Date(now().getTime() + days * 86_400_000))
+    return refusalOf((await server.connectAs()).call('resumeSignIn', token))
+  }
+  expect(await resumeAfter(80)).toBeUndefined()
+  expect(await resumeAfter(80)).toBeUndefined()
+  expect(await resumeAfter(100)).toMatchObject({ code: 'signedOut' })
+  setNow(null)
+})
+
+test('whoever has left a team is out at once, and stays out', async () => {
+  const email = 'hannah.brooks@example.com'
+  const { _id: userId } = userByEmail(email)!
+  const member = await server.connectAs(email)
+  const setStatus = (status: string) =>
+    transaction(() => {
+      const { _id } = db.Professionals.findOne({ userId })!
+      db.Professionals.change(_id, found => (found.subscriptionData!.status = status))
+    })
+  setStatus('canceled')
+  expect(await member.closed).toBe(4401)
+  const visitor = await server.connectAs()
+  expect(await refusalOf(visitor.call('signIn', email, PASSWORD))).toMatchObject({ code: 'leftTeam' })
+  expect(await refusalOf(visitor.call('resumeSignIn', issueToken(userId)))).toMatchObject({
+    code: 'signedOut',
+  })
+  setStatus('active')
+  await visitor.call('signIn', email, PASSWORD)
 })
 
 test('passwords and tokens are stored only as hashes', async () => {

@@ -1,23 +1,26 @@
 import { createHash, randomBytes } from 'node:crypto'
-import type { Role, User } from '@/both/contract/core'
+import type { Professional, Role, User } from '@/both/contract/core'
 import { now } from '../../clock'
 import { defineMethods } from '../../connection/methods'
 import { refuse } from '../../connection/refuse'
-import { db, transaction } from '../../store/store'
-import { countAttempt, forgetAttempts } from './attempts'
+import { afterCommit, db, transaction } from '../../store/store'
+import { countAttempt } from './attempts'
 import { isPassword, type PasswordHash } from './passwords'
+
+const LONGEST_PAUSE = 90 * 24 * 3_600_000
 
 export const methods = defineMethods({
   async signIn({ connection }, email, password) {
-    const attempt = `${normalEmail(email)} ${connection.address}`
-    countAttempt(attempt)
+    const succeed = countAttempt(connection.address, normalEmail(email))
     const user = userByEmail(email)
-    const stored = user && db.Passwords.findOne(user._id)
-    const isRight = await isPassword(password, stored?.hash)
-    if (!user || !isRight)
-      return refuse('wrongSignIn', 'El correo electrónico o la contraseña no son correctos.')
-    forgetAttempts(attempt)
+    const hash = user && storedHash(user._id)
+    const isRight = await isPassword(password, hash)
     return () => {
+      // Whoever has changed the password meanwhile wants the old one to open nothing.
+      if (!user || !isRight || storedHash(user._id) !== hash)
+        return refuse('wrongSignIn', 'El correo electrónico o la contraseña no son correctos.')
+      succeed()
+      if (hasLeftTeam(user._id)) refuse('leftTeam', 'Ya no tienes acceso a este equipo.')
       const token = issueToken(user._id)
       connection.enter(user._id, hashOf(token))
       return { userId: user._id, token }
@@ -26,6 +29,7 @@ export const methods = defineMethods({
   resumeSignIn({ connection }, token) {
     const userId =
       userOfToken(token) ?? refuse('signedOut', 'Tu sesión ha terminado. Vuelve a iniciar sesión.')
+    db.Tokens.change(hashOf(token), signIn => (signIn.usedAt = now()))
     connection.enter(userId, hashOf(token))
     return { userId, token }
   },
@@ -44,12 +48,19 @@ export const refuseTakenEmail = (email: string) => {
   if (userByEmail(email)) refuse('emailTaken', 'Ya existe una cuenta con este correo electrónico.')
 }
 
-export const userOfToken = (token: string) => db.Tokens.findOne(hashOf(token))?.userId
+const storedHash = (userId: string) => db.Passwords.findOne(userId)?.hash
 
-/** A new sign-in, which holds until somebody revokes it. */
+/** Whose sign-in this is, if it still holds. */
+export function userOfToken(token: string) {
+  const latestEnd = new Date(now().getTime() - LONGEST_PAUSE)
+  const signIn = db.Tokens.findOne({ _id: hashOf(token), usedAt: { $gt: latestEnd } })
+  return signIn && !hasLeftTeam(signIn.userId) ? signIn.userId : undefined
+}
+
+/** A new sign-in, which holds until somebody revokes it or nobody uses it any more. */
 export function issueToken(userId: string) {
   const token = randomBytes(32).toString('base64url')
-  transaction(() => db.Tokens.insert({ _id: hashOf(token), userId, createdAt: now() }))
+  transaction(() => db.Tokens.insert({ _id: hashOf(token), userId, usedAt: now() }))
   return token
 }
 
@@ -78,3 +89,14 @@ export function setPassword(userId: string, hash: PasswordHash) {
   db.Passwords.remove(userId)
   db.Passwords.insert({ _id: userId, hash })
 }
+
+const isFormerMember = ({ subscriptionData }: Professional) =>
+  !!subscriptionData?.teamProfessional && subscriptionData.status === 'canceled'
+const hasLeftTeam = (userId: string) => db.Professionals.find({ userId }).some(isFormerMember)
+
+afterCommit(changes => {
+  const left = changes.flatMap(({ collection, after }) =>
+    collection === 'Professionals' && after && isFormerMember(after) ? [(after as Professional).userId] : [],
+  )
+  if (left.length) transaction(() => left.forEach(userId => userId && revokeTokens(userId)))
+})

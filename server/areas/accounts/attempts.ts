@@ -1,25 +1,55 @@
 import { now } from '../../clock'
 import { refuse } from '../../connection/refuse'
 
-const FREE_ATTEMPTS = 5
-const LONGEST_WAIT = 15 * 60_000
+const SECOND = 1000
+const MINUTE = 60 * SECOND
 const MOST_REMEMBERED = 10_000
 
-const failures = new Map<string, { count: number; waitUntil: number }>()
+interface Patience {
+  /** So many failures cost nothing; each further one makes the next attempt wait, twice as long every time. */
+  free: number
+  longestWait: number
+  /** After this time one failure less counts. */
+  forgiveness: number
+}
+const WITH_ACCOUNT: Patience = { free: 5, longestWait: 15 * MINUTE, forgiveness: 60 * MINUTE }
+/** Whoever tries one account after the other. A whole gym may share an address, so it gets more and waits less. */
+const WITH_ADDRESS: Patience = { free: 50, longestWait: MINUTE, forgiveness: MINUTE }
 
-/**
- * Counts an attempt before its outcome is known, so that many at once do not slip through. After a few
- * failures each further attempt has to wait, twice as long every time.
- */
-export function countAttempt(key: string) {
-  const time = now().getTime()
-  const { count, waitUntil } = failures.get(key) ?? { count: 0, waitUntil: 0 }
-  const seconds = Math.ceil((waitUntil - time) / 1000)
+const failures = new Map<string, { count: number; at: number }>()
+
+const waitAfter = (count: number, { free, longestWait }: Patience) =>
+  count > free ? Math.min(SECOND * 2 ** (count - free - 1), longestWait) : 0
+
+function refuseTooEarly(key: string, patience: Patience) {
+  const { count, at } = failures.get(key) ?? { count: 0, at: 0 }
+  const wait = waitAfter(count, patience)
+  const seconds = wait && Math.ceil((at + wait - now().getTime()) / SECOND)
   if (seconds > 0) refuse('tooManyAttempts', `Demasiados intentos. Vuelve a probar en ${seconds} s.`)
-  const wait = count < FREE_ATTEMPTS ? 0 : Math.min(1000 * 2 ** (count - FREE_ATTEMPTS), LONGEST_WAIT)
+}
+
+function countFailure(key: string, { forgiveness }: Patience) {
+  const time = now().getTime()
+  const { count, at } = failures.get(key) ?? { count: 0, at: time }
+  const left = Math.max(0, count - Math.max(0, time - at) / forgiveness)
   failures.delete(key)
-  failures.set(key, { count: count + 1, waitUntil: time + wait })
+  failures.set(key, { count: left + 1, at: time })
   if (failures.size > MOST_REMEMBERED) failures.delete(failures.keys().next().value!)
 }
 
-export const forgetAttempts = (key: string) => failures.delete(key)
+/**
+ * Counts an attempt as a failure before its outcome is known, so that many at once do not slip through. Whoever
+ * succeeds calls the function that this gives.
+ */
+export function countAttempt(address: string, account: string) {
+  const ofAccount = `${account} ${address}`
+  refuseTooEarly(ofAccount, WITH_ACCOUNT)
+  refuseTooEarly(address, WITH_ADDRESS)
+  countFailure(ofAccount, WITH_ACCOUNT)
+  countFailure(address, WITH_ADDRESS)
+  return () => {
+    failures.delete(ofAccount)
+    const others = failures.get(address)
+    if (others) others.count--
+  }
+}

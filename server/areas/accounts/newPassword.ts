@@ -4,20 +4,24 @@ import { defineMethods } from '../../connection/methods'
 import { refuse } from '../../connection/refuse'
 import { db } from '../../store/store'
 import { sendPasswordLink } from './accountMails'
-import { hashOf, revokeTokens, setPassword, userByEmail } from './accounts'
+import { hashOf, normalEmail, revokeTokens, setPassword, userByEmail } from './accounts'
+import { countAttempt } from './attempts'
 import { hashPassword } from './passwords'
 
 const HOUR = 3_600_000
 const DAYS_TO_ACCEPT = 14
 
 export const methods = defineMethods({
-  sendResetPwdEmail(_caller, email) {
+  sendResetPwdEmail({ connection }, email) {
+    countAttempt(connection.address, `mail to ${normalEmail(email)}`)
     const user = userByEmail(email)
     if (!user) return
     sendPasswordLink(user, newPasswordPath(user._id, HOUR))
   },
   passwordResetAccount: (_caller, token) => ({ email: ownerOfLink(token).email }),
   async resetPassword({ connection }, token, password) {
+    // Hashing takes a while: who has no right to it must not keep it busy.
+    ownerOfLink(token)
     const hash = await hashPassword(password)
     return () => {
       const { _id, roles } = ownerOfLink(token)

@@ -6,7 +6,24 @@ export type PasswordHash = string & { readonly __hashed: true }
 
 const derive = promisify<string, Buffer, number, { N: number; r: number; p: number }, Buffer>(scrypt)
 const keyFrom = (password: string, salt: Buffer) =>
-  derive(password.normalize('NFKC'), salt, 32, { N: 2 ** 14, r: 8, p: 5 })
+  inTurn(() => derive(password.normalize('NFKC'), salt, 32, { N: 2 ** 14, r: 8, p: 5 }))
+
+/** Each keeps one of four threads busy, and every file that is read needs one as well. */
+const MOST_AT_ONCE = 2
+const waiting: (() => void)[] = []
+let running = 0
+
+async function inTurn<T>(work: () => Promise<T>) {
+  if (running < MOST_AT_ONCE) running++
+  else await new Promise<void>(begin => waiting.push(begin))
+  try {
+    return await work()
+  } finally {
+    const next = waiting.shift()
+    if (next) next()
+    else running--
+  }
+}
 
 export async function hashPassword(password: string) {
   const salt = randomBytes(16)

@@ -1,0 +1,31 @@
+import { afterAll, expect, test } from 'vitest'
+import { now, setNow } from '../../clock'
+import { countAttempt } from './attempts'
+
+afterAll(() => setNow(null))
+
+const MINUTE = 60_000
+const passes = (address: string, account: string) => {
+  try {
+    return countAttempt(address, account)
+  } catch {
+    return undefined
+  }
+}
+
+test('who tries one account after the other has to wait as well, but not those who are right', () => {
+  const tried = Array.from({ length: 100 }, (_, n) => passes('one', `account ${n}`)).filter(Boolean)
+  expect(tried).toHaveLength(51)
+  expect(passes('one', 'somebody')).toBeUndefined()
+  expect(passes('other', 'somebody')).toBeDefined()
+
+  setNow(new Date(now().getTime() + 2 * MINUTE))
+  for (let n = 0; n < 100; n++) countAttempt('one', 'somebody')()
+})
+
+test('a failure is forgiven in time', () => {
+  for (let n = 0; n < 6; n++) countAttempt('gym', 'forgetful')
+  expect(passes('gym', 'forgetful')).toBeUndefined()
+  setNow(new Date(now().getTime() + 6 * 60 * MINUTE))
+  for (let n = 0; n < 6; n++) countAttempt('gym', 'forgetful')
+})
