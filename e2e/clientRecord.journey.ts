@@ -44,6 +44,30 @@ describe('the record of a client', () => {
     expect(await editor.getByLabel('Teléfono').inputValue()).not.toBe('+34 600 000 001')
   })
 
+  it('asks whose change stays when two people edit the same', async () => {
+    const [one, other] = await Promise.all([
+      system.visit(recordOf('03'), { as: 'professional' }),
+      system.visit(recordOf('03'), { as: 'professional' }),
+    ])
+    const edit = async (page: Page, phone: string) => {
+      const editor = dialog(page, 'Editar perfil')
+      await editor.getByLabel('Teléfono').fill(phone)
+      return editor
+    }
+    for (const page of [one, other]) await page.getByRole('button', { name: 'Editar' }).first().click()
+    const [first, second] = [await edit(one, '600 000 001'), await edit(other, '600 000 002')]
+    await first.getByLabel('Altura').fill('171')
+    await first.getByRole('button', { name: 'Guardar' }).click()
+    await afterMessage(one, 'El perfil está actualizado.')
+
+    await second.getByRole('button', { name: 'Guardar' }).click()
+    await other.getByText('Ahora pone: 600 000 001').waitFor()
+    await other.getByRole('button', { name: 'Guardar lo mío' }).click()
+    await afterMessage(other, 'El perfil está actualizado.')
+    await one.getByRole('link', { name: '600 000 002' }).waitFor()
+    await one.getByText('171').first().waitFor()
+  })
+
   it('waits for the whole client, since saving a half-loaded profile would erase the rest', async () => {
     const page = await system.visit('/clientes', { as: 'professional' })
     let deliver = () => {}

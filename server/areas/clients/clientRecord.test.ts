@@ -3,7 +3,7 @@ import { setNow } from '../../clock'
 import { CLIENT, clientId, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
 import { mailsNewestFirst } from '../../mails/outbox'
 import { db, transaction } from '../../store/store'
-import { startTeamServer, type TestClient } from '../../testing'
+import { codeOf, startTeamServer, type TestClient } from '../../testing'
 
 const server = await startTeamServer()
 const { owner, collaborator, client, stranger } = server
@@ -37,6 +37,22 @@ test('the profile takes over what is sent and keeps the rest', async () => {
   await owner.call('updateClientAccount', { _id: CLIENT, birthdate: '', numLimitChat: '12' }, false)
   expect(record().personalData.birthdate).toBeUndefined()
   expect(record().subscriptionData.configChat).toEqual({ numLimitChat: 12, msgPendingSend: 12 })
+})
+
+test('two people edit one client, and neither takes back what the other has changed', async () => {
+  const _id = CLIENT
+  const start = { phone: '600', notes: '', surname: 'SOLER', tags: ['online', 'vip'] }
+  await owner.call('updateClientAccount', { _id, ...start }, false, start.tags)
+
+  const save = (who: TestClient, changes: object, tags?: string[]) =>
+    codeOf(who.call('updateClientAccount', { _id, ...changes }, false, tags, undefined, start))
+  expect(await save(owner, { phone: '611' }, ['online', 'vip', 'mañanas'])).toBe('done')
+  expect(await save(collaborator, { notes: 'x' }, ['online'])).toBe('done')
+  expect(await save(collaborator, { phone: '622', surname: 'RUIZ' })).toBe('changedMeanwhile')
+  expect(record()).toMatchObject({
+    personalData: { phone: '611', notes: 'x', surname: 'SOLER' },
+    tags: ['online', 'mañanas'],
+  })
 })
 
 test('a client is archived on the planned day, unless somebody keeps the client', async () => {

@@ -1,7 +1,9 @@
 import { chatLimitsOf } from '@/both/chatLimits'
-import type { ClientInfo } from '@/both/contract/clientRecord'
+import type { ClientInfo, ClientProfile } from '@/both/contract/clientRecord'
 import type { Client } from '@/both/contract/clients'
+import { servicesToStore } from '@/both/storedWords'
 import type { Caller } from '../../connection/caller'
+import { applyChanges } from '../../connection/edits'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
 import { refuse } from '../../connection/refuse'
@@ -21,16 +23,15 @@ import { sendAccess } from './clientAccess'
 import { sendForm } from './clientForms'
 
 export const methods = defineMethods({
-  updateClientAccount(caller, info, _photo, tags, services) {
+  updateClientAccount(caller, { _id, numLimitChat, ...info }, _photo, tags, services, start) {
     permitted(caller, 'editUserInfo')
-    const client = managedClient(caller, info._id)
-    db.Clients.change(client._id, draft => {
-      takeOver(draft, isPermitted(caller, 'user_info') ? info : withoutUnseen(info))
-      if (services) draft.personalData.services = services
-    })
-    if (info.numLimitChat) limitChat(client, Number.parseInt(info.numLimitChat))
-    if (info.archivedAt) planArchiving(client, info.archivedAt)
-    if (tags) giveTags([client._id], tags, true)
+    const client = managedClient(caller, _id)
+    const given = { ...(isPermitted(caller, 'user_info') ? info : withoutUnseen(info)), tags, services }
+    const changes = applyChanges(profileOf(client), start, given)
+    db.Clients.change(_id, draft => takeOver(draft, changes))
+    if (numLimitChat) limitChat(client, Number.parseInt(numLimitChat))
+    if (changes.archivedAt) planArchiving(client, changes.archivedAt)
+    if (changes.tags) giveTags([_id], changes.tags, true)
   },
   removeArchiveClient(caller, { clientId }) {
     permitted(caller, 'editUserInfo')
@@ -43,9 +44,12 @@ export const methods = defineMethods({
     sendAccess(managedClient(caller, _clientInfo._id), sendPassword)
   },
 
-  updateConfigChatClient(caller, clientId, numLimitChat, msgPendingSend) {
+  updateConfigChatClient(caller, clientId, numLimitChat, msgPendingSend, start) {
     permitted(caller, 'editUserInfo')
-    changeSubscription(caller, clientId, data => (data.configChat = { numLimitChat, msgPendingSend }))
+    changeSubscription(caller, clientId, data => {
+      const known = { ...chatLimitsOf(data.configChat, db.Professionals.findOne(data.professionalId)) }
+      data.configChat = applyChanges(known, start, { numLimitChat, msgPendingSend })
+    })
   },
   deassignPt(caller, memberId, clientId) {
     keepMembers(caller, clientId, id => id !== memberId)
@@ -118,15 +122,30 @@ const keepMembers = (caller: Caller, clientId: string, stays: (memberId: string)
   })
 
 /** Whoever may not read these fields has an empty one on the screen, and would erase them. */
-const withoutUnseen = ({ phone: _phone, notes: _notes, ...seen }: ClientInfo) => seen
+const withoutUnseen = ({ phone: _phone, notes: _notes, ...seen }: Omit<ClientInfo, '_id'>) => seen
+
+const inCapitals = (name = '') => name.trim().toUpperCase()
+
+/** What is stored, in the terms in which the page sends its changes. */
+const profileOf = ({ personalData, subscriptionData, evolution, tags = [] }: Client): ClientProfile => ({
+  name: inCapitals(personalData.name),
+  surname: inCapitals(personalData.surname),
+  phone: personalData.phone ?? '',
+  birthdate: personalData.birthdate?.toISOString().slice(0, 10) ?? '',
+  gender: personalData.gender ?? '',
+  height: String(evolution?.height ?? ''),
+  notes: personalData.notes ?? '',
+  mode: subscriptionData.mode,
+  archivedAt: subscriptionData.archivedAt,
+  services: servicesToStore(personalData.services),
+  tags: [...tags],
+})
 
 /** Noon in Greenwich is on the same day nearly everywhere. */
 const dayAsDate = (day: string) => new Date(`${day}T12:00Z`)
 
-function takeOver(
-  client: Client,
-  { name, surname, notes, phone, gender, birthdate, height, mode }: ClientInfo,
-) {
+function takeOver(client: Client, changes: ClientProfile) {
+  const { name, surname, notes, phone, gender, birthdate, height, mode, services } = changes
   const { personalData, subscriptionData } = client
   const given = Object.entries({ name, surname, notes, phone, gender }).filter(
     ([, text]) => text !== undefined,
@@ -135,6 +154,7 @@ function takeOver(
   if (birthdate !== undefined) personalData.birthdate = birthdate ? dayAsDate(birthdate) : undefined
   if (height !== undefined) client.evolution = { ...client.evolution, height }
   if (mode) subscriptionData.mode = mode
+  if (services) personalData.services = servicesToStore(services)
 }
 
 /** The limit that holds already, the team's included, is not written down anew. */

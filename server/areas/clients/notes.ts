@@ -1,6 +1,7 @@
 import type { Note } from '@/both/contract/clientRecord'
 import { now } from '../../clock'
 import type { Caller } from '../../connection/caller'
+import { applyChanges } from '../../connection/edits'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
 import { refuse } from '../../connection/refuse'
@@ -13,8 +14,10 @@ export const methods = defineMethods({
     const owner = professionalSide(caller)._id
     db.Notes.insert({ note, clientId, owner, createdAt: now(), updatedAt: now() })
   },
-  editNote(caller, note, noteId) {
-    db.Notes.change(ownNote(caller, noteId)._id, stored => Object.assign(stored, { note, updatedAt: now() }))
+  editNote(caller, note, noteId, start) {
+    const stored = ownNote(caller, noteId)
+    const changes = applyChanges(stored, start === undefined ? undefined : { note: start }, { note })
+    db.Notes.change(noteId, draft => Object.assign(draft, changes, { updatedAt: now() }))
   },
   removeNote(caller, noteId) {
     db.Notes.remove(ownNote(caller, noteId)._id)

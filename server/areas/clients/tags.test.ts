@@ -4,7 +4,7 @@ import type { NewClient } from '@/both/contract/newClients'
 import { COLLABORATORS, PROFESSIONAL } from '../../demo/core'
 import { mailsNewestFirst } from '../../mails/outbox'
 import { db, transaction } from '../../store/store'
-import { startTeamServer, type TestClient } from '../../testing'
+import { codeOf, startTeamServer, type TestClient } from '../../testing'
 import { giveTags } from './automations'
 
 const server = await startTeamServer()
@@ -57,6 +57,20 @@ test('a tag runs its automations for whoever gets it, once, and the tags that it
   expect(note!.note).toMatch(/«revisión».*\n- asignar el programa/s)
 })
 
+test('two windows change the automations of one tag: both changes hold, unless they are the same', async () => {
+  const hello: Automation = { id: '1', type: 'iniChat', message: 'Hola' }
+  const limit: Automation = { id: '2', type: 'limitChat', numLimitChat: '12' }
+  await createTag('dos ventanas', hello, limit)
+  const tag = () => db.Tags.findOne({ name: 'dos ventanas' })!
+  const _start = [...tag().automations]
+  const save = (..._automations: Automation[]) =>
+    codeOf(owner.call('updateTags', { _tagId: tag()._id, _automations, _start }))
+  expect(await save({ ...hello, id: '3', message: '¡Hola!' }, limit)).toBe('done')
+  expect(await save({ ...hello, id: '4' })).toBe('done')
+  expect(await save({ ...hello, id: '5', message: 'Hey' }, limit)).toBe('changedMeanwhile')
+  expect(tag().automations).toMatchObject([{ type: 'iniChat', message: '¡Hola!' }])
+})
+
 test('archives a client when the time has come', async () => {
   const id = await add('soon.gone@example.com')
   await createTag('prueba', { type: 'archiveClient', days: '3' })
@@ -72,9 +86,9 @@ test('a name is taken once in a team, and only its owner keeps tags', async () =
   await expect(createTag('Online')).rejects.toThrow('tagExists')
   await expect(createTag('  ')).rejects.toThrow('noName')
   for (const who of [collaborator, client, stranger, visitor]) {
-    await expect(who.call('updateTags', { _tagId: 'sampleTag1', _automations: [] })).rejects.toThrow(
-      /notAllowed|notSignedIn|notFound/,
-    )
+    await expect(
+      who.call('updateTags', { _tagId: 'sampleTag1', _automations: [], _start: [] }),
+    ).rejects.toThrow(/notAllowed|notSignedIn|notFound/)
   }
 })
 

@@ -3,6 +3,7 @@ import type { Tag } from '@/both/contract/tags'
 import { normalTagName } from '@/both/storedWords'
 import { now } from '../../clock'
 import type { Caller } from '../../connection/caller'
+import { applyEdit } from '../../connection/edits'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
 import { refuse } from '../../connection/refuse'
@@ -18,8 +19,13 @@ export const methods = defineMethods({
     if (tagNamed(professionalId, name)) refuse('tagExists', 'Ya tienes una etiqueta con este nombre.')
     db.Tags.insert({ name, type: 'client', professionalId, automations: _automations, createdAt: now() })
   },
-  updateTags(caller, { _tagId, _automations }) {
-    db.Tags.change(ownTag(caller, _tagId)._id, tag => (tag.automations = _automations))
+  updateTags(caller, { _tagId, _automations, _start }) {
+    db.Tags.change(ownTag(caller, _tagId)._id, tag => {
+      const edited = applyEdit(byType(tag.automations), byType(_start), byType(_automations))
+      tag.automations = Object.values(edited).flatMap(automation =>
+        automation ? { ...automation, id: caller.newId() } : [],
+      )
+    })
   },
   clientsCountByTags(caller) {
     const professionalId = teamOf(caller)
@@ -54,6 +60,10 @@ export const publications = definePublications({
   allTagsByUser: caller =>
     forTeam(caller, professionalId => ({ Tags: db.Tags.find({ professionalId, type: 'client' }) })),
 })
+
+/** There is one of each type, and its id changes with every save. */
+const byType = (automations: readonly Automation[]): Record<string, Automation | undefined> =>
+  Object.fromEntries(automations.map(({ id: _id, ...automation }) => [automation.type, automation]))
 
 /** Tags are kept by the owner of the team. */
 const ownTag = (caller: Caller, _id: string): Tag =>

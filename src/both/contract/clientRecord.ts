@@ -23,6 +23,17 @@ const clientInfo = z.object({
   archivedAt: z.date().optional(),
 })
 export type ClientInfo = Shape<typeof clientInfo>
+const tags = z.array(text(100))
+const services = z.array(text(40)).max(3)
+
+/** What the changed fields held before, in the same terms. */
+const clientProfile = clientInfo.omit({ _id: true, numLimitChat: true }).extend({
+  name: name.optional(),
+  mode: text(20).optional(),
+  tags: tags.optional(),
+  services: services.optional(),
+})
+export type ClientProfile = Shape<typeof clientProfile>
 
 export const noteShape = z.looseObject({
   _id: id,
@@ -62,12 +73,14 @@ export const addonShape = z.looseObject({
 export type Addon = Shape<typeof addonShape>
 
 const stored = z.object({ _id: id })
+const limit = z.int().min(-1)
+const chatLimits = z.object({ numLimitChat: z.number(), msgPendingSend: z.number() })
 
 export const methods = {
   /** The second place is for the picture of clients who change their own profile. */
   updateClientAccount: method(
     'editUserInfo',
-    [clientInfo, z.literal(false), z.array(text(100)).optional(), z.array(text(40)).max(3).optional()],
+    [clientInfo, z.literal(false), tags.optional(), services.optional(), clientProfile.optional()],
     done,
   ),
   /** Keeps a client whose archiving is planned. */
@@ -76,7 +89,7 @@ export const methods = {
   sendMailInvitation: method('team', [z.object({ _clientInfo: stored, sendPassword: z.boolean() })], done),
 
   /** The client, the messages for each month, and those that are left; -1 stands for no limit. */
-  updateConfigChatClient: method('editUserInfo', [id, z.int().min(-1), z.int().min(-1)], done),
+  updateConfigChatClient: method('editUserInfo', [id, limit, limit, chatLimits.optional()], done),
   /** The team member and the client. */
   deassignPt: method('team', [id, id], done),
   /** Takes out who has left the team. */
@@ -90,7 +103,8 @@ export const methods = {
   clearUnreadPurchases: method('owner', [id], done),
 
   addNote: method('team', [z.object({ note: text().min(1), client: id })], done),
-  editNote: method('team', [text().min(1), id], done),
+  /** The last is what the note said before. */
+  editNote: method('team', [text().min(1), id, text().optional()], done),
   removeNote: method('team', [id], done),
 }
 

@@ -24,7 +24,12 @@ export const methods = {
     [z.object({ _tagName: tagName, _automations: automations, _type: z.literal('client') })],
     done,
   ),
-  updateTags: method('owner', [z.object({ _tagId: id, _automations: automations })], done),
+  /** The automations, and those that the page started with. */
+  updateTags: method(
+    'owner',
+    [z.object({ _tagId: id, _automations: automations, _start: automations })],
+    done,
+  ),
   clientsCountByTags: method('team', [], z.array(z.object({ _id: id, countClient: z.number() }))),
   /** Where else a tag is used. */
   allItemsTags: method(

@@ -1,14 +1,14 @@
 // @vitest-environment happy-dom
 import userEvent from '@testing-library/user-event'
 import { cleanup, render, screen } from '@testing-library/vue'
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { defineComponent, h, nextTick, ref } from 'vue'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { defineComponent, h, nextTick, ref, toRaw } from 'vue'
 import { Refused } from '@/core/connection/errors'
 import { closeDialog, isDialogOpen, KitDialog, openDialog } from '../dialogs'
 import { FormField, useForm } from '.'
 
 const stored = ref({ name: 'Ana', since: new Date(2026, 0, 1) })
-const save = vi.fn<(values: object) => Promise<void>>()
+const save = vi.fn<(values: object, changes: object, start: object) => Promise<void>>()
 
 const ClientDialog = defineComponent(() => {
   const form = useForm(() => stored.value, {
@@ -56,7 +56,8 @@ it('fills once per opening: a refreshed document does not touch what is typed', 
   expect(input().value).toBe('Ana Ruiz')
 
   await press('Save')
-  expect(save).toHaveBeenCalledWith({ name: 'Ana Ruiz', since: new Date(2026, 0, 1) })
+  const since = new Date(2026, 0, 1)
+  expect(save).toHaveBeenCalledWith({ name: 'Ana Ruiz', since }, { name: 'Ana Ruiz' }, { name: 'Ana', since })
   expect(isDialogOpen('client')).toBe(false)
   await open()
   expect(input().value).toBe('Anna')
@@ -90,4 +91,52 @@ it('keeps the input after a refusal, and asks before it is lost', async () => {
   await userEvent.keyboard('{Escape}')
   await press(/DISCARD|Descartar/)
   await vi.waitFor(() => expect(isDialogOpen('client')).toBe(false))
+})
+
+describe('when somebody else has changed the same', () => {
+  const since = new Date(2027, 5, 1)
+  const refuseOnce = () =>
+    save.mockImplementationOnce(async () => {
+      // The news may be slower than the refusal.
+      setTimeout(() => (stored.value = { name: 'Anna', since }), 50)
+      throw new Refused('changedMeanwhile', 'Changed meanwhile')
+    })
+
+  it.each([
+    ['mine', /KEEPMINE/, 'Ana Ruiz', { name: 'Ana Ruiz' }],
+    ['theirs', /KEEPTHEIRS/, 'Anna', {}],
+  ])('keeps %s when the person says so, and the rest of theirs', async (_whose, answer, name, changes) => {
+    refuseOnce()
+    await open()
+    await userEvent.type(input(), ' Ruiz')
+    await press('Save')
+    await press(answer)
+    await vi.waitFor(() => expect(isDialogOpen('client')).toBe(false))
+    expect(save).toHaveBeenLastCalledWith({ name, since }, changes, { name: 'Anna', since })
+  })
+
+  it('saves nothing when the question is dismissed', async () => {
+    vi.spyOn(console, 'error').mockReturnValue()
+    refuseOnce()
+    await open()
+    await userEvent.type(input(), ' Ruiz')
+    await press('Save')
+    await screen.findByRole('alertdialog')
+    await userEvent.keyboard('{Escape}')
+    await screen.findByText('Changed meanwhile')
+    expect(input().value).toBe('Ana Ruiz')
+    expect(save).toHaveBeenCalledTimes(1)
+  })
+})
+
+it('hands over files as they are', async () => {
+  const photo = new File(['one'], 'photo.jpg')
+  const send = vi.fn()
+  const form = useForm(() => ({ photo: undefined as File | undefined }), { save: send })
+  form.values.photo = photo
+  expect(form.dirty).toBe(true)
+  await form.submit()
+  // To Vue, the files of this test's page look like plain objects.
+  expect(toRaw(send.mock.calls[0]![0].photo)).toBe(photo)
+  expect(form.dirty).toBe(false)
 })

@@ -1,53 +1,95 @@
 import { computed, nextTick, reactive, ref, shallowRef, toRaw, type Ref } from 'vue'
-import { decode, encode } from '@/both/codec'
+import { isSame } from '@/both/edits'
+import { copy } from '@/both/frozen'
+import { Refused } from '@/core/connection/errors'
 import { t } from '@/i18n'
 import { useAction } from '../actions/useAction'
 import { popupTarget } from '../dialogs/stack'
 import { confirm } from '../messages/questions'
+import { joinChanges } from './meanwhile'
 
 type Errors<Values> = Partial<Record<keyof Values, string | false>>
 
 interface FormSteps<Values, Result> {
   /** Gives the text to show at each field that is not right. */
   validate?: (values: Values) => Errors<Values>
-  save: (values: Values) => Promise<Result> | Result
+  /**
+   * A method that takes single fields gets the `changes`, one that takes a whole document gets the `values`; both
+   * get what the form started with, by which the server knows what others have changed meanwhile.
+   */
+  save: (values: Values, changes: Partial<Values>, start: Values) => Promise<Result> | Result
   /** What to do and to say once the server has agreed. */
   saved?: (result: Result, values: Values) => unknown
   /** Instead of a toast with the reason. */
   failed?: (error: unknown) => void
 }
 
+const changesOf = <Values extends object>(start: Values, values: Values) => {
+  const fields = Object.keys({ ...start, ...values }) as (keyof Values)[]
+  const changed = fields.filter(field => !isSame(start[field], values[field]))
+  return Object.fromEntries(changed.map(field => [field, values[field]])) as Partial<Values>
+}
+
+const pause = (milliseconds: number) => new Promise(resolve => setTimeout(resolve, milliseconds))
+
 /**
  * What a form holds, apart from the page: a redraw or a refreshed document never changes what is being typed.
  * A dialog fills it once per opening: `@opening="form.fill()"`, and asks before input is lost:
- * `:before-close="form.mayClose"`.
+ * `:before-close="form.mayClose"`. To edit a document, let `initialValues` read it: when the server says that
+ * somebody else has changed the same meanwhile, the form reads it again and asks whose value stays.
  */
 export const useForm = <Values extends object, Result>(
   initialValues: () => Values,
   { validate, save, saved, failed }: FormSteps<Values, Result>,
 ) => {
-  const copy = (values: Values) => decode(encode(values)) as Values
-  const values = ref(copy(initialValues())) as Ref<Values>
-  const unchanged = ref(encode(values.value))
+  const start = shallowRef(copy(initialValues()))
+  const values = ref(copy(start.value)) as Ref<Values>
   const triedToSubmit = ref(false)
   const result = shallowRef<Result>()
+  /** Not known when the form was filled with other values than the initial ones. */
+  let readStored: (() => Values) | undefined = initialValues
 
-  const fill = (filling = initialValues()) => {
-    values.value = copy(filling)
-    unchanged.value = encode(values.value)
+  const fill = (filling?: Values) => {
+    readStored = filling ? undefined : initialValues
+    start.value = copy(filling ?? initialValues())
+    values.value = copy(start.value)
     triedToSubmit.value = false
   }
 
   const found = computed(() => validate?.(values.value) ?? {})
   const isValid = computed(() => !Object.values(found.value).some(Boolean))
   const errors = computed((): Errors<Values> => (triedToSubmit.value ? found.value : {}))
-  const dirty = computed(() => encode(values.value) !== unchanged.value)
+  const dirty = computed(() => !isSame(values.value, start.value))
 
-  const sending = useAction(async () => {
+  /** The news of a change may come after the refusal that speaks of it. */
+  const readNews = async () => {
+    for (let tries = 0; readStored && tries < 50; tries++) {
+      const stored = copy(readStored())
+      if (!isSame(stored, start.value)) return stored
+      await pause(100)
+    }
+  }
+
+  const takeNews = async (refusal: unknown) => {
+    const stored = await readNews()
+    const joined = stored && (await joinChanges(stored, start.value, copy(values.value)))
+    if (!joined) throw refusal
+    start.value = stored
+    values.value = copy(joined)
+  }
+
+  const send = async (): Promise<void> => {
     const sent = copy(values.value)
-    result.value = await save(sent)
-    unchanged.value = encode(sent)
-  }, failed)
+    try {
+      result.value = await save(sent, changesOf(start.value, sent), start.value)
+      start.value = sent
+    } catch (reason) {
+      if (!(reason instanceof Refused && reason.code === 'changedMeanwhile')) throw reason
+      await takeNews(reason)
+      await send()
+    }
+  }
+  const sending = useAction(send, failed)
 
   const showFirstError = async () => {
     await nextTick()

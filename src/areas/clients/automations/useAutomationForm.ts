@@ -2,17 +2,13 @@ import { ref, watch } from 'vue'
 import type { Automation } from '@/both/contract/automations'
 import { useForm } from '@/kit/forms'
 import type { Choices } from './choices'
-import {
-  emptyAutomations,
-  findProblems,
-  readAutomations,
-  type AutomationValues,
-  type OptionType,
-} from './values'
+import { findProblems, readAutomations, type AutomationValues, type OptionType } from './values'
 
 interface Values extends AutomationValues {
   /** Of a new tag. */
   name: string
+  /** The list as it was read. */
+  stored: Automation[]
 }
 
 interface Setting<Result> {
@@ -20,7 +16,7 @@ interface Setting<Result> {
   list: () => readonly Automation[]
   offered: () => readonly OptionType[]
   findNameProblem?: (name: string) => string | false
-  save: (values: Values) => Promise<Result> | Result
+  save: (values: Values, changes: Partial<Values>, start: Values) => Promise<Result> | Result
   saved: (result: Result, values: Values) => unknown
   failed?: (error: unknown) => void
   /** What stands in the first message until something else is typed. */
@@ -30,15 +26,16 @@ interface Setting<Result> {
 /** The form of both dialogs: it is filled once per opening, as soon as everything that it offers is there. */
 export const useAutomationForm = <Result>(setting: Setting<Result>) => {
   const { choices, list, offered, findNameProblem, message } = setting
-  const form = useForm(() => ({ ...emptyAutomations(), name: '' }) as Values, {
+  const initialValues = (): Values => {
+    const stored = [...list()]
+    const values = choices.withoutDeleted(readAutomations(stored, offered()))
+    return { ...values, message: values.message || (message?.() ?? ''), name: '', stored }
+  }
+  const form = useForm(initialValues, {
     ...setting,
     validate: values => ({ ...findProblems(values), name: findNameProblem?.(values.name) }),
   })
 
-  const fill = () => {
-    const values = choices.withoutDeleted(readAutomations(list(), offered()))
-    form.fill({ ...values, message: values.message || (message?.() ?? ''), name: '' })
-  }
   const waitsForFilling = ref(false)
   const open = () => {
     form.fill()
@@ -46,7 +43,7 @@ export const useAutomationForm = <Result>(setting: Setting<Result>) => {
   }
   watch([waitsForFilling, choices.ready], ([waits, ready]) => {
     if (!waits || !ready) return
-    fill()
+    form.fill()
     waitsForFilling.value = false
   })
   return { form, open, waitsForFilling }

@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import type { Client } from '@/both/contract/clients'
-import { clientInfoOf, profileValues, servicesOf } from './clientUpdate'
+import { profileValues, writeProfile } from './clientUpdate'
 import { calculateAge, lastRegisteredWeight, serviceText } from './profile'
 import { typedLimits } from './typedLimits'
 
@@ -48,15 +48,18 @@ it.each([
   expect(typedLimits(limit, pending)).toEqual(saved)
 })
 
-it('fills the profile editor anew for each client, and saves what its user may see', () => {
+it('fills the profile editor anew for each client, and writes what has changed as the server takes it', () => {
+  const archivedAt = new Date(2027, 0, 31, 12)
   const known = client({ tags: ['vip'] })
   known.personalData.birthdate = new Date(1990, 1, 28, 12)
-  known.subscriptionData.archivedAt = new Date(2027, 0, 31, 12)
-  expect(profileValues(known)).toMatchObject({ birthdate: '1990-02-28', tags: ['vip'] })
+  known.subscriptionData.archivedAt = archivedAt
+  expect(profileValues(known)).toMatchObject({ birthdate: '1990-02-28', tags: ['vip'], archivedAt })
   expect(profileValues(client())).toMatchObject({ birthdate: undefined, tags: [], archivedAt: undefined })
 
-  const info = clientInfoOf('ana', profileValues(known), true)
-  expect(info).toMatchObject({ name: 'ANA', birthdate: '1990-02-28', archivedAt: new Date(2027, 0, 31, 12) })
-  expect(clientInfoOf('ana', profileValues(known), false)).not.toHaveProperty('birthdate')
-  expect(servicesOf(profileValues(known))).toEqual(['No especificado'])
+  expect(writeProfile({ name: ' Ana ', services: [], birthdate: undefined })).toEqual({
+    name: 'ANA',
+    services: ['No especificado'],
+    birthdate: '',
+  })
+  expect(writeProfile({ phone: '600' })).toEqual({ phone: '600' })
 })

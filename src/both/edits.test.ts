@@ -1,0 +1,87 @@
+import { describe, expect, it, vi } from 'vitest'
+import { isSame, mergeEdit, type Clash } from './edits'
+
+const neverAsked = ({ path }: Clash) => {
+  throw new Error(`Both have changed ${path.join('.')}`)
+}
+const squat = { exerciseId: 'squat', sets: 3 }
+const press = { exerciseId: 'press', sets: 3 }
+const lunge = { exerciseId: 'lunge', sets: 2 }
+
+describe('an edit joins what others have done meanwhile', () => {
+  it.each<[what: string, stored: object, start: object, edited: object, merged: object]>([
+    ['other fields', { a: 1, b: 9 }, { a: 1, b: 2 }, { a: 5, b: 2 }, { a: 5, b: 9 }],
+    [
+      'fields within fields',
+      { data: { a: 1, b: 9 } },
+      { data: { a: 1 } },
+      { data: { a: 5 } },
+      { data: { a: 5, b: 9 } },
+    ],
+    ['a field left out', { a: 1, b: 9 }, { a: 1, b: 2 }, { b: 2 }, { b: 9 }],
+    ['a new field', { a: 9 }, { a: 1 }, { a: 1, b: 2 }, { a: 9, b: 2 }],
+    ['the same change', { a: 5 }, { a: 1 }, { a: 5 }, { a: 5 }],
+    [
+      'tags',
+      { tags: ['x', 'theirs'] },
+      { tags: ['x', 'y'] },
+      { tags: ['x', 'y', 'mine'] },
+      { tags: ['x', 'mine', 'theirs'] },
+    ],
+    [
+      'members with ids',
+      { exercises: [press, { ...squat, sets: 5 }, lunge] },
+      { exercises: [squat, press] },
+      { exercises: [squat, { ...press, notes: 'slowly' }] },
+      { exercises: [{ ...press, notes: 'slowly' }, { ...squat, sets: 5 }, lunge] },
+    ],
+    [
+      'the order of members',
+      { exercises: [squat, press, { ...lunge, sets: 4 }] },
+      { exercises: [squat, press, lunge] },
+      { exercises: [lunge, squat] },
+      { exercises: [{ ...lunge, sets: 4 }, squat] },
+    ],
+    [
+      'a list without ids, when only one changed it',
+      { days: [1, 2] },
+      { days: [1, 2] },
+      { days: [3] },
+      { days: [3] },
+    ],
+  ])('%s', (_what, stored, start, edited, merged) => {
+    expect(mergeEdit(stored, start, edited, neverAsked)).toEqual(merged)
+  })
+
+  it('keeps what the person was never shown', () => {
+    const stored = { name: 'Ana', data: { phone: '600', plan: 'x' }, cards: [{ id: 'one', code: 'secret' }] }
+    const start = { name: 'Ana', data: { plan: 'x' }, cards: [{ id: 'one' }] }
+    const edited = { name: 'Eva', data: { plan: 'y' }, cards: [{ id: 'one', label: 'Blue' }] }
+    expect(mergeEdit(stored, start, edited, neverAsked)).toEqual({
+      name: 'Eva',
+      data: { phone: '600', plan: 'y' },
+      cards: [{ id: 'one', code: 'secret', label: 'Blue' }],
+    })
+  })
+})
+
+it.each<[what: string, stored: unknown, start: unknown, edited: unknown]>([
+  ['a field', '611', '600', '622'],
+  ['a field that was empty', '611', undefined, '622'],
+  ['what one of them has removed', undefined, '600', '622'],
+  ['a first and a last', ['09:00', '15:00'], ['09:00', '14:00'], ['10:00', '14:00']],
+  ['members whose ids are new each time', [{ id: '2' }], [{ id: '1' }], [{ id: '3' }]],
+  ['a list without ids', [{ t: 1 }, { t: 2 }], [{ t: 1 }], [{ t: 1 }, { t: 3 }]],
+])('asks when both have changed %s', (_what, theirs, start, mine) => {
+  const settle = vi.fn<(clash: Clash) => unknown>().mockReturnValue('settled')
+  expect(mergeEdit({ data: { x: theirs } }, { data: { x: start } }, { data: { x: mine } }, settle)).toEqual({
+    data: { x: 'settled' },
+  })
+  expect(settle.mock.calls).toEqual([[{ path: ['data', 'x'], theirs, mine }]])
+})
+
+it('tells files apart, and takes an absent field for an undefined one', () => {
+  const photo = new File(['one'], 'photo.jpg')
+  expect(isSame({ photo, name: undefined }, { photo })).toBe(true)
+  expect(isSame({ photo }, { photo: new File(['two'], 'photo.jpg') })).toBe(false)
+})

@@ -1,0 +1,85 @@
+import { isRecord } from './frozen'
+import { isEqual } from './selector'
+
+/** Whether everything that `part` names is the same in `whole`. */
+const holds = (whole: unknown, part: unknown): boolean => {
+  if (isRecord(whole) && isRecord(part)) return Object.keys(part).every(key => holds(whole[key], part[key]))
+  if (Array.isArray(whole) && Array.isArray(part))
+    return whole.length === part.length && part.every((member, index) => holds(whole[index], member))
+  return whole instanceof Blob ? whole === part : isEqual(whole, part)
+}
+/** An absent field and an undefined one are the same. */
+export const isSame = (one: unknown, other: unknown) => holds(one, other) && holds(other, one)
+
+/** What is stored now, what somebody began with, and what that person made of it. */
+type Versions<T = unknown> = [stored: T, start: T, edited: T]
+type Parts = Map<string, unknown>
+
+/** What the members of stored lists are known by. */
+const KEYS = ['_id', 'id', 'exerciseId', 'supersetExerciseId', 'blockId']
+const keyOf = (member: unknown) =>
+  isRecord(member) ? KEYS.map(key => member[key]).find(key => key !== undefined) : member
+
+const membersOf = (list: unknown) => {
+  if (!Array.isArray(list)) return undefined
+  const members = new Map(list.map(member => [keyOf(member), member]))
+  const areKnown = members.size === list.length && [...members.keys()].every(key => typeof key === 'string')
+  return areKnown ? (members as Parts) : undefined
+}
+
+const isComplete = (versions: (Parts | undefined)[]): versions is Versions<Parts> => versions.every(Boolean)
+
+/** Texts that only gave way to others may be a first and a last, which belong together. */
+const mayBePair = ([stored, start, edited]: Versions<Parts>) =>
+  stored.size === start.size && start.size === edited.size && ![...stored.values()].some(isRecord)
+
+/** Ids that every save gives anew do not tell which members are the same. */
+const keepIds = ([stored, start, edited]: Versions<Parts>) =>
+  [stored, edited].every(parts => !parts.size || !start.size || [...parts.keys()].some(key => start.has(key)))
+
+export interface Clash {
+  /** The names of the fields, from the outside in; members of lists stand there by their ids. */
+  path: readonly string[]
+  theirs: unknown
+  mine: unknown
+}
+
+/**
+ * Applies to what is stored the difference between `start` and `edited`. What was left out disappears; what
+ * neither of them names stays, and so does what others have changed meanwhile. Where both have changed the same,
+ * `settle` gives the value. A list whose members have no ids is one value.
+ */
+export const mergeEdit = <T extends object>(
+  stored: T,
+  start: object,
+  edited: object,
+  settle: (clash: Clash) => unknown,
+) => {
+  const mergeParts = (versions: Versions<Parts>, path: readonly string[]) => {
+    const [now, before, after] = versions
+    const isMoved = !isSame([...after.keys()], [...before.keys()])
+    const inOrder = isMoved ? [after, now] : [now, after]
+    const keys = new Set(inOrder.flatMap(parts => [...parts.keys()]))
+    return [...keys].map(key => {
+      const merged = merge(versions.map(parts => parts.get(key)) as Versions, [...path, key])
+      return [key, merged] as const
+    })
+  }
+
+  const merge = (versions: Versions, path: readonly string[]): unknown => {
+    const [now, before, after] = versions
+    if (isSame(after, before) || isSame(after, now)) return now
+    if (isRecord(now) && isRecord(after)) {
+      const records = [now, isRecord(before) ? before : {}, after]
+      const fields = records.map(record => new Map(Object.entries(record))) as Versions<Parts>
+      return Object.fromEntries(mergeParts(fields, path))
+    }
+    const lists = [now, before ?? [], after].map(membersOf)
+    if (isComplete(lists) && keepIds(lists) && !mayBePair(lists)) {
+      return mergeParts(lists, path).flatMap(([, member]) => (member === undefined ? [] : [member]))
+    }
+    return holds(now, before) ? after : settle({ path, theirs: now, mine: after })
+  }
+
+  return merge([stored, start, edited], []) as T
+}
