@@ -155,6 +155,7 @@ describe('the record of a client', () => {
     const invited = await system.visit(new URL(mail!.links[0]!).pathname)
     await invited.getByLabel('Contraseña nueva').fill('una clave buena')
     await invited.keyboard.press('Enter')
+    await invited.waitForURL('**/inicio')
     await page.getByRole('button', { name: 'Dar acceso a la app' }).waitFor({ state: 'detached' })
   })
 

@@ -67,6 +67,23 @@ describe('the client list', () => {
     expect(mails.filter(({ to }) => to === 'hugo.pena@example.com')).toHaveLength(1)
   })
 
+  it('is found as it was left by who comes back from a client, and else starts anew', async () => {
+    const page = await system.visit('/clientes', { as: 'professional' })
+    const table = page.getByLabel('Qué clientes se muestran')
+    await table.selectOption('allActiveClients')
+    await search(page, 'carmen')
+    await page.getByRole('link', { name: 'Carmen del Río' }).click()
+    await page.getByRole('tab', { name: 'Pagos' }).waitFor()
+    await page.getByRole('link', { name: 'Clientes' }).click()
+    await row(page, 'Carmen del Río').waitFor()
+    expect(await table.inputValue()).toBe('allActiveClients')
+
+    await page.getByRole('link', { name: 'Agenda' }).click()
+    await page.getByRole('link', { name: 'Clientes' }).click()
+    await row(page, 'Daniel Cano').waitFor()
+    expect(await table.inputValue()).toBe('asigned')
+  })
+
   it('hands clients to a member of the team, who sees them at once', async () => {
     const member = await system.visit('/clientes', { as: 'collaborator' })
     await search(member, 'daniel cano')

@@ -85,19 +85,12 @@ it('somebody who is offered a plan chooses a password and comes in', async () =>
   await dialog.getByRole('button', { name: 'Enviar invitación' }).click()
   // The dialog behind has a button of this name, too.
   await page.getByRole('alertdialog').getByRole('button', { name: 'Cerrar' }).click()
-  await page.getByLabel('Qué clientes se muestran').selectOption('pending')
-  await page.getByRole('row', { name: /Noa Prieto.*Plan por pagar/ }).waitFor()
+  // Whoever adds a client looks after them, and finds them in the list that is open.
+  await page.getByRole('row', { name: /Noa Prieto.*Plan por pagar.*Laura Moreno/ }).waitFor()
 
   const [mail] = await system.mails()
   const visitor = await system.visit(new URL(mail!.links[0]!).pathname)
   await visitor.getByLabel(/contraseña nueva/i).fill('my own password')
-  await visitor.keyboard.press('Enter')
-  await visitor.waitForURL('**/acceso')
-  await visitor.getByLabel(/correo/i).fill('noa@example.com')
-  await visitor
-    .getByLabel(/contraseña/i)
-    .first()
-    .fill('my own password')
   await visitor.keyboard.press('Enter')
   await visitor.waitForURL('**/inicio')
 })

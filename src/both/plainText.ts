@@ -6,3 +6,6 @@ export const formatDiacriticString = (value: unknown) =>
 
 /** Text as searches compare it: without accents and in lower case. */
 export const plainText = (text: string) => formatDiacriticString(text).toLowerCase()
+
+/** Whether a text holds what somebody has typed. */
+export const holdsText = (text: string, typed: string) => plainText(text).includes(plainText(typed.trim()))

@@ -96,8 +96,9 @@ const ORDER_KEYS: Record<ClientOrder, (client: Client) => string | number> = {
   'subscriptionData.plan_name': ({ subscriptionData }) => plainText(subscriptionData.plan_name ?? ''),
   createdAt: ({ createdAt }) => createdAt?.getTime() ?? 0,
   'subscriptionData.compliance.week': ({ subscriptionData }) => subscriptionData.compliance?.week ?? -1,
-  'subscriptionData.compliance.lastCalEventCompleted': ({ subscriptionData }) =>
-    subscriptionData.compliance?.lastCalEventCompleted?.getTime() ?? 0,
+  // Being added counts as well: who is new stands where everybody looks first.
+  'subscriptionData.compliance.lastCalEventCompleted': ({ subscriptionData, createdAt }) =>
+    Math.max(subscriptionData.compliance?.lastCalEventCompleted?.getTime() ?? 0, createdAt?.getTime() ?? 0),
   'subscriptionData.unreadPurchases': ({ subscriptionData }) => Number(subscriptionData.unreadPurchases ?? 0),
 }
 

@@ -91,11 +91,10 @@ describe('the list', () => {
     expect(names).toEqual(names.toSorted(new Intl.Collator('en', { sensitivity: 'base' }).compare))
 
     const byActivity = (await list(owner, { filter: { order: 1 } })).clients
-    const times = byActivity.map(
-      ({ subscriptionData }) => +(subscriptionData.compliance?.lastCalEventCompleted ?? 0),
+    const times = byActivity.map(({ subscriptionData, createdAt }) =>
+      Math.max(+(subscriptionData.compliance?.lastCalEventCompleted ?? 0), +createdAt!),
     )
     expect(times).toEqual(times.toSorted((one, other) => one - other))
-    expect(times[0]).toBe(0)
   })
 
   test('is narrowed by tags, statuses and who looks after the clients', async () => {

@@ -7,4 +7,5 @@ export {
 } from './activeRoute'
 export { PATHS, type RouteName } from './paths'
 export { go, goBack, homeOfRole, isOpenToVisitors, router } from './router'
+export { isReturning } from './returning'
 export { getSubdomain } from './subdomain'

@@ -1,6 +1,7 @@
 export { default as Accordion } from './Accordion.vue'
 export { default as Carousel } from './Carousel.vue'
 export { default as EmptyState } from './EmptyState.vue'
+export { default as FactList, type Fact } from './FactList.vue'
 export { default as FailedState } from './FailedState.vue'
 export { default as LoadingState } from './LoadingState.vue'
 export { default as RingGauge } from './RingGauge.vue'

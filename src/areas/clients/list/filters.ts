@@ -10,8 +10,8 @@ import {
   PAGE,
 } from './listQuery'
 
-export const filterStatus = computed(() => filterClients.value?.status ?? [])
-export const filterByColab = computed(() => filterClients.value?.professional ?? '-')
+export const filterStatus = computed(() => filterClients.value.status ?? [])
+export const filterByColab = computed(() => filterClients.value.professional ?? '-')
 
 const toggled = <T>(chosen: readonly T[] = [], value: T) =>
   chosen.includes(value) ? chosen.filter(other => other !== value) : [...chosen, value]
@@ -19,7 +19,7 @@ const toggled = <T>(chosen: readonly T[] = [], value: T) =>
 export const toggleTag = (name: string) => filterTags.set(toggled(filterTags.value, name))
 
 export const toggleStatus = (name: StatusFilter) => {
-  const { status, ...filter } = filterClients.value ?? {}
+  const { status, ...filter } = filterClients.value
   const chosen = toggled(status, name)
   filterClients.set(chosen.length ? { ...filter, status: chosen } : filter)
   limitClients.set(PAGE)
@@ -27,7 +27,7 @@ export const toggleStatus = (name: StatusFilter) => {
 
 /** "-" stands for nobody. */
 export const chooseProfessional = (id: string) => {
-  const { professional: _before, ...filter } = filterClients.value ?? {}
+  const { professional: _before, ...filter } = filterClients.value
   filterClients.set(id === '-' ? filter : { ...filter, professional: id })
 }
 

@@ -19,12 +19,14 @@ const BY_LAST_ACTIVITY = {
   order: -1,
 } as const
 
+const START: ClientFilter = { asignated: true, tagsNames: true, ...BY_LAST_ACTIVITY }
+
 // What the list asks the server for, in the order of the subscription's arguments.
-export const limitClients = sessionKey<number>('limitClients')
+export const limitClients = sessionKey<number>('limitClients', { default: PAGE })
 export const searchClients = sessionKey<string>('searchClients')
 export const filterTags = sessionKey<string[]>('filterTags')
 export const andOrTags = sessionKey<'and' | 'or'>('andOrTags')
-export const filterClients = sessionKey<ClientFilter>('filterClients')
+export const filterClients = sessionKey<ClientFilter>('filterClients', { default: START })
 
 export const currentTable = sessionKey<ClientTable>('currentTable', { default: CLIENT_STATUS.ASIGNED })
 
@@ -46,12 +48,8 @@ export const findFilters = (excluded: readonly string[]): FindFilters => ({
 })
 
 export const startList = () => {
-  currentTable.clear()
-  limitClients.set(PAGE)
-  searchClients.clear()
-  filterTags.clear()
-  andOrTags.clear()
-  filterClients.set({ asignated: true, tagsNames: true, ...BY_LAST_ACTIVITY })
+  for (const key of [currentTable, limitClients, searchClients, filterTags, andOrTags, filterClients])
+    key.clear()
 }
 
 const ASIGNATED: Partial<Record<ClientTable, boolean | null>> = {
@@ -62,7 +60,7 @@ const ASIGNATED: Partial<Record<ClientTable, boolean | null>> = {
 
 /** Another table starts from its first page and its usual order; status and team member stay chosen. */
 export const changeTable = (table: ClientTable) => {
-  const { asignated, ...filter } = filterClients.value ?? {}
+  const { asignated, ...filter } = filterClients.value
   const wanted = table === CLIENT_STATUS.INVITED ? asignated : ASIGNATED[table]
   currentTable.set(table)
   andOrTags.set('or')
@@ -87,11 +85,11 @@ const ORDER_OF_HEAD: Record<string, ClientOrder> = {
   purchaseSort: 'subscriptionData.unreadPurchases',
 }
 
-export const checkSortOrderBy = (sort: string) => filterClients.value?.orderBy === ORDER_OF_HEAD[sort]
+export const checkSortOrderBy = (sort: string) => filterClients.value.orderBy === ORDER_OF_HEAD[sort]
 
 /** A second click on the same head turns the order round; another head keeps the direction. */
 export const sortTable = (sort: string) => {
-  const { orderBy: before, order = -1, ...filter } = filterClients.value ?? {}
+  const { orderBy: before, order = -1, ...filter } = filterClients.value
   const orderBy = ORDER_OF_HEAD[sort]
   const turned = order === 1 ? -1 : 1
   filterClients.set({ ...filter, ...(orderBy && { orderBy }), order: orderBy === before ? turned : order })
@@ -99,12 +97,12 @@ export const sortTable = (sort: string) => {
 
 /** Doubling keeps the steps few; beyond a hundred rows at once the page would pause. */
 export const loadMoreClients = () => {
-  const limit = limitClients.value ?? PAGE
+  const limit = limitClients.value
   limitClients.set(limit + Math.min(limit, 100))
 }
 
 /** How many kinds of filter narrow the list now. */
 export const filtersInForce = () => {
-  const { status, professional } = filterClients.value ?? {}
+  const { status, professional } = filterClients.value
   return [filterTags.value?.length, status?.length, professional].filter(Boolean).length
 }
