@@ -1,4 +1,5 @@
 import { fileURLToPath } from 'node:url'
+import widthRanges from '@csstools/postcss-media-minmax'
 import vue from '@vitejs/plugin-vue'
 import { defineConfig } from 'vitest/config'
 
@@ -6,7 +7,11 @@ export default defineConfig({
   plugins: [vue()],
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
   define: { __VUE_OPTIONS_API__: 'false', __VUE_PROD_DEVTOOLS__: 'false' },
-  css: { preprocessorOptions: { scss: { quietDeps: true } } },
+  css: {
+    preprocessorOptions: { scss: { quietDeps: true } },
+    // Before iOS 16.4, phones pass over `width < 768px`, and over `not (…)`, which minifying makes of it.
+    postcss: { plugins: [widthRanges()] },
+  },
   build: {
     target: 'es2022',
     chunkSizeWarningLimit: 700,
