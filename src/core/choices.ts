@@ -1,6 +1,12 @@
 import { Tags } from '@/collections'
 import { fullName } from '@/both/people'
+import { t } from '@/i18n'
 import { professional, teamCollaborators } from './whoAmI'
+
+export const genderOptions = () => [
+  { value: 'female' as const, label: t('clients.clientside.information.FEMALE') },
+  { value: 'male' as const, label: t('clients.clientside.information.MALE') },
+]
 
 /** The others of the team, then I: whom clients can be given to. */
 export const teamOptions = () => {

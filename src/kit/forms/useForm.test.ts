@@ -65,15 +65,13 @@ it('fills once per opening: a refreshed document does not touch what is typed', 
 
 it('says what is missing at its field, and sends nothing', async () => {
   await open()
+  const description = () => document.getElementById(input().getAttribute('aria-describedby')!)?.textContent
   await userEvent.clear(input())
+  expect(description()).toBe('As on the card')
   await press('Save')
   expect(save).not.toHaveBeenCalled()
   expect(document.activeElement).toBe(input())
-  const describedBy = input().getAttribute('aria-describedby')!.split(' ')
-  expect(describedBy.map(id => document.getElementById(id)?.textContent)).toEqual([
-    'As on the card',
-    'A name is needed',
-  ])
+  expect(description()).toBe('A name is needed')
 })
 
 it('keeps the input after a refusal, and asks before it is lost', async () => {

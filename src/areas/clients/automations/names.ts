@@ -15,6 +15,9 @@ export const PLAN_STARTS = {
   dayMonth: 'modals.editautomations.DAYMONTH',
 }
 
+export const startOptions = (starts: Readonly<Record<string, string>>) =>
+  Object.entries(starts).map(([value, key]) => ({ value, label: t(key) }))
+
 const textIn = (texts: Readonly<Record<string, string>>) => (stored: string) =>
   Object.hasOwn(texts, stored) ? t(texts[stored]!) : ''
 export const startWorkout = textIn(PROGRAM_STARTS)

@@ -6,9 +6,6 @@ import { t } from '@/i18n'
 /** What can be chosen in a dialog; the session pack comes from the product's own dialog. */
 export type OptionType = Exclude<AutomationType, 'sessionsBonus'>
 
-/** A number input gives numbers, and an empty text. */
-type Typed = string | number
-
 export interface AutomationValues {
   ticked: OptionType[]
   message: string
@@ -19,10 +16,10 @@ export interface AutomationValues {
   program: string
   programStart: string
   nutrition: string[]
-  chatLimit: Typed
+  chatLimit?: number
   planStart: string
-  dayStart: Typed
-  days: Typed
+  dayStart?: number
+  days?: number
   services: string[]
 }
 
@@ -36,14 +33,14 @@ export const emptyAutomations = (): AutomationValues => ({
   program: '',
   programStart: '',
   nutrition: [],
-  chatLimit: '',
   planStart: '',
-  dayStart: '',
-  days: '',
   services: [],
 })
 
 type Fields<T extends OptionType> = Omit<AutomationOf<T>, 'id' | 'type'>
+/** Numbers are stored as they were typed. */
+const typedNumber = (stored: string | number = '') => (stored === '' ? undefined : Number(stored))
+
 interface Rule<T extends OptionType> {
   /** From the stored element into the form. */
   read: (stored: AutomationOf<T>) => Partial<AutomationValues>
@@ -73,22 +70,25 @@ const RULES: { [T in OptionType]: Rule<T> } = {
     write: ({ nutrition }) => ({ groupId: nutrition }),
   },
   limitChat: {
-    read: ({ numLimitChat }) => ({ chatLimit: numLimitChat }),
+    read: ({ numLimitChat }) => ({ chatLimit: typedNumber(numLimitChat) }),
     write: ({ chatLimit }) => ({ numLimitChat: String(chatLimit) }),
   },
   initiatePlan: {
-    read: ({ startDate, dayStart = '' }) => ({ planStart: startDate, dayStart }),
+    read: ({ startDate, dayStart }) => ({ planStart: startDate, dayStart: typedNumber(dayStart) }),
     write: ({ planStart, dayStart }) => ({
       startDate: planStart,
       ...(planStart === 'dayMonth' && { dayStart: String(dayStart) }),
     }),
   },
-  archiveClient: { read: ({ days }) => ({ days }), write: ({ days }) => ({ days: String(days) }) },
+  archiveClient: {
+    read: ({ days }) => ({ days: typedNumber(days) }),
+    write: ({ days }) => ({ days: String(days) }),
+  },
   clientServices: { read: ({ services }) => ({ services }), write: ({ services }) => ({ services }) },
 }
 
 const NO_CHOICE = 'modals.editautomations.NOCHOICE'
-const isDayOfMonth = (typed: Typed) => Number.isInteger(+typed) && +typed >= 1 && +typed <= 31
+const isDayOfMonth = (day = 0) => Number.isInteger(day) && day >= 1 && day <= 31
 
 type Problems = Partial<Record<keyof AutomationValues, string | false>>
 
@@ -105,12 +105,14 @@ const NEEDS: Partial<Record<OptionType, (values: AutomationValues) => Problems>>
   groupNutrition: ({ nutrition }) => ({
     nutrition: !nutrition.length && 'modals.editautomationsaddons.NOTVALID',
   }),
-  limitChat: ({ chatLimit }) => ({ chatLimit: chatLimit === '' && 'modals.editautomationsaddons.NOTLIMIT' }),
+  limitChat: ({ chatLimit }) => ({
+    chatLimit: chatLimit === undefined && 'modals.editautomationsaddons.NOTLIMIT',
+  }),
   initiatePlan: ({ planStart, dayStart }) => ({
     planStart: !planStart && 'modals.editautomationsaddons.SELECTVALIDAY',
     dayStart: planStart === 'dayMonth' && !isDayOfMonth(dayStart) && 'modals.editautomations.NODAY',
   }),
-  archiveClient: ({ days }) => ({ days: days === '' && 'modals.editautomationsaddons.NOTARCHIVE' }),
+  archiveClient: ({ days }) => ({ days: days === undefined && 'modals.editautomationsaddons.NOTARCHIVE' }),
 }
 
 const problemsOf = (type: OptionType, values: AutomationValues) =>

@@ -11,7 +11,7 @@ import {
 } from './listQuery'
 
 export const filterStatus = computed(() => filterClients.value.status ?? [])
-export const filterByColab = computed(() => filterClients.value.professional ?? '-')
+export const filterByColab = computed(() => filterClients.value.professional)
 
 const toggled = <T>(chosen: readonly T[] = [], value: T) =>
   chosen.includes(value) ? chosen.filter(other => other !== value) : [...chosen, value]
@@ -25,10 +25,9 @@ export const toggleStatus = (name: StatusFilter) => {
   limitClients.set(PAGE)
 }
 
-/** "-" stands for nobody. */
-export const chooseProfessional = (id: string) => {
+export const chooseProfessional = (id?: string) => {
   const { professional: _before, ...filter } = filterClients.value
-  filterClients.set(id === '-' ? filter : { ...filter, professional: id })
+  filterClients.set(id ? { ...filter, professional: id } : filter)
 }
 
 /** Back to the assigned clients, which the selector shows as well. */

@@ -7,7 +7,7 @@ interface Answers {
   name: string
   surname: string
   email: string
-  gender?: 'male' | 'female' | ''
+  gender?: 'male' | 'female'
   birthdate?: Day
   /** Centimetres and kilograms, as typed. */
   height?: string

@@ -19,7 +19,7 @@ export const inviteClient = async (values: NewClientValues) => {
 /** Gives the new client's id. */
 export const createClient = (values: NewClientValues) => {
   const { height, weight } = values
-  const record = newClientRecord({ ...values, height: String(height), weight: String(weight) })
+  const record = newClientRecord({ ...values, height: height?.toString(), weight: weight?.toString() })
   const isOffer = values.way === 'sendPlan'
   return call(
     'createClient',

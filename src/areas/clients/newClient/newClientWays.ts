@@ -14,10 +14,9 @@ export interface NewClientValues {
   name: string
   surname: string
   plan: string
-  /** A number input gives numbers, and an empty text. */
-  height: string | number
-  weight: string | number
-  gender: 'male' | 'female' | ''
+  height?: number
+  weight?: number
+  gender?: 'male' | 'female'
   birthdate?: Day
   /** The name of a tag, or none. */
   tags: string[]
@@ -31,10 +30,6 @@ export const emptyValues = (way: Way | '' = ''): NewClientValues => ({
   name: '',
   surname: '',
   plan: '',
-  height: '',
-  weight: '',
-  gender: '',
-  birthdate: undefined,
   tags: [],
   services: [],
   collaborators: [],

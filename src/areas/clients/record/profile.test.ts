@@ -39,9 +39,9 @@ it('names the services and the age', () => {
 })
 
 it.each([
-  ['5', undefined, [5, 5]],
-  ['0', undefined, [0, 0]],
-  ['-7', undefined, [-1, 0]],
+  [5, undefined, [5, 5]],
+  [0, undefined, [0, 0]],
+  [-7, undefined, [-1, 0]],
   [2.7, 3, [2, 3]],
   [10, -4, [10, -1]],
 ])('saves the typed limit %s with %s messages left as %j', (limit, pending, saved) => {

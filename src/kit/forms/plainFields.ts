@@ -1,0 +1,17 @@
+import LongTextInput from '../inputs/LongTextInput.vue'
+import NumberInput from '../inputs/NumberInput.vue'
+import PasswordInput from '../inputs/PasswordInput.vue'
+import RadioGroup from '../inputs/RadioGroup.vue'
+import SelectInput from '../inputs/SelectInput.vue'
+import TextInput from '../inputs/TextInput.vue'
+import TimeInput from '../inputs/TimeInput.vue'
+import { fieldOf } from './fieldOf'
+
+export const TextField = fieldOf(TextInput)
+export const LongTextField = fieldOf(LongTextInput)
+export const NumberField = fieldOf(NumberInput)
+export const PasswordField = fieldOf(PasswordInput)
+export const TimeField = fieldOf(TimeInput)
+/** One of a few. */
+export const SelectField = fieldOf(SelectInput)
+export const RadioField = fieldOf(RadioGroup)
