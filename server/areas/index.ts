@@ -9,6 +9,7 @@ import * as leads from './clients/leads'
 import * as newClients from './clients/newClients'
 import * as notes from './clients/notes'
 import * as tags from './clients/tags'
+import * as sessionTypes from './session-types/sessionTypes'
 import type { MethodTable } from '../connection/methods'
 import type { PublicationTable } from '../connection/publications'
 import * as core from './core'
@@ -30,6 +31,7 @@ export const methods: MethodTable = {
   ...newClients.methods,
   ...invoices.methods,
   ...receipts.methods,
+  ...sessionTypes.methods,
   ...tags.methods,
   ...automations.methods,
 }
@@ -39,6 +41,7 @@ export const publications: PublicationTable = {
   ...clientRecord.publications,
   ...notes.publications,
   ...receipts.publications,
+  ...sessionTypes.publications,
   ...tags.publications,
   ...automations.publications,
   ...clients.publications,

@@ -9,6 +9,7 @@ import { ACCOUNTS, writeCore } from './core'
 import { writePayments } from './payments'
 import { addPictures } from './pictures'
 import { writeProspects } from './prospects'
+import { writeSessionTypes } from './sessionTypes'
 import { writeTags } from './tags'
 
 // An area adds its own sample data here; later ones find what earlier ones have written.
@@ -20,6 +21,7 @@ const areas: ((hash: PasswordHash) => void)[] = [
   writeTags,
   writeClientRecord,
   writePayments,
+  writeSessionTypes,
 ]
 
 /** Fills an empty store, and gives the password of the sample accounts. */

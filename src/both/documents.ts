@@ -3,6 +3,7 @@ import type { Guest } from './contract/accounts'
 import type { Plan } from './contract/automations'
 import type { CalEvent } from './contract/calEvents'
 import type { Conversation, Message } from './contract/chat'
+import type { LiveSession } from './contract/agenda'
 import type { Addon, Form } from './contract/clientRecord'
 import type { Client } from './contract/clients'
 import type { FileDocument, Professional, User } from './contract/core'
@@ -27,6 +28,7 @@ interface Declared extends Record<FileCollectionName, FileDocument> {
   Forms: Form
   Guests: Guest
   Leads: Lead
+  LiveSessions: LiveSession
   Messages: Message
   Professionals: Professional
   Receipts: Receipt

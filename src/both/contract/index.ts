@@ -7,6 +7,7 @@ import * as core from './core'
 import * as leads from './leads'
 import * as newClients from './newClients'
 import * as payments from './payments'
+import * as sessionTypes from './sessionTypes'
 import * as tags from './tags'
 
 // Every area's declarations come together here. The page imports only types from this folder.
@@ -18,6 +19,7 @@ export const methods = {
   ...leads.methods,
   ...newClients.methods,
   ...payments.methods,
+  ...sessionTypes.methods,
   ...tags.methods,
   ...automations.methods,
 }
@@ -28,6 +30,7 @@ export const publications = {
   ...clients.publications,
   ...leads.publications,
   ...payments.publications,
+  ...sessionTypes.publications,
   ...tags.publications,
   ...automations.publications,
 }

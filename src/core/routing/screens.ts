@@ -2,6 +2,7 @@ import { accountScreens } from '@/areas/accounts/routes'
 import { clientScreens } from '@/areas/clients/routes'
 import { designSystemScreens } from '@/areas/design-system/routes'
 import { paymentScreens } from '@/areas/payments/routes'
+import { sessionTypeScreens } from '@/areas/session-types/routes'
 import { PATHS, type RouteName } from './paths'
 import {
   renderLayoutH,
@@ -23,6 +24,7 @@ const built: Screens = {
   ...clientScreens,
   ...designSystemScreens,
   ...paymentScreens,
+  ...sessionTypeScreens,
 }
 
 const notBuilt = () => import('@/frame/notBuilt.vue')

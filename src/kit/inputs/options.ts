@@ -7,6 +7,8 @@ export interface Option<Value> {
   /** A quieter second line, searched as well. */
   hint?: string
   disabled?: boolean
+  /** The class that paints a dot before the label. */
+  dot?: string
 }
 
 /** What the control that has the focus needs of its list. */

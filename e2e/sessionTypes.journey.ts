@@ -1,0 +1,30 @@
+import { expect, it } from 'vitest'
+import { startSystem } from './system'
+
+const { visit, refuse } = startSystem()
+
+it('keeps the types of sessions: a new one takes the place of another, which then can go', async () => {
+  const page = await visit('/agenda/tipos-de-sesion', { as: 'professional' })
+  const row = (name: string) => page.locator('.types li', { hasText: name })
+  const press = (name: string | RegExp) => page.getByRole('button', { name }).last().click()
+
+  await page.getByPlaceholder('Buscar un tipo de sesión').fill('yoga')
+  await row('Yoga').getByRole('button', { name: 'Sustituir' }).click()
+  await press('Sustituir')
+  await press('Crear un tipo nuevo')
+  await page.getByLabel('Nombre').fill('Yoga suave')
+  await refuse('addSessionType', 'Ahora no puede ser')
+  await press(/^Crear tipo/)
+  await page.getByText('Ahora no puede ser').waitFor()
+  await press(/^Crear tipo/)
+  await page.getByText('Tipo creado').waitFor()
+  await press('Sustituir tipo de sesión')
+  await page.getByText('Las sesiones futuras son ahora de «Yoga suave».').waitFor()
+
+  await row('Yoga suave').getByRole('button', { name: 'Sustituir' }).waitFor()
+  const [old] = await row('Yoga').filter({ hasNotText: 'suave' }).all()
+  await old!.getByRole('button', { name: 'Eliminar' }).click()
+  await press('Eliminar')
+  await page.getByText('Tipo eliminado').waitFor()
+  await expect.poll(() => page.locator('.types li').count()).toBe(1)
+})

@@ -1,0 +1,89 @@
+import type { SessionType } from '@/both/contract/sessionTypes'
+import { languageOf } from '@/both/people'
+import { plainText } from '@/both/plainText'
+import { now } from '../../clock'
+import type { Caller } from '../../connection/caller'
+import { defineMethods } from '../../connection/methods'
+import { definePublications } from '../../connection/publications'
+import { refuse } from '../../connection/refuse'
+import { membersOf, ownerOnly } from '../../connection/rights'
+import { db } from '../../store/store'
+
+export const methods = defineMethods({
+  addSessionType(caller, { name, color }) {
+    const owner = ownerOnly(caller)
+    const language = languageOf(owner)
+    const typed = (name[language] ?? name.default)?.trim() || refuse('noTypeName', 'Escribe un nombre.')
+    if (offered(owner._id).some(type => nameIn(type, language) === typed)) {
+      refuse('typeExists', 'Ya tienes un tipo de sesión con este nombre.')
+    }
+    const _id = db.SessionTypes.insert({
+      _id: caller.newId(),
+      name: { [language]: typed, default: typed },
+      color,
+      owner: owner._id,
+      team: owner._id,
+      createdAt: now(),
+      updatedAt: now(),
+      removed: false,
+    })
+    return db.SessionTypes.findOne(_id)!
+  },
+  updateSessionTypeColor(caller, { _sessionTypeId, _colorId }) {
+    const changes = { color: `type-custom_${_colorId}`, updatedAt: now() }
+    db.SessionTypes.change(ownType(caller, _sessionTypeId)._id, type => Object.assign(type, changes))
+  },
+  deleteSessionType(caller, _id) {
+    const type = ownType(caller, _id)
+    if (offered(type.team!).length === 1) refuse('lastType', 'Necesitas al menos un tipo de sesión.')
+    if (usedTypes(type.team!).has(_id)) {
+      refuse('typeInUse', 'Hay sesiones futuras de este tipo. Cámbialas antes a otro.')
+    }
+    db.SessionTypes.change(_id, draft => Object.assign(draft, { removed: true, updatedAt: now() }))
+  },
+  updateFutureSessionTypes(caller, { _oldSessionType, _newSessionType }) {
+    const old = ownType(caller, _oldSessionType._id)
+    const { _id, name, color } = ownType(caller, _newSessionType._id)
+    const categorySession = { _id, name, color }
+    for (const session of futureSessions(old.team!)) {
+      if (session.categorySession?._id !== old._id) continue
+      db.LiveSessions.change(session._id, draft => Object.assign(draft, { categorySession }))
+      for (const event of db.CalEvents.find({ type: 'liveSession', 'payload._id': session._id })) {
+        db.CalEvents.change(event._id, draft => (draft.payload!.categorySession = categorySession))
+      }
+    }
+  },
+})
+
+export const publications = definePublications({
+  getAllSessionTypes: ({ teamId }) => (teamId ? { SessionTypes: offered(teamId) } : {}),
+  getAllSessionTypesProfessional(caller, { _str = '', _toSkip, _limit }) {
+    const owner = ownerOnly(caller)
+    const all = offered(owner._id)
+    const wanted = plainText(_str.trim())
+    const found = all.filter(type => plainText(nameIn(type, languageOf(owner))).includes(wanted))
+    const used = usedTypes(owner._id)
+    return {
+      SessionTypes: found
+        .slice(_toSkip, _toSkip + _limit)
+        .map(type => ({ ...type, inUse: used.has(type._id) })),
+      counts: { sessionTypesAllCount: found.length, sessionTypesTotal: all.length },
+    }
+  },
+})
+
+const offered = (team: string) =>
+  db.SessionTypes.find({ team, removed: { $ne: true } }, { sort: { createdAt: -1 } })
+
+const nameIn = ({ name }: SessionType, language: string) =>
+  typeof name === 'string' ? name : name[language] || name.default || ''
+
+const ownType = (caller: Caller, _id: string) =>
+  db.SessionTypes.findOne({ _id, team: ownerOnly(caller)._id, removed: { $ne: true } }) ??
+  refuse('notFound', 'Este tipo de sesión ya no existe.')
+
+const futureSessions = (team: string) =>
+  db.LiveSessions.find({ owner: { $in: membersOf(team) }, removed: { $ne: true }, date: { $gt: now() } })
+
+const usedTypes = (team: string) =>
+  new Set(futureSessions(team).map(({ categorySession }) => categorySession?._id))

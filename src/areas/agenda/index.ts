@@ -1,0 +1,3 @@
+import { defineAsyncComponent } from 'vue'
+
+export const AgendaNavBar = defineAsyncComponent(() => import('./agendaNavBar.vue'))

@@ -1,0 +1,18 @@
+import { shallowRef } from 'vue'
+import type { SessionType } from '@/both/contract/sessionTypes'
+import { openDialog } from '@/kit/dialogs'
+
+/** Who wants to know of the type that is being made. */
+export const whenCreated = shallowRef<(type: SessionType) => void>()
+
+export const openNewSessionType = (created?: (type: SessionType) => void) => {
+  whenCreated.value = created
+  openDialog('newSessionTypeModal')
+}
+
+export const sessionTypeForReplace = shallowRef<SessionType>()
+
+export const openReplaceSessionType = (type: SessionType) => {
+  sessionTypeForReplace.value = type
+  openDialog('replaceSessionTypeModal')
+}
