@@ -4,6 +4,7 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
+import { compileSelector, type Selector } from '@/both/selector'
 import { afterCommit, closeStore, db, openStore, transaction, type Change } from './store'
 
 let folder: string
@@ -76,6 +77,59 @@ test('mistakes of a method body are told', () => {
   transaction(() => db.Reminders.insert({ _id: 'a', list: [{ n: 1 }] }))
   expect(() => transaction(() => db.Reminders.insert({ _id: 'a' }))).toThrow('already')
   expect(() => (db.Reminders.findOne('a')!.list[0].n = 2)).toThrow(TypeError)
+})
+
+test('an index finds what a search through all finds, in the same order, whatever has become of the writes', () => {
+  let state = 11
+  const random = (below: number) => (state = (state * 48271) % 2147483647) % below
+  const some = (name: string) => `${name}${random(4)}`
+  const write = () => {
+    const _id = some('client')
+    const collaboratorId = random(3) ? [some('member'), some('member')] : undefined
+    const fields = {
+      userId: random(4) ? some('user') : undefined,
+      subscriptionData: { professionalId: some('team'), collaboratorId },
+    }
+    if (!db.Clients.findOne(_id)) db.Clients.insert({ _id, personalData: { name: '' }, ...fields })
+    else if (random(2)) db.Clients.remove(_id)
+    else db.Clients.change(_id, client => Object.assign(client, fields))
+  }
+  const attempt = (depth = 0) => {
+    try {
+      transaction(() => {
+        for (let step = random(5); step >= 0; step--) {
+          if (depth < 2 && !random(3)) attempt(depth + 1)
+          else write()
+        }
+        if (!random(3)) throw new Error('taken back')
+      })
+    } catch {
+      // As wanted.
+    }
+  }
+  const member = { 'subscriptionData.collaboratorId': 'member1' }
+  const selectors: Selector[] = [
+    { userId: 'user1' },
+    { userId: null },
+    { userId: { $in: ['user2', 'user0', 'user2'] } },
+    { userId: { $in: ['user1', null] } },
+    { userId: { $ne: 'user1' }, _id: { $in: ['client3', 'client0', 'none'] } },
+    member,
+    { $and: [{ 'subscriptionData.professionalId': 'team1' }, { $and: [member] }] },
+    { $or: [{ _id: 'client2' }, member] },
+    { $or: [{ personalData: { name: '' } }, member] },
+  ]
+  for (let round = 0; round < 300; round++) {
+    attempt()
+    const all = db.Clients.find()
+    if (round % 3 === 0) restart()
+    expect(db.Clients.find()).toEqual(all)
+    for (const selector of selectors) {
+      const found = all.filter(compileSelector(selector))
+      expect(db.Clients.find(selector)).toEqual(found)
+      expect(db.Clients.findOne(selector)).toEqual(found[0])
+    }
+  }
 })
 
 test('everything reported survives a kill, whole, and the next start is free', async () => {

@@ -12,7 +12,9 @@ import {
 } from '@/both/selector'
 import type { Table, Tables } from '@/both/tables'
 import { openDisk, type Disk } from './disk'
+import { indexes } from './indexes'
 import { arrange } from './query'
+import { Rows } from './rows'
 import { serverTables, type ServerDocuments } from './serverTables'
 
 type Stored = { readonly _id: string }
@@ -28,9 +30,9 @@ const NAMES = [
   ...Object.keys(serverTables),
 ] as TableName[]
 
-const memory = new Map(NAMES.map(name => [name, new Map<string, Stored | undefined>()]))
+const memory = new Map(NAMES.map(name => [name, new Rows(indexes[name])]))
 
-type Write = { collection: TableName; id: string; before?: Stored; text?: string }
+type Write = { collection: TableName; id: string; hadPlace: boolean; before?: Stored; text?: string }
 let writes: Write[] | undefined
 let reads: Read[] | undefined
 let answers: Map<string, { result: readonly Stored[]; reads: Read[] }> | undefined
@@ -43,9 +45,9 @@ const put = (collection: TableName, id: string, document?: object) => {
   if (!writes) throw new Error(`Write to ${collection} inside transaction(() => …), after all waiting`)
   const rows = memory.get(collection)!
   const text = document && encode({ ...document, _id: id })
-  writes.push({ collection, id, before: rows.get(id), text })
-  // A removed document keeps its place until the commit, so that taking the removal back restores the order.
-  rows.set(id, text === undefined ? undefined : parse(text))
+  writes.push({ collection, id, hadPlace: rows.hasPlace(id), before: rows.get(id), text })
+  // A removed document is forgotten with the commit, so that taking the removal back restores the order.
+  rows.put(id, text === undefined ? undefined : parse(text))
 }
 
 function createTable(collection: TableName): Table<Stored> {
@@ -54,12 +56,7 @@ function createTable(collection: TableName): Table<Stored> {
   const matching = (selector: Selector, most = Infinity) => {
     const matches = compileSelector(selector)
     reads?.push({ collection, matches })
-    const { _id: id } = selector
-    const found: Stored[] = []
-    for (const document of typeof id === 'string' ? [rows.get(id)] : rows.values()) {
-      if (document && matches(document) && found.push(document) >= most) break
-    }
-    return found
+    return rows.find(selector, matches, most)
   }
   const search = (selector: Selector, options: FindOptions) => {
     const { sort, skip = 0, limit } = options
@@ -110,10 +107,10 @@ export const db = Object.fromEntries(NAMES.map(name => [name, createTable(name)]
 }
 
 const takeBack = (from: number) => {
-  for (const { collection, id, before } of writes!.splice(from).reverse()) {
+  for (const { collection, id, hadPlace, before } of writes!.splice(from).reverse()) {
     const rows = memory.get(collection)!
-    if (before) rows.set(id, before)
-    else rows.delete(id)
+    if (hadPlace) rows.put(id, before)
+    else rows.forget(id)
   }
 }
 
@@ -158,7 +155,7 @@ function commit(): Change[] {
   const changes = [...first.values()].map(({ collection, id, before }): Change => {
     const rows = memory.get(collection)!
     const after = rows.get(id)
-    if (!after) rows.delete(id)
+    if (!after) rows.forget(id)
     return { collection, before, after }
   })
   return changes.filter(({ before, after }) => before || after)
@@ -209,7 +206,7 @@ export function openStore(folder: string) {
   if (disk) throw new Error('The store is open already')
   disk = openDisk(folder)
   for (const { collection, id, document } of disk.documents()) {
-    memory.get(collection as TableName)?.set(id, parse(document))
+    memory.get(collection as TableName)?.put(id, parse(document))
   }
 }
 

@@ -28,10 +28,12 @@ const isOneOf = (wanted: unknown): Test => {
   return value => plain.has(value) || others.some(test => test(value))
 }
 
-const isInRange =
-  (limit: unknown, fits: (difference: number) => boolean): Test =>
-  value =>
-    isSameKind(value, limit) && fits(compare(value, limit))
+const isInRange = (limit: unknown, fits: (difference: number) => boolean): Test => {
+  const time = limit instanceof Date ? limit.getTime() : NaN
+  if (Number.isNaN(time)) return value => isSameKind(value, limit) && fits(compare(value, limit))
+  // Calendars ask this of each of their thousands of documents.
+  return value => value instanceof Date && fits(value.getTime() - time)
+}
 
 const hasText = (pattern: unknown, options: unknown): Test => {
   const regex = new RegExp(

@@ -1,0 +1,45 @@
+import type { TableName } from './store'
+
+const LIBRARY = ['team'] as const
+
+/**
+ * The fields by which the documents of a collection are looked up: one value, or one of several (`$in`), finds
+ * them without a look at all the others. Whoever looks for documents in a new way adds the path here.
+ */
+export const indexes: { readonly [Name in TableName]?: readonly string[] } = {
+  Activity: ['userId'],
+  Addons: ['professionalId'],
+  CalEvents: ['clientId'],
+  CalEventsCommunity: ['groupId'],
+  CalEventsNutrition: ['clientId'],
+  CalEventsProf: ['owner', 'participants'],
+  CardEvents: ['account'],
+  CardInvoices: ['account', 'customer'],
+  Clients: ['userId', 'subscriptionData.professionalId', 'subscriptionData.collaboratorId'],
+  CommunityGroups: ['owner'],
+  Conversations: ['clientId', 'professionalId'],
+  Exercises: LIBRARY,
+  FilesForClients: LIBRARY,
+  Forms: ['owner'],
+  GroupsPlanNutri: LIBRARY,
+  Guests: ['professionalId', 'email'],
+  Leads: ['professionalId'],
+  LiveSessions: ['owner', 'participants'],
+  Messages: ['from._id', 'to._id'],
+  Notes: ['clientId'],
+  NutritionPlans: LIBRARY,
+  PasswordLinks: ['userId'],
+  PrivateEvents: ['owner'],
+  Professionals: ['userId', 'subscriptionData.teamProfessional', 'personalData.subdomain'],
+  Programs: LIBRARY,
+  ProgramsNutrition: LIBRARY,
+  Receipts: ['professionalId', 'clientId'],
+  Recipes: LIBRARY,
+  Reminders: ['owner'],
+  SubscriptionPlans: ['owner'],
+  Tags: ['professionalId'],
+  Tokens: ['userId'],
+  Users: ['email'],
+  VideoSessions: LIBRARY,
+  Workouts: LIBRARY,
+}

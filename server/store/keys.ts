@@ -1,0 +1,51 @@
+import { isPlainObject, type Selector } from '@/both/selector'
+
+export type Plain = string | number | boolean
+/** A value that every document found by it holds at this path. */
+export interface Key {
+  readonly path: string
+  readonly value: Plain
+}
+
+const isPlain = (value: unknown): value is Plain => ['string', 'number', 'boolean'].includes(typeof value)
+
+/** The plain values at a path; a list on the way, or at its end, counts by each of its members. */
+export const valuesAt = (holder: unknown, path: readonly string[], from = 0): Plain[] => {
+  if (Array.isArray(holder)) return holder.flatMap(member => valuesAt(member, path, from))
+  if (from === path.length) return isPlain(holder) ? [holder] : []
+  return isPlainObject(holder) ? valuesAt(holder[path[from]!], path, from + 1) : []
+}
+
+/** The values that a condition asks for, when it can be met by nothing else. */
+const wantedBy = (condition: unknown): Plain[] | undefined => {
+  if (isPlain(condition)) return [condition]
+  if (condition === undefined) return []
+  if (!isPlainObject(condition)) return undefined
+  const { $eq, $in } = condition
+  if (isPlain($eq)) return [$eq]
+  return Array.isArray($in) && $in.every(isPlain) ? [...new Set($in)] : undefined
+}
+
+/**
+ * Keys of which every document that the selector matches holds at least one: of several such sets the one with
+ * the fewest documents, and none when the whole collection has to be searched.
+ */
+export function keysOf(
+  selector: Selector,
+  isIndexed: (path: string) => boolean,
+  countOf: (keys: readonly Key[]) => number,
+): readonly Key[] | undefined {
+  const keysOfEach = (selectors: unknown) =>
+    (selectors as Selector[]).map(each => keysOf(each, isIndexed, countOf))
+  const fewest = (sets: (readonly Key[] | undefined)[]) =>
+    sets.reduce((best, keys) => (!best || (keys && countOf(keys) < countOf(best)) ? keys : best), undefined)
+  const keysOfField = ([path, condition]: [string, unknown]) => {
+    if (path === '$and') return fewest(keysOfEach(condition))
+    if (path === '$or') {
+      const sets = keysOfEach(condition)
+      return sets.includes(undefined) ? undefined : sets.flatMap(keys => keys!)
+    }
+    return isIndexed(path) ? wantedBy(condition)?.map(value => ({ path, value })) : undefined
+  }
+  return fewest(Object.entries(selector).map(keysOfField))
+}
