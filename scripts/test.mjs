@@ -19,9 +19,10 @@ await Promise.all([
   check('tests', run('vitest', ['run'])),
   buildPage(),
 ])
-// Dates go wrong where the sample of zones is too kind: west of UTC, and where a day has no midnight.
+// Dates go wrong where the sample of zones is too kind: west of UTC, half a day east of it, and where a day has
+// no midnight.
 await Promise.all([
-  ...['America/Santiago', 'America/New_York'].map(TZ =>
+  ...['America/Santiago', 'America/New_York', 'Pacific/Auckland'].map(TZ =>
     check(`dates in ${TZ}`, run('vitest', ['run', '.dates.test'], { TEST_ZONE: TZ })),
   ),
   check('journeys', run('vitest', ['run', '--config', 'e2e/vitest.config.ts'], { CHROMIUM: chromium })),

@@ -89,7 +89,7 @@ function sampleClient(index: number): Client {
     personalData: {
       ...personAt(index),
       phone: `+34 6${String(10_000_000 + index * 1_234_567).slice(0, 8)}`,
-      birthdate: new Date(1960 + ((index * 7) % 45), index % 12, 1 + (index % 28), 12),
+      birthdate: new Date(Date.UTC(1960 + ((index * 7) % 45), index % 12, 1 + (index % 28))),
       services: pick(SERVICES),
     },
     subscriptionData: {

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest'
-import { dayId, daysAfter, isSameDate, weekOfDate } from './week'
+import { dayId, isSameDate, weekOfDate } from './week'
 
 describe('the week strip', () => {
   it.each([
@@ -27,9 +27,5 @@ describe('the week strip', () => {
     const [february, december] = [new Date(2024, 1, 11), new Date(2024, 11, 1)]
     expect(dayId(february)).toBe(dayId(december))
     expect(isSameDate(february, december)).toBe(false)
-  })
-
-  it('moves by calendar days', () => {
-    expect(dayId(daysAfter(new Date(2027, 8, 4, 0, 30), 1))).toBe('202785')
   })
 })

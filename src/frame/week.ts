@@ -1,3 +1,4 @@
+import { addDays } from '@/core/helpers/days'
 import { sessionKey } from '@/core/session'
 
 /** One day of the week strip. `id` joins year, month (January is 0) and day; it is compared, never read back. */
@@ -16,20 +17,14 @@ const FIRST_LETTERS = ['D', 'L', 'M', 'M', 'J', 'V', 'S']
 
 export const dayId = (date: Date) => `${date.getFullYear()}${date.getMonth()}${date.getDate()}`
 
-export const daysAfter = (date: Date, days: number) => {
-  const moved = new Date(date)
-  moved.setDate(moved.getDate() + days)
-  return moved
-}
-
 /** Ids repeat within a year, so whether two dates are one day is never asked of them. */
 export const isSameDate = (one: Date, other: Date) => one.toDateString() === other.toDateString()
 
 /** The week that holds the date, Monday first. */
 export const weekOfDate = (date: Date): WeekDay[] => {
-  const monday = daysAfter(date, -((date.getDay() + 6) % 7))
+  const monday = addDays(date, -((date.getDay() + 6) % 7))
   return Array.from({ length: 7 }, (_, index) => {
-    const fullday = daysAfter(monday, index)
+    const fullday = addDays(monday, index)
     return { id: dayId(fullday), name: [FIRST_LETTERS[fullday.getDay()]!], day: fullday.getDate(), fullday }
   })
 }

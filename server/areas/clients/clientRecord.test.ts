@@ -27,7 +27,7 @@ test('the profile takes over what is sent and keeps the rest', async () => {
     personalData: {
       name: 'MARÍA',
       services: ['Nutrición'],
-      birthdate: new Date('1990-02-28T12:00Z'),
+      birthdate: new Date('1990-02-28T00:00Z'),
       surname: before.personalData.surname,
       phone: before.personalData.phone,
     },

@@ -141,9 +141,6 @@ const profileOf = ({ personalData, subscriptionData, evolution, tags = [] }: Cli
   tags: [...tags],
 })
 
-/** Noon in Greenwich is on the same day nearly everywhere. */
-const dayAsDate = (day: string) => new Date(`${day}T12:00Z`)
-
 function takeOver(client: Client, changes: ClientProfile) {
   const { name, surname, notes, phone, gender, birthdate, height, mode, services } = changes
   const { personalData, subscriptionData } = client
@@ -151,7 +148,8 @@ function takeOver(client: Client, changes: ClientProfile) {
     ([, text]) => text !== undefined,
   )
   Object.assign(personalData, Object.fromEntries(given))
-  if (birthdate !== undefined) personalData.birthdate = birthdate ? dayAsDate(birthdate) : undefined
+  if (birthdate !== undefined)
+    personalData.birthdate = birthdate ? new Date(`${birthdate}T00:00Z`) : undefined
   if (height !== undefined) client.evolution = { ...client.evolution, height }
   if (mode) subscriptionData.mode = mode
   if (services) personalData.services = servicesToStore(services)

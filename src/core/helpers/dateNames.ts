@@ -4,7 +4,7 @@ const ordinalInEnglish = (day: number) => {
   return `[${day}${ending}]`
 }
 
-/** The date library's words for the two languages, under names of their own. */
+/** The date library's words for the two languages, under names of their own. Weeks begin on Monday in both. */
 export const SPANISH = {
   name: 'app-es',
   months: list('Enero Febrero Marzo Abril Mayo Junio Julio Agosto Septiembre Octubre Noviembre Diciembre'),
@@ -13,6 +13,7 @@ export const SPANISH = {
   weekdaysShort: list('Dom. Lun. Mar. Mier. Jue. Vier. Sab.'),
   weekdaysMin: list('Do Lu Ma Mi Ju Vi Sa'),
   ordinal: (day: number) => `[${day}º]`,
+  weekStart: 1,
 }
 export const ENGLISH = {
   name: 'app-en',
@@ -22,4 +23,5 @@ export const ENGLISH = {
   weekdaysShort: list('Sun. Mon. Tue. Wed. Thu. Fri. Sat.'),
   weekdaysMin: list('Su Mo Tu We Th Fr Sa'),
   ordinal: ordinalInEnglish,
+  weekStart: 1,
 }

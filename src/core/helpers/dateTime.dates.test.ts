@@ -1,6 +1,7 @@
+import dayjs from 'dayjs'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import * as helpers from './dateTime'
-import { addDays, atNoon, dayAfter, dayOf, isDay, weekOf, type Day } from './days'
+import { addDays, atNoon, dayAfter, dayOf, dayToStore, isDay, storedDay, weekOf, type Day } from './days'
 
 const { momentLang } = helpers
 beforeEach(() => momentLang('es'))
@@ -15,15 +16,18 @@ describe('formats', () => {
     ['formatTextMonthTextDayWithoutTime', TUESDAY, '05 nov 24'],
     ['formatDateFullString', TUESDAY, 'Martes 5 Noviembre 2024'],
     ['formatDateTime', TUESDAY, '05-11-2024 14:30'],
-    ['formatDate', '2024-03-05T00:00:00Z', '05-03-2024'],
-    ['formatDayTextShort', '2024-03-06T00:00:00Z', 'Mier.'],
-    ['dateHelper', Date.UTC(2024, 2, 5) / 1000, '05-03-2024'],
+    ['formatDate', '2024-03-05', '05-03-2024'],
+    ['formatDayTextShort', '2024-03-06', 'Mier.'],
+    ['dateHelper', new Date(2024, 2, 5, 0, 34).getTime() / 1000, '05-03-2024'],
+    ['dateHelper', null, ''],
+    ['formatDate', null, ''],
+    ['dateCountdown', null, ''],
     ['formatDate', undefined, ''],
     ['formatDateTimeZone', '', ''],
     ['formatTextMonthYear', 'nothing', ''],
     ['formatDate3', undefined, ''],
     ['formatTextMonthTextDayWithTime', null, ''],
-    ['orderFormatDate', '2024-03-05T00:00:00Z', '20240305'],
+    ['orderFormatDate', '2024-03-05', '20240305'],
     ['orderFormatDate', undefined, undefined],
     ['messageTimestamp', undefined, undefined],
     ['getDurationString', 90, '1h 30min'],
@@ -46,6 +50,11 @@ describe('formats', () => {
     vi.useFakeTimers({ now: TUESDAY })
     expect(helpers.dateCountdown(TUESDAY.getTime() + 53 * 3_600_000 + 5)).toBe('2 dias 5 horas')
     expect(helpers.dateCountdown(0)).toBe('0 dias 0 horas')
+  })
+
+  it.each(['es', 'en'])('begin weeks on Monday (%s)', language => {
+    momentLang(language)
+    expect(dayjs(TUESDAY).startOf('week').toDate()).toEqual(new Date(2024, 10, 4))
   })
 
   it('tell yesterday from today', () => {
@@ -73,6 +82,12 @@ describe('days', () => {
     expect(weekOf('2027-09-05' as Day)).toEqual(
       [30, 31].map(d => `2027-08-${d}`).concat([1, 2, 3, 4, 5].map(d => `2027-09-0${d}`)),
     )
+  })
+
+  it('are the same in every zone when they are stored, at midnight or at noon in Greenwich', () => {
+    const day = '1990-06-15' as Day
+    expect([dayToStore(day), new Date('1990-06-15T12:00Z')].map(storedDay)).toEqual([day, day])
+    expect([undefined, null, new Date(NaN)].map(storedDay)).toEqual([undefined, undefined, undefined])
   })
 
   it('know which texts are days', () => {

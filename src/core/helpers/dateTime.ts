@@ -3,7 +3,7 @@ import advancedFormat from 'dayjs/plugin/advancedFormat'
 import utc from 'dayjs/plugin/utc'
 import { shallowRef } from 'vue'
 import { ENGLISH, SPANISH } from './dateNames'
-import { dayAfter, dayOf, today } from './days'
+import { dayAfter, dayOf, today, type Day } from './days'
 
 dayjs.extend(utc)
 dayjs.extend(advancedFormat)
@@ -23,12 +23,16 @@ const print = (date: Dayjs, pattern: string) =>
   date.isValid() ? date.locale(names.value).format(pattern) : ''
 // The library takes an absent value for this very moment.
 const local = (value: Value, pattern: string) => print(dayjs(value ?? null), pattern)
-/** As the moment reads in UTC: a date stored as midnight UTC keeps its day everywhere. */
-const inUtc = (value: Value, pattern: string) => print(dayjs.utc(value ?? null), pattern)
 
-const locally = (pattern: string) => (value?: Value) => local(value, pattern)
-const universally = (pattern: string) => (value?: Value) => inUtc(value, pattern)
-const fromSeconds = (format: (value: Value) => string) => (seconds: number) => format(seconds * 1000)
+/** Prints a moment as the clocks show it where the reader is. */
+const locally = (pattern: string) => (moment?: Value) => local(moment, pattern)
+/**
+ * Prints a calendar day, which is the same everywhere. A moment must say whose day is meant:
+ * `formatDate(dayOf(createdAt))` for the reader's, `formatDate(storedDay(birthdate))` for a stored day.
+ */
+const daily = (pattern: string) => (day?: Day | null) => print(dayjs.utc(day ?? null), pattern)
+const fromSeconds = (format: (value?: Value) => string) => (seconds?: number | null) =>
+  format(seconds && seconds * 1000)
 
 const monthLetters = (value: Value) => local(value, 'MMMM').slice(0, 3).toLowerCase()
 const weekday = (value: Value) => local(value, 'dddd').toLowerCase()
@@ -39,16 +43,16 @@ export const messageTimestamp = (value?: Value) => {
   return local(value, isEarlierDay ? 'MMMM Do, YYYY hh:mm a' : 'hh:mm a')
 }
 
-export const formatDate = universally('DD-MM-YYYY')
-export const formatDate2 = universally('YYYY-MM-DD')
+export const formatDate = daily('DD-MM-YYYY')
+export const formatDate2 = daily('YYYY-MM-DD')
 export const formatDate3 = locally('DD/MM/YYYY')
 export const formatDateTimeZone = locally('DD-MM-YYYY')
-export const formatDateMetricPhotos = universally('DD/MM/YYYY')
-export const formatDate4 = universally('DD/MM')
-export const formatDate5 = universally('DD/MM/YYYY')
+export const formatDateMetricPhotos = daily('DD/MM/YYYY')
+export const formatDate4 = daily('DD/MM')
+export const formatDate5 = daily('DD/MM/YYYY')
 export const formatDateTime = locally('DD-MM-YYYY HH:mm')
 export const formatHour = locally('HH:mm')
-export const formatTextMonth = universally('DD MMMM')
+export const formatTextMonth = daily('DD MMMM')
 export const formatTextMonthTimeZone = locally('DD MMMM')
 export const formatTextDayMonthShort = locally('D MMM')
 export const formatTextTwoDigitDayMonthShort = locally('DD MMM')
@@ -59,25 +63,26 @@ export const formatTextMonthTextDayWithoutTime = (value: Value) =>
   local(value, `DD [${monthLetters(value)}] YY`)
 export const formatTextMonthTextDayWithLongText = (value: Value) =>
   local(value, `[${weekday(value)}], DD [${monthLetters(value)}] YY`)
-export const formatTextOnlyMonth = universally('MMMM')
-export const formatTextMonthFromTimestamp = fromSeconds(formatTextMonth)
+export const formatTextOnlyMonth = daily('MMMM')
+export const formatTextMonthFromTimestamp = fromSeconds(formatTextMonthTimeZone)
 export const formatDateTimeFromTimestamp = fromSeconds(formatDateTime)
-export const dateHelper = fromSeconds(universally('DD-MM-YYYY'))
-export const formatTextMonthYear = universally('DD MMMM YYYY')
+export const dateHelper = fromSeconds(formatDateTimeZone)
+export const formatTextMonthYear = daily('DD MMMM YYYY')
 export const formatTextMonth2 = locally('dddd D MMMM')
 export const formatFullDateMonthShortLower = (value: Value) => local(value, 'dddd, D MMM YYYY').toLowerCase()
-export const formatDateMonthString = universally('MMMM YYYY')
-export const formatDateMonthStringShort = universally('MMM YYYY')
-export const formatYear = universally('YYYY')
+export const formatDateMonthString = daily('MMMM YYYY')
+export const formatDateMonthStringShort = daily('MMM YYYY')
+export const formatYear = daily('YYYY')
 /** A key for sorting by day. */
-export const orderFormatDate = (value?: Value) => inUtc(value, 'YYYYMMDD') || undefined
-export const formatDay = universally('D')
-export const formatDayTextShort = universally('ddd')
+export const orderFormatDate = (day?: Day | null) => daily('YYYYMMDD')(day) || undefined
+export const formatDay = daily('D')
+export const formatDayTextShort = daily('ddd')
 export const formatDateFullString = locally('dddd D MMMM YYYY')
 
 const HOUR = 3_600_000
 export const dateCountdown = (value: Value) => {
-  const left = Math.max(0, dayjs(value).valueOf() - Date.now())
+  const left = Math.max(0, dayjs(value ?? null).valueOf() - Date.now())
+  if (Number.isNaN(left)) return ''
   return `${Math.floor(left / (24 * HOUR))} dias ${Math.floor((left % (24 * HOUR)) / HOUR)} horas`
 }
 

@@ -1,40 +1,60 @@
-/** A calendar day, as YYYY-MM-DD: the same day wherever it is read. */
+/**
+ * Dates are of two kinds.
+ *
+ * A **calendar day** is the same day wherever it is read: a birthday, a day that was chosen, the days of a series.
+ * Forms and reckoning use it as a `Day`, and it is counted by days, never by hours.
+ *
+ * A **moment** is a `Date`: when something was sent, bought, changed, or begins. People see the day that it has
+ * where they are: `dayOf(moment)`.
+ *
+ * The formatters of `dateTime.ts` keep the two apart in the same way.
+ */
 export type Day = string & { readonly __day: never }
 
 const twoDigits = (part: number) => String(part).padStart(2, '0')
 
-/** The local calendar day of a moment. */
-export const dayOf = (date: Date) => {
-  const year = String(date.getFullYear()).padStart(4, '0')
-  return `${year}-${twoDigits(date.getMonth() + 1)}-${twoDigits(date.getDate())}` as Day
-}
-
-/** How a day is stored: noon exists on every day, in every time zone. */
-export const atNoon = (day: Day) => {
-  const [year, month, date] = day.split('-').map(Number)
-  return new Date(year!, month! - 1, date, 12)
-}
-
-export const today = () => dayOf(new Date())
-/** Counts calendar days, so that a change of the clock moves nothing. */
-export const dayAfter = (day: Day, days = 1) => {
-  const date = atNoon(day)
-  date.setDate(date.getDate() + days)
-  return dayOf(date)
-}
+// Calendar days
 
 export const isDay = (text: string): text is Day =>
   /^\d{4}-\d\d-\d\d$/.test(text) && dayOf(atNoon(text as Day)) === text
 
-/** Seven days from Monday. */
+export const today = () => dayOf(new Date())
+
+export const dayAfter = (day: Day, days = 1) => dayOf(addDays(atNoon(day), days))
+
+/** Seven days from Monday, in every language. */
 export const weekOf = (day: Day) => {
   const monday = dayAfter(day, -((atNoon(day).getDay() + 6) % 7))
   return Array.from({ length: 7 }, (_, index) => dayAfter(monday, index))
 }
 
-/** The same local time of day, so many calendar days later. */
-export const addDays = (date: Date | number | string, days: number) => {
-  const moved = new Date(date)
+/** Birthdays and measurements are stored as the midnight of their day in Greenwich, and read back there. */
+export const storedDay = (date?: Date | null) => {
+  const isKnown = date && !Number.isNaN(date.getTime())
+  return isKnown ? (date.toISOString().slice(0, 10) as Day) : undefined
+}
+export const dayToStore = (day: Day) => new Date(`${day}T00:00Z`)
+
+// Moments
+
+/** The day on which the moment falls where the reader is; none for a moment that is not known. */
+export function dayOf(moment: Date): Day
+export function dayOf(moment?: Date | null): Day | undefined
+export function dayOf(moment?: Date | null) {
+  if (!moment) return undefined
+  const year = String(moment.getFullYear()).padStart(4, '0')
+  return `${year}-${twoDigits(moment.getMonth() + 1)}-${twoDigits(moment.getDate())}`
+}
+
+/** The moment that stands for a day on a calendar or a receipt: noon exists on every day, in every time zone. */
+export const atNoon = (day: Day) => {
+  const [year, month, date] = day.split('-').map(Number)
+  return new Date(year!, month! - 1, date, 12)
+}
+
+/** The same time of day, so many days later, whatever the clocks do meanwhile. */
+export const addDays = (moment: Date | number | string, days: number) => {
+  const moved = new Date(moment)
   moved.setDate(moved.getDate() + days)
   return moved
 }

@@ -14,8 +14,8 @@ test('a range holds what was created between the beginnings of its days', () => 
   expect([marchAt(5, 10), marchAt(1, 0)].filter(isWithin(undefined, end))).toEqual([marchAt(1, 0)])
 })
 
-test('the file tells the day in UTC and the stage in Spanish', () => {
-  expect(csvRow(lead(new Date('2026-03-04T23:30Z'), 'goal'))).toMatchObject({
+test('the file tells the local day and the stage in Spanish', () => {
+  expect(csvRow(lead(new Date(2026, 2, 4, 0, 30), 'goal'))).toMatchObject({
     Fecha: '04/03/2026',
     Tipo: 'Abandono/dejo el registro en: Completar objetivo ',
     Producto: '',

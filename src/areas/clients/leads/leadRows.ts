@@ -1,5 +1,5 @@
 import type { Lead } from '@/both/contract/leads'
-import { formatDate5 } from '@/core/helpers/dateTime'
+import { formatDate3 } from '@/core/helpers/dateTime'
 import type { Day } from '@/core/helpers/days'
 import { t } from '@/i18n'
 
@@ -32,7 +32,7 @@ export const csvRow = (lead: Lead) => ({
   Apellidos: lead.surname,
   Email: lead.email,
   Producto: lead.product?.name ?? '',
-  Fecha: formatDate5(lead.createdAt) || '--',
+  Fecha: formatDate3(lead.createdAt) || '--',
   Tipo: exportedType(lead),
 })
 

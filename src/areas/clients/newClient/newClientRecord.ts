@@ -1,6 +1,6 @@
 import type { NewClient } from '@/both/contract/newClients'
 import { BODY_WEIGHT } from '@/both/storedWords'
-import type { Day } from '@/core/helpers/days'
+import { dayToStore, type Day } from '@/core/helpers/days'
 import { t } from '@/i18n'
 
 interface Answers {
@@ -30,8 +30,7 @@ export const newClientRecord = ({ gender, birthdate, height, weight, ...person }
     surname: person.surname.trim(),
     email: person.email.trim(),
     ...(gender && { gender }),
-    // Noon in Greenwich is on the same day nearly everywhere.
-    ...(birthdate && { birthdate: new Date(`${birthdate}T12:00Z`) }),
+    ...(birthdate && { birthdate: dayToStore(birthdate) }),
   },
   subscriptionData: {},
   evolution: { ...(height && { height }), metrics: [weightMetric(weight, new Date())] },

@@ -1,14 +1,14 @@
 import type { Client } from '@/both/contract/clients'
 import { asSpoken } from '@/both/people'
 import { NO_SERVICE, normalTagName, servicesToStore } from '@/both/storedWords'
-import { dayOf } from '@/core/helpers/days'
+import { storedDay } from '@/core/helpers/days'
 
 /** What the profile editor starts with: every field, or one would still hold what the client before had. */
 export const profileValues = ({ personalData, subscriptionData, evolution, tags = [] }: Client) => ({
   name: asSpoken(personalData.name),
   surname: asSpoken(personalData.surname),
   phone: personalData.phone ?? '',
-  birthdate: personalData.birthdate && dayOf(personalData.birthdate),
+  birthdate: storedDay(personalData.birthdate),
   gender: personalData.gender ?? '',
   height: String(evolution?.height ?? ''),
   notes: personalData.notes ?? '',

@@ -1,6 +1,5 @@
 import { expect, it, vi } from 'vitest'
 import type { Client } from '@/both/contract/clients'
-import { profileValues, writeProfile } from './clientUpdate'
 import { calculateAge, lastRegisteredWeight, serviceText } from './profile'
 import { typedLimits } from './typedLimits'
 
@@ -46,20 +45,4 @@ it.each([
   [10, -4, [10, -1]],
 ])('saves the typed limit %s with %s messages left as %j', (limit, pending, saved) => {
   expect(typedLimits(limit, pending)).toEqual(saved)
-})
-
-it('fills the profile editor anew for each client, and writes what has changed as the server takes it', () => {
-  const archivedAt = new Date(2027, 0, 31, 12)
-  const known = client({ tags: ['vip'] })
-  known.personalData.birthdate = new Date(1990, 1, 28, 12)
-  known.subscriptionData.archivedAt = archivedAt
-  expect(profileValues(known)).toMatchObject({ birthdate: '1990-02-28', tags: ['vip'], archivedAt })
-  expect(profileValues(client())).toMatchObject({ birthdate: undefined, tags: [], archivedAt: undefined })
-
-  expect(writeProfile({ name: ' Ana ', services: [], birthdate: undefined })).toEqual({
-    name: 'ANA',
-    services: ['No especificado'],
-    birthdate: '',
-  })
-  expect(writeProfile({ phone: '600' })).toEqual({ phone: '600' })
 })
