@@ -3,7 +3,7 @@ import { Clients } from '@/collections'
 import { isMobile } from '@/core/helpers/logic'
 import { openDialog } from '@/kit/dialogs'
 import type { RowAction } from '@/kit/grid/columns'
-import { confirm, showRefusal, showSuccess } from '@/kit/messages'
+import { askAndDo, showRefusal, showSuccess } from '@/kit/messages'
 import { pathForWithParams } from '@/core/routing'
 import { call } from '@/core/connection'
 import { sessionKey } from '@/core/session'
@@ -24,32 +24,27 @@ const openViewReceiptModal = (receipt: Receipt) => {
 const exportReceipt = ({ _id }: Receipt) =>
   window.open(pathForWithParams('openReceipt', 'id', _id), '_blank', 'noopener')
 
-const changeState = async ({ _id: receiptId, state }: Receipt) => {
+const changeState = ({ _id: receiptId, state }: Receipt) => {
   const newState = state === 'pending' ? 'payed' : 'pending'
-  const answer = await confirm({
+  return askAndDo({
     title: t('payments.general.UPDATEINVOICE', { newState: stateText(newState) }),
     cancelLabel: t('payments.resume.CANCEL'),
     confirmLabel: t('payments.general.UPDATESTATE'),
     harmless: true,
     action: () => call('updateReceiptState', { receiptId, newState }),
+    success: { title: t('profactivate.PERFECT'), text: t('payments.general.UPDATEDINVOICE') },
   })
-  if (answer === 'confirmed') {
-    await showSuccess(t('profactivate.PERFECT'), t('payments.general.UPDATEDINVOICE'))
-  }
 }
 
-const deleteReceipt = async ({ _id: receiptId }: Receipt) => {
-  const answer = await confirm({
+const deleteReceipt = ({ _id: receiptId }: Receipt) =>
+  askAndDo({
     title: t('dashboard.swal.SURE'),
     text: t('dashboard.swal.IFDELETERECEIPT'),
     cancelLabel: t('dashboard.swal.NOCANCEL'),
     confirmLabel: t('dashboard.swal.YESELIMINATE'),
     action: () => call('removeReceipt', { receiptId }),
+    success: { title: t('dashboard.swal.ELIMINATED'), text: t('dashboard.swal.DELETEDRECEIPTINFO') },
   })
-  if (answer === 'confirmed') {
-    await showSuccess(t('dashboard.swal.ELIMINATED'), t('dashboard.swal.DELETEDRECEIPTINFO'))
-  }
-}
 
 const sendMail = async (receipt: Receipt) => {
   try {

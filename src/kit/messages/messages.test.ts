@@ -4,7 +4,7 @@ import { fireEvent, screen } from '@testing-library/vue'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { nextTick } from 'vue'
 import { Refused } from '@/core/connection/errors'
-import { confirm, showSuccess, toast } from '.'
+import { askAndDo, confirm, showSuccess, toast } from '.'
 
 const press = async (name: string) => userEvent.click(await screen.findByRole('button', { name }))
 const question = { title: 'Delete?', confirmLabel: 'Delete', cancelLabel: 'Keep' }
@@ -39,6 +39,20 @@ describe('a confirmation', () => {
     await press('Delete')
     expect(await asked).toBe('confirmed')
   })
+})
+
+it('does what was agreed to, and says so; nothing happens when the question is dismissed', async () => {
+  const action = vi.fn<() => Promise<void>>().mockResolvedValue()
+  const ask = () => askAndDo({ ...question, action, success: { title: 'Deleted', waits: true } })
+  const dismissed = ask()
+  await screen.findByRole('alertdialog')
+  await userEvent.keyboard('{Escape}')
+  expect([await dismissed, action.mock.calls.length, screen.queryByText('Deleted')]).toEqual([false, 0, null])
+
+  const agreed = ask()
+  await press('Delete')
+  expect([await agreed, action.mock.calls.length]).toEqual([true, 1])
+  await screen.findByRole('alertdialog', { name: 'Deleted' })
 })
 
 describe('with time passing', () => {

@@ -60,3 +60,16 @@ export type Confirmation = Pick<
 
 export const confirm = (confirmation: Confirmation) =>
   ask({ icon: 'warning', ...confirmation, buttons: 'both' })
+
+interface Deed extends Confirmation {
+  action: () => Promise<unknown>
+  /** What is said once it is done: for a moment, or with `waits` until it has been read. */
+  success: { title: string; text?: string; waits?: boolean }
+}
+
+/** Asks, does it once it is agreed to, and says so. Tells whether it was done. */
+export const askAndDo = async ({ success: { title, text, waits }, ...question }: Deed) => {
+  const isDone = (await confirm(question)) === 'confirmed'
+  if (isDone) void (waits ? alertMessage(title, text, 'success') : showSuccess(title, text))
+  return isDone
+}

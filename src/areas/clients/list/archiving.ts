@@ -2,7 +2,7 @@ import { paysOn, runsOn } from '@/both/clientSubscription'
 import type { ArchivedClient, Client } from '@/both/contract/clients'
 import { fullName } from '@/both/people'
 import { Clients } from '@/collections'
-import { confirm, showRefusal, showSuccess, toast } from '@/kit/messages'
+import { askAndDo, confirm, showRefusal, toast } from '@/kit/messages'
 import { call, callQuietly } from '@/core/connection'
 import { sessionKey } from '@/core/session'
 import { professional, teamProfessional } from '@/core/whoAmI'
@@ -53,8 +53,8 @@ export const archiveClientGeneric = async (clientId: string) => {
   })
 }
 
-export const deleteClient = async (client: ArchivedClient) => {
-  const answer = await confirm({
+export const deleteClient = (client: ArchivedClient) =>
+  askAndDo({
     icon: 'error',
     title: t('dashboard.swal.SURE'),
     text: t('dashboard.swal.ACTION'),
@@ -64,9 +64,8 @@ export const deleteClient = async (client: ArchivedClient) => {
       await cancelSubscription(client)
       await callQuietly('deleteClient', client._id)
     },
+    success: { title: t('dashboard.swal.DELETE'), text: t('clients.table.DELETECLIENT') },
   })
-  if (answer === 'confirmed') await showSuccess(t('dashboard.swal.DELETE'), t('clients.table.DELETECLIENT'))
-}
 
 export const reactivateClient = async (client: ArchivedClient) => {
   await call('reactivateClient', client._id)
