@@ -28,15 +28,16 @@ const LOGO =
   '<text x="76" y="52" textLength="134" font-family="Verdana, sans-serif" font-size="34" fill="#0f766e" stroke="none">Moreno</text>' +
   '</svg>'
 
-const picture = async (svg: string, type: string) => {
-  const meta = { type, professionalId: PROFESSIONAL, team: PROFESSIONAL }
+const picture = async (svg: string, type: string, client?: string) => {
+  const meta = { type, professionalId: PROFESSIONAL, team: PROFESSIONAL, clientId: client }
   return (await storeFile('Images', `${type}.svg`, Buffer.from(svg), meta))._id
 }
 
 /** A logo, and faces for the team and for most clients; some have none, as in life. */
 export async function addPictures() {
   const logoId = await picture(LOGO, 'logo')
-  const drawFace = (_: unknown, index: number) => picture(portrait(index), 'profilePhoto')
+  const drawFace = (_: unknown, index: number) =>
+    picture(portrait(index), 'profilePhoto', people[index] && clientId(index))
   const faces = await Promise.all([...people, PROFESSIONAL, ...COLLABORATORS].map(drawFace))
   const [ownerId, ...memberIds] = faces.splice(people.length)
   transaction(() => {

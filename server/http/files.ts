@@ -7,6 +7,7 @@ import sharp from 'sharp'
 import { FILE_COLLECTIONS, type FileCollectionName } from '@/both/collectionNames'
 import type { FileDocument } from '@/both/contract/core'
 import { now } from '../clock'
+import { refuse } from '../connection/refuse'
 import { settings } from '../settings'
 import { afterCommit, db, transaction } from '../store/store'
 import { typeOf } from './content'
@@ -32,19 +33,20 @@ export async function openFiles(dataFolder: string) {
   }
 }
 
-const isScalable = (type: string) => type.startsWith('image/') && !type.startsWith('image/svg')
+/** Browsers draw these as well, but nothing here scales them down: the original serves instead. */
+const UNSCALED = /^image\/(svg|bmp|x-ms-bmp|x-icon|vnd\.microsoft\.icon)/
 
-/** False when the file is no picture that can be scaled down; its original serves instead. */
-const makeThumbnail = (id: string) =>
-  sharp(contentOf(id, 'original'))
-    .autoOrient()
-    .resize(THUMBNAIL.pixels, THUMBNAIL.pixels, { fit: 'inside', withoutEnlargement: true })
-    .webp()
-    .toFile(contentOf(id, 'thumbnail'))
-    .then(
-      () => true,
-      () => false,
-    )
+/** Refuses a picture that a browser could not draw. */
+async function scaledDown(path: string) {
+  try {
+    const picture = sharp(path, { failOn: 'none' })
+    if ((await picture.metadata()).format === 'tiff') throw new Error('Only Safari draws these')
+    const options = { fit: 'inside', withoutEnlargement: true } as const
+    return await picture.autoOrient().resize(THUMBNAIL.pixels, THUMBNAIL.pixels, options).webp().toBuffer()
+  } catch {
+    return refuse('badPicture', 'No podemos mostrar esta imagen. Elige una en JPG, PNG o WebP.')
+  }
+}
 
 interface ReceivedFile {
   name: string
@@ -56,8 +58,9 @@ interface ReceivedFile {
 /** Makes a file document of content that lies complete in the unfinished file of this id. */
 export async function finishFile(collection: FileCollectionName, id: string, file: ReceivedFile) {
   const { size } = await stat(unfinishedFile(id))
+  const isScaled = collection === 'Images' && file.type.startsWith('image/') && !UNSCALED.test(file.type)
+  if (isScaled) await writeFile(contentOf(id, 'thumbnail'), await scaledDown(unfinishedFile(id)))
   await rename(unfinishedFile(id), contentOf(id, 'original'))
-  const hasThumbnail = collection === 'Images' && isScalable(file.type) && (await makeThumbnail(id))
   const extensionWithDot = extname(`_${file.name}`).toLowerCase()
   const extension = extensionWithDot.slice(1)
   const document: FileDocument = {
@@ -69,7 +72,7 @@ export async function finishFile(collection: FileCollectionName, id: string, fil
     meta: { createdAt: now(), ...file.meta },
     versions: {
       original: { extension },
-      ...(hasThumbnail && { thumbnail: { extension: THUMBNAIL.extension } }),
+      ...(isScaled && { thumbnail: { extension: THUMBNAIL.extension } }),
     },
     _downloadRoute: '/cdn/storage',
     _collectionName: collection,

@@ -1,3 +1,5 @@
+import { readdirSync } from 'node:fs'
+import { join } from 'node:path'
 import sharp from 'sharp'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { decode, encode } from '@/both/codec'
@@ -19,6 +21,8 @@ beforeAll(async () => {
 afterAll(() => server.stop())
 
 const ask = (path: string, options?: RequestInit) => fetch(server.address + path, options)
+
+const PICTURE = '<svg xmlns="http://www.w3.org/2000/svg"/>'
 
 const formOf = (content: BlobPart, name: string, type = '', meta: object = {}) => {
   const form = new FormData()
@@ -67,6 +71,23 @@ test('an uploaded picture is stored with its owner, and served upright and small
   expect(await sharp(await thumbnail.arrayBuffer()).metadata()).toMatchObject({ width: 240, height: 480 })
 })
 
+test('a picture that browsers cannot draw is refused; what is no picture may still be kept', async () => {
+  const plain = sharp({ create: { width: 2, height: 2, channels: 3, background: 'red' } })
+  const tiff = new Uint8Array(await plain.tiff().toBuffer())
+  const cases: [BlobPart, string, string, number][] = [
+    [tiff, 'scan.tif', 'image/tiff', 400],
+    [tiff, 'renamed.jpg', 'image/jpeg', 400],
+    ['no picture', 'photo.heic', '', 400],
+    [new Uint8Array(await plain.avif().toBuffer()), 'photo.avif', '', 200],
+    [PICTURE, 'logo.svg', 'image/svg+xml', 200],
+    ['%PDF', 'plan.pdf', 'application/pdf', 200],
+  ]
+  for (const [content, name, type, status] of cases) {
+    expect((await upload('Images', formOf(content, name, type))).status, name).toBe(status)
+  }
+  expect(readdirSync(join(server.dataDir, 'assets/app/uploads/uploadedFiles')).join()).not.toContain('.part')
+})
+
 const MiB = 2 ** 20
 test.each([
   ['Images', 10 * MiB, undefined],
@@ -87,12 +108,14 @@ test('only people with an account, or invited people for their picture, may uplo
     db.Guests.insert({ _id: 'enrolled', enrolledAt: now() })
   })
   const statusFor = async (collection: string, headers: HeadersInit) =>
-    (await upload(collection, formOf('x', 'me.png'), headers)).status
+    (await upload(collection, formOf(PICTURE, 'me.svg'), headers)).status
   expect(await statusFor('Images', {})).toBe(401)
   expect(await statusFor('Images', { authorization: 'Bearer wrong' })).toBe(401)
   expect(await statusFor('Images', { 'x-invitation': 'enrolled' })).toBe(401)
   expect(await statusFor('Documents', { 'x-invitation': 'invited' })).toBe(401)
-  expect(await statusFor('Images', { 'x-invitation': 'invited' })).toBe(200)
+  const before = db.Images.count()
+  for (let n = 0; n < 3; n++) expect(await statusFor('Images', { 'x-invitation': 'invited' })).toBe(200)
+  expect(db.Images.count()).toBe(before + 1)
   expect(
     await statusFor('Images', { authorization: `Bearer ${token}`, origin: 'https://elsewhere.example' }),
   ).toBe(403)

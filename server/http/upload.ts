@@ -8,23 +8,36 @@ import { decode } from '@/both/codec'
 import { FILE_COLLECTIONS, type FileCollectionName } from '@/both/collectionNames'
 import { largestFile, sizeRefusal, type UploadDetails } from '@/both/uploads'
 import { userOfToken } from '../areas/accounts/accounts'
+import { countAttempt } from '../areas/accounts/attempts'
 import { refuse } from '../connection/refuse'
-import { db } from '../store/store'
-import { finishFile, newFileId, unfinishedFile } from './files'
+import { db, transaction } from '../store/store'
+import { typeOf } from './content'
+import { finishFile, newFileId, removeFile, unfinishedFile } from './files'
 
 /** What the form may hold beside the file. */
 const LARGEST_DETAILS = 2 ** 20
 
+const UNKNOWN_TYPE = 'application/octet-stream'
+
 const details = z.object({ name: z.string().max(1000), meta: z.record(z.string(), z.unknown()) })
 
-function uploaderOf({ headers }: IncomingMessage, collection: FileCollectionName) {
+function uploaderOf({ headers, socket }: IncomingMessage, collection: FileCollectionName) {
   const token = /^Bearer (.+)$/.exec(headers.authorization ?? '')?.[1]
   const userId = token && userOfToken(token)
-  if (userId) return userId
-  const invitation = db.Guests.findOne(String(headers['x-invitation'] ?? ''))
-  const isInvited = collection === 'Images' && invitation && !invitation.enrolledAt
-  return isInvited ? undefined : refuse('signedOut', 'Inicia sesión para subir archivos.')
+  if (userId) return { userId }
+  const guest = db.Guests.findOne({ _id: String(headers['x-invitation'] ?? ''), enrolledAt: null })
+  if (collection !== 'Images' || !guest) return refuse('signedOut', 'Inicia sesión para subir archivos.')
+  countAttempt(socket.remoteAddress ?? '', `picture for ${guest._id}`)
+  return { guestId: guest._id }
 }
+
+/** An invited person has one picture: another one takes its place. */
+const keepOnePicture = (guestId: string, pictureId: string) =>
+  transaction(() => {
+    const { pictureId: last, enrolledAt } = db.Guests.findOne(guestId) ?? {}
+    if (last && !enrolledAt) removeFile('Images', last)
+    db.Guests.change(guestId, guest => (guest.pictureId = pictureId))
+  })
 
 const badForm = (): never => refuse('badInput', 'The upload is not a form with details and a file')
 
@@ -65,7 +78,10 @@ async function readForm(request: IncomingMessage, collection: FileCollectionName
     if ((error as NodeJS.ErrnoException).syscall) throw error
     return badForm()
   }
-  return written ? { ...readDetails(text), type } : badForm()
+  if (!written) return badForm()
+  const told = readDetails(text)
+  // Some browsers do not know what a file is.
+  return { ...told, type: type === UNKNOWN_TYPE ? typeOf(told.name) : type }
 }
 
 /** Stores an uploaded file and gives its document. */
@@ -73,7 +89,7 @@ export async function receiveFile(request: IncomingMessage, collectionName: stri
   const collection =
     FILE_COLLECTIONS.find(name => name === collectionName) ??
     refuse('notFound', `There is no file collection ${collectionName}`)
-  const userId = uploaderOf(request, collection)
+  const { userId, guestId } = uploaderOf(request, collection)
   const announced = Number(request.headers['content-length'] ?? Infinity)
   if (announced > largestFile(collection) + LARGEST_DETAILS)
     refuse('badSize', sizeRefusal(collection, announced)!)
@@ -84,7 +100,9 @@ export async function receiveFile(request: IncomingMessage, collectionName: stri
     const file = await readForm(request, collection, path)
     const refusal = sizeRefusal(collection, (await stat(path)).size)
     if (refusal) refuse('badSize', refusal)
-    return await finishFile(collection, id, { ...file, userId })
+    const document = await finishFile(collection, id, { ...file, userId })
+    if (guestId) keepOnePicture(guestId, id)
+    return document
   } finally {
     await rm(path, { force: true })
   }

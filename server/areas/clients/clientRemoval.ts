@@ -1,6 +1,9 @@
+import { FILE_COLLECTIONS } from '@/both/collectionNames'
 import type { Client } from '@/both/contract/clients'
+import type { Selector } from '@/both/selector/types'
 import { revokeTokens } from '../accounts/accounts'
 import { cancel } from '../../dueWork'
+import { removeFile } from '../../http/files'
 import { db } from '../../store/store'
 
 /** Removes a client for good, with all that was written with and about them; what was paid stays in the books. */
@@ -10,8 +13,18 @@ export function removeClient({ _id, userId }: Client) {
   for (const { _id: id } of db.Conversations.find({ clientId: _id })) db.Conversations.remove(id)
   const messages = db.Messages.find({ $or: [{ 'from._id': _id }, { 'to._id': _id }] })
   for (const message of messages) db.Messages.remove(message._id)
+  removeFiles(_id, userId)
   db.Clients.remove(_id)
   if (userId) removeAccount(userId)
+}
+
+/** What the client has uploaded, and what others have for or about them. */
+function removeFiles(clientId: string, userId: string | undefined) {
+  const isTheirs: Selector[] = ['clientId', 'from', 'to'].map(field => ({ [`meta.${field}`]: clientId }))
+  if (userId) isTheirs.push({ userId })
+  for (const collection of FILE_COLLECTIONS) {
+    for (const { _id } of db[collection].find({ $or: isTheirs })) removeFile(collection, _id)
+  }
 }
 
 function removeAccount(userId: string) {

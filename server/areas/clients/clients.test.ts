@@ -1,6 +1,7 @@
 import { afterAll, describe, expect, test } from 'vitest'
 import type { Client, ClientFilter, FindFilters } from '@/both/contract/clients'
 import { clientId, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
+import { storeFile } from '../../http/files'
 import { db, transaction } from '../../store/store'
 import { startTeamServer, type TestClient } from '../../testing'
 import { sendFirstMessage } from './firstMessage'
@@ -190,7 +191,12 @@ describe('a client who pays by card', () => {
     await expect(collaborator.call('deleteClient', id)).rejects.toThrow('notAllowed')
     await owner.call('addNote', { note: 'Hernia discal', client: id })
     transaction(() => sendFirstMessage(id, 'Hola'))
+    const pictures = db.Images.count()
+    await storeFile('VoiceNotes', 'note.wav', Buffer.from('Hola'), { from: PROFESSIONAL, to: id })
     await owner.call('deleteClient', id)
+    expect(db.VoiceNotes.count()).toBe(0)
+    expect(db.Images.count({ 'meta.clientId': id })).toBe(0)
+    expect(db.Images.count()).toBe(pictures - 1)
     expect(db.Clients.findOne(id)).toBeUndefined()
     expect(db.Notes.find({ clientId: id })).toEqual([])
     expect(db.Conversations.find({ clientId: id })).toEqual([])

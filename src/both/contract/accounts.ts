@@ -23,6 +23,8 @@ export const guestShape = z.looseObject({
   tags: z.array(z.string()).optional(),
   services: z.array(z.string()).optional(),
   collaboratorId: z.array(z.string()).optional(),
+  /** The picture that an invited team member has chosen for the sign-up. */
+  pictureId: z.string().optional(),
   createdAt: z.date().optional(),
   /** When the invitation was taken up. */
   enrolledAt: z.date().optional(),
