@@ -33,9 +33,9 @@ export const methods = defineMethods({
 
 type NewGuest = Omit<Guest, '_id'> & { email: string; name: string }
 
-function inviteToTeam(caller: Caller, guest: NewGuest) {
+function inviteToTeam(caller: Caller, { email, name, surname, type, createdAt }: NewGuest) {
   const owner = ownerOnly(caller)
-  const invitation = { ...guest, professionalId: owner._id }
+  const invitation = { email, name, surname, type, createdAt, professionalId: owner._id }
   const _id = db.Guests.insert(invitation)
   sendInvitation({ ...invitation, _id }, owner)
   return `/invitacion/${_id}`

@@ -1,19 +1,21 @@
 import { z } from 'zod'
 import { SHORTEST_PASSWORD } from '../accountRules'
 import { language, ROLES } from './core'
-import { done, id, method, publication, text, type Shape } from './define'
+import { done, id, idOf, method, publication, text, type Shape } from './define'
 
 const email = text(320)
 const name = text(200)
 const color = z.string().regex(/^#([\da-f]{3}|[\da-f]{6})$/i)
+/** Whoever knows one of these may use it. */
 const fileId = text(64)
+const invitationId = text(64)
 /** The answer of the service that looks up where a device is. */
 const ipinfo = z.record(z.string(), z.unknown())
 const newPassword = z.string().min(SHORTEST_PASSWORD).max(1000)
 
 /** An invitation to sign up. */
 export const guestShape = z.looseObject({
-  _id: id,
+  _id: idOf('Guests'),
   type: z.enum(['client', 'collaborator']).optional(),
   email: z.string().optional(),
   name: z.string().optional(),
@@ -53,7 +55,7 @@ const newProfessional = z.object({
 })
 
 const newCollaborator = z.object({
-  guestId: id,
+  guestId: invitationId,
   personalData: z.object({
     name,
     surname: name,
@@ -61,7 +63,7 @@ const newCollaborator = z.object({
     images: z.object({ profileId: fileId.nullable() }),
   }),
   subscriptionData: z.object({
-    teamProfessional: id,
+    teamProfessional: idOf('Professionals'),
     status: z.literal('active'),
     compliance: z.object({ day: z.literal(0), week: z.literal(0), month: z.literal(0) }),
   }),
@@ -78,7 +80,7 @@ const phone = { phone: text(40), dialCode: text(8), countryCode: text(2) }
 
 /** What a professional or collaborator tells of themselves; what is absent stays as it was. */
 const profileRecord = z.object({
-  professionalId: id,
+  professionalId: idOf('Professionals'),
   name: name.optional(),
   surname: name.optional(),
   description: text().optional(),
@@ -94,7 +96,7 @@ const profileRecord = z.object({
   ...theme,
 })
 
-const stageHeavy = <S extends z.ZodRawShape>(fields: S) => z.object({ _id: id, ...fields })
+const stageHeavy = <S extends z.ZodRawShape>(fields: S) => z.object({ _id: idOf('Professionals'), ...fields })
 
 export const methods = {
   /** Reserves nothing yet: the account begins with its owner's document, created next on this connection. */
@@ -106,7 +108,7 @@ export const methods = {
   checkSubdomain: method('anyone', [name], z.literal(true)),
   createProfessional: method('anyone', [newProfessional, email, z.literal('professional'), language], id),
   /** Example clients for a professional who has none. */
-  demoClients: method('owner', [id], done),
+  demoClients: method('owner', [idOf('Professionals')], done),
 
   createCollaborator: method('anyone', [newCollaborator, guestShape, email, z.literal('collaborator')], done),
   collaboratorEnrollmentEmails: method('team', [newCollaborator, guestShape, email, text(100)], done),
@@ -119,19 +121,23 @@ export const methods = {
   resetPassword: method('anyone', [text(100), newPassword], z.object({ roles: z.array(z.enum(ROLES)) })),
 
   updateProfStage1: method('team', [profileRecord], done),
-  updateProfStage2: method('team', [id, fileId.optional()], done),
+  updateProfStage2: method('team', [idOf('Professionals'), fileId.optional()], done),
   updateProfStage3: method(
     'team',
     [
       z.object({
-        _professionalInfo: z.object({ professionalId: id, logoPhoto: fileId.optional(), ...theme }),
+        _professionalInfo: z.object({
+          professionalId: idOf('Professionals'),
+          logoPhoto: fileId.optional(),
+          ...theme,
+        }),
         /** Whether the onboarding saves it. */
         register: z.boolean(),
       }),
     ],
     done,
   ),
-  settingTagsExercises: method('team', [id], done),
+  settingTagsExercises: method('team', [idOf('Professionals')], done),
   updateTheme: method('team', [profileRecord], done),
   /** Photo and logo when they have changed, and whether this ends the onboarding. */
   updateProfessionalProfile: method(
@@ -170,7 +176,7 @@ export const methods = {
 
 export const publications = {
   /** An invitation that nobody has taken up yet. */
-  guestExposed: publication('anyone', [id], ['Guests']),
+  guestExposed: publication('anyone', [invitationId], ['Guests']),
   /** Who invites, with the logo. */
-  profesionalExposedForGuest: publication('anyone', [id], ['Professionals', 'Images']),
+  profesionalExposedForGuest: publication('anyone', [invitationId], ['Professionals', 'Images']),
 }

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { done, id, method, publication, text, type Shape } from './define'
+import { done, id, idOf, keyOf, method, publication, text, type Shape } from './define'
 
 const ids = z.array(id)
 const element = <const T extends string, S extends z.ZodRawShape>(type: T, fields: S) =>
@@ -28,7 +28,7 @@ export type AutomationOf<T extends AutomationType> = Extract<Automation, { type:
 
 /** What the professional sells by subscription. */
 export const planShape = z.looseObject({
-  _id: id,
+  _id: idOf('SubscriptionPlans'),
   name: z.string(),
   price: z.number(),
   currency: z.string(),
@@ -45,13 +45,17 @@ export type Plan = Shape<typeof planShape>
 
 /** A plan, an add-on or a tag: only its id counts, and which types of its automations are wanted. */
 const carrier = z.looseObject({
-  _id: id,
+  _id: idOf('SubscriptionPlans').or(idOf('Tags')),
   automations: z.array(z.looseObject({ type: z.string() })).optional(),
 })
 
 export const methods = {
   /** The plan or tag, its professional, the client's e-mail, and whether the client has changed plans. */
-  automationsAssignClient: method('anyone', [carrier, id, text(320), z.boolean().optional()], done),
+  automationsAssignClient: method(
+    'anyone',
+    [carrier, idOf('Professionals'), keyOf('Clients', 'personalData.email', 320), z.boolean().optional()],
+    done,
+  ),
 }
 
 export const publications = {

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { id, type Shape } from './define'
+import { id, idOf, type Shape } from './define'
 import { sessionTypeCopy } from './sessionTypes'
 import { workoutCopy } from './workouts'
 
@@ -66,7 +66,7 @@ const payload = z.looseObject({
 })
 
 export const calEventShape = z.looseObject({
-  _id: id,
+  _id: idOf('CalEvents'),
   clientId: id,
   /** Whoever has put it there. */
   professionalId: id,

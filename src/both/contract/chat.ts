@@ -1,8 +1,8 @@
 import { z } from 'zod'
-import { id, type Shape } from './define'
+import { id, idOf, type Shape } from './define'
 
 export const conversationShape = z.looseObject({
-  _id: id,
+  _id: idOf('Conversations'),
   clientId: z.string(),
   clientName: z.string().optional(),
   clientImage: z.string().optional(),
@@ -20,7 +20,7 @@ export const conversationShape = z.looseObject({
 export type Conversation = Shape<typeof conversationShape>
 
 export const messageShape = z.looseObject({
-  _id: id,
+  _id: idOf('Messages'),
   from: z.looseObject({ _id: id }),
   to: z.looseObject({ _id: id }),
   /** "photo" and "audio"; anything else is a text. */

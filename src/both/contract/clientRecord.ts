@@ -1,13 +1,15 @@
 import { z } from 'zod'
 import { automationShape } from './automations'
 import { messageShape } from './chat'
-import { done, id, method, publication, text, type Shape } from './define'
+import { done, id, idOf, method, publication, text, type Shape } from './define'
 
 const name = text(200)
+const clientId = idOf('Clients')
+const memberId = idOf('Professionals')
 
 /** What is absent stays as it was. */
 const clientInfo = z.object({
-  _id: id,
+  _id: clientId,
   name: name.min(1).optional(),
   surname: name.optional(),
   /** Empty when it was cleared. */
@@ -36,7 +38,7 @@ const clientProfile = clientInfo.omit({ _id: true, numLimitChat: true }).extend(
 export type ClientProfile = Shape<typeof clientProfile>
 
 export const noteShape = z.looseObject({
-  _id: id,
+  _id: idOf('Notes'),
   clientId: id,
   note: z.string(),
   /** The author's professional id. */
@@ -47,7 +49,7 @@ export const noteShape = z.looseObject({
 export type Note = Shape<typeof noteShape>
 
 export const formShape = z.looseObject({
-  _id: id,
+  _id: idOf('Forms'),
   name: z.string(),
   questions: z.array(z.looseObject({ question: z.string() })),
   /** Sent to new clients without anybody's doing. */
@@ -59,7 +61,7 @@ export const formShape = z.looseObject({
 export type Form = Shape<typeof formShape>
 
 export const addonShape = z.looseObject({
-  _id: id,
+  _id: idOf('Addons'),
   professionalId: id,
   name: z.string(),
   /** As typed. */
@@ -72,7 +74,6 @@ export const addonShape = z.looseObject({
 })
 export type Addon = Shape<typeof addonShape>
 
-const stored = z.object({ _id: id })
 const limit = z.int().min(-1)
 const chatLimits = z.object({ numLimitChat: z.number(), msgPendingSend: z.number() })
 
@@ -84,33 +85,36 @@ export const methods = {
     done,
   ),
   /** Keeps a client whose archiving is planned. */
-  removeArchiveClient: method('editUserInfo', [z.object({ clientId: id })], done),
+  removeArchiveClient: method('editUserInfo', [z.object({ clientId })], done),
   /** Mails the client a link into the app. */
-  sendMailInvitation: method('team', [z.object({ _clientInfo: stored, sendPassword: z.boolean() })], done),
+  sendMailInvitation: method(
+    'team',
+    [z.object({ _clientInfo: z.object({ _id: clientId }), sendPassword: z.boolean() })],
+    done,
+  ),
 
-  /** The client, the messages for each month, and those that are left; -1 stands for no limit. */
-  updateConfigChatClient: method('editUserInfo', [id, limit, limit, chatLimits.optional()], done),
-  /** The team member and the client. */
-  deassignPt: method('team', [id, id], done),
+  /** The messages for each month, and those that are left; -1 stands for no limit. */
+  updateConfigChatClient: method('editUserInfo', [clientId, limit, limit, chatLimits.optional()], done),
+  deassignPt: method('team', [memberId, clientId], done),
   /** Takes out who has left the team. */
-  updateCollaboratorIdByClient: method('team', [id], done),
+  updateCollaboratorIdByClient: method('team', [clientId], done),
   /** The newest messages between a team member and a client, the oldest of them first. */
-  getChatsByCol: method('team', [id, id, z.int().min(1).max(150)], z.array(messageShape)),
-  sendInitialForm: method('addForms', [id, stored], done),
+  getChatsByCol: method('team', [memberId, clientId, z.int().min(1).max(150)], z.array(messageShape)),
+  sendInitialForm: method('addForms', [clientId, z.object({ _id: idOf('Forms') })], done),
 
-  offerPrivateAddonToClient: method('owner', [id, id], done),
-  removeOfferedAddon: method('owner', [id, id], done),
-  clearUnreadPurchases: method('owner', [id], done),
+  offerPrivateAddonToClient: method('owner', [clientId, idOf('Addons')], done),
+  removeOfferedAddon: method('owner', [clientId, idOf('Addons')], done),
+  clearUnreadPurchases: method('owner', [clientId], done),
 
-  addNote: method('team', [z.object({ note: text().min(1), client: id })], done),
+  addNote: method('team', [z.object({ note: text().min(1), client: clientId })], done),
   /** The last is what the note said before. */
-  editNote: method('team', [text().min(1), id, text().optional()], done),
-  removeNote: method('team', [id], done),
+  editNote: method('team', [text().min(1), idOf('Notes'), text().optional()], done),
+  removeNote: method('team', [idOf('Notes')], done),
 }
 
 export const publications = {
   allActiveAddonsForProfessional: publication('team', [], ['Addons']),
   allForms: publication('team', [], ['Forms']),
   /** Of all clients that the caller looks after, or of one. */
-  allNotes: publication('team', [id.optional()], ['Notes']),
+  allNotes: publication('team', [clientId.optional()], ['Notes']),
 }

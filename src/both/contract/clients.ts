@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { ORDERS, STATUS_FILTERS } from '../clientFilters'
 import { language } from './core'
-import { done, id, method, publication, text, type Shape } from './define'
+import { done, idOf, keyOf, method, publication, text, type Shape } from './define'
 
 const CLIENT_STATUSES = [
   'active',
@@ -54,7 +54,7 @@ const purchasedAddon = z.looseObject({
 export type PurchasedAddon = Shape<typeof purchasedAddon>
 
 export const clientShape = z.looseObject({
-  _id: id,
+  _id: idOf('Clients'),
   userId: z.string().optional(),
   tags: z.array(z.string()).optional(),
   personalData: z.looseObject({
@@ -146,13 +146,13 @@ export const clientFilter = z.object({
   order: z.union([z.literal(1), z.literal(-1)]).optional(),
   status: z.array(z.enum(STATUS_FILTERS)).optional(),
   /** Who looks after the clients. */
-  professional: id.optional(),
+  professional: idOf('Professionals').optional(),
 })
 export type ClientFilter = Shape<typeof clientFilter>
 
 /** Every client that the list would show, to its very end, but for the excluded ones. */
 const findFilters = z.object({
-  _excludedClients: z.array(id).nullish(),
+  _excludedClients: z.array(idOf('Clients')).nullish(),
   _searchClients: search,
   _filterTags: tags,
   _andOrTags: andOr,
@@ -170,17 +170,21 @@ export type ArchivedClient = Shape<typeof archivedClient>
 
 export const methods = {
   getClientArchived: method('team', [], z.array(archivedClient)),
-  archiveClient: method('team', [z.object({ clientId: id })], done),
-  reactivateClient: method('team', [id], done),
-  deleteClient: method('owner', [id], done),
+  archiveClient: method('team', [z.object({ clientId: idOf('Clients') })], done),
+  reactivateClient: method('team', [idOf('Clients')], done),
+  deleteClient: method('owner', [idOf('Clients')], done),
   /** The subscription, the account that it was sold on, and the word for who cancels. */
-  stripeCancelSubscription: method('signedIn', [text(100), text(100).nullish(), text(100)], done),
+  stripeCancelSubscription: method(
+    'signedIn',
+    [keyOf('Clients', 'subscriptionData.stripeSubscription', 100), text(100).nullish(), text(100)],
+    done,
+  ),
   addMultiTagsClient: method(
     'team',
     [
       z.object({
         _inputTags: z.array(text(100)),
-        _clientList: z.array(id),
+        _clientList: z.array(idOf('Clients')),
         overWriteTags: z.boolean(),
         _allClients: z.boolean(),
         forAutomation: z.boolean(),
@@ -193,9 +197,9 @@ export const methods = {
     'owner',
     [
       z.object({
-        _collaborator: id,
-        _clients: z.array(id),
-        _profId: id,
+        _collaborator: idOf('Professionals'),
+        _clients: z.array(idOf('Clients')),
+        _profId: idOf('Professionals'),
         _allClients: z.boolean(),
         _findFilters: findFilters,
       }),

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { done, id, method, publication, text, type Shape } from './define'
+import { done, id, idOf, method, publication, text, type Shape } from './define'
 
 export const ROLES = ['client', 'professional', 'collaborator'] as const
 export type Role = (typeof ROLES)[number]
@@ -9,7 +9,7 @@ export type Language = Shape<typeof language>
 
 /** The account behind a sign-in, as its owner sees it. */
 export const userShape = z.looseObject({
-  _id: id,
+  _id: idOf('Users'),
   email: z.string(),
   roles: z.array(z.enum(ROLES)),
   profile: z.looseObject({ language: language.optional() }).optional(),
@@ -18,7 +18,7 @@ export type User = Shape<typeof userShape>
 
 /** A professional or a collaborator. */
 export const professionalShape = z.looseObject({
-  _id: id,
+  _id: idOf('Professionals'),
   userId: z.string().optional(),
   personalData: z
     .looseObject({
@@ -147,25 +147,29 @@ export const methods = {
   registerActivityInApp: method('signedIn', [text(64), text(1000), text(100), text(100), z.number()], done),
   allCollaborators: method(
     'team',
-    [z.union([z.object({ userId: id }), z.object({ profId: id })])],
+    [z.union([z.object({ userId: idOf('Users') }), z.object({ profId: idOf('Professionals') })])],
     z.array(professionalShape),
   ),
-  findTeamProf: method('team', [id], professionalShape.optional()),
+  findTeamProf: method('team', [idOf('Professionals')], professionalShape.optional()),
   /** Mails a printed page to a client: the client, whoever sends it, the page, the subject. */
-  sendPrint: method('signedIn', [z.object({ _id: id }), z.unknown(), text(2_000_000), text(500)], done),
+  sendPrint: method(
+    'signedIn',
+    [z.object({ _id: idOf('Clients') }), z.unknown(), text(2_000_000), text(500)],
+    done,
+  ),
 }
 
 export const publications = {
   /** The signed-in user's own account. */
   ownUser: publication('anyone', [], ['Users']),
   professionalProfile: publication('anyone', [], ['Professionals']),
-  clientProfileByID: publication('signedIn', [text(64).optional()], ['Clients']),
-  clientProfileByUserIdBasic: publication('signedIn', [text(64).optional()], ['Clients']),
-  clientProfileByUserIdNutri: publication('signedIn', [text(64).optional()], ['Clients']),
+  clientProfileByID: publication('signedIn', [idOf('Clients').optional()], ['Clients']),
+  clientProfileByUserIdBasic: publication('signedIn', [idOf('Users').optional()], ['Clients']),
+  clientProfileByUserIdNutri: publication('signedIn', [idOf('Users').optional()], ['Clients']),
   allClientsStatic: publication('team', [], ['Clients']),
   allClientsToDashboardPT: publication('team', [], ['Clients']),
   singleProfessionalForClient: publication('client', [], ['Professionals']),
-  conversationWithClient: publication('signedIn', [text(64).optional()], ['Conversations']),
+  conversationWithClient: publication('signedIn', [idOf('Clients').optional()], ['Conversations']),
   exposedProfessionalBySubdomain: publication('anyone', [text(100).optional()], ['Professionals']),
   profesionalExposedLanding: publication('anyone', [text(100).optional()], ['Professionals']),
   profLogoBySubdomain: publication('anyone', [text(100).optional()], ['Images']),

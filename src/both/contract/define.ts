@@ -44,9 +44,13 @@ type OpenEnd<T, K extends keyof T> = string extends K ? (Named<T> extends never 
 type Named<T> = keyof { [K in keyof T as string extends K ? never : K]: 1 }
 export type Shape<S extends z.ZodType> = Known<z.infer<S>>
 
-export const id = z.string().min(1).max(64)
-/** The id of a stored document. Tests fill in another team's, to see that the server refuses it. */
-export const idOf = (collection: CollectionName) => id.meta({ collection })
 export const text = (longest = 10_000) => z.string().max(longest)
+/** For what is only mentioned. Where the server goes by it, `idOf` says whose it is. */
+export const id = z.string().min(1).max(64)
+/** The id of a stored document. Tests fill in those of others, to see that the server refuses them. */
+export const idOf = (collection: CollectionName) => id.meta({ collection })
+/** Another text by which the arguments name a stored document, such as the e-mail of a client. */
+export const keyOf = (collection: CollectionName, field: string, longest: number) =>
+  text(longest).meta({ collection, field })
 /** The answer of a method that only does something. */
 export const done = z.undefined()

@@ -1,9 +1,9 @@
 import { z } from 'zod'
-import { id, type Shape } from './define'
+import { idOf, type Shape } from './define'
 import { envelope, localText } from './library'
 
 export const exerciseShape = z.looseObject({
-  _id: id,
+  _id: idOf('Exercises'),
   name: localText,
   description: localText.optional(),
   /** In lower case, for each language. */

@@ -1,9 +1,9 @@
 import { z } from 'zod'
-import { id, method, publication, text, type Shape } from './define'
+import { id, idOf, method, publication, text, type Shape } from './define'
 
 /** Somebody who began to sign up as a client and did not get to the end. */
 export const leadShape = z.looseObject({
-  _id: id,
+  _id: idOf('Leads'),
   professionalId: id,
   name: z.string().optional(),
   surname: z.string().optional(),

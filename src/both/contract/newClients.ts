@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { language } from './core'
-import { id, method, text, type Shape } from './define'
+import { id, idOf, method, text, type Shape } from './define'
 
 const name = text(200)
 const email = text(320)
@@ -23,9 +23,9 @@ export const newClientShape = z.object({
     services: services.optional(),
   }),
   subscriptionData: z.object({
-    collaboratorId: z.array(id).optional(),
+    collaboratorId: z.array(idOf('Professionals')).optional(),
     /** Clients with an offered plan are told of it by mail. */
-    offeredPlans: z.array(z.object({ plan: id })).optional(),
+    offeredPlans: z.array(z.object({ plan: idOf('SubscriptionPlans') })).optional(),
   }),
   evolution: z.object({
     height: text(20).optional(),
@@ -34,7 +34,7 @@ export const newClientShape = z.object({
       .array(
         z.object({
           name,
-          id,
+          id: text(64),
           unit: text(20),
           updatedAt: z.date(),
           current: text(20).optional(),
@@ -58,12 +58,16 @@ const newGuest = z.object({
   /** Given to the client at the sign-up. */
   tags: z.array(text(100)).optional(),
   services: services.optional(),
-  collaboratorId: z.array(id).optional(),
+  collaboratorId: z.array(idOf('Professionals')).optional(),
 })
 
 export const methods = {
-  /** The professional's id and the client's e-mail; "client" when it is the client who signs up. */
-  createClient: method('anyone', [newClientShape, id, email, z.enum(['clientInvitation', 'client'])], id),
+  /** With the client's e-mail; "client" when it is the client who signs up. */
+  createClient: method(
+    'anyone',
+    [newClientShape, idOf('Professionals'), email, z.enum(['clientInvitation', 'client'])],
+    id,
+  ),
   /** Invites somebody by mail, and tells the path at which that person signs up. */
   addGuest: method(
     'team',

@@ -1,12 +1,12 @@
 import { z } from 'zod'
-import { done, id, method, publication, text, type Shape } from './define'
+import { done, id, idOf, keyOf, method, publication, text, type Shape } from './define'
 
 export const RECEIPT_STATES = ['payed', 'pending'] as const
 export type ReceiptState = (typeof RECEIPT_STATES)[number]
 
 /** A payment that a client made without the card provider. */
 export const receiptShape = z.looseObject({
-  _id: id,
+  _id: idOf('Receipts'),
   /** The owner of the team. */
   professionalId: id,
   clientId: id,
@@ -52,7 +52,7 @@ const account = text(100).optional()
 export const methods = {
   /** A page of invoices, the newest first: the first page, or the one after or before the invoice `item`. */
   stripeInvoicesList: method(
-    'signedIn',
+    'team',
     [
       z.object({
         stripe_user_id: account,
@@ -60,7 +60,7 @@ export const methods = {
         loadNewer: z.boolean(),
         item: text(100).or(z.literal(false)),
         /** Only the invoices of this customer. */
-        stripeCustomer: text(100).optional(),
+        stripeCustomer: keyOf('Clients', 'subscriptionData.stripeCustomer', 100).optional(),
       }),
     ],
     z.object({ data: z.array(invoiceShape), has_more: z.boolean() }),
@@ -72,12 +72,16 @@ export const methods = {
     done,
   ),
 
-  updateReceiptState: method('team', [z.object({ receiptId: id, newState: z.enum(RECEIPT_STATES) })], done),
-  removeReceipt: method('team', [z.object({ receiptId: id })], done),
-  getClientNameById: method('team', [z.object({ clientId: id })], z.string()),
+  updateReceiptState: method(
+    'team',
+    [z.object({ receiptId: idOf('Receipts'), newState: z.enum(RECEIPT_STATES) })],
+    done,
+  ),
+  removeReceipt: method('team', [z.object({ receiptId: idOf('Receipts') })], done),
+  getClientNameById: method('team', [z.object({ clientId: idOf('Clients') })], z.string()),
 }
 
 export const publications = {
   /** Of all clients that the caller looks after, or of one. */
-  allReceipts: publication('signedIn', [id.optional()], ['Receipts']),
+  allReceipts: publication('team', [idOf('Clients').optional()], ['Receipts']),
 }

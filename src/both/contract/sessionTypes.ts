@@ -6,7 +6,7 @@ import { envelope, localText } from './library'
 const colorNumber = z.int().min(1).max(TYPE_COLORS.length)
 
 export const sessionTypeShape = z.looseObject({
-  _id: id,
+  _id: idOf('SessionTypes'),
   name: localText,
   /** "type-custom_1" to "type-custom_9". */
   color: z.string(),

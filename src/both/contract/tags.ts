@@ -1,9 +1,9 @@
 import { z } from 'zod'
 import { automationShape } from './automations'
-import { done, id, method, publication, text, type Shape } from './define'
+import { done, id, idOf, keyOf, method, publication, text, type Shape } from './define'
 
 export const tagShape = z.looseObject({
-  _id: id,
+  _id: idOf('Tags'),
   /** Trimmed and in lower case, as the clients carry it. */
   name: z.string(),
   type: z.literal('client'),
@@ -27,23 +27,23 @@ export const methods = {
   /** The automations, and those that the page started with. */
   updateTags: method(
     'owner',
-    [z.object({ _tagId: id, _automations: automations, _start: automations })],
+    [z.object({ _tagId: idOf('Tags'), _automations: automations, _start: automations })],
     done,
   ),
   clientsCountByTags: method('team', [], z.array(z.object({ _id: id, countClient: z.number() }))),
   /** Where else a tag is used. */
   allItemsTags: method(
     'owner',
-    [z.object({ _tagName: tagName, _professionalId: id })],
+    [z.object({ _tagName: keyOf('Tags', 'name', 100), _professionalId: idOf('Professionals') })],
     z.array(z.object({ type: z.string(), count: z.number() })),
   ),
   deleteClientTags: method(
     'owner',
-    [z.object({ _tagId: id, _profId: id, _type: z.literal('client') })],
+    [z.object({ _tagId: idOf('Tags'), _profId: idOf('Professionals'), _type: z.literal('client') })],
     done,
   ),
   /** Brings the professional's own list of tags up to date with those that the clients carry. */
-  updateClientTagsOfProfessional: method('team', [id], done),
+  updateClientTagsOfProfessional: method('team', [idOf('Professionals')], done),
 }
 
 export const publications = {

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { id, type Shape } from './define'
+import { id, idOf, type Shape } from './define'
 import { envelope } from './library'
 
 /** As typed; the number 1 when the field was emptied. */
@@ -77,7 +77,7 @@ const content = {
   exercises: z.array(workoutItem),
 }
 
-export const workoutShape = z.looseObject({ _id: id, ...content, ...envelope })
+export const workoutShape = z.looseObject({ _id: idOf('Workouts'), ...content, ...envelope })
 export type Workout = Shape<typeof workoutShape>
 
 /** The copy on a client's calendar or in a program; once it was done, with its results. */

@@ -1,0 +1,52 @@
+import { decode, encode } from '@/both/codec'
+import { PROFESSIONAL } from '../demo/core'
+import { db, type TableName } from '../store/store'
+
+/** The fields by which people and things are known. */
+const NAMES =
+  /^(_id|userId|email|phone|name|surname|business|subdomain|referralCode|note|content|message|question|account|customer|stripe\w+)$/
+
+type Stored = { _id: string }
+type Found = { table: TableName; document: Stored }
+
+const namesIn = (found: readonly Found[]) => {
+  const names = new Set<unknown>()
+  const collect = (key: string, value: unknown) => void (NAMES.test(key) && names.add(value))
+  for (const { document } of found) JSON.parse(encode(document), collect)
+  return names
+}
+
+/** Writes documents once more, with the mark before every name that only they hold. */
+const writeMarked = (mark: string, found: readonly Found[], others: readonly Found[]) => {
+  const [names, known] = [namesIn(found), namesIn(others)]
+  const isTheirs = (value: unknown) => typeof value === 'string' && names.has(value) && !known.has(value)
+  const rename = (_key: string, value: unknown) => (isTheirs(value) ? `${mark}${value}` : value)
+  for (const { table, document } of found) {
+    const copy = decode(JSON.stringify(JSON.parse(encode(document), rename))) as Stored
+    db[table].insert({ ...copy, _id: mark + document._id } as never)
+  }
+}
+
+/**
+ * Writes the sample data twice more: as another team's, and its clients as further ones of the same team, whom
+ * only the owner looks after. Each mark stands in all the names.
+ */
+export function writeForeignData({ team, clients }: { team: string; clients: string }) {
+  const all = (Object.keys(db) as TableName[]).flatMap(table =>
+    db[table].find().map((document): Found => ({ table, document })),
+  )
+  const isOfClient = ({ document }: Found) => encode(document).includes('sampleClient')
+  writeMarked(team, all, [])
+  writeMarked(
+    clients,
+    all.filter(isOfClient),
+    all.filter(found => !isOfClient(found)),
+  )
+  for (const { _id } of db.Clients.find()) {
+    if (!_id.startsWith(clients)) continue
+    db.Clients.change(_id, client => {
+      client.userId &&= clients + client.userId
+      client.subscriptionData.collaboratorId = [PROFESSIONAL]
+    })
+  }
+}

@@ -1,0 +1,93 @@
+import { afterAll, expect, test, vi } from 'vitest'
+import { encode } from '@/both/codec'
+import * as contract from '@/both/contract'
+import type { PasswordHash } from '../areas/accounts/passwords'
+import { ACCOUNTS, PROFESSIONAL } from '../demo/core'
+import { afterCommit, db, transaction, type Change, type TableName } from '../store/store'
+import { codeOf, startTestServer, type TestClient } from '../testing'
+import { writeForeignData } from './foreignData'
+import { samplesOf, type Random } from './samples'
+
+// Real ones take their time on purpose, and would make this take minutes.
+vi.mock(import('../areas/accounts/passwords'), () => ({
+  hashPassword: async password => password as PasswordHash,
+  isPassword: async () => false,
+}))
+
+const server = await startTestServer()
+afterAll(server.stop)
+transaction(() => {
+  db.Professionals.change(PROFESSIONAL, owner => (owner.preferences!.colab = {}))
+  writeForeignData({ team: 'foreign', clients: 'unassigned' })
+})
+
+/** With the marks of those whose documents are none of their business. */
+const STRANGERS: [name: string, email: string | undefined, marks: string[]][] = [
+  ['a visitor', undefined, ['foreign', 'unassigned']],
+  ['a client', ACCOUNTS.client, ['foreign', 'unassigned']],
+  ['a collaborator without permissions', ACCOUNTS.collaborator, ['foreign', 'unassigned']],
+  ['an owner', ACCOUNTS.professional, ['foreign']],
+]
+const ROUNDS = 30
+
+const valueAt = (document: object, path: string) =>
+  path.split('.').reduce<unknown>((value, key) => (value as Record<string, unknown>)[key], document)
+
+/** Chooses between a document of the caller's own and those of others: a body may check one id of two. */
+const nameChooser = (random: Random, email: string | undefined, marks: string[]) => {
+  const userId = email && db.Users.findOne({ email })!._id
+  const person = userId ? (db.Professionals.findOne({ userId }) ?? db.Clients.findOne({ userId })) : undefined
+  const isOwn = (document: object) =>
+    !!person && [userId!, person._id].some(id => encode(document).includes(id))
+  return (collection: string, field: string) => {
+    const table = db[collection as TableName]
+    const named = table.find({ [field]: { $exists: true } })
+    const own = named.find(isOwn) ?? named[0]
+    if (!own) throw new Error(`Without ${collection} in the sample data nobody can ask for any`)
+    const choices = [own, ...marks.flatMap(mark => table.findOne(mark + own._id) ?? [])]
+    return valueAt(choices[random(choices.length)]!, field)
+  }
+}
+
+const changes: Change[] = []
+afterCommit(more => changes.push(...more))
+
+const takeBackChanges = () => {
+  transaction(() => {
+    for (const { collection, before, after } of changes.reverse()) {
+      if (after) db[collection].remove(after._id)
+      if (before) db[collection].insert(before as never)
+    }
+  })
+  changes.length = 0
+}
+
+const ask = async (who: TestClient, name: string, args: unknown[]) => {
+  if (name in contract.methods) return who.askAnything(name, args)
+  const end = await who.subscribe(name as never, ...(args as never))
+  end()
+}
+
+test.each(STRANGERS)('%s neither reads nor changes what is others’', async (_, email, marks) => {
+  const faults = new Set<string>()
+  const isOthers = (value: unknown) => marks.some(mark => encode(value).includes(mark))
+  for (const [name, { args }] of Object.entries({ ...contract.methods, ...contract.publications })) {
+    let state = 7
+    const random = (below: number) => (state = (state * 48271) % 2147483647) % below
+    const sample = samplesOf(random, nameChooser(random, email, marks))
+    const who = await server.connectAs(email)
+    changes.length = 0
+    for (let round = 0; round < ROUNDS; round++) {
+      const sent = sample(args) as unknown[]
+      who.messages.length = 0
+      const code = await codeOf(ask(who, name, sent))
+      if (['badInput', 'failed'].includes(code)) faults.add(`${name} cannot take ${encode(sent)}`)
+      if (isOthers(who.messages)) faults.add(`${name} tells of others`)
+      for (const change of changes)
+        if (isOthers(change)) faults.add(`${name} changes ${change.collection} of others`)
+      takeBackChanges()
+    }
+    who.close()
+  }
+  expect([...faults]).toEqual([])
+})
