@@ -8,6 +8,7 @@ import type { MethodArgs, MethodName, MethodResult, PublicationArgs, Publication
 import type { AnyDocument } from '@/both/documents'
 import { randomId } from '@/both/ids'
 import type { ClientMessage, Refusal, ServerMessage } from '@/both/messages'
+import { Pieces } from '@/both/pieces'
 import { createAccount, issueToken, userByEmail } from './areas/accounts/accounts'
 import { hashPassword } from './areas/accounts/passwords'
 import { ACCOUNTS } from './demo/core'
@@ -120,7 +121,11 @@ export async function connect(address: string) {
   const askAnything = (name: string, args: unknown[], id = randomId()) =>
     ask({ type: 'call', id, name, args })
 
-  socket.on('message', data => take(decode(String(data)) as ServerMessage))
+  const pieces = new Pieces()
+  socket.on('message', data => {
+    const message = pieces.add(String(data))
+    if (message !== undefined) take(decode(message) as ServerMessage)
+  })
   const closed = new Promise<number>(resolve => socket.on('close', resolve))
   await new Promise((resolve, reject) => socket.on('open', resolve).on('error', reject))
 

@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { encode } from '@/both/codec'
+import { piecesOf } from '@/both/pieces'
 import { CLIENT, PROFESSIONAL } from '../demo/core'
 import { db, transaction } from '../store/store'
 import { startTestServer, type TestClient } from '../testing'
@@ -70,6 +71,18 @@ test('bad input is refused, changes nothing, and the connection goes on', async 
   visitor.sendText('x'.repeat(17 * 2 ** 20))
   expect(await visitor.closed).toBe(1009)
   await owner.subscribe('profLogo')
+})
+
+test('what is long may come in pieces, each is confirmed, and there is an end to them', async () => {
+  const visitor = await server.connectAs()
+  const call = { type: 'call', id: 'long call', name: 'checkSubdomain', args: ['x'.repeat(100_000)] }
+  const pieces = piecesOf(encode(call))
+  pieces.forEach(visitor.sendText)
+  await vi.waitFor(() => expect(visitor.messages).toHaveLength(pieces.length))
+  expect(visitor.messages.map(({ type }) => type)).toEqual([...pieces.slice(1).map(() => 'pong'), 'refused'])
+
+  for (let sent = 0; sent < 17; sent++) visitor.sendText(`+${'x'.repeat(2 ** 20)}`)
+  await visitor.closed
 })
 
 test('an unexpected error tells the caller nothing of its cause', async () => {

@@ -3,13 +3,14 @@ import { WebSocketServer, type WebSocket } from 'ws'
 import { z } from 'zod'
 import { decode, encode } from '@/both/codec'
 import type { ClientMessage, ServerMessage } from '@/both/messages'
+import { Pieces, piecesOf } from '@/both/pieces'
 import { afterCommit } from '../store/store'
 import { callMethod, preparePublication } from './calls'
 import { refusalOf, refuse } from './refuse'
 import { withoutSecrets } from './secrets'
 import { Subscription } from './subscription'
 
-const MEGABYTE = 2 ** 20
+const LONGEST_MESSAGE = 16 * 2 ** 20
 const HEARTBEAT = 30_000
 
 const id = z.number().int().nonnegative()
@@ -30,6 +31,7 @@ export class Connection {
   /** The stored sign-in that this connection relies on. */
   tokenId?: string
   private readonly subscriptions = new Map<number, Subscription>()
+  private readonly pieces = new Pieces()
   private lastTask = Promise.resolve()
 
   constructor(
@@ -65,10 +67,15 @@ export class Connection {
   }
 
   private send(message: ServerMessage) {
-    if (this.socket.readyState === this.socket.OPEN) this.socket.send(encode(withoutSecrets(message)))
+    if (this.socket.readyState !== this.socket.OPEN) return
+    for (const piece of piecesOf(encode(withoutSecrets(message)))) this.socket.send(piece)
   }
 
-  private receive(text: string) {
+  private receive(piece: string) {
+    const text = this.pieces.add(piece)
+    if (this.pieces.begun.length > LONGEST_MESSAGE) return this.socket.terminate()
+    // Whoever sends something long hears meanwhile that it arrives.
+    if (text === undefined) return this.send({ type: 'pong' })
     const message = this.read(text)
     if (message?.type === 'ping') this.send({ type: 'pong' })
     // One after the other, in the order sent.
@@ -127,7 +134,8 @@ export class Connection {
   /** A page that vanished without a word would keep its subscriptions running for hours. */
   private keepAlive() {
     let heard = true
-    this.socket.on('pong', () => (heard = true))
+    // A slow phone that receives something long answers the server's question late, but asks its own.
+    for (const sign of ['pong', 'message']) this.socket.on(sign, () => (heard = true))
     const timer = setInterval(() => {
       if (!heard) return this.socket.terminate()
       heard = false
@@ -148,7 +156,7 @@ afterCommit(changes => {
 
 /** Takes the connections at `/socket`. */
 export function openDoor(server: Server) {
-  const sockets = new WebSocketServer({ noServer: true, maxPayload: 16 * MEGABYTE })
+  const sockets = new WebSocketServer({ noServer: true, maxPayload: LONGEST_MESSAGE })
   server.on('upgrade', (request, socket, head) => {
     if (request.url?.split('?')[0] === '/socket') {
       const address = request.socket.remoteAddress ?? ''

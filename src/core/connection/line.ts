@@ -1,13 +1,14 @@
 import { shallowRef } from 'vue'
 import { decode, encode } from '@/both/codec'
 import type { ClientMessage, ServerMessage } from '@/both/messages'
+import { Pieces, piecesOf } from '@/both/pieces'
 import type { ConnectionState } from './adapter'
 
-const LONGEST_SILENCE = 25_000
+/** How often the server is asked for a sign of life. */
+const BEAT = 2000
+/** Counted in beats, which also stand still while the page does. */
+const LONGEST_SILENCE = 4
 const LONGEST_PAUSE = 30_000
-/** Slow phones need half a minute for a long list, and cannot answer in between. */
-const PATIENCE = 30_000
-const SHORT_PATIENCE = 10_000
 
 interface Listener {
   opened(): void
@@ -19,7 +20,9 @@ interface Listener {
 export class Line {
   readonly state = shallowRef<ConnectionState>('connecting')
   private socket?: WebSocket
-  private timer?: ReturnType<typeof setTimeout>
+  private beating?: ReturnType<typeof setInterval>
+  private waiting?: ReturnType<typeof setTimeout>
+  private silence = 0
   private failures = 0
 
   constructor(
@@ -29,62 +32,51 @@ export class Line {
 
   /** Opens the line when it is closed, and asks an open one for a sign of life. */
   check() {
-    if (!this.socket) this.open()
-    else if (this.socket.readyState === WebSocket.OPEN) this.ask(SHORT_PATIENCE)
+    if (this.socket) this.ask()
+    else this.open()
   }
 
   send(message: ClientMessage) {
-    this.socket?.send(encode(message))
-  }
-
-  private after(delay: number, work: () => void) {
-    clearTimeout(this.timer)
-    this.timer = setTimeout(work, delay)
+    for (const piece of piecesOf(encode(message))) this.socket?.send(piece)
   }
 
   private open() {
     const socket = new WebSocket(this.address)
+    const pieces = new Pieces()
     this.socket = socket
-    this.after(PATIENCE, () => this.lose(socket))
+    this.silence = 0
+    this.beating = setInterval(() => this.beat(socket), BEAT)
+    clearTimeout(this.waiting)
     socket.onopen = () => {
-      this.listen()
       this.listener.opened()
       this.state.value = 'online'
     }
     socket.onmessage = ({ data }) => {
       if (socket !== this.socket) return
-      this.failures = 0
-      this.listen()
-      this.listener.received(decode(data) as ServerMessage)
+      this.silence = this.failures = 0
+      const message = pieces.add(data)
+      if (message !== undefined) this.listener.received(decode(message) as ServerMessage)
     }
     socket.onclose = () => this.lose(socket)
   }
 
-  private listen() {
-    this.after(LONGEST_SILENCE, () => this.ask(PATIENCE))
+  private beat(socket: WebSocket) {
+    if (++this.silence < LONGEST_SILENCE) this.ask()
+    else this.lose(socket)
   }
 
-  private ask(patience: number) {
-    this.send({ type: 'ping' })
-    this.expectAnswer(patience, this.socket!)
-  }
-
-  private expectAnswer(patience: number, socket: WebSocket) {
-    const unsent = socket.bufferedAmount
-    this.after(patience, () => {
-      // A long message that is still leaving is a sign of life, too.
-      if (socket.bufferedAmount < unsent) this.expectAnswer(patience, socket)
-      else this.lose(socket)
-    })
+  private ask() {
+    if (this.socket?.readyState === WebSocket.OPEN) this.send({ type: 'ping' })
   }
 
   private lose(socket: WebSocket) {
     if (socket !== this.socket) return
+    clearInterval(this.beating)
     this.socket = undefined
     socket.close()
     const pause = Math.min(100 * 2 ** this.failures++, LONGEST_PAUSE)
     // Spread out, so that a server that comes back is not met by everybody at once.
-    this.after(pause * (0.5 + Math.random() / 2), () => this.open())
+    this.waiting = setTimeout(() => this.open(), pause * (0.5 + Math.random() / 2))
     this.state.value = 'offline'
     this.listener.closed()
   }

@@ -6,7 +6,7 @@ import { WebSocket } from 'ws'
 import { issueToken } from '../../../server/areas/accounts/accounts'
 import { ACCOUNTS, clientId, PROFESSIONAL } from '../../../server/demo/core'
 import type { Setting } from '@/both/methods/define'
-import { db, transaction } from '../../../server/store/store'
+import { afterCommit, db, transaction } from '../../../server/store/store'
 import { PASSWORD, startTestServer, STRANGER } from '../../../server/testing'
 
 let running: Awaited<ReturnType<typeof startTestServer>>
@@ -87,6 +87,18 @@ test('an answered call has its effect in the cache, a refused one tells why', as
   expect(runningForegroundCalls.value).toBe(1)
   await expect(refused).rejects.toBeInstanceOf(Refused)
   expect(runningForegroundCalls.value).toBe(0)
+})
+
+test('a call whose answer is lost with the connection settles all the same, and has happened once', async () => {
+  const { callQuietly, subscribe, Notes } = await signedIn()
+  const notes = scope.run(() => subscribe('allNotes', () => [clientId(7)]))!
+  await until(() => notes.ready)
+  const stop = afterCommit(() => sockets.at(-1)!.terminate())
+  const call = callQuietly('addNote', { note: 'cut off', client: clientId(7) })
+  await vi.waitFor(() => expect(db.Notes.count({ note: 'cut off' })).toBe(1))
+  stop()
+  await call
+  expect(notes.find(Notes).filter(({ note }) => note === 'cut off')).toHaveLength(1)
 })
 
 test('a shared method shows its effect at once, and gives way to the outcome', async () => {

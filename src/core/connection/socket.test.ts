@@ -2,6 +2,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { decode, encode } from '@/both/codec'
 import type { ClientMessage, ServerMessage } from '@/both/messages'
+import { piecesOf } from '@/both/pieces'
 import type { Receiver } from './adapter'
 import { storeSignIn } from '../session/storedSignIn'
 import { Offline, Refused } from './errors'
@@ -12,7 +13,6 @@ class PlayedSocket {
   static readonly OPEN = 1
   static all: PlayedSocket[] = []
   readyState = 0
-  bufferedAmount = 0
   received: ClientMessage[] = []
   onopen?: () => void
   onmessage?: (event: { data: string }) => void
@@ -36,7 +36,10 @@ class PlayedSocket {
     this.onclose!()
   }
   tell(message: ServerMessage) {
-    this.onmessage!({ data: encode(message) })
+    this.tellPiece(encode(message))
+  }
+  tellPiece(data: string) {
+    this.onmessage!({ data })
   }
   sent(type: ClientMessage['type']) {
     return this.received.filter(message => message.type === type) as {
@@ -152,12 +155,12 @@ test('nobody sends the calls of whoever was signed in before', async () => {
 test('a call that breaks the server each time is not sent for ever', async () => {
   const server = connect()
   const call = outcomeOf(server.call('addNote', [], 'harmful'))
-  for (let n = 0; n < 15; n++) {
-    if (n) await vi.advanceTimersByTimeAsync(30_000)
-    socket().accept()
+  for (let breaks = 0; breaks < 15; breaks++) {
+    reconnect(server)
     socket().break()
   }
   expect(await call).toBeInstanceOf(Error)
+  reconnect(server)
   expect(socket().sent('call')).toMatchObject([{ name: 'resumeSignIn' }])
 })
 
@@ -204,21 +207,19 @@ test('the pauses between attempts grow, and end at once when the network or the 
   }
 })
 
-test('a dead connection is noticed, a slow one is left alone', async () => {
+test('a dead connection is noticed within 10 seconds, a slow one is left alone', async () => {
   const server = connect()
   socket().accept()
-  const [first] = PlayedSocket.all
-  first!.bufferedAmount = 3_000_000
-  server.reconnect()
-  for (let i = 0; i < 10; i++) {
-    first!.bufferedAmount -= 300_000
-    await vi.advanceTimersByTimeAsync(9000)
+  const pieces = piecesOf(encode({ type: 'answered', id: 'long', result: 'x'.repeat(200_000) }))
+  const answer = server.call('allCollaborators', [], 'long')
+  for (const piece of pieces) {
+    await vi.advanceTimersByTimeAsync(5000)
+    socket().tellPiece(piece)
   }
-  expect(server.state.value).toBe('online')
-  first!.tell({ type: 'pong' })
+  expect(await answer).toHaveLength(200_000)
+  expect(PlayedSocket.all).toHaveLength(1)
 
-  await vi.advanceTimersByTimeAsync(60_000)
-  expect(first!.sent('ping')).toHaveLength(2)
-  expect(PlayedSocket.all.length).toBeGreaterThan(1)
+  await vi.advanceTimersByTimeAsync(10_000)
   expect(server.state.value).toBe('offline')
+  expect(PlayedSocket.all).toHaveLength(2)
 })
