@@ -137,6 +137,7 @@ describe('the record of a client', () => {
     await notes.getByRole('button', { name: 'Nueva nota' }).click()
     await page.keyboard.type('Codo bien')
     await notes.getByRole('button', { name: 'Cancelar' }).click()
+    await page.getByRole('button', { name: 'Descartar' }).click()
     await notes.getByPlaceholder('Buscar en las notas').fill('RODILLA')
     await notes.getByText('Rodilla').waitFor()
     await notes.getByPlaceholder('Buscar en las notas').fill('codo')

@@ -24,10 +24,11 @@ it('refunds the rest of an invoice, and only the owner may', async () => {
     await dialog.getByLabel('Importe').fill(amount)
     await dialog.getByRole('button', { name: 'Reembolsar' }).click()
   }
+  await dialog.getByText('MC-0013').waitFor()
   await refund('34.91')
-  await page.getByText('Como mucho puedes reembolsar 34.9', { exact: true }).waitFor()
+  await dialog.locator('.field-error').getByText('Como mucho puedes reembolsar 34,90 €').waitFor()
   await refund('34.9')
-  await invoice.getByText('49.9 € -- 49.9 €').waitFor()
+  await invoice.getByText('49,90 € -- 49,90 €').waitFor()
   expect(await invoice.getByRole('button').count()).toBe(0)
   expect(await invoice.getByRole('link').getAttribute('href')).toMatch(/\.pdf$/)
 

@@ -79,7 +79,7 @@ it('somebody who is offered a plan chooses a password and comes in', async () =>
   const page = await system.visit('/clientes', { as: 'professional' })
   const dialog = await addClient(page, 'Ofrecer un plan', ['noa@example.com', 'Noa', 'Prieto'])
   expect(await dialog.getByRole('button', { name: 'Continuar' }).isDisabled()).toBe(true)
-  await dialog.getByLabel('Plan').selectOption({ label: 'Runners -- 39.9€ al mes' })
+  await dialog.getByLabel('Plan').selectOption({ label: 'Runners -- 39,90 € al mes' })
   await dialog.getByRole('button', { name: 'Continuar' }).click()
   await dialog.getByRole('button', { name: 'Enviar invitación' }).click()
   // The dialog behind has a button of this name, too.

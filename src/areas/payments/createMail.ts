@@ -1,7 +1,6 @@
 import type { Receipt } from '@/both/contract/payments'
 import { formatDate3 } from '@/core/helpers/dateTime'
 import { escapeMarkup } from '@/core/helpers/markup'
-import { currencySymbol } from '@/core/helpers/strings'
 import { t } from '@/i18n'
 import { clientName, lineAmount, lineRate, methodType, money, subtotal } from './receipts'
 
@@ -39,8 +38,7 @@ const labelled = (label: string, value: string) =>
 
 /** The receipt as a mail. */
 export const createMail = (receipt: Receipt) => {
-  const { clientId, date, payMethod, information, tax, disscount, total, currency, products } = receipt
-  const symbol = currencySymbol(currency) ?? ''
+  const { clientId, date, payMethod, information, tax, disscount, total, products } = receipt
   const blocks = [
     `<h2>${escapeMarkup(t('payments.resume.RECEIPT'))}</h2>`,
     labelled(t('payments.resume.CLIENTWORD'), clientName(clientId)),
@@ -48,10 +46,10 @@ export const createMail = (receipt: Receipt) => {
     labelled(t('payments.resume.PAYMETHOD'), methodType(payMethod)),
     information && labelled(t('payments.resume.ADDITIONALINFO'), information),
     productTable(receipt),
-    labelled('Subtotal', `${subtotal(products)}${symbol}`),
+    labelled('Subtotal', money(subtotal(products), receipt)),
     tax?.value && labelled(t('payments.general.TAX'), `${tax.value}%`),
     disscount?.value && labelled(t('payments.general.DISCOUNT'), `${disscount.value}%`),
-    `<div><h3><b>${escapeMarkup(`${t('payments.general.TOTAL')} ${total}${symbol}`)}</b></h3></div>`,
+    `<div><h3><b>${escapeMarkup(`${t('payments.general.TOTAL')} ${money(total, receipt)}`)}</b></h3></div>`,
   ]
   return `<html><head></head><body>${blocks.filter(Boolean).join('')}</body></html>`
 }

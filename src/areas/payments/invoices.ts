@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef, watch } from 'vue'
 import type { Invoice } from '@/both/contract/payments'
 import { Clients } from '@/collections'
-import { ctsToEur, currencySymbol } from '@/core/helpers/strings'
+import { formatCents } from '@/core/helpers/money'
 import { alertMessage, reasonOf } from '@/kit/messages'
 import { call } from '@/core/connection'
 import { business } from '@/core/whoAmI'
@@ -10,13 +10,10 @@ import { t } from '@/i18n'
 export const refundableCents = ({ total, post_payment_credit_notes_amount }: Invoice) =>
   total - post_payment_credit_notes_amount
 
-const money = (cents: number, currency: string) =>
-  [ctsToEur(cents), currencySymbol(currency)].filter(part => part !== undefined).join(' ')
-
 export const amountText = ({ total, currency, post_payment_credit_notes_amount: refunded }: Invoice) =>
   refunded
-    ? `${money(total, currency)} -- ${money(refunded, currency)} ${t('payments.general.REFUNDED')}`
-    : money(total, currency)
+    ? `${formatCents(total, currency)} -- ${formatCents(refunded, currency)} ${t('payments.general.REFUNDED')}`
+    : formatCents(total, currency)
 
 const reloads = ref(0)
 /** Every list of invoices on screen asks for its newest page. */

@@ -35,7 +35,9 @@ it('mails a receipt with its sums, and typed text as text', () => {
   expect(mail).toContain('Bono &lt;b&gt;10&lt;/b&gt;')
   const text = textOf(mail)
   expect(text).toContain('Fecha: 09/05/2026 Método de pago: Efectivo Producto')
-  expect(text).toContain('3 19.99 € 4 % 59.97 € Sesión 1 40 € 21 % 40 € Subtotal: 99.97€ Total 99.97€')
+  expect(text).toContain(
+    '3 19,99 € 4 % 59,97 € Sesión 1 40,00 € 21 % 40,00 € Subtotal: 99,97 € Total 99,97 €',
+  )
 })
 
 it('mails one tax rate for all lines of an old receipt, and what is not empty', () => {
@@ -47,7 +49,7 @@ it('mails one tax rate for all lines of an old receipt, and what is not empty', 
   }
   const text = textOf(createMail(old))
   expect(text).toContain('Información adicional: Gracias')
-  expect(text).toContain('59.97 € Sesión 1 40 € 10 % 40 €')
+  expect(text).toContain('59,97 € Sesión 1 40,00 € 10 % 40,00 €')
   expect(text).toContain('Impuestos: 10% Descuento: 15%')
 })
 

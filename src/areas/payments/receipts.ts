@@ -1,7 +1,8 @@
 import type { Receipt, ReceiptLine, ReceiptState } from '@/both/contract/payments'
 import { nameOf } from '@/both/people'
 import { Clients } from '@/collections'
-import { currencySymbol, type StatusChip } from '@/core/helpers/strings'
+import { formatAmount } from '@/core/helpers/money'
+import type { StatusChip } from '@/core/helpers/strings'
 import { t } from '@/i18n'
 
 export const clientName = (clientId: string) => nameOf(Clients.findOne(clientId)?.personalData)
@@ -10,7 +11,7 @@ export const productName = (products: readonly ReceiptLine[]) =>
   products.length > 1 ? t('payments.general.MULTIPLEPRODUCTS') : (products[0]?.name ?? '')
 
 export const money = (amount: number | string, { currency }: Pick<Receipt, 'currency'>) =>
-  [amount, currencySymbol(currency)].filter(part => part !== undefined).join(' ')
+  formatAmount(amount, currency)
 
 export const stateText = (state: ReceiptState) =>
   t(state === 'payed' ? 'payments.general.PAYED' : 'payments.general.PENDING')
@@ -36,4 +37,4 @@ export const lineRate = ({ tax }: Pick<Receipt, 'tax'>, line: ReceiptLine) => ta
 
 /** All lines, before the discount. */
 export const subtotal = (products: readonly ReceiptLine[]) =>
-  products.reduce((sum, line) => sum + lineAmount(line), 0).toFixed(2)
+  products.reduce((sum, line) => sum + lineAmount(line), 0)

@@ -1,4 +1,5 @@
 import { beforeAll, describe, expect, it } from 'vitest'
+import { settings } from '@/core/settings'
 import { useTexts } from '@/i18n/testing'
 import { userLang } from '@/i18n/userLang'
 import { colorCompliance } from './colors'
@@ -6,6 +7,7 @@ import { getSessionTypeName, selectByLang } from './lang'
 import { base5, equals, greaterThan, isNotEmptyString, multiply, notEqual } from './logic'
 import { linkify, parseMarkdown } from './markup'
 import { isImage, vimeo_parser, youtube_parser } from './media'
+import { formatAmount, formatCents } from './money'
 import { searchMealPosition, translateRepeatDays } from './nutrition'
 import { dbFormatDiacritics, formatDiacritic, formatDiacriticString } from './search'
 import { gap, getSessionTypeString, stripeInvoiceStatus, stripeTransactionDesc } from './strings'
@@ -95,6 +97,15 @@ describe('stored codes', () => {
     [75, 'compliance', '#8DD99B'],
     [undefined, 'compliance', undefined],
   ])('the colour of %s as %s', (number, type, color) => expect(colorCompliance(number, type)).toBe(color))
+})
+
+it('writes amounts as the reader’s language does, with the sign that the settings give', () => {
+  settings.currencies = [{ name: 'mxn', symbol: 'MX$' }]
+  const written = () => [formatCents(123456, 'mxn'), formatAmount('40', 'eur'), formatAmount(0.5)]
+  expect(written()).toEqual(['1234,56\u00a0MX$', '40,00\u00a0EUR', '0,50'])
+  useTexts('en')
+  expect(written()).toEqual(['MX$1,234.56', 'EUR40.00', '0.50'])
+  useTexts('es')
 })
 
 describe('values by language', () => {

@@ -1,4 +1,4 @@
-import { computed, nextTick, reactive, ref, shallowRef, toRaw, type Ref } from 'vue'
+import { computed, nextTick, reactive, ref, shallowRef, toRaw, watchEffect, type Ref } from 'vue'
 import { isSame } from '@/both/edits'
 import { copy } from '@/both/frozen'
 import { Refused } from '@/core/connection/errors'
@@ -32,6 +32,15 @@ const changesOf = <Values extends object>(start: Values, values: Values) => {
 
 const pause = (milliseconds: number) => new Promise(resolve => setTimeout(resolve, milliseconds))
 
+/** The browser asks in its own words before the whole page goes. */
+const keepPageWhile = (isNeeded: () => boolean) =>
+  watchEffect(onCleanup => {
+    if (!isNeeded()) return
+    const ask = (event: Event) => event.preventDefault()
+    addEventListener('beforeunload', ask)
+    onCleanup(() => removeEventListener('beforeunload', ask))
+  })
+
 /**
  * What a form holds, apart from the page: a redraw or a refreshed document never changes what is being typed.
  * A dialog fills it once per opening: `@opening="form.fill()"`, and asks before input is lost:
@@ -60,6 +69,7 @@ export const useForm = <Values extends object, Result>(
   const isValid = computed(() => !Object.values(found.value).some(Boolean))
   const errors = computed((): Errors<Values> => (triedToSubmit.value ? found.value : {}))
   const dirty = computed(() => !isSame(values.value, start.value))
+  keepPageWhile(() => dirty.value)
 
   /** The news of a change may come after the refusal that speaks of it. */
   const readNews = async () => {
@@ -111,7 +121,9 @@ export const useForm = <Values extends object, Result>(
       confirmLabel: t('kit.form.DISCARD'),
       cancelLabel: t('kit.form.GOON'),
     })
-    return answer === 'confirmed'
+    if (answer !== 'confirmed') return false
+    start.value = copy(values.value)
+    return true
   }
 
   /** Until the server has answered, nobody knows whether the input is still needed. */

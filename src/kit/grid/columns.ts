@@ -1,3 +1,5 @@
+import { formatDateTimeZone } from '@/core/helpers/dateTime'
+
 export type CellValue = string | number | boolean | Date | null | undefined
 
 // eslint-disable-next-line @typescript-eslint/no-explicit-any -- the parts of the grid draw rows of every type
@@ -43,7 +45,7 @@ export const cellValue = <Row>(column: Column<Row>, row: Row): CellValue =>
 export const cellText = <Row>(column: Column<Row>, row: Row) => {
   if (column.text) return column.text(row)
   const value = cellValue(column, row)
-  return value instanceof Date ? value.toLocaleDateString() : String(value ?? '')
+  return value instanceof Date ? formatDateTimeZone(value) : String(value ?? '')
 }
 
 export const isSortable = <Row>(column: Column<Row>) => column.sortable ?? Boolean(column.title)

@@ -19,9 +19,11 @@ it('goes on once everything that the way asks for is there', () => {
 })
 
 it('tells the price of a plan and how often it is paid', () => {
-  const plan = { name: 'Runners', price: 39.9, currency: 'none' } as Plan
-  expect(planText({ ...plan, frecuency: '1' })).toBe('Runners -- 39.9 modals.newclient.EACHMONTHS')
-  expect(planText({ ...plan, frecuency: 3 })).toBe('Runners -- 39.9 landingpage.EACH 3 landingpage.MONTHS')
+  const plan = { name: 'Runners', price: 39.9, currency: 'chf' } as Plan
+  expect(planText({ ...plan, frecuency: '1' })).toBe('Runners -- 39,90\u00a0CHF modals.newclient.EACHMONTHS')
+  expect(planText({ ...plan, frecuency: 3 })).toBe(
+    'Runners -- 39,90\u00a0CHF landingpage.EACH 3 landingpage.MONTHS',
+  )
 })
 
 it('carries tags and services in the link to sign up', () => {

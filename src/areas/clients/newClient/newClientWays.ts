@@ -1,7 +1,7 @@
 import type { Plan } from '@/both/contract/automations'
 import type { Day } from '@/core/helpers/days'
 import { equals } from '@/core/helpers/logic'
-import { currencySymbol } from '@/core/helpers/strings'
+import { formatAmount } from '@/core/helpers/money'
 import { t } from '@/i18n'
 
 export const WAYS = ['noInvitation', 'sendInvitation', 'sendPlan', 'sendLink'] as const
@@ -41,10 +41,10 @@ export const isComplete = ({ way, email, name, surname, plan }: NewClientValues)
   return [email, name, surname, way === 'sendPlan' ? plan : 'none'].every(text => text.trim())
 }
 
-/** "Runners -- 39.9€ al mes" */
+/** "Runners -- 39,90 € al mes" */
 export const planText = ({ name, price, currency, frecuency }: Plan) => {
   const every = equals(frecuency, 1)
     ? t('modals.newclient.EACHMONTHS')
     : `${t('landingpage.EACH')} ${frecuency} ${t('landingpage.MONTHS')}`
-  return `${name} -- ${price}${currencySymbol(currency) ?? ''} ${every}`
+  return `${name} -- ${formatAmount(price, currency)} ${every}`
 }

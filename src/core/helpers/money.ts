@@ -1,0 +1,21 @@
+import { computed } from 'vue'
+import { currentLanguage } from '@/i18n'
+import { ctsToEur, currencySymbol } from './strings'
+
+/** Tells where a currency stands and how its decimals are written; whose sign it is comes from the settings. */
+const written = computed(
+  () => new Intl.NumberFormat(currentLanguage.value || 'es', { style: 'currency', currency: 'EUR' }),
+)
+
+/** An amount of money as the reader's language writes it: "1249,90 €" or "€1,249.90". */
+export const formatAmount = (amount: number | string, currency?: string) => {
+  const sign = currencySymbol(currency) ?? currency?.toUpperCase() ?? ''
+  const parts = written.value.formatToParts(Number(amount))
+  return parts
+    .map(({ type, value }) => (type === 'currency' ? sign : value))
+    .join('')
+    .trim()
+}
+
+/** For amounts of the card provider. */
+export const formatCents = (cents: number, currency?: string) => formatAmount(ctsToEur(cents), currency)
