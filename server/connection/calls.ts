@@ -12,7 +12,7 @@ import { refusalFor } from './refusals'
 import { Refused, refuse } from './refuse'
 import { admit } from './rights'
 
-type Declared = { who: Who; args: z.ZodType<unknown[]> }
+type Declared = { who: Who | readonly Who[]; args: z.ZodType<unknown[]> }
 
 const named = <D extends Declared>(declared: Record<string, D>, name: string): D =>
   Object.hasOwn(declared, name) ? declared[name]! : refuse('unknownName', `The server has no "${name}"`)

@@ -58,19 +58,21 @@ export function permitted(caller: Caller, permission: Permission) {
 export const isPermitted = (caller: Caller, permission: Permission) =>
   isAllowed(permission, caller.role, caller.teamId ? db.Professionals.findOne(caller.teamId) : undefined)
 
-const ADMITS: Record<Exclude<Who, Permission>, (caller: Caller) => unknown> = {
-  anyone: () => {},
-  signedIn,
-  client: caller => (signedIn(caller) && caller.client) || denied(),
-  team: professionalSide,
-  owner: ownerOnly,
+const IS: Record<Exclude<Who, Permission>, (caller: Caller) => boolean> = {
+  anyone: () => true,
+  signedIn: ({ userId }) => !!userId,
+  client: ({ role }) => role === 'client',
+  team: isProfessionalSide,
+  owner: ({ role }) => role === 'professional',
 }
-const isPermission = (who: Who): who is Permission => !Object.hasOwn(ADMITS, who)
+const isPermission = (who: Who): who is Permission => !Object.hasOwn(IS, who)
 
 /** Refuses whom the contract does not name. */
-export function admit(caller: Caller, who: Who) {
-  if (isPermission(who)) permitted(caller, who)
-  else ADMITS[who](caller)
+export function admit(caller: Caller, allowed: Who | readonly Who[]) {
+  const isOneOf = (who: Who) => (isPermission(who) ? isPermitted(caller, who) : IS[who](caller))
+  if ([allowed].flat().some(isOneOf)) return
+  signedIn(caller)
+  denied()
 }
 
 /** The clients that the caller may see: an owner's all, a collaborator's assigned ones, for a client itself. */

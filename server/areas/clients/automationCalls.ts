@@ -5,7 +5,7 @@ import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
 import { refuse } from '../../connection/refuse'
-import { forTeam, isProfessionalSide, visibleClients } from '../../connection/rights'
+import { forTeam, isPermitted, isProfessionalSide, visibleClients } from '../../connection/rights'
 import { db } from '../../store/store'
 import { runAutomations } from './automations'
 import { signedUpHere } from './newClients'
@@ -40,7 +40,7 @@ const carrierFor = (caller: Caller, client: Client, _id: string): Carrier => {
   const tag = db.Tags.findOne({ _id, professionalId })
   const carrier: Carrier | undefined = tag ?? db.SubscriptionPlans.findOne({ _id, owner: professionalId })
   const isHeld = tag ? client.tags?.includes(tag.name) : carrier?.name === plan_name
-  const mayAsk = isHeld || isProfessionalSide(caller)
+  const mayAsk = isProfessionalSide(caller) ? isPermitted(caller, 'editUserInfo') : isHeld
   if (!carrier || !mayAsk) return refuse('notFound', 'Estas automatizaciones ya no existen.')
   return carrier
 }

@@ -1,4 +1,5 @@
-import { afterAll, expect, test, vi } from 'vitest'
+import { afterAll, describe, expect, test, vi } from 'vitest'
+import type { Permission } from '@/both/permissions'
 import { setNow } from '../../clock'
 import { CLIENT, clientId, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
 import { mailsNewestFirst } from '../../mails/outbox'
@@ -116,26 +117,44 @@ test('notes are read by the team alone and changed by their authors and the owne
   await expect(client.call('addNote', { note: 'x', client: CLIENT })).rejects.toThrow(/notAllowed/)
 })
 
-test('collaborators do what the owner allows; strangers and clients nothing', async () => {
-  const form = db.Forms.findOne()!
-  const calls = (who: TestClient) => [
-    () => who.call('updateClientAccount', { _id: CLIENT, notes: 'x' }, false),
-    () => who.call('updateConfigChatClient', CLIENT, 5, 5),
-    () => who.call('sendInitialForm', CLIENT, form),
-  ]
-  const others = (who: TestClient) => [
-    () => who.call('sendMailInvitation', { _clientInfo: { _id: CLIENT }, sendPassword: true }),
-    () => who.call('deassignPt', COLLABORATORS[0]!, CLIENT),
-    () => who.call('offerPrivateAddonToClient', CLIENT, 'sampleAddon3'),
-  ]
-  for (const call of calls(collaborator)) await call()
-  allow({ editUserInfo: false, addForms: false })
-  for (const call of calls(collaborator)) await expect(call()).rejects.toThrow(/notAllowed/)
-  for (const who of [stranger, client]) {
-    for (const call of [...calls(who), ...others(who)])
-      await expect(call()).rejects.toThrow(/notFound|notAllowed/)
-  }
-  await expect(others(collaborator)[2]!()).rejects.toThrow(/notAllowed/)
+describe('what the owner allows the collaborators', () => {
+  const ask = collaborator.call
+  const archivedAt = new Date(Date.now() + 86_400_000)
+  const selection = { _clientList: [CLIENT], _allClients: false, _findFilters: {} }
+  const tags = { _inputTags: ['verano'], overWriteTags: false, forAutomation: false }
+  const { stripeSubscription } = record().subscriptionData
+  const [receipt, other] = db.Receipts.find({ clientId: CLIENT })
+
+  // In the order in which they succeed: whoever pays cannot be archived.
+  test.each<[Permission, [name: string, call: () => Promise<unknown>][]]>([
+    [
+      'accessPlanAndProducts',
+      [
+        ['plan the end of a payment', () => ask('updateClientAccount', { _id: CLIENT, archivedAt }, false)],
+        ['call that off', () => ask('removeArchiveClient', { clientId: CLIENT })],
+        ['cancel', () => ask('stripeCancelSubscription', stripeSubscription!, null, 'Entrenador')],
+        ['restate', () => ask('updateReceiptState', { receiptId: receipt!._id, newState: 'payed' })],
+        ['delete', () => ask('removeReceipt', { receiptId: other!._id })],
+      ],
+    ],
+    [
+      'editUserInfo',
+      [
+        ['edit', () => ask('updateClientAccount', { _id: CLIENT, mode: 'hybrid' }, false)],
+        ['limit the chat', () => ask('updateConfigChatClient', CLIENT, 5, 5)],
+        ['tag', () => ask('addMultiTagsClient', { ...tags, ...selection })],
+        ['archive', () => ask('archiveClient', { clientId: CLIENT })],
+        ['reactivate', () => ask('reactivateClient', CLIENT)],
+        ['take somebody off', () => ask('deassignPt', PROFESSIONAL, CLIENT)],
+      ],
+    ],
+    ['addForms', [['send a form', () => ask('sendInitialForm', CLIENT, db.Forms.findOne()!)]]],
+  ])('%s', async (permission, calls) => {
+    allow({ editUserInfo: true, [permission]: false })
+    for (const [name, call] of calls) expect([name, await codeOf(call())]).toEqual([name, 'notAllowed'])
+    allow({ [permission]: true })
+    for (const [name, call] of calls) expect([name, await codeOf(call())]).toEqual([name, 'done'])
+  })
 })
 
 test('a collaborator reads the personal data only when the owner allows it, and erases none unseen', async () => {

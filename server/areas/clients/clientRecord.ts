@@ -1,4 +1,5 @@
 import { chatLimitsOf } from '@/both/chatLimits'
+import { paysOn } from '@/both/clientSubscription'
 import type { ClientInfo, ClientProfile } from '@/both/contract/clientRecord'
 import type { Client } from '@/both/contract/clients'
 import { servicesToStore } from '@/both/storedWords'
@@ -7,15 +8,7 @@ import { applyChanges } from '../../connection/edits'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
 import { refuse } from '../../connection/refuse'
-import {
-  isPermitted,
-  managedClient,
-  membersOf,
-  ownerOnly,
-  permitted,
-  teamMember,
-  teamOf,
-} from '../../connection/rights'
+import { isPermitted, managedClient, membersOf, permitted, teamMember, teamOf } from '../../connection/rights'
 import { cancel, schedule } from '../../dueWork'
 import { db } from '../../store/store'
 import { giveTags } from './automations'
@@ -24,18 +17,17 @@ import { sendForm } from './clientForms'
 
 export const methods = defineMethods({
   updateClientAccount(caller, { _id, numLimitChat, ...info }, _photo, tags, services, start) {
-    permitted(caller, 'editUserInfo')
     const client = managedClient(caller, _id)
     const given = { ...(isPermitted(caller, 'user_info') ? info : withoutUnseen(info)), tags, services }
     const changes = applyChanges(profileOf(client), start, given)
     db.Clients.change(_id, draft => takeOver(draft, changes))
     if (numLimitChat) limitChat(client, Number.parseInt(numLimitChat))
-    if (changes.archivedAt) planArchiving(client, changes.archivedAt)
+    if (changes.archivedAt) planArchiving(caller, client, changes.archivedAt)
     if (changes.tags) giveTags([_id], changes.tags, true)
   },
   removeArchiveClient(caller, { clientId }) {
-    permitted(caller, 'editUserInfo')
     const { _id, subscriptionData } = managedClient(caller, clientId)
+    permitPaymentsEnd(caller, subscriptionData)
     if (subscriptionData.archived) refuse('archived', 'Este cliente ya está archivado.')
     cancel('archiveClient', _id)
     db.Clients.change(_id, client => delete client.subscriptionData.archivedAt)
@@ -45,7 +37,6 @@ export const methods = defineMethods({
   },
 
   updateConfigChatClient(caller, clientId, numLimitChat, msgPendingSend, start) {
-    permitted(caller, 'editUserInfo')
     changeSubscription(caller, clientId, data => {
       const known = { ...chatLimitsOf(data.configChat, db.Professionals.findOne(data.professionalId)) }
       data.configChat = applyChanges(known, start, { numLimitChat, msgPendingSend })
@@ -68,14 +59,13 @@ export const methods = defineMethods({
     return [...db.Messages.find({ $or: between, removed: null }, newest)].reverse()
   },
   sendInitialForm(caller, clientId, { _id }) {
-    permitted(caller, 'addForms')
     const form = db.Forms.findOne({ _id, owner: { $in: teamIds(caller) } })
     if (!form) return refuse('notFound', 'Este formulario ya no existe.')
     sendForm(managedClient(caller, clientId)._id, form)
   },
 
   offerPrivateAddonToClient(caller, clientId, addonId) {
-    const addon = db.Addons.findOne({ _id: addonId, professionalId: ownerOnly(caller)._id, ...NOT_REMOVED })
+    const addon = db.Addons.findOne({ _id: addonId, professionalId: teamOf(caller), ...NOT_REMOVED })
     if (!addon) return refuse('notFound', 'Este producto ya no existe.')
     changeSubscription(caller, clientId, data => {
       const others = (data.privateAddonsOffered ?? []).filter(offer => offer.addon !== addonId)
@@ -83,13 +73,11 @@ export const methods = defineMethods({
     })
   },
   removeOfferedAddon(caller, clientId, addonId) {
-    ownerOnly(caller)
     changeSubscription(caller, clientId, data => {
       data.privateAddonsOffered = data.privateAddonsOffered?.filter(offer => offer.addon !== addonId)
     })
   },
   clearUnreadPurchases(caller, clientId) {
-    ownerOnly(caller)
     changeSubscription(caller, clientId, data => (data.unreadPurchases = false))
   },
 })
@@ -165,9 +153,14 @@ function limitChat({ _id, subscriptionData }: Client, wanted: number) {
   db.Clients.change(_id, client => (client.subscriptionData.configChat = configChat))
 }
 
-/** On that day the client is archived, with whatever is still being paid. */
-function planArchiving({ _id, subscriptionData }: Client, at: Date) {
+/** With the planned archiving of a client ends what the client pays. */
+function permitPaymentsEnd(caller: Caller, subscription: Client['subscriptionData']) {
+  if (paysOn(subscription)) permitted(caller, 'accessPlanAndProducts')
+}
+
+function planArchiving(caller: Caller, { _id, subscriptionData }: Client, at: Date) {
   if (subscriptionData.archived) return
+  permitPaymentsEnd(caller, subscriptionData)
   schedule({ kind: 'archiveClient', key: _id, at, payload: _id })
   db.Clients.change(_id, client => (client.subscriptionData.archivedAt = at))
 }

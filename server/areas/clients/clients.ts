@@ -8,7 +8,6 @@ import { definePublications } from '../../connection/publications'
 import { refuse } from '../../connection/refuse'
 import {
   managedClient,
-  ownerOnly,
   professionalSide,
   readableFields,
   teamMember,
@@ -26,10 +25,9 @@ import { removeClient } from './clientRemoval'
 const PAGE = 20
 
 export const methods = defineMethods({
-  getClientArchived: caller =>
-    professionalSide(caller) && [
-      ...db.Clients.find({ $and: [visibleClients(caller), ARCHIVED] }, { fields: listedFields(caller) }),
-    ],
+  getClientArchived: caller => [
+    ...db.Clients.find({ $and: [visibleClients(caller), ARCHIVED] }, { fields: listedFields(caller) }),
+  ],
   archiveClient: (caller, { clientId }) => archive(withoutRunningPayment(managedClient(caller, clientId))),
   reactivateClient(caller, clientId) {
     db.Clients.change(managedClient(caller, clientId)._id, ({ subscriptionData }) => {
@@ -38,7 +36,6 @@ export const methods = defineMethods({
     })
   },
   deleteClient(caller, clientId) {
-    ownerOnly(caller)
     removeClient(withoutRunningPayment(managedClient(caller, clientId)))
   },
   stripeCancelSubscription(caller, stripeSubscription, _account, canceledBy) {
@@ -49,7 +46,6 @@ export const methods = defineMethods({
     endPayment(client, canceledBy)
   },
   addMultiTagsClient(caller, { _inputTags, _clientList, _allClients, _findFilters, overWriteTags }) {
-    professionalSide(caller)
     const clients = selectedClients(caller, { _clients: _clientList, _allClients, _findFilters })
     giveTags(
       clients.map(({ _id }) => _id),
@@ -58,7 +54,7 @@ export const methods = defineMethods({
     )
   },
   assignClientToCollaborator(caller, { _collaborator, ...selection }) {
-    const member = teamMember(ownerOnly(caller)._id, _collaborator)
+    const member = teamMember(teamOf(caller), _collaborator)
     for (const { _id } of selectedClients(caller, selection)) assignMembers(_id, [member._id])
   },
   checkVersion: () => version,
@@ -78,7 +74,6 @@ const listedFields = (caller: Caller) =>
 
 export const publications = definePublications({
   clientsAssigned(caller, limit, search, tags, andOr, filter) {
-    professionalSide(caller)
     const found = findClients(caller, { search, tags, andOr, filter })
     const listed = pickFields(listedFields(caller))
     return {

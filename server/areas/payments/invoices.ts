@@ -14,7 +14,6 @@ export const methods = defineMethods({
     return cardInvoices(account, { customer: stripeCustomer, item: item || undefined, newer: loadNewer })
   },
   createCreditNote(caller, { invoiceId, amount }) {
-    ownerOnly(caller)
     const account = accountOf(caller) ?? refuse('noAccount', 'Todavía no tienes una cuenta de pagos.')
     refundCardInvoice(account, invoiceId, amount)
   },

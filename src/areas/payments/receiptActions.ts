@@ -7,7 +7,7 @@ import { askAndDo, showRefusal, showSuccess } from '@/kit/messages'
 import { pathForWithParams } from '@/core/routing'
 import { call } from '@/core/connection'
 import { sessionKey } from '@/core/session'
-import { professional } from '@/core/whoAmI'
+import { permissions, professional } from '@/core/whoAmI'
 import { t } from '@/i18n'
 import { createMail } from './createMail'
 import { stateText } from './receipts'
@@ -64,8 +64,11 @@ const COMMANDS: [key: string, icon: string, run: (receipt: Receipt) => unknown][
   ['SENDMAIL', 'misc-email', sendMail],
   ['REMOVE', 'actions-bin', deleteReceipt],
 ]
-/** Phones do not print. */
-const isOffered = (run: unknown) => run !== exportReceipt || !isMobile.value
+/** Phones do not print, and not everybody in the team may change what was paid. */
+const isOffered = (run: unknown) => {
+  if (run === exportReceipt) return !isMobile.value
+  return permissions.value.accessPlanAndProducts || ![changeState, deleteReceipt].includes(run as never)
+}
 
 export const receiptMenu = (receipt: Receipt): RowAction[] =>
   COMMANDS.filter(([, , run]) => isOffered(run)).map(([key, icon, run]) => ({

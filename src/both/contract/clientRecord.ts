@@ -95,7 +95,7 @@ export const methods = {
 
   /** The messages for each month, and those that are left; -1 stands for no limit. */
   updateConfigChatClient: method('editUserInfo', [clientId, limit, limit, chatLimits.optional()], done),
-  deassignPt: method('team', [memberId, clientId], done),
+  deassignPt: method('editUserInfo', [memberId, clientId], done),
   /** Takes out who has left the team. */
   updateCollaboratorIdByClient: method('team', [clientId], done),
   /** The newest messages between a team member and a client, the oldest of them first. */

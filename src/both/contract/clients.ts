@@ -170,17 +170,17 @@ export type ArchivedClient = Shape<typeof archivedClient>
 
 export const methods = {
   getClientArchived: method('team', [], z.array(archivedClient)),
-  archiveClient: method('team', [z.object({ clientId: idOf('Clients') })], done),
-  reactivateClient: method('team', [idOf('Clients')], done),
+  archiveClient: method('editUserInfo', [z.object({ clientId: idOf('Clients') })], done),
+  reactivateClient: method('editUserInfo', [idOf('Clients')], done),
   deleteClient: method('owner', [idOf('Clients')], done),
   /** The subscription, the account that it was sold on, and the word for who cancels. */
   stripeCancelSubscription: method(
-    'signedIn',
+    ['client', 'accessPlanAndProducts'],
     [keyOf('Clients', 'subscriptionData.stripeSubscription', 100), text(100).nullish(), text(100)],
     done,
   ),
   addMultiTagsClient: method(
-    'team',
+    'editUserInfo',
     [
       z.object({
         _inputTags: z.array(text(100)),

@@ -153,7 +153,7 @@ export const methods = {
   findTeamProf: method('team', [idOf('Professionals')], professionalShape.optional()),
   /** Mails a printed page to a client: the client, whoever sends it, the page, the subject. */
   sendPrint: method(
-    'signedIn',
+    ['client', 'team'],
     [z.object({ _id: idOf('Clients') }), z.unknown(), text(2_000_000), text(500)],
     done,
   ),

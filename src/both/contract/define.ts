@@ -8,13 +8,15 @@ import type { Permission } from '../permissions'
  * for the body to check. What starts before the sign-in is for anyone, and delivers nothing to visitors.
  */
 export type Who = 'anyone' | 'signedIn' | 'client' | 'team' | 'owner' | Permission
+/** With a list, whoever is one of them. */
+type Allowed = Who | readonly Who[]
 
 const tuple = <A extends readonly z.ZodType[]>(args: A) =>
   z.tuple(args as unknown as [z.ZodType]) as unknown as z.ZodTuple<[...A], null>
 
 /** One server method: who may call it, what it takes, in order, and what it answers. */
 export const method = <const A extends readonly z.ZodType[], R extends z.ZodType>(
-  who: Who,
+  who: Allowed,
   args: A,
   result: R,
 ) => ({ who, args: tuple(args), result })
@@ -25,7 +27,7 @@ export const publication = <
   const C extends readonly CollectionName[],
   const N extends readonly string[] = [],
 >(
-  who: Who,
+  who: Allowed,
   args: A,
   collections: C,
   counts: N = [] as unknown as N,

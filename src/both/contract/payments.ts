@@ -73,11 +73,11 @@ export const methods = {
   ),
 
   updateReceiptState: method(
-    'team',
+    'accessPlanAndProducts',
     [z.object({ receiptId: idOf('Receipts'), newState: z.enum(RECEIPT_STATES) })],
     done,
   ),
-  removeReceipt: method('team', [z.object({ receiptId: idOf('Receipts') })], done),
+  removeReceipt: method('accessPlanAndProducts', [z.object({ receiptId: idOf('Receipts') })], done),
   getClientNameById: method('team', [z.object({ clientId: idOf('Clients') })], z.string()),
 }
 

@@ -5,7 +5,7 @@ import { Clients } from '@/collections'
 import { askAndDo, confirm, showRefusal, toast } from '@/kit/messages'
 import { call, callQuietly } from '@/core/connection'
 import { sessionKey } from '@/core/session'
-import { professional, teamProfessional } from '@/core/whoAmI'
+import { permissions, professional, teamProfessional } from '@/core/whoAmI'
 import { t } from '@/i18n'
 
 export const archivedClients = sessionKey<ArchivedClient[]>('archivedClients')
@@ -32,6 +32,10 @@ const cancelSubscription = async (client: Payer) => {
     t('clients.tableclients.TRAINER'),
   )
 }
+
+/** Whoever still pays is archived by those only who may end the subscription, too. */
+export const mayArchive = ({ subscriptionData }: Payer) =>
+  permissions.value.editUserInfo && (permissions.value.accessPlanAndProducts || !paysOn(subscriptionData))
 
 const archive = async (client: Client) => {
   await cancelSubscription(client)
