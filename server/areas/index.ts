@@ -2,6 +2,7 @@ import * as accounts from './accounts/accounts'
 import * as accountsPassword from './accounts/newPassword'
 import * as accountsOnboarding from './accounts/onboarding'
 import * as accountsSignUp from './accounts/signUp'
+import * as calEvents from './calendar/calEvents'
 import * as automations from './clients/automationCalls'
 import * as clientRecord from './clients/clientRecord'
 import * as clients from './clients/clients'
@@ -24,6 +25,7 @@ export const methods: MethodTable = {
   ...accountsPassword.methods,
   ...accountsOnboarding.methods,
   ...core.methods,
+  ...calEvents.methods,
   ...clientRecord.methods,
   ...notes.methods,
   ...clients.methods,
@@ -38,6 +40,7 @@ export const methods: MethodTable = {
 export const publications: PublicationTable = {
   ...accountsSignUp.publications,
   ...core.publications,
+  ...calEvents.publications,
   ...clientRecord.publications,
   ...notes.publications,
   ...receipts.publications,

@@ -3,6 +3,7 @@ import { setPassword, userByEmail } from '../areas/accounts/accounts'
 import { hashPassword, type PasswordHash } from '../areas/accounts/passwords'
 import { db, transaction } from '../store/store'
 import { writeAccounts } from './accounts'
+import { writeCalendars } from './calendars'
 import { writeClientRecord } from './clientRecord'
 import { writeClients } from './clients'
 import { ACCOUNTS, writeCore } from './core'
@@ -22,6 +23,7 @@ const areas: ((hash: PasswordHash) => void)[] = [
   writeClientRecord,
   writePayments,
   writeSessionTypes,
+  writeCalendars,
 ]
 
 /** Fills an empty store, and gives the password of the sample accounts. */

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { id, idOf, type Shape } from './define'
+import { done, id, idOf, method, publication, type Shape } from './define'
 import { sessionTypeCopy } from './sessionTypes'
 import { workoutCopy } from './workouts'
 
@@ -112,3 +112,43 @@ export const calEventShape = z.looseObject({
   shareWithGroup: z.boolean().optional(),
 })
 export type CalEvent = Shape<typeof calEventShape>
+
+const {
+  clientId: _clientId,
+  professionalId: _professionalId,
+  ...content
+} = calEventShape.omit({ _id: true }).shape
+/** What the page sends of a new one; the server knows by itself who calls, and when. */
+const newCalEvent = z.looseObject({
+  ...content,
+  clientId: idOf('Clients'),
+  professionalId: id.optional(),
+  completed: z.boolean().optional(),
+})
+export type NewCalEvent = Shape<typeof newCalEvent>
+
+const from = z.date().optional()
+const until = z.date().optional()
+
+export const methods = {
+  /** Gives the new event's id. */
+  addEventToClient: method('signedIn', [newCalEvent], id),
+  /**
+   * The event as it shall be, its id, and the event that the edit began with: a field that was left out
+   * disappears, while results stay, and whose event it is.
+   */
+  updateEventToClient: method('team', [calEventShape, idOf('CalEvents'), calEventShape.optional()], done),
+  removeEventToClient: method('signedIn', [z.object({ _id: idOf('CalEvents') })], done),
+}
+
+export const publications = {
+  /** What stands on a client's calendar from one moment until another. */
+  allCalEventsPerClient: publication('team', [idOf('Clients'), from, until], ['CalEvents']),
+  /** The same for the client, whose own id may be left empty. */
+  calEventsScheduleClient: publication(
+    'signedIn',
+    [idOf('Clients').or(z.literal('')).optional(), from, until],
+    ['CalEvents'],
+  ),
+  getCalWorkout: publication('signedIn', [idOf('CalEvents').optional()], ['CalEvents']),
+}

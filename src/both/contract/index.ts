@@ -1,6 +1,7 @@
 import type { z } from 'zod'
 import * as accounts from './accounts'
 import * as automations from './automations'
+import * as calEvents from './calEvents'
 import * as clientRecord from './clientRecord'
 import * as clients from './clients'
 import * as core from './core'
@@ -13,6 +14,7 @@ import * as tags from './tags'
 // Every area's declarations come together here. The page imports only types from this folder.
 export const methods = {
   ...core.methods,
+  ...calEvents.methods,
   ...clientRecord.methods,
   ...accounts.methods,
   ...clients.methods,
@@ -25,6 +27,7 @@ export const methods = {
 }
 export const publications = {
   ...core.publications,
+  ...calEvents.publications,
   ...clientRecord.publications,
   ...accounts.publications,
   ...clients.publications,

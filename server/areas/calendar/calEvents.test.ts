@@ -1,0 +1,69 @@
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import type { CalEvent } from '@/both/contract/calEvents'
+import { copy } from '@/both/frozen'
+import { clientId } from '../../demo/core'
+import { db, transaction } from '../../store/store'
+import { codeOf, startTeamServer } from '../../testing'
+
+let server: Awaited<ReturnType<typeof startTeamServer>>
+beforeAll(async () => void (server = await startTeamServer()))
+afterAll(() => server.stop())
+
+const storedWorkout = (selector: object) =>
+  db.CalEvents.findOne({ clientId: clientId(0), type: 'workout', 'workout.name': 'Pierna A', ...selector })!
+
+it('edits an event without losing the results, nor what others have changed meanwhile', async () => {
+  const { owner } = server
+  const open = storedWorkout({ completed: false })
+  const begun = copy(open)
+  const edited = copy(open) as CalEvent
+  edited.title = 'Pierna con notas'
+  delete edited.workout!.description
+  edited.workout!.exercises = edited.workout!.exercises.filter(({ type }) => type !== 'rest').reverse()
+
+  // Meanwhile the client has trained, on a phone whose news have not come yet.
+  const done = storedWorkout({ completed: true })
+  const { workout, completed } = done
+  transaction(() => db.CalEvents.change(open._id, draft => Object.assign(draft, { workout, completed })))
+
+  await owner.call('updateEventToClient', edited, open._id, begun)
+  const after = db.CalEvents.findOne(open._id)!
+  expect(after).toMatchObject({ title: 'Pierna con notas', completed: true, clientId: clientId(0) })
+  expect(after.workout!.description).toBeUndefined()
+  expect(after.workout!.resultGeneral).toEqual(workout!.resultGeneral)
+  const results = (event: CalEvent) =>
+    event.workout!.exercises.flatMap(item => (item.type === 'simple' ? [[item.exerciseId, item.result]] : []))
+  expect(results(after)).toEqual(results(done).reverse())
+})
+
+it('lets clients add and remove activities of their own alone', async () => {
+  const { client, owner } = server
+  const activity = { clientId: clientId(0), title: 'Escalada', date: new Date(), payload: { effort: '7' } }
+  const added = await client.call('addEventToClient', {
+    ...activity,
+    type: 'registerActivity',
+    completed: false,
+  })
+  expect(db.CalEvents.findOne(added)).toMatchObject({ completed: true, removed: false, title: 'Escalada' })
+  expect(await codeOf(client.call('addEventToClient', { ...activity, type: 'cardio' }))).toBe('notAllowed')
+  expect(
+    await codeOf(
+      client.call('addEventToClient', { ...activity, clientId: clientId(1), type: 'registerActivity' }),
+    ),
+  ).toBe('notFound')
+  const planned = await owner.call('addEventToClient', { ...activity, type: 'cardio', activity: 'Otro' })
+  expect(await codeOf(client.call('removeEventToClient', { _id: planned }))).toBe('notAllowed')
+  await client.call('removeEventToClient', { _id: added })
+  expect(await codeOf(owner.call('removeEventToClient', { _id: added }))).toBe('notFound')
+})
+
+it('tells what stands between two moments', async () => {
+  const { client } = server
+  const [from, until] = [new Date(), new Date(Date.now() + 7 * 24 * 3600_000)]
+  await client.subscribe('calEventsScheduleClient', '', from, until)
+  const events = client.documents('CalEvents') as CalEvent[]
+  expect(events.length).toBeGreaterThan(4)
+  for (const { date, clientId: of } of events) {
+    expect([date >= from, date < until, of]).toEqual([true, true, clientId(0)])
+  }
+})

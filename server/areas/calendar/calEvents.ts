@@ -1,0 +1,100 @@
+import { copy } from '@/both/frozen'
+import type { CalEvent, NewCalEvent } from '@/both/contract/calEvents'
+import type { Selector } from '@/both/selector/types'
+import { now } from '../../clock'
+import type { Caller } from '../../connection/caller'
+import { applyEdit } from '../../connection/edits'
+import { defineMethods } from '../../connection/methods'
+import { definePublications } from '../../connection/publications'
+import { refuse } from '../../connection/refuse'
+import { managedClient, membersOf, ownClient, teamOf, visibleClients } from '../../connection/rights'
+import { db } from '../../store/store'
+import { keepResults } from './results'
+
+export const methods = defineMethods({
+  addEventToClient(caller, event) {
+    const client = caller.role === 'client' ? ownPlan(caller, event) : managedClient(caller, event.clientId)
+    const isDone = event.type === 'registerActivity'
+    return db.CalEvents.insert({
+      ...event,
+      _id: caller.newId(),
+      clientId: client._id,
+      professionalId: caller.professional?._id ?? client.subscriptionData.professionalId,
+      completed: isDone,
+      removed: false,
+      createdAt: now(),
+      updatedAt: now(),
+    })
+  },
+  updateEventToClient(caller, event, eventId, start) {
+    const stored = editableEvent(caller, eventId)
+    const [edited, before] = [copy(event), copy(start ?? stored)]
+    for (const version of [edited, before]) keepResults(version, stored)
+    db.CalEvents.change(eventId, draft => {
+      applyEdit(draft, before, edited)
+      draft.updatedAt = now()
+    })
+  },
+  removeEventToClient(caller, { _id }) {
+    const event = caller.role === 'client' ? ownActivity(caller, _id) : editableEvent(caller, _id)
+    db.CalEvents.change(_id, draft => Object.assign(draft, { removed: true, updatedAt: now() }))
+    if (event.type === 'liveSession' && event.payload?._id) leaveSession(event.payload._id, event.clientId)
+  },
+})
+
+const IN_FORCE = { removed: { $ne: true } }
+
+const between = (from?: Date, until?: Date): Selector => ({
+  ...(from && { $and: [{ date: { $gte: from } }, ...(until ? [{ date: { $lt: until } }] : [])] }),
+})
+
+export const publications = definePublications({
+  allCalEventsPerClient: (caller, clientId, from, until) => eventsOf(caller, clientId, from, until),
+  calEventsScheduleClient: (caller, clientId, from, until) =>
+    eventsOf(caller, clientId || caller.client?._id, from, until),
+  getCalWorkout(caller, eventId) {
+    const event = eventId ? db.CalEvents.findOne({ _id: eventId, ...IN_FORCE }) : undefined
+    return event && mayBeSeen(caller, event.clientId) ? { CalEvents: [event] } : {}
+  },
+})
+
+const mayBeSeen = (caller: Caller, clientId: string) =>
+  db.Clients.find({ ...visibleClients(caller), _id: clientId }).length > 0
+
+const eventsOf = (caller: Caller, clientId: string | undefined, from?: Date, until?: Date) =>
+  clientId && mayBeSeen(caller, clientId)
+    ? { CalEvents: db.CalEvents.find({ clientId, ...IN_FORCE, ...between(from, until) }) }
+    : {}
+
+/** Clients note activities of their own, and take over what was posted in a group. */
+function ownPlan(caller: Caller, { clientId, type, calEventCommunityOrigin }: NewCalEvent) {
+  const isFromGroup = !!calEventCommunityOrigin && (type === 'workout' || type === 'cardio')
+  if (type !== 'registerActivity' && !isFromGroup) refuse('notAllowed', 'No tienes permiso para hacer esto.')
+  return ownClient(caller, clientId)
+}
+
+const eventInForce = (eventId: string) =>
+  db.CalEvents.findOne({ _id: eventId, ...IN_FORCE }) ?? refuse('notFound', 'Esta actividad ya no existe.')
+
+function ownActivity(caller: Caller, eventId: string) {
+  const event = eventInForce(eventId)
+  ownClient(caller, event.clientId)
+  return event.type === 'registerActivity'
+    ? event
+    : refuse('notAllowed', 'Solo puedes eliminar las actividades que has añadido tú.')
+}
+
+/** An event that the caller's own team has planned, for a client of the caller's. */
+export function editableEvent(caller: Caller, eventId: string): CalEvent {
+  const event = eventInForce(eventId)
+  managedClient(caller, event.clientId)
+  return membersOf(teamOf(caller)).includes(event.professionalId)
+    ? event
+    : refuse('notAllowed', 'No puedes cambiar lo que ha planificado otro equipo.')
+}
+
+function leaveSession(sessionId: string, clientId: string) {
+  db.LiveSessions.change(sessionId, session => {
+    session.participants = session.participants?.filter(id => id !== clientId)
+  })
+}
