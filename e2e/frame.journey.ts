@@ -1,5 +1,6 @@
 import type { Locator } from 'playwright-core'
 import { describe, expect, it } from 'vitest'
+import type { PhoneShell } from '../src/core/phoneApp/phoneApp'
 import { startSystem } from './system'
 
 const system = startSystem()
@@ -72,6 +73,21 @@ it('stays on the page when the next screen cannot be fetched, and says why', asy
 })
 
 describe('on a phone', () => {
+  it('the link that starts the app opens its page, not the home', async () => {
+    const page = await system.visit('/', { as: 'professional', phone: true })
+    await page.addInitScript(() => {
+      const universallink = 'https://app.example.com'
+      const phoneShell: Pick<PhoneShell, 'on' | 'readConfiguration'> = {
+        on: (event: string, listener: (address: string) => void) =>
+          event === 'universalLink' && listener(`${universallink}/clientes/etiquetas`),
+        readConfiguration: async () => ({ universallink }),
+      }
+      Object.assign(window, { phoneShell })
+    })
+    await page.reload()
+    await page.getByRole('heading', { name: 'Etiquetas' }).waitFor()
+  })
+
   it('the library menu leads from section to section', async () => {
     const page = await system.visit('/biblioteca/ejercicios', { as: 'professional', phone: true })
     await page.getByRole('button', { name: 'Biblioteca' }).click()

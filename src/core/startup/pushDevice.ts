@@ -1,3 +1,4 @@
+import type { RouteLocationRaw } from 'vue-router'
 import { openAddress, phoneApp } from '@/core/phoneApp'
 import { router } from '@/core/routing'
 import { callQuietly, reconnect } from '../connection'
@@ -14,11 +15,17 @@ interface OpenedRoute {
   params?: Record<string, string>
 }
 
+/** What starts the app arrives while its first page is still opening, which would overtake this one. */
+const open = async (to: RouteLocationRaw) => {
+  await router.isReady().catch(() => {})
+  await router.push(to)
+}
+
 /** Opens what a tapped notification points at: a route by name, or a path. */
 export const goTo = async ({ route, params }: OpenedRoute) => {
   if (!route) return
   try {
-    await router.push(router.hasRoute(route) ? { name: route, params } : route)
+    await open(router.hasRoute(route) ? { name: route, params } : route)
   } catch (error) {
     console.error('The notification leads nowhere', error)
   }
@@ -51,7 +58,7 @@ export const startPhoneApp = async () => {
     ])
     phoneApp.onUniversalLink(address => {
       const path = pathOfUniversalLink(address, universallink)
-      if (path) void router.push(path)
+      if (path) void open(path)
     })
     if (!onesignalappid) return
     const { userId } = await phoneApp.startPush(onesignalappid, data => {
