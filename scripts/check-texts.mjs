@@ -1,4 +1,5 @@
-// Fails when a text is missing, in either language or for a key that the sources use, or when its values differ.
+// Fails when a text is missing in either language, when its values differ, or when a refusal has none.
+// That a key has a text is a matter of types: see src/i18n/keys.ts.
 import { readdirSync, readFileSync } from 'node:fs'
 import { basename, join } from 'node:path'
 
@@ -33,30 +34,6 @@ const faultOf = key => {
   )
 }
 
-// A key stands in `t('clients.TITLE')`, or as a plain text in a table that is looked up later.
-const KEY = /\bt(?:Html)?\(\s*(['"])([^'"]+)\1|(['"])([a-z]\w*(?:\.\w+)*\.[A-Z][A-Z\d_]*)\3/g
-const KEY_START = /\bt(?:Html)?\(\s*`([^`$]*)(\$\{)?/g
-
-const isText = key => texts.es.has(key) || texts.es.has(`${key}_other`)
-const startsTexts = start => keys.some(key => key.startsWith(start))
-
-const unknownKeysOf = line => [
-  ...[...line.matchAll(KEY)].map(found => found[2] ?? found[4]).filter(key => !isText(key)),
-  ...[...line.matchAll(KEY_START)]
-    .filter(([, start, isOpen]) => !(isOpen ? startsTexts(start) : isText(start)))
-    .map(([, start]) => `${start}…`),
-]
-
-const sources = readdirSync('src', { recursive: true })
-  .filter(name => /(?<!\.test)\.(ts|vue)$/.test(name))
-  .map(name => join('src', name))
-
-const unknownKeys = sources.flatMap(file =>
-  readFileSync(file, 'utf8')
-    .split('\n')
-    .flatMap((line, index) => unknownKeysOf(line).map(key => `${file}:${index + 1}: no text for "${key}"`)),
-)
-
 /** Their reasons are shown as the server gives them. */
 const SHOWN_AS_GIVEN = ['badSize']
 const server = readdirSync('server', { recursive: true }).filter(name => /(?<!\.test)\.ts$/.test(name))
@@ -64,9 +41,9 @@ const codes = server.flatMap(name =>
   [...readFileSync(join('server', name), 'utf8').matchAll(/\brefuse\(\s*'(\w+)'/g)].map(([, code]) => code),
 )
 const unknownRefusals = [...new Set(codes)]
-  .filter(code => !SHOWN_AS_GIVEN.includes(code) && !isText(`refusals.${code.toUpperCase()}`))
+  .filter(code => !SHOWN_AS_GIVEN.includes(code) && !texts.es.has(`refusals.${code.toUpperCase()}`))
   .map(code => `server: no text "refusals.${code.toUpperCase()}" for who is refused with "${code}"`)
 
-const faults = [...keys.map(faultOf).filter(Boolean), ...unknownKeys, ...unknownRefusals]
+const faults = [...keys.map(faultOf).filter(Boolean), ...unknownRefusals]
 console.log(faults.length ? faults.join('\n') : `${keys.length} texts, each in ${LANGUAGES.join(' and ')}`)
 process.exitCode = faults.length ? 1 : 0

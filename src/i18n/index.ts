@@ -1,5 +1,8 @@
 import { computed, shallowRef } from 'vue'
 import { escapeMarkup } from '@/both/escapeMarkup'
+import type { KeyAfter, TextKey } from './keys'
+
+export type { KeyAfter, TextKey }
 
 /** The language on screen. Reading a text reads it, so a switch redraws every text. */
 const current = shallowRef('')
@@ -20,8 +23,8 @@ const find = (language: string, key: string) => {
   return typeof found === 'string' ? found : undefined
 }
 
-const textOf = (key: string) => find(current.value, key) ?? find(FALLBACK, key)
-export const hasText = (key: string) => textOf(key) !== undefined
+/** For keys that nobody can know beforehand, such as the code of a refusal: there may be no text. */
+export const findText = (key: string) => find(current.value, key) ?? find(FALLBACK, key)
 
 const fill = (text: string, values: Values, asShown: (value: string) => string) =>
   text.replace(/\{\{(\w+)\}\}/g, (_, name) =>
@@ -29,10 +32,16 @@ const fill = (text: string, values: Values, asShown: (value: string) => string) 
   )
 
 /** The text of a key in the current language, with its values put in by name or in order. */
-export const t = (key: string, values: Values = {}) => fill(textOf(key) ?? key, values, value => value)
+export const t = (key: TextKey, values: Values = {}) => fill(findText(key) ?? key, values, value => value)
 
 /** A text that may hold markup of its own; its values are escaped. For `v-html` only. */
-export const tHtml = (key: string, values: Values = {}) => fill(textOf(key) ?? key, values, escapeMarkup)
+export const tHtml = (key: TextKey, values: Values = {}) => fill(findText(key) ?? key, values, escapeMarkup)
+
+/** Gives the texts of one group by the end of their keys. */
+export const textsAfter =
+  <Start extends string>(start: Start) =>
+  (end: KeyAfter<Start>, values?: Values) =>
+    t(`${start}.${end}` as TextKey, values)
 
 export const addTexts = (language: string, added: Texts) => {
   texts.set(language, { ...texts.get(language), ...added })

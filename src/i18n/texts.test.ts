@@ -3,8 +3,8 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { computed } from 'vue'
 
 const texts = {
-  es: { greeting: { HELLO: 'Hola, <b>{{name}}</b>' } },
-  en: { greeting: { HELLO: 'Hello, <b>{{name}}</b>' } },
+  es: { frame: { BACK: 'Hola, <b>{{name}}</b>' } },
+  en: { frame: { BACK: 'Hello, <b>{{name}}</b>' } },
 }
 /** Lets the server answer the request for a language's texts. */
 let answer: Record<string, () => void>
@@ -33,7 +33,7 @@ const show = async (language: string) => {
 
 it('redraws texts in the chosen language, and asks for them once', async () => {
   const { t, switchLanguage } = await show('es')
-  const greeting = computed(() => t('greeting.HELLO', { name: 'Ana' }))
+  const greeting = computed(() => t('frame.BACK', { name: 'Ana' }))
   expect(greeting.value).toBe('Hola, <b>Ana</b>')
   await show('en')
   expect(greeting.value).toBe('Hello, <b>Ana</b>')
@@ -44,8 +44,8 @@ it('redraws texts in the chosen language, and asks for them once', async () => {
 
 it('escapes values in markup, and reads no placeholders in them', async () => {
   const { t, tHtml } = await show('es')
-  expect(tHtml('greeting.HELLO', { name: '<i>{{name}}' })).toBe('Hola, <b>&lt;i&gt;{{name}}</b>')
-  expect(t('greeting.HELLO', { name: '$t(greeting.HELLO)' })).toBe('Hola, <b>$t(greeting.HELLO)</b>')
+  expect(tHtml('frame.BACK', { name: '<i>{{name}}' })).toBe('Hola, <b>&lt;i&gt;{{name}}</b>')
+  expect(t('frame.BACK', { name: '$t(frame.BACK)' })).toBe('Hola, <b>$t(frame.BACK)</b>')
 })
 
 it('keeps the texts it has when a language has none', async () => {

@@ -4,7 +4,7 @@ import { updateHBDataMin } from '@/core/helpers/integrations'
 import { alertMessage, alertRefusal, showSuccess } from '@/kit/messages'
 import { go, type RouteName } from '@/core/routing'
 import { callQuietly } from '@/core/connection'
-import { t } from '@/i18n'
+import { t, type TextKey } from '@/i18n'
 import { askedLanguage, chooseLanguage, forgetLanguageWithPage, languageCode } from './accountLanguage'
 import { enterWithNewPassword } from './signIn'
 
@@ -22,7 +22,7 @@ const WIZARDS = {
 const pause = (duration: number) => new Promise(resolve => setTimeout(resolve, duration))
 
 /** Of several checks the message of the last one that fails stays on screen. */
-export const passesChecks = (checks: [passed: boolean, message: string][]) => {
+export const passesChecks = (checks: [passed: boolean, message: TextKey][]) => {
   const failed = checks.findLast(([passed]) => !passed)
   if (failed) void alertMessage(t(failed[1]))
   return !failed

@@ -1,7 +1,7 @@
 import { NO_SERVICE, NUTRITION, TRAINING } from '@/both/storedWords'
-import { t } from '@/i18n'
+import { t, type TextKey } from '@/i18n'
 
-const TEXTS: Record<string, string> = {
+const TEXTS: Record<string, TextKey> = {
   [TRAINING]: 'modals.editclientprofile.TRAINNING',
   [NUTRITION]: 'generalwords.NUTRY',
   [NO_SERVICE]: 'modals.editclientprofile.NOSPECIFIED',

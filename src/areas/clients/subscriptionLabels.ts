@@ -2,7 +2,7 @@ import { runsOn } from '@/both/clientSubscription'
 import type { Client } from '@/both/contract/clients'
 import { Clients } from '@/collections'
 import { formatTextTwoDigitDayMonthShort } from '@/core/helpers/dateTime'
-import { t } from '@/i18n'
+import { t, type TextKey } from '@/i18n'
 
 type Subscription = Client['subscriptionData']
 
@@ -14,7 +14,7 @@ export interface SubscriptionLabel {
   leadsTo?: 'goToClientInfo' | 'archiveClient'
 }
 
-const chip = (color: SubscriptionLabel['color'], key: string, end = ''): SubscriptionLabel => ({
+const chip = (color: SubscriptionLabel['color'], key: TextKey, end = ''): SubscriptionLabel => ({
   color,
   text: t(key) + end,
 })
@@ -39,7 +39,7 @@ const endingLabels = (subscription: Subscription, now: Date): SubscriptionLabel[
   return [chip('warning', 'clients.table.FINISH', day), ...serviceLabels(subscription)]
 }
 
-const PAYMENT_PROBLEMS: Record<string, [color: 'error' | 'attention', key: string][]> = {
+const PAYMENT_PROBLEMS: Record<string, [color: 'error' | 'attention', key: TextKey][]> = {
   issue: [['error', 'clients.table.PAYNOT']],
   incomplete: [['error', 'clients.table.PAYINCOMPLETE']],
   past_due: [

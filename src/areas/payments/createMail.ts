@@ -10,10 +10,7 @@ const cells = (tag: 'th' | 'td', texts: string[]) =>
   `<tr>${texts.map(text => `<${tag} style="${CELL}">${escapeMarkup(text)}</${tag}>`).join('')}</tr>`
 
 const productTable = (receipt: Receipt) => {
-  const headings = [
-    'leads.PRODUCT',
-    ...['QUANTITY', 'PRICE', 'VAT', 'AMOUNT'].map(key => `payments.general.${key}`),
-  ]
+  const amounts = (['QUANTITY', 'PRICE', 'VAT', 'AMOUNT'] as const).map(key => t(`payments.general.${key}`))
   const rows = receipt.products.map(line =>
     cells('td', [
       line.name,
@@ -23,13 +20,7 @@ const productTable = (receipt: Receipt) => {
       money(lineAmount(line), receipt),
     ]),
   )
-  const table = [
-    cells(
-      'th',
-      headings.map(key => t(key)),
-    ),
-    ...rows,
-  ].join('')
+  const table = [cells('th', [t('leads.PRODUCT'), ...amounts]), ...rows].join('')
   return `<div><table style="border-collapse:collapse;margin:16px 0">${table}</table></div>`
 }
 

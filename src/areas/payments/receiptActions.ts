@@ -8,7 +8,7 @@ import { pathForWithParams } from '@/core/routing'
 import { call } from '@/core/connection'
 import { sessionKey } from '@/core/session'
 import { permissions, professional } from '@/core/whoAmI'
-import { t } from '@/i18n'
+import { t, type KeyAfter } from '@/i18n'
 import { createMail } from './createMail'
 import { stateText } from './receipts'
 
@@ -57,7 +57,8 @@ const sendMail = async (receipt: Receipt) => {
 }
 
 /** What can be done with a receipt, by its text and icon. */
-const COMMANDS: [key: string, icon: string, run: (receipt: Receipt) => unknown][] = [
+type Command = [key: KeyAfter<'payments.externalPays'>, icon: string, run: (receipt: Receipt) => unknown]
+const COMMANDS: Command[] = [
   ['SEEDOCUMENT', 'misc-document', openViewReceiptModal],
   ['CHANGESTATUS', 'misc-restart', changeState],
   ['EXPORT', 'actions-print', exportReceipt],

@@ -3,7 +3,7 @@ import { nameOf } from '@/both/people'
 import { Clients } from '@/collections'
 import { formatAmount } from '@/core/helpers/money'
 import type { StatusChip } from '@/core/helpers/strings'
-import { t } from '@/i18n'
+import { t, type TextKey } from '@/i18n'
 
 export const clientName = (clientId: string) => nameOf(Clients.findOne(clientId)?.personalData)
 
@@ -20,7 +20,7 @@ export const stateChip = (state: ReceiptState): StatusChip => ({
   text: stateText(state),
 })
 
-const PAY_METHODS: Record<string, string> = {
+const PAY_METHODS: Record<string, TextKey> = {
   bankCard: 'payments.resume.BANKCARD',
   transfer: 'payments.resume.BANKTRANSFER',
   bizum: 'payments.resume.BIZUM',

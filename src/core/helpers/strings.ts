@@ -1,11 +1,11 @@
 import { nameOf } from '@/both/people'
 import { Clients } from '@/collections'
 import { settings } from '@/core/settings'
-import { t } from '@/i18n'
+import { t, type TextKey } from '@/i18n'
 import { escapeMarkup } from './markup'
 
 /** Texts of stored codes. A code that the table does not hold has none. */
-const wordOf = (keys: Readonly<Record<string, string>>) => (code?: string | null) => {
+const wordOf = (keys: Readonly<Record<string, TextKey>>) => (code?: string | null) => {
   const key = code && Object.hasOwn(keys, code) ? keys[code] : undefined
   return key && t(key)
 }

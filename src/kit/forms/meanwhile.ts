@@ -1,28 +1,27 @@
 import { mergeEdit, type Clash } from '@/both/edits'
 import { dayOf, isDay } from '@/core/helpers/days'
-import { hasText, t } from '@/i18n'
+import { findText, t } from '@/i18n'
 import { dayText } from '../inputs/typedDays'
 import { confirm } from '../messages/questions'
 
-const nameOf = (field: string) => `fields.${field.toUpperCase()}`
+const nameOf = (field: string) => findText(`fields.${field.toUpperCase()}`)
 
 /** Stored words, such as "female", have a text below the name of their field. */
 const shown = (field: string, value: unknown): string => {
   if (Array.isArray(value)) return value.map(member => shown(field, member)).join(', ')
   if (value instanceof Date) return dayText(dayOf(value))
   const text = String(value ?? '')
-  const key = `fields.${field}.${text.toUpperCase()}`
-  return hasText(key) ? t(key) : isDay(text) ? dayText(text) : text
+  return findText(`fields.${field}.${text.toUpperCase()}`) ?? (isDay(text) ? dayText(text) : text)
 }
 
 /** Names the field if it has a name, and shows both values if they are no more than texts. */
 const textOf = ({ path, theirs, mine }: Clash) => {
-  const field = path.findLast(name => hasText(nameOf(name)))
+  const field = path.findLast(nameOf)
   if (!field) return undefined
   const areTexts = [theirs, mine].flat().every(value => typeof value !== 'object' || value instanceof Date)
-  if (field !== path.at(-1) || !areTexts) return t(nameOf(field))
+  if (field !== path.at(-1) || !areTexts) return nameOf(field)
   return [
-    t(nameOf(field)),
+    nameOf(field),
     t('kit.form.THEIRS', { value: shown(field, theirs) }),
     t('kit.form.MINE', { value: shown(field, mine) }),
   ].join('\n')

@@ -1,14 +1,11 @@
 import { Offline, Refused } from '@/core/connection/errors'
-import { hasText, t } from '@/i18n'
+import { findText, t } from '@/i18n'
 import { PartlyDone } from '../actions/series'
 import { alertMessage } from './questions'
 import { removeToast, toast, toasts } from './toasts'
 
 /** The code chooses words in the language on screen; the server's own reason stands in for missing ones. */
-const wordsOf = ({ code, reason }: Refused) => {
-  const key = `refusals.${code.toUpperCase()}`
-  return hasText(key) ? t(key) : reason
-}
+const wordsOf = ({ code, reason }: Refused) => findText(`refusals.${code.toUpperCase()}`) ?? reason
 
 /** Why a call did not succeed, for people to read. */
 export const reasonOf = (error: unknown): string => {

@@ -2,14 +2,14 @@ import { computed } from 'vue'
 import { t } from '@/i18n'
 
 /** Stored as they stand here. */
-const TYPES = ['training', 'nutrition', 'both', 'physiotherapy', 'other']
+const TYPES = ['training', 'nutrition', 'both', 'physiotherapy', 'other'] as const
 const ICONS = ['fitness-dumbell', 'fitness-nutrition-line', 'misc-win-2', 'misc-like', 'misc-rocket']
 const SIZES = ['1-10', '10-25', '25-50', '50-100', '+100']
 
 export const businessTypes = computed(() =>
   TYPES.map((value, index) => ({
     value,
-    label: t(`profileprof.complete.types.${value.toUpperCase()}`),
+    label: t(`profileprof.complete.types.${value.toUpperCase() as Uppercase<typeof value>}`),
     icon: ICONS[index],
   })),
 )

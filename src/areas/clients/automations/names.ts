@@ -1,24 +1,24 @@
 import { fullName } from '@/both/people'
 import { GroupsPlanNutri, NutritionPlans, Professionals, Programs } from '@/collections'
 import { professional, teamCollaborators } from '@/core/whoAmI'
-import { t } from '@/i18n'
+import { t, type TextKey } from '@/i18n'
 
-export const PROGRAM_STARTS = {
+export const PROGRAM_STARTS: Record<string, TextKey> = {
   buyDayP: 'modals.editautomationsaddons.SAMEDAY',
   nextDayP: 'modals.editautomationsaddons.NEXTDAY',
   nextMondayP: 'modals.editautomationsaddons.NEXTMONDAY',
 }
-export const PLAN_STARTS = {
+export const PLAN_STARTS: Record<string, TextKey> = {
   buyDaySP: 'modals.editautomationsaddons.SAMEDAY',
   nextDaySP: 'modals.editautomationsaddons.NEXTDAY',
   nextMondaySP: 'modals.editautomationsaddons.NEXTMONDAY',
   dayMonth: 'modals.editautomations.DAYMONTH',
 }
 
-export const startOptions = (starts: Readonly<Record<string, string>>) =>
+export const startOptions = (starts: Readonly<Record<string, TextKey>>) =>
   Object.entries(starts).map(([value, key]) => ({ value, label: t(key) }))
 
-const textIn = (texts: Readonly<Record<string, string>>) => (stored: string) =>
+const textIn = (texts: Readonly<Record<string, TextKey>>) => (stored: string) =>
   Object.hasOwn(texts, stored) ? t(texts[stored]!) : ''
 export const startWorkout = textIn(PROGRAM_STARTS)
 export const startAuto = textIn(PLAN_STARTS)

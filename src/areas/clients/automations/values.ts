@@ -1,7 +1,7 @@
 import type { Automation, AutomationOf, AutomationType } from '@/both/contract/automations'
 import { randomId } from '@/both/ids'
 import { normalTagName } from '@/both/storedWords'
-import { t } from '@/i18n'
+import { t, type TextKey } from '@/i18n'
 
 /** What can be chosen in a dialog; the session pack comes from the product's own dialog. */
 export type OptionType = Exclude<AutomationType, 'sessionsBonus'>
@@ -91,9 +91,10 @@ const NO_CHOICE = 'modals.editautomations.NOCHOICE'
 const isDayOfMonth = (day = 0) => Number.isInteger(day) && day >= 1 && day <= 31
 
 type Problems = Partial<Record<keyof AutomationValues, string | false>>
+type Faults = Partial<Record<keyof AutomationValues, TextKey | false>>
 
 /** The key of the text for each input that its option needs and that is empty. */
-const NEEDS: Partial<Record<OptionType, (values: AutomationValues) => Problems>> = {
+const NEEDS: Partial<Record<OptionType, (values: AutomationValues) => Faults>> = {
   iniChat: ({ message }) => ({ message: !message.trim() && 'modals.editautomations.NOMESSAGE' }),
   clientTags: ({ tags }) => ({ tags: !tags.length && NO_CHOICE }),
   collaborator: ({ collaborators }) => ({ collaborators: !collaborators.length && NO_CHOICE }),

@@ -1,10 +1,10 @@
 import type { Lead } from '@/both/contract/leads'
 import { formatDate3 } from '@/core/helpers/dateTime'
 import type { Day } from '@/core/helpers/days'
-import { t } from '@/i18n'
+import { t, type KeyAfter } from '@/i18n'
 
 /** The stages at which people leave the sign-up: the word of their text, and the words of the exported file. */
-const STAGES: Record<string, [key: string, exported: string]> = {
+const STAGES: Record<string, [key: KeyAfter<'leads.stages'>, exported: string]> = {
   email: ['EMAIL', 'Completar email'],
   gender: ['GENDER', 'Completar género'],
   goal: ['GOAL', 'Completar objetivo '],

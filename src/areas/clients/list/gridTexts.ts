@@ -1,7 +1,7 @@
 import type { GridTexts } from '@/kit/grid/columns'
-import { t } from '@/i18n'
+import { t, type TextKey } from '@/i18n'
 
-export const gridTexts = (noResults: string): GridTexts => ({
+export const gridTexts = (noResults: TextKey): GridTexts => ({
   search: t('clients.table.SEARCHCLIENT'),
   noResults: t(noResults),
   all: t('clients.table.ALL'),

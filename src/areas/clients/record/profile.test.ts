@@ -1,9 +1,10 @@
 import { expect, it, vi } from 'vitest'
 import type { Client } from '@/both/contract/clients'
+import { useTexts } from '@/i18n/testing'
 import { calculateAge, lastRegisteredWeight, serviceText } from './profile'
 import { typedLimits } from './typedLimits'
 
-vi.mock('@/i18n', () => ({ t: (key: string) => key.split('.').at(-1) }))
+useTexts('es')
 
 const client = (fields: Partial<Client> = {}): Client => ({
   _id: 'ana',
@@ -26,9 +27,9 @@ it('tells the last weight that was taken', () => {
 it('names the services and the age', () => {
   const text = (services?: string[]) => serviceText({ name: 'Ana', services })
   expect([undefined, ['Nutrición', 'Entrenamiento'], ['Nutrición'], []].map(text)).toEqual([
-    'NOSPECIFIED',
-    'TRAINNING, NUTRY',
-    'NUTRY',
+    'Sin especificar',
+    'Entrenamiento, Nutrición',
+    'Nutrición',
     '',
   ])
   vi.useFakeTimers({ now: new Date('2020-07-01') })

@@ -1,7 +1,7 @@
 import type { Client } from '@/both/contract/clients'
 import { BODY_WEIGHT, NO_SERVICE, SERVICES } from '@/both/storedWords'
-import { t } from '@/i18n'
 import { serviceNames } from '../services'
+import { recordText } from './texts'
 
 export const serviceText = ({ services = [NO_SERVICE] }: Client['personalData']) =>
   serviceNames(services.length > 1 ? SERVICES : services)
@@ -20,7 +20,7 @@ export const lastRegisteredWeight = ({ evolution }: Client) => {
   return first?.id === BODY_WEIGHT ? (first.current ?? '') : ''
 }
 
-const getTradPq = (index: number) => t(`clients.clientside.information.PARQ${index + 1}`)
+const QUESTIONS = ['PARQ1', 'PARQ2', 'PARQ3', 'PARQ4', 'PARQ5', 'PARQ6', 'PARQ7'] as const
 
 export const getParqInfo = ({ parQ = [] }: Client['personalData']) =>
-  parQ.slice(0, 7).map((answer, index) => ({ question: getTradPq(index), answer }))
+  QUESTIONS.slice(0, parQ.length).map((key, index) => ({ question: recordText(key), answer: parQ[index] }))

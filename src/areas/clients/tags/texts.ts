@@ -1,8 +1,8 @@
 import type { MethodResult } from '@/both/contract'
 import type { GridTexts } from '@/kit/grid/columns'
-import { t } from '@/i18n'
+import { t, type TextKey } from '@/i18n'
 
-const USES: Record<string, string> = {
+const USES: Record<string, TextKey> = {
   subscriptionPlans: 'clients.tags.SUSCRAUTO',
   addons: 'clients.tags.PAYAUTO',
   communityGroups: 'clients.tags.GROUPS',
@@ -20,7 +20,7 @@ const RANGE = [
   'library.activity.workouts.SHOWWORKOUTS',
   'library.activity.workouts.TONUMBER',
   'library.nutrition.documents.TOTAL',
-]
+] as const
 
 export const gridTexts = (): GridTexts => ({
   search: t('clients.tags.SEARCH'),

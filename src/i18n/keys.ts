@@ -1,0 +1,44 @@
+/** The files of texts, each with the first word of its keys. A new one needs its line here. */
+interface Texts {
+  appointments: typeof import('./es/appointments.json')
+  chat: typeof import('./es/chat.json')
+  clients: typeof import('./es/clients.json')
+  cookiespolicy: typeof import('./es/cookiespolicy.json')
+  dashboard: typeof import('./es/dashboard.json')
+  fields: typeof import('./es/fields.json')
+  forgotpwdtralo: typeof import('./es/forgotpwdtralo.json')
+  frame: typeof import('./es/frame.json')
+  generalwords: typeof import('./es/generalwords.json')
+  invitationcollaborators: typeof import('./es/invitationcollaborators.json')
+  kit: typeof import('./es/kit.json')
+  landingpage: typeof import('./es/landingpage.json')
+  leads: typeof import('./es/leads.json')
+  library: typeof import('./es/library.json')
+  loginclients: typeof import('./es/loginclients.json')
+  logintralo: typeof import('./es/logintralo.json')
+  modals: typeof import('./es/modals.json')
+  payments: typeof import('./es/payments.json')
+  profactivate: typeof import('./es/profactivate.json')
+  profileprof: typeof import('./es/profileprof.json')
+  referrals: typeof import('./es/referrals.json')
+  refusals: typeof import('./es/refusals.json')
+  registertralo: typeof import('./es/registertralo.json')
+  resetpassword: typeof import('./es/resetpassword.json')
+  sessionTypes: typeof import('./es/sessionTypes.json')
+  team: typeof import('./es/team.json')
+}
+
+/** What stands under a group of texts, as dotted keys: "table.NORESULTS". */
+type KeysIn<Group> = {
+  [Name in keyof Group & string]: Group[Name] extends string ? Name : `${Name}.${KeysIn<Group[Name]>}`
+}[keyof Group & string]
+
+/** The key of a text: "clients.table.NORESULTS". */
+export type TextKey = KeysIn<Texts>
+
+/** What can follow the start of a key: "NORESULTS" after "clients.table". */
+export type KeyAfter<Start extends string> = TextKey extends infer Key
+  ? Key extends `${Start}.${infer Rest}`
+    ? Rest
+    : never
+  : never
