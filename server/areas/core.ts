@@ -156,10 +156,12 @@ export const publications = definePublications({
         }
       : {},
   profLogoBySubdomain: (_caller, subdomain) =>
-    subdomain ? images(db.Professionals.find(bySubdomain(subdomain)).map(logoOf)) : {},
+    subdomain
+      ? images(db.Professionals.find(bySubdomain(subdomain), keep(['personalData.images'])).map(logoOf))
+      : {},
   defaultLogo: () => images([settings.logoDefaultId]),
   profLogo({ teamId }) {
-    return teamId ? images(db.Professionals.find(teamId).map(logoOf)) : {}
+    return teamId ? images(db.Professionals.find(teamId, keep(['personalData.images'])).map(logoOf)) : {}
   },
   allProfileImages: caller => images(profilePictures(caller)),
 })
@@ -170,8 +172,8 @@ const logoOf = ({ personalData }: Professional) => personalData?.images?.logoId
 function profilePictures(caller: Caller) {
   const { teamId } = caller
   if (!teamId) return []
-  const team = db.Professionals.find(inTeam(teamId))
-  const clients = db.Clients.find({ ...visibleClients(caller), imgId: { $exists: true } })
+  const team = db.Professionals.find(inTeam(teamId), keep(['personalData.images']))
+  const clients = db.Clients.find({ ...visibleClients(caller), imgId: { $exists: true } }, keep(['imgId']))
   return [
     ...team.map(({ personalData }) => personalData?.images?.profileId),
     ...clients.map(({ imgId }) => imgId),

@@ -48,12 +48,12 @@ export class Connection {
   enter(userId: string, tokenId: string) {
     this.userId = userId
     this.tokenId = tokenId
-    this.refresh()
+    this.renew()
   }
 
   leave() {
     this.userId = this.tokenId = undefined
-    this.refresh()
+    this.renew()
   }
 
   /** The page comes back, cannot resume its sign-in, and so learns that it was signed out. */
@@ -62,8 +62,13 @@ export class Connection {
     this.socket.close(4401, 'signed out')
   }
 
-  private refresh() {
-    for (const subscription of this.subscriptions.values()) subscription.refresh()
+  private renew() {
+    for (const subscription of this.subscriptions.values()) subscription.renew()
+  }
+
+  /** The page relies on it that an answer comes after what the call has changed. */
+  private catchUp() {
+    for (const subscription of this.subscriptions.values()) subscription.catchUp()
   }
 
   private send(message: ServerMessage) {
@@ -104,6 +109,7 @@ export class Connection {
   private async call({ id, name, args }: Extract<ClientMessage, { type: 'call' }>) {
     try {
       const result = await callMethod(this, name, args, id)
+      this.catchUp()
       this.send({ type: 'answered', id, result })
     } catch (error) {
       this.send({ type: 'refused', id, error: refusalOf(error, name) })

@@ -55,8 +55,10 @@ export function permitted(caller: Caller, permission: Permission) {
   professionalSide(caller)
   if (!isPermitted(caller, permission)) denied()
 }
-export const isPermitted = (caller: Caller, permission: Permission) =>
-  isAllowed(permission, caller.role, caller.teamId ? db.Professionals.findOne(caller.teamId) : undefined)
+/** Everybody in the team follows these, and need not hear of what else the owner changes. */
+const SETTINGS = { fields: { 'preferences.colab': 1 } } as const
+export const isPermitted = ({ role, teamId }: Caller, permission: Permission) =>
+  isAllowed(permission, role, teamId ? db.Professionals.findOne(teamId, SETTINGS) : undefined)
 
 const IS: Record<Exclude<Who, Permission>, (caller: Caller) => boolean> = {
   anyone: () => true,

@@ -1,7 +1,7 @@
 import { isDeepStrictEqual } from 'node:util'
 import type { CollectionName } from '@/both/collectionNames'
 import type { ServerMessage } from '@/both/messages'
-import { afterCommit, recordReads, shareAnswers, type Change, type Read } from '../store/store'
+import { Reader } from '../store/questions'
 import { difference } from './difference'
 import { Refused } from './refuse'
 
@@ -16,11 +16,27 @@ const unique = (documents: readonly Stored[]) =>
     ? documents
     : [...new Map(documents.map(document => [document._id, document])).values()]
 
-const running = new Set<Subscription>()
+/** For so long the news may keep others waiting, in ms. */
+const TURN = 5
+/** Subscriptions that may have something to tell. */
+const waiting = new Set<Subscription>()
+let isTelling = false
+
+/** Calls get in between, and who has called gets the answer before the others get the news. */
+const tellNews = () => {
+  const end = performance.now() + TURN
+  for (const subscription of waiting) {
+    subscription.catchUp()
+    if (performance.now() > end) break
+  }
+  isTelling = waiting.size > 0
+  if (isTelling) setImmediate(tellNews)
+}
 
 /** One publication that one connection follows, with what was sent to it. */
 export class Subscription {
-  private reads: Read[] = []
+  private readonly reader = new Reader(() => this.wait())
+  private isOutdated = false
   private sent: Partial<Record<CollectionName, readonly Stored[]>> = {}
   private counts: Readonly<Record<string, number>> = {}
 
@@ -31,38 +47,47 @@ export class Subscription {
   ) {}
 
   start() {
-    this.deliver(this.run())
-    running.add(this)
-    this.send({ type: 'ready', subscription: this.id })
+    try {
+      this.deliver(this.run())
+      this.send({ type: 'ready', subscription: this.id })
+    } catch (error) {
+      this.end()
+      throw error
+    }
   }
 
   end() {
-    running.delete(this)
+    this.reader.end()
+    waiting.delete(this)
   }
 
-  /** Who has lost the right to look sees the documents leave; they return with the right. */
-  refresh() {
+  /** Somebody else has signed in on this connection, or nobody is any more. */
+  renew() {
+    this.isOutdated = true
+    this.wait()
+  }
+
+  /** Sends what has changed since the last time. */
+  catchUp() {
+    if (!waiting.delete(this) || !(this.isOutdated || this.reader.isOutdated)) return
+    this.isOutdated = false
     try {
       this.deliver(this.run())
     } catch (error) {
+      // Who has lost the right to look sees the documents leave; they return with the right.
       if (error instanceof Refused) this.deliver({})
       else console.error('A publication failed:', error)
     }
   }
 
-  isTouchedBy(changes: Change[]) {
-    return this.reads.some(({ collection, matches }) =>
-      changes.some(
-        change =>
-          change.collection === collection &&
-          ((change.before && matches(change.before)) || (change.after && matches(change.after))),
-      ),
-    )
+  private wait() {
+    waiting.add(this)
+    if (!isTelling) setImmediate(tellNews)
+    isTelling = true
   }
 
   private run() {
-    this.reads = []
-    return recordReads(this.reads, this.publication.run)
+    return this.reader.run(this.publication.run)
   }
 
   private deliver(found: Found) {
@@ -78,8 +103,3 @@ export class Subscription {
     this.send({ type: 'counts', subscription: this.id, counts })
   }
 }
-
-afterCommit(changes => {
-  const touched = [...running].filter(subscription => subscription.isTouchedBy(changes))
-  shareAnswers(() => touched.forEach(subscription => subscription.refresh()))
-})

@@ -1,6 +1,6 @@
 import { isPlainObject, type Selector } from '@/both/selector'
 
-export type Plain = string | number | boolean
+type Plain = string | number | boolean
 /** A value that every document found by it holds at this path. */
 export interface Key {
   readonly path: string
@@ -10,10 +10,36 @@ export interface Key {
 const isPlain = (value: unknown): value is Plain => ['string', 'number', 'boolean'].includes(typeof value)
 
 /** The plain values at a path; a list on the way, or at its end, counts by each of its members. */
-export const valuesAt = (holder: unknown, path: readonly string[], from = 0): Plain[] => {
+const valuesAt = (holder: unknown, path: readonly string[], from = 0): Plain[] => {
   if (Array.isArray(holder)) return holder.flatMap(member => valuesAt(member, path, from))
   if (from === path.length) return isPlain(holder) ? [holder] : []
   return isPlainObject(holder) ? valuesAt(holder[path[from]!], path, from + 1) : []
+}
+
+const NONE: ReadonlySet<never> = new Set()
+
+/** What belongs to the values that documents hold at one path. */
+export class Index<T> {
+  private readonly path: readonly string[]
+  private readonly sets = new Map<Plain, Set<T>>()
+
+  constructor(path: string) {
+    this.path = path.split('.')
+  }
+
+  valuesIn = (document: unknown) => valuesAt(document, this.path)
+  at = (value: Plain): ReadonlySet<T> => this.sets.get(value) ?? NONE
+
+  add(value: Plain, member: T) {
+    this.sets.set(value, (this.sets.get(value) ?? new Set()).add(member))
+  }
+
+  delete(value: Plain, member: T) {
+    const members = this.sets.get(value)
+    if (members?.delete(member) && !members.size) this.sets.delete(value)
+  }
+
+  clear = () => this.sets.clear()
 }
 
 /** The values that a condition asks for, when it can be met by nothing else. */

@@ -1,60 +1,52 @@
+import type { Source, Stored } from '@/both/query'
 import type { Selector } from '@/both/selector'
-import { keysOf, valuesAt, type Key, type Plain } from './keys'
+import { Index, keysOf, type Key } from './keys'
 
-type Stored = { readonly _id: string }
 interface Row {
   /** Rows stand in the order in which they were first written. */
   readonly place: number
   document: Stored | undefined
 }
 
-/** Which rows hold a value at one path. */
-class Index {
-  private readonly keys: readonly string[]
-  private readonly rows = new Map<Plain, Set<Row>>()
+const sameValues = (some: readonly unknown[], others: readonly unknown[]) =>
+  some.length === others.length && some.every((value, at) => value === others[at])
 
-  constructor(path: string) {
-    this.keys = path.split('.')
-  }
-
-  at = (value: Plain) => this.rows.get(value)
-  clear = () => this.rows.clear()
-
-  move(row: Row, document: Stored | undefined) {
-    const [before, after] = [valuesAt(row.document, this.keys), valuesAt(document, this.keys)]
-    if (before.length === after.length && before.every((value, at) => value === after[at])) return
-    for (const value of before) {
-      const rows = this.rows.get(value)
-      if (rows?.delete(row) && !rows.size) this.rows.delete(value)
-    }
-    for (const value of after) this.rows.set(value, (this.rows.get(value) ?? new Set()).add(row))
-  }
-}
+const documentOf = ({ document }: Row) => document!
 
 /** The documents of one collection, found by their ids and by the indexed paths. */
-export class Rows {
+export class Rows implements Source {
   private readonly rows = new Map<string, Row>()
-  private readonly indexes: ReadonlyMap<string, Index>
+  private readonly indexes: ReadonlyMap<string, Index<Row>>
   private written = 0
 
   constructor(paths: readonly string[] = []) {
     this.indexes = new Map(paths.map(path => [path, new Index(path)]))
   }
 
+  get size() {
+    return this.rows.size
+  }
+
   get = (id: string) => this.rows.get(id)?.document
   hasPlace = (id: string) => this.rows.has(id)
+  arrivalOf = ({ _id }: Stored) => this.rows.get(_id)!.place
 
-  /** A document that is removed here keeps its place, until it is forgotten. */
+  /** A document that is removed here keeps its place until all is settled. */
   put(id: string, document: Stored | undefined) {
     const row = this.rows.get(id) ?? { place: ++this.written, document: undefined }
-    for (const index of this.indexes.values()) index.move(row, document)
+    for (const index of this.indexes.values()) {
+      const [before, after] = [index.valuesIn(row.document), index.valuesIn(document)]
+      if (sameValues(before, after)) continue
+      for (const value of before) index.delete(value, row)
+      for (const value of after) index.add(value, row)
+    }
     row.document = document
     this.rows.set(id, row)
   }
 
-  forget(id: string) {
-    this.put(id, undefined)
-    this.rows.delete(id)
+  /** Takes away the place of a document that is gone. */
+  settle(id: string) {
+    if (!this.get(id)) this.rows.delete(id)
   }
 
   clear() {
@@ -70,32 +62,38 @@ export class Rows {
       const document = this.get(id)
       return document && matches(document) ? [document] : []
     }
-    const keys = keysOf(selector, this.isIndexed, this.countOf)
+    const keys = this.keysOf(selector)
     const found: Row[] = []
-    for (const row of keys ? this.holding(keys) : this.rows.values()) {
+    for (const row of this.rowsAt(keys)) {
       if (!row.document || !matches(row.document)) continue
       if (found.push(row) >= most && !keys) break
     }
     if (keys) found.sort((one, other) => one.place - other.place)
-    return found.slice(0, most).map(({ document }) => document!)
+    return found.slice(0, most).map(documentOf)
   }
 
-  private isIndexed = (path: string) => path === '_id' || this.indexes.has(path)
-
-  private at({ path, value }: Key): Iterable<Row> {
-    if (path !== '_id') return this.indexes.get(path)!.at(value) ?? []
-    const row = this.rows.get(value as string)
-    return row ? [row] : []
+  candidates(selector: Selector) {
+    return [...this.rowsAt(this.keysOf(selector))].filter(documentOf).map(documentOf)
   }
 
-  private countOf = (keys: readonly Key[]) =>
-    keys.reduce(
-      (sum, { path, value }) => sum + (path === '_id' ? 1 : (this.indexes.get(path)!.at(value)?.size ?? 0)),
-      0,
-    )
+  /** By which keys all that the selector matches can be found. */
+  keysOf(selector: Selector) {
+    const isIndexed = (path: string) => path === '_id' || this.indexes.has(path)
+    const count = (keys: readonly Key[]) =>
+      keys.reduce(
+        (sum, key) => sum + (key.path === '_id' ? 1 : this.indexes.get(key.path)!.at(key.value).size),
+        0,
+      )
+    return keysOf(selector, isIndexed, count)
+  }
 
-  private holding(keys: readonly Key[]) {
-    if (keys.length === 1) return this.at(keys[0]!)
-    return new Set(keys.flatMap(key => [...this.at(key)]))
+  private rowsAt(keys: readonly Key[] | undefined): Iterable<Row> {
+    if (!keys) return this.rows.values()
+    const rowsOf = ({ path, value }: Key) => {
+      if (path !== '_id') return this.indexes.get(path)!.at(value)
+      const row = this.rows.get(value as string)
+      return row ? [row] : []
+    }
+    return keys.length === 1 ? rowsOf(keys[0]!) : new Set(keys.flatMap(key => [...rowsOf(key)]))
   }
 }

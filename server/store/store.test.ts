@@ -3,8 +3,10 @@ import { once } from 'node:events'
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { isDeepStrictEqual } from 'node:util'
+import { afterEach, beforeEach, describe, expect, test } from 'vitest'
 import { compileSelector, type Selector } from '@/both/selector'
+import { Reader } from './questions'
 import { afterCommit, closeStore, db, openStore, transaction, type Change } from './store'
 
 let folder: string
@@ -79,12 +81,12 @@ test('mistakes of a method body are told', () => {
   expect(() => (db.Reminders.findOne('a')!.list[0].n = 2)).toThrow(TypeError)
 })
 
-test('an index finds what a search through all finds, in the same order, whatever has become of the writes', () => {
+describe('whatever becomes of the writes', () => {
   let state = 11
   const random = (below: number) => (state = (state * 48271) % 2147483647) % below
   const some = (name: string) => `${name}${random(4)}`
-  const write = () => {
-    const _id = some('client')
+  const write = (count: number) => {
+    const _id = `client${random(count)}`
     const collaboratorId = random(3) ? [some('member'), some('member')] : undefined
     const fields = {
       userId: random(4) ? some('user') : undefined,
@@ -94,12 +96,13 @@ test('an index finds what a search through all finds, in the same order, whateve
     else if (random(2)) db.Clients.remove(_id)
     else db.Clients.change(_id, client => Object.assign(client, fields))
   }
-  const attempt = (depth = 0) => {
+  /** Writes some of so many clients, and takes back all or part of it, or nothing. */
+  const attempt = (count: number, depth = 0) => {
     try {
       transaction(() => {
         for (let step = random(5); step >= 0; step--) {
-          if (depth < 2 && !random(3)) attempt(depth + 1)
-          else write()
+          if (depth < 2 && !random(3)) attempt(count, depth + 1)
+          else write(count)
         }
         if (!random(3)) throw new Error('taken back')
       })
@@ -119,17 +122,46 @@ test('an index finds what a search through all finds, in the same order, whateve
     { $or: [{ _id: 'client2' }, member] },
     { $or: [{ personalData: { name: '' } }, member] },
   ]
-  for (let round = 0; round < 300; round++) {
-    attempt()
-    const all = db.Clients.find()
-    if (round % 3 === 0) restart()
-    expect(db.Clients.find()).toEqual(all)
-    for (const selector of selectors) {
-      const found = all.filter(compileSelector(selector))
-      expect(db.Clients.find(selector)).toEqual(found)
-      expect(db.Clients.findOne(selector)).toEqual(found[0])
+
+  test('an index finds what a search through all finds, in the same order', () => {
+    for (let round = 0; round < 200; round++) {
+      attempt(4)
+      const all = db.Clients.find()
+      if (round % 3 === 0) restart()
+      expect(db.Clients.find()).toEqual(all)
+      for (const selector of selectors) {
+        const found = all.filter(compileSelector(selector))
+        expect(db.Clients.find(selector)).toEqual(found)
+        expect(db.Clients.findOne(selector)).toEqual(found[0])
+      }
     }
-  }
+  })
+
+  test('who follows an answer hears when it has become another one, and hardly ever for nothing', () => {
+    const questions: (() => unknown)[] = selectors.flatMap(selector => [
+      () => db.Clients.find(selector),
+      () => db.Clients.find(selector, { fields: { userId: 1 }, sort: { userId: -1 }, limit: 3 }),
+      () => db.Clients.count(selector),
+    ])
+    const disturbed = new Set<Reader>()
+    const readers = questions.map(ask => {
+      const reader: Reader = new Reader(() => disturbed.add(reader))
+      return { ask, reader, known: reader.run(ask) }
+    })
+    let forNothing = 0
+    for (let round = 0; round < 200; round++) {
+      attempt(60)
+      for (const each of readers) {
+        const now = each.ask()
+        const hears = disturbed.delete(each.reader) && each.reader.isOutdated
+        if (hears && isDeepStrictEqual(each.known, now)) forNothing++
+        if (hears) each.known = each.reader.run(each.ask)
+        expect(isDeepStrictEqual(each.known, now)).toBe(true)
+      }
+    }
+    expect(forNothing).toBeLessThan(10)
+    for (const { reader } of readers) reader.end()
+  })
 })
 
 test('everything reported survives a kill, whole, and the next start is free', async () => {

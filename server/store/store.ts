@@ -2,9 +2,11 @@ import { decode, encode } from '@/both/codec'
 import { FILE_COLLECTIONS, SERVER_NAMES, type CollectionName } from '@/both/collectionNames'
 import { freeze } from '@/both/frozen'
 import { randomId } from '@/both/ids'
+import { cutterOf, type Stored } from '@/both/query'
 import {
   compileSelector,
-  questionKey,
+  compileSort,
+  isEqual,
   selectorOf,
   type FindOptions,
   type Question,
@@ -13,15 +15,12 @@ import {
 import type { Table, Tables } from '@/both/tables'
 import { openDisk, type Disk } from './disk'
 import { indexes } from './indexes'
-import { arrange } from './query'
+import { Questions } from './questions'
 import { Rows } from './rows'
 import { serverTables, type ServerDocuments } from './serverTables'
 
-type Stored = { readonly _id: string }
 export type TableName = CollectionName | keyof ServerDocuments
 export type Change = { collection: TableName; before?: Stored; after?: Stored }
-/** One question that was asked: a change of a document that it matches may change the answer. */
-export type Read = { collection: TableName; matches: (document: Stored) => boolean }
 
 const NAMES = [
   ...Object.keys(SERVER_NAMES),
@@ -31,11 +30,10 @@ const NAMES = [
 ] as TableName[]
 
 const memory = new Map(NAMES.map(name => [name, new Rows(indexes[name])]))
+const followed = new Map([...memory].map(([name, rows]) => [name, new Questions(rows)]))
 
 type Write = { collection: TableName; id: string; hadPlace: boolean; before?: Stored; text?: string }
 let writes: Write[] | undefined
-let reads: Read[] | undefined
-let answers: Map<string, { result: readonly Stored[]; reads: Read[] }> | undefined
 const listeners = new Set<(changes: Change[]) => void>()
 
 /** What is kept in memory is exactly what a restart would read. */
@@ -53,33 +51,24 @@ const put = (collection: TableName, id: string, document?: object) => {
 function createTable(collection: TableName): Table<Stored> {
   const rows = memory.get(collection)!
 
-  const matching = (selector: Selector, most = Infinity) => {
-    const matches = compileSelector(selector)
-    reads?.push({ collection, matches })
-    return rows.find(selector, matches, most)
-  }
-  const search = (selector: Selector, options: FindOptions) => {
-    const { sort, skip = 0, limit } = options
-    return arrange(matching(selector, sort || !limit ? undefined : skip + limit), options)
-  }
-  const answer = (selector: Selector, options: FindOptions) => {
-    const asked: Read[] = []
-    return { result: recordReads(asked, () => search(selector, options)), reads: asked }
+  const questions = followed.get(collection)!
+
+  const matching = (selector: Selector, most?: number) => rows.find(selector, compileSelector(selector), most)
+  const search = (selector: Selector, { sort, skip = 0, limit, fields }: FindOptions) => {
+    const end = limit ? skip + limit : undefined
+    const found = sort ? matching(selector).sort(compileSort(sort)) : matching(selector, end)
+    const inView = found.slice(skip, end)
+    return Object.freeze(fields ? inView.map(cutterOf(fields).cutDown) : inView)
   }
   const find = (...asked: Question) => {
     const [selector, options = {}] = [selectorOf(asked), asked[1]]
-    if (!answers) return search(selector, options)
-    const question = questionKey([collection, selector, options])
-    const known = answers.get(question) ?? answer(selector, options)
-    answers.set(question, known)
-    reads?.push(...known.reads)
-    return known.result
+    return questions.find(selector, options) ?? search(selector, options)
   }
 
   return {
     find,
     findOne: (...asked) => find(selectorOf(asked), { ...asked[1], limit: 1 })[0],
-    count: (...asked) => matching(selectorOf(asked)).length,
+    count: (...asked) => questions.count(selectorOf(asked)) ?? matching(selectorOf(asked)).length,
     insert(document) {
       const id = document._id ?? randomId()
       if (rows.get(id)) throw new Error(`${collection} has a document ${id} already`)
@@ -109,8 +98,8 @@ export const db = Object.fromEntries(NAMES.map(name => [name, createTable(name)]
 const takeBack = (from: number) => {
   for (const { collection, id, hadPlace, before } of writes!.splice(from).reverse()) {
     const rows = memory.get(collection)!
-    if (hadPlace) rows.put(id, before)
-    else rows.forget(id)
+    rows.put(id, before)
+    if (!hadPlace) rows.settle(id)
   }
 }
 
@@ -134,7 +123,7 @@ export function transaction<T>(work: () => T): T {
   } finally {
     if (outermost) writes = undefined
   }
-  if (changes.length) tell(changes)
+  if (changes.length) for (const listener of listeners) tell(() => listener(changes))
   return result
 }
 
@@ -152,23 +141,26 @@ function commit(): Change[] {
   if (!last.size) return []
   if (!disk) throw new Error('The store is not open')
   disk.save([...last.values()])
-  const changes = [...first.values()].map(({ collection, id, before }): Change => {
-    const rows = memory.get(collection)!
-    const after = rows.get(id)
-    if (!after) rows.forget(id)
-    return { collection, before, after }
-  })
-  return changes.filter(({ before, after }) => before || after)
+  const changes = [...first.values()].map(({ collection, id, before }): Change => ({
+    collection,
+    before,
+    after: memory.get(collection)!.get(id),
+  }))
+  const real = changes.filter(({ before, after }) => !isEqual(before, after))
+  for (const [name, questions] of followed) {
+    const its = real.filter(({ collection }) => collection === name)
+    if (its.length) tell(() => questions.follow(its))
+  }
+  for (const { collection, id } of last.values()) memory.get(collection)!.settle(id)
+  return real
 }
 
 /** What is stored is done, whatever becomes of those who are told. */
-const tell = (changes: Change[]) => {
-  for (const listener of listeners) {
-    try {
-      listener(changes)
-    } catch (error) {
-      console.error('A change was stored, but not passed on:', error)
-    }
+const tell = (work: () => void) => {
+  try {
+    work()
+  } catch (error) {
+    console.error('A change was stored, but not passed on:', error)
   }
 }
 
@@ -176,27 +168,6 @@ const tell = (changes: Change[]) => {
 export const afterCommit = (listener: (changes: Change[]) => void) => {
   listeners.add(listener)
   return () => listeners.delete(listener)
-}
-
-/** Runs `work` and notes in `into` everything it asks the store, also when it throws. */
-export function recordReads<T>(into: Read[], work: () => T): T {
-  const outer = reads
-  reads = into
-  try {
-    return work()
-  } finally {
-    reads = outer
-  }
-}
-
-/** Lets `work`, which only reads, ask the same question many times at the price of one. */
-export function shareAnswers(work: () => void) {
-  answers = new Map()
-  try {
-    work()
-  } finally {
-    answers = undefined
-  }
 }
 
 let disk: Disk | undefined

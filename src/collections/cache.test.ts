@@ -4,10 +4,10 @@ import { CalEvents, Clients, fileLink, Images, Notes } from '.'
 import { afterEach, describe, expect, it, vi } from 'vitest'
 import { computed, effect, effectScope, nextTick, reactive, watch } from 'vue'
 import type { Client } from '@/both/contract/clients'
+import { Query, type Stored } from '@/both/query'
 import { isEqual, type FindOptions, type Selector } from '@/both/selector'
 import type { Tables } from '@/both/tables'
 import { batch, deliver, endPrediction, predict, tables, withdraw } from './cache'
-import { Query, type Stored } from './query'
 
 setFlagsFromString('--expose-gc')
 const collectGarbage = async () => {

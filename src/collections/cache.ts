@@ -6,11 +6,11 @@ import {
 } from '@/both/collectionNames'
 import type { FileDocument } from '@/both/contract/core'
 import type { DocumentOf } from '@/both/documents'
+import type { Stored } from '@/both/query'
 import type { Tables } from '@/both/tables'
 import { CachedTable } from './cachedTable'
 import { withLink, type LinkedFile } from './files'
 import { predictingTables } from './predictingTables'
-import type { Stored } from './query'
 
 const names = [...Object.keys(SERVER_NAMES), ...FILE_COLLECTIONS, 'Users'] as CollectionName[]
 type Cached<Name extends CollectionName> = Name extends FileCollectionName ? LinkedFile : DocumentOf<Name>

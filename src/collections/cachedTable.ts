@@ -1,9 +1,9 @@
 import type { CollectionName } from '@/both/collectionNames'
+import { Query, type Stored } from '@/both/query'
 import { questionKey, selectorOf, type Question, type Selector } from '@/both/selector'
 import type { ReadTable } from '@/both/tables'
 import { HeldDocuments } from './heldDocuments'
 import { Live } from './live'
-import { Query, type Stored } from './query'
 import { Shared } from './shared'
 
 class LiveQuery extends Live<readonly Stored[]> {

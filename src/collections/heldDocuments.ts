@@ -1,12 +1,18 @@
 import { freeze } from '@/both/frozen'
-import { isEqual } from '@/both/selector'
+import type { Change, Source, Stored } from '@/both/query'
+import { isEqual, type Selector } from '@/both/selector'
 import { merge } from './merge'
-import type { Change, Source, Stored } from './query'
 
 /** What one subscription has delivered of one document. */
 interface Share {
   holder: number
   document: Stored
+}
+
+const idsIn = ({ _id }: Selector) => {
+  if (typeof _id === 'string') return [_id]
+  const wanted = (_id as { $in?: string[] } | undefined)?.$in
+  return wanted && [...new Set(wanted)]
 }
 
 /**
@@ -21,6 +27,14 @@ export class HeldDocuments implements Source {
   private readonly arrivals = new WeakMap<Stored, number>()
   private arrived = 0
   private readonly changed = new Map<string, Stored | undefined>()
+
+  get size() {
+    return this.documents.size
+  }
+
+  candidates(selector: Selector) {
+    return idsIn(selector)?.flatMap(id => this.documents.get(id) ?? []) ?? [...this.documents.values()]
+  }
 
   arrivalOf = (document: Stored) => this.arrivals.get(document)!
 

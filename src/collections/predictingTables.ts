@@ -1,11 +1,11 @@
 import type { CollectionName } from '@/both/collectionNames'
 import { copy } from '@/both/frozen'
 import { randomId } from '@/both/ids'
+import { Query, type Stored } from '@/both/query'
 import { selectorOf, type Question } from '@/both/selector'
 import type { Table, Tables } from '@/both/tables'
 import { tables } from './cache'
 import type { HeldDocuments } from './heldDocuments'
-import { Query, type Stored } from './query'
 
 /** Reads the documents as they stand, and no effect that runs a method comes to depend on them. */
 const predictingTable = (held: HeldDocuments, layer: number): Table<Stored> => {

@@ -82,7 +82,9 @@ const plainEmail = plainOnce(({ personalData }) => personalData.email ?? '')
 
 /** Each typed word is looked for by itself: people write surnames first, too. Nobody finds what they may not read. */
 const bySearch = (caller: Caller, search: string | null | undefined) => {
-  const words = plainText(search ?? '').split(/\s+/)
+  const words = plainText(search ?? '')
+    .split(/\s+/)
+    .filter(Boolean)
   const mayReadEmails = isPermitted(caller, 'user_info')
   return (client: Client) =>
     words.every(
@@ -109,10 +111,21 @@ const inOrder = (clients: readonly Client[], { orderBy, order = -1 }: ClientFilt
   return keyed.map(({ client }) => client)
 }
 
-/** All clients that the caller may see and that match, in the wanted order. */
+/** What lists show of a client. */
+export const LISTED_FIELDS = [
+  'userId',
+  'tags',
+  'imgId',
+  'createdAt',
+  'subscriptionData',
+  ...['name', 'surname', 'email', 'demo'].map(field => `personalData.${field}`),
+]
+const listed = { fields: Object.fromEntries(LISTED_FIELDS.map(path => [path, 1 as const])) }
+
+/** All clients that the caller may see and that match, in the wanted order, with what lists show of them. */
 export const findClients = (caller: Caller, query: ClientQuery) =>
   inOrder(
-    db.Clients.find(selectorOf(caller, query)).filter(bySearch(caller, query.search)),
+    db.Clients.find(selectorOf(caller, query), listed).filter(bySearch(caller, query.search)),
     query.filter ?? {},
   )
 

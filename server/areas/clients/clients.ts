@@ -1,5 +1,6 @@
 import { paysOn } from '@/both/clientSubscription'
 import type { Client } from '@/both/contract/clients'
+import { cutterOf } from '@/both/query'
 import { version } from '../../../package.json'
 import { now } from '../../clock'
 import type { Caller } from '../../connection/caller'
@@ -16,10 +17,16 @@ import {
 } from '../../connection/rights'
 import { cancel, onDue } from '../../dueWork'
 import { cancelCardSubscription } from '../payments/cards'
-import { pickFields } from '../../store/query'
 import { db } from '../../store/store'
 import { assignMembers, giveTags } from './automations'
-import { ARCHIVED, findClients, NOT_ARCHIVED, selectedClients, UNASSIGNED } from './clientQuery'
+import {
+  ARCHIVED,
+  findClients,
+  LISTED_FIELDS,
+  NOT_ARCHIVED,
+  selectedClients,
+  UNASSIGNED,
+} from './clientQuery'
 import { removeClient } from './clientRemoval'
 
 const PAGE = 20
@@ -60,24 +67,15 @@ export const methods = defineMethods({
   checkVersion: () => version,
 })
 
-/** What lists show of a client. */
-const LISTED_FIELDS = [
-  'userId',
-  'tags',
-  'imgId',
-  'createdAt',
-  'subscriptionData',
-  ...['name', 'surname', 'email', 'demo'].map(field => `personalData.${field}`),
-]
 const listedFields = (caller: Caller) =>
   Object.fromEntries(readableFields(caller, LISTED_FIELDS).map(path => [path, 1 as const]))
 
 export const publications = definePublications({
   clientsAssigned(caller, limit, search, tags, andOr, filter) {
     const found = findClients(caller, { search, tags, andOr, filter })
-    const listed = pickFields(listedFields(caller))
+    const { cutDown } = cutterOf(listedFields(caller))
     return {
-      Clients: found.slice(0, limit ?? PAGE).map(client => listed(client) as Client),
+      Clients: found.slice(0, limit ?? PAGE).map(client => cutDown(client) as Client),
       counts: { clientsAllCount: found.length },
     }
   },

@@ -49,16 +49,22 @@ const hasMember = (condition: unknown): Test => {
 }
 
 const holdsAll = (wanted: unknown): Test => {
-  const tests = (wanted as unknown[]).map(member => orMember(matchesValue(member)))
+  const tests = (wanted as unknown[]).map(isOrHolds)
   return value => tests.length > 0 && tests.every(test => test(value))
 }
 
 const matchesValue = (wanted: unknown): Test =>
   wanted instanceof RegExp ? hasText(wanted, undefined) : equals(wanted)
 
+/** A list of hundreds is searched for a plain value without a call for each member. */
+const isOrHolds = (wanted: unknown): Test => {
+  if (typeof wanted === 'object' || wanted === undefined) return orMember(matchesValue(wanted))
+  return value => value === wanted || (Array.isArray(value) && value.indexOf(wanted) >= 0)
+}
+
 type Operator = (argument: unknown, options?: unknown) => Test
 const OPERATORS: Record<string, Operator> = {
-  $eq: argument => orMember(matchesValue(argument)),
+  $eq: isOrHolds,
   $in: argument => orMember(isOneOf(argument)),
   $gt: argument => orMember(isInRange(argument, difference => difference > 0)),
   $gte: argument => orMember(isInRange(argument, difference => difference >= 0)),
@@ -74,7 +80,7 @@ const OPERATORS: Record<string, Operator> = {
 const OPPOSITES: Record<string, Operator> = {
   $ne: argument => OPERATORS.$eq!(argument),
   $nin: argument => OPERATORS.$in!(argument),
-  $not: argument => (hasOperators(argument) ? meets(argument) : orMember(matchesValue(argument))),
+  $not: argument => (hasOperators(argument) ? meets(argument) : isOrHolds(argument)),
 }
 
 const compileOperators = (condition: Record<string, unknown>) =>
@@ -109,7 +115,7 @@ const at = (path: string, test: Test): Test => {
 }
 
 const compileField = (path: string, condition: unknown): Test => {
-  if (!hasOperators(condition)) return at(path, orMember(matchesValue(condition)))
+  if (!hasOperators(condition)) return at(path, isOrHolds(condition))
   return all(
     compileOperators(condition).map(({ test, isOpposite }) => {
       const found = at(path, test)

@@ -1,4 +1,4 @@
-import { freeze } from '@/both/frozen'
+import { freeze } from './frozen'
 import {
   compileFields,
   compileSelector,
@@ -6,32 +6,34 @@ import {
   isEqual,
   type FindOptions,
   type Selector,
-} from '@/both/selector'
+} from './selector'
 
 export type Stored = { readonly _id: string }
 
-/** What a query is asked of: the documents as they stand, and the order in which they arrived. */
+/** What a query is asked of. */
 export interface Source {
-  readonly documents: ReadonlyMap<string, Stored>
+  readonly size: number
+  /** Documents among which are all that the selector matches. */
+  candidates(selector: Selector): Stored[]
+  /** Without another order, documents stand as they have arrived. A changed one keeps its place. */
   arrivalOf(document: Stored): number
 }
 
 export interface Change {
-  before: Stored | undefined
-  after: Stored | undefined
+  readonly before?: Stored
+  readonly after?: Stored
 }
+
+const NONE: readonly Stored[] = Object.freeze([])
 
 /** When more than this share of all documents has changed, searching anew takes less than following. */
 const MANY = 0.05
 
-const idsIn = ({ _id }: Selector) => {
-  if (typeof _id === 'string') return [_id]
-  const wanted = (_id as { $in?: string[] } | undefined)?.$in
-  return wanted && [...new Set(wanted)]
-}
-
-/** One document is cut down once, so that what has not changed stays the same object. */
-const cutter = (fields: NonNullable<FindOptions['fields']>) => {
+/**
+ * Documents never change, so that each is cut down to the same fields only once, and the results of a changed one
+ * stay identical where nobody sees the change.
+ */
+const makeCutter = (fields: NonNullable<FindOptions['fields']>) => {
   const cut = compileFields(fields)
   const known = new WeakMap<Stored, Stored>()
   const cutDown = (document: Stored) => {
@@ -39,17 +41,28 @@ const cutter = (fields: NonNullable<FindOptions['fields']>) => {
     known.set(document, made)
     return made
   }
+  /** Whether nobody sees the change: then what is left of the document stays the same object. */
   const keep = (before: Stored, after: Stored) => {
-    if (isEqual(cutDown(before), cutDown(after))) known.set(after, cutDown(before))
+    const isSame = isEqual(cutDown(before), cutDown(after))
+    if (isSame) known.set(after, cutDown(before))
+    return isSame
   }
   return { cutDown, keep }
+}
+
+const cutters = new Map<string, ReturnType<typeof makeCutter>>()
+export const cutterOf = (fields: NonNullable<FindOptions['fields']>) => {
+  const key = JSON.stringify(fields)
+  const cutter = cutters.get(key) ?? makeCutter(fields)
+  cutters.set(key, cutter)
+  return cutter
 }
 
 /** One selector with its options, and the documents that it finds, kept up to date change by change. */
 export class Query {
   private readonly test: (document: unknown) => boolean
   private readonly compare: (one: Stored, other: Stored) => number
-  private readonly cutter?: ReturnType<typeof cutter>
+  private readonly cutter?: ReturnType<typeof makeCutter>
   /** Every matching document in order; unset until somebody asks. */
   private matching?: Stored[]
 
@@ -62,40 +75,44 @@ export class Query {
     this.compare = options.sort
       ? compileSort(options.sort)
       : (one, other) => source.arrivalOf(one) - source.arrivalOf(other)
-    if (options.fields) this.cutter = cutter(options.fields)
+    if (options.fields) this.cutter = cutterOf(options.fields)
   }
 
   /** With the same members it is the same list as before, so that nobody is woken for nothing. */
-  answer(before: readonly Stored[] = []): readonly Stored[] {
-    this.matching ??= this.candidates().filter(this.test).sort(this.compare)
+  answer(before = NONE): readonly Stored[] {
     const { skip = 0, limit } = this.options
-    const inView = this.matching.slice(skip, limit ? skip + limit : undefined)
+    const inView = this.found().slice(skip, limit ? skip + limit : undefined)
     const found = this.cutter ? inView.map(this.cutter.cutDown) : inView
     const isSame = found.length === before.length && found.every((document, at) => document === before[at])
     return isSame ? before : Object.freeze(found)
   }
 
+  count() {
+    return this.found().length
+  }
+
   /** Tells whether the answer may be another one now. */
   follow(changes: readonly Change[]) {
     if (!this.matching) return false
-    if (changes.length > 1 + this.source.documents.size * MANY) {
+    if (changes.length > 1 + this.source.size * MANY) {
       this.matching = undefined
       return true
     }
     return changes.filter(change => this.takeIn(change)).length > 0
   }
 
-  private candidates() {
-    const { documents } = this.source
-    return idsIn(this.selector)?.flatMap(id => documents.get(id) ?? []) ?? [...documents.values()]
+  private found() {
+    return (this.matching ??= this.source.candidates(this.selector).filter(this.test).sort(this.compare))
   }
 
+  /** Tells whether the change can be seen. */
   private takeIn({ before, after }: Change) {
-    const [didMatch, matches] = [!!before && this.test(before), !!after && this.test(after)]
-    if (didMatch) this.matching!.splice(this.positionOf(before!), 1)
-    if (matches) this.matching!.splice(this.positionOf(after!), 0, after!)
-    if (didMatch && matches) this.cutter?.keep(before!, after!)
-    return didMatch || matches
+    const from = before && this.test(before) ? this.positionOf(before) : undefined
+    if (from !== undefined) this.matching!.splice(from, 1)
+    const to = after && this.test(after) ? this.positionOf(after) : undefined
+    if (to !== undefined) this.matching!.splice(to, 0, after!)
+    if (from !== to) return true
+    return to !== undefined && !this.cutter?.keep(before!, after!)
   }
 
   /** Where the document stands, or belongs. */
