@@ -1,0 +1,26 @@
+// @vitest-environment happy-dom
+import { expect, it, vi } from 'vitest'
+import { exerciseImage, playerOf, videoOf } from '.'
+
+it.each([
+  ['https://youtu.be/abc-DEF_123', 'https://www.youtube.com/embed/abc-DEF_123?rel=0&autoplay=1'],
+  ['https://www.youtube.com/shorts/abc?feature=x', 'https://www.youtube.com/embed/abc?rel=0&autoplay=1'],
+  ['https://vimeo.com/123456', 'https://player.vimeo.com/video/123456?autoplay=1'],
+  ['https://youtu.be/"><script>', undefined],
+  ['https://example.com/video.mp4', undefined],
+  [false as const, undefined],
+])('finds the player of %s', (url, player) => {
+  const video = videoOf(url)
+  expect(video && playerOf(video)).toBe(player)
+})
+
+it('takes the first picture that an exercise has, and asks a site once', async () => {
+  const answer = { json: async () => ({ thumbnail_url: 'https://i.vimeocdn.com/1.jpg' }) }
+  const fetch = vi.spyOn(globalThis, 'fetch').mockResolvedValue(answer as Response)
+  const onVimeo = { url: 'https://vimeo.com/42' }
+  expect(exerciseImage(onVimeo)).toBe('/img/no_video.jpg')
+  await vi.waitFor(() => expect(exerciseImage(onVimeo)).toBe('https://i.vimeocdn.com/1.jpg'))
+  expect(fetch).toHaveBeenCalledTimes(1)
+  expect(exerciseImage({ ...onVimeo, thumbnailUrl: '/own.jpg' })).toBe('/own.jpg')
+  expect(exerciseImage({ url: false, images: ['gone'] })).toBe('/img/no_video.jpg')
+})

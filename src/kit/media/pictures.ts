@@ -1,0 +1,39 @@
+import { Images } from '@/collections'
+import { getLang } from '@/core/helpers/lang'
+import { stillOf } from './videoSites'
+
+type Address = string | false | null
+type Pictures = readonly string[] | false | null
+
+/** Where an exercise, an item of a workout and a member of a superset keep their pictures. */
+export interface Pictured {
+  readonly thumbnailUrl?: string
+  readonly supersetThumbnailUrl?: string
+  readonly url?: Address
+  readonly url_provisional?: Address
+  readonly supersetUrl_provisional?: Address
+  readonly images?: Pictures
+  readonly images_provisional?: Pictures
+  readonly supersetImages_provisional?: Pictures
+}
+
+const stored = (pictures?: Pictures) =>
+  pictures && pictures[0] ? Images.findOne(pictures[0])?.link : undefined
+
+/** The first picture that can be had: a stored still, the video's own, an uploaded one, or the sign for none. */
+export const exerciseImage = (exercise: Pictured) => {
+  const { url, url_provisional, supersetUrl_provisional } = exercise
+  const stills = [url, url_provisional, supersetUrl_provisional].map(address => address && stillOf(address))
+  const uploads = [exercise.images, exercise.images_provisional, exercise.supersetImages_provisional]
+  return (
+    exercise.thumbnailUrl ||
+    exercise.supersetThumbnailUrl ||
+    stills.find(Boolean) ||
+    uploads.map(stored).find(Boolean) ||
+    (getLang() === 'en' ? '/img/no_video_en.png' : '/img/no_video.jpg')
+  )
+}
+
+/** The address of an exercise's video; an item's own copy comes first. */
+export const exerciseVideo = ({ url_provisional, supersetUrl_provisional, url }: Pictured) =>
+  supersetUrl_provisional || url_provisional || url || undefined

@@ -1,0 +1,49 @@
+import { shallowReactive } from 'vue'
+import { vimeo_parser, youtube_parser } from '@/core/helpers/media'
+
+interface Video {
+  site: 'youtube' | 'vimeo'
+  id: string
+}
+
+/** The video behind a typed address, when it lies on a site that can be shown here. */
+export const videoOf = (url?: string | false): Video | undefined => {
+  if (!url) return undefined
+  for (const [site, parse] of [
+    ['youtube', youtube_parser],
+    ['vimeo', vimeo_parser],
+  ] as const) {
+    const id = parse(url)
+    if (/^[\w-]+$/.test(id) && id !== 'err') return { site, id }
+  }
+}
+
+/** The address of the site's own player. */
+export const playerOf = ({ site, id }: Video, autoplay = true) =>
+  site === 'youtube'
+    ? `https://www.youtube.com/embed/${id}?rel=0${autoplay ? '&autoplay=1' : ''}`
+    : `https://player.vimeo.com/video/${id}${autoplay ? '?autoplay=1' : ''}`
+
+/** What the site has answered; nothing while it is asked, and where it has no picture. */
+const asked = shallowReactive(new Map<string, string | undefined>())
+
+const ask = async (id: string) => {
+  asked.set(id, undefined)
+  try {
+    const video = encodeURIComponent(`https://vimeo.com/${id}`)
+    const answer = await fetch(`https://vimeo.com/api/oembed.json?url=${video}`)
+    const { thumbnail_url } = (await answer.json()) as { thumbnail_url?: string }
+    asked.set(id, thumbnail_url)
+  } catch {
+    // A video without a picture is still a video.
+  }
+}
+
+/** A still of the video, once it is known. */
+export const stillOf = (url?: string | false) => {
+  const video = videoOf(url)
+  if (!video) return undefined
+  if (video.site === 'youtube') return `https://img.youtube.com/vi/${video.id}/mqdefault.jpg`
+  if (!asked.has(video.id)) void ask(video.id)
+  return asked.get(video.id)
+}
