@@ -122,7 +122,7 @@ describe('the record of a client', () => {
     }
   })
 
-  it('keeps notes for the team, and a text that could not be saved', async () => {
+  it('keeps notes for the team, also while the server restarts, and a text that could not be saved', async () => {
     const page = await system.visit(recordOf('02'), { as: 'professional' })
     await page.getByRole('button', { name: 'Notas' }).click()
     const notes = dialog(page, 'Notas')
@@ -131,7 +131,7 @@ describe('the record of a client', () => {
     await system.refuse('addNote', 'Inténtalo más tarde')
     await notes.getByRole('button', { name: 'Guardar' }).click()
     await page.getByText('Inténtalo más tarde').waitFor()
-    await notes.getByRole('button', { name: 'Guardar' }).click()
+    await system.interrupt(() => notes.getByRole('button', { name: 'Guardar' }).click())
     await afterMessage(page, 'La nota está guardada.')
     await notes.getByText('Rodilla: <b>sin saltos</b>').waitFor()
     await notes.getByRole('button', { name: 'Nueva nota' }).click()
