@@ -2,7 +2,7 @@
 import userEvent from '@testing-library/user-event'
 import { cleanup, render, screen } from '@testing-library/vue'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
-import { closeDialog } from '@/kit/dialogs'
+import { closeDialog, type DialogId } from '@/kit/dialogs'
 import AnimatedButton from './elements/animatedButton.vue'
 import DesignSystem from './designSystem.vue'
 
@@ -66,7 +66,7 @@ it('opens the dialog that belongs to each opener', async () => {
     await userEvent.click(opener)
     const dialog = screen.getByRole('dialog', { name: 'Título Modal' })
     opened.push(dialog.id)
-    await closeDialog(dialog.id)
+    await closeDialog(dialog.id as DialogId)
   }
   expect(opened).toEqual([
     'modal1440LBB',

@@ -12,6 +12,13 @@ import { t, type KeyAfter } from '@/i18n'
 import { createMail } from './createMail'
 import { stateText } from './receipts'
 
+declare module '@/kit/dialogs' {
+  interface Dialogs {
+    payReceiptsFilterModal: true
+    viewReceiptModal: true
+  }
+}
+
 /** The receipt that `viewReceiptModal` shows. */
 export const newReceipt = sessionKey<Receipt>('newReceipt')
 

@@ -2,6 +2,13 @@ import { shallowRef } from 'vue'
 import type { SessionType } from '@/both/contract/sessionTypes'
 import { openDialog } from '@/kit/dialogs'
 
+declare module '@/kit/dialogs' {
+  interface Dialogs {
+    newSessionTypeModal: true
+    replaceSessionTypeModal: true
+  }
+}
+
 /** Who wants to know of the type that is being made. */
 export const whenCreated = shallowRef<(type: SessionType) => void>()
 

@@ -10,11 +10,13 @@ const closed = vi.fn()
 const mayClose = vi.fn(() => true as boolean | Promise<boolean>)
 
 const Page = defineComponent(() => () => [
-  h('button', { onClick: () => openDialog('client') }, 'Open'),
-  h(KitDialog, { id: 'client', title: 'Client', beforeClose: mayClose, onClosed: closed }, () =>
-    h('button', { onClick: () => openDialog('note') }, 'Add note'),
+  h('button', { onClick: () => openDialog('sampleLong') }, 'Open'),
+  h(KitDialog, { id: 'sampleLong', title: 'Client', beforeClose: mayClose, onClosed: closed }, () =>
+    h('button', { onClick: () => openDialog('sampleNoteModal') }, 'Add note'),
   ),
-  h(KitDialog, { id: 'note', title: 'Note' }, () => h('input', { 'aria-label': 'Text', autofocus: true })),
+  h(KitDialog, { id: 'sampleNoteModal', title: 'Note' }, () =>
+    h('input', { 'aria-label': 'Text', autofocus: true }),
+  ),
 ])
 
 const press = (name: string) => userEvent.click(screen.getByRole('button', { name }))
@@ -29,15 +31,15 @@ afterEach(() => {
 it('stacks dialogs and gives the focus back, one by one', async () => {
   render(Page)
   await press('Open')
-  expect(document.activeElement).toBe(dialog('client'))
+  expect(document.activeElement).toBe(dialog('sampleLong'))
   await press('Add note')
   expect(document.activeElement).toBe(screen.getByLabelText('Text'))
-  expect([dialog('client').inert, dialog('note').inert]).toEqual([true, false])
-  expect(popupTarget()).toBe(dialog('note'))
+  expect([dialog('sampleLong').inert, dialog('sampleNoteModal').inert]).toEqual([true, false])
+  expect(popupTarget()).toBe(dialog('sampleNoteModal'))
 
   await userEvent.keyboard('{Escape}')
   expect(document.activeElement).toBe(screen.getByRole('button', { name: 'Add note' }))
-  expect(dialog('client').inert).toBe(false)
+  expect(dialog('sampleLong').inert).toBe(false)
   await userEvent.keyboard('{Escape}')
   expect(document.activeElement).toBe(screen.getByRole('button', { name: 'Open' }))
   expect(popupTarget()).toBe(document.body)
@@ -47,66 +49,66 @@ it('gives the focus back to where the first of two successive dialogs was opened
   render(Page)
   await press('Open')
   screen.getByRole('button', { name: 'Add note' }).focus()
-  void closeDialog('client')
-  openDialog('note')
+  void closeDialog('sampleLong')
+  openDialog('sampleNoteModal')
   await settle()
   await userEvent.keyboard('{Escape}')
   expect(document.activeElement).toBe(screen.getByRole('button', { name: 'Open' }))
 })
 
 it.each<[string, () => unknown]>([
-  ['its close icon', () => userEvent.click(dialog('client').querySelector('.close-modal')!)],
+  ['its close icon', () => userEvent.click(dialog('sampleLong').querySelector('.close-modal')!)],
   ['the Escape key', () => userEvent.keyboard('{Escape}')],
-  ['a click beside it', () => userEvent.click(dialog('client'))],
-  ['code', () => closeDialog('client')],
+  ['a click beside it', () => userEvent.click(dialog('sampleLong'))],
+  ['code', () => closeDialog('sampleLong')],
   ['its page going away', cleanup],
 ])('tells once that it was closed by %s', async (_way, close) => {
   render(Page)
   await press('Open')
   await close()
-  expect(isDialogOpen('client')).toBe(false)
+  expect(isDialogOpen('sampleLong')).toBe(false)
   expect(closed).toHaveBeenCalledTimes(1)
 })
 
 it('stays open when a double click opens it, whose second half falls beside it', async () => {
   render(Page)
-  openDialog('client')
+  openDialog('sampleLong')
   await settle()
-  await fireEvent.pointerDown(dialog('client'))
-  await fireEvent.click(dialog('client'), { detail: 2 })
-  expect(isDialogOpen('client')).toBe(true)
+  await fireEvent.pointerDown(dialog('sampleLong'))
+  await fireEvent.click(dialog('sampleLong'), { detail: 2 })
+  expect(isDialogOpen('sampleLong')).toBe(true)
 })
 
 it('takes backdrop and Escape from each opening', async () => {
   render(Page)
-  openDialog('client', { staticBackdrop: true, escape: false })
+  openDialog('sampleLong', { staticBackdrop: true, escape: false })
   await settle()
-  await userEvent.click(dialog('client'))
+  await userEvent.click(dialog('sampleLong'))
   await userEvent.keyboard('{Escape}')
-  expect(isDialogOpen('client')).toBe(true)
+  expect(isDialogOpen('sampleLong')).toBe(true)
 
-  await closeDialog('client')
-  openDialog('client')
+  await closeDialog('sampleLong')
+  openDialog('sampleLong')
   await userEvent.keyboard('{Escape}')
-  expect(isDialogOpen('client')).toBe(false)
+  expect(isDialogOpen('sampleLong')).toBe(false)
 })
 
 it('opens once its page has been mounted', async () => {
   const shown = ref(false)
   render(defineComponent(() => () => shown.value && h(Page)))
-  openDialog('client')
+  openDialog('sampleLong')
   shown.value = true
   await settle()
-  expect(isDialogOpen('client')).toBe(true)
+  expect(isDialogOpen('sampleLong')).toBe(true)
 })
 
 it('says which dialog is nowhere in the page', () => {
   vi.useFakeTimers()
   const complain = vi.spyOn(console, 'error').mockReturnValue()
-  openDialog('cleint')
+  openDialog('smapleLong' as never)
   vi.runAllTimers()
   vi.useRealTimers()
-  expect(complain).toHaveBeenCalledWith(expect.stringContaining('"cleint"'))
+  expect(complain).toHaveBeenCalledWith(expect.stringContaining('"smapleLong"'))
 })
 
 describe('leaving the route', () => {
@@ -125,7 +127,7 @@ describe('leaving the route', () => {
       { global: { plugins: [router] } },
     )
     await router.push('/')
-    openDialog('client')
+    openDialog('sampleLong')
     await settle()
     return router
   }
@@ -133,9 +135,9 @@ describe('leaving the route', () => {
   it('closes the open dialogs, but not when only the query changes', async () => {
     const router = await open()
     await router.push('/?page=2')
-    expect(isDialogOpen('client')).toBe(true)
+    expect(isDialogOpen('sampleLong')).toBe(true)
     await router.push('/other')
-    expect(isDialogOpen('client')).toBe(false)
+    expect(isDialogOpen('sampleLong')).toBe(false)
     expect(closed).toHaveBeenCalledTimes(1)
   })
 
@@ -144,6 +146,6 @@ describe('leaving the route', () => {
     mayClose.mockReturnValueOnce(Promise.resolve(false))
     await router.push('/other')
     expect(router.currentRoute.value.path).toBe('/')
-    expect(isDialogOpen('client')).toBe(true)
+    expect(isDialogOpen('sampleLong')).toBe(true)
   })
 })

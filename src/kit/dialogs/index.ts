@@ -1,3 +1,9 @@
+/** The ids of all dialogs: each area declares its own, beside what opens them. */
+export interface Dialogs {
+  [message: `message${number}`]: true
+}
+export type DialogId = keyof Dialogs
+
 export { default as KitDialog } from './KitDialog.vue'
 export { closeDialogsOnLeaving } from './followRoutes'
 export { closeDialog, drawerIsOpen, isDialogOpen, openDialog, popupTarget } from './stack'

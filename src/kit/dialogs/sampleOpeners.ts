@@ -1,6 +1,14 @@
 import { sessionKey } from '@/core/session'
 import { openDialog } from './stack'
 
+declare module '.' {
+  interface Dialogs {
+    sampleNoteModal: true
+    sampleLong: true
+    sampleDrawer: true
+  }
+}
+
 export const noteClient = sessionKey<string>('sampleNoteClient')
 export const noteText = sessionKey<string>('sampleNoteText')
 

@@ -1,4 +1,5 @@
 import { computed, nextTick, shallowReactive, watch } from 'vue'
+import type { DialogId } from '.'
 
 export interface OpenOptions {
   /** A click beside the dialog does not close it. */
@@ -9,7 +10,7 @@ export interface OpenOptions {
 
 /** What a dialog declares where it stands; an opening may differ in its options. */
 export interface DialogSettings extends OpenOptions {
-  id: string
+  id: DialogId
   /** Stands at the right edge of the window, over its whole height. */
   drawer?: boolean
   /** Stays open when the page is left. */
@@ -37,8 +38,8 @@ const hosts: DialogHost[] = []
 /** The open dialogs, the uppermost last. */
 const stack = shallowReactive<OpenedDialog[]>([])
 
-const openedWith = (id: string) => stack.findLast(opened => opened.host.settings.id === id)
-export const isDialogOpen = (id: string) => !!openedWith(id)
+const openedWith = (id: DialogId) => stack.findLast(opened => opened.host.settings.id === id)
+export const isDialogOpen = (id: DialogId) => !!openedWith(id)
 export const levelOf = (host?: DialogHost) => stack.findIndex(opened => opened.host === host)
 export const isUppermost = (host?: DialogHost) => !!host && stack.at(-1)?.host === host
 const dialogIsOpen = computed(() => stack.length > 0)
@@ -80,7 +81,7 @@ const remove = (closed: OpenedDialog) => {
 const expected = new Map<string, () => void>()
 const LONGEST_WAIT = 10_000
 
-const expectHost = (id: string, open: () => void) => {
+const expectHost = (id: DialogId, open: () => void) => {
   expected.set(id, open)
   setTimeout(() => {
     if (expected.get(id) !== open) return
@@ -89,7 +90,7 @@ const expectHost = (id: string, open: () => void) => {
   }, LONGEST_WAIT)
 }
 
-export const openDialog = (id: string, options: OpenOptions = {}) => {
+export const openDialog = (id: DialogId, options: OpenOptions = {}) => {
   if (isDialogOpen(id)) return
   const returnFocusTo = whereFocusWas()
   const open = () => {
@@ -131,7 +132,7 @@ const close = (opened: OpenedDialog): boolean | Promise<boolean> => {
 }
 
 /** Tells whether the dialog is closed now: its `beforeClose` may have kept it open. */
-export const closeDialog = async (id: string) => {
+export const closeDialog = async (id: DialogId) => {
   expected.delete(id)
   const opened = openedWith(id)
   return !opened || close(opened)

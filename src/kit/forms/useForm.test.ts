@@ -14,13 +14,13 @@ const ClientDialog = defineComponent(() => {
   const form = useForm(() => stored.value, {
     validate: ({ name }) => ({ name: !name && 'A name is needed' }),
     save,
-    saved: () => closeDialog('client'),
+    saved: () => closeDialog('sampleLong'),
   })
   const type = (event: Event) => (form.values.name = (event.target as HTMLInputElement).value)
   return () =>
     h(
       KitDialog,
-      { id: 'client', title: 'Client', beforeClose: form.mayClose, onOpening: () => form.fill() },
+      { id: 'sampleLong', title: 'Client', beforeClose: form.mayClose, onOpening: () => form.fill() },
       () => [
         h(
           FormField,
@@ -37,7 +37,7 @@ const ClientDialog = defineComponent(() => {
 const input = () => screen.getByLabelText<HTMLInputElement>('Name')
 const press = async (name: RegExp | string) => userEvent.click(await screen.findByRole('button', { name }))
 const open = async () => {
-  openDialog('client')
+  openDialog('sampleLong')
   await nextTick()
 }
 
@@ -58,7 +58,7 @@ it('fills once per opening: a refreshed document does not touch what is typed', 
   await press('Save')
   const since = new Date(2026, 0, 1)
   expect(save).toHaveBeenCalledWith({ name: 'Ana Ruiz', since }, { name: 'Ana Ruiz' }, { name: 'Ana', since })
-  expect(isDialogOpen('client')).toBe(false)
+  expect(isDialogOpen('sampleLong')).toBe(false)
   await open()
   expect(input().value).toBe('Anna')
 })
@@ -85,10 +85,10 @@ it('keeps the input after a refusal, and asks before it is lost', async () => {
 
   await userEvent.keyboard('{Escape}')
   await press(/GOON|Seguir/)
-  expect(isDialogOpen('client')).toBe(true)
+  expect(isDialogOpen('sampleLong')).toBe(true)
   await userEvent.keyboard('{Escape}')
   await press(/DISCARD|Descartar/)
-  await vi.waitFor(() => expect(isDialogOpen('client')).toBe(false))
+  await vi.waitFor(() => expect(isDialogOpen('sampleLong')).toBe(false))
 })
 
 describe('when somebody else has changed the same', () => {
@@ -109,7 +109,7 @@ describe('when somebody else has changed the same', () => {
     await userEvent.type(input(), ' Ruiz')
     await press('Save')
     await press(answer)
-    await vi.waitFor(() => expect(isDialogOpen('client')).toBe(false))
+    await vi.waitFor(() => expect(isDialogOpen('sampleLong')).toBe(false))
     expect(save).toHaveBeenLastCalledWith({ name, since }, changes, { name: 'Anna', since })
   })
 

@@ -7,7 +7,7 @@ export type MessageIcon = 'success' | 'info' | 'warning' | 'attention' | 'error'
 export type Outcome = 'confirmed' | 'refused' | 'dismissed'
 
 export interface Question {
-  id: string
+  id: `message${number}`
   title: string
   text?: string
   icon: MessageIcon
@@ -29,7 +29,7 @@ export const questions = shallowReactive<Question[]>([])
 const ask = (question: Omit<Question, 'id' | 'answer'>) =>
   new Promise<Outcome>(resolve => {
     showMessages()
-    const id = `message${++lastId}`
+    const id = `message${++lastId}` as const
     const answer = (outcome: Outcome) => {
       questions.splice(
         questions.findIndex(shown => shown.id === id),

@@ -2,6 +2,15 @@ import type { Automation } from '@/both/contract/automations'
 import { openDialog } from '@/kit/dialogs'
 import { sessionKey } from '@/core/session'
 
+declare module '@/kit/dialogs' {
+  interface Dialogs {
+    editAutomationsModal: true
+    editAutomationsAddonsModal: true
+    newPlanModal: true
+    newAddonModal: true
+  }
+}
+
 /** The plan being edited; unset for a new one. */
 export const editPlan = sessionKey<string>('editPlan')
 /** The plan's list while it is being worked on; the plan's dialog stores it. */

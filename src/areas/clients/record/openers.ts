@@ -8,6 +8,17 @@ import { chooseChatWith } from '@/frame/chatWithClient'
 import { call } from '@/core/connection'
 import { sessionKey } from '@/core/session'
 
+declare module '@/kit/dialogs' {
+  interface Dialogs {
+    chatsHistoryModal: true
+    clientNotesModal: true
+    editClientProfileModal: true
+    sendAppClientModal: true
+    viewFormsModal: true
+    viewInitialFormModal: true
+  }
+}
+
 /** Of which form the answers are shown: one that was sent, or the client's initial form. */
 export const formInfo = sessionKey<'initialForm' | ClientForm>('form-info')
 export const formQuestions = sessionKey<Form['questions']>('formQuestions')
