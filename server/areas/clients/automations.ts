@@ -2,6 +2,7 @@ import type { Automation, AutomationOf, AutomationType } from '@/both/contract/a
 import type { Client } from '@/both/contract/clients'
 import { normalTagName } from '@/both/storedWords'
 import { now } from '../../clock'
+import { refuse } from '../../connection/refuse'
 import { membersOf } from '../../connection/rights'
 import { schedule } from '../../dueWork'
 import { db } from '../../store/store'
@@ -75,23 +76,34 @@ export function runAutomations(
 export const tagNamed = (professionalId: string, name: string) =>
   db.Tags.findOne({ professionalId, type: 'client', name })
 
+/** The names of tags as they were chosen; refuses one that was deleted meanwhile, unless it is carried already. */
+export function chosenTags(
+  professionalId: string,
+  typed: readonly string[],
+  carried: readonly string[] = [],
+) {
+  const names = [...new Set(typed.map(normalTagName))].filter(Boolean)
+  const areKept = names.every(name => carried.includes(name) || tagNamed(professionalId, name))
+  return areKept ? names : refuse('tagDeleted', 'Has elegido una etiqueta que ya no existe.')
+}
+
 function give(clientId: string, tagNames: readonly string[], overWrite: boolean, given: Given) {
   const client = db.Clients.findOne(clientId)
   if (!client) return
-  const held = client.tags ?? []
-  const names = [...new Set(tagNames.map(normalTagName))].filter(Boolean)
+  const { tags: held = [], subscriptionData } = client
+  const tagOf = (name: string) => tagNamed(subscriptionData.professionalId, name)
+  const names = [...new Set(tagNames.map(normalTagName))].filter(name => held.includes(name) || tagOf(name))
   const gained = names.filter(name => !held.includes(name))
   changeClient(clientId, draft => (draft.tags = overWrite ? names : [...held, ...gained]))
   for (const name of gained.filter(name => !given.has(name))) {
     given.add(name)
-    const tag = tagNamed(client.subscriptionData.professionalId, name)
-    if (tag) runAutomations(clientId, tag.automations, name, given)
+    runAutomations(clientId, tagOf(name)!.automations, name, given)
   }
 }
 
 /**
  * Adds tags to clients, or with `overWrite` puts them in the place of those they have, and runs the automations
- * of every tag that a client did not have before. Belongs into a transaction.
+ * of every tag that a client did not have before. What is no tag any more is left out. Belongs into a transaction.
  */
 export function giveTags(clientIds: readonly string[], tagNames: readonly string[], overWrite = false) {
   for (const clientId of clientIds) give(clientId, tagNames, overWrite, new Set())

@@ -135,17 +135,21 @@ interface Selection {
   _findFilters: FindFilters
 }
 
-/** Whom a bulk action is for: the ticked clients, or all that the list would show but the excluded ones. */
+/**
+ * Whom a bulk action is for: the ticked clients, or all that the list would show but the excluded ones. The page
+ * tells whom it has announced, since others may have been added meanwhile.
+ */
 export function selectedClients(caller: Caller, { _clients, _allClients, _findFilters }: Selection) {
   if (!_allClients) return db.Clients.find({ $and: [visibleClients(caller), { _id: { $in: _clients } }] })
   const excluded = new Set(_findFilters._excludedClients)
+  const announced = new Set(_clients)
   const found = findClients(caller, {
     search: _findFilters._searchClients,
     tags: _findFilters._filterTags,
     andOr: _findFilters._andOrTags,
     filter: _findFilters._filter,
   })
-  return found.filter(({ _id }) => !excluded.has(_id))
+  return found.filter(({ _id }) => !excluded.has(_id) && (!announced.size || announced.has(_id)))
 }
 
 /** How many paying clients and guests somebody of the team looks after. */

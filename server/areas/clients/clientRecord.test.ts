@@ -22,9 +22,9 @@ const allow = (permissions: object) =>
 test('the profile takes over what is sent and keeps the rest', async () => {
   const before = record()
   const info = { _id: CLIENT, name: 'MARÍA', birthdate: '1990-02-28', height: '170', numLimitChat: '' }
-  await owner.call('updateClientAccount', info, false, ['mañanas', 'valencia'], ['Nutrición'])
+  await owner.call('updateClientAccount', info, false, ['presencial', 'maratón 2027'], ['Nutrición'])
   expect(record()).toMatchObject({
-    tags: ['mañanas', 'valencia'],
+    tags: ['presencial', 'maratón 2027'],
     personalData: {
       name: 'MARÍA',
       services: ['Nutrición'],
@@ -42,17 +42,17 @@ test('the profile takes over what is sent and keeps the rest', async () => {
 
 test('two people edit one client, and neither takes back what the other has changed', async () => {
   const _id = CLIENT
-  const start = { phone: '600', notes: '', surname: 'SOLER', tags: ['online', 'vip'] }
+  const start = { phone: '600', notes: '', surname: 'SOLER', tags: ['online', 'fuerza'] }
   await owner.call('updateClientAccount', { _id, ...start }, false, start.tags)
 
   const save = (who: TestClient, changes: object, tags?: string[]) =>
     codeOf(who.call('updateClientAccount', { _id, ...changes }, false, tags, undefined, start))
-  expect(await save(owner, { phone: '611' }, ['online', 'vip', 'mañanas'])).toBe('done')
+  expect(await save(owner, { phone: '611' }, ['online', 'fuerza', 'presencial'])).toBe('done')
   expect(await save(collaborator, { notes: 'x' }, ['online'])).toBe('done')
   expect(await save(collaborator, { phone: '622', surname: 'RUIZ' })).toBe('changedMeanwhile')
   expect(record()).toMatchObject({
     personalData: { phone: '611', notes: 'x', surname: 'SOLER' },
-    tags: ['online', 'mañanas'],
+    tags: ['online', 'presencial'],
   })
 })
 
@@ -121,7 +121,7 @@ describe('what the owner allows the collaborators', () => {
   const ask = collaborator.call
   const archivedAt = new Date(Date.now() + 86_400_000)
   const selection = { _clientList: [CLIENT], _allClients: false, _findFilters: {} }
-  const tags = { _inputTags: ['verano'], overWriteTags: false, forAutomation: false }
+  const tags = { _inputTags: ['online'], overWriteTags: false, forAutomation: false }
   const { stripeSubscription } = record().subscriptionData
   const [receipt, other] = db.Receipts.find({ clientId: CLIENT })
 

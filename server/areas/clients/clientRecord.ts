@@ -11,7 +11,7 @@ import { refuse } from '../../connection/refuse'
 import { isPermitted, managedClient, membersOf, permitted, teamMember, teamOf } from '../../connection/rights'
 import { cancel, schedule } from '../../dueWork'
 import { db } from '../../store/store'
-import { giveTags } from './automations'
+import { chosenTags, giveTags } from './automations'
 import { sendAccess } from './clientAccess'
 import { sendForm } from './clientForms'
 
@@ -23,7 +23,7 @@ export const methods = defineMethods({
     db.Clients.change(_id, draft => takeOver(draft, changes))
     if (numLimitChat) limitChat(client, Number.parseInt(numLimitChat))
     if (changes.archivedAt) planArchiving(caller, client, changes.archivedAt)
-    if (changes.tags) giveTags([_id], changes.tags, true)
+    if (changes.tags) giveTags([_id], chosenTags(teamOf(caller), changes.tags, client.tags), true)
   },
   removeArchiveClient(caller, { clientId }) {
     const { _id, subscriptionData } = managedClient(caller, clientId)

@@ -1,9 +1,9 @@
-import { afterAll, describe, expect, test } from 'vitest'
+import { afterAll, beforeAll, describe, expect, test } from 'vitest'
 import type { Client, ClientFilter, FindFilters } from '@/both/contract/clients'
 import { clientId, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
 import { storeFile } from '../../http/files'
 import { db, transaction } from '../../store/store'
-import { startTeamServer, type TestClient } from '../../testing'
+import { codeOf, startTeamServer, type TestClient } from '../../testing'
 import { sendFirstMessage } from './firstMessage'
 
 const server = await startTeamServer()
@@ -123,6 +123,17 @@ describe('the list', () => {
 })
 
 describe('a bulk action', () => {
+  const createTag = (name: string) =>
+    transaction(() => {
+      return db.Tags.insert({
+        name,
+        type: 'client',
+        professionalId: PROFESSIONAL,
+        automations: [],
+        createdAt: new Date(),
+      })
+    })
+  beforeAll(() => ['verano', 'otoño', 'invierno', 'primavera'].forEach(createTag))
   const tag = (who: TestClient, name: string, selection: { clients?: string[]; filters?: FindFilters }) =>
     who.call('addMultiTagsClient', {
       _inputTags: [name],
@@ -144,6 +155,19 @@ describe('a bulk action', () => {
     const _excludedClients = [matching[3]!, matching[25]!]
     await tag(owner, 'verano', { filters: { _excludedClients, _filter } })
     expect(tagged('verano')).toEqual(matching.filter(id => !_excludedClients.includes(id)).sort())
+  })
+
+  test('reaches nobody who was added after it was announced, and gives no tag that was deleted', async () => {
+    const filters = { _filter: { asignated: false } }
+    const announced = await owner.call('findClientIds', filters)
+    const newcomer = { personalData: { name: 'Nora' }, subscriptionData: { professionalId: PROFESSIONAL } }
+    const id = transaction(() => db.Clients.insert(newcomer))
+    await tag(owner, 'primavera', { clients: announced, filters })
+    expect(tagged('primavera')).toEqual(announced.sort())
+
+    transaction(() => db.Tags.remove(createTag('efímera')))
+    expect(await codeOf(tag(owner, 'efímera', { filters }))).toBe('tagDeleted')
+    transaction(() => db.Clients.remove(id))
   })
 
   test('covers exactly the ticked ones, and never those of others', async () => {

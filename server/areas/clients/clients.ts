@@ -18,7 +18,7 @@ import {
 import { cancel, onDue } from '../../dueWork'
 import { cancelCardSubscription } from '../payments/cards'
 import { db } from '../../store/store'
-import { assignMembers, giveTags } from './automations'
+import { assignMembers, chosenTags, giveTags } from './automations'
 import {
   ARCHIVED,
   findClients,
@@ -52,11 +52,13 @@ export const methods = defineMethods({
     const client = db.Clients.findOne(selector) ?? refuse('notFound', 'No hemos encontrado esta suscripción.')
     endPayment(client, canceledBy)
   },
+  findClientIds: (caller, _findFilters) =>
+    selectedClients(caller, { _clients: [], _allClients: true, _findFilters }).map(({ _id }) => _id),
   addMultiTagsClient(caller, { _inputTags, _clientList, _allClients, _findFilters, overWriteTags }) {
     const clients = selectedClients(caller, { _clients: _clientList, _allClients, _findFilters })
     giveTags(
       clients.map(({ _id }) => _id),
-      _inputTags,
+      chosenTags(teamOf(caller), _inputTags),
       overWriteTags,
     )
   },

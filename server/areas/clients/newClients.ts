@@ -15,7 +15,7 @@ import { defineMethods } from '../../connection/methods'
 import { refuse } from '../../connection/refuse'
 import { membersOf, ownerOnly, permitted, professionalSide, teamOf } from '../../connection/rights'
 import { db } from '../../store/store'
-import { giveTags } from './automations'
+import { chosenTags, giveTags } from './automations'
 import { inviteClient, offerPlan } from './clientMails'
 
 export const methods = defineMethods({
@@ -46,7 +46,8 @@ function inviteToSignUp(caller: Caller, guest: NewGuest) {
   const owner = db.Professionals.findOne(teamOf(caller))!
   const collaboratorId = ownCarers(caller, guest.collaboratorId)
   db.Guests.insert({ ...guest, collaboratorId, professionalId: owner._id })
-  const { email, name, surname, tags } = guest
+  const { email, name, surname } = guest
+  const tags = guest.tags && chosenTags(owner._id, guest.tags)
   const path = checkoutPath(subdomainOf(owner), { product: 'invitation', email, name, surname, tags })
   inviteClient(guest, owner, path)
   return path
@@ -99,7 +100,7 @@ function addClient(caller: Caller, record: NewClient, email: string) {
       ? { waitingForOfferedPlan: true, offeredPlans: plans.map(({ _id }) => ({ plan: _id })) }
       : { pendingInvitation: true }),
   })
-  giveTags([clientId], record.tags ?? [])
+  giveTags([clientId], chosenTags(owner._id, record.tags ?? []))
   if (plans?.length)
     offerPlan({ email, name: record.personalData.name }, owner, plans[0]!.name, invitationPath(userId))
   return clientId
@@ -128,7 +129,8 @@ function signUp(caller: Caller, record: NewClient, professionalId: string, email
     collaboratorId,
     plan_name: 'Invitado',
   })
-  db.Clients.change(clientId, client => (client.tags = record.tags ?? []))
+  const tags = db.Tags.find({ professionalId, type: 'client', name: { $in: record.tags ?? [] } })
+  db.Clients.change(clientId, client => (client.tags = tags.map(({ name }) => name)))
   for (const { _id } of invitations)
     db.Guests.change(_id, guest => Object.assign(guest, { enrolledAt: now() }))
   signUps.set(caller.connection, clientId)

@@ -179,6 +179,9 @@ export const methods = {
     [keyOf('Clients', 'subscriptionData.stripeSubscription', 100), text(100).nullish(), text(100)],
     done,
   ),
+  /** Everybody whom a bulk action for all would be for now. */
+  findClientIds: method('team', [findFilters], z.array(z.string())),
+  /** With `_allClients`, the filters find the clients, and the list tells to whom they were narrowed when announced. */
   addMultiTagsClient: method(
     'editUserInfo',
     [

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import {
   changeTable,
   currentTable,
@@ -14,13 +14,16 @@ import {
   allClientSelected,
   clientSelection,
   clientSelectionArray,
-  clientsSelectedCount,
   endSelection,
   excludedClients,
   isSelected,
   selectAllClients,
   selectClient,
+  selectedClientsCounter,
 } from './selection'
+
+const callQuietly = vi.hoisted(() => vi.fn<() => Promise<string[]>>())
+vi.mock('@/core/connection', () => ({ callQuietly }))
 
 const LAST_ACTIVITY = 'subscriptionData.compliance.lastCalEventCompleted'
 
@@ -60,15 +63,18 @@ test('another table starts anew, but keeps status and team member', () => {
   expect(currentTable.value).toBe('allActiveClients')
 })
 
-test('all but some are selected, until the selection ends and leaves nothing behind', () => {
-  selectAllClients(true, 57)
+test('all but some are selected, until the selection ends and leaves nothing behind', async () => {
+  callQuietly.mockResolvedValue(['one', 'two', 'not on screen'])
+  const told = selectAllClients(3)
   selectClient('one', false)
+  expect([isSelected('one'), isSelected('two'), selectedClientsCounter()]).toEqual([false, true, 2])
+  await told
   selectClient('two', false)
-  expect(clientsSelectedCount.value).toBe(55)
+  expect(selectedClientsCounter()).toBe(1)
   expect(excludedClients.value).toEqual(['one', 'two'])
   selectClient('one', true)
-  expect(clientsSelectedCount.value).toBe(56)
-  expect([isSelected('one'), isSelected('two'), isSelected('never loaded')]).toEqual([true, false, true])
+  expect(selectedClientsCounter()).toBe(2)
+  expect(['one', 'two', 'not on screen', 'added since'].map(isSelected)).toEqual([true, false, true, false])
 
   endSelection()
   selectClient('three', true)

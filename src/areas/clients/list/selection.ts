@@ -1,13 +1,17 @@
+import { computed } from 'vue'
+import { callQuietly } from '@/core/connection'
 import { sessionKey } from '@/core/session'
+import { findFilters } from './listQuery'
 
 /** While it is true, the dialogs for the selected clients stand in the page. */
 export const clientSelection = sessionKey<boolean>('clientSelection')
-/** The clients ticked one by one. */
 export const clientSelectionArray = sessionKey('clientSelectionArray', { default: [] as readonly string[] })
-/** Everybody whom the list would show, but for the excluded ones. */
+/** Everybody whom the list showed, to its very end, but for the excluded ones. */
 export const allClientSelected = sessionKey('allClientSelected', { default: false })
 export const excludedClients = sessionKey('excludedClients', { default: [] as readonly string[] })
-export const clientsSelectedCount = sessionKey('clientsSelectedCount', { default: 0 })
+
+/** How many the list showed when all were selected. */
+const clientsSelectedCount = sessionKey('clientsSelectedCount', { default: 0 })
 
 const KEYS = [
   clientSelection,
@@ -20,27 +24,39 @@ const KEYS = [
 /** Nothing of one selection may reach the next action. */
 export const endSelection = () => KEYS.forEach(key => key.clear())
 
+const selected = computed(() => new Set(clientSelectionArray.value))
+/** Until the server has told who all are, they are whoever is in sight. */
+const areUnknown = () => allClientSelected.value && !selected.value.size
+
 export const isSelected = (id: string) =>
-  allClientSelected.value ? !excludedClients.value.includes(id) : clientSelectionArray.value.includes(id)
-
+  areUnknown() ? !excludedClients.value.includes(id) : selected.value.has(id)
 export const selectedClientsCounter = () =>
-  allClientSelected.value ? clientsSelectedCount.value : clientSelectionArray.value.length
+  areUnknown() ? clientsSelectedCount.value - excludedClients.value.length : selected.value.size
 
-const without = (ids: readonly string[], id: string) => ids.filter(other => other !== id)
+const withTick = (ids: readonly string[], id: string, ticked: boolean) => {
+  const others = ids.filter(other => other !== id)
+  return ticked ? [...others, id] : others
+}
 
 export const selectClient = (id: string, ticked: boolean) => {
-  const others = without(clientSelectionArray.value, id)
-  clientSelectionArray.set(ticked ? [...others, id] : others)
-  excludedClients.set([...without(excludedClients.value, id), ...(ticked ? [] : [id])])
-  if (allClientSelected.value) clientsSelectedCount.set(clientsSelectedCount.value + (ticked ? 1 : -1))
+  if (!areUnknown()) clientSelectionArray.set(withTick(clientSelectionArray.value, id, ticked))
+  excludedClients.set(withTick(excludedClients.value, id, !ticked))
   if (selectedClientsCounter()) clientSelection.set(true)
   else endSelection()
 }
 
-export const selectAllClients = (ticked: boolean, count: number) => {
+/** Takes down who they are: whoever is added to the list later was not meant. */
+export const selectAllClients = async (count: number) => {
   endSelection()
-  if (!ticked || !count) return
   allClientSelected.set(true)
   clientsSelectedCount.set(count)
   clientSelection.set(true)
+  try {
+    const ids = await callQuietly('findClientIds', findFilters([]))
+    // The selection may have ended meanwhile.
+    if (areUnknown()) clientSelectionArray.set(ids.filter(isSelected))
+  } catch (reason) {
+    endSelection()
+    throw reason
+  }
 }
