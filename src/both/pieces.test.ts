@@ -4,7 +4,7 @@ import { Pieces, piecesOf } from './pieces'
 test.each([
   '',
   'short',
-  'x'.repeat(2 ** 14),
+  'x'.repeat(2 ** 15),
   'a😀'.repeat(20_000),
   '+34 '.repeat(20_000),
   `{${'+'.repeat(50_000)}`,

@@ -1,4 +1,7 @@
-const LONGEST = 2 ** 14
+/** Some seconds on the slowest lines. Smaller ones would each be compressed worse. */
+const LONGEST = 2 ** 15
+/** By whole characters: half of one would not survive. */
+const PIECE = new RegExp(`[^]{1,${LONGEST}}\\+*`, 'gu')
 
 /**
  * A long message travels in pieces. Each that arrives is a sign of life, which tells a slow line from a dead one.
@@ -6,8 +9,7 @@ const LONGEST = 2 ** 14
  */
 export const piecesOf = (message: string) => {
   if (message.length <= LONGEST) return [message]
-  // By whole characters: half of one would not survive.
-  const pieces = message.match(/[^]{1,16384}\+*/gu)!
+  const pieces = message.match(PIECE)!
   return pieces.map((piece, at) => (at < pieces.length - 1 ? `+${piece}` : piece))
 }
 
