@@ -29,6 +29,13 @@ it('a wrong password says so and keeps the email', async () => {
   await page.waitForURL('**/inicio-profesional')
 })
 
+it('who is signed in already is led on from the pages for visitors', async () => {
+  const page = await system.visit('/register', { as: 'professional' })
+  await page.waitForURL('**/inicio-profesional')
+  await page.goto(system.address('/acceso?next=/clientes'))
+  await page.waitForURL('**/clientes')
+})
+
 it('a visitor reads the language of the browser, or the one that the address asks for', async () => {
   const english = await system.visit('/acceso', { language: 'en-GB' })
   await english.getByRole('button', { name: 'Sign in' }).waitFor()
@@ -113,6 +120,12 @@ describe('a new professional', () => {
     await page.getByRole('button', { name: 'Quitar' }).waitFor()
     await press(page, 'Continuar')
     await page.getByText('Paso 4 de 4').first().waitFor()
+    await page.goBack()
+    await page.getByText('Paso 3 de 4').first().waitFor()
+    await press(page, 'Atrás')
+    await page.getByText('Paso 2 de 4').first().waitFor()
+    await press(page, 'Cerrar sesión')
+    await page.waitForURL('**/acceso-profesionales')
 
     const elsewhere = await system.visit('/acceso-profesionales')
     await signIn(elsewhere, email, NEW)

@@ -26,14 +26,17 @@ const wantedPage = () => {
   return router.resolve(next).name === 'notFound' ? undefined : next
 }
 
-/** After every submission of the sign-in form: whoever has arrived goes to the home of their role. */
+/** The page that somebody wanted before signing in, or the home of their role. Its "back" never leads here again. */
+export const openWantedPage = async (state: FormState) => {
+  const home = homeAfter(state)
+  if (home) await router.replace((state === 'signIn' && wantedPage()) || { name: home })
+}
+
+/** After every submission of the sign-in form. */
 export const mySubmitFunc = async (error: unknown, state: FormState) => {
   if (error) return
   if (accounts.userId.value) reportActivity(accounts.userId.value)
-  const home = homeAfter(state)
-  if (!home) return
-  const wanted = state === 'signIn' && wantedPage()
-  await (wanted ? router.push(wanted) : go(home))
+  await openWantedPage(state)
 }
 
 /** Whoever has just chosen a password and cannot be signed in now does it by hand: the password holds. */

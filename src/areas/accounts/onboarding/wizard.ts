@@ -1,8 +1,9 @@
 import { ref } from 'vue'
+import { onBeforeRouteUpdate } from 'vue-router'
 import { isMobileFunction } from '@/core/helpers/logic'
 import { useAction } from '@/kit/actions'
 import { alertMessage, showSuccess } from '@/kit/messages'
-import { go } from '@/core/routing'
+import { go, router } from '@/core/routing'
 import { t } from '@/i18n'
 
 type Save = () => Promise<unknown>
@@ -30,15 +31,25 @@ export const useStageSaves = () => {
   return { saveStage, saveMissingStages }
 }
 
-/** `leave` holds, for each step but the last, what checks and saves it; false stays there. */
+/**
+ * `leave` holds, for each step but the last, what checks and saves it; false stays there. Each step has an address,
+ * so that the browser's "back" leads to the one before; its "forward" would pass over the checks, and does nothing.
+ */
 export const useWizard = (leave: (() => boolean | Promise<boolean>)[], finish: () => Promise<unknown>) => {
   const step = ref(0)
+  onBeforeRouteUpdate(({ query }) => {
+    step.value = Math.min(step.value, Number(query.step ?? 0))
+  })
+  const goOn = () => router.push({ query: { ...router.currentRoute.value.query, step: ++step.value } })
   const moving = useAction(async () => {
     const isLast = step.value === leave.length
     if (isLast) await finish()
-    else if (await leave[step.value]!()) step.value++
+    else if (await leave[step.value]!()) await goOn()
   })
-  const back = () => step.value--
+  const back = () => {
+    step.value--
+    router.back()
+  }
   return { step, next: moving.run, back, busy: moving.busy }
 }
 
