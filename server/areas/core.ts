@@ -15,6 +15,7 @@ import {
   teamOf,
   visibleClients,
 } from '../connection/rights'
+import { cleanMarkup } from '../mails/cleanMarkup'
 import { sendMail } from '../mails/outbox'
 import { settings } from '../settings'
 import { db } from '../store/store'
@@ -45,7 +46,7 @@ export const methods = defineMethods({
   sendPrint(caller, { _id }, _professional, html, subject) {
     const { email } = ownClient(caller, _id).personalData
     if (!email) return refuse('noEmail', 'Este cliente no tiene correo electrónico.')
-    sendMail({ to: email, subject, html })
+    sendMail({ to: email, subject, html: cleanMarkup(html) })
   },
 })
 

@@ -24,8 +24,11 @@ const asText = (html: string) => {
 }
 
 /** Belongs into the transaction that the mail tells of: one without the other would mislead people. */
-export const sendMail = (mail: { to: string; subject: string; html: string; text?: string }) =>
-  db.Outbox.insert({ ...mail, text: mail.text ?? asText(mail.html), sentAt: now() })
+export const sendMail = ({ to, subject, html }: { to: string; subject: string; html: string }) =>
+  db.Outbox.insert({ to, subject: inOneLine(subject), html, text: asText(html), sentAt: now() })
+
+/** A line break would begin another line of the mail's head. */
+const inOneLine = (text: string) => text.replace(/\s+/g, ' ')
 
 export const mailsNewestFirst = () => [...db.Outbox.find()].reverse()
 

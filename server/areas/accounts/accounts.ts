@@ -1,4 +1,5 @@
 import { createHash, randomBytes } from 'node:crypto'
+import { isEmail } from '@/both/accountRules'
 import type { Professional, Role, User } from '@/both/contract/core'
 import { now } from '../../clock'
 import { defineMethods } from '../../connection/methods'
@@ -44,7 +45,9 @@ export const normalEmail = (email: string) => email.normalize('NFKC').trim().toL
 export const hashOf = (token: string) => createHash('sha256').update(token).digest('base64url')
 
 export const userByEmail = (email: string) => db.Users.findOne({ email: normalEmail(email) })
-export const refuseTakenEmail = (email: string) => {
+/** For whoever gets an account or an invitation. */
+export const checkNewEmail = (email: string) => {
+  if (!isEmail(normalEmail(email))) refuse('badEmail', 'Escribe un correo electrónico válido.')
   if (userByEmail(email)) refuse('emailTaken', 'Ya existe una cuenta con este correo electrónico.')
 }
 
@@ -79,7 +82,7 @@ export function createAccount(
   role: Role,
   profile: User['profile'] = {},
 ) {
-  refuseTakenEmail(email)
+  checkNewEmail(email)
   const userId = db.Users.insert({ email: normalEmail(email), roles: [role], profile })
   if (hash) setPassword(userId, hash)
   return userId

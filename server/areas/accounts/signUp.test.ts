@@ -37,6 +37,8 @@ const register = async (visitor: TestClient, email: string, business?: string) =
 test('an account begins with its document: a failure in between leaves the address free', async () => {
   const visitor = await server.connectAs()
   const email = 'new.owner@example.com'
+  for (const wrong of ['new.owner', 'a@example.com, b@example.com', 'a@example.com\nBcc: b@example.com'])
+    expect(await codeOf(register(visitor, wrong))).toBe('badEmail')
   expect(await codeOf(register(visitor, email, 'De mo'))).toBe('subdomainTaken')
   expect(await visitor.call('checkValidEmail', { email })).toBe(true)
   const id = await register(visitor, email, 'Fresh Start 24')

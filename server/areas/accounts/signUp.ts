@@ -13,14 +13,14 @@ import { writeDemoClients } from '../../demo/newcomer'
 import { settings } from '../../settings'
 import { db } from '../../store/store'
 import { announceCollaborator, greetCollaborator } from './accountMails'
-import { createAccount, normalEmail, refuseTakenEmail, userByEmail } from './accounts'
+import { checkNewEmail, createAccount, normalEmail, userByEmail } from './accounts'
 import { countAttempt } from './attempts'
 import { hashPassword, type PasswordHash } from './passwords'
 
 export const methods = defineMethods({
   async userSignup({ connection }, email, password) {
     countAttempt(connection.address, `sign-up ${normalEmail(email)}`)
-    refuseTakenEmail(email)
+    checkNewEmail(email)
     const signUp = { email: normalEmail(email), hash: await hashPassword(password) }
     return () => void signUps.set(connection, signUp)
   },

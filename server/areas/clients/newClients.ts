@@ -6,7 +6,7 @@ import type { NewClient } from '@/both/contract/newClients'
 import { languageOf } from '@/both/people'
 import { NO_SERVICE } from '@/both/storedWords'
 import { sendInvitation } from '../accounts/accountMails'
-import { createAccount, normalEmail, refuseTakenEmail } from '../accounts/accounts'
+import { checkNewEmail, createAccount, normalEmail } from '../accounts/accounts'
 import { invitationPath } from '../accounts/newPassword'
 import { openAccount } from '../accounts/signUp'
 import { now } from '../../clock'
@@ -25,7 +25,7 @@ export const methods = defineMethods({
       : addClient(caller, record, normalEmail(email)),
   addGuest(caller, { _guest }) {
     const email = normalEmail(_guest.email)
-    refuseTakenEmail(email)
+    checkNewEmail(email)
     const guest = { ..._guest, email, createdAt: now() }
     return { url: guest.type === 'client' ? inviteToSignUp(caller, guest) : inviteToTeam(caller, guest) }
   },

@@ -90,9 +90,20 @@ test('receipts are seen, restated and deleted by those who look after their clie
   await vi.waitFor(() => expect(shown()).toBeUndefined())
 })
 
-test('a printed page goes to the stored address of an own client only', async () => {
+test('a printed page goes, without what could run, to the stored address of an own client only', async () => {
   const sent = { _id: CLIENT, personalData: { email: 'somebody@example.org' } }
   await owner.call('sendPrint', sent, undefined, '<p>Hola</p>', 'Recibo')
   expect(db.Outbox.find().at(-1)).toMatchObject({ to: 'client@example.com', subject: 'Recibo', text: 'Hola' })
   await expect(stranger.call('sendPrint', sent, undefined, '', '')).rejects.toThrow('notFound')
+
+  const page =
+    '<html><head><title>Recibo</title></head><body onload="run()"><td style="color:red">1</td>' +
+    '<a href="javascript:run()" onclick="run()">A</a><a href="/b">B</a><script>run()</script><form>C</form></body></html>'
+  await owner.call('sendPrint', sent, undefined, page, 'Recibo\r\nBcc: everybody@example.org')
+  expect(db.Outbox.find().at(-1)).toMatchObject({
+    subject: 'Recibo Bcc: everybody@example.org',
+    html: '<td style="color:red">1</td><a>A</a><a href="/b">B</a>C',
+  })
+  const nested = '<b>'.repeat(300_000)
+  await expect(owner.call('sendPrint', sent, undefined, nested, '')).rejects.toThrow('mailTooLong')
 })

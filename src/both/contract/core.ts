@@ -154,7 +154,7 @@ export const methods = {
   /** Mails a printed page to a client: the client, whoever sends it, the page, the subject. */
   sendPrint: method(
     ['client', 'team'],
-    [z.object({ _id: idOf('Clients') }), z.unknown(), text(2_000_000), text(500)],
+    [z.object({ _id: idOf('Clients') }), z.unknown(), text(1_000_000), text(500)],
     done,
   ),
 }

@@ -1,0 +1,24 @@
+import sanitize from 'sanitize-html'
+import { refuse } from '../connection/refuse'
+
+const options: sanitize.IOptions = {
+  allowedTags: [...sanitize.defaults.allowedTags, 'img'],
+  allowedAttributes: {
+    '*': ['style', 'align', 'width', 'height'],
+    a: ['href'],
+    img: ['src', 'alt'],
+    td: ['colspan', 'rowspan'],
+    th: ['colspan', 'rowspan'],
+  },
+  nonTextTags: ['script', 'style', 'textarea', 'option', 'title', 'svg'],
+  parseStyleAttributes: false,
+}
+
+/** Elements inside one another cost the square of their number. */
+const MOST_TAGS = 20_000
+
+/** A page that somebody else has put together, without all that could run or mislead in a mail program. */
+export function cleanMarkup(html: string) {
+  if (html.split('<').length > MOST_TAGS) refuse('mailTooLong', 'Es demasiado largo para un correo.')
+  return sanitize(html, options)
+}
