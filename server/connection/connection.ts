@@ -12,13 +12,15 @@ import { Subscription } from './subscription'
 
 const LONGEST_MESSAGE = 16 * 2 ** 20
 const HEARTBEAT = 30_000
+/** Lists shrink to a fifth; short messages would cost more than they save, and no connection keeps memory for it. */
+const COMPRESSION = { threshold: 4096, serverNoContextTakeover: true, clientNoContextTakeover: true }
 
 const id = z.number().int().nonnegative()
 const callId = z.string().min(8).max(64)
 const request = { name: z.string().max(100), args: z.array(z.unknown()).max(20) }
 const clientMessage: z.ZodType<ClientMessage> = z.discriminatedUnion('type', [
   z.object({ type: z.literal('call'), id: callId, ...request }),
-  z.object({ type: z.literal('subscribe'), id, ...request }),
+  z.object({ type: z.literal('subscribe'), id, ...request, after: id.optional() }),
   z.object({ type: z.literal('unsubscribe'), id }),
   z.object({ type: z.literal('ping') }),
 ])
@@ -116,11 +118,11 @@ export class Connection {
     }
   }
 
-  private subscribe({ id, name, args }: Extract<ClientMessage, { type: 'subscribe' }>) {
+  private subscribe({ id, name, args, after }: Extract<ClientMessage, { type: 'subscribe' }>) {
     try {
       if (this.subscriptions.has(id)) refuse('badInput', `The subscription ${id} is running already`)
       const subscription = new Subscription(id, preparePublication(this, name, args), m => this.send(m))
-      subscription.start()
+      subscription.start(after === undefined ? undefined : this.subscriptions.get(after))
       this.subscriptions.set(id, subscription)
     } catch (error) {
       this.send({ type: 'ended', subscription: id, error: refusalOf(error, name) })
@@ -162,7 +164,11 @@ afterCommit(changes => {
 
 /** Takes the connections at `/socket`. */
 export function openDoor(server: Server) {
-  const sockets = new WebSocketServer({ noServer: true, maxPayload: LONGEST_MESSAGE })
+  const sockets = new WebSocketServer({
+    noServer: true,
+    maxPayload: LONGEST_MESSAGE,
+    perMessageDeflate: COMPRESSION,
+  })
   server.on('upgrade', (request, socket, head) => {
     if (request.url?.split('?')[0] === '/socket') {
       const address = request.socket.remoteAddress ?? ''

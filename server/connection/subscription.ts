@@ -46,9 +46,11 @@ export class Subscription {
     private readonly send: (message: ServerMessage) => void,
   ) {}
 
-  start() {
+  start(before?: Subscription) {
     try {
-      this.deliver(this.run())
+      const found = this.run()
+      if (before) this.continue(before)
+      this.deliver(found)
       this.send({ type: 'ready', subscription: this.id })
     } catch (error) {
       this.end()
@@ -78,6 +80,12 @@ export class Subscription {
       if (error instanceof Refused) this.deliver({})
       else console.error('A publication failed:', error)
     }
+  }
+
+  private continue({ sent, counts }: Subscription) {
+    this.sent = { ...sent }
+    this.counts = counts
+    this.send({ type: 'continued', subscription: this.id })
   }
 
   private wait() {

@@ -9,7 +9,8 @@ export interface Refusal {
 export type ClientMessage =
   /** Sent again under the same `id` until it is answered; the server runs it once. */
   | { type: 'call'; id: string; name: string; args: unknown[] }
-  | { type: 'subscribe'; id: number; name: string; args: unknown[] }
+  /** `after` names a running subscription, from whose documents the new one goes on. */
+  | { type: 'subscribe'; id: number; name: string; args: unknown[]; after?: number }
   | { type: 'unsubscribe'; id: number }
   | { type: 'ping' }
 
@@ -28,6 +29,8 @@ export type ServerMessage =
       removed: string[]
       order?: { from: number; remove: number; insert: string[] }
     }
+  /** From here on, the subscription holds what the one before it holds, and hears of the differences alone. */
+  | { type: 'continued'; subscription: number }
   | { type: 'counts'; subscription: number; counts: Record<string, number> }
   /** Everything the subscription has to deliver for now has been sent. */
   | { type: 'ready'; subscription: number }

@@ -47,6 +47,12 @@ export const deliver = (subscription: number, collection: CollectionName, put: S
     for (const id of removed) held.take(subscription, id)
   })
 
+/** What one subscription has delivered counts as delivered by the other one, too. */
+export const share = (collection: CollectionName, ids: readonly string[], from: number, to: number) =>
+  batch(() => {
+    for (const id of ids) tables[collection].held.share(id, from, to)
+  })
+
 /** The subscription has ended: what nobody else holds leaves with it. */
 export const withdraw = (subscription: number) =>
   batch(() => {

@@ -44,6 +44,11 @@ export class HeldDocuments implements Source {
     this.show(document._id)
   }
 
+  share(id: string, from: number, to: number) {
+    const held = this.shares.get(id)?.find(({ holder }) => holder === from)
+    if (held) this.put(to, held.document)
+  }
+
   take(holder: number, id: string) {
     const shares = this.shares.get(id)
     const others = shares?.filter(share => share.holder !== holder)

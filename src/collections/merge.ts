@@ -2,6 +2,7 @@ import { isPlainObject } from '@/both/selector'
 
 /** The union of two views of one document, at every depth. A list counts as one value, and the newer one wins. */
 export const merge = <T>(older: T, newer: T): T => {
+  if (older === newer) return newer
   if (!isPlainObject(older) || !isPlainObject(newer)) return newer
   const union: Record<string, unknown> = { ...older }
   for (const [key, value] of Object.entries(newer)) {

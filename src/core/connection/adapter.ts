@@ -19,6 +19,8 @@ export interface Difference {
 export interface Receiver {
   /** Everything will be sent again from the beginning, up to `ready`. */
   restarted(): void
+  /** Begins with what the receiver before this one holds: only the differences follow. */
+  continued(): void
   changed(difference: Difference): void
   counted(counts: Record<string, number>): void
   ready(): void
@@ -50,8 +52,11 @@ export interface ServerAdapter {
   reconnect(): void
   /** `id` also seeds the ids of the documents that a shared method makes. */
   call(name: string, args: unknown[], id: string): Promise<unknown>
-  /** Follows a publication over all reconnections, until the function it gives is called. */
-  subscribe(name: string, args: unknown[], receiver: Receiver): () => void
+  /**
+   * Follows a publication over all reconnections, until the function it gives is called. Where most is already at
+   * hand, with the receiver `before` this one, the server may leave it out.
+   */
+  subscribe(name: string, args: unknown[], receiver: Receiver, before?: Receiver): () => void
   accounts: {
     signIn(email: string, password: string): Promise<SignedIn>
     resume(token: string): Promise<SignedIn>

@@ -1,7 +1,7 @@
 import { shallowReactive } from 'vue'
 import { decode, encode } from '@/both/codec'
 import type { CollectionName } from '@/both/collectionNames'
-import { batch, deliver, withdraw } from '@/collections/cache'
+import { batch, deliver, share, withdraw } from '@/collections/cache'
 import type { Difference, Receiver } from './adapter'
 import type { Refused } from './errors'
 import { server } from './server'
@@ -29,14 +29,18 @@ class Delivery implements Receiver {
   private users = 0
   private end = () => {}
 
-  constructor(private readonly wanted: string) {
+  constructor(
+    private readonly wanted: string,
+    private before?: Delivery,
+  ) {
+    before?.use()
     this.start()
   }
 
   start() {
     const [name, ...args] = decode(this.wanted) as [string, ...unknown[]]
     this.shown.error = undefined
-    this.end = server.subscribe(name, args, this)
+    this.end = server.subscribe(name, args, this, this.before)
   }
 
   /** What was refused may be allowed by now. */
@@ -67,6 +71,15 @@ class Delivery implements Receiver {
     this.complete = false
   }
 
+  continued() {
+    const { holder, ids, shown } = this.before!
+    batch(() => {
+      for (const [collection, held] of this.eachIn(ids)) share(collection, held, holder, this.holder)
+    })
+    this.ids = ids
+    this.shown.counts = shown.counts
+  }
+
   changed({ collection, put, removed, order }: Difference) {
     batch(() => {
       deliver(this.holder, collection, put, removed)
@@ -88,14 +101,21 @@ class Delivery implements Receiver {
     })
     this.old = {}
     this.complete = true
+    this.leaveBefore()
     this.shown.ids = this.ids
     this.shown.ready = true
   }
 
   ended(error: Refused) {
     withdraw(this.holder)
+    this.leaveBefore()
     this.ids = this.old = {}
     Object.assign(this.shown, { ready: false, error, ids: {}, counts: {} })
+  }
+
+  private leaveBefore() {
+    this.before?.leave()
+    this.before = undefined
   }
 
   private reorder(collection: CollectionName, { from, remove, insert }: NonNullable<Difference['order']>) {
@@ -118,8 +138,9 @@ export interface Hold {
   release(): void
 }
 
-export const hold = (wish: string): Hold => {
-  const delivery = running.get(wish) ?? new Delivery(wish)
+/** What `before` holds as well need not be sent again. */
+export const hold = (wish: string, before?: Hold): Hold => {
+  const delivery = running.get(wish) ?? new Delivery(wish, before && running.get(before.wish))
   running.set(wish, delivery)
   delivery.retry()
   delivery.use()

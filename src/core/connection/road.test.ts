@@ -5,6 +5,8 @@ import { effectScope, nextTick, ref, watch, type EffectScope } from 'vue'
 import { WebSocket } from 'ws'
 import { issueToken } from '../../../server/areas/accounts/accounts'
 import { ACCOUNTS, clientId, PROFESSIONAL } from '../../../server/demo/core'
+import { decode } from '@/both/codec'
+import type { ServerMessage } from '@/both/messages'
 import type { Setting } from '@/both/methods/define'
 import { afterCommit, db, transaction } from '../../../server/store/store'
 import { PASSWORD, startTestServer, STRANGER } from '../../../server/testing'
@@ -184,6 +186,30 @@ test('changed arguments keep the old documents until the newest set has arrived'
   chosen.value = undefined
   await nextTick()
   expect([page.ready, shown()]).toEqual([false, []])
+})
+
+test('more of a list brings only the new rows, and all of them stay and are followed', async () => {
+  const { subscribe, Clients } = await signedIn()
+  const limit = ref(3)
+  const list = scope.run(() => subscribe('clientsAssigned', () => [limit.value]))!
+  await until(() => list.ready)
+  const arrived: string[] = []
+  sockets.at(-1)!.on('message', data => {
+    const message = decode(String(data)) as ServerMessage
+    if (message.type === 'documents') arrived.push(...message.put.map(({ _id }) => _id))
+  })
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  limit.value = 5
+  await until(() => list.ready)
+  vi.advanceTimersByTime(10_000)
+  vi.useRealTimers()
+  const ids = list.find(Clients).map(({ _id }) => _id)
+  expect(ids).toHaveLength(5)
+  expect(arrived).toEqual(ids.slice(3))
+  expect(list.count('clientsAllCount')).toBeGreaterThan(5)
+
+  transaction(() => db.Clients.change(ids[0]!, client => (client.personalData.name = 'Renamed')))
+  await until(() => list.find(Clients).some(({ personalData }) => personalData.name === 'Renamed'))
 })
 
 test('after a lost connection the old documents stay until the renewed set is there', async () => {

@@ -70,6 +70,7 @@ const connect = () => {
 
 const receiver = (): Receiver => ({
   restarted: vi.fn(),
+  continued: vi.fn(),
   changed: vi.fn(),
   counted: vi.fn(),
   ready: vi.fn(),

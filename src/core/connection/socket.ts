@@ -12,10 +12,11 @@ export const socketServer = (address: string): Omit<ServerAdapter, 'upload'> => 
   let lastId = 0
   let greet = () => {}
 
-  const start = (id: number) => {
+  const start = (id: number, before?: Receiver) => {
     const { name, args, receiver } = subscriptions.get(id)!
+    const [after] = [...subscriptions].find(([, other]) => other.receiver === before) ?? []
     receiver.restarted()
-    line.send({ type: 'subscribe', id, name, args })
+    line.send({ type: 'subscribe', id, name, args, after })
   }
 
   const received = (message: ServerMessage) => {
@@ -23,6 +24,7 @@ export const socketServer = (address: string): Omit<ServerAdapter, 'upload'> => 
     if (message.type === 'answered' || message.type === 'refused') return calls.settle(message)
     const receiver = subscriptions.get(message.subscription)?.receiver
     if (message.type === 'documents') receiver?.changed(message)
+    else if (message.type === 'continued') receiver?.continued()
     else if (message.type === 'counts') receiver?.counted(message.counts)
     else if (message.type === 'ready') receiver?.ready()
     else {
@@ -63,10 +65,10 @@ export const socketServer = (address: string): Omit<ServerAdapter, 'upload'> => 
     },
     reconnect: () => line.check(),
     call,
-    subscribe(name, args, receiver) {
+    subscribe(name, args, receiver, before) {
       const id = ++lastId
       subscriptions.set(id, { name, args, receiver })
-      if (line.state.value === 'online') start(id)
+      if (line.state.value === 'online') start(id, before)
       return () => {
         if (subscriptions.delete(id) && line.state.value === 'online') line.send({ type: 'unsubscribe', id })
       }

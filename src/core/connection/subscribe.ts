@@ -39,7 +39,7 @@ const followWish = (wish: () => string | undefined) => {
   }
   const isSettled = () => !wanted.value || wanted.value.shown.ready || !!wanted.value.shown.error
 
-  watch(wish, next => want(next === undefined ? undefined : hold(next)), { immediate: true })
+  watch(wish, next => want(next === undefined ? undefined : hold(next, shown.value)), { immediate: true })
   watch([wanted, isSettled], ([, settled]) => settled && show(), { immediate: true, flush: 'sync' })
   if (getCurrentScope()) {
     onScopeDispose(() => {
