@@ -88,18 +88,19 @@ export const useForm = <Values extends object, Result>(
     values.value = copy(joined)
   }
 
-  const send = async (): Promise<void> => {
+  const send = async (triesLeft: number): Promise<void> => {
     const sent = copy(values.value)
     try {
       result.value = await save(sent, changesOf(start.value, sent), start.value)
       start.value = sent
     } catch (reason) {
-      if (!(reason instanceof Refused && reason.code === 'changedMeanwhile')) throw reason
+      const isOutdated = reason instanceof Refused && reason.code === 'changedMeanwhile'
+      if (!isOutdated || !triesLeft) throw reason
       await takeNews(reason)
-      await send()
+      await send(triesLeft - 1)
     }
   }
-  const sending = useAction(send, failed)
+  const sending = useAction(() => send(5), failed)
 
   const showFirstError = async () => {
     await nextTick()
