@@ -1,8 +1,10 @@
 // @vitest-environment happy-dom
+import { fireEvent, render } from '@testing-library/vue'
 import { beforeAll, describe, expect, it } from 'vitest'
 import { deliver } from '@/collections/cache'
 import { PATHS, router, type RouteName } from '@/core/routing'
 import { useTexts } from '@/i18n/testing'
+import Avatar from './avatar.vue'
 import { chooseChatWith, selectedChat, selectedChatProfile, selectedConversation } from './chatWithClient'
 import {
   agendaMenu,
@@ -51,6 +53,22 @@ describe('menus mark where the user is', () => {
     open(routeName)
     expect(entries.filter(isCurrent).map(entry => entry.label())).toEqual(marked)
   })
+})
+
+it('shows initials in place of a face that cannot be loaded', async () => {
+  const versions = { original: {}, thumbnail: {} }
+  const image = {
+    _id: 'face',
+    extension: 'jpg',
+    _downloadRoute: '/files',
+    _collectionName: 'Images',
+    versions,
+  }
+  deliver(1, 'Images', [image], [])
+  const { container } = render(Avatar, { props: { name: 'Ana Ruiz', imageId: 'face' } })
+  expect(container.textContent).toBe('')
+  await fireEvent.error(container.querySelector('img')!)
+  expect(container.textContent).toBe('AR')
 })
 
 it.each([

@@ -43,14 +43,16 @@ export const messageTimestamp = (value?: Value) => {
   return local(value, isEarlierDay ? 'MMMM Do, YYYY hh:mm a' : 'hh:mm a')
 }
 
+// These three are how screens write dates; the others are for places that want another form.
 export const formatDate = daily('DD-MM-YYYY')
+export const formatDateTimeZone = locally('DD-MM-YYYY')
+export const formatDateTime = locally('DD-MM-YYYY HH:mm')
+
 export const formatDate2 = daily('YYYY-MM-DD')
 export const formatDate3 = locally('DD/MM/YYYY')
-export const formatDateTimeZone = locally('DD-MM-YYYY')
 export const formatDateMetricPhotos = daily('DD/MM/YYYY')
 export const formatDate4 = daily('DD/MM')
 export const formatDate5 = daily('DD/MM/YYYY')
-export const formatDateTime = locally('DD-MM-YYYY HH:mm')
 export const formatHour = locally('HH:mm')
 export const formatTextMonth = daily('DD MMMM')
 export const formatTextMonthTimeZone = locally('DD MMMM')
