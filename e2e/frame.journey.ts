@@ -54,6 +54,21 @@ describe('the connection', () => {
   })
 })
 
+it.each([
+  [
+    'client',
+    { '/biblioteca/ejercicios': '/inicio', '/equipo': '/inicio', '/editar-perfil': '/editar-perfil' },
+  ],
+  ['collaborator', { '/pagos': '/inicio-profesional', '/metricas': '/inicio-profesional' }],
+  ['professional', { '/pagos': '/pagos', '/editar-perfil#settings': '/perfil-profesional#settings' }],
+] as const)('leads a %s away from pages that are meant for others', async (as, routes) => {
+  const page = await system.visit('/', { as })
+  for (const [opened, shown] of Object.entries(routes)) {
+    await page.goto(system.address(opened))
+    await page.waitForURL(system.address(shown))
+  }
+})
+
 it('keeps visitors on the public page that they look around in', async () => {
   const page = await system.visit('/demo/landing')
   await page.getByRole('link', { name: 'PLANES Y PRECIOS' }).click()

@@ -2,7 +2,7 @@
 import { fireEvent, render } from '@testing-library/vue'
 import { beforeAll, describe, expect, it } from 'vitest'
 import { deliver } from '@/collections/cache'
-import { PATHS, router, type RouteName } from '@/core/routing'
+import { ROUTES, router, type RouteName } from '@/core/routing'
 import { useTexts } from '@/i18n/testing'
 import Avatar from './avatar.vue'
 import { chooseChatWith, selectedChat, selectedChatProfile, selectedConversation } from './chatWithClient'
@@ -121,6 +121,6 @@ it('hands the open client over to the chat', () => {
 })
 
 it('gives every route an address of its own', () => {
-  const paths = Object.values(PATHS).map(path => path.replace(/:\w+/g, ':'))
+  const paths = Object.values(ROUTES).map(([path]) => path.replace(/:\w+/g, ':'))
   expect(new Set(paths).size).toBe(paths.length)
 })

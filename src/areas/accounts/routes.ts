@@ -1,6 +1,6 @@
-import { renderPage } from '@/core/routing/render'
+import { renderPage, type Screens } from '@/core/routing/render'
 
-export const accountScreens = {
+export const accountScreens: Screens = {
   loginTralo: renderPage(() => import('./loginTralo.vue')),
   loginClientsTralo: renderPage(() => import('./loginClientsTralo.vue')),
   forgotPwdTralo: renderPage(() => import('./forgotPwdTralo.vue')),

@@ -1,6 +1,6 @@
 import type { Role } from '@/both/contract/core'
 import { subdomain } from '@/core/branding/tenant'
-import { go, router } from '@/core/routing'
+import { go, isOpenToVisitors, router } from '@/core/routing'
 import { accounts } from '@/core/connection'
 import { sessionKey } from '@/core/session'
 import { settings } from '@/core/settings'
@@ -24,5 +24,5 @@ export const signInPageOf = (role: Role) => {
 export const myLogoutFunc = () => {
   if (rol.value) void go(signInPageOf(rol.value))
   // Another window has signed out: a page that needs an account is left, a public one stays.
-  else if (router.currentRoute.value.meta.group !== 'exposed') void router.push('/')
+  else if (!isOpenToVisitors(router.currentRoute.value)) void router.push('/')
 }

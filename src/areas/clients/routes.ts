@@ -1,23 +1,17 @@
-import { onlyFor, renderLayoutH, renderLayoutProgram } from '@/core/routing/render'
+import { renderLayoutH, renderLayoutProgram, type Screens } from '@/core/routing/render'
 
-const ownersScreens = onlyFor('professional', {
+export const clientScreens: Screens = {
+  clients: renderLayoutH(
+    () => import('./list/clients.vue'),
+    () => import('./list/clientsModals.vue'),
+  ),
   clientTags: renderLayoutH(
     () => import('./tags/adminTags.vue'),
     () => import('./tags/tagsModals.vue'),
   ),
   leads: renderLayoutH(() => import('./leads/leads.vue')),
-})
-
-export const clientScreens = {
-  ...ownersScreens,
-  ...onlyFor('professional,collaborator', {
-    clientInformation: renderLayoutProgram(
-      () => import('./record/clientInformation.vue'),
-      () => import('./record/clientInformationModals.vue'),
-    ),
-    clients: renderLayoutH(
-      () => import('./list/clients.vue'),
-      () => import('./list/clientsModals.vue'),
-    ),
-  }),
+  clientInformation: renderLayoutProgram(
+    () => import('./record/clientInformation.vue'),
+    () => import('./record/clientInformationModals.vue'),
+  ),
 }

@@ -1,6 +1,6 @@
-import { renderPage } from '@/core/routing/render'
+import { renderPage, type Screens } from '@/core/routing/render'
 
-export const designSystemScreens = {
+export const designSystemScreens: Screens = {
   designSystem: renderPage(() => import('./designSystem.vue')),
   styleResources: renderPage(() => import('./styleResources.vue')),
 }

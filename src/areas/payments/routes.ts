@@ -1,5 +1,5 @@
-import { renderPage } from '@/core/routing/render'
+import { renderPage, type Screens } from '@/core/routing/render'
 
-export const paymentScreens = {
+export const paymentScreens: Screens = {
   openReceipt: renderPage(() => import('./printReceipts.vue')),
 }

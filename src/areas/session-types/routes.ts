@@ -1,8 +1,8 @@
-import { onlyFor, renderLayoutH } from '@/core/routing/render'
+import { renderLayoutH, type Screens } from '@/core/routing/render'
 
-export const sessionTypeScreens = onlyFor('professional', {
+export const sessionTypeScreens: Screens = {
   sessionTypes: renderLayoutH(
     () => import('./sessionTypesView.vue'),
     () => import('./sessionTypesModals.vue'),
   ),
-})
+}

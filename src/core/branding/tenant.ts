@@ -43,7 +43,7 @@ export const logoTrainer = () => {
 const subdomainOfPage = () => {
   const { params, meta } = route.value
   if (typeof params.subdomain === 'string' && params.subdomain) return params.subdomain
-  return meta.group === 'exposed' && !isGenericBuild ? settings.subdomain : undefined
+  return meta.audience === 'anyone' && !isGenericBuild ? settings.subdomain : undefined
 }
 
 const forVisitor = (): [string] | undefined =>

@@ -31,7 +31,7 @@ test('a link without a place to go stays on the page', () => {
   expect(pathForWithParams('libraryExercises')).toBe('/biblioteca/ejercicios')
   expect(pathForWithParams('clientInformation', 'clientId', 'a/b')).toBe('/clientes/a%2Fb/informacion')
   expect(pathForWithQueryParams('register', 'ref', 'A&B')).toBe('/register?ref=A%26B')
-  expect([pathFor(''), pathFor('clientInformation'), pathFor('toString')]).toEqual(['#', '#', '#'])
+  expect([pathFor(''), pathFor('clientInformation')]).toEqual(['#', '#'])
 })
 
 test('the host name tells the business', () => {

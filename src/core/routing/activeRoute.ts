@@ -1,4 +1,4 @@
-import { PATHS, type RouteName } from './paths'
+import { ROUTES, type RouteName } from './paths'
 import { router } from './router'
 
 interface RouteTest {
@@ -16,17 +16,24 @@ export const isActiveRouteBoolean = ({ name, regex = '' }: RouteTest) => {
 export const isActiveRoute = (test: RouteTest) =>
   isActiveRouteBoolean(test) ? (test.className ?? 'active') : ''
 
-/** A name that no route has gives a link that stays on the page. */
-const pathOf = (name: string, params: Record<string, string> = {}, query: Record<string, string> = {}) => {
-  if (!Object.hasOwn(PATHS, name)) return '#'
-  const missing = PATHS[name as RouteName].match(/:\w+/g)?.some(param => !params[param.slice(1)])
+/** Without a place to go it is a link that stays on the page. */
+const pathOf = (
+  name: RouteName | '',
+  params: Record<string, string> = {},
+  query: Record<string, string> = {},
+) => {
+  if (!name) return '#'
+  const missing = ROUTES[name][0].match(/:\w+/g)?.some(param => !params[param.slice(1)])
   return missing ? '#' : router.resolve({ name, params, query }).fullPath
 }
 
-export const pathFor = (routeName: string) => pathOf(routeName)
+export const pathFor = (routeName: RouteName | '') => pathOf(routeName)
 
-export const pathForWithParams = (routeName: string, paramName?: string, paramValue?: string) =>
+export const pathForWithParams = (routeName: RouteName | '', paramName?: string, paramValue?: string) =>
   pathOf(routeName, paramName && paramValue ? { [paramName]: paramValue } : {})
 
-export const pathForWithQueryParams = (routeName: string, queryParamName: string, queryParamValue: string) =>
-  pathOf(routeName, {}, { [queryParamName]: queryParamValue })
+export const pathForWithQueryParams = (
+  routeName: RouteName,
+  queryParamName: string,
+  queryParamValue: string,
+) => pathOf(routeName, {}, { [queryParamName]: queryParamValue })

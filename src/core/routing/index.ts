@@ -5,7 +5,7 @@ export {
   pathForWithParams,
   pathForWithQueryParams,
 } from './activeRoute'
-export { PATHS, type RouteName } from './paths'
+export { ROUTES, type RouteName } from './paths'
 export { go, goBack, homeOfRole, isOpenToVisitors, router } from './router'
 export { isReturning } from './returning'
 export { getSubdomain } from './subdomain'

@@ -1,4 +1,5 @@
 import type { Component } from 'vue'
+import type { RouteName } from './paths'
 
 export type LayoutName =
   'layout' | 'layouth' | 'layoutPages' | 'layoutProgram' | 'layoutLibrary' | 'layoutTraloClub'
@@ -12,9 +13,10 @@ export interface Rendering {
   content: Screen
   /** Usually the dialogs that the screen opens. */
   bodyContent?: Screen
-  /** Whom it is for; everybody else is led home. */
-  roles?: string
 }
+
+/** The screens of an area, by the names of their routes. */
+export type Screens = Partial<Record<RouteName, Rendering>>
 
 export const renderTemplate = (layout: LayoutName, content: Screen, bodyContent?: Screen): Rendering => ({
   layout,
@@ -35,8 +37,3 @@ export const renderPage = renderIn('layoutPages')
 export const renderLayoutProgram = renderIn('layoutProgram')
 export const renderLayoutLibrary = renderIn('layoutLibrary')
 export const renderPageClub = renderIn('layoutTraloClub')
-
-export const onlyFor = <Name extends string>(roles: string, screens: Record<Name, Rendering>) =>
-  Object.fromEntries(
-    Object.entries<Rendering>(screens).map(([name, rendering]) => [name, { ...rendering, roles }]),
-  ) as Record<Name, Rendering>

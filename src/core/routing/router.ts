@@ -9,28 +9,27 @@ import {
 import { showRefusal } from '@/kit/messages'
 import { accounts, connection, Offline } from '../connection'
 import { isRole } from '@/core/whoAmI'
-import { EXPOSED, OPEN_TO_VISITORS, PATHS, type RouteName } from './paths'
+import { ROUTES, type Audience, type RouteName } from './paths'
 import type { LayoutName } from './render'
 import { routeNames, screenOf } from './screens'
 
 declare module 'vue-router' {
   interface RouteMeta {
     layout?: LayoutName
-    /** The public pages form the group `exposed`. */
-    group?: 'exposed'
-    roles?: string
+    audience?: Audience
   }
 }
 
 const Nothing = defineComponent({ name: 'Nothing', render: () => null })
 
 const records: RouteRecordRaw[] = routeNames.map(name => {
-  const { layout, content, bodyContent, roles } = screenOf(name)
+  const { layout, content, bodyContent } = screenOf(name)
+  const [path, audience] = ROUTES[name]
   return {
     name,
-    path: PATHS[name],
+    path,
     components: { content, bodyContent: bodyContent ?? Nothing },
-    meta: { layout, group: EXPOSED.has(name) ? 'exposed' : undefined, roles },
+    meta: { layout, audience },
   }
 })
 
@@ -52,7 +51,7 @@ export const router = createRouter({
       path: '/:unknown(.*)*',
       name: 'notFound',
       components: { content: () => import('@/frame/notFound.vue') },
-      meta: { layout: 'layoutPages' },
+      meta: { layout: 'layoutPages', audience: 'anyone' },
     },
   ],
   scrollBehavior(to, from, saved) {
@@ -63,16 +62,29 @@ export const router = createRouter({
   },
 })
 
-export const isOpenToVisitors = ({ name, meta }: Pick<RouteLocationNormalized, 'name' | 'meta'>) =>
-  meta.group === 'exposed' || name === 'notFound' || OPEN_TO_VISITORS.has(name as RouteName)
+export const isOpenToVisitors = ({ meta }: Pick<RouteLocationNormalized, 'meta'>) =>
+  meta.audience === 'anyone'
+
+const ROLES: Partial<Record<Audience, string>> = {
+  client: 'client',
+  team: 'professional,collaborator',
+  owner: 'professional',
+}
+const isMeantForMe = ({ meta }: RouteLocationNormalized) => {
+  const roles = meta.audience && ROLES[meta.audience]
+  return !roles || isRole(roles)
+}
 
 router.beforeEach(async to => {
-  if (to.name !== 'root' && isOpenToVisitors(to)) return
+  if (isOpenToVisitors(to)) return
   // On a reload the stored sign-in is still being resumed: who is asking is known only after it.
   await accounts.resumed
   if (to.name === 'root') return { name: homeOfRole(), replace: true }
   if (!accounts.userId.value) return { name: 'loginClientsTralo', query: { next: to.fullPath } }
-  if (to.meta.roles && !isRole(to.meta.roles)) return { name: homeOfRole(), replace: true }
+  if (isMeantForMe(to)) return
+  // The address of the own profile is the same for everybody.
+  if (to.name === 'editProfile') return { name: 'editProfileProfessional', hash: to.hash, replace: true }
+  return { name: homeOfRole(), replace: true }
 })
 
 /** Opens a route by its name. */

@@ -3,7 +3,7 @@ import { clientScreens } from '@/areas/clients/routes'
 import { designSystemScreens } from '@/areas/design-system/routes'
 import { paymentScreens } from '@/areas/payments/routes'
 import { sessionTypeScreens } from '@/areas/session-types/routes'
-import { PATHS, type RouteName } from './paths'
+import { ROUTES, type RouteName } from './paths'
 import {
   renderLayoutH,
   renderLayoutLibrary,
@@ -11,9 +11,8 @@ import {
   renderPage,
   renderPageClub,
   type Rendering,
+  type Screens,
 } from './render'
-
-type Screens = Partial<Record<RouteName, Rendering>>
 
 const home = renderLayoutH(() => import('@/frame/home.vue'))
 /** The screens that exist, each area with its own list. */
@@ -32,17 +31,15 @@ const notBuilt = () => import('@/frame/notBuilt.vue')
 const LIBRARY_LISTS =
   /^library(Exercises|Workouts|VideoSessions|Nutrition|Food|Recipes|groupNutritionPlan|Programs|NutriPrograms|Documents|InitialForm|Validate)$/
 const CLIENT_FILE = /^client(Information|Planification|Nutrition|Evolution|Documents)$/
-const PUBLIC_PAGES =
-  /^(login|forgotPwd|resetPassword|register|invitation|completeProfile|checkout|error|terms|privacy|cookies|downloadApp|designSystem|referralDashboard|openReceipt)/
 
 /** A route whose screen does not exist opens in its own layout and says so. */
 const placeholder = (name: RouteName): Rendering => {
   if (LIBRARY_LISTS.test(name)) return renderLayoutLibrary(notBuilt)
   if (CLIENT_FILE.test(name)) return renderLayoutProgram(notBuilt)
   if (name.startsWith('traloClub')) return renderPageClub(notBuilt)
-  if (PUBLIC_PAGES.test(name)) return renderPage(notBuilt)
+  if (ROUTES[name][1] === 'anyone' && name !== 'landingTrainers') return renderPage(notBuilt)
   return renderLayoutH(notBuilt)
 }
 
 export const screenOf = (name: RouteName) => built[name] ?? placeholder(name)
-export const routeNames = Object.keys(PATHS) as RouteName[]
+export const routeNames = Object.keys(ROUTES) as RouteName[]
