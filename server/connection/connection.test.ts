@@ -3,7 +3,7 @@ import { encode } from '@/both/codec'
 import { piecesOf } from '@/both/pieces'
 import { CLIENT, PROFESSIONAL } from '../demo/core'
 import { db, transaction } from '../store/store'
-import { startTestServer, type TestClient } from '../testing'
+import { codeOf, startTestServer, type TestClient } from '../testing'
 
 let server: Awaited<ReturnType<typeof startTestServer>>
 let owner: TestClient
@@ -83,6 +83,28 @@ test('what is long may come in pieces, each is confirmed, and there is an end to
 
   for (let sent = 0; sent < 17; sent++) visitor.sendText(`+${'x'.repeat(2 ** 20)}`)
   await visitor.closed
+})
+
+test('whoever asks for much does not keep others waiting', async () => {
+  const [busy, other] = await Promise.all([server.connectAs(), server.connectAs()])
+  const answers = Array.from({ length: 2000 }, () => busy.call('checkVersion'))
+  await other.call('checkVersion')
+  expect(busy.messages.length).toBeLessThan(1000)
+  await Promise.all(answers)
+
+  const codes = Array.from({ length: 301 }, () => codeOf(busy.subscribe('defaultLogo')))
+  expect((await Promise.all(codes)).filter(code => code !== 'done')).toEqual(['tooMuchAtOnce'])
+  busy.close()
+  other.close()
+})
+
+test('a long message is read only from who has signed in', async () => {
+  const [member, visitor] = await Promise.all([server.connectAs('client@example.com'), server.connectAs()])
+  const long = ['x'.repeat(300_000)]
+  expect(await codeOf(member.askAnything('checkSubdomain', long))).toBe('badInput')
+  const answer = visitor.askAnything('checkSubdomain', long)
+  expect(await Promise.race([answer, visitor.closed])).toBe(1009)
+  member.close()
 })
 
 test('an unexpected error tells the caller nothing of its cause', async () => {

@@ -1,4 +1,5 @@
 import type { Server } from 'node:http'
+import { setImmediate as letOthersIn } from 'node:timers/promises'
 import { WebSocketServer, type WebSocket } from 'ws'
 import { z } from 'zod'
 import { decode, encode } from '@/both/codec'
@@ -11,6 +12,11 @@ import { withoutSecrets } from './secrets'
 import { Subscription } from './subscription'
 
 const LONGEST_MESSAGE = 16 * 2 ** 20
+/** A sign-up form, at most. */
+const LONGEST_OF_VISITORS = 2 ** 18
+const MOST_SUBSCRIPTIONS = 300
+/** What a short message takes up beside its text. */
+const COST_OF_WAITING = 1000
 const HEARTBEAT = 30_000
 /** Lists shrink to a fifth; short messages would cost more than they save, and no connection keeps memory for it. */
 const COMPRESSION = { threshold: 4096, serverNoContextTakeover: true, clientNoContextTakeover: true }
@@ -18,12 +24,13 @@ const COMPRESSION = { threshold: 4096, serverNoContextTakeover: true, clientNoCo
 const id = z.number().int().nonnegative()
 const callId = z.string().min(8).max(64)
 const request = { name: z.string().max(100), args: z.array(z.unknown()).max(20) }
-const clientMessage: z.ZodType<ClientMessage> = z.discriminatedUnion('type', [
+const clientMessage: z.ZodType<Exclude<ClientMessage, { type: 'ping' }>> = z.discriminatedUnion('type', [
   z.object({ type: z.literal('call'), id: callId, ...request }),
   z.object({ type: z.literal('subscribe'), id, ...request, after: id.optional() }),
   z.object({ type: z.literal('unsubscribe'), id }),
-  z.object({ type: z.literal('ping') }),
 ])
+/** Answered at once, whatever waits for its turn. */
+const PING = encode({ type: 'ping' } satisfies ClientMessage)
 
 const open = new Set<Connection>()
 
@@ -35,6 +42,8 @@ export class Connection {
   private readonly subscriptions = new Map<number, Subscription>()
   private readonly pieces = new Pieces()
   private lastTask = Promise.resolve()
+  /** What the messages take up that wait for their turn. */
+  private backlog = 0
 
   constructor(
     private readonly socket: WebSocket,
@@ -82,11 +91,24 @@ export class Connection {
     const text = this.pieces.add(piece)
     if (this.pieces.begun.length > LONGEST_MESSAGE) return this.socket.terminate()
     // Whoever sends something long hears meanwhile that it arrives.
-    if (text === undefined) return this.send({ type: 'pong' })
-    const message = this.read(text)
-    if (message?.type === 'ping') this.send({ type: 'pong' })
-    // One after the other, in the order sent.
-    else if (message) this.lastTask = this.lastTask.then(() => this.handle(message))
+    if (text === undefined || text === PING) this.send({ type: 'pong' })
+    else this.lastTask = this.takeTurn(text, this.lastTask)
+  }
+
+  /** One message after the other, in the order sent, and those of others in between. */
+  private async takeTurn(text: string, lastTask: Promise<void>) {
+    this.grow(text.length + COST_OF_WAITING)
+    await lastTask
+    await letOthersIn()
+    if (open.has(this)) await this.handle(text)
+    this.grow(-text.length - COST_OF_WAITING)
+  }
+
+  /** Whoever sends without end has to wait; a page never comes near this. */
+  private grow(size: number) {
+    this.backlog += size
+    if (this.backlog > LONGEST_MESSAGE) this.socket.pause()
+    else if (this.socket.isPaused) this.socket.resume()
   }
 
   private read(text: string) {
@@ -101,11 +123,12 @@ export class Connection {
     }
   }
 
-  private async handle(message: Exclude<ClientMessage, { type: 'ping' }>) {
-    if (!open.has(this)) return
-    if (message.type === 'call') await this.call(message)
-    else if (message.type === 'subscribe') this.subscribe(message)
-    else this.unsubscribe(message.id)
+  private async handle(text: string) {
+    if (!this.userId && text.length > LONGEST_OF_VISITORS) return this.socket.close(1009, 'too long')
+    const message = this.read(text)
+    if (message?.type === 'call') await this.call(message)
+    else if (message?.type === 'subscribe') this.subscribe(message)
+    else if (message) this.unsubscribe(message.id)
   }
 
   private async call({ id, name, args }: Extract<ClientMessage, { type: 'call' }>) {
@@ -121,6 +144,8 @@ export class Connection {
   private subscribe({ id, name, args, after }: Extract<ClientMessage, { type: 'subscribe' }>) {
     try {
       if (this.subscriptions.has(id)) refuse('badInput', `The subscription ${id} is running already`)
+      if (this.subscriptions.size >= MOST_SUBSCRIPTIONS)
+        refuse('tooMuchAtOnce', 'Esta página ha pedido demasiado a la vez. Recárgala.')
       const subscription = new Subscription(id, preparePublication(this, name, args), m => this.send(m))
       subscription.start(after === undefined ? undefined : this.subscriptions.get(after))
       this.subscriptions.set(id, subscription)
