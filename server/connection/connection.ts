@@ -11,7 +11,7 @@ import { refusalOf, refuse } from './refuse'
 import { withoutSecrets } from './secrets'
 import { Subscription } from './subscription'
 
-const LONGEST_MESSAGE = 16 * 2 ** 20
+const LONGEST_MESSAGE = 4 * 2 ** 20
 /** A sign-up form, at most. */
 const LONGEST_OF_VISITORS = 2 ** 18
 const MOST_SUBSCRIPTIONS = 300

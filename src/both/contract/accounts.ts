@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { SHORTEST_PASSWORD } from '../accountRules'
 import { language, ROLES } from './core'
-import { done, id, idOf, method, publication, text, type Shape } from './define'
+import { done, id, idOf, list, method, publication, text, type Shape } from './define'
 
 const email = text(320)
 const name = text(200)
@@ -10,7 +10,7 @@ const color = z.string().regex(/^#([\da-f]{3}|[\da-f]{6})$/i)
 const fileId = text(64)
 const invitationId = text(64)
 /** The answer of the service that looks up where a device is. */
-const ipinfo = z.record(z.string(), z.unknown())
+const ipinfo = z.record(z.string(), z.unknown()).refine(answer => JSON.stringify(answer).length < 10_000)
 const newPassword = z.string().min(SHORTEST_PASSWORD).max(1000)
 
 /** An invitation to sign up. */
@@ -22,9 +22,9 @@ export const guestShape = z.looseObject({
   surname: z.string().optional(),
   professionalId: z.string().optional(),
   /** What somebody who is invited as a client will have. */
-  tags: z.array(z.string()).optional(),
-  services: z.array(z.string()).optional(),
-  collaboratorId: z.array(z.string()).optional(),
+  tags: list(z.string(), 100).optional(),
+  services: list(z.string(), 3).optional(),
+  collaboratorId: list(z.string(), 100).optional(),
   /** The picture that an invited team member has chosen for the sign-up. */
   pictureId: z.string().optional(),
   createdAt: z.date().optional(),

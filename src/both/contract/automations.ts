@@ -1,7 +1,7 @@
 import { z } from 'zod'
-import { done, id, idOf, keyOf, method, publication, text, type Shape } from './define'
+import { done, id, idOf, keyOf, list, method, publication, text, type Shape } from './define'
 
-const ids = z.array(id)
+const ids = list(id, 100)
 const element = <const T extends string, S extends z.ZodRawShape>(type: T, fields: S) =>
   z.looseObject({ id: id.optional(), type: z.literal(type), ...fields })
 
@@ -11,15 +11,15 @@ const typedNumber = z.union([z.string(), z.number()])
 /** What happens to a client who starts a plan, buys an add-on or is given a tag. */
 export const automationShape = z.discriminatedUnion('type', [
   element('iniChat', { message: text() }),
-  element('clientTags', { tags: z.array(z.string()), overWriteTags: z.boolean().optional() }),
+  element('clientTags', { tags: list(z.string(), 100), overWriteTags: z.boolean().optional() }),
   element('collaborator', { collaboratorId: ids }),
   element('autoForm', { formId: ids }),
   element('workoutProgram', { programId: id, startDate: z.string() }),
-  element('groupNutrition', { groupId: z.array(text(300)) }),
+  element('groupNutrition', { groupId: list(text(300), 100) }),
   element('limitChat', { numLimitChat: typedNumber }),
   element('initiatePlan', { startDate: z.string(), dayStart: typedNumber.optional() }),
   element('archiveClient', { days: typedNumber }),
-  element('clientServices', { services: z.array(z.string()) }),
+  element('clientServices', { services: list(z.string(), 3) }),
   element('sessionsBonus', { name: z.string().optional(), sessions: typedNumber.optional() }),
 ])
 export type Automation = Shape<typeof automationShape>
@@ -46,7 +46,7 @@ export type Plan = Shape<typeof planShape>
 /** A plan, an add-on or a tag: only its id counts, and which types of its automations are wanted. */
 const carrier = z.looseObject({
   _id: idOf('SubscriptionPlans').or(idOf('Tags')),
-  automations: z.array(z.looseObject({ type: z.string() })).optional(),
+  automations: list(z.looseObject({ type: z.string() }), 100).optional(),
 })
 
 export const methods = {

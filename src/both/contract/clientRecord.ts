@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { automationShape } from './automations'
 import { messageShape } from './chat'
-import { done, id, idOf, method, publication, text, type Shape } from './define'
+import { done, id, idOf, list, method, publication, text, type Shape } from './define'
 
 const name = text(200)
 const clientId = idOf('Clients')
@@ -25,8 +25,8 @@ const clientInfo = z.object({
   archivedAt: z.date().optional(),
 })
 export type ClientInfo = Shape<typeof clientInfo>
-const tags = z.array(text(100))
-const services = z.array(text(40)).max(3)
+const tags = list(text(100), 100)
+const services = list(text(40), 3)
 
 /** What the changed fields held before, in the same terms. */
 const clientProfile = clientInfo.omit({ _id: true, numLimitChat: true }).extend({

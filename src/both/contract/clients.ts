@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { ORDERS, STATUS_FILTERS } from '../clientFilters'
 import { language } from './core'
-import { done, idOf, keyOf, method, publication, text, type Shape } from './define'
+import { done, idOf, keyOf, list, method, MOST_CLIENTS, publication, text, type Shape } from './define'
 
 const CLIENT_STATUSES = [
   'active',
@@ -135,7 +135,7 @@ export type Client = Shape<typeof clientShape>
 
 const search = text(200).nullish()
 /** Tag names, or with `tagsNames` unset the ids of tags. */
-const tags = z.array(text(200)).nullish()
+const tags = list(text(200), 200).nullish()
 const andOr = z.enum(['and', 'or']).nullish()
 
 export const clientFilter = z.object({
@@ -144,7 +144,7 @@ export const clientFilter = z.object({
   tagsNames: z.boolean().optional(),
   orderBy: z.enum(ORDERS).optional(),
   order: z.union([z.literal(1), z.literal(-1)]).optional(),
-  status: z.array(z.enum(STATUS_FILTERS)).optional(),
+  status: list(z.enum(STATUS_FILTERS), 20).optional(),
   /** Who looks after the clients. */
   professional: idOf('Professionals').optional(),
 })
@@ -152,7 +152,7 @@ export type ClientFilter = Shape<typeof clientFilter>
 
 /** Every client that the list would show, to its very end, but for the excluded ones. */
 const findFilters = z.object({
-  _excludedClients: z.array(idOf('Clients')).nullish(),
+  _excludedClients: list(idOf('Clients'), MOST_CLIENTS).nullish(),
   _searchClients: search,
   _filterTags: tags,
   _andOrTags: andOr,
@@ -186,8 +186,8 @@ export const methods = {
     'editUserInfo',
     [
       z.object({
-        _inputTags: z.array(text(100)),
-        _clientList: z.array(idOf('Clients')),
+        _inputTags: list(text(100), 100),
+        _clientList: list(idOf('Clients'), MOST_CLIENTS),
         overWriteTags: z.boolean(),
         _allClients: z.boolean(),
         forAutomation: z.boolean(),
@@ -201,7 +201,7 @@ export const methods = {
     [
       z.object({
         _collaborator: idOf('Professionals'),
-        _clients: z.array(idOf('Clients')),
+        _clients: list(idOf('Clients'), MOST_CLIENTS),
         _profId: idOf('Professionals'),
         _allClients: z.boolean(),
         _findFilters: findFilters,

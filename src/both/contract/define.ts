@@ -54,5 +54,9 @@ export const idOf = (collection: CollectionName) => id.meta({ collection })
 /** Another text by which the arguments name a stored document, such as the e-mail of a client. */
 export const keyOf = (collection: CollectionName, field: string, longest: number) =>
   text(longest).meta({ collection, field })
+/** All lists in the arguments are made by this: one without an end could keep the server busy for everybody. */
+export const list = <T extends z.ZodType>(of: T, most: number) => z.array(of).max(most)
+/** Of a whole team. */
+export const MOST_CLIENTS = 20_000
 /** The answer of a method that only does something. */
 export const done = z.undefined()

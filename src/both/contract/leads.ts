@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { id, idOf, method, publication, text, type Shape } from './define'
+import { id, idOf, list, method, publication, text, type Shape } from './define'
 
 /** Somebody who began to sign up as a client and did not get to the end. */
 export const leadShape = z.looseObject({
@@ -20,7 +20,7 @@ const cell = z.union([text(), z.number(), z.null()]).optional()
 
 export const methods = {
   /** The rows, whose fields become the columns, and the file's name. Gives what `readFile` takes, once. */
-  export2CSV: method('team', [z.array(z.record(z.string(), cell)).max(100_000), text(200)], text(100)),
+  export2CSV: method('team', [list(z.record(z.string(), cell), 100_000), text(200)], text(100)),
   readFile: method('team', [text(100)], z.string()),
 }
 

@@ -1,10 +1,10 @@
 import { z } from 'zod'
 import { language } from './core'
-import { id, idOf, method, text, type Shape } from './define'
+import { id, idOf, list, method, text, type Shape } from './define'
 
 const name = text(200)
 const email = text(320)
-const services = z.array(text(40)).max(3)
+const services = list(text(40), 3)
 
 /** What is known of a client at first, whoever writes it down: the client or the professional. */
 export const newClientShape = z.object({
@@ -15,38 +15,34 @@ export const newClientShape = z.object({
     birthdate: z.date().optional(),
     gender: z.enum(['male', 'female']).optional(),
     notes: text().optional(),
-    parQ: z
-      .array(z.enum(['si', 'no']))
-      .max(7)
-      .optional(),
+    parQ: list(z.enum(['si', 'no']), 7).optional(),
     originURL: text(4000).optional(),
     services: services.optional(),
   }),
   subscriptionData: z.object({
-    collaboratorId: z.array(idOf('Professionals')).optional(),
+    collaboratorId: list(idOf('Professionals'), 100).optional(),
     /** Clients with an offered plan are told of it by mail. */
-    offeredPlans: z.array(z.object({ plan: idOf('SubscriptionPlans') })).optional(),
+    offeredPlans: list(z.object({ plan: idOf('SubscriptionPlans') }), 20).optional(),
   }),
   evolution: z.object({
     height: text(20).optional(),
     goalText: text().optional(),
-    metrics: z
-      .array(
-        z.object({
-          name,
-          id: text(64),
-          unit: text(20),
-          updatedAt: z.date(),
-          current: text(20).optional(),
-          goal: text(20).optional(),
-          data: z.array(z.object({ t: z.date(), y: text(20).optional() })),
-        }),
-      )
-      .optional(),
+    metrics: list(
+      z.object({
+        name,
+        id: text(64),
+        unit: text(20),
+        updatedAt: z.date(),
+        current: text(20).optional(),
+        goal: text(20).optional(),
+        data: list(z.object({ t: z.date(), y: text(20).optional() }), 100),
+      }),
+      100,
+    ).optional(),
   }),
   consents: z.object({ terms: z.literal(true), updateDate: z.date() }).optional(),
   settings: z.object({ language }).optional(),
-  tags: z.array(text(100)).optional(),
+  tags: list(text(100), 100).optional(),
 })
 export type NewClient = Shape<typeof newClientShape>
 
@@ -56,9 +52,9 @@ const newGuest = z.object({
   surname: name,
   type: z.enum(['client', 'collaborator']),
   /** Given to the client at the sign-up. */
-  tags: z.array(text(100)).optional(),
+  tags: list(text(100), 100).optional(),
   services: services.optional(),
-  collaboratorId: z.array(idOf('Professionals')).optional(),
+  collaboratorId: list(idOf('Professionals'), 100).optional(),
 })
 
 export const methods = {

@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { automationShape } from './automations'
-import { done, id, idOf, keyOf, method, publication, text, type Shape } from './define'
+import { done, id, idOf, keyOf, list, method, publication, text, type Shape } from './define'
 
 export const tagShape = z.looseObject({
   _id: idOf('Tags'),
@@ -14,7 +14,7 @@ export const tagShape = z.looseObject({
 export type Tag = Shape<typeof tagShape>
 
 const tagName = text(100)
-const automations = z.array(automationShape).max(11)
+const automations = list(automationShape, 11)
 
 export const methods = {
   /** Whether the name is taken. */

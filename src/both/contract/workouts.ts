@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { id, idOf, type Shape } from './define'
+import { id, idOf, list, type Shape } from './define'
 import { envelope } from './library'
 
 /** As typed; the number 1 when the field was emptied. */
@@ -8,10 +8,10 @@ const itemStatus = z.enum(['pending', 'completed', 'missed']).optional()
 /** One entry for each series, as typed. */
 const itemResult = z
   .looseObject({
-    sets: z.array(z.looseObject({ reps: z.string().optional(), weight: z.string().optional() })),
+    sets: list(z.looseObject({ reps: z.string().optional(), weight: z.string().optional() }), 100),
   })
   .optional()
-const pictures = z.union([z.array(z.string()), z.literal(false)]).optional()
+const pictures = z.union([list(z.string(), 10), z.literal(false)]).optional()
 const address = z.union([z.string(), z.literal(false)]).optional()
 
 const simpleItem = z.looseObject({
@@ -50,7 +50,7 @@ const superset = z.looseObject({
   type: z.literal('superset'),
   exerciseId: z.string(),
   rounds: count,
-  supersetExercises: z.array(supersetMember),
+  supersetExercises: list(supersetMember, 50),
   status: itemStatus,
 })
 
@@ -74,7 +74,7 @@ const content = {
   description: z.string().optional(),
   /** Without one it is "standard". A simple workout holds exercises with notes, and blocks. */
   mode: z.enum(['standard', 'simple']).optional(),
-  exercises: z.array(workoutItem),
+  exercises: list(workoutItem, 500),
 }
 
 export const workoutShape = z.looseObject({ _id: idOf('Workouts'), ...content, ...envelope })
@@ -86,7 +86,7 @@ export const workoutCopy = z.looseObject({
   ...content,
   ...envelope,
   /** The first is the photo of the result. */
-  images: z.array(z.string()).optional(),
+  images: list(z.string(), 10).optional(),
   resultGeneral: z
     .looseObject({
       comments: z.string().optional(),
