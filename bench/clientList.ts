@@ -5,9 +5,10 @@ import { chromium, type Page } from 'playwright-core'
 import { startServer } from '../server/main'
 
 const PASSWORD = 'bench-password'
-const TYPED = ['p', 'pe', 'peñ', 'peña', 'a', 'an', 'ana', 'ana l', '']
+/** Each letter brings other clients to the top, so that the answer can be seen. */
+const TYPED = ['g', 'gu', 'güe', 'b', 'be', 'ben', 'benn', 's', 'sa', 'sam', '']
 const HEADS = ['nameSort', 'planSort', 'activeDateSort', 'lastActSort']
-const FILTERS = ['online', 'active', 'issue', 'canceled']
+const FILTERS = ['canceled', 'issue', 'past_due', 'online']
 
 /** From an action in the page to the paint of the rows that it leads to. */
 const timeRows = (page: Page, [kind, value]: [string, string]) =>
@@ -21,9 +22,8 @@ const timeRows = (page: Page, [kind, value]: [string, string]) =>
         field.value = value!
         field.dispatchEvent(new Event('input', { bubbles: true }))
       } else document.querySelector<HTMLElement>(value!)!.click()
-      // Where a longer text finds the same people first, there is nothing to wait for.
       while (list.textContent === before) {
-        if (performance.now() - start > 1000) return 0
+        if (performance.now() - start > 10_000) throw new Error(`Nothing has come of "${value}"`)
         await new Promise(done => setTimeout(done))
       }
       await new Promise(done => requestAnimationFrame(() => setTimeout(done)))

@@ -87,10 +87,10 @@ const theirs = async (): Promise<Round> => {
   })
   const events = createCollection(options)
   await events.preload()
+  // Its fastest set: with one more, by rank, it takes several times as long.
   events.createIndex(event => event._id, { indexType: BTreeIndex })
   events.createIndex(event => event.clientId, { indexType: BTreeIndex })
   events.createIndex(event => event.type, { indexType: BTreeIndex })
-  events.createIndex(event => event.rank, { indexType: BTreeIndex })
   const results: Results = []
   const started = performance.now()
   const queries = [

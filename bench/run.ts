@@ -1,4 +1,6 @@
+import { measureWeek } from './calendar'
 import { measureClientList } from './clientList'
+import { measureChanges } from './crowd'
 import { compareLiveQueries } from './liveQueries'
 import { measurePage } from './page'
 
@@ -16,3 +18,14 @@ console.log(`From a change on the server to its redraw  ${redraw} ms`)
 const list = await measureClientList()
 console.log('\nClient list with 5,000 clients (at most 150 ms to the first page)')
 for (const [what, time] of Object.entries(list)) console.log(`${what.padEnd(21)}${ms(time)}`)
+
+console.log(
+  `\nOne change by the owner of a team: until it is answered, and the work of the server for it\n(with 100 people at most 3 times the work of one person where nobody sees it, 10 times where all do)`,
+)
+for (const people of [1, 100, 300]) {
+  console.log(`${people} connected`)
+  for (const [seenBy, { answer, work }] of Object.entries(await measureChanges(people)))
+    console.log(`  seen by ${seenBy.padEnd(40)}${ms(answer)}${ms(work)}`)
+}
+
+console.log(`\nA client's week among 500,000 events  ${ms(measureWeek())}`)
