@@ -6,6 +6,7 @@ import { join } from 'node:path'
 import { isDeepStrictEqual } from 'node:util'
 import { afterEach, beforeEach, describe, expect, test } from 'vitest'
 import { compileSelector, type Selector } from '@/both/selector'
+import { inSlices } from './inSlices'
 import { Reader } from './questions'
 import { afterCommit, closeStore, db, openStore, transaction, type Change } from './store'
 
@@ -40,6 +41,20 @@ test('what is read after a restart equals what was read before', () => {
   expect(Object.keys(before[0]!)).not.toContain('none')
   restart()
   expect(db.Reminders.find()).toEqual(before)
+})
+
+test('long work on many documents lets others in between', async () => {
+  const names = Array.from({ length: 12 }, (_, n) => `slow ${n}`)
+  const seen: number[] = []
+  const look = setInterval(() => seen.push(db.Reminders.count()), 1)
+  await inSlices(names, _id => {
+    db.Reminders.insert({ _id })
+    const end = performance.now() + 5
+    while (performance.now() < end);
+  })
+  clearInterval(look)
+  expect(db.Reminders.count()).toBe(12)
+  expect(seen.filter(count => count > 0 && count < 12)).not.toEqual([])
 })
 
 test('a transaction that throws leaves nothing behind, one inside another only its own part', () => {

@@ -102,9 +102,9 @@ function give(clientId: string, tagNames: readonly string[], overWrite: boolean,
 }
 
 /**
- * Adds tags to clients, or with `overWrite` puts them in the place of those they have, and runs the automations
- * of every tag that a client did not have before. What is no tag any more is left out. Belongs into a transaction.
+ * Adds tags to a client, or with `overWrite` puts them in the place of those that are there, and runs the
+ * automations of every tag that the client did not have before. What is no tag any more is left out. Belongs into
+ * a transaction.
  */
-export function giveTags(clientIds: readonly string[], tagNames: readonly string[], overWrite = false) {
-  for (const clientId of clientIds) give(clientId, tagNames, overWrite, new Set())
-}
+export const giveTags = (clientId: string, tagNames: readonly string[], overWrite = false) =>
+  give(clientId, tagNames, overWrite, new Set())

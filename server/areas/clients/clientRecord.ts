@@ -23,7 +23,7 @@ export const methods = defineMethods({
     db.Clients.change(_id, draft => takeOver(draft, changes))
     if (numLimitChat) limitChat(client, Number.parseInt(numLimitChat))
     if (changes.archivedAt) planArchiving(caller, client, changes.archivedAt)
-    if (changes.tags) giveTags([_id], chosenTags(teamOf(caller), changes.tags, client.tags), true)
+    if (changes.tags) giveTags(_id, chosenTags(teamOf(caller), changes.tags, client.tags), true)
   },
   removeArchiveClient(caller, { clientId }) {
     const { _id, subscriptionData } = managedClient(caller, clientId)

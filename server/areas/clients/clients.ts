@@ -17,6 +17,7 @@ import {
 } from '../../connection/rights'
 import { cancel, onDue } from '../../dueWork'
 import { cancelCardSubscription } from '../payments/cards'
+import { inSlices } from '../../store/inSlices'
 import { db } from '../../store/store'
 import { assignMembers, chosenTags, giveTags } from './automations'
 import {
@@ -54,17 +55,16 @@ export const methods = defineMethods({
   },
   findClientIds: (caller, _findFilters) =>
     selectedClients(caller, { _clients: [], _allClients: true, _findFilters }).map(({ _id }) => _id),
-  addMultiTagsClient(caller, { _inputTags, _clientList, _allClients, _findFilters, overWriteTags }) {
+  async addMultiTagsClient(caller, { _inputTags, _clientList, _allClients, _findFilters, overWriteTags }) {
     const clients = selectedClients(caller, { _clients: _clientList, _allClients, _findFilters })
-    giveTags(
-      clients.map(({ _id }) => _id),
-      chosenTags(teamOf(caller), _inputTags),
-      overWriteTags,
-    )
+    const tags = chosenTags(teamOf(caller), _inputTags)
+    await inSlices(clients, ({ _id }) => giveTags(_id, tags, overWriteTags))
+    return () => {}
   },
-  assignClientToCollaborator(caller, { _collaborator, ...selection }) {
+  async assignClientToCollaborator(caller, { _collaborator, ...selection }) {
     const member = teamMember(teamOf(caller), _collaborator)
-    for (const { _id } of selectedClients(caller, selection)) assignMembers(_id, [member._id])
+    await inSlices(selectedClients(caller, selection), ({ _id }) => assignMembers(_id, [member._id]))
+    return () => {}
   },
   checkVersion: () => version,
 })

@@ -100,7 +100,7 @@ function addClient(caller: Caller, record: NewClient, email: string) {
       ? { waitingForOfferedPlan: true, offeredPlans: plans.map(({ _id }) => ({ plan: _id })) }
       : { pendingInvitation: true }),
   })
-  giveTags([clientId], chosenTags(owner._id, record.tags ?? []))
+  giveTags(clientId, chosenTags(owner._id, record.tags ?? []))
   if (plans?.length)
     offerPlan({ email, name: record.personalData.name }, owner, plans[0]!.name, invitationPath(userId))
   return clientId

@@ -49,7 +49,7 @@ test('a tag runs its automations for whoever gets it, once, and the tags that it
     configChat: { numLimitChat: 12, msgPendingSend: 12 },
   })
   expect(personalData).toMatchObject({ services: ['Nutrición'], forms: [{ name: 'Hábitos y descanso' }] })
-  transaction(() => giveTags([id], ['élite']))
+  transaction(() => giveTags(id, ['élite']))
   expect(db.Messages.find({ 'to._id': id }).map(({ content }) => content)).toEqual(['Hola'])
   expect(db.Conversations.find({ clientId: id })).toMatchObject([{ active: true, lastMessageText: 'Hola' }])
   const [note, ...others] = db.Notes.find({ clientId: id })
@@ -74,7 +74,7 @@ test('two windows change the automations of one tag: both changes hold, unless t
 test('archives a client when the time has come', async () => {
   const id = await add('soon.gone@example.com')
   await createTag('prueba', { type: 'archiveClient', days: '3' })
-  transaction(() => giveTags([id], ['prueba']))
+  transaction(() => giveTags(id, ['prueba']))
   const [work] = db.DueWork.find({ kind: 'archiveClient', payload: id })
   expect((work!.at.getTime() - Date.now()) / 86_400_000).toBeCloseTo(3, 1)
 })

@@ -1,4 +1,5 @@
 import type { Automation } from '@/both/contract/automations'
+import type { Client } from '@/both/contract/clients'
 import type { Tag } from '@/both/contract/tags'
 import { normalTagName } from '@/both/storedWords'
 import { now } from '../../clock'
@@ -8,6 +9,7 @@ import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
 import { refuse } from '../../connection/refuse'
 import { forTeam, ownerOnly, teamOf } from '../../connection/rights'
+import { inSlices } from '../../store/inSlices'
 import { db } from '../../store/store'
 import { tagNamed } from './automations'
 
@@ -44,14 +46,16 @@ export const methods = defineMethods({
       count ? [{ type, count }] : [],
     )
   },
-  deleteClientTags(caller, { _tagId }) {
+  async deleteClientTags(caller, { _tagId }) {
     const tag = ownTag(caller, _tagId)
-    for (const { _id } of clientsWith(tag)) {
-      db.Clients.change(_id, client => (client.tags = client.tags!.filter(name => name !== tag.name)))
+    await inSlices(clientsWith(tag), client => takeFrom(client, tag))
+    return () => {
+      // Somebody may have been given it meanwhile.
+      for (const client of clientsWith(tag)) takeFrom(client, tag)
+      stopGiving(tag)
+      db.Tags.remove(tag._id)
+      updateTagsOfProfessional(tag.professionalId)
     }
-    stopGiving(tag)
-    db.Tags.remove(tag._id)
-    updateTagsOfProfessional(tag.professionalId)
   },
   updateClientTagsOfProfessional: caller => updateTagsOfProfessional(teamOf(caller)),
 })
@@ -72,6 +76,9 @@ const ownTag = (caller: Caller, _id: string): Tag =>
 
 const clientsWith = ({ professionalId, name }: Tag) =>
   db.Clients.find({ 'subscriptionData.professionalId': professionalId, tags: name })
+
+const takeFrom = ({ _id }: Client, { name }: Tag) =>
+  db.Clients.change(_id, client => (client.tags = client.tags?.filter(other => other !== name)))
 
 const usesOf = ({ _id, name, professionalId }: Tag): Record<string, readonly { _id: string }[]> => {
   const givesTag = { removed: { $ne: true }, 'automations.tags': name }
