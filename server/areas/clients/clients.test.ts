@@ -246,4 +246,7 @@ test('the file of an export goes once, to whoever has asked for it', async () =>
   expect(await owner.call('readFile', token)).toBe(`Nombre;Tipo\r\nAna;"Límite; plazas"\r\n'=1+1;\r\n`)
   await expect(owner.call('readFile', token)).rejects.toThrow('notFound')
   await expect(owner.call('readFile', '/etc/passwd')).rejects.toThrow('notFound')
+
+  const wide = Array.from({ length: 8000 }, (_, n) => ({ [`Column ${n}`]: 'x' }))
+  await expect(owner.call('export2CSV', wide, 'Leads.csv')).rejects.toThrow('tableTooLarge')
 })
