@@ -34,6 +34,24 @@ export const onDue = <P>(kind: string, handler: (payload: P, at: Date) => void) 
   handlers.set(kind, handler)
 }
 
+const returning = new Map<string, (after: Date) => Date>()
+
+/** For what is done again and again, from the server's first start on; `next` tells when. */
+export const onEvery = (kind: string, next: (after: Date) => Date, handler: () => void) => {
+  returning.set(kind, next)
+  onDue(kind, () => {
+    handler()
+    schedule({ kind, key: 'next', at: next(now()) })
+  })
+}
+
+const planReturning = () =>
+  transaction(() => {
+    for (const [kind, next] of returning) {
+      if (!db.DueWork.findOne(idOf(kind, 'next'))) schedule({ kind, key: 'next', at: next(now()) })
+    }
+  })
+
 const nextDue = () => {
   const isDue = { kind: { $in: [...handlers.keys()] }, tryAt: { $lte: now() } }
   return db.DueWork.findOne(isDue, { sort: { tryAt: 1 } })
@@ -59,6 +77,7 @@ export function runDueWork() {
 
 /** Does what fell due while the server was stopped, and from then on everything in its time. */
 export function startDueWork() {
+  planReturning()
   const look = () => {
     try {
       runDueWork()

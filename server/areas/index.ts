@@ -3,6 +3,7 @@ import * as accountsPassword from './accounts/newPassword'
 import * as accountsOnboarding from './accounts/onboarding'
 import * as accountsSignUp from './accounts/signUp'
 import * as calEvents from './calendar/calEvents'
+import * as chat from './chat/chat'
 import * as automations from './clients/automationCalls'
 import * as clientRecord from './clients/clientRecord'
 import * as clients from './clients/clients'
@@ -26,6 +27,7 @@ export const methods: MethodTable = {
   ...accountsOnboarding.methods,
   ...core.methods,
   ...calEvents.methods,
+  ...chat.methods,
   ...clientRecord.methods,
   ...notes.methods,
   ...clients.methods,
@@ -41,6 +43,7 @@ export const publications: PublicationTable = {
   ...accountsSignUp.publications,
   ...core.publications,
   ...calEvents.publications,
+  ...chat.publications,
   ...clientRecord.publications,
   ...notes.publications,
   ...receipts.publications,

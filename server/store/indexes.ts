@@ -17,7 +17,7 @@ export const indexes: { readonly [Name in TableName]?: readonly string[] } = {
   CardInvoices: ['account', 'customer'],
   Clients: ['userId', 'subscriptionData.professionalId', 'subscriptionData.collaboratorId'],
   CommunityGroups: ['owner'],
-  Conversations: ['clientId', 'professionalId'],
+  Conversations: ['clientId', 'professionalId', 'managerId', 'collaboratorId'],
   Exercises: LIBRARY,
   FilesForClients: LIBRARY,
   Forms: ['owner'],

@@ -1,15 +1,39 @@
 import type { Client } from './contract/clients'
 import type { Professional } from './contract/core'
 
+type OwnLimits = Client['subscriptionData']['configChat']
+
+const teamLimits = (owner: Professional | undefined) => owner?.preferences?.chat?.preferencesLimitChat
+
+/** Stored as text: the boolean does not count. */
+export const limitsChat = (owner: Professional | undefined) => teamLimits(owner)?.limitChat === 'true'
+
 /** The client's own chat limits, or the team's; -1 stands for no limit. */
 export const chatLimitsOf = (
-  own: Client['subscriptionData']['configChat'],
+  own: OwnLimits,
   owner: Professional | undefined,
 ): { numLimitChat: number; msgPendingSend: number } => {
   if (own) return own
-  const team = owner?.preferences?.chat?.preferencesLimitChat
-  // Stored as text: the boolean does not count.
-  if (team?.limitChat !== 'true') return { numLimitChat: -1, msgPendingSend: 0 }
-  const limit = Number(team.limitNumChat)
+  if (!limitsChat(owner)) return { numLimitChat: -1, msgPendingSend: 0 }
+  const limit = Number(teamLimits(owner)!.limitNumChat)
   return { numLimitChat: limit, msgPendingSend: limit }
 }
+
+/** Whether a client has no message left this month. */
+export const hasNoMessagesLeft = (own: OwnLimits, owner: Professional | undefined) => {
+  const { numLimitChat, msgPendingSend } = chatLimitsOf(own, owner)
+  if (numLimitChat < 0) return false
+  return msgPendingSend === 0 || (msgPendingSend < 0 && limitsChat(owner))
+}
+
+/**
+ * Whether a client may write to somebody of the team: to whoever looks after the client, and to the owner, unless
+ * the owner chats with the own clients alone.
+ */
+export const mayWriteTo = (
+  { subscriptionData: { collaboratorId, professionalId } }: Client,
+  owner: Professional | undefined,
+  memberId: string,
+) =>
+  !!collaboratorId?.includes(memberId) ||
+  (memberId === professionalId && owner?.preferences?.chat?.withAll !== 'no')

@@ -6,9 +6,9 @@ import { refuse } from '../../connection/refuse'
 import { membersOf } from '../../connection/rights'
 import { schedule } from '../../dueWork'
 import { db } from '../../store/store'
+import { sendMessage } from '../chat/sendMessage'
 import { noteAutomationsLeft } from './automationNotes'
 import { sendForm } from './clientForms'
-import { sendFirstMessage } from './firstMessage'
 
 /** The tags whose automations have run already: tags that give each other must come to an end. */
 type Given = Set<string>
@@ -29,7 +29,10 @@ export const assignMembers = (clientId: string, memberIds: readonly string[]) =>
 
 /** A type without an effect here is left to the professional, who finds a note of it with the client. */
 const effects: Effects = {
-  iniChat: (clientId, { message }) => sendFirstMessage(clientId, message),
+  iniChat: (clientId, { message }) => {
+    const from = db.Clients.findOne(clientId)!.subscriptionData.professionalId
+    sendMessage({ from, to: clientId, type: 'text', content: message })
+  },
   clientTags: (clientId, { tags, overWriteTags }, given) => give(clientId, tags, !!overWriteTags, given),
   collaborator: (clientId, { collaboratorId }) => {
     const team = teamOfClient(clientId)

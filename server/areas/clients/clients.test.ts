@@ -4,7 +4,7 @@ import { clientId, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
 import { storeFile } from '../../http/files'
 import { db, transaction } from '../../store/store'
 import { codeOf, startTeamServer, type TestClient } from '../../testing'
-import { sendFirstMessage } from './firstMessage'
+import { sendMessage } from '../chat/sendMessage'
 
 const server = await startTeamServer()
 const { owner, collaborator, client, stranger } = server
@@ -214,7 +214,7 @@ describe('a client who pays by card', () => {
     expect(db.Clients.findOne(id)!.subscriptionData).not.toHaveProperty('archived')
     await expect(collaborator.call('deleteClient', id)).rejects.toThrow('notAllowed')
     await owner.call('addNote', { note: 'Hernia discal', client: id })
-    transaction(() => sendFirstMessage(id, 'Hola'))
+    transaction(() => sendMessage({ from: PROFESSIONAL, to: id, type: 'text', content: 'Hola' }))
     const pictures = db.Images.count()
     await storeFile('VoiceNotes', 'note.wav', Buffer.from('Hola'), { from: PROFESSIONAL, to: id })
     await owner.call('deleteClient', id)

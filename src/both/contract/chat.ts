@@ -1,16 +1,28 @@
 import { z } from 'zod'
-import { id, idOf, type Shape } from './define'
+import { voiceNote } from './calEvents'
+import { done, id, idOf, method, publication, text, type Shape } from './define'
 
+/** Between a client and somebody of the team, or between the team's owner and a collaborator. */
 export const conversationShape = z.looseObject({
   _id: idOf('Conversations'),
-  clientId: z.string(),
+  clientId: z.string().optional(),
   clientName: z.string().optional(),
   clientImage: z.string().optional(),
+  clientArchived: z.boolean().optional(),
   clientRead: z.boolean().optional(),
   professionalId: z.string().optional(),
   professionalName: z.string().optional(),
   professionalImage: z.string().optional(),
   professionalRead: z.boolean().optional(),
+  managerId: z.string().optional(),
+  managerName: z.string().optional(),
+  managerImage: z.string().optional(),
+  managerRead: z.boolean().optional(),
+  collaboratorId: z.string().optional(),
+  collaboratorName: z.string().optional(),
+  collaboratorImage: z.string().optional(),
+  collaboratorArchived: z.boolean().optional(),
+  collaboratorRead: z.boolean().optional(),
   active: z.boolean().optional(),
   /** Of the last message; any other value than "audio" and "photo" stands for text. */
   type: z.string().optional(),
@@ -25,9 +37,82 @@ export const messageShape = z.looseObject({
   to: z.looseObject({ _id: id }),
   /** "photo" and "audio"; anything else is a text. */
   type: z.string().optional(),
+  /** The text; of a photo the file's id with its extension, of a voice note the file's id. */
   content: z.string(),
   duration: z.string().optional(),
   createdAt: z.date(),
   seen: z.boolean().optional(),
+  removed: z.boolean().optional(),
+  /** Tells by itself that a client has cancelled a session. */
+  canceledSession: z.boolean().optional(),
 })
 export type Message = Shape<typeof messageShape>
+
+const photo = z.object({
+  type: z.literal('photo'),
+  /** Of the file in `Images`, with its extension. */
+  id: text(100),
+})
+export const messageContent = z.union([text(10_000).min(1), photo, voiceNote])
+export type MessageContent = Shape<typeof messageContent>
+
+const target = z.enum(['clients', 'team'])
+/** Somebody to chat with, known by the own document. */
+const partner = z.union([idOf('Clients'), idOf('Professionals')])
+const conversationId = idOf('Conversations').nullish()
+
+export const methods = {
+  /**
+   * With `_calEventCompleted` the page sends it by itself, such as a comment on a result: it neither counts towards
+   * the month's messages nor is refused when they are used up.
+   */
+  addMessage: method(
+    'signedIn',
+    [
+      z.object({
+        _content: messageContent,
+        _to: partner,
+        _target: target,
+        _isMassive: z.boolean().optional(),
+        _calEventCompleted: z.boolean().optional(),
+        canceledSession: z.boolean().optional(),
+      }),
+    ],
+    done,
+  ),
+  /** To each of these clients who is not archived. */
+  addMessageToMultipleClients: method(
+    'team',
+    [
+      z.object({
+        _content: messageContent,
+        _target: z.literal('clients'),
+        allClients: z.array(idOf('Clients')).max(20_000),
+      }),
+    ],
+    done,
+  ),
+  removeMessage: method('team', [idOf('Messages'), conversationId], done),
+  /** The partner's id, one's own, and the conversation. */
+  readMessage: method('signedIn', [partner, partner, conversationId], done),
+  /** One's own id, the partner's, and the conversation. */
+  markUnreadMessage: method('team', [partner, partner, conversationId], done),
+}
+
+export const publications = {
+  /** A client's own conversations; of the team each member's, with the assigned clients or with all. */
+  allConversationsClients: publication(
+    'signedIn',
+    [z.enum(['assigned', 'all']).optional()],
+    ['Conversations'],
+  ),
+  allConversationsTeam: publication('team', [], ['Conversations']),
+  /** Whoever of the team looks after the client. */
+  singleCollaboratorForClient: publication('client', [], ['Professionals']),
+  /** The newest messages between the caller and a partner. */
+  messagesWithPartner: publication(
+    'signedIn',
+    [partner, z.number().int().positive().max(100_000)],
+    ['Messages'],
+  ),
+}

@@ -150,6 +150,14 @@ export const clientFilter = z.object({
 })
 export type ClientFilter = Shape<typeof clientFilter>
 
+/** Whom something is for: some clients, all but some (all, when the list is empty), or those with tags. */
+export const audience = z.union([
+  z.object({ clients: z.array(idOf('Clients')).max(20_000) }),
+  z.object({ allBut: z.array(idOf('Clients')).max(20_000) }),
+  z.object({ tags: z.array(text(200)).max(1000), andOr: z.enum(['and', 'or']) }),
+])
+export type Audience = Shape<typeof audience>
+
 /** Every client that the list would show, to its very end, but for the excluded ones. */
 const findFilters = z.object({
   _excludedClients: list(idOf('Clients'), MOST_CLIENTS).nullish(),

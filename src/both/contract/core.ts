@@ -75,6 +75,8 @@ export const professionalShape = z.looseObject({
   subscriptionData: z
     .looseObject({
       teamProfessional: z.string().optional(),
+      /** Of a collaborator who has left. */
+      archived: z.boolean().optional(),
       status: z.string().optional(),
       compliance: z
         .looseObject({

@@ -2,6 +2,7 @@ import type { z } from 'zod'
 import * as accounts from './accounts'
 import * as automations from './automations'
 import * as calEvents from './calEvents'
+import * as chat from './chat'
 import * as clientRecord from './clientRecord'
 import * as clients from './clients'
 import * as core from './core'
@@ -15,6 +16,7 @@ import * as tags from './tags'
 export const methods = {
   ...core.methods,
   ...calEvents.methods,
+  ...chat.methods,
   ...clientRecord.methods,
   ...accounts.methods,
   ...clients.methods,
@@ -28,6 +30,7 @@ export const methods = {
 export const publications = {
   ...core.publications,
   ...calEvents.publications,
+  ...chat.publications,
   ...clientRecord.publications,
   ...accounts.publications,
   ...clients.publications,

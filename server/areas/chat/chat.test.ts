@@ -1,0 +1,135 @@
+import { afterAll, afterEach, beforeAll, beforeEach, expect, it } from 'vitest'
+import { setNow } from '../../clock'
+import type { Caller } from '../../connection/caller'
+import { clientId, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
+import { runDueWork } from '../../dueWork'
+import { storeFile } from '../../http/files'
+import { db, transaction } from '../../store/store'
+import { codeOf, startTeamServer } from '../../testing'
+import { meantClients } from '../clients/meantClients'
+import { messagesBetween } from './conversations'
+
+let server: Awaited<ReturnType<typeof startTeamServer>>
+beforeAll(async () => void (server = await startTeamServer()))
+afterAll(() => server.stop())
+
+const CLIENT = 'chattingClient'
+const subscription = () => db.Clients.findOne(CLIENT)!.subscriptionData
+const conversation = () => db.Conversations.findOne({ clientId: CLIENT, professionalId: PROFESSIONAL })
+const contents = () => db.Messages.find(messagesBetween(PROFESSIONAL, CLIENT)).map(({ content }) => content)
+const text = (_content: string, _to = PROFESSIONAL, more = {}) =>
+  ({ _content, _to, _target: 'clients', ...more }) as const
+
+/** The sample client's account, with a record of its own. */
+beforeEach(() =>
+  transaction(() => {
+    const { userId, ...client } = db.Clients.findOne(clientId(0))!
+    const subscriptionData = { professionalId: PROFESSIONAL, collaboratorId: [COLLABORATORS[0]!] }
+    db.Clients.change(clientId(0), draft => delete draft.userId)
+    db.Clients.insert({ ...client, _id: CLIENT, userId, subscriptionData })
+  }),
+)
+afterEach(() =>
+  transaction(() => {
+    const { userId } = db.Clients.findOne(CLIENT)!
+    db.Clients.remove(CLIENT)
+    db.Clients.change(clientId(0), draft => (draft.userId = userId))
+    for (const { _id } of db.Messages.find(messagesBetween(PROFESSIONAL, CLIENT))) db.Messages.remove(_id)
+    for (const { _id } of db.Conversations.find({ clientId: CLIENT })) db.Conversations.remove(_id)
+  }),
+)
+
+it('makes a conversation, and marks it for whoever has not read it', async () => {
+  const { owner, client } = server
+  await client.call('addMessage', text('Hola'))
+  expect(conversation()).toMatchObject({ clientRead: true, professionalRead: false, lastMessageText: 'Hola' })
+  expect(db.Professionals.findOne(PROFESSIONAL)!.notifications!.chat).toBe(true)
+  await owner.call('readMessage', CLIENT, PROFESSIONAL)
+  expect(conversation()!.professionalRead).toBe(true)
+  await owner.call('addMessage', text('Buenas', CLIENT))
+  expect(conversation()).toMatchObject({ clientRead: false, lastMessageText: 'Buenas' })
+  expect(db.Clients.findOne(CLIENT)!.notifications!.chat).toBe(true)
+  await owner.call('markUnreadMessage', PROFESSIONAL, CLIENT)
+  expect(conversation()!.professionalRead).toBe(false)
+})
+
+it('takes back only one’s own messages that nobody has seen, also from the preview', async () => {
+  const { owner, client } = server
+  for (const content of ['Primero', 'Segundo']) await owner.call('addMessage', text(content, CLIENT))
+  const idOf = (content: string) => db.Messages.findOne({ content, 'to._id': CLIENT })!._id
+  await owner.call('removeMessage', idOf('Segundo'))
+  expect(conversation()).toMatchObject({ lastMessageText: 'Primero', clientRead: false })
+  await client.call('readMessage', PROFESSIONAL, CLIENT)
+  expect(await codeOf(owner.call('removeMessage', idOf('Primero')))).toBe('messageSeen')
+  await client.call('addMessage', text('Mío'))
+  const own = db.Messages.findOne({ content: 'Mío' })!._id
+  expect(await codeOf(owner.call('removeMessage', own))).toBe('notFound')
+  expect(contents()).toEqual(['Primero', 'Mío'])
+})
+
+it('lets clients send as many messages as they have in a month; what the page sends by itself is free', async () => {
+  const { client } = server
+  const setTeamLimit = (limitChat: string, limitNumChat: number) =>
+    transaction(() =>
+      db.Professionals.change(PROFESSIONAL, ({ preferences }) => {
+        preferences!.chat!.preferencesLimitChat = { limitChat, limitNumChat }
+      }),
+    )
+  setTeamLimit('true', 2)
+  await client.call('addMessage', text('Una'))
+  expect(subscription().configChat).toEqual({ numLimitChat: 2, msgPendingSend: 1 })
+  await client.call('addMessage', text('Dos'))
+  expect(await codeOf(client.call('addMessage', text('Tres')))).toBe('noMessagesLeft')
+  await client.call('addMessage', text('Hecho', PROFESSIONAL, { _calEventCompleted: true }))
+  expect(subscription().configChat!.msgPendingSend).toBe(0)
+
+  const nextMonth = new Date()
+  nextMonth.setMonth(nextMonth.getMonth() + 1, 2)
+  setNow(nextMonth)
+  runDueWork()
+  expect(subscription().configChat!.msgPendingSend).toBe(2)
+  setNow(null)
+  setTeamLimit('false', -1)
+})
+
+it('keeps clients to whoever looks after them, and everybody to the own files', async () => {
+  const { client, collaborator } = server
+  const sent = (to: string) => codeOf(client.call('addMessage', text('Hola', to)))
+  expect(await sent(COLLABORATORS[0]!)).toBe('done')
+  expect(await sent(COLLABORATORS[1]!)).toBe('notAllowed')
+  expect(await sent('strangerProfessional')).toBe('notFound')
+  expect(await codeOf(collaborator.call('addMessage', text('Hola', 'strangerClient')))).toBe('notFound')
+  const { _id } = await storeFile('VoiceNotes', 'note.wav', Buffer.from('…'), {})
+  const note = { type: 'audio', id: _id, duration: '00:01' } as const
+  expect(
+    await codeOf(client.call('addMessage', { _content: note, _to: PROFESSIONAL, _target: 'clients' })),
+  ).toBe('notFound')
+})
+
+it('reaches with a message to many only the own clients who are not archived', async () => {
+  const { owner } = server
+  const archived = db.Clients.findOne({ 'subscriptionData.archived': true })!._id
+  const allClients = [CLIENT, archived, 'strangerClient']
+  await owner.call('addMessageToMultipleClients', { _content: 'A todos', _target: 'clients', allClients })
+  expect(db.Messages.find({ content: 'A todos' }).map(({ to }) => to._id)).toEqual([CLIENT])
+})
+
+it('finds out whom something for several clients is meant for', () => {
+  const userId = db.Professionals.findOne(PROFESSIONAL)!.userId
+  const caller = { userId, role: 'professional', professional: { _id: PROFESSIONAL }, teamId: PROFESSIONAL }
+  const meant = (audience: Parameters<typeof meantClients>[1]) =>
+    meantClients(caller as unknown as Caller, audience)
+  const all = meant({ allBut: [] })
+  expect(all.length).toBeGreaterThan(20)
+  expect(meant({ allBut: [all[0]!._id] })).toEqual(all.slice(1))
+  const [one, other] = all.find(({ tags }) => tags!.length > 1)!.tags!
+  const tagged = (tags: string[], andOr: 'and' | 'or') => meant({ tags, andOr })
+  expect(tagged([one!, other!], 'or')).toEqual(
+    all.filter(({ tags }) => tags?.includes(one!) || tags?.includes(other!)),
+  )
+  const id = db.Tags.findOne({ name: one, professionalId: PROFESSIONAL })!._id
+  expect(tagged([id, other!], 'and')).toEqual(
+    all.filter(({ tags }) => tags?.includes(one!) && tags.includes(other!)),
+  )
+  expect(tagged([], 'and')).toEqual([])
+})

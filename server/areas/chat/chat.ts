@@ -1,0 +1,119 @@
+import { mayWriteTo } from '@/both/chatLimits'
+import { sideOf } from '@/both/chatSides'
+import type { Caller } from '../../connection/caller'
+import { defineMethods } from '../../connection/methods'
+import { definePublications } from '../../connection/publications'
+import { refuse } from '../../connection/refuse'
+import { managedClient, signedIn, teamMember, teamOf, visibleClients } from '../../connection/rights'
+import { db } from '../../store/store'
+import { meantClients } from '../clients/meantClients'
+import { conversationBetween, messagesBetween, setRead } from './conversations'
+import { useMessage } from './quota'
+import { contentOf, previewOf, sendMessage } from './sendMessage'
+import { clientConversations, teamConversations } from './shownConversations'
+
+/** By which the caller is known in chats: the id of the own document. */
+const ownChatId = (caller: Caller) => {
+  signedIn(caller)
+  const own = caller.role === 'client' ? caller.client : caller.professional
+  return own?._id ?? refuse('notAllowed', 'No tienes permiso para hacer esto.')
+}
+
+export const methods = defineMethods({
+  addMessage(caller, { _content, _to, _calEventCompleted, canceledSession }) {
+    const isAutomatic = !!_calEventCompleted || !!canceledSession
+    if (caller.role === 'client') permitClient(caller, _to, isAutomatic)
+    else permitMember(caller, _to)
+    const mark = canceledSession && { canceledSession }
+    sendMessage({ from: ownChatId(caller), to: _to, ...contentOf(caller, _content), ...mark })
+  },
+  addMessageToMultipleClients(caller, { _content, allClients }) {
+    const [from, content] = [ownChatId(caller), contentOf(caller, _content)]
+    for (const { _id: to } of meantClients(caller, { clients: allClients }))
+      sendMessage({ from, to, ...content })
+  },
+  removeMessage(caller, messageId) {
+    const own = ownChatId(caller)
+    const message = db.Messages.findOne({ _id: messageId, 'from._id': own, removed: null })
+    if (!message) return refuse('notFound', 'Este mensaje ya no existe.')
+    if (message.seen) refuse('messageSeen', 'Este mensaje ya se ha leído.')
+    db.Messages.change(messageId, draft => (draft.removed = true))
+    forget(own, message.to._id)
+  },
+  readMessage(caller, partnerId) {
+    const own = ownChatId(caller)
+    const conversation = conversationBetween(own, partnerId)
+    if (!conversation) return
+    setRead(conversation._id, own, true)
+    for (const { _id } of unseen(partnerId, own)) db.Messages.change(_id, message => (message.seen = true))
+  },
+  markUnreadMessage(caller, _own, partnerId) {
+    const own = ownChatId(caller)
+    const conversation = conversationBetween(own, partnerId)
+    if (conversation) setRead(conversation._id, own, false)
+  },
+})
+
+const unseen = (from: string, to: string) =>
+  db.Messages.find({ 'from._id': from, 'to._id': to, seen: { $ne: true }, removed: null })
+
+function permitClient(caller: Caller, memberId: string, isAutomatic: boolean) {
+  const client = caller.client!
+  const owner = db.Professionals.findOne(client.subscriptionData.professionalId)!
+  teamMember(owner._id, memberId)
+  if (isAutomatic) return
+  if (!mayWriteTo(client, owner, memberId)) refuse('notAllowed', 'No tienes permiso para hacer esto.')
+  useMessage(client)
+}
+
+/** Owners write to their collaborators, these to the owner, and both to the clients whom they may see. */
+function permitMember(caller: Caller, partnerId: string) {
+  const team = teamOf(caller)
+  const isColleague = caller.role === 'professional' ? partnerId !== team : partnerId === team
+  if (isColleague && db.Professionals.findOne(partnerId)) teamMember(team, partnerId)
+  else managedClient(caller, partnerId)
+}
+
+/** The list must not go on showing what was taken back, nor point at it. */
+function forget(own: string, partnerId: string) {
+  const conversation = conversationBetween(own, partnerId)
+  if (!conversation) return
+  const [last] = db.Messages.find(messagesBetween(own, partnerId), { sort: { createdAt: -1 }, limit: 1 })
+  db.Conversations.change(conversation._id, draft => Object.assign(draft, previewOf(last)))
+  const isWaiting = conversation[`${sideOf(conversation, partnerId)!}Read`] === false
+  if (isWaiting && !unseen(own, partnerId).length) setRead(conversation._id, partnerId, true)
+}
+
+/** What clients may know of who looks after them. */
+const FOR_CLIENTS = {
+  fields: {
+    userId: 1,
+    'personalData.name': 1,
+    'personalData.surname': 1,
+    'personalData.images.profileId': 1,
+    'subscriptionData.teamProfessional': 1,
+  },
+} as const
+
+/** Who does not look after a client any more reads no more of the client. */
+const hasLost = (caller: Caller, clientId: string) =>
+  caller.role !== 'client' &&
+  !!db.Clients.findOne(clientId, ID_ALONE) &&
+  !db.Clients.findOne({ ...visibleClients(caller), _id: clientId }, ID_ALONE)
+const ID_ALONE = { fields: { _id: 1 } } as const
+
+export const publications = definePublications({
+  allConversationsClients: (caller, scope) => ({ Conversations: clientConversations(caller, scope) }),
+  allConversationsTeam: caller => ({ Conversations: teamConversations(caller) }),
+  singleCollaboratorForClient({ client }) {
+    const { collaboratorId = [], professionalId } = client?.subscriptionData ?? {}
+    const ids = collaboratorId.filter(id => id !== professionalId)
+    const ofTeam = { _id: { $in: ids }, 'subscriptionData.teamProfessional': professionalId }
+    return { Professionals: db.Professionals.find(ofTeam, FOR_CLIENTS) }
+  },
+  messagesWithPartner(caller, partnerId, limit) {
+    if (hasLost(caller, partnerId)) return {}
+    const newest = { sort: { createdAt: -1 }, limit } as const
+    return { Messages: db.Messages.find(messagesBetween(ownChatId(caller), partnerId), newest) }
+  },
+})

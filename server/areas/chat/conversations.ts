@@ -1,0 +1,70 @@
+import { partnerSide, sideOf } from '@/both/chatSides'
+import type { Conversation } from '@/both/contract/chat'
+import type { Client } from '@/both/contract/clients'
+import type { Professional } from '@/both/contract/core'
+import { db } from '../../store/store'
+
+/** Names and pictures are not stored with a conversation, but added when it is published: people change them. */
+type Pair = Pick<Conversation, 'clientId' | 'professionalId' | 'managerId' | 'collaboratorId'>
+
+const isCollaborator = (id: string) => !!db.Professionals.findOne(id)?.subscriptionData?.teamProfessional
+
+function pairOf(one: string, other: string): Pair {
+  if (db.Clients.findOne(one)) return { clientId: one, professionalId: other }
+  if (db.Clients.findOne(other)) return { clientId: other, professionalId: one }
+  const [managerId, collaboratorId] = isCollaborator(one) ? [other, one] : [one, other]
+  return { managerId, collaboratorId }
+}
+
+export const conversationBetween = (one: string, other: string) =>
+  db.Conversations.findOne({ ...pairOf(one, other), active: true })
+
+export const obtainConversation = (one: string, other: string) =>
+  conversationBetween(one, other)?._id ?? db.Conversations.insert({ ...pairOf(one, other), active: true })
+
+/** What two people have written to each other, but for what was taken back. */
+export const messagesBetween = (one: string, other: string) => ({
+  $or: [
+    { 'from._id': one, 'to._id': other },
+    { 'from._id': other, 'to._id': one },
+  ],
+  removed: null,
+})
+
+const looksAfter = (memberId: string, clientId: string | undefined) => {
+  const { professionalId, collaboratorId = [] } = db.Clients.findOne(clientId!)?.subscriptionData ?? {}
+  return professionalId === memberId || collaboratorId.includes(memberId)
+}
+
+/** What nobody is shown any more must not leave a mark that nobody can clear. */
+const hasUnread = (personId: string) =>
+  db.Conversations.find({
+    $or: [
+      { clientId: personId, clientRead: false },
+      { professionalId: personId, professionalRead: false },
+      { managerId: personId, managerRead: false },
+      { collaboratorId: personId, collaboratorRead: false },
+    ],
+  }).some(({ clientId }) => !clientId || clientId === personId || looksAfter(personId, clientId))
+
+type Person = Client | Professional
+
+/** Keeps the mark at the chat's entry in step with the conversations. */
+function markChat(personId: string) {
+  const table = db.Clients.findOne(personId) ? db.Clients : db.Professionals
+  const person: Person | undefined = table.findOne(personId)
+  const chat = hasUnread(personId)
+  if (!person || !!person.notifications?.chat === chat) return
+  table.change(personId, (draft: Person) => (draft.notifications = { ...draft.notifications, chat }))
+}
+
+/** Whether one of the two has read all. */
+export function setRead(conversationId: string, personId: string, isRead: boolean) {
+  const conversation = db.Conversations.findOne(conversationId)!
+  const flag = `${sideOf(conversation, personId)!}Read` as const
+  if (conversation[flag] !== isRead) db.Conversations.change(conversationId, draft => (draft[flag] = isRead))
+  markChat(personId)
+}
+
+export const partnerIn = (conversation: Conversation, personId: string) =>
+  conversation[`${partnerSide(sideOf(conversation, personId)!)}Id`]!

@@ -1,0 +1,27 @@
+import { chatLimitsOf, hasNoMessagesLeft } from '@/both/chatLimits'
+import type { Client } from '@/both/contract/clients'
+import { refuse } from '../../connection/refuse'
+import { onEvery } from '../../dueWork'
+import { db } from '../../store/store'
+
+/** Takes one of the client's messages of this month. */
+export function useMessage({ _id, subscriptionData }: Client) {
+  const owner = db.Professionals.findOne(subscriptionData.professionalId)
+  if (hasNoMessagesLeft(subscriptionData.configChat, owner))
+    refuse('noMessagesLeft', 'Has enviado todos los mensajes de este mes.')
+  const { numLimitChat, msgPendingSend } = chatLimitsOf(subscriptionData.configChat, owner)
+  if (!(numLimitChat > 0 && msgPendingSend > 0)) return
+  const configChat = { numLimitChat, msgPendingSend: msgPendingSend - 1 }
+  db.Clients.change(_id, client => (client.subscriptionData.configChat = configChat))
+}
+
+const firstOfNextMonth = (day: Date) => new Date(day.getFullYear(), day.getMonth() + 1, 1)
+
+onEvery('refillChats', firstOfNextMonth, () => {
+  const isLimited = { 'subscriptionData.configChat.numLimitChat': { $gte: 0 } }
+  for (const { _id, subscriptionData } of db.Clients.find(isLimited)) {
+    const { numLimitChat, msgPendingSend } = subscriptionData.configChat!
+    if (msgPendingSend === numLimitChat) continue
+    db.Clients.change(_id, draft => (draft.subscriptionData.configChat!.msgPendingSend = numLimitChat))
+  }
+})
