@@ -3,6 +3,20 @@ import widthRanges from '@csstools/postcss-media-minmax'
 import vue from '@vitejs/plugin-vue'
 import { defineConfig } from 'vitest/config'
 
+/** The folder within an area, such as "clients-list". */
+const folderOf = (id: string) => /\/src\/areas\/(.+)\//.exec(id)?.[1]?.replaceAll('/', '-') ?? null
+
+/**
+ * What travels as one file, because on a phone's line requests cost more than size. The first group that wants
+ * a module gets it, with all that it imports; what only one screen needs comes with that screen.
+ */
+const groups = [
+  { name: 'start', tags: ['$initial' as const] },
+  { name: 'signIn', test: /\/src\/(areas\/accounts\/login\w+|frame\/layoutPages)\.vue/ },
+  { name: 'shared', test: /\/src\/(?!areas\/)/, minShareCount: 2 },
+  { name: folderOf, test: /\/src\/areas\//, minShareCount: 2 },
+]
+
 export default defineConfig({
   plugins: [vue()],
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
@@ -15,8 +29,16 @@ export default defineConfig({
   build: {
     target: 'es2022',
     chunkSizeWarningLimit: 700,
-    // What every page needs travels as one file: it compresses better, and costs one request.
-    rolldownOptions: { output: { codeSplitting: { groups: [{ name: 'start', tags: ['$initial'] }] } } },
+    rolldownOptions: {
+      // An index only hands on what stands beside it: who takes one part does not fetch the others.
+      treeshake: {
+        moduleSideEffects: [
+          { test: /\/src\/.+\/index\.ts$/, sideEffects: false },
+          { test: /\/intl-tel-input\/.+\/locale\//, sideEffects: false },
+        ],
+      },
+      output: { codeSplitting: { groups } },
+    },
   },
   test: {
     include: ['{src,server}/**/*.test.ts'],

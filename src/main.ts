@@ -37,5 +37,7 @@ installPageState()
 closeDialogsOnLeaving(router)
 accounts.onSignOut(myLogoutFunc)
 
+// The first screen is fetched beside the texts.
+app.use(router)
 await start(lastLanguage)
-app.use(router).mount('#app')
+app.mount('#app')

@@ -25,7 +25,10 @@ const requireObject = (value: unknown) => {
 /** Turns an input into one for phone numbers of any country. */
 export const getIntl = async (inputPhone: HTMLInputElement, options: SomeOptions = {}) => {
   requireObject(inputPhone)
-  const { default: attach } = await import('intl-tel-input/intlTelInputWithUtils')
+  const [{ default: attach }] = await Promise.all([
+    import('intl-tel-input/intlTelInputWithUtils'),
+    import('intl-tel-input/styles'),
+  ])
   return attach(inputPhone, {
     initialCountryLookup: findCountry,
     separateDialCode: true,

@@ -7,6 +7,16 @@ export type LayoutName =
 /** A screen, loaded when its route is first opened. */
 type Screen = () => Promise<{ default: Component }>
 
+/** What stands around the screens. */
+export const layouts: Record<LayoutName, Screen> = {
+  layout: () => import('@/frame/layout.vue'),
+  layouth: () => import('@/frame/layouth.vue'),
+  layoutPages: () => import('@/frame/layoutPages.vue'),
+  layoutProgram: () => import('@/frame/layoutProgram.vue'),
+  layoutLibrary: () => import('@/frame/layoutLibrary.vue'),
+  layoutTraloClub: () => import('@/frame/layoutTraloClub.vue'),
+}
+
 /** What a route shows: a layout with its two regions. */
 export interface Rendering {
   layout: LayoutName

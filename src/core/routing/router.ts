@@ -10,7 +10,7 @@ import { showRefusal } from '@/kit/messages'
 import { accounts, connection, Offline } from '../connection'
 import { isRole } from '@/core/whoAmI'
 import { ROUTES, type Audience, type RouteName } from './paths'
-import type { LayoutName } from './render'
+import { layouts, type LayoutName } from './render'
 import { routeNames, screenOf } from './screens'
 
 declare module 'vue-router' {
@@ -75,8 +75,18 @@ const isMeantForMe = ({ meta }: RouteLocationNormalized) => {
   return !roles || isRole(roles)
 }
 
+/** The layout comes beside its screen, and both while the server still confirms who is asking. */
+const fetchAhead = ({ matched, meta }: RouteLocationNormalized) => {
+  const screens = matched.flatMap(({ components }) => Object.values(components ?? {}))
+  for (const load of [...screens, meta.layout && layouts[meta.layout]]) {
+    if (typeof load === 'function') Promise.resolve((load as () => unknown)()).catch(() => {})
+  }
+}
+
 router.beforeEach(async to => {
-  if (isOpenToVisitors(to)) return
+  const isOpen = isOpenToVisitors(to)
+  if (isOpen || accounts.userId.value) fetchAhead(to)
+  if (isOpen) return
   // On a reload the stored sign-in is still being resumed: who is asking is known only after it.
   await accounts.resumed
   if (to.name === 'root') return { name: homeOfRole(), replace: true }

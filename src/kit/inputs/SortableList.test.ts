@@ -18,7 +18,7 @@ it('moves an item by keyboard, keeps the focus on it and says where it is', asyn
       'onUpdate:modelValue': (now: string[]) => rerender({ modelValue: (items = now) }),
     } as never,
   })
-  screen.getByRole('button', { name: /Mover one/ }).focus()
+  ;(await screen.findByRole('button', { name: /Mover one/ })).focus()
   await user.keyboard('{ArrowDown}{ArrowDown}{ArrowDown}')
   expect(items).toEqual(['two', 'three', 'one'])
   expect(document.activeElement).toBe(screen.getByRole('button', { name: /Mover one/ }))
