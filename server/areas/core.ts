@@ -111,7 +111,7 @@ const NOT_FOR_ALL_COLLABORATORS = {
 
 /** As a list, since one that does not exist yet, or is not the caller's yet, may turn up later. */
 const visibleClient = (caller: Caller, clientId: string) =>
-  db.Clients.find({ ...visibleClients(caller), _id: clientId })
+  db.Clients.find({ ...visibleClients(caller), _id: clientId }, keep(['_id']))
 
 const listedClients = (caller: Caller, fields: readonly string[]) => ({
   Clients: db.Clients.find(visibleClients(caller), keep(readableFields(caller, fields))),

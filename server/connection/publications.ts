@@ -6,7 +6,10 @@ export type Delivery<N extends PublicationName> = {
   readonly [C in PublishedCollection<N>]?: readonly DocumentOf<C>[]
 } & { readonly counts?: Readonly<Record<CountName<N>, number>> }
 
-/** Runs again whenever a document changes that one of its reads of `db` matches. */
+/**
+ * Runs again whenever one of its reads of `db` has another answer. A read that names its `fields` hears of no
+ * others, which spares everybody who follows it.
+ */
 type Body<N extends PublicationName> = (caller: Caller, ...args: PublicationArgs<N>) => Delivery<N>
 export type PublicationTable = { [N in PublicationName]: Body<N> }
 

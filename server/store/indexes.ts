@@ -9,7 +9,7 @@ const LIBRARY = ['team'] as const
 export const indexes: { readonly [Name in TableName]?: readonly string[] } = {
   Activity: ['userId'],
   Addons: ['professionalId'],
-  CalEvents: ['clientId'],
+  CalEvents: ['clientId', 'payload._id'],
   CalEventsCommunity: ['groupId'],
   CalEventsNutrition: ['clientId'],
   CalEventsProf: ['owner', 'participants'],
@@ -36,6 +36,7 @@ export const indexes: { readonly [Name in TableName]?: readonly string[] } = {
   Receipts: ['professionalId', 'clientId'],
   Recipes: LIBRARY,
   Reminders: ['owner'],
+  SessionTypes: LIBRARY,
   SubscriptionPlans: ['owner'],
   Tags: ['professionalId'],
   Tokens: ['userId'],

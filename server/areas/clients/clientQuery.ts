@@ -3,7 +3,7 @@ import type { Client, ClientFilter, FindFilters } from '@/both/contract/clients'
 import { fullName } from '@/both/people'
 import type { Selector } from '@/both/selector/types'
 import { plainText } from '@/both/plainText'
-import { now } from '../../clock'
+import { thisMinute } from '../../clock'
 import type { Caller } from '../../connection/caller'
 import { isPermitted, visibleClients } from '../../connection/rights'
 import { db } from '../../store/store'
@@ -26,7 +26,8 @@ export const UNASSIGNED: Selector = { ...NOT_ARCHIVED, [`${CARERS}.0`]: { $exist
 const subscriptionIs = (fields: object): Selector =>
   Object.fromEntries(Object.entries(fields).map(([field, value]) => [`${SUBSCRIPTION}.${field}`, value]))
 const runsByCard = { status: { $in: ['active', 'trialing'] } }
-const hasEnded = () => subscriptionIs({ cancel_at_period_end: true, current_period_end: { $lt: now() } })
+const hasEnded = () =>
+  subscriptionIs({ cancel_at_period_end: true, current_period_end: { $lt: thisMinute() } })
 
 const BY_STATUS: Record<StatusFilter, () => Selector> = {
   active: () => ({ ...subscriptionIs(runsByCard), $nor: [hasEnded()] }),

@@ -27,7 +27,8 @@ export const methods = defineMethods({
 export const publications = definePublications({
   allNotes(caller, clientId) {
     professionalSide(caller)
-    const clients = db.Clients.find({ ...visibleClients(caller), ...(clientId && { _id: clientId }) })
+    const selector = { ...visibleClients(caller), ...(clientId && { _id: clientId }) }
+    const clients = db.Clients.find(selector, { fields: { _id: 1 } })
     return { Notes: db.Notes.find({ clientId: { $in: clients.map(({ _id }) => _id) } }) }
   },
 })

@@ -1,7 +1,7 @@
 import type { SessionType } from '@/both/contract/sessionTypes'
 import { languageOf } from '@/both/people'
 import { plainText } from '@/both/plainText'
-import { now } from '../../clock'
+import { now, thisMinute } from '../../clock'
 import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
@@ -83,7 +83,11 @@ const ownType = (caller: Caller, _id: string) =>
   refuse('notFound', 'Este tipo de sesión ya no existe.')
 
 const futureSessions = (team: string) =>
-  db.LiveSessions.find({ owner: { $in: membersOf(team) }, removed: { $ne: true }, date: { $gt: now() } })
+  db.LiveSessions.find({
+    owner: { $in: membersOf(team) },
+    removed: { $ne: true },
+    date: { $gt: thisMinute() },
+  })
 
 const usedTypes = (team: string) =>
   new Set(futureSessions(team).map(({ categorySession }) => categorySession?._id))
