@@ -5,5 +5,6 @@ export interface Dialogs {
 export type DialogId = keyof Dialogs
 
 export { default as KitDialog } from './KitDialog.vue'
+export { openBeside } from './beside'
 export { closeDialogsOnLeaving } from './followRoutes'
 export { closeDialog, drawerIsOpen, isDialogOpen, openDialog, popupTarget } from './stack'

@@ -1,0 +1,1 @@
+export { sendResultComment } from './resultComment'

@@ -1,0 +1,22 @@
+import type { Client } from '@/both/contract/clients'
+import { callQuietly } from '@/core/connection'
+import { business, isRole } from '@/core/whoAmI'
+
+/**
+ * Writes a comment on a result into the chat, when the business wants to read them there: a client's to whoever
+ * looks after the client, a trainer's to the client. `what` names the result. Nobody waits for it.
+ */
+export const sendResultComment = (client: Client, what: string, comments = '') => {
+  if (!comments.trim() || !business.value?.preferences?.chat?.calEventFeedBackMsg) return
+  const { collaboratorId, professionalId } = client.subscriptionData
+  const carers = collaboratorId?.length ? collaboratorId : [professionalId]
+  for (const _to of isRole('client') ? carers : [client._id]) {
+    callQuietly('addMessage', {
+      _content: `${what}: \n "${comments}"`,
+      _to,
+      _target: 'clients',
+      _isMassive: false,
+      _calEventCompleted: true,
+    }).catch(console.error)
+  }
+}

@@ -1,0 +1,26 @@
+import { createApp, type Component } from 'vue'
+import { showRefusal } from '../messages/refusal'
+import type { DialogId } from '.'
+import { overlays } from './overlays'
+import { closeDialog, openDialog } from './stack'
+
+const regions = new Map<DialogId, HTMLElement>()
+
+/**
+ * Opens a dialog that no screen has to hold: it stands beside the application, and is loaded when it is first
+ * opened.
+ */
+export const openBeside = async (id: DialogId, load: () => Promise<{ default: Component }>) => {
+  openDialog(id)
+  if (regions.get(id)?.isConnected) return
+  const region = overlays().appendChild(document.createElement('div'))
+  regions.set(id, region)
+  try {
+    createApp((await load()).default).mount(region)
+  } catch (error) {
+    regions.delete(id)
+    region.remove()
+    void closeDialog(id)
+    showRefusal(error)
+  }
+}

@@ -1,0 +1,34 @@
+/* global AudioWorkletProcessor, registerProcessor */
+const SIZE = 4096
+
+// Hands over the samples of the first channel, about ten times a second, and leaves out what comes while it rests.
+registerProcessor(
+  'samples',
+  class extends AudioWorkletProcessor {
+    constructor() {
+      super()
+      this.isResting = false
+      this.samples = new Float32Array(SIZE)
+      this.count = 0
+      this.port.onmessage = ({ data }) => {
+        this.isResting = data !== 'resume'
+        if (data !== 'end') return
+        this.handOver()
+        this.port.postMessage('ended')
+      }
+    }
+
+    handOver() {
+      this.port.postMessage(this.samples.slice(0, this.count))
+      this.count = 0
+    }
+
+    process([[samples]]) {
+      if (this.isResting || !samples) return true
+      if (this.count + samples.length > SIZE) this.handOver()
+      this.samples.set(samples, this.count)
+      this.count += samples.length
+      return true
+    }
+  },
+)

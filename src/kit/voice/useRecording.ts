@@ -1,0 +1,83 @@
+import { computed, onScopeDispose, ref, shallowRef } from 'vue'
+import { openMicrophone, type Microphone } from './microphone'
+import { durationText } from './wav'
+
+type State = 'idle' | 'asking' | 'recording' | 'paused' | 'finishing' | 'ready'
+
+export interface Recording {
+  file: Blob
+  /** For a player, until the recording is dropped. */
+  url: string
+  duration: string
+}
+
+/** A recording from the first tap to the file; `drop` releases everything, whatever is going on. */
+export const useRecording = (finished?: (recording: Recording) => void) => {
+  const state = ref<State>('idle')
+  const isRefused = ref(false)
+  const seconds = ref(0)
+  const secondsLeft = ref(Infinity)
+  const level = ref(0)
+  const recording = shallowRef<Recording>()
+  let microphone: Microphone | undefined
+  /** What arrives for an earlier run counts no more. */
+  let run = 0
+
+  const drop = () => {
+    run++
+    microphone?.release()
+    microphone = undefined
+    if (recording.value) URL.revokeObjectURL(recording.value.url)
+    recording.value = undefined
+    state.value = 'idle'
+    seconds.value = level.value = 0
+    secondsLeft.value = Infinity
+    isRefused.value = false
+  }
+
+  const hear = (length: number, left: number, loudness: number) => {
+    seconds.value = length
+    secondsLeft.value = left
+    level.value = loudness
+  }
+
+  const start = async () => {
+    drop()
+    const own = run
+    state.value = 'asking'
+    try {
+      const opened = await openMicrophone({ heard: hear, ended: () => own === run && void finish() })
+      if (own !== run) return opened.release()
+      microphone = opened
+      state.value = 'recording'
+    } catch (error) {
+      console.error(error)
+      if (own !== run) return
+      state.value = 'idle'
+      isRefused.value = true
+    }
+  }
+
+  const togglePause = () => {
+    const isPausing = state.value === 'recording'
+    if (isPausing) microphone!.pause()
+    else microphone!.resume()
+    state.value = isPausing ? 'paused' : 'recording'
+  }
+
+  const finish = async () => {
+    if (!microphone || state.value === 'finishing') return
+    const own = run
+    state.value = 'finishing'
+    const { file, seconds: length } = await microphone.finish()
+    if (own !== run) return
+    microphone = undefined
+    recording.value = { file, url: URL.createObjectURL(file), duration: durationText(length) }
+    state.value = 'ready'
+    finished?.(recording.value)
+  }
+
+  onScopeDispose(drop)
+  const time = computed(() => durationText(seconds.value))
+  return { state, isRefused, time, secondsLeft, level, recording, start, togglePause, finish, drop }
+}
