@@ -4,17 +4,9 @@ import { now } from '../clock'
 import type { Caller } from '../connection/caller'
 import { defineMethods } from '../connection/methods'
 import { definePublications } from '../connection/publications'
+import { keep, OF_CLIENTS, OF_PROFESSIONALS, OF_USERS } from '../connection/readable'
 import { refuse } from '../connection/refuse'
-import {
-  forTeam,
-  inTeam,
-  isPermitted,
-  ownClient,
-  readableFields,
-  signedIn,
-  teamOf,
-  visibleClients,
-} from '../connection/rights'
+import { inTeam, ownClient, signedIn, teamOf, visibleClients } from '../connection/rights'
 import { cleanMarkup } from '../mails/cleanMarkup'
 import { sendMail } from '../mails/outbox'
 import { settings } from '../settings'
@@ -34,14 +26,15 @@ export const methods = defineMethods({
     )
     const teamId = member?.subscriptionData?.teamProfessional ?? member?._id
     if (teamId !== teamOf(caller)) refuse('notAllowed', 'Este no es tu equipo.')
-    return db.Professionals.find({ 'subscriptionData.teamProfessional': teamId }).map(found => ({
+    const collaborators = { 'subscriptionData.teamProfessional': teamId }
+    return db.Professionals.find(collaborators, OF_PROFESSIONALS.forTeam).map(found => ({
       ...found,
       calculatedClients: calculatedClients(found._id),
     }))
   },
   findTeamProf(caller, professionalId) {
     if (professionalId !== teamOf(caller)) refuse('notAllowed', 'Este no es tu equipo.')
-    return db.Professionals.findOne(professionalId)
+    return db.Professionals.findOne(professionalId, OF_PROFESSIONALS.forTeam)
   },
   sendPrint(caller, { _id }, _professional, html, subject) {
     const { email } = ownClient(caller, _id).personalData
@@ -50,72 +43,10 @@ export const methods = defineMethods({
   },
 })
 
-const keep = (paths: readonly string[]) => ({
-  fields: Object.fromEntries(paths.map(path => [path, 1 as const])),
-})
-
-/** What anyone may read of a professional. */
-const PUBLIC_FIELDS = [
-  ...[
-    'subdomain',
-    'business',
-    'colorBackground',
-    'colorText',
-    'headerDegraded',
-    'images.logoId',
-    'linkToStores.android',
-    'linkToStores.ios',
-    'fbPixel',
-    'adsPixel',
-  ].map(field => `personalData.${field}`),
-  'preferences.settings.language',
-  'preferences.payments.currency',
-  'preferences.terms.terms',
-  ...['askWeight', 'askHeight', 'askObjective'].map(field => `preferences.signUpQuestions.${field}`),
-  ...[1, 2, 3]
-    .flatMap(n => [`objective${n}`, `desc${n}`])
-    .map(field => `preferences.signUpQuestions.${field}`),
-  'paymentsData.stripe_user_id',
-]
-
-/** What screens read of clients that they do not subscribe themselves. */
-const LISTED_CLIENT_FIELDS = [
-  'userId',
-  'tags',
-  'imgId',
-  'createdAt',
-  ...['name', 'surname', 'email'].map(field => `personalData.${field}`),
-  ...['professionalId', 'collaboratorId', 'status', 'archived', 'stripeCustomer'].map(
-    field => `subscriptionData.${field}`,
-  ),
-]
-const HOME_CLIENT_FIELDS = [
-  ...LISTED_CLIENT_FIELDS,
-  ...['canceled_at', 'current_period_end', 'compliance'].map(field => `subscriptionData.${field}`),
-]
-
-/** Matters between the professional and the platform, of no concern to the clients. */
-const NOT_FOR_CLIENTS = {
-  fields: { registerInfo: 0, consents: 0, notifications: 0, 'personalData.referralCode': 0 },
-} as const
-
-/** What a collaborator reads of a client only when the owner allows it. */
-const NOT_FOR_ALL_COLLABORATORS = {
-  fields: {
-    'personalData.email': 0,
-    'personalData.phone': 0,
-    'personalData.notes': 0,
-    'personalData.parQ': 0,
-  },
-} as const
-
 /** As a list, since one that does not exist yet, or is not the caller's yet, may turn up later. */
 const visibleClient = (caller: Caller, clientId: string) =>
   db.Clients.find({ ...visibleClients(caller), _id: clientId }, keep(['_id']))
 
-const listedClients = (caller: Caller, fields: readonly string[]) => ({
-  Clients: db.Clients.find(visibleClients(caller), keep(readableFields(caller, fields))),
-})
 const bySubdomain = (subdomain: string) => ({ 'personalData.subdomain': subdomain })
 const images = (ids: (string | undefined)[]): { Images: readonly FileDocument[] } => ({
   Images: db.Images.find({ _id: { $in: ids.filter(id => id !== undefined) } }),
@@ -123,37 +54,41 @@ const images = (ids: (string | undefined)[]): { Images: readonly FileDocument[] 
 
 // Application-wide subscriptions start before the sign-in and outlive it: to a visitor they deliver nothing.
 export const publications = definePublications({
-  ownUser: ({ userId }) => (userId ? { Users: db.Users.find(userId) } : {}),
-  professionalProfile: ({ userId }) => (userId ? { Professionals: db.Professionals.find({ userId }) } : {}),
+  ownUser: ({ userId }) => (userId ? { Users: db.Users.find(userId, OF_USERS.owned) } : {}),
+  professionalProfile: ({ userId }) =>
+    userId ? { Professionals: db.Professionals.find({ userId }, OF_PROFESSIONALS.owned) } : {},
   clientProfileByID(caller, clientId) {
     if (!clientId) return {}
-    const readsAll = caller.role === 'client' || isPermitted(caller, 'user_info')
-    const selector = { ...visibleClients(caller), _id: clientId }
-    return { Clients: db.Clients.find(selector, readsAll ? {} : NOT_FOR_ALL_COLLABORATORS) }
+    const fields = caller.role === 'client' ? OF_CLIENTS.owned : OF_CLIENTS.inRecord(caller)
+    return { Clients: db.Clients.find({ ...visibleClients(caller), _id: clientId }, fields) }
   },
   clientProfileByUserIdBasic: ({ userId }, asked) =>
-    userId && userId === asked ? { Clients: db.Clients.find({ userId }, { fields: { nutrition: 0 } }) } : {},
+    userId && userId === asked ? { Clients: db.Clients.find({ userId }, OF_CLIENTS.owned) } : {},
   clientProfileByUserIdNutri: ({ userId }, asked) =>
-    userId && userId === asked ? { Clients: db.Clients.find({ userId }) } : {},
-  allClientsStatic: caller => forTeam(caller, () => listedClients(caller, LISTED_CLIENT_FIELDS)),
-  allClientsToDashboardPT: caller => forTeam(caller, () => listedClients(caller, HOME_CLIENT_FIELDS)),
+    userId && userId === asked ? { Clients: db.Clients.find({ userId }, OF_CLIENTS.owned) } : {},
+  allClientsStatic: caller => ({
+    Clients: db.Clients.find(visibleClients(caller), OF_CLIENTS.inMenus(caller)),
+  }),
+  allClientsToDashboardPT: caller => ({
+    Clients: db.Clients.find(visibleClients(caller), OF_CLIENTS.onHome(caller)),
+  }),
   singleProfessionalForClient({ client }) {
     if (!client) return {}
-    return { Professionals: db.Professionals.find(client.subscriptionData.professionalId, NOT_FOR_CLIENTS) }
+    const { professionalId } = client.subscriptionData
+    return { Professionals: db.Professionals.find(professionalId, OF_PROFESSIONALS.forClients) }
   },
   conversationWithClient(caller, clientId) {
     const [client] = clientId ? visibleClient(caller, clientId) : []
     return client ? { Conversations: db.Conversations.find({ clientId }) } : {}
   },
   exposedProfessionalBySubdomain: (_caller, subdomain) =>
-    subdomain ? { Professionals: db.Professionals.find(bySubdomain(subdomain), keep(PUBLIC_FIELDS)) } : {},
+    subdomain
+      ? { Professionals: db.Professionals.find(bySubdomain(subdomain), OF_PROFESSIONALS.forAnyone) }
+      : {},
   profesionalExposedLanding: (_caller, subdomain) =>
     subdomain
       ? {
-          Professionals: db.Professionals.find(
-            bySubdomain(subdomain),
-            keep([...PUBLIC_FIELDS, 'landingInfo']),
-          ),
+          Professionals: db.Professionals.find(bySubdomain(subdomain), OF_PROFESSIONALS.forLandingPage),
         }
       : {},
   profLogoBySubdomain: (_caller, subdomain) =>

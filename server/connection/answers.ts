@@ -2,7 +2,6 @@ import type { MethodName } from '@/both/contract'
 import { now } from '../clock'
 import { db, hasWritten } from '../store/store'
 import type { Caller } from './caller'
-import { withoutSecrets } from './secrets'
 
 export interface StoredAnswer {
   _id: string
@@ -45,5 +44,5 @@ export function keepAnswer(caller: Caller, name: string, result: unknown) {
   for (const old of db.Answers.find({}, { limit: 2 })) {
     if (at.getTime() - old.at.getTime() > DAY) db.Answers.remove(old._id)
   }
-  db.Answers.insert({ _id: keyOf(caller), at, result: withoutSecrets(result) })
+  db.Answers.insert({ _id: keyOf(caller), at, result })
 }

@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { encode } from '@/both/codec'
 import { piecesOf } from '@/both/pieces'
-import { CLIENT, PROFESSIONAL } from '../demo/core'
+import { CLIENT } from '../demo/core'
 import { db, transaction } from '../store/store'
 import { codeOf, startTestServer, type TestClient } from '../testing'
 
@@ -118,17 +118,6 @@ test('an unexpected error tells the caller nothing of its cause', async () => {
   expect(log).toHaveBeenCalled()
   insert.mockRestore()
   log.mockRestore()
-})
-
-test('secrets stay on the server, in publications and in results', async () => {
-  const mark = (found: object) =>
-    Object.assign(found, { calendars: [{ name: 'Own', accessToken: 'hidden' }] })
-  transaction(() => db.Professionals.change(PROFESSIONAL, mark))
-  await owner.subscribe('professionalProfile')
-  const [found] = owner.documents('Professionals')
-  expect(found).toMatchObject({ calendars: [{ name: 'Own' }] })
-  expect(await owner.call('findTeamProf', PROFESSIONAL)).toMatchObject({ calendars: [{ name: 'Own' }] })
-  expect(encode(owner.messages)).not.toContain('hidden')
 })
 
 test('a document that ceases to match leaves, and returns when it matches again', async () => {

@@ -8,7 +8,6 @@ import { Pieces, piecesOf } from '@/both/pieces'
 import { afterCommit } from '../store/store'
 import { callMethod, preparePublication } from './calls'
 import { refusalOf, refuse } from './refuse'
-import { withoutSecrets } from './secrets'
 import { Subscription } from './subscription'
 
 const LONGEST_MESSAGE = 4 * 2 ** 20
@@ -84,7 +83,7 @@ export class Connection {
 
   private send(message: ServerMessage) {
     if (this.socket.readyState !== this.socket.OPEN) return
-    for (const piece of piecesOf(encode(withoutSecrets(message)))) this.socket.send(piece)
+    for (const piece of piecesOf(encode(message))) this.socket.send(piece)
   }
 
   private receive(piece: string) {

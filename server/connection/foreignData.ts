@@ -1,5 +1,5 @@
 import { decode, encode } from '@/both/codec'
-import { PROFESSIONAL } from '../demo/core'
+import { COLLABORATORS, PROFESSIONAL } from '../demo/core'
 import { db, type TableName } from '../store/store'
 
 /** The fields by which people and things are known. */
@@ -49,4 +49,35 @@ export function writeForeignData({ team, clients }: { team: string; clients: str
       client.subscriptionData.collaboratorId = [PROFESSIONAL]
     })
   }
+}
+
+/** Puts marks into what people tell of themselves, and undeclared fields, as tokens may be, into their documents. */
+export function markPersonalData({
+  owner,
+  colleague,
+  client,
+}: Record<'owner' | 'colleague' | 'client', string>) {
+  const hide = (...parts: unknown[]) => {
+    for (const part of parts)
+      if (part) Object.assign(part, { key: 'undeclared', nested: [{ key: 'undeclared' }] })
+  }
+  for (const [id, mark] of [
+    [PROFESSIONAL, owner],
+    [COLLABORATORS[1]!, colleague],
+  ] as const) {
+    db.Professionals.change(id, draft => {
+      Object.assign(draft.personalData!, { phone: mark, birthdate: mark, ipinfo: { loc: mark } })
+      hide(draft, draft.personalData, draft.preferences, draft.paymentsData)
+    })
+  }
+  for (const { _id } of db.Clients.find()) {
+    db.Clients.change(_id, draft => {
+      const answers = [{ question: '?', answer: client }]
+      Object.assign(draft.personalData, { phone: client, gender: client, notes: client, parQ: [client] })
+      Object.assign(draft.personalData, { initialForm: answers, forms: [{ id: 'form', questions: answers }] })
+      draft.evolution = { height: client, metrics: [{ id: 'weight', current: client }] }
+      hide(draft, draft.personalData, draft.subscriptionData, draft.evolution)
+    })
+  }
+  for (const { _id } of db.Users.find()) db.Users.change(_id, draft => hide(draft, draft.profile))
 }

@@ -93,7 +93,3 @@ export const ownClient = (caller: Caller, clientId: string): Client =>
 /** A client that the caller looks after, for what clients may not do themselves. */
 export const managedClient = (caller: Caller, clientId: string) =>
   professionalSide(caller) && ownClient(caller, clientId)
-
-/** Of these fields of clients the ones that the caller may read: how to reach them is for the owner to share. */
-export const readableFields = (caller: Caller, paths: readonly string[]) =>
-  isPermitted(caller, 'user_info') ? paths : paths.filter(path => path !== 'personalData.email')

@@ -5,7 +5,7 @@ import type { PasswordHash } from '../areas/accounts/passwords'
 import { ACCOUNTS, PROFESSIONAL } from '../demo/core'
 import { afterCommit, db, transaction, type Change, type TableName } from '../store/store'
 import { codeOf, startTestServer, type TestClient } from '../testing'
-import { writeForeignData } from './foreignData'
+import { markPersonalData, writeForeignData } from './foreignData'
 import { samplesOf, type Random } from './samples'
 
 // Real ones take their time on purpose, and would make this take minutes.
@@ -18,23 +18,24 @@ const server = await startTestServer()
 afterAll(server.stop)
 transaction(() => {
   db.Professionals.change(PROFESSIONAL, owner => (owner.preferences!.colab = {}))
+  markPersonalData({ owner: 'ownersOwn', colleague: 'colleaguesOwn', client: 'clientsOwn' })
   writeForeignData({ team: 'foreign', clients: 'unassigned' })
 })
 
-/** With the marks of those whose documents are none of their business. */
-const STRANGERS: [name: string, email: string | undefined, marks: string[]][] = [
-  ['a visitor', undefined, ['foreign', 'unassigned']],
-  ['a client', ACCOUNTS.client, ['foreign', 'unassigned']],
-  ['a collaborator without permissions', ACCOUNTS.collaborator, ['foreign', 'unassigned']],
-  ['an owner', ACCOUNTS.professional, ['foreign']],
+/** With the marks of documents that are none of their business, and of what they may not read in the others. */
+const STRANGERS: [name: string, email: string | undefined, marks: string[], unseen: RegExp][] = [
+  ['a visitor', undefined, ['foreign', 'unassigned'], /Own/],
+  ['a client', ACCOUNTS.client, ['foreign', 'unassigned'], /ownersOwn|colleaguesOwn/],
+  ['a collaborator without permissions', ACCOUNTS.collaborator, ['foreign', 'unassigned'], /Own/],
+  ['an owner', ACCOUNTS.professional, ['foreign'], /colleaguesOwn/],
 ]
-const ROUNDS = 30
+const ROUNDS = 60
 
 const valueAt = (document: object, path: string) =>
   path.split('.').reduce<unknown>((value, key) => (value as Record<string, unknown>)[key], document)
 
-/** Chooses between a document of the caller's own and those of others: a body may check one id of two. */
-const nameChooser = (random: Random, email: string | undefined, marks: string[]) => {
+/** Chooses between documents of the caller's team and those of others: a body may check one id of two. */
+const nameChooser = (choose: Random, email: string | undefined, marks: string[]) => {
   const userId = email && db.Users.findOne({ email })!._id
   const person = userId ? (db.Professionals.findOne({ userId }) ?? db.Clients.findOne({ userId })) : undefined
   const isOwn = (document: object) =>
@@ -42,10 +43,11 @@ const nameChooser = (random: Random, email: string | undefined, marks: string[])
   return (collection: string, field: string) => {
     const table = db[collection as TableName]
     const named = table.find({ [field]: { $exists: true } })
-    const own = named.find(isOwn) ?? named[0]
-    if (!own) throw new Error(`Without ${collection} in the sample data nobody can ask for any`)
-    const choices = [own, ...marks.flatMap(mark => table.findOne(mark + own._id) ?? [])]
-    return valueAt(choices[random(choices.length)]!, field)
+    const [first] = named
+    if (!first) throw new Error(`Without ${collection} in the sample data nobody can ask for any`)
+    const own = named.find(isOwn) ?? first
+    const choices = [own, first, ...marks.flatMap(mark => table.findOne(mark + own._id) ?? [])]
+    return valueAt(choices[choose(choices.length)]!, field)
   }
 }
 
@@ -68,21 +70,27 @@ const ask = async (who: TestClient, name: string, args: unknown[]) => {
   end()
 }
 
-test.each(STRANGERS)('%s neither reads nor changes what is others’', async (_, email, marks) => {
+test.each(STRANGERS)('%s neither reads nor changes what is others’', async (_, email, marks, unseen) => {
   const faults = new Set<string>()
   const isOthers = (value: unknown) => marks.some(mark => encode(value).includes(mark))
   for (const [name, { args }] of Object.entries({ ...contract.methods, ...contract.publications })) {
     let state = 7
     const random = (below: number) => (state = (state * 48271) % 2147483647) % below
-    const sample = samplesOf(random, nameChooser(random, email, marks))
+    let round = 0
+    // Sometimes all names are of one team: only together do they lead to something.
+    const choose = (below: number) => (round % 3 ? random(below) : (round / 3) % below)
+    const sample = samplesOf(random, nameChooser(choose, email, marks))
     const who = await server.connectAs(email)
     changes.length = 0
-    for (let round = 0; round < ROUNDS; round++) {
+    for (; round < ROUNDS; round++) {
       const sent = sample(args) as unknown[]
       who.messages.length = 0
       const code = await codeOf(ask(who, name, sent))
+      if (code === 'notSignedIn') break
       if (['badInput', 'failed'].includes(code)) faults.add(`${name} cannot take ${encode(sent)}`)
       if (isOthers(who.messages)) faults.add(`${name} tells of others`)
+      const personal = unseen.exec(encode(who.messages)) ?? /undeclared/.exec(encode(who.messages))
+      if (personal) faults.add(`${name} tells what is ${personal[0]}`)
       for (const change of changes)
         if (isOthers(change)) faults.add(`${name} changes ${change.collection} of others`)
       takeBackChanges()

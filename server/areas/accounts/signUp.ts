@@ -7,6 +7,7 @@ import { now } from '../../clock'
 import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
+import { OF_PROFESSIONALS } from '../../connection/readable'
 import { refuse } from '../../connection/refuse'
 import { ownProfile, professionalSide } from '../../connection/rights'
 import { writeDemoClients } from '../../demo/newcomer'
@@ -89,21 +90,11 @@ export const publications = definePublications({
   profesionalExposedForGuest(_caller, guestId) {
     const [guest] = db.Guests.find(unused(guestId))
     if (!guest?.professionalId) return {}
-    const professional = db.Professionals.find(guest.professionalId, { fields: EXPOSED_FIELDS })
+    const professional = db.Professionals.find(guest.professionalId, OF_PROFESSIONALS.forInvited)
     const logoId = professional[0]?.personalData?.images?.logoId
     return { Professionals: professional, Images: logoId ? db.Images.find(logoId) : [] }
   },
 })
-
-const EXPOSED_FIELDS = {
-  'personalData.name': 1,
-  'personalData.business': 1,
-  'personalData.colorBackground': 1,
-  'personalData.colorText': 1,
-  'personalData.headerDegraded': 1,
-  'personalData.images.logoId': 1,
-  'preferences.settings.language': 1,
-} as const
 
 /** Accounts that a connection has asked for; each is stored with its owner's document, or never. */
 const signUps = new WeakMap<object, { email: string; hash: PasswordHash }>()

@@ -5,6 +5,7 @@ import type { Selector } from '@/both/selector/types'
 import { plainText } from '@/both/plainText'
 import { thisMinute } from '../../clock'
 import type { Caller } from '../../connection/caller'
+import { OF_CLIENTS } from '../../connection/readable'
 import { isPermitted, visibleClients } from '../../connection/rights'
 import { db } from '../../store/store'
 
@@ -112,21 +113,10 @@ const inOrder = (clients: readonly Client[], { orderBy, order = -1 }: ClientFilt
   return keyed.map(({ client }) => client)
 }
 
-/** What lists show of a client. */
-export const LISTED_FIELDS = [
-  'userId',
-  'tags',
-  'imgId',
-  'createdAt',
-  'subscriptionData',
-  ...['name', 'surname', 'email', 'demo'].map(field => `personalData.${field}`),
-]
-const listed = { fields: Object.fromEntries(LISTED_FIELDS.map(path => [path, 1 as const])) }
-
 /** All clients that the caller may see and that match, in the wanted order, with what lists show of them. */
 export const findClients = (caller: Caller, query: ClientQuery) =>
   inOrder(
-    db.Clients.find(selectorOf(caller, query), listed).filter(bySearch(caller, query.search)),
+    db.Clients.find(selectorOf(caller, query), OF_CLIENTS.inAnyList).filter(bySearch(caller, query.search)),
     query.filter ?? {},
   )
 

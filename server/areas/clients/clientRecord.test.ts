@@ -159,17 +159,22 @@ describe('what the owner allows the collaborators', () => {
 
 test('a collaborator reads the personal data only when the owner allows it, and erases none unseen', async () => {
   const end = await collaborator.subscribe('clientProfileByID', CLIENT)
-  const { email, phone, notes } = record().personalData
-  const seen = () => collaborator.documents('Clients')[0]!.personalData
-  expect(seen()).toMatchObject({ email })
+  const before = record()
+  const seen = () => collaborator.documents('Clients')[0]!
+  expect(seen().personalData).toEqual(before.personalData)
   allow({ user_info: false, editUserInfo: true })
-  await vi.waitFor(() => expect(seen()).not.toHaveProperty('email'))
-  expect(seen()).not.toHaveProperty('parQ')
-  await collaborator.call(
-    'updateClientAccount',
-    { _id: CLIENT, surname: 'Soler', phone: '', notes: '' },
-    false,
-  )
-  expect(record().personalData).toMatchObject({ surname: 'Soler', phone, notes })
+  await vi.waitFor(() => expect(seen()).not.toHaveProperty('evolution'))
+  const { name, surname, services, initialFormCompleted, initialFormCompletedDate, forms } =
+    before.personalData
+  const sent = forms!.map(({ questions: _, ...form }) => form)
+  const open = { name, surname, services, initialFormCompleted, initialFormCompletedDate, forms: sent }
+  expect(seen().personalData).toEqual(open)
+
+  const emptied = { phone: '', notes: '', birthdate: '', gender: '', height: '' } as const
+  await collaborator.call('updateClientAccount', { _id: CLIENT, surname: 'Soler', ...emptied }, false)
+  expect(record()).toMatchObject({
+    personalData: { ...before.personalData, surname: 'Soler' },
+    evolution: before.evolution,
+  })
   end()
 })

@@ -1,6 +1,6 @@
 import { chatLimitsOf } from '@/both/chatLimits'
 import { paysOn } from '@/both/clientSubscription'
-import type { ClientInfo, ClientProfile } from '@/both/contract/clientRecord'
+import type { ClientProfile } from '@/both/contract/clientRecord'
 import type { Client } from '@/both/contract/clients'
 import { servicesToStore } from '@/both/storedWords'
 import type { Caller } from '../../connection/caller'
@@ -18,7 +18,7 @@ import { sendForm } from './clientForms'
 export const methods = defineMethods({
   updateClientAccount(caller, { _id, numLimitChat, ...info }, _photo, tags, services, start) {
     const client = managedClient(caller, _id)
-    const given = { ...(isPermitted(caller, 'user_info') ? info : withoutUnseen(info)), tags, services }
+    const given = { ...(isPermitted(caller, 'user_info') ? info : withoutPersonal(info)), tags, services }
     const changes = applyChanges(profileOf(client), start, given)
     db.Clients.change(_id, draft => takeOver(draft, changes))
     if (numLimitChat) limitChat(client, Number.parseInt(numLimitChat))
@@ -109,8 +109,13 @@ const keepMembers = (caller: Caller, clientId: string, stays: (memberId: string)
     data.collaboratorId = data.collaboratorId?.filter(stays)
   })
 
-/** Whoever may not read these fields has an empty one on the screen, and would erase them. */
-const withoutUnseen = ({ phone: _phone, notes: _notes, ...seen }: Omit<ClientInfo, '_id'>) => seen
+/** Whoever may not read the personal fields has empty ones on the screen, and would erase them. */
+const withoutPersonal = ({ name, surname, mode, archivedAt }: ClientProfile) => ({
+  name,
+  surname,
+  mode,
+  archivedAt,
+})
 
 const inCapitals = (name = '') => name.trim().toUpperCase()
 

@@ -6,35 +6,22 @@ import { now } from '../../clock'
 import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
+import { OF_CLIENTS } from '../../connection/readable'
 import { refuse } from '../../connection/refuse'
-import {
-  managedClient,
-  professionalSide,
-  readableFields,
-  teamMember,
-  teamOf,
-  visibleClients,
-} from '../../connection/rights'
+import { managedClient, professionalSide, teamMember, teamOf, visibleClients } from '../../connection/rights'
 import { cancel, onDue } from '../../dueWork'
 import { cancelCardSubscription } from '../payments/cards'
 import { inSlices } from '../../store/inSlices'
 import { db } from '../../store/store'
 import { assignMembers, chosenTags, giveTags } from './automations'
-import {
-  ARCHIVED,
-  findClients,
-  LISTED_FIELDS,
-  NOT_ARCHIVED,
-  selectedClients,
-  UNASSIGNED,
-} from './clientQuery'
+import { ARCHIVED, findClients, NOT_ARCHIVED, selectedClients, UNASSIGNED } from './clientQuery'
 import { removeClient } from './clientRemoval'
 
 const PAGE = 20
 
 export const methods = defineMethods({
   getClientArchived: caller => [
-    ...db.Clients.find({ $and: [visibleClients(caller), ARCHIVED] }, { fields: listedFields(caller) }),
+    ...db.Clients.find({ $and: [visibleClients(caller), ARCHIVED] }, OF_CLIENTS.inList(caller)),
   ],
   archiveClient: (caller, { clientId }) => archive(withoutRunningPayment(managedClient(caller, clientId))),
   reactivateClient(caller, clientId) {
@@ -69,13 +56,10 @@ export const methods = defineMethods({
   checkVersion: () => version,
 })
 
-const listedFields = (caller: Caller) =>
-  Object.fromEntries(readableFields(caller, LISTED_FIELDS).map(path => [path, 1 as const]))
-
 export const publications = definePublications({
   clientsAssigned(caller, limit, search, tags, andOr, filter) {
     const found = findClients(caller, { search, tags, andOr, filter })
-    const { cutDown } = cutterOf(listedFields(caller))
+    const { cutDown } = cutterOf(OF_CLIENTS.inList(caller).fields)
     return {
       Clients: found.slice(0, limit ?? PAGE).map(client => cutDown(client) as Client),
       counts: { clientsAllCount: found.length },

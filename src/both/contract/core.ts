@@ -13,8 +13,81 @@ export const userShape = z.looseObject({
   email: z.string(),
   roles: z.array(z.enum(ROLES)),
   profile: z.looseObject({ language: language.optional() }).optional(),
+  /** The phone that notifications go to. */
+  playerId: z.string().nullish(),
 })
 export type User = Shape<typeof userShape>
+
+const flag = z.boolean().optional()
+const word = z.string().optional()
+const typedNumber = z.union([z.string(), z.number()]).optional()
+
+const preferences = z.looseObject({
+  settings: z.looseObject({ language: language.optional() }).optional(),
+  chat: z
+    .looseObject({
+      /** A client's comments on a task also go to the trainers as messages. */
+      calEventFeedBackMsg: flag,
+      /** Greets new clients. */
+      welcomeMsg: word,
+      /** "yes" lets collaborators write to clients whom they do not look after. */
+      withAll: word,
+      /** How many messages a client may send in a month; on only with the text "true". */
+      preferencesLimitChat: z
+        .looseObject({ limitChat: z.union([z.string(), z.boolean()]).optional(), limitNumChat: typedNumber })
+        .optional(),
+    })
+    .optional(),
+  /** What the collaborators may do, by the name of the permission. */
+  colab: z.record(z.string(), z.unknown()).optional(),
+  payments: z.looseObject({ currency: word, modifyTax: flag }).optional(),
+  /** The business's own legal pages and its own domain. */
+  terms: z
+    .looseObject({
+      terms: word,
+      privacy_policy: word,
+      app_saas: z.unknown().optional(),
+      customDomain: word,
+    })
+    .optional(),
+  /** What new clients are asked; without `askMetricsDefault` body measures are asked, too. */
+  signUpQuestions: z
+    .looseObject({
+      askWeight: flag,
+      askHeight: flag,
+      askObjective: flag,
+      askMetricsDefault: flag,
+      objective1: word,
+      objective2: word,
+      objective3: word,
+      desc1: word,
+      desc2: word,
+      desc3: word,
+    })
+    .optional(),
+  library: z
+    .looseObject({
+      /** Whether the platform's shared items are listed. */
+      senvaraContent: flag,
+      btnViewSessionExternal: flag,
+    })
+    .optional(),
+  /** What clients may print. */
+  print: z.looseObject({ workout: flag, nutriPlan: flag }).optional(),
+  /** How new workouts begin: "standard" or "simple". */
+  workout: z.looseObject({ modeDefault: word }).optional(),
+})
+
+const bookingPreferences = z.looseObject({
+  /** "week" or "day". */
+  bookSince: word,
+  limitTimeToSchedule: flag,
+  minutesLimitSchedule: typedNumber,
+  limitTimeToCancel: flag,
+  minutesLimitCancel: typedNumber,
+  seeLimitForBook: flag,
+  seeSessionAttendees: word,
+})
 
 /** A professional or a collaborator. */
 export const professionalShape = z.looseObject({
@@ -46,32 +119,10 @@ export const professionalShape = z.looseObject({
       businessNumber: z.union([z.string(), z.number()]).optional(),
     })
     .optional(),
-  preferences: z
-    .looseObject({
-      settings: z.looseObject({ language: language.optional() }).optional(),
-      chat: z
-        .looseObject({
-          calEventFeedBackMsg: z.boolean().optional(),
-          /** Greets new clients. */
-          welcomeMsg: z.string().optional(),
-          /** "yes" lets collaborators write to clients whom they do not look after. */
-          withAll: z.string().optional(),
-          /** How many messages a client may send in a month; on only with the text "true". */
-          preferencesLimitChat: z
-            .looseObject({
-              limitChat: z.union([z.string(), z.boolean()]).optional(),
-              limitNumChat: z.union([z.string(), z.number()]).optional(),
-            })
-            .optional(),
-        })
-        .optional(),
-      colab: z.looseObject({}).optional(),
-      payments: z.looseObject({ currency: z.string().optional() }).optional(),
-      terms: z.looseObject({ terms: z.string().optional() }).optional(),
-      signUpQuestions: z.looseObject({}).optional(),
-      library: z.looseObject({}).optional(),
-    })
-    .optional(),
+  preferences: preferences.optional(),
+  bookingPreferences: bookingPreferences.optional(),
+  /** The public page, as its editor stores it. */
+  landingInfo: z.record(z.string(), z.unknown()).optional(),
   subscriptionData: z
     .looseObject({
       teamProfessional: z.string().optional(),
@@ -85,6 +136,7 @@ export const professionalShape = z.looseObject({
           month: z.number().optional(),
         })
         .optional(),
+      lastActivity: z.date().optional(),
       numberOfClients: z.union([z.string(), z.number()]).optional(),
       promoCode: z.string().optional(),
       utmSources: z
@@ -102,6 +154,8 @@ export const professionalShape = z.looseObject({
   appFooterType: z.string().optional(),
   paymentsData: z.looseObject({ stripe_user_id: z.string().optional() }).optional(),
   exerciseTags: z.array(z.string()).optional(),
+  /** The tags that the clients carry. */
+  clientTags: z.array(z.string()).optional(),
   /** The invitation by which a collaborator has come. */
   guestId: z.string().optional(),
   /** In the list of the team: whom each member looks after. */

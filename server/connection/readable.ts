@@ -1,0 +1,114 @@
+import { z } from 'zod'
+import { clientShape } from '@/both/contract/clients'
+import { professionalShape, userShape } from '@/both/contract/core'
+import type { Caller } from './caller'
+import { isPermitted } from './rights'
+
+// What anybody may read of a person is listed here, field by field. Of that, only what the contract declares leaves
+// the server: a token or key that is stored beside it stays, whatever its name.
+
+const contentOf = (schema: z.ZodType): z.ZodType => {
+  if (schema instanceof z.ZodOptional || schema instanceof z.ZodNullable)
+    return contentOf(schema.unwrap() as z.ZodType)
+  return schema instanceof z.ZodArray ? contentOf(schema.element as z.ZodType) : schema
+}
+
+const pathsIn = (schema: z.ZodType, path: string[] = []): string[] => {
+  const content = contentOf(schema)
+  if (!(content instanceof z.ZodObject)) return [path.join('.')]
+  return Object.entries(content.shape).flatMap(([key, field]) => pathsIn(field as z.ZodType, [...path, key]))
+}
+
+/** For `find`. */
+export const keep = (paths: readonly string[]) => ({
+  fields: Object.fromEntries(paths.map(path => [path, 1 as const])),
+})
+
+/** Everything that is declared at and below these paths. */
+const fieldsOf = (shape: z.ZodObject, paths: readonly string[] = Object.keys(shape.shape)) => {
+  const declared = pathsIn(shape)
+  const below = (path: string) => declared.filter(field => `${field}.`.startsWith(`${path}.`))
+  const missing = paths.find(path => !below(path).length)
+  if (missing) throw new Error(`The contract declares no ${missing}`)
+  return keep(paths.flatMap(below))
+}
+
+/** From `{ personalData: 'name surname' }`; the fields of the document itself stand under the empty name. */
+const list = (records: { readonly [record: string]: string }) =>
+  Object.entries(records).flatMap(([record, fields]) =>
+    fields.split(' ').map(field => (record ? `${record}.${field}` : field)),
+  )
+
+const FOR_ANYONE = list({
+  personalData: 'subdomain business colorBackground colorText headerDegraded linkToStores fbPixel adsPixel',
+  'personalData.images': 'logoId',
+  preferences: 'settings.language payments.currency terms.terms',
+  'preferences.signUpQuestions':
+    'askWeight askHeight askObjective objective1 objective2 objective3 desc1 desc2 desc3',
+  paymentsData: 'stripe_user_id',
+})
+const FOR_CLIENTS = list({
+  '': 'appFooterType bookingPreferences',
+  personalData: 'name surname domain images.profileId',
+  preferences: 'terms signUpQuestions library print',
+  'preferences.chat': 'calEventFeedBackMsg withAll preferencesLimitChat',
+})
+const FOR_TEAM = list({
+  '': 'userId clientTags exerciseTags',
+  personalData: 'email',
+  preferences: 'chat colab payments workout',
+  subscriptionData: 'teamProfessional lastActivity compliance',
+})
+
+/** Of a professional or collaborator, by who reads it. */
+export const OF_PROFESSIONALS = {
+  owned: fieldsOf(professionalShape),
+  forAnyone: fieldsOf(professionalShape, FOR_ANYONE),
+  forLandingPage: fieldsOf(professionalShape, [...FOR_ANYONE, 'landingInfo']),
+  forInvited: fieldsOf(
+    professionalShape,
+    list({
+      personalData: 'name business colorBackground colorText headerDegraded images.logoId',
+      preferences: 'settings.language',
+    }),
+  ),
+  forClients: fieldsOf(professionalShape, [...FOR_ANYONE, ...FOR_CLIENTS]),
+  forTeam: fieldsOf(professionalShape, [...FOR_ANYONE, ...FOR_CLIENTS, ...FOR_TEAM]),
+}
+
+/** What remains for collaborators when the owner keeps the clients' personal information back. */
+const NOT_PERSONAL = fieldsOf(
+  clientShape,
+  list({
+    '': 'userId tags imgId createdAt subscriptionData',
+    personalData: 'name surname services demo initialFormCompleted initialFormCompletedDate',
+    'personalData.forms': 'id name formCompleted formCompletedDate',
+  }),
+).fields
+
+const asPermitted = (paths?: readonly string[]) => {
+  const all = fieldsOf(clientShape, paths)
+  const some = keep(Object.keys(all.fields).filter(path => NOT_PERSONAL[path]))
+  return (caller: Caller) => (isPermitted(caller, 'user_info') ? all : some)
+}
+
+const IN_MENUS = list({
+  '': 'userId tags imgId createdAt',
+  personalData: 'name surname email',
+  subscriptionData: 'professionalId collaboratorId status archived stripeCustomer',
+})
+const IN_LIST = [...IN_MENUS, 'personalData.demo', 'subscriptionData']
+const ON_HOME = list({ subscriptionData: 'canceled_at current_period_end compliance' })
+
+/** Of a client, by where the team reads it. */
+export const OF_CLIENTS = {
+  owned: fieldsOf(clientShape),
+  inRecord: asPermitted(),
+  inList: asPermitted(IN_LIST),
+  /** The same whoever asks, for searching and sorting. */
+  inAnyList: fieldsOf(clientShape, IN_LIST),
+  inMenus: asPermitted(IN_MENUS),
+  onHome: asPermitted([...IN_MENUS, ...ON_HOME]),
+}
+
+export const OF_USERS = { owned: fieldsOf(userShape) }
