@@ -138,3 +138,37 @@ describe('on a phone', () => {
     await expectInSight(page.getByRole('button', { name: 'A dialog over this one' }))
   })
 })
+
+it('runs scripts and frames of its own and of the known services alone', async () => {
+  const page = await system.visit('/acceso')
+  await page.route(/^https:/, route => route.fulfill({ contentType: 'text/javascript', body: '' }))
+  const sources = [
+    ['script', 'https://js.stripe.com/v3/'],
+    ['script', 'https://js.hs-scripts.com/1.js'],
+    ['script', 'https://www.googletagmanager.com/gtag/js'],
+    ['script', 'https://connect.facebook.net/en_US/fbevents.js'],
+    ['script', 'https://widget.intercom.io/widget/1'],
+    ['iframe', 'https://www.youtube.com/embed/1'],
+    ['iframe', 'https://player.vimeo.com/video/1'],
+    ['script', 'https://elsewhere.example/'],
+    ['iframe', 'https://elsewhere.example/'],
+  ] as const
+  const loaded = await page.evaluate(
+    all =>
+      Promise.all(
+        all.map(([tag, src]) => {
+          const element = Object.assign(document.createElement(tag), { src })
+          document.body.append(element)
+          return new Promise<boolean>(resolve => {
+            element.onload = () => resolve(true)
+            element.onerror = () => resolve(false)
+            document.addEventListener('securitypolicyviolation', ({ effectiveDirective, blockedURI }) => {
+              if (effectiveDirective === 'frame-src' && src.startsWith(blockedURI)) resolve(false)
+            })
+          })
+        }),
+      ),
+    sources,
+  )
+  expect(sources.filter((_, at) => !loaded[at])).toEqual(sources.slice(-2))
+})

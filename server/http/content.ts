@@ -3,6 +3,7 @@ import type { IncomingMessage, ServerResponse } from 'node:http'
 import { extname } from 'node:path'
 import { promisify } from 'node:util'
 import { brotliCompress, constants, gzip } from 'node:zlib'
+import { PAGE_POLICY } from './pagePolicy'
 
 const TYPES: Record<string, string> = {
   avif: 'image/avif',
@@ -74,6 +75,7 @@ export async function sendContent(
   response.setHeader('Cache-Control', cacheControl)
   response.setHeader('ETag', etag)
   response.setHeader('Vary', 'Accept-Encoding')
+  if (type === TYPES.html) response.setHeader('Content-Security-Policy', PAGE_POLICY)
   if (request.headers['if-none-match']?.includes(etag)) return void response.writeHead(304).end()
 
   const encoding = encodingFor(request, type)

@@ -2,6 +2,7 @@ import type { Server } from 'node:http'
 import { createServer, type Plugin } from 'vite'
 import { renderSettings } from '../settings'
 import type { HttpOptions } from './http'
+import { PAGE_POLICY } from './pagePolicy'
 
 /** The page fetches its texts, and so does not notice by itself that one has changed. */
 const reloadForTexts: Plugin = {
@@ -22,5 +23,11 @@ export async function openDevelopmentPage(server: Server): Promise<{
     server: { middlewareMode: true, hmr: { server } },
     plugins: [{ name: 'settings', transformIndexHtml: renderSettings }, reloadForTexts],
   })
-  return { page: (request, response) => vite.middlewares(request, response), close: () => vite.close() }
+  return {
+    page(request, response) {
+      response.setHeader('Content-Security-Policy', PAGE_POLICY)
+      vite.middlewares(request, response)
+    },
+    close: () => vite.close(),
+  }
 }

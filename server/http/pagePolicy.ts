@@ -1,0 +1,53 @@
+interface Service {
+  scripts?: string[]
+  frames?: string[]
+}
+
+/** The services from outside whose scripts and frames the page may hold. Whoever needs another one adds it here. */
+const SERVICES: Record<string, Service> = {
+  cardProvider: {
+    scripts: ['js.stripe.com', '*.js.stripe.com'],
+    frames: ['js.stripe.com', '*.js.stripe.com', 'hooks.stripe.com'],
+  },
+  supportWidget: {
+    scripts: ['app.intercom.io', 'widget.intercom.io', 'js.intercomcdn.com'],
+    frames: ['intercom-sheets.com', 'www.intercom-reporting.com'],
+  },
+  customerService: {
+    scripts: [
+      '*.hs-scripts.com',
+      '*.hs-analytics.net',
+      '*.hs-banner.com',
+      '*.hsadspixel.net',
+      '*.hscollectedforms.net',
+      '*.usemessages.com',
+    ],
+    frames: ['app.hubspot.com'],
+  },
+  adPixels: {
+    scripts: [
+      'www.googletagmanager.com',
+      'www.googleadservices.com',
+      'googleads.g.doubleclick.net',
+      'www.google.com',
+      'connect.facebook.net',
+    ],
+    frames: ['www.googletagmanager.com', 'td.doubleclick.net', 'www.facebook.com'],
+  },
+  videoSites: { frames: ['www.youtube.com', 'player.vimeo.com'] },
+}
+
+const sourcesOf = (kind: keyof Service) =>
+  ["'self'", ...Object.values(SERVICES).flatMap(service => service[kind] ?? [])]
+    .map(source => (source.includes('.') ? `https://${source}` : source))
+    .join(' ')
+
+/** Styles may stand in the markup: themes and printed pages live by them. */
+export const PAGE_POLICY = [
+  `script-src ${sourcesOf('scripts')}`,
+  `frame-src ${sourcesOf('frames')}`,
+  "worker-src 'self' blob:",
+  "object-src 'none'",
+  "base-uri 'self'",
+  "frame-ancestors 'self'",
+].join('; ')
