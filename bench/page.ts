@@ -25,6 +25,24 @@ const weigh = async (page: Page, address: string) => {
   return [...scripts.values()].reduce((sum, size) => sum + size, 0) / 1000
 }
 
+/** The client list on a phone that has never seen it: until its first row, and the files of code before that. */
+const openOnSlowPhone = async (page: Page, address: string) => {
+  const devTools = await page.context().newCDPSession(page)
+  await devTools.send('Network.enable')
+  await devTools.send('Network.clearBrowserCache')
+  const line = { offline: false, latency: 150, downloadThroughput: 200_000, uploadThroughput: 90_000 }
+  await devTools.send('Network.emulateNetworkConditions', line)
+  await devTools.send('Emulation.setCPUThrottlingRate', { rate: 4 })
+  let files = 0
+  devTools.on('Network.requestWillBeSent', ({ type }) => {
+    if (type === 'Script' || type === 'Stylesheet') files++
+  })
+  const opened = Date.now()
+  await page.goto(address, { waitUntil: 'commit' })
+  await page.locator('#mainTable tbody tr').first().waitFor()
+  return { time: Date.now() - opened, files }
+}
+
 /** From the commit of a change on the server to the new text in the page. */
 const timeRedraws = async (page: Page) => {
   const professional = db.Professionals.findOne({ 'personalData.email': 'professional@example.com' })!
@@ -64,7 +82,9 @@ export const measurePage = async () => {
       .fill(PASSWORD)
     await page.keyboard.press('Enter')
     await page.locator('.user-name').waitFor()
-    return { script, redraw: await timeRedraws(page) }
+    const redraw = await timeRedraws(page)
+    const list = await openOnSlowPhone(page, `${server.address}/clientes`)
+    return { script, redraw, list }
   } finally {
     await browser.close()
     await server.stop()

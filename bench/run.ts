@@ -11,8 +11,9 @@ console.log('Live queries          this cache   @tanstack/db')
 console.log(`set up 100           ${ms(ours.setUp)}    ${ms(theirs.setUp)}`)
 console.log(`follow 300 changes   ${ms(ours.changing)}    ${ms(theirs.changing)}`)
 
-const { script, redraw } = await measurePage()
+const { script, redraw, list: first } = await measurePage()
 console.log(`\nCompressed script of the first page      ${script.toFixed(1)} kB (at most 90)`)
+console.log(`First client list on a slow phone          ${first.time} ms, ${first.files} files of code`)
 console.log(`From a change on the server to its redraw  ${redraw} ms`)
 
 const list = await measureClientList()
