@@ -11,6 +11,9 @@ import * as leads from './clients/leads'
 import * as newClients from './clients/newClients'
 import * as notes from './clients/notes'
 import * as tags from './clients/tags'
+import * as exercises from './exercises/exercises'
+import * as exerciseHistory from './exercises/history'
+import * as library from './library/library'
 import * as sessionTypes from './session-types/sessionTypes'
 import type { MethodTable } from '../connection/methods'
 import type { PublicationTable } from '../connection/publications'
@@ -31,7 +34,10 @@ export const methods: MethodTable = {
   ...clientRecord.methods,
   ...notes.methods,
   ...clients.methods,
+  ...exercises.methods,
+  ...exerciseHistory.methods,
   ...leads.methods,
+  ...library.methods,
   ...newClients.methods,
   ...invoices.methods,
   ...receipts.methods,
@@ -51,5 +57,7 @@ export const publications: PublicationTable = {
   ...tags.publications,
   ...automations.publications,
   ...clients.publications,
+  ...exercises.publications,
   ...leads.publications,
+  ...library.publications,
 }

@@ -32,8 +32,9 @@ const writeMarked = (mark: string, found: readonly Found[], others: readonly Fou
  * only the owner looks after. Each mark stands in all the names.
  */
 export function writeForeignData({ team, clients }: { team: string; clients: string }) {
+  // What the platform shares belongs to nobody.
   const all = (Object.keys(db) as TableName[]).flatMap(table =>
-    db[table].find().map((document): Found => ({ table, document })),
+    db[table].find({ public: { $ne: true } }).map((document): Found => ({ table, document })),
   )
   const isOfClient = ({ document }: Found) => encode(document).includes('sampleClient')
   writeMarked(team, all, [])

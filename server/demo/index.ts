@@ -8,6 +8,7 @@ import { writeClientRecord } from './clientRecord'
 import { writeClients } from './clients'
 import { ACCOUNTS, writeCore } from './core'
 import { writePayments } from './payments'
+import { addExercisePictures, writeExercises } from './exercises'
 import { addPictures } from './pictures'
 import { writeProspects } from './prospects'
 import { writeSessionTypes } from './sessionTypes'
@@ -24,6 +25,7 @@ const areas: ((hash: PasswordHash) => void)[] = [
   writePayments,
   writeSessionTypes,
   writeCalendars,
+  writeExercises,
 ]
 
 /** Fills an empty store, and gives the password of the sample accounts. */
@@ -38,7 +40,7 @@ export async function prepareDemo(wanted?: string) {
     db.Secrets.remove('demoPassword')
     db.Secrets.insert({ _id: 'demoPassword', value: password })
   })
-  if (!known) await addPictures()
+  if (!known) await Promise.all([addPictures(), addExercisePictures()])
   return password
 }
 

@@ -1,6 +1,6 @@
 import type { TableName } from './store'
 
-const LIBRARY = ['team'] as const
+const LIBRARY = ['team', 'public'] as const
 
 /**
  * The fields by which the documents of a collection are looked up: one value, or one of several (`$in`), finds
@@ -23,6 +23,7 @@ export const indexes: { readonly [Name in TableName]?: readonly string[] } = {
   Forms: ['owner'],
   GroupsPlanNutri: LIBRARY,
   Guests: ['professionalId', 'email'],
+  ItemsToValidate: ['team'],
   Leads: ['professionalId'],
   LiveSessions: ['owner', 'participants'],
   Messages: ['from._id', 'to._id'],

@@ -9,6 +9,7 @@ import type { Client } from './contract/clients'
 import type { FileDocument, Professional, User } from './contract/core'
 import type { Exercise } from './contract/exercises'
 import type { Lead } from './contract/leads'
+import type { ItemToValidate } from './contract/library'
 import type { Receipt } from './contract/payments'
 import type { SessionType } from './contract/sessionTypes'
 import type { Tag } from './contract/tags'
@@ -27,6 +28,7 @@ interface Declared extends Record<FileCollectionName, FileDocument> {
   Exercises: Exercise
   Forms: Form
   Guests: Guest
+  ItemsToValidate: ItemToValidate
   Leads: Lead
   LiveSessions: LiveSession
   Messages: Message

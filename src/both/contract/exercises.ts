@@ -1,6 +1,8 @@
 import { z } from 'zod'
-import { idOf, type Shape } from './define'
-import { envelope, localText } from './library'
+import { language } from './core'
+import { done, id, idOf, list, method, publication, text, type Shape } from './define'
+import { envelope, localText, saved } from './library'
+import { itemResult } from './workouts'
 
 export const exerciseShape = z.looseObject({
   _id: idOf('Exercises'),
@@ -16,3 +18,89 @@ export const exerciseShape = z.looseObject({
   ...envelope,
 })
 export type Exercise = Shape<typeof exerciseShape>
+
+/** Whoever knows a file's id may read the file. */
+const fileId = text(64)
+const oneFor = <T extends z.ZodType>(value: T) => z.record(text(10), value)
+
+/** What the dialog holds, with its texts in one language and as `default`. */
+const exerciseContent = z.object({
+  name: oneFor(text(200)),
+  description: oneFor(text()),
+  tags: oneFor(list(text(100), 50)),
+  url: z.union([text(2000), z.literal(false)]),
+  images: z.union([list(fileId, 3), z.literal(false)]),
+  thumbnailUrl: text(2000).optional(),
+})
+export type ExerciseContent = Shape<typeof exerciseContent>
+
+const changedTags = list(text(100), 100)
+/** What the edit began with: of that, what is sent unchanged stays as others may have made it meanwhile. */
+const start = exerciseContent.optional()
+
+/** The exercise as it was recorded in one workout of the past. */
+const exerciseRecord = z.object({
+  calEventId: id,
+  calEventDate: z.date(),
+  calEventTitle: z.string(),
+  calEventsResult: z.looseObject({ rpe: z.union([z.string(), z.number()]).optional() }).optional(),
+  exerciseSets: z.union([z.string(), z.number()]),
+  exerciseTarget: z.string(),
+  exerciseRest: z.string(),
+  exerciseNotes: z.string().optional(),
+  exerciseResult: itemResult,
+})
+export type ExerciseRecord = Shape<typeof exerciseRecord>
+
+export const methods = {
+  /** Both store the exercise where the owner's settings want it: the answer tells where. */
+  addExercisePrivate: method('team', [exerciseContent], saved),
+  addExerciseToValidate: method('team', [exerciseContent], saved),
+  updateExercise: method('team', [exerciseContent, idOf('Exercises'), changedTags, start], saved),
+  updateExerciseReturnValidation: method(
+    'team',
+    [exerciseContent, idOf('Exercises'), changedTags, start],
+    saved,
+  ),
+  /** Changes what still waits. */
+  updateExerciseToValidate: method(
+    'team',
+    [exerciseContent, idOf('ItemsToValidate'), changedTags, start],
+    done,
+  ),
+  validateExercise: method('owner', [idOf('ItemsToValidate')], done),
+  removeExercise: method('team', [idOf('Exercises')], done),
+  /** The names of the workouts that hold the exercise, one for each. */
+  checklWorkoutsByExerciseId: method('team', [idOf('Exercises')], z.array(z.string())),
+  /** Marks a deleted exercise in the workouts that hold it. */
+  updateExercisesInWorkouts: method('team', [idOf('Exercises')], done),
+  /** The newest first. An id of a workout's item may carry its suffix; clients leave out whose it is. */
+  getExerciseHistory: method(
+    ['client', 'team'],
+    [idOf('Exercises'), idOf('Clients').optional()],
+    z.array(exerciseRecord),
+  ),
+}
+
+export const publications = {
+  /**
+   * How many at most, what the name holds, whether the platform's are wanted too, the tags, whether one of them
+   * is enough, and the reader's language. They come by their names, with their pictures.
+   */
+  allExercises: publication(
+    'team',
+    [
+      z.int().min(0).max(5000),
+      text(200),
+      z.boolean(),
+      list(text(100), 100),
+      z.enum(['or', 'and']),
+      language.optional(),
+    ],
+    ['Exercises', 'Images'],
+    ['allExercisesCount'],
+  ),
+  allExercisesImages: publication('signedIn', [], ['Images']),
+  exercisesImagesById: publication('team', [list(idOf('Images'), 3)], ['Images']),
+  workoutsByExerciseId: publication('team', [idOf('Exercises')], ['Workouts']),
+}

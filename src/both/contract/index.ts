@@ -6,7 +6,9 @@ import * as chat from './chat'
 import * as clientRecord from './clientRecord'
 import * as clients from './clients'
 import * as core from './core'
+import * as exercises from './exercises'
 import * as leads from './leads'
+import * as library from './library'
 import * as newClients from './newClients'
 import * as payments from './payments'
 import * as sessionTypes from './sessionTypes'
@@ -20,7 +22,9 @@ export const methods = {
   ...clientRecord.methods,
   ...accounts.methods,
   ...clients.methods,
+  ...exercises.methods,
   ...leads.methods,
+  ...library.methods,
   ...newClients.methods,
   ...payments.methods,
   ...sessionTypes.methods,
@@ -34,7 +38,9 @@ export const publications = {
   ...clientRecord.publications,
   ...accounts.publications,
   ...clients.publications,
+  ...exercises.publications,
   ...leads.publications,
+  ...library.publications,
   ...payments.publications,
   ...sessionTypes.publications,
   ...tags.publications,

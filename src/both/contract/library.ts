@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { id } from './define'
+import { done, id, idOf, method, publication, type Shape } from './define'
 
 /** One text per language code, and `default` for those without their own. A plain text stands for itself. */
 export const localText = z.union([z.string(), z.record(z.string(), z.string())])
@@ -16,4 +16,43 @@ export const envelope = {
   removed: z.boolean().optional(),
   createdAt: z.date().optional(),
   updatedAt: z.date().optional(),
+}
+
+/** The library kinds that wait for the owner's approval. A food waits under its own type. */
+export const ITEM_KINDS = [
+  'exercises',
+  'workouts',
+  'videoSessions',
+  'recipes',
+  'generic',
+  'specific',
+  'supplement',
+  'nutritionPlans',
+  'Documents',
+  'programs',
+] as const
+export type ItemKind = (typeof ITEM_KINDS)[number]
+
+/** What a collaborator has handed in: the whole item. The change of an approved one has the same id. */
+export const itemToValidateShape = z.looseObject({
+  _id: idOf('ItemsToValidate'),
+  type: z.enum(ITEM_KINDS),
+  validated: z.boolean(),
+  name: localText.optional(),
+  ...envelope,
+})
+export type ItemToValidate = Shape<typeof itemToValidateShape>
+
+/** Where a saved item has gone: into the library, or to the owner, who has to approve it. */
+export const saved = z.object({ _id: id, waits: z.boolean() })
+export type Saved = Shape<typeof saved>
+
+export const methods = {
+  /** Rejects or withdraws what was handed in. An approved version stays in the library. */
+  removeItemToValidate: method('team', [idOf('ItemsToValidate')], done),
+}
+
+export const publications = {
+  /** For the owner all that waits, for collaborators what they have handed in. */
+  allItemsToValidate: publication('team', [], ['ItemsToValidate']),
 }

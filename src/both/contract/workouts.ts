@@ -6,7 +6,7 @@ import { envelope } from './library'
 const count = z.union([z.number(), z.string()])
 const itemStatus = z.enum(['pending', 'completed', 'missed']).optional()
 /** One entry for each series, as typed. */
-const itemResult = z
+export const itemResult = z
   .looseObject({
     sets: list(z.looseObject({ reps: z.string().optional(), weight: z.string().optional() }), 100),
   })

@@ -1,0 +1,113 @@
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import type { ExerciseContent } from '@/both/contract/exercises'
+import { PROFESSIONAL } from '../../demo/core'
+import { db, transaction } from '../../store/store'
+import { codeOf, startTeamServer } from '../../testing'
+
+let server: Awaited<ReturnType<typeof startTeamServer>>
+beforeAll(async () => void (server = await startTeamServer()))
+afterAll(() => server.stop())
+
+const exercise = (language: string, name: string, tags: string[] = []): ExerciseContent => ({
+  name: { [language]: name, default: name },
+  description: { [language]: '', default: '' },
+  tags: { [language]: tags, default: tags },
+  url: false,
+  images: false,
+})
+const tagsOfferedToOwner = () => db.Professionals.findOne(PROFESSIONAL)!.exerciseTags
+const requireApproval = (validateContent: boolean) =>
+  transaction(() =>
+    db.Professionals.change(PROFESSIONAL, owner =>
+      Object.assign(owner.preferences!.colab!, { validateContent }),
+    ),
+  )
+
+it('finds exercises by words of their names, by tags, and with those of the platform', async () => {
+  const { owner } = server
+  const names = async (
+    ...[search, shared, tags, andOr, language]: [string, boolean, string[], 'or' | 'and', 'es' | 'en']
+  ) => {
+    const end = await owner.subscribe('allExercises', 3, search, shared, tags, andOr, language)
+    const found = owner.documents('Exercises').map(({ name }) => name[language])
+    end()
+    return [owner.counts.allExercisesCount, ...found]
+  }
+  expect(await names('agarre PRESS', false, [], 'or', 'es')).toEqual([1, 'Press de banca con agarre cerrado'])
+  expect(await names('pausa sentadilla', false, [], 'or', 'es')).toEqual([0])
+  expect(await names('pausa sentadilla', true, [], 'or', 'es')).toEqual([1, 'Sentadilla con pausa'])
+  expect(await names('plank', false, [], 'or', 'es')).toEqual([0])
+  expect(await names('plank', false, ['Core'], 'and', 'en')).toEqual([
+    3,
+    'Plank',
+    'Plank shoulder tap',
+    'Side plank',
+  ])
+  const [either] = await names('', false, ['pecho', 'barra'], 'or', 'es')
+  const [both] = await names('', false, ['pecho', 'barra'], 'and', 'es')
+  expect(either).toBeGreaterThan(both as number)
+})
+
+it('keeps the other languages, what others changed meanwhile, and the tags that are in use', async () => {
+  const { owner } = server
+  const { _id } = await owner.call('addExercisePrivate', exercise('es', 'Sentadilla zambullida', ['aqua']))
+  expect(tagsOfferedToOwner()).toContain('aqua')
+  const shown = exercise('en', 'Sentadilla zambullida', ['aqua'])
+  await owner.call('updateExercise', { ...shown, url: 'https://vimeo.com/1' }, _id, [], shown)
+  await owner.call('updateExercise', exercise('en', 'Diving squat', ['wet']), _id, ['wet', 'aqua'], shown)
+  expect(db.Exercises.findOne(_id)).toMatchObject({
+    name: { es: 'Sentadilla zambullida', en: 'Diving squat', default: 'Sentadilla zambullida' },
+    tags: { es: ['aqua'], en: ['wet'] },
+    url: 'https://vimeo.com/1',
+    owner: PROFESSIONAL,
+  })
+  await owner.call('removeExercise', _id)
+  expect(tagsOfferedToOwner()).not.toContain('aqua')
+})
+
+it('lets the author and the owner change an exercise, and nobody one of the platform', async () => {
+  const { owner, collaborator, stranger } = server
+  const { _id } = await collaborator.call('addExercisePrivate', exercise('es', 'De Diego'))
+  const platforms = db.Exercises.findOne({ public: true })!._id
+  const change = (who: typeof owner, id: string) => codeOf(who.call('removeExercise', id))
+  expect(await change(collaborator, 'sampleExerciseSquat')).toBe('notAllowed')
+  expect(await change(owner, platforms)).toBe('notAllowed')
+  expect(await change(stranger, _id)).toBe('notFound')
+  expect(await change(owner, _id)).toBe('done')
+})
+
+it('leaves the approved version in the library until the owner approves the change', async () => {
+  const { owner, collaborator } = server
+  const nameOf = (id: string) => (db.Exercises.findOne(id)?.name as { es: string } | undefined)?.es
+  requireApproval(false)
+  const { _id } = await collaborator.call('addExercisePrivate', exercise('es', 'Aprobado'))
+  requireApproval(true)
+  const change = (name: string) => collaborator.call('updateExercise', exercise('es', name), _id, [])
+
+  expect(await change('Cambiado')).toEqual({ _id, waits: true })
+  expect(nameOf(_id)).toBe('Aprobado')
+  expect(await codeOf(collaborator.call('validateExercise', _id))).toBe('notAllowed')
+  await owner.call('removeItemToValidate', _id)
+  expect([nameOf(_id), db.ItemsToValidate.findOne(_id)]).toEqual(['Aprobado', undefined])
+
+  await change('Otra vez')
+  await owner.call('updateExerciseToValidate', exercise('es', 'Corregido'), _id, [])
+  await owner.call('validateExercise', _id)
+  expect([nameOf(_id), db.ItemsToValidate.findOne(_id)]).toEqual(['Corregido', undefined])
+
+  const added = await collaborator.call('addExercisePrivate', exercise('es', 'Nuevo', ['recién']))
+  expect([added.waits, nameOf(added._id)]).toEqual([true, undefined])
+  await owner.call('validateExercise', added._id)
+  expect([nameOf(added._id), tagsOfferedToOwner()]).toEqual(['Nuevo', expect.arrayContaining(['recién'])])
+  requireApproval(false)
+})
+
+it('tells how an exercise went, also within supersets and by an id with a suffix', async () => {
+  const { client, owner } = server
+  const squats = await client.call('getExerciseHistory', 'sampleExerciseSquat_2')
+  expect(squats[0]).toMatchObject({ calEventTitle: 'Pierna A', exerciseTarget: '8-10' })
+  const times = squats.map(({ calEventDate }) => calEventDate.getTime())
+  expect(times).toEqual([...times].sort((one, other) => other - one))
+  const [lunges] = await owner.call('getExerciseHistory', 'sampleExerciseLunge', 'sampleClient01')
+  expect(lunges).toMatchObject({ exerciseSets: 3, exerciseTarget: '12 por pierna' })
+})

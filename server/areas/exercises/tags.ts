@@ -1,0 +1,23 @@
+import type { Exercise } from '@/both/contract/exercises'
+import { db } from '../../store/store'
+import { inTeam } from '../../connection/rights'
+import { inLibrary } from '../library/approval'
+
+/** In every language. */
+export const tagsOf = (exercise?: Pick<Exercise, 'tags'>) => Object.values(exercise?.tags ?? {}).flat()
+
+/** Everybody in the team finds exercises by the tags that they have, and is offered none that nobody uses any more. */
+export function recountTags(team: string, changed: readonly string[]) {
+  if (!changed.length) return
+  const used = new Set(db.Exercises.find(inLibrary(team)).flatMap(tagsOf))
+  const gone = changed.filter(tag => !used.has(tag))
+  const common = db.Professionals.findOne(team)?.exerciseTags ?? []
+  for (const { _id } of db.Professionals.find(inTeam(team))) {
+    db.Professionals.change(_id, member => {
+      const before = member.exerciseTags ?? common
+      const known = new Set(before.map(tag => tag.toLowerCase()))
+      const added = [...new Set(changed)].filter(tag => used.has(tag) && !known.has(tag))
+      member.exerciseTags = [...before.filter(tag => !gone.includes(tag.toLowerCase())), ...added]
+    })
+  }
+}

@@ -1,0 +1,31 @@
+import type { WorkoutItem } from '@/both/contract/workouts'
+import { exerciseOf } from '@/both/workoutItems'
+import { db } from '../../store/store'
+import { inLibrary } from '../library/approval'
+
+const idsIn = (item: WorkoutItem) => {
+  if (item.type === 'superset') return item.supersetExercises.map(member => member.supersetExerciseId)
+  return item.type === 'simple' ? [item.exerciseId] : []
+}
+
+/** The workouts of a team's library that hold the exercise. */
+export const workoutsWith = (team: string, exerciseId: string) =>
+  db.Workouts.find(inLibrary(team)).filter(({ exercises }) =>
+    exercises.flatMap(idsIn).some(id => exerciseOf(id) === exerciseId),
+  )
+
+/** The workouts keep what they hold of an exercise that has left the library, with a mark. */
+export function markAsRemoved(team: string, exerciseId: string) {
+  if (!db.Exercises.findOne({ _id: exerciseId, team, removed: true })) return
+  for (const { _id } of workoutsWith(team, exerciseId)) {
+    db.Workouts.change(_id, ({ exercises }) => {
+      for (const item of exercises) {
+        if (item.type === 'simple' && exerciseOf(item.exerciseId) === exerciseId) item.removed = true
+        if (item.type !== 'superset') continue
+        for (const member of item.supersetExercises) {
+          if (exerciseOf(member.supersetExerciseId) === exerciseId) member.removed = true
+        }
+      }
+    })
+  }
+}

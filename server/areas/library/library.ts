@@ -1,0 +1,16 @@
+import { defineMethods } from '../../connection/methods'
+import { definePublications } from '../../connection/publications'
+import { professionalSide, teamOf } from '../../connection/rights'
+import { db } from '../../store/store'
+import { reject } from './approval'
+
+export const methods = defineMethods({
+  removeItemToValidate: reject,
+})
+
+export const publications = definePublications({
+  allItemsToValidate(caller) {
+    const [{ _id }, team] = [professionalSide(caller), teamOf(caller)]
+    return { ItemsToValidate: db.ItemsToValidate.find({ team, ...(_id !== team && { owner: _id }) }) }
+  },
+})
