@@ -50,7 +50,6 @@ const put = (collection: TableName, id: string, document?: object) => {
 
 function createTable(collection: TableName): Table<Stored> {
   const rows = memory.get(collection)!
-
   const questions = followed.get(collection)!
 
   const matching = (selector: Selector, most?: number) => rows.find(selector, compileSelector(selector), most)

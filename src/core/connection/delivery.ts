@@ -59,6 +59,7 @@ class Delivery implements Receiver {
       if (this.users || running.get(this.wanted) !== this) return
       running.delete(this.wanted)
       this.end()
+      this.leaveBefore()
       withdraw(this.holder)
     }, LINGER)
   }

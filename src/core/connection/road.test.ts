@@ -212,6 +212,21 @@ test('more of a list brings only the new rows, and all of them stay and are foll
   await until(() => list.find(Clients).some(({ personalData }) => personalData.name === 'Renamed'))
 })
 
+test('what nobody wants any more leaves, also when its successor has never come', async () => {
+  const { subscribe, Clients } = await signedIn()
+  const chosen = ref(clientId(1))
+  const screen = effectScope()
+  const page = screen.run(() => subscribe('clientProfileByID', () => [chosen.value]))!
+  await until(() => page.ready)
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  chosen.value = clientId(2)
+  await nextTick()
+  screen.stop()
+  vi.advanceTimersByTime(20_000)
+  vi.useRealTimers()
+  expect(Clients.findOne(clientId(1))).toBeUndefined()
+})
+
 test('after a lost connection the old documents stay until the renewed set is there', async () => {
   const { subscribe, Clients, connection, reconnect, professional } = await signedIn()
   const list = scope.run(() => subscribe('allClientsStatic'))!
