@@ -19,7 +19,9 @@ const named = <D extends Declared>(declared: Record<string, D>, name: string): D
 
 const checked = (declared: Declared, name: string, args: unknown[]) => {
   const { success, data, error } = declared.args.safeParse(args)
-  return success ? data : refuse('badInput', `Wrong arguments for "${name}": ${z.prettifyError(error)}`)
+  if (success) return data
+  const faults = z.prettifyError({ issues: error.issues.slice(0, 5) })
+  return refuse('badInput', `Wrong arguments for "${name}": ${faults}`)
 }
 
 type AnyMethod = (caller: Caller, ...args: unknown[]) => unknown
