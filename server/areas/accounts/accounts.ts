@@ -8,6 +8,7 @@ import { afterCommit, db, transaction } from '../../store/store'
 import { countAttempt } from './attempts'
 import { isPassword, type PasswordHash } from './passwords'
 
+/** After so long without use a sign-in ends. */
 const LONGEST_PAUSE = 90 * 24 * 3_600_000
 
 export const methods = defineMethods({
@@ -97,6 +98,7 @@ const isFormerMember = ({ subscriptionData }: Professional) =>
   !!subscriptionData?.teamProfessional && subscriptionData.status === 'canceled'
 const hasLeftTeam = (userId: string) => db.Professionals.find({ userId }).some(isFormerMember)
 
+// The pages that are open close as well, not only the way in.
 afterCommit(changes => {
   const left = changes.flatMap(({ collection, after }) =>
     collection === 'Professionals' && after && isFormerMember(after) ? [(after as Professional).userId] : [],
