@@ -1,15 +1,15 @@
 import { afterAll, expect, test, vi } from 'vitest'
 import { encode } from '@/both/codec'
 import * as contract from '@/both/contract'
-import type { PasswordHash } from '../areas/accounts/passwords'
-import { ACCOUNTS, PROFESSIONAL } from '../demo/core'
-import { afterCommit, db, transaction, type Change, type TableName } from '../store/store'
-import { codeOf, startTestServer, type TestClient } from '../testing'
+import type { PasswordHash } from '../../areas/accounts/passwords'
+import { ACCOUNTS, PROFESSIONAL } from '../../demo/core'
+import { afterCommit, db, transaction, type Change, type TableName } from '../../store/store'
+import { codeOf, startTestServer, type TestClient } from '../../testing'
 import { markPersonalData, writeForeignData } from './foreignData'
 import { samplesOf, type Random } from './samples'
 
 // Real ones take their time on purpose, and would make this take minutes.
-vi.mock(import('../areas/accounts/passwords'), () => ({
+vi.mock(import('../../areas/accounts/passwords'), () => ({
   hashPassword: async password => password as PasswordHash,
   isPassword: async () => false,
 }))
