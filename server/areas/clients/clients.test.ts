@@ -214,6 +214,8 @@ describe('a client who pays by card', () => {
     expect(db.Clients.findOne(id)!.subscriptionData).not.toHaveProperty('archived')
     await expect(collaborator.call('deleteClient', id)).rejects.toThrow('notAllowed')
     await owner.call('addNote', { note: 'Hernia discal', client: id })
+    const event = { clientId: id, type: 'cardio', title: 'Correr', date: new Date() } as const
+    await owner.call('addEventToClient', event)
     transaction(() => sendMessage({ from: PROFESSIONAL, to: id, type: 'text', content: 'Hola' }))
     const pictures = db.Images.count()
     await storeFile('VoiceNotes', 'note.wav', Buffer.from('Hola'), { from: PROFESSIONAL, to: id })
@@ -223,6 +225,7 @@ describe('a client who pays by card', () => {
     expect(db.Images.count()).toBe(pictures - 1)
     expect(db.Clients.findOne(id)).toBeUndefined()
     expect(db.Notes.find({ clientId: id })).toEqual([])
+    expect(db.CalEvents.find({ clientId: id })).toEqual([])
     expect(db.Conversations.find({ clientId: id })).toEqual([])
     expect(db.Messages.find({ 'to._id': id })).toEqual([])
   })
