@@ -57,7 +57,7 @@ const FOR_TEAM = list({
   '': 'userId clientTags exerciseTags',
   personalData: 'email',
   preferences: 'chat colab payments workout',
-  subscriptionData: 'teamProfessional lastActivity compliance',
+  subscriptionData: 'teamProfessional archived lastActivity compliance',
 })
 
 /** Of a professional or collaborator, by who reads it. */
@@ -95,7 +95,8 @@ const asPermitted = (paths?: readonly string[]) => {
 const IN_MENUS = list({
   '': 'userId tags imgId createdAt',
   personalData: 'name surname email',
-  subscriptionData: 'professionalId collaboratorId status archived stripeCustomer',
+  subscriptionData:
+    'professionalId collaboratorId status archived stripeCustomer configChat pendingInvitation',
 })
 const IN_LIST = [...IN_MENUS, 'personalData.demo', 'subscriptionData']
 const ON_HOME = list({ subscriptionData: 'canceled_at current_period_end compliance' })

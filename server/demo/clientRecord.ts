@@ -134,23 +134,6 @@ const NOTES: [daysAgo: number, owner: string, note: string][] = [
   [3, PROFESSIONAL, 'Quiere apuntarse a la media maratón. Preparar un plan de 12 semanas.'],
 ]
 
-const CHAT: [isByClient: boolean, content: string][] = [
-  [false, '¡Hola! ¿Qué tal el tobillo después del entreno de ayer?'],
-  [true, 'Mucho mejor, gracias. Hoy he salido a caminar 40 minutos.'],
-  [false, 'Genial. Mañana haz solo la parte de fuerza: https://example.com/fuerza-sin-impacto'],
-  [true, 'Perfecto 💪'],
-]
-
-function writeChat() {
-  const [member] = COLLABORATORS
-  CHAT.forEach(([isByClient, content], at) => {
-    const [from, to] = isByClient ? [CLIENT, member!] : [member!, CLIENT]
-    const createdAt = new Date(daysFromNow(-1).getTime() + at * 600_000)
-    db.Messages.insert({ from: { _id: from }, to: { _id: to }, type: 'text', content, createdAt, seen: true })
-  })
-  db.Conversations.insert({ clientId: CLIENT, professionalId: PROFESSIONAL, active: true })
-}
-
 /** One record with something of everything; of the others the health questions and the weight. */
 export function writeClientRecord() {
   writeLibrary()
@@ -168,5 +151,4 @@ export function writeClientRecord() {
     const at = daysFromNow(-daysAgo)
     db.Notes.insert({ clientId: CLIENT, note, owner, createdAt: at, updatedAt: at })
   }
-  writeChat()
 }

@@ -4,6 +4,7 @@ import { hashPassword, type PasswordHash } from '../areas/accounts/passwords'
 import { db, transaction } from '../store/store'
 import { writeAccounts } from './accounts'
 import { writeCalendars } from './calendars'
+import { addChatFiles, writeChat } from './chat'
 import { writeClientRecord } from './clientRecord'
 import { writeClients } from './clients'
 import { ACCOUNTS, writeCore } from './core'
@@ -22,6 +23,7 @@ const areas: ((hash: PasswordHash) => void)[] = [
   writeAccounts,
   writeTags,
   writeClientRecord,
+  writeChat,
   writePayments,
   writeSessionTypes,
   writeCalendars,
@@ -41,6 +43,9 @@ export async function prepareDemo(wanted?: string) {
     db.Secrets.insert({ _id: 'demoPassword', value: password })
   })
   if (!known) await Promise.all([addPictures(), addExercisePictures()])
+  if (known) return password
+  await addPictures()
+  await addChatFiles()
   return password
 }
 

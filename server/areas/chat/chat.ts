@@ -3,6 +3,7 @@ import { sideOf } from '@/both/chatSides'
 import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
+import { OF_PROFESSIONALS } from '../../connection/readable'
 import { refuse } from '../../connection/refuse'
 import { managedClient, signedIn, teamMember, teamOf, visibleClients } from '../../connection/rights'
 import { db } from '../../store/store'
@@ -84,17 +85,6 @@ function forget(own: string, partnerId: string) {
   if (isWaiting && !unseen(own, partnerId).length) setRead(conversation._id, partnerId, true)
 }
 
-/** What clients may know of who looks after them. */
-const FOR_CLIENTS = {
-  fields: {
-    userId: 1,
-    'personalData.name': 1,
-    'personalData.surname': 1,
-    'personalData.images.profileId': 1,
-    'subscriptionData.teamProfessional': 1,
-  },
-} as const
-
 /** Who does not look after a client any more reads no more of the client. */
 const hasLost = (caller: Caller, clientId: string) =>
   caller.role !== 'client' &&
@@ -109,7 +99,7 @@ export const publications = definePublications({
     const { collaboratorId = [], professionalId } = client?.subscriptionData ?? {}
     const ids = collaboratorId.filter(id => id !== professionalId)
     const ofTeam = { _id: { $in: ids }, 'subscriptionData.teamProfessional': professionalId }
-    return { Professionals: db.Professionals.find(ofTeam, FOR_CLIENTS) }
+    return { Professionals: db.Professionals.find(ofTeam, OF_PROFESSIONALS.forClients) }
   },
   messagesWithPartner(caller, partnerId, limit) {
     if (hasLost(caller, partnerId)) return {}

@@ -220,7 +220,7 @@ describe('a client who pays by card', () => {
     const pictures = db.Images.count()
     await storeFile('VoiceNotes', 'note.wav', Buffer.from('Hola'), { from: PROFESSIONAL, to: id })
     await owner.call('deleteClient', id)
-    expect(db.VoiceNotes.count()).toBe(0)
+    expect(db.VoiceNotes.count({ 'meta.to': id })).toBe(0)
     expect(db.Images.count({ 'meta.clientId': id })).toBe(0)
     expect(db.Images.count()).toBe(pictures - 1)
     expect(db.Clients.findOne(id)).toBeUndefined()

@@ -1,4 +1,5 @@
 import { accountScreens } from '@/areas/accounts/routes'
+import { chatScreens } from '@/areas/chat/routes'
 import { clientScreens } from '@/areas/clients/routes'
 import { designSystemScreens } from '@/areas/design-system/routes'
 import { paymentScreens } from '@/areas/payments/routes'
@@ -20,6 +21,7 @@ const built: Screens = {
   dashboardProfessional: home,
   dashboardClient: home,
   ...accountScreens,
+  ...chatScreens,
   ...clientScreens,
   ...designSystemScreens,
   ...paymentScreens,

@@ -1,6 +1,6 @@
 import { largestFile } from '@/both/uploads'
 import worklet from './recorderWorklet.js?url&no-inline'
-import { samplesIn, toSamples, wavOf } from './wav'
+import { samplesIn, toSamples, wavOf } from '@/both/wav'
 
 interface Listener {
   /** How many seconds were recorded, how many still fit into a file, and how loud it is, from 0 to 1. */

@@ -1,6 +1,6 @@
 import { computed, onScopeDispose, ref, shallowRef } from 'vue'
 import { openMicrophone, type Microphone } from './microphone'
-import { durationText } from './wav'
+import { durationText } from '@/both/wav'
 
 type State = 'idle' | 'asking' | 'recording' | 'paused' | 'finishing' | 'ready'
 

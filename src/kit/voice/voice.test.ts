@@ -2,7 +2,7 @@
 import { effectScope } from 'vue'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { useRecording } from './useRecording'
-import { durationText, toSamples, wavOf } from './wav'
+import { durationText, toSamples, wavOf } from '@/both/wav'
 
 const { openMicrophone } = vi.hoisted(() => ({ openMicrophone: vi.fn() }))
 vi.mock('./microphone', () => ({ openMicrophone }))
