@@ -46,6 +46,6 @@ export default defineConfig({
     // The checks run side by side, and on a busy machine each gets only a share of it.
     testTimeout: 30_000,
     hookTimeout: 30_000,
-    env: { TZ: process.env.TEST_ZONE ?? 'Europe/Madrid' },
+    env: { TZ: process.env.TEST_ZONE ?? 'Europe/Madrid', DEMO_MESSAGES: '60' },
   },
 })

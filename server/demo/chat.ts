@@ -47,7 +47,7 @@ Aquí tienes la técnica del peso muerto: https://example.com/peso-muerto.|Lo mi
     .map(talk => talk.split('|'))
 
 const CONVERSATIONS = 40
-const LONG = { partner: clientId(1), messages: 3000 }
+const LONG = { partner: clientId(1), messages: Number(process.env.DEMO_MESSAGES) || 3000 }
 
 const linesOf = (index: number): Line[] =>
   TALKS[index % TALKS.length]!.map((content, at) => [at % 2 ? clientId(index) : PROFESSIONAL, content])

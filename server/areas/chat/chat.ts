@@ -43,17 +43,26 @@ export const methods = defineMethods({
   },
   readMessage(caller, partnerId) {
     const own = ownChatId(caller)
-    const conversation = conversationBetween(own, partnerId)
+    const conversation = openConversation(caller, partnerId)
     if (!conversation) return
     setRead(conversation._id, own, true)
     for (const { _id } of unseen(partnerId, own)) db.Messages.change(_id, message => (message.seen = true))
   },
   markUnreadMessage(caller, _own, partnerId) {
-    const own = ownChatId(caller)
-    const conversation = conversationBetween(own, partnerId)
-    if (conversation) setRead(conversation._id, own, false)
+    const conversation = openConversation(caller, partnerId)
+    if (conversation) setRead(conversation._id, ownChatId(caller), false)
   },
 })
+
+/** Who does not look after a client any more reads no more of the client. */
+const hasLost = (caller: Caller, clientId: string) =>
+  caller.role !== 'client' &&
+  !!db.Clients.findOne(clientId, ID_ALONE) &&
+  !db.Clients.findOne({ ...visibleClients(caller), _id: clientId }, ID_ALONE)
+const ID_ALONE = { fields: { _id: 1 } } as const
+
+const openConversation = (caller: Caller, partnerId: string) =>
+  hasLost(caller, partnerId) ? undefined : conversationBetween(ownChatId(caller), partnerId)
 
 const unseen = (from: string, to: string) =>
   db.Messages.find({ 'from._id': from, 'to._id': to, seen: { $ne: true }, removed: null })
@@ -84,13 +93,6 @@ function forget(own: string, partnerId: string) {
   const isWaiting = conversation[`${sideOf(conversation, partnerId)!}Read`] === false
   if (isWaiting && !unseen(own, partnerId).length) setRead(conversation._id, partnerId, true)
 }
-
-/** Who does not look after a client any more reads no more of the client. */
-const hasLost = (caller: Caller, clientId: string) =>
-  caller.role !== 'client' &&
-  !!db.Clients.findOne(clientId, ID_ALONE) &&
-  !db.Clients.findOne({ ...visibleClients(caller), _id: clientId }, ID_ALONE)
-const ID_ALONE = { fields: { _id: 1 } } as const
 
 export const publications = definePublications({
   allConversationsClients: (caller, scope) => ({ Conversations: clientConversations(caller, scope) }),
