@@ -107,5 +107,4 @@ export const publications = definePublications({
   allExercisesImages: ({ teamId }) => (teamId ? images(allPictures(teamId)) : {}),
   exercisesImagesById: (caller, ids) =>
     forTeam(caller, team => images(allPictures(team).filter(id => ids.includes(id)))),
-  workoutsByExerciseId: (caller, _id) => forTeam(caller, team => ({ Workouts: workoutsWith(team, _id) })),
 })

@@ -1,5 +1,4 @@
 import { z } from 'zod'
-import { language } from './core'
 import { done, id, idOf, list, method, publication, text, type Shape } from './define'
 import { envelope, localText, saved } from './library'
 import { itemResult } from './workouts'
@@ -95,12 +94,11 @@ export const publications = {
       z.boolean(),
       list(text(100), 100),
       z.enum(['or', 'and']),
-      language.optional(),
+      text(10).optional(),
     ],
     ['Exercises', 'Images'],
     ['allExercisesCount'],
   ),
   allExercisesImages: publication('signedIn', [], ['Images']),
   exercisesImagesById: publication('team', [list(idOf('Images'), 3)], ['Images']),
-  workoutsByExerciseId: publication('team', [idOf('Exercises')], ['Workouts']),
 }

@@ -2,6 +2,7 @@ import { accountScreens } from '@/areas/accounts/routes'
 import { chatScreens } from '@/areas/chat/routes'
 import { clientScreens } from '@/areas/clients/routes'
 import { designSystemScreens } from '@/areas/design-system/routes'
+import { exerciseScreens } from '@/areas/exercises/routes'
 import { paymentScreens } from '@/areas/payments/routes'
 import { sessionTypeScreens } from '@/areas/session-types/routes'
 import { ROUTES, type RouteName } from './paths'
@@ -24,6 +25,7 @@ const built: Screens = {
   ...chatScreens,
   ...clientScreens,
   ...designSystemScreens,
+  ...exerciseScreens,
   ...paymentScreens,
   ...sessionTypeScreens,
 }

@@ -1,3 +1,4 @@
+export { default as ExercisePicture } from './ExercisePicture.vue'
 export { openPhoto } from './openPhoto'
 export { exerciseImage, exerciseVideo, type Pictured } from './pictures'
 export { default as VideoPlayer } from './VideoPlayer.vue'

@@ -20,6 +20,8 @@ export interface Pictured {
 const stored = (pictures?: Pictures) =>
   pictures && pictures[0] ? Images.findOne(pictures[0])?.link : undefined
 
+export const noPicture = () => (getLang() === 'en' ? '/img/no_video_en.png' : '/img/no_video.jpg')
+
 /** The first picture that can be had: a stored still, the video's own, an uploaded one, or the sign for none. */
 export const exerciseImage = (exercise: Pictured) => {
   const { url, url_provisional, supersetUrl_provisional } = exercise
@@ -30,7 +32,7 @@ export const exerciseImage = (exercise: Pictured) => {
     exercise.supersetThumbnailUrl ||
     stills.find(Boolean) ||
     uploads.map(stored).find(Boolean) ||
-    (getLang() === 'en' ? '/img/no_video_en.png' : '/img/no_video.jpg')
+    noPicture()
   )
 }
 

@@ -1,0 +1,51 @@
+import { computed, reactive, ref, watch } from 'vue'
+import { Exercises } from '@/collections'
+import { subscribe } from '@/core/connection'
+import { getLang } from '@/core/helpers/lang'
+import { sessionKey } from '@/core/session'
+import { business, professional } from '@/core/whoAmI'
+
+const PAGE = 24
+
+/** Whether the platform's exercises are wanted too; until somebody chooses, the settings tell. */
+const itemsPublic = sessionKey<boolean>('itemsPublic')
+
+/** The tags that are offered: everybody in the team has the same ones. */
+export const exerciseTags = computed(
+  () => professional.value?.exerciseTags ?? business.value?.exerciseTags ?? [],
+)
+
+/** One list of exercises with its filters, a page longer each time that more is wanted. */
+export const useExerciseSearch = () => {
+  const search = ref('')
+  const tags = ref<string[]>([])
+  const andOr = ref<'or' | 'and'>('or')
+  const itemsLimit = ref(PAGE)
+  const shared = computed({
+    get: () => itemsPublic.value ?? !!business.value?.preferences?.library?.senvaraContent,
+    set: wanted => itemsPublic.set(wanted),
+  })
+  watch([search, tags, andOr, shared], () => (itemsLimit.value = PAGE))
+
+  const subscription = subscribe('allExercises', () => [
+    itemsLimit.value,
+    search.value.trim(),
+    shared.value,
+    tags.value,
+    andOr.value,
+    getLang(),
+  ])
+  const exercises = computed(() => subscription.find(Exercises))
+  return reactive({
+    search,
+    tags,
+    andOr,
+    shared,
+    isFiltered: computed(() => !!search.value.trim() || tags.value.length > 0),
+    exercises,
+    ready: computed(() => subscription.ready),
+    error: computed(() => subscription.error),
+    hasMore: computed(() => subscription.count('allExercisesCount') > exercises.value.length),
+    showMore: () => (itemsLimit.value += PAGE),
+  })
+}

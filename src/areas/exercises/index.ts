@@ -1,0 +1,10 @@
+import { defineAsyncComponent } from 'vue'
+
+export { openExercise, openExercisePicker, openExerciseToValidate, openNewExercise } from './openers'
+/** Shows, changes and makes exercises: for every screen that lists any. */
+export const ViewExerciseModal = defineAsyncComponent(() => import('./viewExerciseModal.vue'))
+/** For `openExercisePicker`; it needs the one above beside it. */
+export const LibraryExerciseWorkouts = defineAsyncComponent(() => import('./libraryExerciseWorkouts.vue'))
+/** The list itself, for a screen that holds it beside something else. */
+export const ExerciseList = defineAsyncComponent(() => import('./exerciseList.vue'))
+export const AddExercise = defineAsyncComponent(() => import('./addExercise.vue'))
