@@ -123,9 +123,12 @@ describe('on a phone', () => {
     }, inSight)
     const expectInSight = async (target: Locator) => {
       await target.waitFor()
-      const reaches = () => target.evaluate(element => element.getBoundingClientRect().bottom)
-      await expect.poll(reaches).toBeLessThanOrEqual(inSight)
-      expect((await target.boundingBox())!.y).toBeGreaterThanOrEqual(0)
+      const hidden = () =>
+        target.evaluate((element, height) => {
+          const { top, bottom } = element.getBoundingClientRect()
+          return Math.max(0, -top, bottom - height)
+        }, inSight)
+      await expect.poll(hidden).toBe(0)
     }
 
     await page.getByLabel('One of 5,000').click()
