@@ -39,6 +39,11 @@ export default tseslint.config(
           selector: 'Literal[regex.pattern=/\\(\\?<[=!]/]',
           message: 'Before iOS 16.4, a look-behind keeps the whole script from loading.',
         },
+        {
+          selector: 'Program > ExpressionStatement > AwaitExpression, Program > * > * > AwaitExpression.init',
+          message:
+            'Safari never runs what is imported while a module waits at its top level: use a function.',
+        },
       ],
     },
   },

@@ -17,27 +17,31 @@ import { followMe } from '@/core/whoAmI'
 import { userLang } from '@/i18n/userLang'
 import App from './App.vue'
 
-// What was kept on this device is read first: everything below may ask for it.
-await loadSession()
-// Date names start in the language of the last run, which `prepare` then forgets.
-const lastLanguage = userLang.value
-momentLang(lastLanguage)
-prepare()
-connect()
+const open = async () => {
+  // What was kept on this device is read first: everything below may ask for it.
+  await loadSession()
+  // Date names start in the language of the last run, which `prepare` then forgets.
+  const lastLanguage = userLang.value
+  momentLang(lastLanguage)
+  prepare()
+  connect()
 
-const app = createApp(App)
-app.runWithContext(() => {
-  followMe()
-  followTenant()
-  personalStyle()
-})
-applyPageClasses()
-followVisibleArea()
-installPageState()
-closeDialogsOnLeaving(router)
-accounts.onSignOut(myLogoutFunc)
+  const app = createApp(App)
+  app.runWithContext(() => {
+    followMe()
+    followTenant()
+    personalStyle()
+  })
+  applyPageClasses()
+  followVisibleArea()
+  installPageState()
+  closeDialogsOnLeaving(router)
+  accounts.onSignOut(myLogoutFunc)
 
-// The first screen is fetched beside the texts.
-app.use(router)
-await start(lastLanguage)
-app.mount('#app')
+  // The first screen is fetched beside the texts.
+  app.use(router)
+  await start(lastLanguage)
+  app.mount('#app')
+}
+
+void open()
