@@ -53,7 +53,7 @@ export default tseslint.config(
   },
   {
     files: ['src/**/*.test.ts'],
-    rules: { 'house/rooms': 'off' },
+    rules: { 'house/rooms': 'off', 'no-restricted-syntax': 'off' },
   },
   {
     rules: {
