@@ -5,7 +5,6 @@ import { deliver } from '@/collections/cache'
 import { ROUTES, router, type RouteName } from '@/core/routing'
 import { useTexts } from '@/i18n/testing'
 import Avatar from './avatar.vue'
-import { chooseChatWith, selectedChat, selectedChatProfile, selectedConversation } from './chatWithClient'
 import {
   agendaMenu,
   clientFileSections,
@@ -97,27 +96,6 @@ it.each<[string | undefined, RouteName, string | undefined, RouteName | undefine
 ])('the phone bar of area "%s" on %s says "%s" and goes back to %s', (area, routeName, text, back) => {
   open(routeName, { type: 'duplicate' })
   expect([sectionOf(area).text?.(), sectionOf(area).back]).toEqual([text, back])
-})
-
-it('hands the open client over to the chat', () => {
-  const client = {
-    _id: 'c1',
-    personalData: { name: 'Ana', surname: 'Ruiz' },
-    subscriptionData: { professionalId: 'p', archived: true },
-    imgId: 'i1',
-  }
-  deliver(
-    1,
-    'Conversations',
-    [
-      { _id: 'old', clientId: 'c1', active: false } as never,
-      { _id: 'now', clientId: 'c1', active: true } as never,
-    ],
-    [],
-  )
-  chooseChatWith(client)
-  expect([selectedChat.value, selectedConversation.value]).toEqual(['c1', 'now'])
-  expect(selectedChatProfile.value).toEqual({ _id: 'c1', name: 'Ana Ruiz', imgId: 'i1', archived: true })
 })
 
 it('gives every route an address of its own', () => {

@@ -9,7 +9,7 @@ import { holdsText } from '@/both/plainText'
 import { Clients, Conversations, Professionals } from '@/collections'
 import { subscribe } from '@/core/connection'
 import { business, client, isRole, professional, teamCollaborators } from '@/core/whoAmI'
-import { selectedChat } from '@/frame/chatWithClient'
+import { selectedChat } from '@/frame/selectedChat'
 
 /** Somebody to talk to, with the conversation once there is one. */
 export interface Partner {

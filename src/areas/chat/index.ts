@@ -1,1 +1,2 @@
+export { openChatsHistory } from './history'
 export { sendResultComment } from './resultComment'

@@ -1,16 +1,10 @@
-import type { Message } from '@/both/contract/chat'
 import type { Form } from '@/both/contract/clientRecord'
-import type { Client, ClientForm } from '@/both/contract/clients'
-import type { Professional } from '@/both/contract/core'
-import { fullName } from '@/both/people'
+import type { ClientForm } from '@/both/contract/clients'
 import { openDialog } from '@/kit/dialogs'
-import { chooseChatWith } from '@/frame/chatWithClient'
-import { call } from '@/core/connection'
 import { sessionKey } from '@/core/session'
 
 declare module '@/kit/dialogs' {
   interface Dialogs {
-    chatsHistoryModal: true
     clientNotesModal: true
     editClientProfileModal: true
     sendAppClientModal: true
@@ -35,23 +29,4 @@ export const showForm = ({ name, questions, automatic }: Form) => {
   selectedForm.set({ name, questions, automatic })
   readOnlyForm.set(true)
   openDialog('viewFormsModal')
-}
-
-export const selectedColId = sessionKey<string>('selected-colId')
-export const selectedChatColProfile = sessionKey<{ _id: string; name: string; imgId?: string }>(
-  'selected-chat-ColProfile',
-)
-export const historyColChats = sessionKey<Message[]>('historyColChats')
-
-const MOST_MESSAGES = 150
-
-/** Shows what a member of the team and a client have written to each other. */
-export const openChatsHistory = async (client: Client, member: Professional) => {
-  const messages = await call('getChatsByCol', member._id, client._id, MOST_MESSAGES)
-  chooseChatWith(client)
-  selectedColId.set(member._id)
-  const imgId = member.personalData?.images?.profileId
-  selectedChatColProfile.set({ _id: member._id, name: fullName(member), imgId })
-  historyColChats.set(messages)
-  openDialog('chatsHistoryModal')
 }

@@ -1,0 +1,127 @@
+import type { Page } from 'playwright-core'
+import { expect, it } from 'vitest'
+import { startSystem } from './system'
+
+const system = startSystem()
+
+const openChat = async (page: Page, name: string) => {
+  await page.locator('.selectChat', { hasText: name }).click()
+  return {
+    thread: page.getByRole('log', { name }),
+    composer: page.getByRole('textbox', { name: 'Escribe aquí…' }),
+  }
+}
+const write = async (composer: ReturnType<Page['getByRole']>, text: string) => {
+  await composer.fill(text)
+  await composer.press('Enter')
+}
+/** The client is looked after by a colleague. */
+const visitAsTrainer = async () => {
+  const page = await system.visit('/chat', { as: 'professional' })
+  await page.getByLabel('Solo mis clientes').uncheck()
+  return page
+}
+
+it('carries messages between a client and a trainer, and loses none that is refused', async () => {
+  const [trainer, phone] = await Promise.all([
+    visitAsTrainer(),
+    system.visit('/chat', { as: 'client', phone: true }),
+  ])
+  const client = await openChat(phone, 'Laura Moreno')
+  await write(client.composer, '¿Mañana a las 9?\nO a las 10. https://example.com/mapa.')
+  const row = trainer.locator('.selectChat.unread', { hasText: 'María García' })
+  await row.getByText('¿Mañana a las 9?').waitFor()
+
+  const { thread, composer } = await openChat(trainer, 'María García')
+  expect(await thread.getByRole('link').last().getAttribute('href')).toBe('https://example.com/mapa')
+  await row.waitFor({ state: 'detached' })
+  await system.refuse('addMessage', 'Ahora no puede ser')
+  await write(composer, 'A las 9')
+  await trainer.getByText('Ahora no puede ser').waitFor()
+  expect(await composer.inputValue()).toBe('A las 9')
+  await composer.press('Enter')
+  await client.thread.getByText('A las 9', { exact: true }).waitFor()
+  await client.composer.click()
+  await thread.locator('.outgoing', { hasText: 'A las 9' }).getByText('Visto').waitFor()
+})
+
+it('sends a photo to whom it was chosen for, also when another chat is opened meanwhile', async () => {
+  const [trainer, phone] = await Promise.all([
+    visitAsTrainer(),
+    system.visit('/chat', { as: 'client', phone: true }),
+  ])
+  const { thread } = await openChat(phone, 'Laura Moreno')
+  const photos = thread.getByRole('button', { name: 'Foto' })
+  const before = await photos.count()
+  await openChat(trainer, 'María García')
+  await trainer.route('**/upload/Images', async route => {
+    await openChat(trainer, 'James Whitfield')
+    await route.continue()
+  })
+  await trainer.locator('#image-upload-input').setInputFiles('public/img/wallPaper1.jpg')
+  await photos.nth(before).click()
+  const viewer = phone.getByRole('dialog', { name: 'Foto' }).getByRole('img')
+  await viewer.waitFor()
+  expect(
+    await viewer.evaluate((image: HTMLImageElement) => image.decode().then(() => image.naturalWidth)),
+  ).toBeGreaterThan(480)
+})
+
+it('records a voice note, leaves the pause out, and lets the microphone go', async () => {
+  const page = await visitAsTrainer()
+  await page.evaluate(() => {
+    navigator.mediaDevices.getUserMedia = async () => {
+      const context = new AudioContext()
+      const [tone, ear] = [context.createOscillator(), context.createMediaStreamDestination()]
+      tone.connect(ear)
+      tone.start()
+      Object.assign(window, { ear })
+      return ear.stream
+    }
+  })
+  const { thread } = await openChat(page, 'María García')
+  const notes = thread.locator('.voice-player')
+  const before = await notes.count()
+  const press = (name: string) => page.getByRole('dialog').getByRole('button', { name, exact: true }).click()
+  await page.getByRole('button', { name: 'Grabar una nota de voz' }).click()
+  await press('Grabar')
+  await page.getByRole('timer').getByText('00:01').waitFor()
+  await press('Pausar')
+  await page.waitForTimeout(1500)
+  await press('Terminar')
+  await press('Enviar')
+  await notes.nth(before).getByText('00:01').waitFor()
+  const isLive = await page.evaluate(() => {
+    const { ear } = window as unknown as { ear: MediaStreamAudioDestinationNode }
+    return ear.stream.getTracks().some(track => track.readyState === 'live')
+  })
+  expect(isLive).toBe(false)
+})
+
+it('keeps the place while older messages arrive', async () => {
+  const page = await system.visit('/chat', { as: 'professional' })
+  const { thread } = await openChat(page, 'James Whitfield')
+  const messages = thread.locator('.chat-message')
+  await messages.nth(49).waitFor()
+  await thread.evaluate(list => list.scrollTo(0, 0))
+  const { y } = (await messages.first().boundingBox())!
+  await thread.getByRole('button', { name: 'Ver más' }).click()
+  await messages.nth(50).waitFor()
+  expect((await messages.nth((await messages.count()) - 50).boundingBox())!.y).toBeCloseTo(y, 0)
+})
+
+it('writes to many clients at once, by their tags', async () => {
+  const page = await visitAsTrainer()
+  await page.getByRole('button', { name: 'Mensaje a varios' }).click()
+  const dialog = page.getByRole('dialog', { name: 'Mensaje a varios clientes' })
+  await dialog.getByLabel('Mensaje', { exact: true }).fill('Mañana cerramos')
+  await dialog.getByLabel('Los clientes con ciertas etiquetas').check()
+  expect(await dialog.getByRole('button', { name: 'Enviar mensaje' }).isDisabled()).toBe(true)
+  await dialog.getByLabel('Etiquetas', { exact: true }).click()
+  await page.getByRole('option').first().click()
+  await page.keyboard.press('Escape')
+  const told = await dialog.getByText(/Clientes que lo recibirán: [1-9]/).innerText()
+  await dialog.getByRole('button', { name: 'Enviar mensaje' }).click()
+  await page.getByText(`Clientes que lo han recibido: ${told.match(/\d+/)![0]}`).waitFor()
+  await page.locator('.selectChat', { hasText: 'Mañana cerramos' }).first().waitFor()
+})
