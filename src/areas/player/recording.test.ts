@@ -1,0 +1,80 @@
+import { describe, expect, it } from 'vitest'
+import type { WorkoutItem } from '@/both/contract/workouts'
+import { keepNumbers } from '@/both/workoutResults'
+import { recordStatus, recordValue, timeBetween, typedNumber } from './recording'
+
+const simple = (exerciseId: string, sets = 2): WorkoutItem => ({
+  type: 'simple',
+  exerciseId,
+  name_provisional: exerciseId,
+  sets,
+  target: '10',
+  rest: '60',
+  notes: '',
+})
+const superset = (exerciseId: string): WorkoutItem => ({
+  type: 'superset',
+  exerciseId,
+  rounds: 2,
+  supersetExercises: ['squat_0', 'squat_1'].map(supersetExerciseId => ({
+    supersetExerciseId,
+    supersetName_provisional: 'Squat',
+    supersetTarget: '10',
+    supersetRest: '0',
+  })),
+})
+const EMPTY = { reps: '', weight: '' }
+
+describe('a recording', () => {
+  const plan = [simple('squat'), superset('superset1'), superset('superset2'), simple('squat_1')]
+
+  it('writes each number to its own series, also where one exercise stands everywhere', () => {
+    const first = recordValue(plan, { item: 2, member: 1, set: 1 }, 'weight', '22.5')
+    const both = recordValue(first, { item: 3, set: 0 }, 'reps', '8')
+    expect(both.slice(0, 2)).toEqual(plan.slice(0, 2))
+    expect(both[2]).toMatchObject({
+      supersetExercises: [{}, { result: { sets: [EMPTY, { reps: '', weight: '22.5' }] } }],
+    })
+    expect(both[2]).not.toHaveProperty('supersetExercises.0.result')
+    expect(both[3]).toMatchObject({ result: { sets: [{ reps: '8', weight: '' }, EMPTY] } })
+    expect(both[0], 'what has not changed is not redrawn').toBe(plan[0])
+  })
+
+  it('keeps all numbers when the trainer changes the plan meanwhile', () => {
+    const typed = recordValue(plan, { item: 0, set: 0 }, 'reps', '12')
+    const recorded = recordStatus(recordValue(typed, { item: 3, set: 1 }, 'reps', '7'), 3, 'completed')
+    const changed = [simple('bench'), { ...simple('squat_1', 4), target: '6' } as WorkoutItem]
+    const joined = keepNumbers(changed, recorded)
+    expect(joined.map(item => item.type === 'simple' && item.exerciseId)).toEqual([
+      'bench',
+      'squat_1',
+      'squat',
+    ])
+    expect(joined[1]).toMatchObject({
+      target: '6',
+      status: 'completed',
+      result: { sets: [EMPTY, { reps: '7' }] },
+    })
+    expect(joined[2]).toMatchObject({ result: { sets: [{ reps: '12' }, EMPTY] } })
+  })
+})
+
+it.each([
+  ['22,5', '22.5'],
+  ['22.', '22.'],
+  ['-20', '-20'],
+  ['8 reps', '8'],
+  ['1.2.3', '1.2'],
+  ['<b>', ''],
+])('takes %s for the number %s', (text, number) => {
+  expect(typedNumber(text)).toBe(number)
+})
+
+it('tells the time since the start in whole seconds', () => {
+  const start = new Date('2026-03-01T10:00:00Z')
+  expect(timeBetween(start, new Date(start.getTime() + 3_725_900))).toEqual({
+    hours: '1',
+    minutes: '2',
+    seconds: '5',
+  })
+})
