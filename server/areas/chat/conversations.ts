@@ -1,4 +1,4 @@
-import { partnerSide, sideOf } from '@/both/chatSides'
+import { sideOf } from '@/both/chatSides'
 import type { Conversation } from '@/both/contract/chat'
 import type { Client } from '@/both/contract/clients'
 import type { Professional } from '@/both/contract/core'
@@ -49,12 +49,11 @@ const hasUnread = (personId: string) =>
 
 type Person = Client | Professional
 
-/** Keeps the mark at the chat's entry in step with the conversations. */
-function markChat(personId: string) {
+/** The mark at the chat's entry. */
+function markChat(personId: string, chat: boolean) {
   const table = db.Clients.findOne(personId) ? db.Clients : db.Professionals
   const person: Person | undefined = table.findOne(personId)
-  const chat = hasUnread(personId)
-  if (!person || !!person.notifications?.chat === chat) return
+  if (!person || person.notifications?.chat === chat) return
   table.change(personId, (draft: Person) => (draft.notifications = { ...draft.notifications, chat }))
 }
 
@@ -62,9 +61,9 @@ function markChat(personId: string) {
 export function setRead(conversationId: string, personId: string, isRead: boolean) {
   const conversation = db.Conversations.findOne(conversationId)!
   const flag = `${sideOf(conversation, personId)!}Read` as const
-  if (conversation[flag] !== isRead) db.Conversations.change(conversationId, draft => (draft[flag] = isRead))
-  markChat(personId)
+  const wasRead = conversation[flag]
+  if (wasRead === isRead) return
+  db.Conversations.change(conversationId, draft => (draft[flag] = isRead))
+  if (!isRead) markChat(personId, true)
+  else if (wasRead === false) markChat(personId, hasUnread(personId))
 }
-
-export const partnerIn = (conversation: Conversation, personId: string) =>
-  conversation[`${partnerSide(sideOf(conversation, personId)!)}Id`]!
