@@ -2,6 +2,7 @@ import * as accounts from './accounts/accounts'
 import * as accountsPassword from './accounts/newPassword'
 import * as accountsOnboarding from './accounts/onboarding'
 import * as accountsSignUp from './accounts/signUp'
+import * as liveSessions from './agenda/liveSessions'
 import * as calEvents from './calendar/calEvents'
 import * as chat from './chat/chat'
 import * as automations from './clients/automationCalls'
@@ -30,6 +31,7 @@ export const methods: MethodTable = {
   ...accountsOnboarding.methods,
   ...core.methods,
   ...calEvents.methods,
+  ...liveSessions.methods,
   ...chat.methods,
   ...clientRecord.methods,
   ...notes.methods,

@@ -49,7 +49,13 @@ export function writeCore(hash: PasswordHash) {
       settings: { language: 'es' },
       payments: { currency: 'eur' },
       chat: { calEventFeedBackMsg: true },
-      colab: { user_info: true, editUserInfo: true, addForms: true, addNewClientsCol: true },
+      colab: {
+        user_info: true,
+        editUserInfo: true,
+        addForms: true,
+        addNewClientsCol: true,
+        accessSessions: true,
+      },
     },
   })
   const members = [

@@ -1,3 +1,4 @@
+import { updateCalendars } from '../areas/agenda/participants'
 import { db } from '../store/store'
 import { clientId, COLLABORATORS, daysFromNow, PROFESSIONAL } from './core'
 
@@ -42,5 +43,6 @@ export function writeSessionTypes() {
       removed: false,
       createdAt: daysFromNow(-3),
     })
+    updateCalendars(`sampleLiveSession${index + 1}`)
   }
 }

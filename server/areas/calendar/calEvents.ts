@@ -9,6 +9,7 @@ import { definePublications } from '../../connection/publications'
 import { refuse } from '../../connection/refuse'
 import { managedClient, membersOf, ownClient, teamOf, visibleClients } from '../../connection/rights'
 import { db } from '../../store/store'
+import { leaveSession } from '../agenda/participants'
 import { keepResults } from './results'
 
 export const methods = defineMethods({
@@ -91,10 +92,4 @@ export function editableEvent(caller: Caller, eventId: string): CalEvent {
   return membersOf(teamOf(caller)).includes(event.professionalId)
     ? event
     : refuse('notAllowed', 'No puedes cambiar lo que ha planificado otro equipo.')
-}
-
-function leaveSession(sessionId: string, clientId: string) {
-  db.LiveSessions.change(sessionId, session => {
-    session.participants = session.participants?.filter(id => id !== clientId)
-  })
 }

@@ -1,5 +1,6 @@
 import type { z } from 'zod'
 import * as accounts from './accounts'
+import * as agenda from './agenda'
 import * as automations from './automations'
 import * as calEvents from './calEvents'
 import * as chat from './chat'
@@ -17,6 +18,7 @@ import * as tags from './tags'
 // Every area's declarations come together here. The page imports only types from this folder.
 export const methods = {
   ...core.methods,
+  ...agenda.methods,
   ...calEvents.methods,
   ...chat.methods,
   ...clientRecord.methods,

@@ -129,7 +129,7 @@ test('a collaborator works for the business of the team owner', async () => {
   await until(() => page.business.value && page.teamCollaborators.value)
   expect(page.business.value?._id).toBe(PROFESSIONAL)
   expect(page.professional.value?.personalData?.name).toBe('Diego')
-  expect(page.permissions.value).toMatchObject({ addForms: true, accessSessions: false })
+  expect(page.permissions.value).toMatchObject({ addForms: true, accessPlanAndProducts: false })
   expect(page.teamCollaborators.value).toHaveLength(2)
 
   await page.accounts.signOut()

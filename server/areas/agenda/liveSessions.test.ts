@@ -1,0 +1,75 @@
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import type { MethodArgs } from '@/both/contract'
+import { clientId, COLLABORATORS } from '../../demo/core'
+import { sessionTypeId } from '../../demo/sessionTypes'
+import { db, transaction } from '../../store/store'
+import { codeOf, startTeamServer } from '../../testing'
+
+let server: Awaited<ReturnType<typeof startTeamServer>>
+beforeAll(async () => void (server = await startTeamServer()))
+afterAll(() => server.stop())
+
+const start = new Date('2100-03-01T18:15:00Z')
+const meeting = (...participants: string[]): MethodArgs<'createMeeting'>[0] => ({
+  _tagsSelected: 'public',
+  _dateForCalEvent: start,
+  _dateTime: start,
+  _liveSessionPayload: {
+    title: 'Técnica de sentadilla',
+    duration: 45,
+    sessionType: 'online',
+    url: 'https://meet.example.com/1',
+    sessionSource: 'live',
+    categorySession: { _id: sessionTypeId(0) },
+    participants,
+  },
+})
+const eventsOf = (sessionId: string) =>
+  db.CalEvents.find({ 'payload._id': sessionId, removed: { $ne: true } })
+
+it('puts a session on the calendars of those who take part, and keeps them in step', async () => {
+  const { owner } = server
+  const _liveSessionId = await owner.call('createMeeting', meeting(clientId(0), clientId(4)))
+  for (let times = 0; times < 2; times++) {
+    await owner.call('programLiveSession', { _dateForCalEvent: start, _liveSessionId })
+  }
+  const [first, second] = eventsOf(_liveSessionId)
+  expect(eventsOf(_liveSessionId)).toHaveLength(2)
+  expect(first).toMatchObject({
+    date: start,
+    title: 'Técnica de sentadilla',
+    payload: { joinURL: 'https://meet.example.com/1', source: 'live', duration: 45 },
+  })
+
+  const _dateTime = new Date('2100-03-02T18:15:00Z')
+  expect(await owner.call('editMeeting', { _liveSessionId, _title: 'Otra' })).toBe('noDate')
+  expect(await owner.call('editMeeting', { _liveSessionId, _dateTime })).toMatchObject({ title: 'Otra' })
+  for (const event of eventsOf(_liveSessionId)) {
+    expect(event).toMatchObject({
+      date: _dateTime,
+      title: 'Otra',
+      payload: { date: _dateTime, duration: 45 },
+    })
+  }
+
+  // Whoever has done it keeps it, whatever becomes of the session.
+  transaction(() => db.CalEvents.change(second!._id, event => (event.completed = true)))
+  await owner.call('removeEventToClient', { _id: first!._id })
+  expect(db.LiveSessions.findOne(_liveSessionId)).toMatchObject({
+    participants: [second!.clientId],
+    participantsLog: [{ clientId: first!.clientId, canceled: true }, { canceled: false }],
+  })
+  await owner.call('deleteMeeting', _liveSessionId)
+  expect(eventsOf(_liveSessionId).map(({ _id }) => _id)).toEqual([second!._id])
+})
+
+it('lets collaborators manage their own sessions, where they may have any', async () => {
+  const { owner, collaborator, stranger } = server
+  const own = await owner.call('createMeeting', meeting())
+  const led = await owner.call('createMeeting', { ...meeting(), _profId: COLLABORATORS[0] })
+  expect(await codeOf(collaborator.call('deleteMeeting', own))).toBe('notFound')
+  expect(await codeOf(stranger.call('deleteMeeting', own))).toBe('notFound')
+  expect(await codeOf(stranger.call('createMeeting', meeting(clientId(0))))).toBe('notFound')
+  await collaborator.call('deleteMeeting', led)
+  await owner.call('deleteMeeting', own)
+})

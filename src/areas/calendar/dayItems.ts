@@ -1,0 +1,20 @@
+import { CalEvents, CalEventsNutrition } from '@/collections'
+import { dayOf, type Day } from '@/core/helpers/days'
+import type { CalendarItem } from './entries'
+
+const IN_FORCE = { removed: { $ne: true } } as const
+const byDate = (one: CalendarItem, other: CalendarItem) => one.date.getTime() - other.date.getTime()
+
+/** What stands on a client's calendar, as far as it is at hand; the newest first. */
+export const calendarItems = (clientId: string): CalendarItem[] => {
+  const wanted = { clientId, ...IN_FORCE }
+  const newest = { sort: { createdAt: -1 as const } }
+  const meals = CalEventsNutrition.find(wanted, newest) as readonly unknown[] as CalendarItem[]
+  return [...CalEvents.find(wanted, newest), ...meals]
+}
+
+/** The items of one day, by their time. Where the reader is, that is. */
+export const dayItems = (clientId: string, day: Day) =>
+  calendarItems(clientId)
+    .filter(({ date }) => dayOf(date) === day)
+    .sort(byDate)

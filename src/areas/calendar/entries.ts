@@ -1,0 +1,69 @@
+import type { CalEvent } from '@/both/contract/calEvents'
+import type { CalendarEntry } from '@/kit/calendar'
+import { colorOfType } from '@/areas/session-types'
+import { iconOf, KINDS, type ItemType } from './kinds'
+
+/** What a calendar draws of one item: see `ClientEntry`. */
+export interface EntryFace {
+  /** The document behind it. */
+  eventoID: string
+  type: ItemType
+  icon: string
+  color: string
+  /** The colour of a session's type. */
+  className?: string
+  completed: boolean
+  /** The client has written a comment on the result. */
+  report: boolean
+}
+export type ClientCalendarEntry = CalendarEntry<EntryFace>
+
+/** An event, or a plan for the meals of a day. */
+export type CalendarItem = Pick<CalEvent, '_id' | 'title' | 'date' | 'completed' | 'payload' | 'workout'> & {
+  type: ItemType
+}
+
+/** Of a next program only the one that is still to come is shown. */
+const isOver = ({ type, completed }: CalendarItem) => type === 'nextProgramStart' && completed
+
+const midnightOf = (date: Date) => {
+  const start = new Date(date)
+  start.setHours(0, 0, 0, 0)
+  return start
+}
+
+/** The entry for a month on a wide screen. */
+export const generateEventElement = (item: CalendarItem): ClientCalendarEntry | undefined => {
+  const kind = KINDS[item.type]
+  if (!kind || isOver(item)) return undefined
+  return {
+    id: item._id,
+    title: item.title,
+    start: midnightOf(item.date),
+    allDay: true,
+    order: kind.order,
+    item: {
+      eventoID: item._id,
+      type: item.type,
+      icon: iconOf(item),
+      color: kind.color,
+      className: item.type === 'liveSession' ? colorOfType(item.payload?.categorySession) : undefined,
+      completed: item.completed,
+      report: !!item.workout?.resultGeneral?.comments,
+    },
+  }
+}
+
+const NOT_ON_PHONES: readonly ItemType[] = ['nextProgramStart', 'programMsg', 'programForm', 'archiveClient']
+
+/** On the client's phone: tasks alone, and with titles only for videos. */
+export const generateEventElement_mobile = (item: CalendarItem) => {
+  const entry = NOT_ON_PHONES.includes(item.type) ? undefined : generateEventElement(item)
+  return entry && { ...entry, title: item.type === 'videoSession' ? entry.title : '' }
+}
+
+/** Shades the day on which the next program starts. */
+export const generateEventBackground = (item: CalendarItem): ClientCalendarEntry | undefined => {
+  const entry = item.type === 'nextProgramStart' ? generateEventElement(item) : undefined
+  return entry && { ...entry, id: `${item._id} background`, background: true }
+}

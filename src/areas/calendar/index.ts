@@ -1,0 +1,14 @@
+import { defineAsyncComponent } from 'vue'
+
+export { calendarItems, dayItems } from './dayItems'
+export {
+  generateEventBackground,
+  generateEventElement,
+  generateEventElement_mobile,
+  type CalendarItem,
+  type ClientCalendarEntry,
+  type EntryFace,
+} from './entries'
+export { openDayEvents, type DayEvents } from './openers'
+/** Draws one entry, in the calendar's slot `entry`. */
+export const ClientEntry = defineAsyncComponent(() => import('./ClientEntry.vue'))

@@ -1,0 +1,30 @@
+import type { CalEvent, CalEventType } from '@/both/contract/calEvents'
+
+/** A plan for a day's meals is no calendar event, but stands among them. */
+export type ItemType = CalEventType | 'nutritionPlan'
+
+interface Kind {
+  color: string
+  icon: string
+  /** Orders what stands on one day. */
+  order: string
+}
+
+export const KINDS: Record<ItemType, Kind> = {
+  cardio: { color: '#ff3366', icon: 'fitness-run', order: 'a' },
+  registerActivity: { color: '#4a4a4a', icon: 'fitness-flame', order: 'a' },
+  workout: { color: 'orange', icon: 'fitness-dumbell', order: 'b' },
+  programForm: { color: '#145c46', icon: 'misc-form', order: 'd' },
+  nutritionPlan: { color: '#51b8b2', icon: 'fitness-nutrition-line', order: 'd' },
+  videoSession: { color: '#de997c', icon: 'misc-play', order: 'd' },
+  archiveClient: { color: '#ffaeae', icon: 'misc-archive', order: 'd' },
+  bodyStats: { color: '#61cdff', icon: 'misc-ruler', order: 'f' },
+  bodyPhoto: { color: '#61cdff', icon: 'misc-camera', order: 'f' },
+  liveSession: { color: 'var(--type-color)', icon: 'misc-videocamera-outline-1', order: 'g' },
+  programMsg: { color: '#a845d6', icon: 'misc-message', order: 'h' },
+  nextProgramStart: { color: 'black', icon: 'misc-arrow-long-right', order: 'x' },
+}
+
+const isFaceToFace = ({ payload }: Pick<CalEvent, 'payload'>) => payload?.sessionType === 'face2face'
+export const iconOf = (event: { type: ItemType } & Pick<CalEvent, 'payload'>) =>
+  event.type === 'liveSession' && isFaceToFace(event) ? 'misc-location' : KINDS[event.type].icon

@@ -1,0 +1,28 @@
+import { shallowRef } from 'vue'
+import type { Day } from '@/core/helpers/days'
+import { openBeside } from '@/kit/dialogs'
+import type { CalendarItem } from './entries'
+
+declare module '@/kit/dialogs' {
+  interface Dialogs {
+    clientDayEvents: true
+  }
+}
+
+export interface DayEvents {
+  clientId: string
+  day: Day
+  /** What of the day is listed; without it everything. */
+  isListed?: (item: CalendarItem) => boolean
+  /** A tap on an item. The list stays open until the page is left. */
+  pick: (item: CalendarItem) => unknown
+  /** The button for something new on this day. */
+  add: (day: Day) => unknown
+}
+export const dayEvents = shallowRef<DayEvents>()
+
+/** Lists what a client has on one day; nothing else has to stand in the page. */
+export const openDayEvents = (opened: DayEvents) => {
+  dayEvents.value = opened
+  void openBeside('clientDayEvents', () => import('./clientDayEvents.vue'))
+}
