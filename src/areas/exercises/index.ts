@@ -1,6 +1,13 @@
 import { defineAsyncComponent } from 'vue'
 
-export { openExercise, openExercisePicker, openExerciseToValidate, openNewExercise } from './openers'
+export {
+  openExercise,
+  openExerciseHistory,
+  openExercisePicker,
+  openExerciseToValidate,
+  openNewExercise,
+  openWorkoutCalculator,
+} from './openers'
 /** Shows, changes and makes exercises: for every screen that lists any. */
 export const ViewExerciseModal = defineAsyncComponent(() => import('./viewExerciseModal.vue'))
 /** For `openExercisePicker`; it needs the one above beside it. */
@@ -8,3 +15,7 @@ export const LibraryExerciseWorkouts = defineAsyncComponent(() => import('./libr
 /** The list itself, for a screen that holds it beside something else. */
 export const ExerciseList = defineAsyncComponent(() => import('./exerciseList.vue'))
 export const AddExercise = defineAsyncComponent(() => import('./addExercise.vue'))
+/** For `openExerciseHistory`. */
+export const ExerciseHistoryModal = defineAsyncComponent(() => import('./exerciseHistoryModal.vue'))
+/** For `openWorkoutCalculator`. */
+export const WorkoutCalculator = defineAsyncComponent(() => import('./workoutCalculator.vue'))

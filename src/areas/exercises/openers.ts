@@ -6,6 +6,8 @@ declare module '@/kit/dialogs' {
   interface Dialogs {
     viewExerciseModal: true
     libraryExerciseWorkouts: true
+    exerciseHistoryModal: true
+    workoutCalculator: true
   }
 }
 
@@ -33,3 +35,22 @@ export const openExercisePicker = (picked: (exercise: Exercise) => void) => {
   whenPicked.value = picked
   openDialog('libraryExerciseWorkouts')
 }
+
+interface AskedHistory {
+  readonly name: string | { readonly default?: string }
+  /** Also with the suffix that it has within a workout. */
+  readonly exerciseId: string
+  /** Whose results; clients leave it out. */
+  readonly clientId?: string
+  /** Opens one of the earlier workouts as a whole. */
+  readonly seeWorkout?: (calEventId: string) => void
+}
+export const askedHistory = shallowRef<AskedHistory>()
+
+/** Shows how an exercise went in earlier workouts. */
+export const openExerciseHistory = (asked: AskedHistory) => {
+  askedHistory.value = asked
+  openDialog('exerciseHistoryModal')
+}
+
+export const openWorkoutCalculator = () => openDialog('workoutCalculator')

@@ -1,0 +1,45 @@
+import { expect, it } from 'vitest'
+import { startSystem } from './system'
+
+const { visit, refuse } = startSystem()
+
+const photo = (name: string) => ({
+  name: `${name}.svg`,
+  mimeType: 'image/svg+xml',
+  buffer: Buffer.from(
+    '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 16 9"><path d="M0 0h16v9H0z"/></svg>',
+  ),
+})
+
+it('makes an exercise with three photos, finds it by its tag, changes it and deletes it', async () => {
+  const page = await visit('/biblioteca/ejercicios', { as: 'professional', phone: true })
+  const press = (name: string | RegExp) => page.getByRole('button', { name }).last().click()
+
+  await press('Nuevo ejercicio')
+  await page.getByLabel('Nombre').fill('Salto del tigre')
+  await page.getByText('Fotos').click()
+  const files = page.locator('.photo-slots input[type=file]:not([capture])')
+  for (const at of [0, 1, 2]) await files.nth(at).setInputFiles(photo(`photo${at}`))
+  await page.getByLabel('Etiquetas', { exact: true }).fill('Circo,')
+  await refuse('addExercisePrivate', 'Ahora no puede ser')
+  await press('Guardar')
+  await page.getByText('Ahora no puede ser').waitFor()
+  await press('Guardar')
+  await page.getByText('Ya está en tu biblioteca.').waitFor()
+
+  await page.getByRole('combobox', { name: 'Filtra por etiquetas' }).click()
+  await page.getByRole('option', { name: 'circo' }).click()
+  await page.keyboard.press('Escape')
+  await expect.poll(() => page.locator('.exercisesCard').count()).toBe(1)
+
+  await page.locator('.exercisesCard button').click()
+  expect(await page.locator('.photo-slots img').count()).toBe(3)
+  await page.getByLabel('Nombre').fill('Salto del león')
+  await press('Guardar')
+  await page.getByText('Cambios guardados').waitFor()
+  await page.locator('.exercisesCard', { hasText: 'Salto del león' }).getByRole('button').click()
+  await press('Eliminar')
+  await press('Sí, eliminar')
+  await page.getByText('El ejercicio ya no está en la biblioteca.').waitFor()
+  await page.getByText('Ningún ejercicio coincide').waitFor()
+})
