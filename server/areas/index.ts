@@ -15,6 +15,7 @@ import * as tags from './clients/tags'
 import * as exercises from './exercises/exercises'
 import * as exerciseHistory from './exercises/history'
 import * as library from './library/library'
+import * as progress from './progress/progress'
 import * as sessionTypes from './session-types/sessionTypes'
 import type { MethodTable } from '../connection/methods'
 import type { PublicationTable } from '../connection/publications'
@@ -43,6 +44,7 @@ export const methods: MethodTable = {
   ...newClients.methods,
   ...invoices.methods,
   ...receipts.methods,
+  ...progress.methods,
   ...sessionTypes.methods,
   ...tags.methods,
   ...automations.methods,
@@ -55,6 +57,7 @@ export const publications: PublicationTable = {
   ...clientRecord.publications,
   ...notes.publications,
   ...receipts.publications,
+  ...progress.publications,
   ...sessionTypes.publications,
   ...tags.publications,
   ...automations.publications,

@@ -83,6 +83,8 @@ const NOT_PERSONAL = fieldsOf(
     '': 'userId tags imgId createdAt subscriptionData',
     personalData: 'name surname services demo initialFormCompleted initialFormCompletedDate',
     'personalData.forms': 'id name formCompleted formCompletedDate',
+    // Whoever looks after a client follows the progress; the height belongs to the profile.
+    evolution: 'goalText metrics checks photos',
   }),
 ).fields
 

@@ -11,6 +11,7 @@ import { ACCOUNTS, writeCore } from './core'
 import { writePayments } from './payments'
 import { addExercisePictures, writeExercises } from './exercises'
 import { addPictures } from './pictures'
+import { addProgressPhotos, writeProgress } from './progress'
 import { writeProspects } from './prospects'
 import { writeSessionTypes } from './sessionTypes'
 import { writeTags } from './tags'
@@ -27,6 +28,7 @@ const areas: ((hash: PasswordHash) => void)[] = [
   writePayments,
   writeSessionTypes,
   writeCalendars,
+  writeProgress,
   writeExercises,
 ]
 
@@ -42,10 +44,8 @@ export async function prepareDemo(wanted?: string) {
     db.Secrets.remove('demoPassword')
     db.Secrets.insert({ _id: 'demoPassword', value: password })
   })
-  if (!known) await Promise.all([addPictures(), addExercisePictures()])
   if (known) return password
-  await addPictures()
-  await addChatFiles()
+  await Promise.all([addPictures(), addExercisePictures(), addChatFiles(), addProgressPhotos()])
   return password
 }
 

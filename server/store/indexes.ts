@@ -35,6 +35,7 @@ export const indexes: { readonly [Name in TableName]?: readonly string[] } = {
   Programs: LIBRARY,
   ProgramsNutrition: LIBRARY,
   Receipts: ['professionalId', 'clientId'],
+  RecentTasks: ['clientId'],
   Recipes: LIBRARY,
   Reminders: ['owner'],
   SessionTypes: LIBRARY,

@@ -11,6 +11,7 @@ import type { Exercise } from './contract/exercises'
 import type { Lead } from './contract/leads'
 import type { ItemToValidate } from './contract/library'
 import type { Receipt } from './contract/payments'
+import type { RecentTask } from './contract/progress'
 import type { SessionType } from './contract/sessionTypes'
 import type { Tag } from './contract/tags'
 import type { Workout } from './contract/workouts'
@@ -34,6 +35,7 @@ interface Declared extends Record<FileCollectionName, FileDocument> {
   Messages: Message
   Professionals: Professional
   Receipts: Receipt
+  RecentTasks: RecentTask
   SessionTypes: SessionType
   SubscriptionPlans: Plan
   Tags: Tag

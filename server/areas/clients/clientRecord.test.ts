@@ -163,7 +163,7 @@ test('a collaborator reads the personal data only when the owner allows it, and 
   const seen = () => collaborator.documents('Clients')[0]!
   expect(seen().personalData).toEqual(before.personalData)
   allow({ user_info: false, editUserInfo: true })
-  await vi.waitFor(() => expect(seen()).not.toHaveProperty('evolution'))
+  await vi.waitFor(() => expect(seen()).not.toHaveProperty('evolution.height'))
   const { name, surname, services, initialFormCompleted, initialFormCompletedDate, forms } =
     before.personalData
   const sent = forms!.map(({ questions: _, ...form }) => form)

@@ -9,7 +9,7 @@ import { db } from '../../store/store'
 /** Removes a client for good, with all that was written with and about them; what was paid stays in the books. */
 export function removeClient({ _id, userId }: Client) {
   cancel('archiveClient', _id)
-  for (const table of [db.Notes, db.Conversations, db.CalEvents]) {
+  for (const table of [db.Notes, db.Conversations, db.CalEvents, db.RecentTasks]) {
     for (const { _id: id } of table.find({ clientId: _id })) table.remove(id)
   }
   const messages = db.Messages.find({ $or: [{ 'from._id': _id }, { 'to._id': _id }] })

@@ -76,7 +76,7 @@ export function markPersonalData({
       const answers = [{ question: '?', answer: client }]
       Object.assign(draft.personalData, { phone: client, gender: client, notes: client, parQ: [client] })
       Object.assign(draft.personalData, { initialForm: answers, forms: [{ id: 'form', questions: answers }] })
-      draft.evolution = { height: client, metrics: [{ id: 'weight', current: client }] }
+      draft.evolution = { ...draft.evolution, height: client }
       hide(draft, draft.personalData, draft.subscriptionData, draft.evolution)
     })
   }

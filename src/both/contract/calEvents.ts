@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import { done, id, idOf, method, publication, type Shape } from './define'
+import { checkShape, photoSetShape } from './evolution'
 import { sessionTypeCopy } from './sessionTypes'
 import { workoutCopy } from './workouts'
 
@@ -97,18 +98,9 @@ export const calEventShape = z.looseObject({
   communityOriginName: z.string().optional(),
 
   resultCardio: cardioResult.optional(),
-  /** Of a body check: what was measured, and when. */
-  result: z
-    .looseObject({ date: z.date().optional(), metrics: z.record(z.string(), z.unknown()).optional() })
-    .optional(),
-  photo: z
-    .looseObject({
-      front: z.string().optional(),
-      side: z.string().optional(),
-      back: z.string().optional(),
-      date: z.date().optional(),
-    })
-    .optional(),
+  /** Of a body check, and of progress photos. */
+  result: checkShape.optional(),
+  photo: photoSetShape.optional(),
   shareWithGroup: z.boolean().optional(),
 })
 export type CalEvent = Shape<typeof calEventShape>

@@ -2,6 +2,7 @@ import { z } from 'zod'
 import { ORDERS, STATUS_FILTERS } from '../clientFilters'
 import { language } from './core'
 import { done, idOf, keyOf, list, method, MOST_CLIENTS, publication, text, type Shape } from './define'
+import { evolutionShape } from './evolution'
 
 const CLIENT_STATUSES = [
   'active',
@@ -76,15 +77,7 @@ export const clientShape = z.looseObject({
     demo: z.boolean().optional(),
   }),
   imgId: z.string().optional(),
-  evolution: z
-    .looseObject({
-      /** Centimetres, as typed. */
-      height: z.union([z.string(), z.number()]).optional(),
-      /** Oldest first; `metrics` maps the id of a metric to what was measured. */
-      checks: z.array(z.looseObject({ metrics: z.record(z.string(), z.unknown()).optional() })).optional(),
-      metrics: z.array(z.looseObject({ id: z.string(), current: z.unknown().optional() })).optional(),
-    })
-    .optional(),
+  evolution: evolutionShape.optional(),
   subscriptionData: z.looseObject({
     professionalId: z.string(),
     collaboratorId: z.array(z.string()).optional(),

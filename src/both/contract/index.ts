@@ -12,6 +12,7 @@ import * as leads from './leads'
 import * as library from './library'
 import * as newClients from './newClients'
 import * as payments from './payments'
+import * as progress from './progress'
 import * as sessionTypes from './sessionTypes'
 import * as tags from './tags'
 
@@ -29,6 +30,7 @@ export const methods = {
   ...library.methods,
   ...newClients.methods,
   ...payments.methods,
+  ...progress.methods,
   ...sessionTypes.methods,
   ...tags.methods,
   ...automations.methods,
@@ -44,6 +46,7 @@ export const publications = {
   ...leads.publications,
   ...library.publications,
   ...payments.publications,
+  ...progress.publications,
   ...sessionTypes.publications,
   ...tags.publications,
   ...automations.publications,

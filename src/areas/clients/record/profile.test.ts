@@ -12,16 +12,16 @@ const client = (fields: Partial<Client> = {}): Client => ({
   subscriptionData: { professionalId: 'laura' },
   ...fields,
 })
-const kilos = (current: unknown, id = 'nfdskjnfds83') => ({ id, current })
-const check = (weight?: number) => ({ metrics: { nfdskjnfds83: weight } })
+const kilos = (current: string, id = 'nfdskjnfds83') => ({ id, current })
+const check = (weight?: number) => ({ date: new Date(), metrics: { nfdskjnfds83: weight } })
 
 it('tells the last weight that was taken', () => {
   const weightOf = (evolution: Client['evolution']) => lastRegisteredWeight(client({ evolution }))
   expect(weightOf(undefined)).toBe('')
   expect(weightOf({ metrics: [kilos('64')] })).toBe('64')
   expect(weightOf({ metrics: [kilos('90', 'waist'), kilos('64')] })).toBe('')
-  expect(weightOf({ metrics: [kilos('64')], checks: [check(63), check(62)] })).toBe(62)
-  expect(weightOf({ metrics: [kilos('64')], checks: [check(63), check()] })).toBe('')
+  expect(weightOf({ metrics: [kilos('64')], checks: [check(63), check(62)] })).toBe(63)
+  expect(weightOf({ metrics: [kilos('64')], checks: [check(), check(63)] })).toBe('')
 })
 
 it('names the services and the age', () => {

@@ -14,7 +14,7 @@ export const calculateAge = (birthdate?: Date) => {
 
 /** What the last check says, also when it has no weight; before the first check, what the client has told. */
 export const lastRegisteredWeight = ({ evolution }: Client) => {
-  const check = evolution?.checks?.at(-1)
+  const check = evolution?.checks?.[0]
   if (check) return check.metrics?.[BODY_WEIGHT] ?? ''
   const [first] = evolution?.metrics ?? []
   return first?.id === BODY_WEIGHT ? (first.current ?? '') : ''

@@ -1,0 +1,64 @@
+import type { CalEvent, CalEventType } from '@/both/contract/calEvents'
+import { now } from '../../clock'
+import { onEvery } from '../../dueWork'
+import { inSlices } from '../../store/inSlices'
+import { db } from '../../store/store'
+
+const HOUR = 3_600_000
+const DAY = 24 * HOUR
+
+/** What a client is asked to do. Whoever comes to a live session need not note it afterwards: it counts for nothing. */
+const TASKS: CalEventType[] = ['workout', 'cardio', 'bodyStats', 'bodyPhoto', 'videoSession', 'programForm']
+
+/**
+ * The completed share, in per cent, of what was planned for the last days. The tasks of a day lie at its noon, so
+ * half a day later its end has come where the client lives: until then, today counts only what is done. Without a
+ * plan there is no share.
+ */
+function completedShare(events: readonly Pick<CalEvent, 'date' | 'completed'>[], days: number) {
+  const dayEnded = now().getTime() - 12 * HOUR
+  const planned = events.filter(({ date, completed }) => {
+    const time = date.getTime()
+    return time > dayEnded - days * DAY && (time <= dayEnded || (completed && time <= dayEnded + DAY))
+  })
+  const { length: done } = planned.filter(({ completed }) => completed)
+  return planned.length ? Math.round((100 * done) / planned.length) : undefined
+}
+
+/** To be called whenever something planned was completed. */
+export function recalculateCompliance(clientId: string) {
+  const since = new Date(now().getTime() - 31 * DAY)
+  const planned = { clientId, type: { $in: TASKS }, removed: { $ne: true }, date: { $gt: since } }
+  const events = db.CalEvents.find(planned, { fields: { date: 1, completed: 1 } })
+  const [week, month] = [completedShare(events, 7), completedShare(events, 30)]
+  const { compliance } = db.Clients.findOne(clientId)?.subscriptionData ?? {}
+  if (compliance?.week === week && compliance?.month === month) return
+  db.Clients.change(clientId, ({ subscriptionData }) => {
+    subscriptionData.compliance = { ...subscriptionData.compliance, week, month }
+  })
+}
+
+/**
+ * What follows when a client has done something: a task of the calendar, which has been marked as completed before,
+ * or measurements and photos without one.
+ */
+export function followUp(clientId: string, done: CalEvent | 'bodyStats' | 'bodyPhoto') {
+  const date = now()
+  db.Clients.change(clientId, ({ subscriptionData }) => {
+    subscriptionData.compliance = { ...subscriptionData.compliance, lastCalEventCompleted: date }
+  })
+  if (typeof done === 'string') return void db.RecentTasks.insert({ clientId, date, type: done, title: '' })
+  const { _id: calEventId, type, title } = done
+  db.RecentTasks.insert({ clientId, date, type, title, calEventId })
+  recalculateCompliance(clientId)
+}
+
+const nextNight = (after: Date) => new Date(after.getFullYear(), after.getMonth(), after.getDate() + 1, 3)
+
+// Whoever does nothing calls nothing, and yet falls behind.
+onEvery('compliance', nextNight, () => {
+  const clients = db.Clients.find({ 'subscriptionData.archived': { $ne: true } }, { fields: { _id: 1 } })
+  inSlices(clients, ({ _id }) => recalculateCompliance(_id)).catch(error =>
+    console.error('The compliance of some clients is of yesterday:', error),
+  )
+})

@@ -1,0 +1,123 @@
+import type { Client } from '@/both/contract/clients'
+import type { Evolution } from '@/both/contract/evolution'
+import { isMeasured, latestValue } from '@/both/evolution'
+import { openTask } from '@/both/methods/progress'
+import { BODY_WEIGHT } from '@/both/storedWords'
+import { now } from '../../clock'
+import type { Caller } from '../../connection/caller'
+import { defineMethods, shared } from '../../connection/methods'
+import { definePublications } from '../../connection/publications'
+import { keep, OF_CLIENTS } from '../../connection/readable'
+import { refuse } from '../../connection/refuse'
+import { managedClient, ownClient, visibleClients } from '../../connection/rights'
+import { removeFile } from '../../http/files'
+import { db } from '../../store/store'
+import { followUp } from './compliance'
+
+const storeStats = shared('newBodyStats', ownClient)
+const storePhotos = shared('newPhotosForClient', (caller, clientId, ...photos) => {
+  ownClient(caller, clientId)
+  checkPhotos(caller, photos.slice(0, 3) as Photos)
+})
+
+export const methods = defineMethods({
+  newBodyStats(caller, ...args) {
+    const [clientId, eventId] = args
+    const task = openTask(db, clientId, eventId)
+    storeStats(caller, ...args)
+    followUp(clientId, task ?? 'bodyStats')
+  },
+  newPhotosForClient(caller, ...args) {
+    const [clientId, , , , eventId] = args
+    const task = openTask(db, clientId, eventId)
+    storePhotos(caller, ...args)
+    followUp(clientId, task ?? 'bodyPhoto')
+  },
+  removeCheckForClient(caller, clientId, date) {
+    const { checks = [] } = ownClient(caller, clientId).evolution ?? {}
+    const removed = checks.find(isOf(date)) ?? refuse('notFound', 'Este registro ya no existe.')
+    const remaining = checks.filter(check => check !== removed)
+    changeEvolution(clientId, evolution => {
+      evolution.checks = [...remaining]
+      for (const metric of evolution.metrics ?? []) {
+        const value = removed.metrics?.[metric.id]
+        const isNewest = isMeasured(value) && latestValue(metric.id, checks) === value
+        if (!isNewest) continue
+        metric.current = (latestValue(metric.id, remaining) ?? metric.data?.[0]?.y) as typeof value
+        metric.updatedAt = now()
+      }
+    })
+  },
+  removePhotosForClient(caller, clientId, date) {
+    const { photos = [] } = ownClient(caller, clientId).evolution ?? {}
+    const removed = photos.find(isOf(date)) ?? refuse('notFound', 'Estas fotos ya no existen.')
+    changeEvolution(clientId, evolution => (evolution.photos = photos.filter(photo => photo !== removed)))
+    // Whoever deletes pictures of a body wants them gone, from the calendar as well.
+    for (const event of db.CalEvents.find({ clientId, type: 'bodyPhoto', 'photo.date': date })) {
+      db.CalEvents.change(event._id, draft => delete draft.photo)
+    }
+    for (const id of picturesOf([removed])) removeFile('Images', id)
+  },
+
+  newMetricForClient(caller, clientId, { name, unit, current, goal }) {
+    managedClient(caller, clientId)
+    const metric = { name, id: caller.newId(), unit, current, goal, data: [{ t: now(), y: current }] }
+    changeEvolution(clientId, evolution => {
+      evolution.metrics = [...(evolution.metrics ?? []), { ...metric, updatedAt: now() }]
+    })
+  },
+  updateMetricGoal(caller, clientId, goal, { id }) {
+    ownMetric(caller, clientId, id)
+    changeEvolution(clientId, ({ metrics }) => (metrics!.find(metric => metric.id === id)!.goal = goal))
+  },
+  removeMetricForClient(caller, clientId, id) {
+    ownMetric(caller, clientId, id)
+    if (id === BODY_WEIGHT) refuse('notAllowed', 'El peso corporal no se puede eliminar.')
+    changeEvolution(clientId, evolution => {
+      evolution.metrics = evolution.metrics!.filter(metric => metric.id !== id)
+    })
+  },
+  updateGoal(caller, clientId, goalText) {
+    managedClient(caller, clientId)
+    changeEvolution(clientId, evolution => (evolution.goalText = goalText))
+  },
+})
+
+export const publications = definePublications({
+  clientProfileByUserIdEvolution: ({ userId }, asked) =>
+    userId && userId === asked ? { Clients: db.Clients.find({ userId }, OF_CLIENTS.owned) } : {},
+  clientBodyPhotos(caller, clientId) {
+    const seen = { ...visibleClients(caller), _id: clientId }
+    const [client] = db.Clients.find(seen, keep(['evolution.photos']))
+    return { Images: db.Images.find({ _id: { $in: picturesOf(client?.evolution?.photos) } }) }
+  },
+  evolutionImageById({ client }, imageId) {
+    const isOwn = picturesOf(client?.evolution?.photos).includes(imageId)
+    return isOwn ? { Images: db.Images.find(imageId) } : {}
+  },
+})
+
+const isOf =
+  (key: Date) =>
+  ({ date }: { readonly date: Date }) =>
+    date.getTime() === key.getTime()
+
+const changeEvolution = (clientId: string, change: (evolution: Evolution) => unknown) =>
+  db.Clients.change(clientId, client => void change((client.evolution ??= {})))
+
+const ownMetric = (caller: Caller, clientId: string, id: string) =>
+  managedClient(caller, clientId).evolution?.metrics?.find(metric => metric.id === id) ??
+  refuse('notFound', 'Esta medida ya no existe.')
+
+const picturesOf = (photos: NonNullable<Client['evolution']>['photos'] = []) =>
+  photos.flatMap(({ front, side, back }) => [front, side, back].filter(id => id != null))
+
+type Photos = (string | null | undefined)[]
+
+/** A set holds what its sender has uploaded, and nobody else's pictures. */
+function checkPhotos({ userId }: Caller, photos: Photos) {
+  const ids = photos.filter(id => id != null)
+  if (!ids.length) refuse('noPhoto', 'Sube al menos una foto.')
+  if (db.Images.count({ _id: { $in: ids }, userId }) < new Set(ids).size)
+    refuse('notFound', 'Una de las fotos ya no existe. Vuelve a subirla.')
+}

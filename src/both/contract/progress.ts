@@ -1,0 +1,60 @@
+import { z } from 'zod'
+import { BODY_MEASURES, type BodyMeasure } from '../evolution'
+import { done, id, idOf, method, publication, text, type Shape } from './define'
+
+/** What clients have done lately, for the home of their trainers. */
+export const recentTaskShape = z.looseObject({
+  _id: idOf('RecentTasks'),
+  clientId: id,
+  date: z.date(),
+  /** Of the calendar event, or of what was entered without one. */
+  type: z.string(),
+  title: z.string(),
+  calEventId: id.optional(),
+})
+export type RecentTask = Shape<typeof recentTaskShape>
+
+const clientId = idOf('Clients')
+/** The event of the calendar that is completed by this, if any. */
+const task = idOf('CalEvents').or(z.literal('')).or(z.literal(false)).nullish()
+/** The midnight of the chosen day in Greenwich. */
+const day = z.date().optional()
+const value = text(20)
+
+const centimetres = z.union([z.number(), value]).optional()
+const measures = Object.fromEntries(BODY_MEASURES.map(name => [name, centimetres]))
+const bodyStats = z.object({
+  ...(measures as Record<BodyMeasure, typeof centimetres>),
+  metrics: z.record(text(64), value),
+})
+export type BodyStats = Shape<typeof bodyStats>
+
+const photo = idOf('Images').nullish()
+const metricId = text(64)
+
+export const methods = {
+  newBodyStats: method('signedIn', [clientId, task, bodyStats, day], done),
+  /** From the front, the side and the back. */
+  newPhotosForClient: method('signedIn', [clientId, photo, photo, photo, task, day], done),
+  /** The date is the key of what is removed. */
+  removeCheckForClient: method('signedIn', [clientId, z.date()], done),
+  removePhotosForClient: method('signedIn', [clientId, z.date()], done),
+
+  newMetricForClient: method(
+    'team',
+    [clientId, z.object({ name: text(100).min(1), goal: value, unit: value, current: value })],
+    done,
+  ),
+  updateMetricGoal: method('team', [clientId, value, z.looseObject({ id: metricId })], done),
+  removeMetricForClient: method('team', [clientId, metricId], done),
+  /** What the client wants to reach, in words. */
+  updateGoal: method('team', [clientId, text()], done),
+}
+
+export const publications = {
+  /** The caller's own document. */
+  clientProfileByUserIdEvolution: publication('signedIn', [idOf('Users').optional()], ['Clients']),
+  clientBodyPhotos: publication('signedIn', [clientId], ['Images']),
+  /** One of the caller's own progress photos. */
+  evolutionImageById: publication('client', [idOf('Images')], ['Images']),
+}
