@@ -1,0 +1,49 @@
+import { formatDate4, formatDateMonthStringShort } from '@/core/helpers/dateTime'
+import { dayAfter, type Day } from '@/core/helpers/days'
+
+const MILLISECONDS = 24 * 3_600_000
+/** Days as numbers, so that they can be placed by their distance. */
+export const numberOf = (day: Day) => Date.parse(day) / MILLISECONDS
+
+/** 1, 2 or 5 times a power of ten, for no more than so many steps. */
+const roundStep = (span: number, most: number) => {
+  const power = 10 ** Math.floor(Math.log10(span / most))
+  return [1, 2, 5, 10].map(factor => factor * power).find(step => step * most >= span * 0.999_999)!
+}
+
+/** Round numbers from below the lowest value to above the highest one. */
+export const valueTicks = (values: readonly number[], most = 5) => {
+  if (!values.some(Boolean)) return [0, 1]
+  let [low, high] = [Math.min(...values), Math.max(...values)]
+  // What never changes runs through the middle.
+  if (low === high) [low, high] = [low - Math.abs(low) / 20, high + Math.abs(high) / 20]
+  const step = roundStep(high - low, most)
+  const first = Math.floor(low / step)
+  const last = Math.max(Math.ceil(high / step), first + 1)
+  return Array.from({ length: last - first + 1 }, (_, at) => Number(((first + at) * step).toPrecision(12)))
+}
+
+const firstOfMonth = (month: number) =>
+  `${Math.floor(month / 12)}-${String((month % 12) + 1).padStart(2, '0')}-01` as Day
+const monthOf = (day: Day) => Number(day.slice(0, 4)) * 12 + Number(day.slice(5, 7)) - 1
+
+/** Names of days, or of months where they stand for many days. */
+export const dayTicks = (first: Day, last: Day, most: number) => {
+  const span = numberOf(last) - numberOf(first)
+  if (span < 70) {
+    const step = Math.max(1, Math.ceil((span + 1) / most))
+    const days = Array.from({ length: Math.floor(span / step) + 1 }, (_, at) => dayAfter(first, at * step))
+    return days.map(day => ({ day, label: formatDate4(day) }))
+  }
+  const months = monthOf(last) - monthOf(first)
+  const step = Math.ceil(months / most)
+  const days = Array.from({ length: Math.ceil(months / step) }, (_, at) =>
+    firstOfMonth(monthOf(first) + 1 + at * step),
+  )
+  return days.filter(day => day <= last).map(day => ({ day, label: formatDateMonthStringShort(day) }))
+}
+
+export interface ChartPoint {
+  day: Day
+  value: number
+}
