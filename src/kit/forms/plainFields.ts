@@ -1,3 +1,4 @@
+import EffortInput from '../inputs/EffortInput.vue'
 import LongTextInput from '../inputs/LongTextInput.vue'
 import NumberInput from '../inputs/NumberInput.vue'
 import PasswordInput from '../inputs/PasswordInput.vue'
@@ -15,3 +16,5 @@ export const TimeField = fieldOf(TimeInput)
 /** One of a few. */
 export const SelectField = fieldOf(SelectInput)
 export const RadioField = fieldOf(RadioGroup)
+/** How hard something was; undefined until it is chosen. */
+export const EffortField = fieldOf(EffortInput)

@@ -1,0 +1,1 @@
+export { openClientEvent } from './openers'

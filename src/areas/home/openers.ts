@@ -1,0 +1,27 @@
+import { openWorkout } from '@/areas/player'
+import type { CalendarItem } from '@/areas/calendar'
+import { go, type RouteName } from '@/core/routing'
+
+type Opened = Pick<CalendarItem, '_id' | 'type' | 'completed'> & { nutritionPlanId?: string }
+
+const screenOf = ({ type, completed }: Opened): RouteName | undefined => {
+  if (type === 'cardio') return 'cardioView'
+  if (type === 'videoSession') return 'videoSessionView'
+  if (type === 'liveSession') return 'liveSessionViewClient'
+  if (type === 'bodyPhoto') return completed ? 'viewPhotos' : 'newPhotos'
+  if (type === 'bodyStats') return completed ? 'metrics' : 'newStats'
+  return type === 'programMsg' ? 'chat' : undefined
+}
+
+/**
+ * For clients: opens an item of their own calendar where it is played, shown or recorded. The address names it as
+ * `event`, so that it is still there after a reload.
+ */
+export const openClientEvent = async (item: Opened) => {
+  const { _id, type, nutritionPlanId } = item
+  if (type === 'workout') return openWorkout(item)
+  if (type === 'registerActivity') return go('viewCustomEventClient', { calEventId: _id })
+  if (type === 'nutritionPlan') return go('nutritionPlan', undefined, { plan: nutritionPlanId ?? '' })
+  const screen = screenOf(item)
+  if (screen) await go(screen, undefined, { event: _id })
+}
