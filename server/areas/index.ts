@@ -14,8 +14,10 @@ import * as notes from './clients/notes'
 import * as tags from './clients/tags'
 import * as exercises from './exercises/exercises'
 import * as exerciseHistory from './exercises/history'
+import * as posts from './groups/posts'
 import * as library from './library/library'
 import * as progress from './progress/progress'
+import * as results from './player/results'
 import * as sessionTypes from './session-types/sessionTypes'
 import type { MethodTable } from '../connection/methods'
 import type { PublicationTable } from '../connection/publications'
@@ -45,6 +47,7 @@ export const methods: MethodTable = {
   ...invoices.methods,
   ...receipts.methods,
   ...progress.methods,
+  ...results.methods,
   ...sessionTypes.methods,
   ...tags.methods,
   ...automations.methods,
@@ -58,6 +61,8 @@ export const publications: PublicationTable = {
   ...notes.publications,
   ...receipts.publications,
   ...progress.publications,
+  ...posts.publications,
+  ...results.publications,
   ...sessionTypes.publications,
   ...tags.publications,
   ...automations.publications,

@@ -18,7 +18,7 @@ const item = (exerciseId: string, name: string, target: string, rest = '60', not
   status: 'pending' as const,
 })
 
-const LEGS: WorkoutCopy = {
+export const LEGS: WorkoutCopy = {
   _id: 'sampleWorkoutLegs',
   name: 'Pierna A',
   description: 'Calienta cinco minutos en la bicicleta antes de empezar.',
@@ -62,7 +62,7 @@ const LEGS: WorkoutCopy = {
     },
   ],
 }
-const UPPER: WorkoutCopy = {
+export const UPPER: WorkoutCopy = {
   _id: 'sampleWorkoutUpper',
   name: 'Torso y core',
   description: '',

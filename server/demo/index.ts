@@ -8,6 +8,7 @@ import { addChatFiles, writeChat } from './chat'
 import { writeClientRecord } from './clientRecord'
 import { writeClients } from './clients'
 import { ACCOUNTS, writeCore } from './core'
+import { writeGroups } from './groups'
 import { writePayments } from './payments'
 import { addExercisePictures, writeExercises } from './exercises'
 import { addPictures } from './pictures'
@@ -29,6 +30,7 @@ const areas: ((hash: PasswordHash) => void)[] = [
   writeSessionTypes,
   writeCalendars,
   writeProgress,
+  writeGroups,
   writeExercises,
 ]
 

@@ -6,6 +6,7 @@ import type { Conversation, Message } from './contract/chat'
 import type { LiveSession } from './contract/agenda'
 import type { Addon, Form } from './contract/clientRecord'
 import type { Client } from './contract/clients'
+import type { CommunityGroup, CommunityPost } from './contract/community'
 import type { FileDocument, Professional, User } from './contract/core'
 import type { Exercise } from './contract/exercises'
 import type { Lead } from './contract/leads'
@@ -24,7 +25,9 @@ export type AnyDocument = { _id: string; [field: string]: any }
 interface Declared extends Record<FileCollectionName, FileDocument> {
   Addons: Addon
   CalEvents: CalEvent
+  CalEventsCommunity: CommunityPost
   Clients: Client
+  CommunityGroups: CommunityGroup
   Conversations: Conversation
   Exercises: Exercise
   Forms: Form

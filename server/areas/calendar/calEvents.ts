@@ -10,11 +10,13 @@ import { refuse } from '../../connection/refuse'
 import { managedClient, membersOf, ownClient, teamOf, visibleClients } from '../../connection/rights'
 import { db } from '../../store/store'
 import { leaveSession } from '../agenda/participants'
+import { takeOverPost } from '../groups/posts'
 import { keepResults } from './results'
 
 export const methods = defineMethods({
   addEventToClient(caller, event) {
     const client = caller.role === 'client' ? ownPlan(caller, event) : managedClient(caller, event.clientId)
+    if (caller.role === 'client' && event.calEventCommunityOrigin) return takeOverPost(caller, client, event)
     const isDone = event.type === 'registerActivity'
     return db.CalEvents.insert({
       ...event,
@@ -74,7 +76,8 @@ function ownPlan(caller: Caller, { clientId, type, calEventCommunityOrigin }: Ne
   return ownClient(caller, clientId)
 }
 
-const eventInForce = (eventId: string) =>
+/** The event, unless it was removed. */
+export const eventInForce = (eventId: string) =>
   db.CalEvents.findOne({ _id: eventId, ...IN_FORCE }) ?? refuse('notFound', 'Esta actividad ya no existe.')
 
 function ownActivity(caller: Caller, eventId: string) {

@@ -14,6 +14,7 @@ const KEPT = [
   'result',
   'photo',
   'shareWithGroup',
+  'completedByProfessional',
 ] as const
 
 const take = (target: object, source: object, fields: readonly string[]) => {

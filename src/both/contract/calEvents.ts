@@ -23,7 +23,7 @@ export type CalEventType = (typeof CAL_EVENT_TYPES)[number]
 const typed = z.union([z.string(), z.number()]).optional()
 
 /** What a client reports of cardio, live and video sessions, as typed. */
-const cardioResult = z.looseObject({
+export const cardioResult = z.looseObject({
   target: z
     .looseObject({
       distance: typed,
@@ -96,12 +96,15 @@ export const calEventShape = z.looseObject({
   calEventCommunityOrigin: z.string().optional(),
   calEventCommunityGroup: z.string().optional(),
   communityOriginName: z.string().optional(),
+  /** Of the group's post: whether members may share their results. */
+  clientPublications: z.boolean().optional(),
 
   resultCardio: cardioResult.optional(),
   /** Of a body check, and of progress photos. */
   result: checkShape.optional(),
   photo: photoSetShape.optional(),
   shareWithGroup: z.boolean().optional(),
+  completedByProfessional: z.boolean().optional(),
 })
 export type CalEvent = Shape<typeof calEventShape>
 

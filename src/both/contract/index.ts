@@ -6,6 +6,7 @@ import * as calEvents from './calEvents'
 import * as chat from './chat'
 import * as clientRecord from './clientRecord'
 import * as clients from './clients'
+import * as community from './community'
 import * as core from './core'
 import * as exercises from './exercises'
 import * as leads from './leads'
@@ -13,6 +14,7 @@ import * as library from './library'
 import * as newClients from './newClients'
 import * as payments from './payments'
 import * as progress from './progress'
+import * as player from './player'
 import * as sessionTypes from './sessionTypes'
 import * as tags from './tags'
 
@@ -31,6 +33,7 @@ export const methods = {
   ...newClients.methods,
   ...payments.methods,
   ...progress.methods,
+  ...player.methods,
   ...sessionTypes.methods,
   ...tags.methods,
   ...automations.methods,
@@ -42,11 +45,13 @@ export const publications = {
   ...clientRecord.publications,
   ...accounts.publications,
   ...clients.publications,
+  ...community.publications,
   ...exercises.publications,
   ...leads.publications,
   ...library.publications,
   ...payments.publications,
   ...progress.publications,
+  ...player.publications,
   ...sessionTypes.publications,
   ...tags.publications,
   ...automations.publications,

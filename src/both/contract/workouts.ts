@@ -63,7 +63,7 @@ const restItem = z.looseObject({
 
 const block = z.looseObject({ type: z.literal('block'), blockId: z.string(), titleBlock: z.string() })
 
-const workoutItem = z.discriminatedUnion('type', [simpleItem, superset, restItem, block])
+export const workoutItem = z.discriminatedUnion('type', [simpleItem, superset, restItem, block])
 export type WorkoutItem = Shape<typeof workoutItem>
 export type SimpleItem = Shape<typeof simpleItem>
 export type Superset = Shape<typeof superset>

@@ -1,0 +1,89 @@
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import type { SimpleItem, WorkoutItem } from '@/both/contract/workouts'
+import { copy } from '@/both/frozen'
+import { CLIENT, clientId } from '../../demo/core'
+import { db, transaction } from '../../store/store'
+import { codeOf, startTeamServer } from '../../testing'
+
+let server: Awaited<ReturnType<typeof startTeamServer>>
+beforeAll(async () => void (server = await startTeamServer()))
+afterAll(() => server.stop())
+
+const TIME = { hours: '0', minutes: '45', seconds: '10' }
+const RESULT = { comments: 'Bien', rpe: '7', time: TIME }
+const openWorkout = (of = CLIENT) =>
+  db.CalEvents.findOne({ clientId: of, type: 'workout', 'workout.name': 'Pierna A', completed: false })!
+const sets = [{ reps: '8', weight: '22.5' }]
+const train = (items: readonly WorkoutItem[]) =>
+  copy(items).map(item =>
+    item.type === 'simple' ? { ...item, status: 'completed' as const, result: { sets } } : item,
+  )
+
+it('stores a result beside what the trainer has changed meanwhile, and counts what was done', async () => {
+  const { client, owner } = server
+  const { _id, workout } = openWorkout()
+  const recorded = train(workout!.exercises)
+  transaction(() =>
+    db.CalEvents.change(_id, ({ workout }) => {
+      workout!.exercises = workout!.exercises.filter(
+        item => !('exerciseId' in item) || item.exerciseId !== 'sampleExerciseDeadlift',
+      )
+      ;(workout!.exercises[1] as SimpleItem).target = '5'
+    }),
+  )
+  await client.call('setWorkoutResults', _id, recorded, RESULT, ['photoOfSomebodyElse'], undefined)
+  const stored = db.CalEvents.findOne(_id)!
+  expect(stored).toMatchObject({
+    completed: true,
+    workout: { images: [], resultGeneral: { ...RESULT, compliance: 67 } },
+  })
+  expect(stored).not.toHaveProperty('completedByProfessional')
+  expect(stored.workout!.exercises[1]).toMatchObject({ target: '5', status: 'completed', result: { sets } })
+  expect(stored.workout!.exercises.at(-1)).toMatchObject({
+    exerciseId: 'sampleExerciseDeadlift',
+    result: { sets },
+  })
+
+  await owner.call('setWorkoutResults', _id, recorded, RESULT, [], undefined, true)
+  expect(db.CalEvents.findOne(_id)).toMatchObject({ completedByProfessional: true })
+})
+
+it('takes results from the client and its own trainers alone, and only for what can have one', async () => {
+  const { client, collaborator, stranger } = server
+  const others = openWorkout(clientId(2))
+  const own = openWorkout()
+  const save = (who: typeof client, id: string) =>
+    codeOf(who.call('setWorkoutResults', id, [], RESULT, [], undefined))
+  expect(await save(client, others._id)).toBe('notFound')
+  expect(await save(stranger, own._id)).toBe('notFound')
+  expect(await save(collaborator, others._id)).toBe('notFound')
+  const body = db.CalEvents.findOne({ clientId: CLIENT, type: 'bodyStats' })!
+  expect(await save(client, body._id)).toBe('notAllowed')
+  expect(await codeOf(client.call('setResults', own._id, {}, false))).toBe('notAllowed')
+})
+
+it('puts what was posted in a group onto the calendar of a member, once', async () => {
+  const { client } = server
+  const take = (calEventCommunityOrigin: string) =>
+    client.call('addEventToClient', {
+      clientId: CLIENT,
+      type: 'workout',
+      title: 'Anything',
+      date: new Date(),
+      calEventCommunityOrigin,
+    })
+  const [first, second] = [await take('samplePostWorkout'), await take('samplePostWorkout')]
+  expect(second).toBe(first)
+  expect(db.CalEvents.findOne(first)).toMatchObject({
+    title: 'Pierna A',
+    communityOriginName: 'Reto de primavera',
+    clientPublications: true,
+    completed: false,
+  })
+  expect(await codeOf(take('samplePostOfOthers'))).toBe('notFound')
+
+  await client.subscribe('calEventsCommunityById', 'samplePostWorkout')
+  expect(client.documents('Exercises').map(({ _id }) => _id)).toContain('sampleExerciseLunge')
+  await client.subscribe('calEventsCommunityById', 'samplePostOfOthers')
+  expect(client.documents('CalEventsCommunity')).toHaveLength(1)
+})

@@ -1,0 +1,68 @@
+import type { CalEvent } from '@/both/contract/calEvents'
+import type { WorkoutItem } from '@/both/contract/workouts'
+import { keepNumbers } from '@/both/workoutResults'
+import { now } from '../../clock'
+import type { Caller } from '../../connection/caller'
+import { defineMethods } from '../../connection/methods'
+import { definePublications } from '../../connection/publications'
+import { refuse } from '../../connection/refuse'
+import { ownClient, visibleClients } from '../../connection/rights'
+import { db } from '../../store/store'
+import { editableEvent, eventInForce } from '../calendar/calEvents'
+import { followUp } from '../progress/compliance'
+import { exercisesOf } from './exercisesOf'
+
+export const methods = defineMethods({
+  setWorkoutResults(caller, eventId, recorded, resultGeneral, images, shareWithGroup) {
+    const event = trainedEvent(caller, eventId, ['workout'])
+    const { workout } = event
+    if (!workout) return refuse('notFound', 'Este entrenamiento ya no existe.')
+    const exercises = keepNumbers(workout.exercises, recorded)
+    complete(event, {
+      workout: {
+        ...workout,
+        exercises,
+        resultGeneral: { ...resultGeneral, compliance: complianceOf(exercises) },
+        images: images.filter(image => isPhotoOf(caller, image, workout.images)),
+      },
+      shareWithGroup,
+      ...(caller.role !== 'client' && { completedByProfessional: true }),
+    })
+  },
+  setResults(caller, eventId, resultCardio, shareWithGroup) {
+    const event = trainedEvent(caller, eventId, ['cardio', 'liveSession', 'videoSession'])
+    complete(event, { resultCardio, shareWithGroup })
+  },
+})
+
+function trainedEvent(caller: Caller, eventId: string, types: readonly CalEvent['type'][]) {
+  const event = caller.role === 'client' ? eventInForce(eventId) : editableEvent(caller, eventId)
+  ownClient(caller, event.clientId)
+  return types.includes(event.type) ? event : refuse('notAllowed', 'Aquí no se puede guardar un resultado.')
+}
+
+/** What follows from it follows once: a result that is mended is no second one. */
+function complete(event: CalEvent, result: Partial<CalEvent>) {
+  db.CalEvents.change(event._id, draft => Object.assign(draft, result, { completed: true, updatedAt: now() }))
+  if (!event.completed) followUp(event.clientId, event)
+}
+
+/** The share of what was to be done that was done, as a percentage. */
+export function complianceOf(items: readonly WorkoutItem[]) {
+  const tasks = items.filter(({ type }) => type === 'simple' || type === 'superset')
+  const done = tasks.filter(item => item.type !== 'block' && item.status === 'completed')
+  return tasks.length ? Math.round((100 * done.length) / tasks.length) : 100
+}
+
+/** The one that stands there already, or one that the caller has uploaded. */
+const isPhotoOf = ({ userId }: Caller, imageId: string, stored: readonly string[] = []) =>
+  stored.includes(imageId) || !!db.Images.findOne({ _id: imageId, userId })
+
+export const publications = definePublications({
+  exercisesClientByCalEventId(caller, eventId) {
+    const options = { fields: { clientId: 1, 'workout.exercises': 1 } } as const
+    const event = eventId ? db.CalEvents.findOne(eventId, options) : undefined
+    const isSeen = event && db.Clients.count({ $and: [visibleClients(caller), { _id: event.clientId }] })
+    return isSeen ? exercisesOf(event.workout?.exercises) : {}
+  },
+})
