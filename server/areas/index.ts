@@ -19,6 +19,7 @@ import * as library from './library/library'
 import * as progress from './progress/progress'
 import * as results from './player/results'
 import * as sessionTypes from './session-types/sessionTypes'
+import * as videos from './videos/videos'
 import type { MethodTable } from '../connection/methods'
 import type { PublicationTable } from '../connection/publications'
 import * as core from './core'
@@ -50,6 +51,7 @@ export const methods: MethodTable = {
   ...results.methods,
   ...sessionTypes.methods,
   ...tags.methods,
+  ...videos.methods,
   ...automations.methods,
 }
 export const publications: PublicationTable = {
@@ -65,6 +67,7 @@ export const publications: PublicationTable = {
   ...results.publications,
   ...sessionTypes.publications,
   ...tags.publications,
+  ...videos.publications,
   ...automations.publications,
   ...clients.publications,
   ...exercises.publications,

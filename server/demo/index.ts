@@ -16,6 +16,7 @@ import { addProgressPhotos, writeProgress } from './progress'
 import { writeProspects } from './prospects'
 import { writeSessionTypes } from './sessionTypes'
 import { writeTags } from './tags'
+import { writeVideos } from './videos'
 
 // An area adds its own sample data here; later ones find what earlier ones have written.
 const areas: ((hash: PasswordHash) => void)[] = [
@@ -32,6 +33,7 @@ const areas: ((hash: PasswordHash) => void)[] = [
   writeProgress,
   writeGroups,
   writeExercises,
+  writeVideos,
 ]
 
 /** Fills an empty store, and gives the password of the sample accounts. */

@@ -15,6 +15,7 @@ import type { Receipt } from './contract/payments'
 import type { RecentTask } from './contract/progress'
 import type { SessionType } from './contract/sessionTypes'
 import type { Tag } from './contract/tags'
+import type { VideoSession } from './contract/videos'
 import type { Workout } from './contract/workouts'
 
 /** A document whose shape no area has declared yet. */
@@ -43,6 +44,7 @@ interface Declared extends Record<FileCollectionName, FileDocument> {
   SubscriptionPlans: Plan
   Tags: Tag
   Users: User
+  VideoSessions: VideoSession
   Workouts: Workout
 }
 

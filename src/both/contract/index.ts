@@ -17,6 +17,7 @@ import * as progress from './progress'
 import * as player from './player'
 import * as sessionTypes from './sessionTypes'
 import * as tags from './tags'
+import * as videos from './videos'
 
 // Every area's declarations come together here. The page imports only types from this folder.
 export const methods = {
@@ -36,6 +37,7 @@ export const methods = {
   ...player.methods,
   ...sessionTypes.methods,
   ...tags.methods,
+  ...videos.methods,
   ...automations.methods,
 }
 export const publications = {
@@ -54,6 +56,7 @@ export const publications = {
   ...player.publications,
   ...sessionTypes.publications,
   ...tags.publications,
+  ...videos.publications,
   ...automations.publications,
 }
 

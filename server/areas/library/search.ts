@@ -1,0 +1,22 @@
+import { plainText } from '@/both/plainText'
+
+/** Whether a name holds each of the words, in any order. */
+export const namedLike = (search: string) => {
+  const words = plainText(search).split(/\s+/).filter(Boolean)
+  return (name: string) => {
+    const plain = plainText(name)
+    return words.every(word => plain.includes(word))
+  }
+}
+
+/** Whether an item carries the tags: one of them, or all. */
+export const taggedWith = (tags: readonly string[], andOr: 'or' | 'and' = 'or') => {
+  const wanted = tags.map(tag => tag.toLowerCase())
+  return (own: readonly string[] = []) => {
+    if (!wanted.length) return true
+    return andOr === 'and' ? wanted.every(tag => own.includes(tag)) : wanted.some(tag => own.includes(tag))
+  }
+}
+
+const collator = new Intl.Collator('es')
+export const compareNames = (one: string, other: string) => collator.compare(one, other)

@@ -1,0 +1,80 @@
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import type { VideoContent } from '@/both/contract/videos'
+import { CLIENT } from '../../demo/core'
+import { db, transaction } from '../../store/store'
+import { codeOf, startTeamServer } from '../../testing'
+
+let server: Awaited<ReturnType<typeof startTeamServer>>
+beforeAll(async () => void (server = await startTeamServer()))
+afterAll(() => server.stop())
+
+const video = (name: string, changes: Partial<VideoContent> = {}): VideoContent => ({
+  ...{ name, url: 'https://youtu.be/ultWZbUMPL8', description: '', tags: [], visibility: -1 },
+  ...changes,
+})
+
+it('finds videos by their names and tags, and tells how many there are', async () => {
+  const { owner } = server
+  const names = async (search: string, tags: string[], andOr: 'or' | 'and') => {
+    const end = await owner.subscribe('allVideoSessions', search, 2, tags, andOr)
+    const found = owner.documents('VideoSessions').map(({ name }) => name)
+    end()
+    return [owner.counts.VideoSessAllCount, ...found]
+  }
+  expect(await names('TÉCNICA press', [], 'or')).toEqual([1, 'Técnica de press de banca'])
+  expect(await names('(', [], 'or')).toEqual([0])
+  expect(await names('', ['descanso', 'yoga'], 'and')).toEqual([1, 'Yoga para dormir mejor'])
+  const either = ['Respiración y postura', 'Yoga al despertar']
+  expect(await names('', ['descanso', 'yoga'], 'or')).toEqual([3, ...either])
+})
+
+it('shows clients what is for everybody or for one of their tags', async () => {
+  const { client, owner } = server
+  const wearing = (tags: string[], archived = false) =>
+    transaction(() =>
+      db.Clients.change(CLIENT, draft => {
+        draft.tags = tags
+        draft.subscriptionData.archived = archived
+      }),
+    )
+  const ids = await Promise.all(
+    [
+      video('Zeta uno'),
+      video('Zeta dos', { visibility: ['fuerza', 'runners'], tags: [' Solo Fuerza '] }),
+      video('Zeta tres', { visibility: [] }),
+    ].map(content => owner.call('addVideoSessionPrivate', content)),
+  )
+  const end = await client.subscribe('videoSessionsClient', 'zeta', 6, [])
+  const shown = async () => {
+    await client.call('getAllVideoSessionTags', '', [])
+    return client.documents('VideoSessions').map(({ name }) => name)
+  }
+  wearing([])
+  expect(await shown()).toEqual(['Zeta uno'])
+  expect(await client.call('getAllVideoSessionTags', '', [])).not.toContain('solo fuerza')
+  wearing(['runners', 'otra'])
+  expect(await shown()).toEqual(['Zeta dos', 'Zeta uno'])
+  expect(await client.call('getAllVideoSessionTags', '', [])).toContain('solo fuerza')
+  const endOne = await client.subscribe('videoSessionsClientById', ids[2]!._id)
+  expect(client.documents('VideoSessions')).toHaveLength(2)
+  endOne()
+  wearing(['runners'], true)
+  expect(await shown()).toEqual([])
+  end()
+})
+
+it('keeps what others changed meanwhile, and the still only with its video', async () => {
+  const { owner, stranger } = server
+  const { _id } = await owner.call('addVideoSessionPrivate', video('Primero'))
+  transaction(() => db.VideoSessions.change(_id, draft => (draft.thumbnailUrl = '/still.png')))
+  await owner.call('updateVideoSession', video('Segundo'), _id, video('Primero'))
+  await owner.call('updateVideoSession', video('Primero', { tags: ['nueva'] }), _id, video('Primero'))
+  expect(db.VideoSessions.findOne(_id)).toMatchObject({
+    name: 'Segundo',
+    tags: ['nueva'],
+    thumbnailUrl: '/still.png',
+  })
+  await owner.call('updateVideoSession', video('Segundo', { url: '' }), _id)
+  expect(db.VideoSessions.findOne(_id)!.thumbnailUrl).toBeUndefined()
+  expect(await codeOf(stranger.call('removeVideoSession', _id))).toBe('notFound')
+})

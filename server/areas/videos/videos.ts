@@ -1,0 +1,99 @@
+import type { Client } from '@/both/contract/clients'
+import type { VideoContent, VideoSession } from '@/both/contract/videos'
+import type { Selector } from '@/both/selector/types'
+import type { Caller } from '../../connection/caller'
+import { applyChanges } from '../../connection/edits'
+import { defineMethods } from '../../connection/methods'
+import { definePublications } from '../../connection/publications'
+import { forTeam, teamOf } from '../../connection/rights'
+import { db } from '../../store/store'
+import {
+  addToLibrary,
+  approve,
+  changeInLibrary,
+  changeWaiting,
+  inLibrary,
+  removeFromLibrary,
+} from '../library/approval'
+import { compareNames, namedLike, taggedWith } from '../library/search'
+
+export const methods = defineMethods({
+  addVideoSessionPrivate: add,
+  addVideoSessionToValidate: add,
+  updateVideoSession: update,
+  updateVideoSessionReturnValidation: update,
+  updateVideoSessionToValidate(caller, video, _id, start) {
+    changeWaiting(caller, 'VideoSessions', _id, draft => write(draft, video, start))
+  },
+  validateVideoSession: (caller, _id) => approve(caller, 'VideoSessions', _id),
+  removeVideoSession: (caller, _id) => removeFromLibrary(caller, 'VideoSessions', _id),
+  getAllVideoSessionTags(caller, search, tags, andOr) {
+    const videos = videosFor(caller)
+    const found = videos ? findVideos(videos, search, tags, andOr) : []
+    return [...new Set(found.flatMap(video => video.tags ?? []))].sort(compareNames)
+  },
+})
+
+const cleaned = (video: VideoContent) => ({
+  ...video,
+  tags: [...new Set(video.tags.map(tag => tag.trim().toLowerCase()))].filter(Boolean),
+})
+
+function add(caller: Caller, video: VideoContent) {
+  return addToLibrary(caller, 'VideoSessions', cleaned(video))
+}
+
+function update(caller: Caller, video: VideoContent, _id: string, start?: VideoContent) {
+  return changeInLibrary(caller, 'VideoSessions', _id, draft => write(draft, video, start))
+}
+
+function write(draft: VideoSession, video: VideoContent, start?: VideoContent) {
+  const { url } = draft
+  Object.assign(draft, applyChanges(draft, start, cleaned(video)))
+  // It was a still of the other video.
+  if (draft.url !== url) delete draft.thumbnailUrl
+}
+
+/** The videos of the business that are meant for a client. */
+const videosOfClient = ({ subscriptionData, tags = [] }: Client): Selector => ({
+  ...inLibrary(subscriptionData.professionalId),
+  visibility: { $in: [-1, ...tags] },
+})
+
+/** All that somebody may see; nothing for archived clients. */
+const videosFor = (caller: Caller): Selector | undefined => {
+  if (caller.role !== 'client') return inLibrary(teamOf(caller), true)
+  const { client } = caller
+  return client && !client.subscriptionData.archived ? videosOfClient(client) : undefined
+}
+
+/** By their names. */
+function findVideos(
+  videos: Selector,
+  search: string,
+  tags: readonly string[],
+  andOr?: 'or' | 'and',
+): readonly VideoSession[] {
+  const [isNamed, isTagged] = [namedLike(search), taggedWith(tags, andOr)]
+  return db.VideoSessions.find(videos)
+    .filter(video => isTagged(video.tags) && isNamed(video.name))
+    .sort((one, other) => compareNames(one.name, other.name))
+}
+
+const page = (found: readonly VideoSession[], limit: number) => ({
+  VideoSessions: found.slice(0, limit),
+  counts: { VideoSessAllCount: found.length },
+})
+
+export const publications = definePublications({
+  allVideoSessions: (caller, search, limit, tags, andOr) =>
+    forTeam(caller, team => page(findVideos(inLibrary(team, true), search, tags, andOr), limit)),
+  videoSessionsClient(caller, search, limit, tags) {
+    const videos = videosFor(caller)
+    return videos ? page(findVideos(videos, search, tags), limit) : {}
+  },
+  videoSessionsClientById(caller, _id) {
+    const videos = videosFor(caller)
+    return videos ? { VideoSessions: db.VideoSessions.find({ ...videos, _id }) } : {}
+  },
+})

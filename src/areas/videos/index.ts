@@ -1,0 +1,7 @@
+import { defineAsyncComponent } from 'vue'
+import type { VideoSession } from '@/both/contract/videos'
+
+/** What days, sessions and posts copy of a video. */
+export type PickedVideo = Pick<VideoSession, '_id' | 'name' | 'url' | 'description'>
+/** Chooses a video of the library, with a search: `<VideoPicker v-model="video" />`. */
+export const VideoPicker = defineAsyncComponent(() => import('./videoPicker.vue'))

@@ -1,0 +1,71 @@
+import { z } from 'zod'
+import { done, idOf, list, method, publication, text, type Shape } from './define'
+import { envelope, saved } from './library'
+
+/** For every client, or for those who carry one of these tags. */
+const ALL_CLIENTS = -1
+
+export const videoSessionShape = z.looseObject({
+  _id: idOf('VideoSessions'),
+  name: z.string(),
+  /** As typed; shown where it leads to a video site. */
+  url: z.string(),
+  description: z.string().optional(),
+  /** In lower case. */
+  tags: z.array(z.string()).optional(),
+  visibility: z.union([z.literal(ALL_CLIENTS), z.array(z.string())]),
+  thumbnailUrl: z.string().optional(),
+  ...envelope,
+})
+export type VideoSession = Shape<typeof videoSessionShape>
+
+const tags = list(text(100), 100)
+const video = z.object({
+  name: text(200),
+  url: text(2000),
+  description: text(),
+  tags,
+  visibility: z.union([z.literal(ALL_CLIENTS), tags]),
+})
+export type VideoContent = Shape<typeof video>
+/** What the edit began with: of that, what is sent unchanged stays as others may have made it meanwhile. */
+const start = video.optional()
+
+const search = text(200)
+const andOr = z.enum(['or', 'and'])
+
+export const methods = {
+  /** Both store the video where the owner's settings want it: the answer tells where. */
+  addVideoSessionPrivate: method('team', [video], saved),
+  addVideoSessionToValidate: method('team', [video], saved),
+  updateVideoSession: method('team', [video, idOf('VideoSessions'), start], saved),
+  updateVideoSessionReturnValidation: method('team', [video, idOf('VideoSessions'), start], saved),
+  /** Changes what still waits. */
+  updateVideoSessionToValidate: method('team', [video, idOf('ItemsToValidate'), start], done),
+  validateVideoSession: method('owner', [idOf('ItemsToValidate')], done),
+  removeVideoSession: method('team', [idOf('VideoSessions')], done),
+  /** The tags of the videos that match; the last says that a client asks, which the server knows. */
+  getAllVideoSessionTags: method(
+    'signedIn',
+    [search, tags, andOr.optional(), z.boolean().optional()],
+    z.array(z.string()),
+  ),
+}
+
+export const publications = {
+  /** What the name holds, how many at most, the tags, and whether one of them is enough. They come by their names. */
+  allVideoSessions: publication(
+    'team',
+    [search, z.int().min(0).max(5000), tags, andOr],
+    ['VideoSessions'],
+    ['VideoSessAllCount'],
+  ),
+  /** Those that the client may see. */
+  videoSessionsClient: publication(
+    'client',
+    [search, z.int().min(0).max(5000), tags],
+    ['VideoSessions'],
+    ['VideoSessAllCount'],
+  ),
+  videoSessionsClientById: publication('client', [idOf('VideoSessions')], ['VideoSessions']),
+}
