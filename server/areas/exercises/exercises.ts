@@ -12,11 +12,11 @@ import {
   changeInLibrary,
   changeWaiting,
   editableItem,
-  inLibrary,
   removeFromLibrary,
 } from '../library/approval'
+import { allPictures, picturesOf } from './pictures'
 import { findExercises } from './search'
-import { recountTags, tagsOf } from './tags'
+import { recountTags } from './tags'
 import { markAsRemoved, workoutsWith } from './workouts'
 
 export const methods = defineMethods({
@@ -30,12 +30,16 @@ export const methods = defineMethods({
   validateExercise(caller, _id) {
     const before = db.Exercises.findOne(_id)
     approve(caller, 'Exercises', _id)
-    recountTags(teamOf(caller), [...tagsOf(before), ...tagsOf(db.Exercises.findOne(_id))])
+    const versions = [before, db.Exercises.findOne(_id)]
+    recountTags(
+      teamOf(caller),
+      versions.flatMap(version => version?.tags?.default ?? []),
+    )
   },
   removeExercise(caller, _id) {
     const exercise = editableItem(caller, 'Exercises', _id)
     removeFromLibrary(caller, 'Exercises', _id)
-    recountTags(teamOf(caller), tagsOf(exercise))
+    recountTags(teamOf(caller), exercise.tags?.default ?? [])
   },
   checklWorkoutsByExerciseId: (caller, _id) => workoutsWith(teamOf(caller), _id).map(({ name }) => name),
   updateExercisesInWorkouts(caller, _id) {
@@ -86,25 +90,14 @@ function write(
   if (!isSameMedia) Object.assign(draft, { url, images, thumbnailUrl })
 }
 
-const picturesOf = (exercises: readonly Pick<Exercise, 'images'>[]) =>
-  exercises.flatMap(({ images }) => images || [])
-const WITH_PICTURES = { fields: { images: 1 } } as const
-/** Of the whole library; a waiting exercise shows its pictures as well. */
-const allPictures = (team: string) =>
-  picturesOf([
-    ...db.Exercises.find(inLibrary(team, true), WITH_PICTURES),
-    ...(db.ItemsToValidate.find({ team, type: 'exercises' }, WITH_PICTURES) as readonly Exercise[]),
-  ])
-const images = (ids: readonly string[]) => ({ Images: db.Images.find({ _id: { $in: ids } }) })
-
 export const publications = definePublications({
   allExercises: (caller, limit, search, shared, tags, andOr, language) =>
     forTeam(caller, team => {
       const found = findExercises(team, { search, shared, tags, andOr, language })
       const shown = found.slice(0, limit)
-      return { Exercises: shown, ...images(picturesOf(shown)), counts: { allExercisesCount: found.length } }
+      const Images = db.Images.find({ _id: { $in: picturesOf(shown) } })
+      return { Exercises: shown, Images, counts: { allExercisesCount: found.length } }
     }),
-  allExercisesImages: ({ teamId }) => (teamId ? images(allPictures(teamId)) : {}),
-  exercisesImagesById: (caller, ids) =>
-    forTeam(caller, team => images(allPictures(team).filter(id => ids.includes(id)))),
+  allExercisesImages: ({ teamId }) => (teamId ? { Images: allPictures(teamId) } : {}),
+  exercisesImagesById: (caller, ids) => forTeam(caller, team => ({ Images: allPictures(team, ids) })),
 })

@@ -1,29 +1,44 @@
 import { call } from '@/core/connection'
 import { t } from '@/i18n'
-import { confirm, showRefusal } from '@/kit/messages'
+import { askAndDo, confirm, showRefusal } from '@/kit/messages'
 
 const ofWorkouts = (names: readonly string[]) =>
   [`${t('modals.viewexercise.REMEMBER')}:`, ...[...new Set(names)].map(name => `• ${name}`), ''].join('\n')
 
-/** Tells which workouts hold the exercise before it leaves the library, or the queue of those that wait. */
-export const removeExercise = async (exerciseId: string, waits: boolean) => {
-  const workouts = waits ? [] : await call('checklWorkoutsByExerciseId', exerciseId)
-  const answer = await confirm({
-    title: t('dashboard.swal.SURE'),
+const sure = () => ({
+  title: t('dashboard.swal.SURE'),
+  cancelLabel: t('dashboard.swal.NOBACK'),
+  confirmLabel: t('dashboard.swal.YESDELETE'),
+})
+
+/** Tells which workouts hold the exercise before it leaves the library. */
+export const removeExercise = async (exerciseId: string) => {
+  const workouts = await call('checklWorkoutsByExerciseId', exerciseId)
+  const isRemoved = await askAndDo({
+    ...sure(),
     text: (workouts.length ? ofWorkouts(workouts) : '') + t('library.activity.exercises.NOTRETURN'),
-    cancelLabel: t('dashboard.swal.NOBACK'),
-    confirmLabel: t('dashboard.swal.YESDELETE'),
-    action: () => call(waits ? 'removeItemToValidate' : 'removeExercise', exerciseId),
+    action: () => call('removeExercise', exerciseId),
+    success: { title: t('dashboard.swal.DELETE'), text: t('library.activity.exercises.DELETEOK') },
   })
-  if (answer !== 'confirmed') return false
-  if (workouts.length) void call('updateExercisesInWorkouts', exerciseId).catch(showRefusal)
-  return true
+  if (isRemoved && workouts.length) void call('updateExercisesInWorkouts', exerciseId).catch(showRefusal)
+  return isRemoved
 }
 
-export const mayApprove = async () =>
-  (await confirm({
+/** Takes back what waits for approval. */
+export const rejectExercise = (exerciseId: string) =>
+  askAndDo({
+    ...sure(),
+    text: t('modals.viewexercise.REJECTTEXT'),
+    action: () => call('removeItemToValidate', exerciseId),
+    success: { title: t('dashboard.swal.DELETE') },
+  })
+
+export const mayApprove = async () => {
+  const answer = await confirm({
     title: t('library.nutrition.valcontent.VALEXERCISE'),
     cancelLabel: t('dashboard.swal.NOCANCEL'),
     confirmLabel: t('library.nutrition.valcontent.VALIDATEYES'),
     harmless: true,
-  })) === 'confirmed'
+  })
+  return answer === 'confirmed'
+}

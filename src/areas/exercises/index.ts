@@ -8,6 +8,7 @@ export {
   openNewExercise,
   openWorkoutCalculator,
 } from './openers'
+export { itemOfExercise } from './pickedItem'
 /** Shows, changes and makes exercises: for every screen that lists any. */
 export const ViewExerciseModal = defineAsyncComponent(() => import('./viewExerciseModal.vue'))
 /** For `openExercisePicker`; it needs the one above beside it. */

@@ -1,0 +1,24 @@
+import type { Exercise } from '@/both/contract/exercises'
+import { inTeam } from '../../connection/rights'
+import { db } from '../../store/store'
+
+export const picturesOf = (exercises: readonly Pick<Exercise, 'images'>[]) =>
+  exercises.flatMap(({ images }) => images || [])
+
+const WITH_PICTURES = { fields: { images: 1 } } as const
+
+/**
+ * What a team has uploaded for its exercises, and the pictures of the platform's. Workouts go on showing those of
+ * an exercise that was deleted, or that has got another picture.
+ */
+export const allPictures = (team: string, among?: readonly string[]) => {
+  const members = db.Professionals.find(inTeam(team), { fields: { userId: 1 } })
+  const exercises = db.Exercises.find({ $or: [{ team }, { public: true }] }, WITH_PICTURES)
+  return db.Images.find({
+    ...(among && { _id: { $in: among } }),
+    $or: [
+      { 'meta.type': 'exercisePhoto', userId: { $in: members.map(({ userId }) => userId) } },
+      { _id: { $in: picturesOf(exercises) } },
+    ],
+  })
+}

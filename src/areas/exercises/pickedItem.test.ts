@@ -1,0 +1,17 @@
+import { expect, it } from 'vitest'
+import type { Exercise } from '@/both/contract/exercises'
+import type { SimpleItem } from '@/both/contract/workouts'
+import { itemOfExercise } from './pickedItem'
+
+it('gives each copy of an exercise an id of its own, also after one was removed', () => {
+  const squat: Exercise = { _id: 'squat', name: 'Squat' }
+  const items: SimpleItem[] = []
+  const add = () => items.push(itemOfExercise(squat, items))
+  add()
+  add()
+  add()
+  expect(items.map(({ exerciseId }) => exerciseId)).toEqual(['squat', 'squat_1', 'squat_2'])
+  items.splice(1, 1)
+  add()
+  expect(items.map(({ exerciseId }) => exerciseId)).toEqual(['squat', 'squat_2', 'squat_3'])
+})
