@@ -1,9 +1,23 @@
 import { sessionKeys } from '@/core/session'
 import type { Recording } from './recording'
 
+/** What was filled in of the finish form; the rest follows from the run. */
+export interface FinishDraft {
+  readonly comments?: string
+  readonly rpe?: string
+  readonly time?: { readonly hours: string; readonly minutes: string; readonly seconds: string }
+  readonly share?: 'all' | 'none'
+  readonly photo?: File
+  /** Of the photo, once it is uploaded: another try needs no second upload. */
+  readonly photoId?: string
+}
+
+const onDevice = { keep: 'account' } as const
+
 // Kept on this device for each event until the result is stored: neither a reload nor a locked phone loses them.
-const recordings = sessionKeys<Recording>('autosave-cal-workout-exercises-', { keep: 'account' })
-const markers = sessionKeys<{ startDate: Date }>('autosaveWorkout-', { keep: 'account' })
+const recordings = sessionKeys<Recording>('autosave-cal-workout-exercises-', onDevice)
+const markers = sessionKeys<{ startDate: Date }>('autosaveWorkout-', onDevice)
+const drafts = sessionKeys<FinishDraft>('autosave-cal-workout-result-', onDevice)
 
 /** What was recorded and is not stored with the server yet. */
 export const keptRecording = (eventId: string) => recordings(eventId).value
@@ -16,7 +30,10 @@ export const markRun = (eventId: string) => {
   if (!startOfRun(eventId)) markers(eventId).set({ startDate: new Date() })
 }
 
+export const keptDraft = (eventId: string): FinishDraft => drafts(eventId).value ?? {}
+export const keepDraft = (eventId: string, changes: FinishDraft) =>
+  drafts(eventId).set({ ...keptDraft(eventId), ...changes })
+
 export const forgetRun = (eventId: string) => {
-  recordings(eventId).clear()
-  markers(eventId).clear()
+  for (const keys of [recordings, markers, drafts]) keys(eventId).clear()
 }

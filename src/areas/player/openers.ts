@@ -5,6 +5,13 @@ import { t } from '@/i18n'
 import { confirm } from '@/kit/messages'
 import { forgetRun, startOfRun } from './keptRun'
 
+declare module '@/kit/dialogs' {
+  interface Dialogs {
+    /** Closes a workout with its result. */
+    myModal: true
+  }
+}
+
 type Event = Pick<CalEvent, '_id' | 'completed'>
 
 /**

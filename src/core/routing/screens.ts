@@ -4,6 +4,7 @@ import { clientScreens } from '@/areas/clients/routes'
 import { designSystemScreens } from '@/areas/design-system/routes'
 import { exerciseScreens } from '@/areas/exercises/routes'
 import { paymentScreens } from '@/areas/payments/routes'
+import { playerScreens } from '@/areas/player/routes'
 import { sessionTypeScreens } from '@/areas/session-types/routes'
 import { ROUTES, type RouteName } from './paths'
 import {
@@ -27,6 +28,7 @@ const built: Screens = {
   ...designSystemScreens,
   ...exerciseScreens,
   ...paymentScreens,
+  ...playerScreens,
   ...sessionTypeScreens,
 }
 

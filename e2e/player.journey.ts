@@ -1,0 +1,65 @@
+import type { Page } from 'playwright-core'
+import { expect, it } from 'vitest'
+import { CLIENT } from '../server/demo/core'
+import { db } from '../server/store/store'
+import { startSystem } from './system'
+
+const system = startSystem()
+
+const openEvent = (name = 'Pierna A') =>
+  db.CalEvents.findOne({ clientId: CLIENT, type: 'workout', completed: false, 'workout.name': name })!
+const stored = (id: string) => db.CalEvents.findOne(id)!
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
+const type = (page: Page, field: string, value: string) => page.getByLabel(field, { exact: true }).fill(value)
+
+it('trains in a cellar: a reload and a lost line cost no number', async () => {
+  const { _id } = openEvent()
+  const page = await system.visit(`/entrenamiento?event=${_id}`, { as: 'client', phone: true })
+  await press(page, 'Empezar a entrenar')
+  await type(page, 'Reps, Serie 1, Sentadilla con barra', '8')
+  await type(page, 'Peso, Serie 1, Sentadilla con barra', '62,5')
+  await type(page, 'Peso, Ronda 2, Zancadas', '12')
+  await page.getByRole('button', { name: 'Hecho', exact: true }).first().click()
+
+  await page.reload()
+  const weight = page.getByLabel('Peso, Serie 1, Sentadilla con barra')
+  await weight.waitFor()
+  expect(await weight.inputValue()).toBe('62.5')
+
+  await press(page, 'Guardar')
+  await page.getByRole('radio', { name: '7' }).check({ force: true })
+  await type(page, 'Comentarios', 'Con ganas de más')
+  await system.interrupt(async () => {
+    await page.locator('#finishNow').click()
+    await page.getByText('Sin conexión. Lo que has anotado está a salvo').waitFor()
+  })
+  await page.getByText('Tu entrenamiento está guardado.').waitFor({ timeout: 20_000 })
+  await page.waitForURL('**/inicio')
+  expect(stored(_id)).toMatchObject({
+    completed: true,
+    workout: { resultGeneral: { rpe: '7', comments: 'Con ganas de más', compliance: 33 } },
+  })
+  expect(stored(_id).workout!.exercises[1]).toMatchObject({
+    result: { sets: [{ reps: '8', weight: '62.5' }, {}, {}] },
+  })
+})
+
+it('runs what was posted in a group, and asks with whom the result is shared', async () => {
+  const page = await system.visit('/entrenamiento?post=samplePostWorkout', { as: 'client', phone: true })
+  await page.getByText('Reto de primavera').waitFor()
+  const ofPost = { clientId: CLIENT, calEventCommunityOrigin: 'samplePostWorkout' }
+  expect(db.CalEvents.count(ofPost)).toBe(0)
+  await press(page, 'Empezar a entrenar')
+  await type(page, 'Reps, Serie 2, Peso muerto rumano', '10')
+  await page.reload()
+  await press(page, 'Guardar')
+  await page.locator('#finishNow').click()
+  await page.getByText('Elige con quién compartes el resultado.').waitFor()
+  await page.getByLabel(/Compartir el resultado/).selectOption('Con todo el grupo')
+  await system.refuse('setWorkoutResults', 'Ahora no se puede')
+  await page.locator('#finishNow').click()
+  await page.getByText('Ahora no se puede').waitFor()
+  await page.locator('#finishNow').click()
+  await page.waitForURL('**/mis-grupos/sampleGroupAll')
+  expect(db.CalEvents.find(ofPost)).toMatchObject([{ completed: true, shareWithGroup: true }])
+})

@@ -1,0 +1,5 @@
+import { renderLayoutH, type Screens } from '@/core/routing/render'
+
+export const playerScreens: Screens = {
+  workoutView: renderLayoutH(() => import('./workoutView.vue')),
+}

@@ -1,0 +1,73 @@
+import { computed } from 'vue'
+import { sendResultComment } from '@/areas/chat'
+import { Clients } from '@/collections'
+import { callQuietly, upload } from '@/core/connection'
+import { formatDate3 } from '@/core/helpers/dateTime'
+import { isRole } from '@/core/whoAmI'
+import { t } from '@/i18n'
+import { forgetRun, keepDraft, keptDraft, startOfRun, type FinishDraft } from './keptRun'
+import { timeBetween } from './recording'
+import { choiceOf, flagOf } from './sharing'
+import type { Run } from './useRun'
+
+const NO_TIME = { hours: '', minutes: '', seconds: '' }
+
+/** What closes a run: its values, kept on the device while they are filled in, and how they are stored. */
+export const useFinish = (run: Run, endedAt: () => Date) => {
+  const id = computed(() => run.eventId!)
+  const stored = computed(() => run.event?.workout?.resultGeneral)
+  const client = computed(() => Clients.findOne(run.event?.clientId))
+
+  const timeTaken = () => {
+    if (stored.value?.time) {
+      const { hours = '', minutes = '', seconds = '' } = stored.value.time
+      return { hours: String(hours), minutes: String(minutes), seconds: String(seconds) }
+    }
+    const start = startOfRun(id.value)
+    return start && isRole('client') ? timeBetween(start, endedAt()) : NO_TIME
+  }
+
+  const values = computed(() => {
+    const draft = keptDraft(id.value)
+    const rpe = draft.rpe ?? stored.value?.rpe
+    return {
+      comments: draft.comments ?? stored.value?.comments ?? '',
+      rpe: rpe === undefined ? undefined : String(rpe),
+      time: draft.time ?? timeTaken(),
+      share: draft.share ?? choiceOf(run.event?.shareWithGroup),
+    }
+  })
+  const change = (changes: FinishDraft) => keepDraft(id.value, changes)
+
+  const storedPhotos = async () => {
+    const { photo, photoId } = keptDraft(id.value)
+    if (photoId) return [photoId]
+    if (!photo) return [...(run.event?.workout?.images ?? [])]
+    const meta = { clientId: client.value?._id, type: 'resultWorkoutPhoto' }
+    const { _id } = await upload('Images', photo, meta)
+    change({ photoId: _id })
+    return [_id]
+  }
+
+  /** What the message with the comment is about. */
+  const heading = () => {
+    const { title = run.workout?.name ?? '', date = new Date(), completed } = run.event ?? {}
+    const named = { name: title, starDate: formatDate3(date) }
+    if (!isRole('client')) return t('modals.newevent.WORKOUTCOMPLETEDBYPT', named)
+    if (completed) return t('modals.newevent.WORKOUTEDITED', named)
+    return `${t('modals.newevent.WORKOUTCOMPLETED')} "${title}"`
+  }
+
+  const store = async () => {
+    const { share, ...general } = values.value
+    const about = heading()
+    const images = await storedPhotos()
+    const byTrainer: [] | [true] = isRole('client') ? [] : [true]
+    const shared = flagOf(run, share)
+    await callQuietly('setWorkoutResults', id.value, [...run.results], general, images, shared, ...byTrainer)
+    if (client.value) sendResultComment(client.value, about, general.comments)
+    forgetRun(id.value)
+  }
+
+  return { values, change, store }
+}
