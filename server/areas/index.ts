@@ -15,6 +15,7 @@ import * as tags from './clients/tags'
 import * as exercises from './exercises/exercises'
 import * as exerciseHistory from './exercises/history'
 import * as posts from './groups/posts'
+import * as workouts from './exercises/workouts'
 import * as library from './library/library'
 import * as progress from './progress/progress'
 import * as results from './player/results'
@@ -71,6 +72,7 @@ export const publications: PublicationTable = {
   ...automations.publications,
   ...clients.publications,
   ...exercises.publications,
+  ...workouts.publications,
   ...leads.publications,
   ...library.publications,
 }

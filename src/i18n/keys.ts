@@ -26,6 +26,7 @@ interface Texts {
   resetpassword: typeof import('./es/resetpassword.json')
   sessionTypes: typeof import('./es/sessionTypes.json')
   team: typeof import('./es/team.json')
+  termnsconditions: typeof import('./es/termnsconditions.json')
 }
 
 /** What stands under a group of texts, as dotted keys: "table.NORESULTS". */

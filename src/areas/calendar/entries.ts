@@ -7,7 +7,7 @@ import { iconOf, KINDS, type ItemType } from './kinds'
 export interface EntryFace {
   /** The document behind it. */
   eventoID: string
-  type: ItemType
+  type: ItemType | 'subscription'
   icon: string
   color: string
   /** The colour of a session's type. */
@@ -19,7 +19,10 @@ export interface EntryFace {
 export type ClientCalendarEntry = CalendarEntry<EntryFace>
 
 /** An event, or a plan for the meals of a day. */
-export type CalendarItem = Pick<CalEvent, '_id' | 'title' | 'date' | 'completed' | 'payload' | 'workout'> & {
+export type CalendarItem = Pick<
+  CalEvent,
+  '_id' | 'title' | 'date' | 'completed' | 'payload' | 'workout' | 'programOrigin'
+> & {
   type: ItemType
 }
 

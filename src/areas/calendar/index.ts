@@ -9,6 +9,6 @@ export {
   type ClientCalendarEntry,
   type EntryFace,
 } from './entries'
-export { openDayEvents, type DayEvents } from './openers'
+export { openDayEvents, openEvent, openNewEvent, type DayEvents } from './openers'
 /** Draws one entry, in the calendar's slot `entry`. */
 export const ClientEntry = defineAsyncComponent(() => import('./ClientEntry.vue'))

@@ -6,6 +6,8 @@ import type { CalendarItem } from './entries'
 declare module '@/kit/dialogs' {
   interface Dialogs {
     clientDayEvents: true
+    newEventModal: true
+    viewEventModal: true
   }
 }
 
@@ -25,4 +27,28 @@ export const dayEvents = shallowRef<DayEvents>()
 export const openDayEvents = (opened: DayEvents) => {
   dayEvents.value = opened
   void openBeside('clientDayEvents', () => import('./clientDayEvents.vue'))
+}
+
+interface NewEvent {
+  clientId: string
+  day: Day
+}
+export const newEvent = shallowRef<NewEvent>()
+
+/** Puts something new on a client's calendar. */
+export const openNewEvent = (opened: NewEvent) => {
+  newEvent.value = opened
+  void openBeside('newEventModal', () => import('./newEvent/newEventModal.vue'))
+}
+
+/** One event of a client's calendar, by its id. */
+export interface ViewedEvent {
+  eventId: string
+}
+export const viewedEvent = shallowRef<ViewedEvent>()
+
+/** For trainers: what has become of an event, and whatever can be done with it. */
+export const openEvent = (opened: ViewedEvent) => {
+  viewedEvent.value = opened
+  void openBeside('viewEventModal', () => import('./viewer/viewEventModal.vue'))
 }

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { done, id, idOf, method, publication, type Shape } from './define'
+import { done, id, idOf, list, method, MOST_CLIENTS, publication, type Shape } from './define'
 import { checkShape, photoSetShape } from './evolution'
 import { sessionTypeCopy } from './sessionTypes'
 import { workoutCopy } from './workouts'
@@ -58,6 +58,10 @@ const payload = z.looseObject({
   joinURL: z.string().optional(),
   source: z.string().optional(),
   owner: z.string().optional(),
+  /** Clients can book it. */
+  public: z.boolean().optional(),
+  limit: typed,
+  participants: list(z.string(), MOST_CLIENTS).optional(),
   distance: typed,
   timeHour: typed,
   timeMinute: typed,

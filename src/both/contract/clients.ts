@@ -86,6 +86,8 @@ export const clientShape = z.looseObject({
     mode: z.string().optional(),
     archived: z.boolean().optional(),
     archivedAt: z.date().optional(),
+    /** When the present plan began. */
+    planActiveDate: z.date().optional(),
     current_period_end: z.date().optional(),
     cancel_at_period_end: z.boolean().optional(),
     canceled_at: z.date().optional(),

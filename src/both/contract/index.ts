@@ -18,6 +18,7 @@ import * as player from './player'
 import * as sessionTypes from './sessionTypes'
 import * as tags from './tags'
 import * as videos from './videos'
+import * as workouts from './workouts'
 
 // Every area's declarations come together here. The page imports only types from this folder.
 export const methods = {
@@ -57,6 +58,7 @@ export const publications = {
   ...sessionTypes.publications,
   ...tags.publications,
   ...videos.publications,
+  ...workouts.publications,
   ...automations.publications,
 }
 

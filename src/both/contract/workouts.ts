@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { id, idOf, list, type Shape } from './define'
+import { id, idOf, list, publication, type Shape } from './define'
 import { envelope } from './library'
 
 /** As typed; the number 1 when the field was emptied. */
@@ -99,3 +99,8 @@ export const workoutCopy = z.looseObject({
     .optional(),
 })
 export type WorkoutCopy = Shape<typeof workoutCopy>
+
+export const publications = {
+  /** The team's library, with what the platform shares. */
+  allWorkouts: publication('team', [], ['Workouts']),
+}

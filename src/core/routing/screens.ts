@@ -1,4 +1,5 @@
 import { accountScreens } from '@/areas/accounts/routes'
+import { calendarScreens } from '@/areas/calendar/routes'
 import { chatScreens } from '@/areas/chat/routes'
 import { clientScreens } from '@/areas/clients/routes'
 import { designSystemScreens } from '@/areas/design-system/routes'
@@ -23,6 +24,7 @@ const built: Screens = {
   dashboardProfessional: home,
   dashboardClient: home,
   ...accountScreens,
+  ...calendarScreens,
   ...chatScreens,
   ...clientScreens,
   ...designSystemScreens,

@@ -1,0 +1,107 @@
+import { newSeriesId, createSession } from '@/areas/agenda'
+import type { NewCalEvent } from '@/both/contract/calEvents'
+import { copy } from '@/both/frozen'
+import { Workouts } from '@/collections'
+import { callQuietly } from '@/core/connection'
+import { atNoon, type Day } from '@/core/helpers/days'
+import { datesOf, faultsOf, type Repetition } from '@/core/helpers/repetition'
+import { t } from '@/i18n'
+import { cardioTask, type CardioValues } from '../tasks/cardio'
+import { isEmptyMessage, messageTask, type MessageValues } from '../tasks/message'
+import { sessionFaults, sessionTask, type SessionValues } from '../tasks/session'
+
+export type EventKind = 'workout' | 'cardio' | 'body' | 'session' | 'message' | 'form'
+
+export interface NewEventValues {
+  kind: EventKind
+  day?: Day
+  repetition: Repetition
+  workoutId?: string
+  cardio: CardioValues
+  /** What is to be checked. */
+  body: { bodyStats: boolean; bodyPhoto: boolean }
+  session: SessionValues
+  message: MessageValues
+  formId?: string
+}
+
+const timeOf = ({ kind, session, message }: NewEventValues) => {
+  if (kind === 'session') return session.from
+  return kind === 'message' ? `${message.hour}:00` : '12:00'
+}
+
+/** When it is, once for each day of the series; the last day of a series stays out. */
+export const datesFor = (values: NewEventValues) => {
+  const start = atNoon(values.day!)
+  const [hours, minutes] = timeOf(values).split(':').map(Number)
+  start.setHours(hours!, minutes)
+  return datesOf(values.repetition, start, { withLastDay: false })
+}
+
+const isIncomplete: Record<EventKind, (values: NewEventValues) => boolean> = {
+  workout: ({ workoutId }) => !workoutId,
+  cardio: () => false,
+  body: ({ body }) => !body.bodyStats && !body.bodyPhoto,
+  session: ({ session }) => Object.values(sessionFaults(session)).some(Boolean),
+  message: ({ message }) => isEmptyMessage(message),
+  form: ({ formId }) => !formId,
+}
+
+/** The text below the part that is not right. */
+export const newEventFaults = (values: NewEventValues) => {
+  const isWrongRule = Object.values(faultsOf(values.repetition, values.day)).some(Boolean)
+  const hasNoDate = !!values.day && !isWrongRule && !datesFor(values).length
+  return {
+    day: !values.day && t('modals.workoutModal.INVALIDDATE'),
+    kind: isIncomplete[values.kind](values) && t('modals.newevent.INCOMPLETE'),
+    repetition:
+      (isWrongRule && t('modals.newevent.INCOMPLETE')) || (hasNoDate && t('modals.newevent.NODATES')),
+  }
+}
+
+type Content = Partial<NewCalEvent> & Pick<NewCalEvent, 'type' | 'title'>
+
+const contentOf: Record<Exclude<EventKind, 'session'>, (values: NewEventValues) => Content[]> = {
+  workout({ workoutId }) {
+    const workout = Workouts.findOne(workoutId!)!
+    return [{ type: 'workout', title: workout.name, workout: copy(workout) }]
+  },
+  cardio: ({ cardio }) => [{ type: 'cardio', ...cardioTask(cardio) }],
+  body: ({ body }) => [
+    ...(body.bodyStats
+      ? [{ type: 'bodyStats' as const, title: t('library.nutrition.programs.METRICS') }]
+      : []),
+    ...(body.bodyPhoto
+      ? [{ type: 'bodyPhoto' as const, title: t('library.nutrition.programs.PROGRESSPHOTO') }]
+      : []),
+  ],
+  message: ({ message }) => [
+    { type: 'programMsg', title: t('modals.newevent.MESSAGEPROGRAM'), ...messageTask(message) },
+  ],
+  form: ({ formId }) => [{ type: 'programForm', title: t('modals.newevent.FORMPROGRAM'), formId }],
+}
+
+/** One call for each event, in the order of the dates. */
+export const callsFor = (clientId: string, values: NewEventValues): (() => Promise<unknown>)[] => {
+  const dates = datesFor(values)
+  if (values.kind === 'session') {
+    const repeatSession = dates.length > 1 ? newSeriesId() : undefined
+    const session = { ...sessionTask(values.session), participants: [clientId], public: false, limit: 0 }
+    return dates.map(date => () => createSession({ ...session, repeatSession }, date))
+  }
+  return contentOf[values.kind](values).flatMap(content =>
+    dates.map(
+      date => () => callQuietly('addEventToClient', { ...content, clientId, date, completed: false }),
+    ),
+  )
+}
+
+export const successOf = (kind: EventKind): [title: string, text: string] =>
+  ({
+    workout: [t('modals.newevent.NEWPROGRAMWORK'), t('modals.newevent.PROGRAMWORKOUT')] as const,
+    cardio: [t('modals.newevent.NEWCARDIO'), t('modals.newevent.NEWCARDIOOK')] as const,
+    body: [t('modals.newevent.NEWTASK'), t('modals.newevent.NEWTASKOK')] as const,
+    session: [t('modals.newevent.NEWSESSION'), t('modals.newevent.NEWSESSIONOK')] as const,
+    message: [t('modals.newevent.NEWPROGRAMESS'), t('modals.newevent.NEWPROGRAMESSTEXT')] as const,
+    form: [t('modals.newevent.FORMPROGRAM'), t('modals.newevent.FORMOK')] as const,
+  })[kind] as [string, string]

@@ -1,0 +1,90 @@
+import type { Client } from '@/both/contract/clients'
+import { addDays } from '@/core/helpers/days'
+import { t, type TextKey } from '@/i18n'
+import type { Stretch } from '@/kit/calendar'
+import {
+  generateEventBackground,
+  generateEventElement,
+  type CalendarItem,
+  type ClientCalendarEntry,
+} from '../entries'
+import type { ItemType } from '../kinds'
+
+/** What the month can be narrowed to. */
+export const FILTERS = {
+  workcheck: 'modals.editclientprofile.TRAINNING',
+  nutritioncheck: 'generalwords.NUTRY',
+  evolutioncheck: 'generalwords.EVOLUTION',
+  comunicationcheck: 'termnsconditions.SERVICES13',
+  programscheck: 'generalwords.PROGRAMS',
+} as const satisfies Record<string, TextKey>
+export type Filter = keyof typeof FILTERS
+
+const FILTER_OF: Partial<Record<ItemType, Filter>> = {
+  registerActivity: 'workcheck',
+  videoSession: 'workcheck',
+  liveSession: 'workcheck',
+  cardio: 'workcheck',
+  workout: 'workcheck',
+  bodyStats: 'evolutioncheck',
+  bodyPhoto: 'evolutioncheck',
+  programMsg: 'comunicationcheck',
+  programForm: 'comunicationcheck',
+  nutritionPlan: 'nutritioncheck',
+}
+
+/** Whatever a program has brought belongs to the programs. */
+export const filterOf = ({ type, programOrigin }: { type: ItemType; programOrigin?: string }) =>
+  programOrigin ? 'programscheck' : FILTER_OF[type]
+
+/** One entry stands for all the meal plans of a day. */
+const onePerDay = (items: readonly CalendarItem[]) => {
+  const days = new Set<number>()
+  return items.filter(({ type, date }) => {
+    if (type !== 'nutritionPlan') return true
+    const isFirst = !days.has(date.getTime())
+    days.add(date.getTime())
+    return isFirst
+  })
+}
+
+/** What the calendar draws; without any filter chosen, everything. */
+export const monthEntries = (items: readonly CalendarItem[], filters: readonly Filter[]) =>
+  onePerDay(items)
+    .filter(item => !filters.length || filters.includes(filterOf(item)!))
+    .flatMap(item => [generateEventElement(item) ?? [], generateEventBackground(item) ?? []].flat())
+
+const dayNote = (id: string, title: string, start?: Date): ClientCalendarEntry[] =>
+  start
+    ? [
+        {
+          id,
+          title,
+          start,
+          allDay: true,
+          order: 'y',
+          item: {
+            eventoID: '',
+            type: 'subscription',
+            icon: 'misc-wallet',
+            color: '#8fb8f0',
+            completed: false,
+            report: false,
+          },
+        },
+      ]
+    : []
+
+/** When the client's plan began and is renewed, and the days from the archiving on. */
+export const entriesOfClient = ({ subscriptionData }: Client, shown?: Stretch): ClientCalendarEntry[] => {
+  const { planActiveDate, current_period_end, archivedAt } = subscriptionData
+  const notes = planActiveDate
+    ? [
+        ...dayNote('subscriptionStart', t('clients.clientside.planification.INITSUS'), planActiveDate),
+        ...dayNote('subscriptionRenewal', t('clients.clientside.planification.RENSUS'), current_period_end),
+      ]
+    : []
+  if (!archivedAt || !shown || archivedAt >= shown.end) return notes
+  const [shade] = dayNote('archived', t('clients.clientside.information.ARCHIVED'), archivedAt)
+  return [...notes, { ...shade!, end: addDays(shown.end, 0), background: true, color: '#f05050' }]
+}

@@ -1,0 +1,56 @@
+import { callQuietly } from '@/core/connection'
+import { formatDate } from '@/core/helpers/dateTime'
+import { dayOf } from '@/core/helpers/days'
+import { t } from '@/i18n'
+import { series } from '@/kit/actions'
+import type { Stretch } from '@/kit/calendar'
+import { alertMessage, confirm, showBriefly, showSuccess } from '@/kit/messages'
+import type { CalendarItem } from '../entries'
+
+const removeItem = ({ _id }: CalendarItem) => callQuietly('removeEventToClient', { _id })
+
+const firstAndLast = ({ start, end }: Stretch) => ({
+  start: formatDate(dayOf(start)),
+  end: formatDate(dayOf(new Date(end.getTime() - 1))),
+})
+
+/** Clears the marked days, and asks before anything that is done already goes, too. */
+export const deleteRange = async (marked: Stretch, items: readonly CalendarItem[]) => {
+  const found = items.filter(
+    ({ date, type }) => date >= marked.start && date < marked.end && type !== 'nutritionPlan',
+  )
+  const days = firstAndLast(marked)
+  if (!found.length) {
+    return alertMessage(t('dashboard.swal.NOEVENTS'), t('dashboard.swal.NOEVENTDAYDELETE', days), 'warning')
+  }
+  const remove = async (chosen: readonly CalendarItem[]) => {
+    await series(chosen.map(item => () => removeItem(item)))
+  }
+  const open = found.filter(({ completed }) => !completed)
+  const hasDone = open.length < found.length
+  const answer = await confirm({
+    title: t('dashboard.swal.SURE'),
+    text: t('clients.clientside.planification.DELETEVENTS', { ...days, count: found.length }),
+    cancelLabel: t('dashboard.swal.NOBACK'),
+    confirmLabel: t('dashboard.swal.YESDELETE'),
+    action: hasDone ? undefined : () => remove(found),
+  })
+  if (answer !== 'confirmed') return
+  if (hasDone) {
+    const also = await confirm({
+      title: t('clients.clientside.planification.ASKDELETEVENTS'),
+      text: t('clients.clientside.planification.NOTRETURN', { count: found.length - open.length }),
+      cancelLabel: t('clients.clientside.planification.OKDELETE'),
+      confirmLabel: t('clients.clientside.planification.DELETEFINAL'),
+      action: () => remove(found),
+    })
+    if (also === 'dismissed') return
+    if (also === 'refused') {
+      if (!open.length) {
+        return showBriefly(t('dashboard.swal.NOEVENTS'), t('clients.clientside.planification.NOEVENTS'))
+      }
+      await remove(open)
+    }
+  }
+  await showSuccess(t('dashboard.swal.DELETE'), t('clients.clientside.planification.DELETEOK'))
+}

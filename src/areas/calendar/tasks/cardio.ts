@@ -1,0 +1,45 @@
+import type { CalEvent } from '@/both/contract/calEvents'
+import { t, type TextKey } from '@/i18n'
+
+/** The activities by their stored names. The last is any other one, which has a name of its own. */
+const ACTIVITIES = {
+  Running: 'modals.editcardio.RUN',
+  Walking: 'modals.editcardio.WALK',
+  Cycling: 'modals.editcardio.CICLE',
+  Elliptical: 'modals.editcardio.ELIPTIC',
+  Rower: 'modals.editcardio.ROWING',
+  Swimming: 'modals.editcardio.SWIM',
+  Stairclimber: 'modals.editcardio.STEPS',
+  Series: 'modals.editcardio.SERIES',
+  Otro: 'profileprof.edit.metrics.OTHER',
+} as const satisfies Record<string, TextKey>
+type Activity = keyof typeof ACTIVITIES
+
+export const activityOptions = () =>
+  Object.entries(ACTIVITIES).map(([value, label]) => ({ value: value as Activity, label: t(label) }))
+
+export interface CardioValues {
+  activity: Activity
+  /** The name of an activity that the list does not hold. */
+  other: string
+  cardioText: string
+}
+
+type CardioTask = Pick<CalEvent, 'activity' | 'cardioText' | 'title'>
+
+/** An activity that the list does not know any more is another one, by the name that it has. */
+export const cardioValues = ({
+  activity = 'Running',
+  cardioText = '',
+  title = '',
+}: Partial<CardioTask> = {}): CardioValues => {
+  const isListed = Object.hasOwn(ACTIVITIES, activity) && activity !== 'Otro'
+  return { activity: isListed ? (activity as Activity) : 'Otro', other: isListed ? '' : title, cardioText }
+}
+
+/** What an event or a program's day keeps of it. */
+export const cardioTask = ({ activity, other, cardioText }: CardioValues) => ({
+  activity,
+  cardioText,
+  title: (activity === 'Otro' && other.trim()) || t(ACTIVITIES[activity]),
+})

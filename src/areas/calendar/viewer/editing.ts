@@ -1,0 +1,44 @@
+import { moveSession } from '@/areas/agenda'
+import type { CalEvent } from '@/both/contract/calEvents'
+import { copy } from '@/both/frozen'
+import { callQuietly } from '@/core/connection'
+import { atNoon, type Day } from '@/core/helpers/days'
+import { business, isRole, professional, teamCollaborators, user } from '@/core/whoAmI'
+import { t } from '@/i18n'
+import { alertMessage } from '@/kit/messages'
+
+/** Whether my team has planned it. */
+export const validateEditCalEvent = ({ professionalId }: Pick<CalEvent, 'professionalId'>) => {
+  const team = [professional.value, business.value, user.value, ...(teamCollaborators.value ?? [])]
+  return isRole('professional,collaborator') && team.some(member => member?._id === professionalId)
+}
+
+/** Does it, or says who may not. */
+export const ifEditable = (event: CalEvent, edit: () => void) =>
+  validateEditCalEvent(event)
+    ? edit()
+    : void alertMessage(t('payments.resume.EDIT'), t('clients.clientside.planification.NOPERMISION'), 'error')
+
+/** Sends what is to be different; results and all the rest stay as they are. */
+export const changeEvent = (event: CalEvent, changes: Partial<CalEvent>) => {
+  const edited = Object.assign(copy(event) as CalEvent, changes)
+  for (const [field, value] of Object.entries(changes)) {
+    if (value === undefined) delete (edited as Record<string, unknown>)[field]
+  }
+  return callQuietly('updateEventToClient', edited, event._id, event)
+}
+
+const WITH_HOUR: readonly string[] = ['liveSession', 'programMsg', 'programForm']
+
+/** The same on another day; what has an hour keeps it, the rest lies at noon. */
+export const dateOn = (day: Day, { type, date }: Pick<CalEvent, 'type' | 'date'>) => {
+  const moved = atNoon(day)
+  if (WITH_HOUR.includes(type)) moved.setHours(date.getHours(), date.getMinutes())
+  return moved
+}
+
+export const moveEvent = async (event: CalEvent, day: Day) => {
+  const date = dateOn(day, event)
+  const sessionId = event.type === 'liveSession' && event.payload?._id
+  await (sessionId ? moveSession(sessionId, date) : changeEvent(event, { date }))
+}
