@@ -17,6 +17,7 @@ interface Texts {
   loginclients: typeof import('./es/loginclients.json')
   logintralo: typeof import('./es/logintralo.json')
   modals: typeof import('./es/modals.json')
+  newphotos: typeof import('./es/newphotos.json')
   payments: typeof import('./es/payments.json')
   profactivate: typeof import('./es/profactivate.json')
   profileprof: typeof import('./es/profileprof.json')

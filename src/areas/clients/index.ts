@@ -9,3 +9,5 @@ export const EditAutomationsModal = defineAsyncComponent(
 export const EditAutomationsAddonsModal = defineAsyncComponent(
   () => import('./automations/editAutomationsAddonsModal.vue'),
 )
+/** Of the address, for everything that belongs to a client's file. */
+export { client, clientId } from './record/client'

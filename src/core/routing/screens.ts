@@ -6,6 +6,7 @@ import { designSystemScreens } from '@/areas/design-system/routes'
 import { exerciseScreens } from '@/areas/exercises/routes'
 import { paymentScreens } from '@/areas/payments/routes'
 import { playerScreens } from '@/areas/player/routes'
+import { progressScreens } from '@/areas/progress/routes'
 import { sessionTypeScreens } from '@/areas/session-types/routes'
 import { ROUTES, type RouteName } from './paths'
 import {
@@ -31,6 +32,7 @@ const built: Screens = {
   ...exerciseScreens,
   ...paymentScreens,
   ...playerScreens,
+  ...progressScreens,
   ...sessionTypeScreens,
 }
 

@@ -1,3 +1,4 @@
+import DecimalInput from '../inputs/DecimalInput.vue'
 import EffortInput from '../inputs/EffortInput.vue'
 import LongTextInput from '../inputs/LongTextInput.vue'
 import NumberInput from '../inputs/NumberInput.vue'
@@ -11,6 +12,8 @@ import { fieldOf } from './fieldOf'
 export const TextField = fieldOf(TextInput)
 export const LongTextField = fieldOf(LongTextInput)
 export const NumberField = fieldOf(NumberInput)
+/** Numbers that are kept as they were typed. */
+export const DecimalField = fieldOf(DecimalInput)
 export const PasswordField = fieldOf(PasswordInput)
 export const TimeField = fieldOf(TimeInput)
 /** One of a few. */

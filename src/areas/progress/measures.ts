@@ -1,0 +1,76 @@
+import type { Check, Metric } from '@/both/contract/evolution'
+import { BODY_MEASURES, isMeasured, newestFirst, type BodyMeasure } from '@/both/evolution'
+import { storedDay } from '@/core/helpers/days'
+import { business } from '@/core/whoAmI'
+import { t, type KeyAfter } from '@/i18n'
+import type { ChartPoint } from '@/kit/chart'
+
+/** What can be drawn over time: a metric, or one of the measures of the body. */
+export interface Measure {
+  id: string
+  name: string
+  unit: string
+  current?: string | number
+  goal?: string | number
+}
+
+/** In the order in which they are shown. */
+const NAMES = {
+  neck: 'NECK',
+  shoulders: 'SHOULDERS',
+  chest: 'CHEST',
+  leftBiceps: 'LEFTBICEPS',
+  rightBiceps: 'RIGHTBICEPS',
+  leftForearm: 'FOREARMLEFT',
+  rightForearm: 'FOREARMRIGHT',
+  waist: 'WAIST',
+  hips: 'HIPS',
+  leftThigh: 'LEFTHIGH',
+  rightThigh: 'RIGHTHIGH',
+  leftCalf: 'LEFTCALF',
+  rightCalf: 'RIGHTCALF',
+} satisfies Record<BodyMeasure, KeyAfter<'clients.clientside.evolution'>>
+
+export const bodyMeasures = (): Measure[] =>
+  Object.entries(NAMES).map(([id, name]) => ({
+    id,
+    name: t(`clients.clientside.evolution.${name}`),
+    unit: 'cm',
+  }))
+
+export const measureOf = ({ id, name = '', unit = '', current, goal }: Metric): Measure => ({
+  id,
+  name,
+  unit,
+  current,
+  goal,
+})
+
+/** Whether the business measures bodies, besides the metrics. */
+export const measuresBodies = () => {
+  const asked: unknown = business.value?.preferences?.signUpQuestions?.askMetricsDefault
+  return asked === undefined || asked === null || [true, 1, '1', 'true'].includes(asked as never)
+}
+
+const isOfBody = (id: string): id is BodyMeasure => (BODY_MEASURES as readonly string[]).includes(id)
+
+export const valueIn = (check: Check, id: string) => (isOfBody(id) ? check[id] : check.metrics?.[id])
+
+/** Older records hold commas. Nothing and an empty text are no number. */
+export const numberFrom = (value?: string | number) =>
+  isMeasured(value) ? Number(String(value).replace(',', '.')) : NaN
+
+/** The curve of a measure, the oldest point first. */
+export const pointsOf = (checks: readonly Check[], id: string): ChartPoint[] =>
+  newestFirst(checks)
+    .reverse()
+    .flatMap(check => {
+      const [value, day] = [numberFrom(valueIn(check, id)), storedDay(check.date)]
+      return day && Number.isFinite(value) ? [{ day, value }] : []
+    })
+
+/** Where a measure began: the first value that was taken, else what the client had told before. */
+export const startOf = (checks: readonly Check[], { id, data }: Pick<Metric, 'id' | 'data'>) =>
+  newestFirst(checks)
+    .map(check => valueIn(check, id))
+    .findLast(isMeasured) ?? data?.[0]?.y
