@@ -16,6 +16,7 @@ import * as exercises from './exercises/exercises'
 import * as exerciseHistory from './exercises/history'
 import * as posts from './groups/posts'
 import * as workouts from './exercises/workouts'
+import * as forms from './forms/forms'
 import * as library from './library/library'
 import * as progress from './progress/progress'
 import * as results from './player/results'
@@ -43,6 +44,7 @@ export const methods: MethodTable = {
   ...clients.methods,
   ...exercises.methods,
   ...exerciseHistory.methods,
+  ...forms.methods,
   ...leads.methods,
   ...library.methods,
   ...newClients.methods,
@@ -73,6 +75,7 @@ export const publications: PublicationTable = {
   ...clients.publications,
   ...exercises.publications,
   ...workouts.publications,
+  ...forms.publications,
   ...leads.publications,
   ...library.publications,
 }

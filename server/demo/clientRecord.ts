@@ -56,6 +56,7 @@ function writeLibrary() {
       ...form,
       owner: isOwners ? PROFESSIONAL : COLLABORATORS[0]!,
       ownerName: isOwners ? 'Laura Moreno Gil' : 'Diego Navarro',
+      team: PROFESSIONAL,
       createdAt: daysFromNow(-200 + at),
     })
   })

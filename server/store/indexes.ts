@@ -20,7 +20,7 @@ export const indexes: { readonly [Name in TableName]?: readonly string[] } = {
   Conversations: ['clientId', 'professionalId', 'managerId', 'collaboratorId'],
   Exercises: LIBRARY,
   FilesForClients: LIBRARY,
-  Forms: ['owner'],
+  Forms: ['owner', ...LIBRARY],
   GroupsPlanNutri: LIBRARY,
   Guests: ['professionalId', 'email'],
   ItemsToValidate: ['team'],

@@ -7,6 +7,7 @@ import { membersOf } from '../../connection/rights'
 import { schedule } from '../../dueWork'
 import { db } from '../../store/store'
 import { sendMessage } from '../chat/sendMessage'
+import { inLibrary } from '../library/approval'
 import { noteAutomationsLeft } from './automationNotes'
 import { sendForm } from './clientForms'
 
@@ -42,8 +43,10 @@ const effects: Effects = {
     )
   },
   autoForm: (clientId, { formId }) => {
-    const team = teamOfClient(clientId)
-    for (const form of db.Forms.find({ _id: { $in: formId }, owner: { $in: team } })) sendForm(clientId, form)
+    const { professionalId } = db.Clients.findOne(clientId)!.subscriptionData
+    for (const form of db.Forms.find({ ...inLibrary(professionalId), _id: { $in: formId } })) {
+      sendForm(clientId, form)
+    }
   },
   limitChat: (clientId, { numLimitChat }) =>
     changeClient(clientId, ({ subscriptionData }) => {

@@ -1,12 +1,31 @@
-import type { Form } from '@/both/contract/clientRecord'
+import type { Form } from '@/both/contract/forms'
 import { randomId } from '@/both/ids'
 import { now } from '../../clock'
 import { db } from '../../store/store'
+import { inLibrary } from '../library/approval'
 
 /** The client answers a copy, which later changes of the form leave as it is. */
-export const sendForm = (clientId: string, { name, questions }: Form) => {
+export const sendForm = (clientId: string, { name, questions }: Pick<Form, 'name' | 'questions'>) => {
   const copy = { id: randomId(), name, questions, formCompleted: false, formCompletedDate: now() }
   db.Clients.change(clientId, ({ personalData }) => {
     personalData.forms = [...(personalData.forms ?? []), copy]
   })
+}
+
+/** The first form becomes the client's initial one. Further ones take no place from it: it may hold answers. */
+export function sendFirstForm(clientId: string, form: Pick<Form, 'name' | 'questions'>) {
+  if (db.Clients.findOne(clientId)?.personalData.initialForm?.length) return sendForm(clientId, form)
+  db.Clients.change(clientId, ({ personalData }) => {
+    personalData.initialForm = [...form.questions]
+    personalData.initialFormCompleted = false
+    personalData.initialFormCompletedDate = now()
+  })
+}
+
+/** What every new client of a team gets. */
+export function sendAutomaticForms(clientId: string, team: string) {
+  const oldestFirst = { sort: { createdAt: 1 } } as const
+  for (const form of db.Forms.find({ ...inLibrary(team), automatic: true }, oldestFirst)) {
+    sendFirstForm(clientId, form)
+  }
 }

@@ -13,7 +13,6 @@ import { cancel, schedule } from '../../dueWork'
 import { db } from '../../store/store'
 import { chosenTags, giveTags } from './automations'
 import { sendAccess } from './clientAccess'
-import { sendForm } from './clientForms'
 
 export const methods = defineMethods({
   updateClientAccount(caller, { _id, numLimitChat, ...info }, _photo, tags, services, start) {
@@ -58,11 +57,6 @@ export const methods = defineMethods({
     const newest = { sort: { createdAt: -1 }, limit: most } as const
     return [...db.Messages.find({ $or: between, removed: null }, newest)].reverse()
   },
-  sendInitialForm(caller, clientId, { _id }) {
-    const form = db.Forms.findOne({ _id, owner: { $in: teamIds(caller) } })
-    if (!form) return refuse('notFound', 'Este formulario ya no existe.')
-    sendForm(managedClient(caller, clientId)._id, form)
-  },
 
   offerPrivateAddonToClient(caller, clientId, addonId) {
     const addon = db.Addons.findOne({ _id: addonId, professionalId: teamOf(caller), ...NOT_REMOVED })
@@ -88,7 +82,6 @@ export const publications = definePublications({
   allActiveAddonsForProfessional: caller => ({
     Addons: db.Addons.find({ professionalId: teamOf(caller), ...NOT_REMOVED }),
   }),
-  allForms: caller => ({ Forms: db.Forms.find({ owner: { $in: teamIds(caller) } }) }),
 })
 
 const teamIds = (caller: Caller) => membersOf(teamOf(caller))

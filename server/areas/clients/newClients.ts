@@ -16,6 +16,7 @@ import { refuse } from '../../connection/refuse'
 import { membersOf, ownerOnly, permitted, professionalSide, teamOf } from '../../connection/rights'
 import { db } from '../../store/store'
 import { chosenTags, giveTags } from './automations'
+import { sendAutomaticForms } from './clientForms'
 import { inviteClient, offerPlan } from './clientMails'
 
 export const methods = defineMethods({
@@ -75,8 +76,8 @@ const insertClient = (
   email: string,
   userId: string,
   subscriptionData: Client['subscriptionData'],
-) =>
-  db.Clients.insert({
+) => {
+  const clientId = db.Clients.insert({
     ...record,
     userId,
     createdAt: now(),
@@ -85,6 +86,9 @@ const insertClient = (
     personalData: { services: [NO_SERVICE], ...record.personalData, email },
     subscriptionData: { status: 'activeGuest', compliance: { week: 0, month: 0 }, ...subscriptionData },
   })
+  sendAutomaticForms(clientId, subscriptionData.professionalId)
+  return clientId
+}
 
 /** The client's account has no password until its owner chooses one by a link of a mail. */
 function addClient(caller: Caller, record: NewClient, email: string) {

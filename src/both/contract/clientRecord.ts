@@ -48,18 +48,6 @@ export const noteShape = z.looseObject({
 })
 export type Note = Shape<typeof noteShape>
 
-export const formShape = z.looseObject({
-  _id: idOf('Forms'),
-  name: z.string(),
-  questions: z.array(z.looseObject({ question: z.string() })),
-  /** Sent to new clients without anybody's doing. */
-  automatic: z.boolean().optional(),
-  owner: id,
-  ownerName: z.string().optional(),
-  createdAt: z.date().optional(),
-})
-export type Form = Shape<typeof formShape>
-
 export const addonShape = z.looseObject({
   _id: idOf('Addons'),
   professionalId: id,
@@ -100,7 +88,6 @@ export const methods = {
   updateCollaboratorIdByClient: method('team', [clientId], done),
   /** The newest messages between a team member and a client, the oldest of them first. */
   getChatsByCol: method('team', [memberId, clientId, z.int().min(1).max(150)], z.array(messageShape)),
-  sendInitialForm: method('addForms', [clientId, z.object({ _id: idOf('Forms') })], done),
 
   offerPrivateAddonToClient: method('owner', [clientId, idOf('Addons')], done),
   removeOfferedAddon: method('owner', [clientId, idOf('Addons')], done),
@@ -114,7 +101,6 @@ export const methods = {
 
 export const publications = {
   allActiveAddonsForProfessional: publication('team', [], ['Addons']),
-  allForms: publication('team', [], ['Forms']),
   /** Of all clients that the caller looks after, or of one. */
   allNotes: publication('team', [clientId.optional()], ['Notes']),
 }

@@ -9,6 +9,7 @@ import * as clients from './clients'
 import * as community from './community'
 import * as core from './core'
 import * as exercises from './exercises'
+import * as forms from './forms'
 import * as leads from './leads'
 import * as library from './library'
 import * as newClients from './newClients'
@@ -30,6 +31,7 @@ export const methods = {
   ...accounts.methods,
   ...clients.methods,
   ...exercises.methods,
+  ...forms.methods,
   ...leads.methods,
   ...library.methods,
   ...newClients.methods,
@@ -50,6 +52,7 @@ export const publications = {
   ...clients.publications,
   ...community.publications,
   ...exercises.publications,
+  ...forms.publications,
   ...leads.publications,
   ...library.publications,
   ...payments.publications,

@@ -114,6 +114,10 @@ export const ROUTES = {
   nutritionPlan: ['/nutricion/plan', 'client'],
   nutritionCalendar: ['/nutricion/calendario', 'client'],
   recipeView: ['/recetas/:recipeId', 'client'],
+  completeInitialForm: ['/formularios/inicial', 'client'],
+  /** The client's copy of the form, by its `id`. */
+  completeOtherForm: ['/formularios/:formId', 'client'],
+  viewDocuments: ['/documentos', 'client'],
   videoSessionsForClient: ['/videos', 'client'],
   videoSessionsForClientView: ['/videos/:videoSessionId', 'client'],
   videoSessionView: ['/video', 'client'],

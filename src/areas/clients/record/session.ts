@@ -1,4 +1,12 @@
 import { sessionKey } from '@/core/session'
 
+declare module '@/kit/dialogs' {
+  interface Dialogs {
+    clientNotesModal: true
+    editClientProfileModal: true
+    sendAppClientModal: true
+  }
+}
+
 /** The part of the record on show; none stands for the profile. */
 export const clientInformationSection = sessionKey<'plansProducts' | 'pays'>('clientInformationSection')

@@ -1,0 +1,67 @@
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import type { Client } from '@/both/contract/clients'
+import { CLIENT, PROFESSIONAL } from '../../demo/core'
+import { db, transaction } from '../../store/store'
+import { codeOf, startTeamServer } from '../../testing'
+import { sendAutomaticForms } from '../clients/clientForms'
+
+let server: Awaited<ReturnType<typeof startTeamServer>>
+beforeAll(async () => void (server = await startTeamServer()))
+afterAll(() => server.stop())
+
+const form = (name: string, ...questions: string[]) => ({
+  name,
+  automatic: false,
+  questions: (questions.length ? questions : ['¿Qué tal?']).map(question => ({ question })),
+})
+const personal = (): Client['personalData'] => db.Clients.findOne(CLIENT)!.personalData
+
+it('keeps one form of each name for everybody, and finds a free name for copies', async () => {
+  const { owner, collaborator, stranger } = server
+  const { _id } = await owner.call('addFormQuestions', form(' Viajes ', 'a', 'a', 'b'))
+  const taken = (answer: Promise<unknown>) => expect(codeOf(answer)).resolves.toBe('form-already-exists')
+  await taken(owner.call('addFormQuestions', form('VIAJES')))
+  await collaborator.call('addFormQuestions', form('Viajes'))
+  const other = await owner.call('addFormQuestions', form('Otro'))
+  await taken(owner.call('updateForm', { ...form('viajes'), _id: other._id }))
+  await owner.call('updateForm', { ...form('viajes'), _id })
+
+  const copies = [await owner.call('duplicateForm', _id), await owner.call('duplicateForm', _id)]
+  expect(copies.map(id => db.Forms.findOne(id)!.name)).toEqual(['viajes - copia', 'viajes - copia 2'])
+  await owner.call('deleteForm', copies[0]!)
+  expect(db.Forms.findOne(await owner.call('duplicateForm', _id))!.name).toBe('viajes - copia')
+  expect(await codeOf(collaborator.call('deleteForm', _id))).toBe('notAllowed')
+  expect(await codeOf(stranger.call('deleteForm', _id))).toBe('notFound')
+})
+
+it('gives every new client the automatic forms, the first as the initial one', () => {
+  const clientId = transaction(() => {
+    const _id = db.Clients.insert({
+      personalData: { name: 'Nueva' },
+      subscriptionData: { professionalId: PROFESSIONAL },
+    })
+    db.Forms.change(db.Forms.findOne({ name: 'Revisión del mes' })!._id, draft => (draft.automatic = true))
+    sendAutomaticForms(_id, PROFESSIONAL)
+    return _id
+  })
+  const { initialForm, initialFormCompleted, forms } = db.Clients.findOne(clientId)!.personalData
+  expect([initialForm!.length, initialFormCompleted]).toEqual([4, false])
+  expect(forms).toMatchObject([{ name: 'Revisión del mes', formCompleted: false }])
+})
+
+it('takes answers once, and to the questions that were sent', async () => {
+  const { client, owner } = server
+  const pending = personal().forms!.find(({ formCompleted }) => !formCompleted)!
+  const answers = [{ question: 'Changed', answer: 'Bien' }, { question: '' }]
+  await client.call('sendCompletedForm', CLIENT, { id: pending.id!, questions: answers })
+  const stored = personal().forms!.find(({ id }) => id === pending.id)!
+  expect(stored.questions!.map(({ answer }) => answer)).toEqual(['Bien', '', ''])
+  expect(stored).toMatchObject({ formCompleted: true, questions: [pending.questions![0], {}, {}] })
+  expect(stored.formCompletedDate! > pending.formCompletedDate!).toBe(true)
+  const again = client.call('sendCompletedForm', CLIENT, { id: pending.id!, questions: [] })
+  expect(await codeOf(again)).toBe('formAnswered')
+  expect(await codeOf(client.call('sendCompletedInitialForm', CLIENT, []))).toBe('formAnswered')
+
+  await owner.call('sendCompletedFormFromPT', CLIENT, { name: 'En persona', questions: answers })
+  expect(personal().forms!.at(-1)).toMatchObject({ id: 'private', name: 'En persona', formCompleted: true })
+})

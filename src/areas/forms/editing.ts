@@ -1,0 +1,65 @@
+import { computed } from 'vue'
+import type { Form, FormContent } from '@/both/contract/forms'
+import { randomId } from '@/both/ids'
+import { Forms } from '@/collections'
+import { call } from '@/core/connection'
+import { t } from '@/i18n'
+import { closeDialog } from '@/kit/dialogs'
+import { useForm } from '@/kit/forms'
+import { showSuccess } from '@/kit/messages'
+import { openedForm } from './openers'
+
+/** Two questions may be the same: each is known by a key of its own. */
+export interface EditedQuestion {
+  key: string
+  question: string
+}
+export interface FormValues {
+  name: string
+  automatic: boolean
+  questions: EditedQuestion[]
+  /** Typed, and not in the list yet. */
+  next: string
+}
+
+const valuesOf = (form?: Form): FormValues => ({
+  name: form?.name ?? '',
+  automatic: !!form?.automatic,
+  questions: (form?.questions ?? []).map(({ question }, at) => ({ key: String(at), question })),
+  next: '',
+})
+
+export const withNext = ({ questions, next }: FormValues): EditedQuestion[] =>
+  next.trim() ? [...questions, { key: randomId(), question: next.trim() }] : questions
+
+/** Whatever still stands in the field for the next question is part of the form. */
+const contentOf = (values: FormValues): FormContent => ({
+  name: values.name.trim(),
+  automatic: values.automatic,
+  questions: withNext(values).map(({ question }) => ({ question })),
+})
+
+/** The form that the dialog is opened for, as long as it exists. */
+export const editedForm = computed(() =>
+  openedForm.value.mode === 'edit' ? Forms.findOne(openedForm.value.formId) : undefined,
+)
+
+export const useFormEditing = () =>
+  useForm(() => valuesOf(editedForm.value), {
+    validate: values => ({
+      name: !values.name.trim() && t('modals.forms.FORMERRORTEXT'),
+      next: !withNext(values).length && t('modals.forms.FORMNOQUESTIONTEXT'),
+    }),
+    save(values, _, start) {
+      const opened = openedForm.value
+      const content = contentOf(values)
+      if (opened.mode !== 'edit') return call('addFormQuestions', content)
+      return call('updateForm', { ...content, _id: opened.formId }, contentOf(start))
+    },
+    async saved(form) {
+      const opened = openedForm.value
+      await closeDialog('viewFormsModal')
+      if (opened.mode === 'new') opened.created?.(form)
+      await showSuccess(t('dashboard.swal.GREAT'), t('modals.forms.FORMSAVED'))
+    },
+  })

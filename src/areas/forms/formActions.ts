@@ -1,0 +1,18 @@
+import type { Form } from '@/both/contract/forms'
+import { mayEditItem } from '@/both/libraryRules'
+import { call } from '@/core/connection'
+import { permissions, professional } from '@/core/whoAmI'
+import { t } from '@/i18n'
+import { askAndDo } from '@/kit/messages'
+
+export const mayEditForm = (form: Form) => permissions.value.addForms && mayEditItem(form, professional.value)
+
+export const deleteForm = (formId: string) =>
+  askAndDo({
+    title: t('dashboard.swal.SURE'),
+    text: t('library.nutrition.form.NOTRETURN'),
+    cancelLabel: t('dashboard.swal.NOBACK'),
+    confirmLabel: t('dashboard.swal.YESDELETE'),
+    action: () => call('deleteForm', formId),
+    success: { title: t('dashboard.swal.ELIMINATED'), text: t('library.nutrition.form.DELETEOK') },
+  })

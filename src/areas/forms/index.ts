@@ -1,0 +1,7 @@
+import { defineAsyncComponent } from 'vue'
+
+export { openForm, openFormAnswers, openInitialFormAnswers, openNewForm, showForm } from './openers'
+/** The dialog behind all of these. */
+export const ViewFormsModal = defineAsyncComponent(() => import('./viewFormsModal.vue'))
+/** Chooses a form of the library by its id: `<FormPicker v-model="formId" />`. */
+export const FormPicker = defineAsyncComponent(() => import('./formPicker.vue'))

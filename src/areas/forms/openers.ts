@@ -1,0 +1,59 @@
+import { shallowRef } from 'vue'
+import type { Client, ClientForm } from '@/both/contract/clients'
+import type { Form } from '@/both/contract/forms'
+import { openDialog } from '@/kit/dialogs'
+import { t } from '@/i18n'
+
+declare module '@/kit/dialogs' {
+  interface Dialogs {
+    viewFormsModal: true
+  }
+}
+
+export type Questions = readonly { readonly question: string; readonly answer?: string }[]
+
+export interface ShownForm {
+  readonly title: string
+  readonly questions: Questions
+  readonly isAnswered?: boolean
+  readonly automatic?: boolean
+  /** On whose behalf it may be filled in here and now. */
+  readonly clientId?: string
+}
+
+/** What the one dialog of forms is opened for. */
+export type OpenedForm =
+  | { readonly mode: 'new'; readonly created?: (form: Form) => void }
+  | { readonly mode: 'edit'; readonly formId: string }
+  | { readonly mode: 'read' | 'fill'; readonly form: ShownForm }
+export const openedForm = shallowRef<OpenedForm>({ mode: 'new' })
+
+const open = (opened: OpenedForm) => {
+  openedForm.value = opened
+  openDialog('viewFormsModal', { staticBackdrop: true })
+}
+
+/** Hands on the form once it is stored. */
+export const openNewForm = (created?: (form: Form) => void) => open({ mode: 'new', created })
+/** For changing; whoever may not sees it. */
+export const openForm = (formId: string) => open({ mode: 'edit', formId })
+
+/** With a client, it can be filled in together. */
+export const showForm = ({ name, questions, automatic }: Form, clientId?: string) =>
+  open({ mode: 'read', form: { title: name, questions, automatic, clientId } })
+
+/** What a client has answered. */
+export const openFormAnswers = ({ name = '', questions = [], formCompleted }: ClientForm) =>
+  open({
+    mode: 'read',
+    form: { title: `${t('clients.groups.FORM')} ${name}`, questions, isAnswered: formCompleted },
+  })
+export const openInitialFormAnswers = ({ personalData }: Client) =>
+  open({
+    mode: 'read',
+    form: {
+      title: t('modals.viewinitialform.INITFORM'),
+      questions: personalData.initialForm ?? [],
+      isAnswered: personalData.initialFormCompleted,
+    },
+  })
