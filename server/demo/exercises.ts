@@ -134,7 +134,7 @@ const SHAPES = [
   '<path d="M70 128h180M96 128l20-36 52 6 56-10M106 74h.01"/>',
 ]
 const drawing = (at: number) =>
-  '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 320 180">' +
+  '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 320 180" width="320" height="180">' +
   `<path fill="${GROUNDS[at % GROUNDS.length]}" d="M0 0h320v180H0z"/>` +
   `<g fill="none" stroke="#fff" stroke-width="12" stroke-linecap="round" stroke-linejoin="round">${SHAPES[at % SHAPES.length]}</g></svg>`
 

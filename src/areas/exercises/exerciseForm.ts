@@ -20,8 +20,8 @@ const kindOf = ({ url, images }: Pick<Exercise, 'url' | 'images'>): MediaKind =>
 }
 
 /** What the form starts with: the texts in the reader's language. */
-export const valuesOf = (exercise?: Exercise): ExerciseValues => ({
-  name: selectByLang(exercise?.name) ?? '',
+export const valuesOf = (exercise?: Exercise, newName = ''): ExerciseValues => ({
+  name: selectByLang(exercise?.name) ?? newName,
   description: selectByLang(exercise?.description) ?? '',
   tags: [...(selectByLang(exercise?.tags) ?? [])],
   kind: exercise ? kindOf(exercise) : 'video',

@@ -29,7 +29,7 @@ export const useExerciseSearch = () => {
 
   const subscription = subscribe('allExercises', () => [
     itemsLimit.value,
-    search.value.trim(),
+    search.value.trim().slice(0, 200),
     shared.value,
     tags.value,
     andOr.value,

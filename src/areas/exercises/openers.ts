@@ -14,6 +14,8 @@ declare module '@/kit/dialogs' {
 interface Opened {
   /** Without one it is a new exercise. */
   readonly exerciseId?: string
+  /** Of a new one, to begin with. */
+  readonly name?: string
   /** The owner looks through what a collaborator has handed in. */
   readonly validates?: boolean
 }
@@ -23,7 +25,7 @@ const open = (what: Opened) => {
   opened.value = what
   openDialog('viewExerciseModal', { staticBackdrop: true, escape: false })
 }
-export const openNewExercise = () => open({})
+export const openNewExercise = (name = '') => open({ name: name.trim() })
 export const openExercise = (exerciseId: string) => open({ exerciseId })
 export const openExerciseToValidate = (exerciseId: string) => open({ exerciseId, validates: true })
 
