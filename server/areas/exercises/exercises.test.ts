@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { ExerciseContent } from '@/both/contract/exercises'
+import type { WorkoutItem } from '@/both/contract/workouts'
 import { PROFESSIONAL } from '../../demo/core'
 import { db, transaction } from '../../store/store'
 import { codeOf, startTeamServer } from '../../testing'
@@ -74,6 +75,43 @@ it('lets the author and the owner change an exercise, and nobody one of the plat
   expect(await change(owner, platforms)).toBe('notAllowed')
   expect(await change(stranger, _id)).toBe('notFound')
   expect(await change(owner, _id)).toBe('done')
+})
+
+it('names the workouts that hold an exercise, and marks it there once it is deleted', async () => {
+  const { owner } = server
+  const { _id } = await owner.call('addExercisePrivate', exercise('es', 'Muy usado'))
+  const simple = (exerciseId: string) => ({
+    ...{
+      type: 'simple' as const,
+      exerciseId,
+      name_provisional: '',
+      sets: 3,
+      target: '',
+      rest: '0',
+      notes: '',
+    },
+  })
+  const member = { supersetName_provisional: '', supersetTarget: '', supersetRest: '0' }
+  const exercises: WorkoutItem[] = [
+    simple('another'),
+    simple(`${_id}_1`),
+    {
+      ...{ type: 'superset', exerciseId: 'superset1', rounds: 3 },
+      supersetExercises: [{ ...member, supersetExerciseId: `${_id}_0` }],
+    },
+  ]
+  const workoutId = transaction(() => db.Workouts.insert({ name: 'Con él', exercises, team: PROFESSIONAL }))
+  expect(await owner.call('checklWorkoutsByExerciseId', _id)).toEqual(['Con él'])
+
+  const marks = () =>
+    db.Workouts.findOne(workoutId)!.exercises.map(item =>
+      item.type === 'superset' ? item.supersetExercises[0]!.removed : item.type === 'simple' && item.removed,
+    )
+  await owner.call('updateExercisesInWorkouts', _id)
+  expect(marks()).toEqual([undefined, undefined, undefined])
+  await owner.call('removeExercise', _id)
+  await owner.call('updateExercisesInWorkouts', _id)
+  expect(marks()).toEqual([undefined, true, true])
 })
 
 it('leaves the approved version in the library until the owner approves the change', async () => {
