@@ -4,6 +4,7 @@ import { go } from '@/core/routing'
 import { t } from '@/i18n'
 import { confirm } from '@/kit/messages'
 import { forgetRun, startOfRun } from './keptRun'
+import { endTimer } from './timers/timers'
 
 declare module '@/kit/dialogs' {
   interface Dialogs {
@@ -29,7 +30,10 @@ export const mayRun = async ({ _id, completed }: Event) => {
     cancelLabel: t('clients.clientside.swal.STARTAGAIN'),
     confirmLabel: t('clients.clientside.swal.CONTINUE'),
   })
-  if (answer === 'refused') forgetRun(_id)
+  if (answer === 'refused') {
+    forgetRun(_id)
+    endTimer()
+  }
   return answer !== 'dismissed'
 }
 

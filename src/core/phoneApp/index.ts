@@ -1,2 +1,3 @@
+export { letSleep, stayAwake } from './awake'
 export { isApple } from './device'
 export { openAddress, phoneApp } from './phoneApp'

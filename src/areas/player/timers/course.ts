@@ -1,0 +1,137 @@
+/** As typed: minutes and seconds may be 60. */
+export interface Time {
+  readonly hours: number
+  readonly minutes: number
+  readonly seconds: number
+}
+export interface Intervals {
+  readonly work: Time
+  readonly rest: Time
+  readonly rounds: number
+}
+
+export type Tool = 'chronometer' | 'timer' | 'interval'
+type Setup =
+  | { readonly tool: 'chronometer' }
+  | { readonly tool: 'timer'; readonly time: Time }
+  | { readonly tool: 'interval'; readonly intervals: Intervals }
+
+/** A tool in use. Nothing counts ticks: where it stands follows from the clock, also after a phone has slept. */
+export type Timer = Setup & {
+  /** In milliseconds, as if it had never paused. */
+  readonly startedAt: number
+  readonly pausedAt?: number
+  /** Until then, what was resumed in the strip runs without pings. */
+  readonly quietUntil?: number
+}
+
+export type Phase = 'prepare' | 'run' | 'work' | 'rest'
+interface Leg {
+  readonly phase: Phase
+  readonly seconds: number
+  /** The present one included. */
+  readonly roundsLeft?: number
+  /** With how many seconds left a ping is heard. */
+  readonly pings: readonly number[]
+}
+
+export const secondsOf = ({ hours, minutes, seconds }: Time) => hours * 3600 + minutes * 60 + seconds
+
+const PREPARATION = 10
+const LAST_SECONDS = [3, 2, 1]
+
+const legsOf = (timer: Timer): Leg[] => {
+  if (timer.tool === 'chronometer') return []
+  const prepare = { phase: 'prepare', seconds: PREPARATION } as const
+  if (timer.tool === 'timer') {
+    return [
+      { ...prepare, pings: [3] },
+      { phase: 'run', seconds: secondsOf(timer.time), pings: [] },
+    ]
+  }
+  const { work, rest, rounds } = timer.intervals
+  const phases = Array.from({ length: rounds }, (_, round): Leg[] => {
+    const common = { roundsLeft: rounds - round, pings: LAST_SECONDS }
+    return [
+      { phase: 'work', seconds: secondsOf(work), ...common },
+      { phase: 'rest', seconds: secondsOf(rest), ...common },
+    ]
+  })
+  return [{ ...prepare, pings: [...LAST_SECONDS, 0] }, ...phases.flat()]
+}
+
+/** With the moments of its run at which each leg begins and ends, in milliseconds. */
+const courseOf = (timer: Timer) => {
+  let end = 0
+  return legsOf(timer).map(leg => ({ ...leg, start: end, end: (end += leg.seconds * 1000) }))
+}
+
+export const elapsedOf = ({ startedAt, pausedAt }: Timer, now: number) =>
+  Math.max(0, (pausedAt ?? now) - startedAt)
+
+interface Standing {
+  readonly seconds: number
+  readonly isPaused: boolean
+}
+/** Within a leg: its length and what is left of it, and when it began, counted from the start. */
+export interface LegPosition extends Standing {
+  readonly phase: Phase
+  readonly roundsLeft?: number
+  readonly length: number
+  readonly left: number
+  readonly start: number
+}
+export type Position = LegPosition | (Standing & { readonly phase: 'counting' | 'finished' })
+
+/** What is shown of a timer at a moment. */
+export const positionOf = (timer: Timer, now: number): Position => {
+  const elapsed = elapsedOf(timer, now)
+  const isPaused = timer.pausedAt !== undefined
+  if (timer.tool === 'chronometer')
+    return { phase: 'counting', seconds: Math.trunc(elapsed / 1000), isPaused }
+  const course = courseOf(timer)
+  const leg = course.find(({ end }) => elapsed < end)
+  if (!leg) return { phase: 'finished', seconds: 0, isPaused: false }
+  const { phase, roundsLeft, start, seconds: length } = leg
+  const left = leg.end - elapsed
+  return { phase, seconds: Math.ceil(left / 1000), isPaused, roundsLeft, length, left, start }
+}
+
+export const pause = (timer: Timer, now: number): Timer => ({ ...timer, pausedAt: timer.pausedAt ?? now })
+export const resume = ({ pausedAt, quietUntil: _, ...timer }: Timer, now: number): Timer => ({
+  ...timer,
+  startedAt: timer.startedAt + (pausedAt === undefined ? 0 : now - pausedAt),
+})
+/** Goes on at once with what follows the preparation. */
+export const skipPreparation = (timer: Timer, now: number): Timer => ({
+  ...resume(timer, now),
+  startedAt: now - PREPARATION * 1000,
+})
+/** Without pings until the next round begins. */
+export const resumeQuietly = (timer: Timer, now: number): Timer => {
+  const elapsed = elapsedOf(timer, now)
+  const round = courseOf(timer).find(({ phase, end }) => phase === 'rest' && elapsed < end)
+  return { ...resume(timer, now), quietUntil: round?.end }
+}
+
+/** What is to be heard of a stretch of time: one sound, however much has gone by in a phone's pocket. */
+export const soundBetween = (timer: Timer, from: number, to: number): 'ping' | 'bell' | undefined => {
+  const course = courseOf(timer)
+  const isHeard = (moment: number) => from < moment && moment <= to
+  const end = course.at(-1)?.end
+  if (end !== undefined && isHeard(end)) return 'bell'
+  const moments = course.flatMap(leg =>
+    leg.pings.filter(left => left < leg.seconds).map(left => leg.end - left * 1000),
+  )
+  return moments.some(moment => isHeard(moment) && moment > (timer.quietUntil ?? 0)) ? 'ping' : undefined
+}
+
+const twoDigits = (part: number) => String(part).padStart(2, '0')
+export const timeText = ({ hours, minutes, seconds }: Time) =>
+  [hours, minutes, seconds].map(twoDigits).join(':')
+export const clockText = (seconds: number) =>
+  timeText({
+    hours: Math.trunc(seconds / 3600),
+    minutes: Math.trunc(seconds / 60) % 60,
+    seconds: seconds % 60,
+  })

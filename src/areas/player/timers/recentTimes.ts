@@ -1,0 +1,39 @@
+import { sessionKey } from '@/core/session'
+import { timeText, type Intervals, type Time } from './course'
+
+interface RecentTime {
+  readonly name: string
+  readonly numbers: Time
+}
+interface RecentIntervals {
+  readonly nameWork: string
+  readonly nameRest: string
+  readonly nameRounds: number
+  readonly numbersWork: Time
+  readonly numbersRest: Time
+}
+
+// Of this device, whoever uses it.
+const times = sessionKey<readonly RecentTime[]>('numbersToFix', { keep: 'device', default: [] })
+const intervals = sessionKey<readonly RecentIntervals[]>('intervalToFix', { keep: 'device', default: [] })
+const MOST = 3
+
+/** The oldest first. One that is there already keeps its place. */
+export const recentTimes = () => times.value
+export const rememberTime = (numbers: Time) => {
+  const name = timeText(numbers)
+  if (times.value.some(recent => recent.name === name)) return
+  times.set([...times.value, { name, numbers }].slice(-MOST))
+}
+
+/** The newest first. */
+export const recentIntervals = () => intervals.value
+export const rememberIntervals = ({ work, rest, rounds }: Intervals) => {
+  const [nameWork, nameRest] = [timeText(work), timeText(rest)]
+  const isKnown = intervals.value.some(
+    recent => recent.nameWork === nameWork && recent.nameRest === nameRest && recent.nameRounds === rounds,
+  )
+  if (isKnown) return
+  const added = { nameWork, nameRest, nameRounds: rounds, numbersWork: work, numbersRest: rest }
+  intervals.set([added, ...intervals.value].slice(0, MOST))
+}

@@ -1,0 +1,56 @@
+let context: AudioContext | undefined
+
+const resume = () => {
+  if (context && context.state !== 'running') context.resume().catch(() => {})
+}
+
+/** To be called within a tap: without it, phones stay silent. It holds until the page goes to the background. */
+export const allowSound = () => {
+  try {
+    if (!context) {
+      context = new AudioContext()
+      document.addEventListener('visibilitychange', resume)
+      document.addEventListener('pointerup', resume)
+    }
+    resume()
+  } catch (error) {
+    console.warn('This device makes no sound:', error)
+  }
+}
+
+interface Tone {
+  frequency: number
+  /** In seconds. */
+  after?: number
+  lasts: number
+  volume: number
+}
+/** A bell's partials, struck three times. */
+const BELL = [0, 0.35, 0.7].flatMap(after =>
+  [520, 1108, 1743].map((frequency, at) => ({
+    frequency,
+    after,
+    lasts: 1.4 / (at + 1),
+    volume: 0.5 / (at + 1),
+  })),
+)
+const SOUNDS = { ping: [{ frequency: 1318, lasts: 0.25, volume: 0.5 }], bell: BELL } satisfies Record<
+  string,
+  Tone[]
+>
+
+const play = (sounding: AudioContext, { frequency, after = 0, lasts, volume }: Tone) => {
+  const start = sounding.currentTime + after
+  const tone = new OscillatorNode(sounding, { frequency })
+  const loudness = new GainNode(sounding, { gain: 0 })
+  loudness.gain.setValueAtTime(volume, start)
+  loudness.gain.exponentialRampToValueAtTime(0.001, start + lasts)
+  tone.connect(loudness).connect(sounding.destination)
+  tone.start(start)
+  tone.stop(start + lasts)
+}
+
+export const playSound = (name: keyof typeof SOUNDS) => {
+  if (context?.state !== 'running') return
+  for (const tone of SOUNDS[name]) play(context, tone)
+}
