@@ -15,13 +15,14 @@ import * as tags from './clients/tags'
 import * as exercises from './exercises/exercises'
 import * as exerciseHistory from './exercises/history'
 import * as posts from './groups/posts'
-import * as workouts from './exercises/workouts'
 import * as forms from './forms/forms'
 import * as library from './library/library'
 import * as progress from './progress/progress'
 import * as results from './player/results'
 import * as sessionTypes from './session-types/sessionTypes'
 import * as videos from './videos/videos'
+import * as laterWorkouts from './workouts/laterWorkouts'
+import * as workouts from './workouts/workouts'
 import type { MethodTable } from '../connection/methods'
 import type { PublicationTable } from '../connection/publications'
 import * as core from './core'
@@ -55,6 +56,8 @@ export const methods: MethodTable = {
   ...sessionTypes.methods,
   ...tags.methods,
   ...videos.methods,
+  ...workouts.methods,
+  ...laterWorkouts.methods,
   ...automations.methods,
 }
 export const publications: PublicationTable = {
@@ -71,10 +74,10 @@ export const publications: PublicationTable = {
   ...sessionTypes.publications,
   ...tags.publications,
   ...videos.publications,
+  ...workouts.publications,
   ...automations.publications,
   ...clients.publications,
   ...exercises.publications,
-  ...workouts.publications,
   ...forms.publications,
   ...leads.publications,
   ...library.publications,

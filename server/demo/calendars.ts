@@ -73,7 +73,7 @@ export const UPPER: WorkoutCopy = {
     item('sampleExercisePlank', 'Plancha', '45 s', '30'),
   ],
 }
-const STRETCH: WorkoutCopy = {
+export const STRETCH: WorkoutCopy = {
   _id: 'sampleWorkoutStretch',
   name: 'Movilidad de cinco minutos para días de mucha oficina',
   description: '',
@@ -132,11 +132,6 @@ const done = (planned: Planned, week: number): Partial<CalEvent> => {
 
 /** Four weeks behind and four to come, for three clients of whom each keeps to the plan in another measure. */
 export function writeCalendars() {
-  for (const { _id, ...content } of [LEGS, UPPER, STRETCH]) {
-    const author = { owner: PROFESSIONAL, ownerName: 'Laura Moreno Gil', team: PROFESSIONAL }
-    const dates = { createdAt: daysFromNow(-90), updatedAt: daysFromNow(-40) }
-    db.Workouts.insert({ _id: _id!, ...content, ...author, ...dates, public: false, removed: false })
-  }
   const monday = -((daysFromNow(0).getDay() + 6) % 7)
   for (let client = 0; client < 3; client++) {
     for (let day = monday - 28; day < monday + 28; day++) {

@@ -17,6 +17,7 @@ import { writeProspects } from './prospects'
 import { writeSessionTypes } from './sessionTypes'
 import { writeTags } from './tags'
 import { writeVideos } from './videos'
+import { writeWorkouts } from './workouts'
 
 // An area adds its own sample data here; later ones find what earlier ones have written.
 const areas: ((hash: PasswordHash) => void)[] = [
@@ -34,6 +35,7 @@ const areas: ((hash: PasswordHash) => void)[] = [
   writeGroups,
   writeExercises,
   writeVideos,
+  writeWorkouts,
 ]
 
 /** Fills an empty store, and gives the password of the sample accounts. */

@@ -1,16 +1,7 @@
 import type { WorkoutItem } from '@/both/contract/workouts'
 import { exerciseOf } from '@/both/workoutItems'
-import { definePublications } from '../../connection/publications'
-import { forTeam } from '../../connection/rights'
 import { db } from '../../store/store'
 import { inLibrary } from '../library/approval'
-
-export const publications = definePublications({
-  allWorkouts: caller =>
-    forTeam(caller, teamId => ({
-      Workouts: db.Workouts.find(inLibrary(teamId, true), { sort: { name: 1 } }),
-    })),
-})
 
 const idsIn = (item: WorkoutItem) => {
   if (item.type === 'superset') return item.supersetExercises.map(member => member.supersetExerciseId)

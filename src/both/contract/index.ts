@@ -41,6 +41,7 @@ export const methods = {
   ...sessionTypes.methods,
   ...tags.methods,
   ...videos.methods,
+  ...workouts.methods,
   ...automations.methods,
 }
 export const publications = {

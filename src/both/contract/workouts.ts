@@ -1,6 +1,6 @@
 import { z } from 'zod'
-import { id, idOf, list, publication, type Shape } from './define'
-import { envelope } from './library'
+import { done, id, idOf, list, method, publication, text, type Shape } from './define'
+import { envelope, saved } from './library'
 
 /** As typed; the number 1 when the field was emptied. */
 const count = z.union([z.number(), z.string()])
@@ -99,6 +99,48 @@ export const workoutCopy = z.looseObject({
     .optional(),
 })
 export type WorkoutCopy = Shape<typeof workoutCopy>
+
+/** What the editor holds. */
+const workoutContent = z.object({
+  ...content,
+  name: text(200),
+  description: text().optional(),
+})
+export type WorkoutContent = Shape<typeof workoutContent>
+
+/** What the edit began with: of that, what is sent unchanged stays as others may have made it meanwhile. */
+const start = workoutContent.optional()
+
+/** One workout takes the place of another on a client's calendar, from a day on. */
+const laterEvents = z.object({
+  _clientId: idOf('Clients'),
+  /** The name that they have had so far. */
+  _workoutName: text(),
+  _date: z.date(),
+  /** Only these of its fields are taken. */
+  _calEventUpdated: z.looseObject({ title: text(200), workout: workoutCopy }),
+})
+
+export const methods = {
+  /** Both store the workout where the owner's settings want it: the answer tells where. */
+  addWorkoutPrivate: method('team', [workoutContent], saved),
+  addWorkoutToValidate: method('team', [workoutContent], saved),
+  updateWorkout: method('team', [workoutContent, idOf('Workouts'), start], saved),
+  updateWorkoutReturnValidation: method('team', [workoutContent, idOf('Workouts'), start], saved),
+  /** Changes what still waits. */
+  updateWorkoutToValidate: method('team', [workoutContent, idOf('ItemsToValidate'), start], done),
+  validateWorkout: method('owner', [idOf('ItemsToValidate')], done),
+  removeWorkout: method('team', [idOf('Workouts')], done),
+  /** Gives the copy's id. */
+  duplicateWorkout: method('team', [idOf('Workouts')], id),
+  /** What a client has not done yet of the workout with this name, from a moment on, the earliest first. */
+  futureWorkoutEventToClient: method(
+    'team',
+    [idOf('Clients'), text(), z.date()],
+    z.array(z.object({ _id: id, date: z.date() })),
+  ),
+  updateFutureEventToClient: method('team', [laterEvents], done),
+}
 
 export const publications = {
   /** The team's library, with what the platform shares. */

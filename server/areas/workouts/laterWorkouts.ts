@@ -1,0 +1,35 @@
+import { copy } from '@/both/frozen'
+import { now } from '../../clock'
+import type { Caller } from '../../connection/caller'
+import { defineMethods } from '../../connection/methods'
+import { managedClient, membersOf, teamOf } from '../../connection/rights'
+import { db } from '../../store/store'
+import { keepResults } from '../calendar/results'
+
+export const methods = defineMethods({
+  futureWorkoutEventToClient: (caller, clientId, name, from) =>
+    openWorkouts(caller, clientId, name, from).map(({ _id, date }) => ({ _id, date })),
+  updateFutureEventToClient(caller, { _clientId, _workoutName, _date, _calEventUpdated }) {
+    const { title, workout } = _calEventUpdated
+    for (const event of openWorkouts(caller, _clientId, _workoutName, _date)) {
+      const edited = { ...event, title, workout: copy(workout), updatedAt: now() }
+      keepResults(edited, event)
+      db.CalEvents.change(event._id, draft => Object.assign(draft, edited))
+    }
+  },
+})
+
+/** What the caller's team has planned of one workout, and the client has not done yet. */
+function openWorkouts(caller: Caller, clientId: string, name: string, from: Date) {
+  const client = managedClient(caller, clientId)
+  const planned = {
+    clientId: client._id,
+    type: 'workout',
+    professionalId: { $in: membersOf(teamOf(caller)) },
+    'workout.name': name,
+    date: { $gte: from },
+    completed: { $ne: true },
+    removed: { $ne: true },
+  }
+  return db.CalEvents.find(planned, { sort: { date: 1 } })
+}

@@ -1,0 +1,113 @@
+import type { Exercise } from '@/both/contract/exercises'
+import type { SimpleItem, Workout, WorkoutCopy, WorkoutItem } from '@/both/contract/workouts'
+import { db } from '../store/store'
+import { LEGS, STRETCH, UPPER } from './calendars'
+import { COLLABORATORS, daysFromNow, PROFESSIONAL } from './core'
+
+const BY_OWNER = { owner: PROFESSIONAL, ownerName: 'Laura Moreno Gil', team: PROFESSIONAL, public: false }
+const BY_MEMBER = { ...BY_OWNER, owner: COLLABORATORS[0]!, ownerName: 'Diego Navarro' }
+const BY_PLATFORM = { owner: 'senvara', ownerName: 'Senvara', public: true }
+
+const TARGETS = ['12,10,8,6', '8-12', '5 al 85% 1RM', '15', '40 s', '']
+
+const itemOf = ({ _id, name, url, images, thumbnailUrl }: Exercise, at: number): SimpleItem => ({
+  type: 'simple',
+  exerciseId: _id,
+  name_provisional: typeof name === 'string' ? name : name.default!,
+  url_provisional: url,
+  images_provisional: images,
+  ...(thumbnailUrl && { thumbnailUrl }),
+  sets: 3 + (at % 2),
+  target: TARGETS[at % TARGETS.length]!,
+  rest: ['60', '90', '0', '120'][at % 4]!,
+  notes: at % 5 === 0 ? 'Controla la bajada: tres segundos.' : '',
+  status: 'pending',
+})
+
+/** The first two of them, one after the other. */
+const superset = ([one, other]: SimpleItem[], at: number): WorkoutItem => ({
+  type: 'superset',
+  exerciseId: `superset${at + 100}`,
+  rounds: 3,
+  status: 'pending',
+  supersetExercises: [one!, other!].map((item, place) => ({
+    supersetExerciseId: `${item.exerciseId}_${place}`,
+    supersetName_provisional: item.name_provisional,
+    supersetUrl_provisional: item.url_provisional,
+    supersetImages_provisional: item.images_provisional,
+    supersetTarget: item.target,
+    supersetRest: place ? '60' : '0',
+    supersetNotes: item.notes,
+  })),
+})
+
+const block = (titleBlock: string): WorkoutItem => ({
+  type: 'block',
+  blockId: `block${titleBlock.length}${titleBlock.charCodeAt(0)}`,
+  titleBlock,
+})
+
+/** The name, the tag of its exercises, how many there are, and a description. */
+const NAMED: [name: string, tag: string, length: number, description: string][] = [
+  ['Pierna B', 'piernas', 6, 'Segundo día de pierna de la semana, con menos peso y más repeticiones.'],
+  ['Empuje', 'pecho', 6, 'Pecho, hombro y tríceps.\nDeja dos repeticiones en reserva en cada serie.'],
+  ['Tirón', 'espalda', 6, 'Espalda y bíceps.'],
+  ['Glúteo en casa', 'glúteos', 5, 'Solo hace falta una goma y una esterilla.'],
+  ['Core en quince minutos', 'core', 5, 'Para terminar cualquier entrenamiento.'],
+  ['Hombros', 'hombros', 5, 'Empieza siempre por la movilidad.'],
+  ['Sin material: para viajes, hoteles y días en que el gimnasio está cerrado', 'peso corporal', 8, ''],
+  ['Fuerza con barra', 'barra', 5, 'Descansa lo que necesites entre series.'],
+  ['Mancuernas', 'mancuernas', 7, 'Todo el cuerpo con un solo par.'],
+  ['Circuito metabólico', 'peso corporal', 10, 'Sin pausa entre ejercicios.'],
+  ['Máquinas para empezar', 'máquina', 8, 'El primer mes en el gimnasio.'],
+  ['Movilidad de la mañana', 'movilidad', 2, 'Diez minutos, sin prisa.'],
+]
+
+/** Some are plain lists, some have headings, supersets and rests. */
+const exercisesOf = (tag: string, length: number, at: number): WorkoutItem[] => {
+  const items = db.Exercises.find({ team: PROFESSIONAL })
+    .filter(({ tags }) => tags?.es?.includes(tag))
+    .slice(0, length)
+    .map(itemOf)
+  if (at % 3 || items.length < 4) return items
+  return [
+    block('Calentamiento'),
+    items[0]!,
+    { type: 'rest', exerciseId: `rest${at}`, rest: '90', status: 'pending' },
+    block('Parte principal'),
+    ...items.slice(3),
+    superset(items.slice(1, 3), at),
+  ]
+}
+
+const stored = (copy: WorkoutCopy, age: number, author: object = BY_OWNER) =>
+  ({
+    ...copy,
+    ...author,
+    removed: false,
+    createdAt: daysFromNow(-age),
+    updatedAt: daysFromNow(-Math.floor(age / 2)),
+  }) as Workout
+
+/** Those on the calendars, a dozen more, one of the platform's, one without anything, and one that waits for approval. */
+export function writeWorkouts() {
+  ;[LEGS, UPPER, STRETCH].forEach((workout, at) => db.Workouts.insert(stored(workout, 150 + at)))
+  NAMED.forEach(([name, tag, length, description], at) => {
+    const exercises = exercisesOf(tag, length, at)
+    const mode = at % 6 === 4 ? 'simple' : 'standard'
+    const author = at % 5 === 4 ? BY_MEMBER : BY_OWNER
+    const workout = { _id: `sampleWorkout${at + 1}`, name, description, mode, exercises } as const
+    db.Workouts.insert(stored(workout, 10 * at + 3, author))
+  })
+  const [first, , third] = NAMED.map(([, tag, length]) => exercisesOf(tag, length, 1))
+  const shared = { name: 'Test de condición física', description: 'Repítelo cada tres meses.' }
+  db.Workouts.insert(stored({ _id: 'sampleWorkoutShared', ...shared, exercises: third! }, 400, BY_PLATFORM))
+  const empty = { _id: 'sampleWorkoutEmpty', name: 'Ideas', description: 'Por completar.', exercises: [] }
+  db.Workouts.insert(stored(empty, 1))
+  const waiting = { name: 'Pierna para corredores', description: 'Dos días por semana, lejos de las series.' }
+  db.ItemsToValidate.insert({
+    ...stored({ _id: 'sampleWaitingWorkout', ...waiting, exercises: first! }, 2, BY_MEMBER),
+    type: 'workouts',
+    validated: false,
+  })
+}
