@@ -11,3 +11,5 @@ export const EditAutomationsAddonsModal = defineAsyncComponent(
 )
 /** Of the address, for everything that belongs to a client's file. */
 export { client, clientId } from './record/client'
+export { openClientNotes } from './record/session'
+export const ClientNotesModal = defineAsyncComponent(() => import('./record/clientNotesModal.vue'))

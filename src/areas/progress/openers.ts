@@ -1,5 +1,5 @@
-import { go } from '@/core/routing'
-import { sessionKey } from '@/core/session'
+import { computed } from 'vue'
+import { go, router } from '@/core/routing'
 import { openDialog } from '@/kit/dialogs'
 
 declare module '@/kit/dialogs' {
@@ -10,43 +10,19 @@ declare module '@/kit/dialogs' {
   }
 }
 
-/** The task of the calendar that the next measures, or the next photos, complete. */
-export const calMetricsId = sessionKey<string>('cal-metrics-id')
-export const calImagesId = sessionKey<string>('cal-images-id')
-/** Where the photos lead back to. */
-export const backUrlImages = sessionKey<'dashboardClient' | 'metrics'>('back-url-images')
-export const fullImg = sessionKey<string>('fullImg')
+const inAddress = (name: string) =>
+  computed(() => (router.currentRoute.value.query[name] as string | undefined) || undefined)
 
-interface Task {
-  readonly _id: string
-  readonly completed: boolean
-}
+/** The task of the calendar from which a client has come, and which an entry completes. */
+export const task = inAddress('event')
+export const shownPhoto = inAddress('photo')
 
-/** For clients: the form while the task is open, what has come of it afterwards. */
-export const openStatsTask = ({ _id, completed }: Task) => {
-  calMetricsId.set(completed ? undefined : _id)
-  return go(completed ? 'metrics' : 'newStats')
-}
-export const openPhotosTask = ({ _id, completed }: Task) => {
-  calImagesId.set(completed ? undefined : _id)
-  backUrlImages.set('dashboardClient')
-  return go(completed ? 'viewPhotos' : 'newPhotos')
-}
-
-/** Measures and photos of the client's own accord complete nothing. */
-export const addStats = () => {
-  calMetricsId.clear()
-  return go('newStats')
-}
-export const addPhotos = () => {
-  calImagesId.clear()
-  return go('newPhotos')
-}
-export const openPhotos = () => {
-  backUrlImages.set('metrics')
-  return go('viewPhotos')
-}
+const fromTask = () => (task.value ? { event: task.value } : undefined)
+export const backToPhotos = () => ({ name: 'viewPhotos', query: fromTask() })
+export const showPhoto = (photo: string) => go('viewPhotoFull', undefined, { ...fromTask(), photo })
+export const leavePhotos = () => go(task.value ? 'dashboardClient' : 'metrics')
 
 /** For trainers, on the screens of a client's file that hold these dialogs. */
 export const openNewStats = () => openDialog('newStatsModal')
 export const openNewPhotos = () => openDialog('newPhotosModal')
+export const openNewMetric = () => openDialog('newMetricModal')

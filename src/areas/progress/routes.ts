@@ -1,9 +1,13 @@
-import { renderLayoutH, type Screens } from '@/core/routing/render'
+import { renderLayoutH, renderLayoutProgram, type Screens } from '@/core/routing/render'
 
 export const progressScreens: Screens = {
+  clientEvolution: renderLayoutProgram(
+    () => import('./clientEvolution.vue'),
+    () => import('./metricsModals.vue'),
+  ),
   metrics: renderLayoutH(() => import('./metrics.vue')),
-  viewPhotos: renderLayoutH(() => import('./viewPhotos.vue')),
-  viewPhotoFull: renderLayoutH(() => import('./viewPhotoFull.vue')),
   newStats: renderLayoutH(() => import('./newStats.vue')),
   newPhotos: renderLayoutH(() => import('./newPhotos.vue')),
+  viewPhotos: renderLayoutH(() => import('./viewPhotos.vue')),
+  viewPhotoFull: renderLayoutH(() => import('./viewPhotoFull.vue')),
 }

@@ -1,3 +1,4 @@
+import { openDialog } from '@/kit/dialogs'
 import { sessionKey } from '@/core/session'
 
 declare module '@/kit/dialogs' {
@@ -10,3 +11,6 @@ declare module '@/kit/dialogs' {
 
 /** The part of the record on show; none stands for the profile. */
 export const clientInformationSection = sessionKey<'plansProducts' | 'pays'>('clientInformationSection')
+
+/** The notes on the client of the address. */
+export const openClientNotes = () => openDialog('clientNotesModal')
