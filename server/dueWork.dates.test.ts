@@ -64,7 +64,7 @@ test('work that fails leaves nothing behind, holds up nobody, and is tried again
   const log = vi.spyOn(console, 'error').mockReturnValue()
   let isBroken = true
   onDue('archive', () => {
-    db.Reminders.insert({ _id: 'archived' })
+    db.EmailRegister.insert({ _id: 'archived' })
     if (isBroken) throw new Error('Broken')
   })
   transaction(() => schedule({ kind: 'archive', at: at(1) }))
@@ -72,13 +72,13 @@ test('work that fails leaves nothing behind, holds up nobody, and is tried again
   setNow(at(3))
   runDueWork()
   expect(done).toEqual(['after it'])
-  expect(db.Reminders.count()).toBe(0)
+  expect(db.EmailRegister.count()).toBe(0)
   expect(log).toHaveBeenCalledOnce()
 
   isBroken = false
   setNow(at(4))
   runDueWork()
-  expect(db.Reminders.count()).toBe(1)
+  expect(db.EmailRegister.count()).toBe(1)
   log.mockRestore()
 })
 

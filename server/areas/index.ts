@@ -16,6 +16,7 @@ import * as exercises from './exercises/exercises'
 import * as exerciseHistory from './exercises/history'
 import * as posts from './groups/posts'
 import * as forms from './forms/forms'
+import * as home from './home/home'
 import * as library from './library/library'
 import * as progress from './progress/progress'
 import * as results from './player/results'
@@ -79,6 +80,7 @@ export const publications: PublicationTable = {
   ...clients.publications,
   ...exercises.publications,
   ...forms.publications,
+  ...home.publications,
   ...leads.publications,
   ...library.publications,
 }

@@ -29,31 +29,31 @@ test('what is read after a restart equals what was read before', () => {
   const at = new Date(2027, 1, 3, 12)
   transaction(() => {
     for (const name of ['b', 'a', 'c'])
-      db.Reminders.insert({ _id: name, at, list: [1, undefined, NaN], none: undefined })
-    db.Reminders.remove('a')
-    db.Reminders.change('b', tag => {
+      db.EmailRegister.insert({ _id: name, at, list: [1, undefined, NaN], none: undefined })
+    db.EmailRegister.remove('a')
+    db.EmailRegister.change('b', tag => {
       tag._id = 'another'
       tag.deep = { $date: 'a text' }
     })
   })
-  const before = db.Reminders.find()
+  const before = db.EmailRegister.find()
   expect(before.map(({ _id }) => _id)).toEqual(['b', 'c'])
   expect(Object.keys(before[0]!)).not.toContain('none')
   restart()
-  expect(db.Reminders.find()).toEqual(before)
+  expect(db.EmailRegister.find()).toEqual(before)
 })
 
 test('long work on many documents lets others in between', async () => {
   const names = Array.from({ length: 12 }, (_, n) => `slow ${n}`)
   const seen: number[] = []
-  const look = setInterval(() => seen.push(db.Reminders.count()), 1)
+  const look = setInterval(() => seen.push(db.EmailRegister.count()), 1)
   await inSlices(names, _id => {
-    db.Reminders.insert({ _id })
+    db.EmailRegister.insert({ _id })
     const end = performance.now() + 5
     while (performance.now() < end);
   })
   clearInterval(look)
-  expect(db.Reminders.count()).toBe(12)
+  expect(db.EmailRegister.count()).toBe(12)
   expect(seen.filter(count => count > 0 && count < 12)).not.toEqual([])
 })
 
@@ -63,37 +63,37 @@ test('a transaction that throws leaves nothing behind, one inside another only i
   const fail = () => {
     throw new Error('no')
   }
-  transaction(() => ['a', 'b', 'c'].forEach(_id => db.Reminders.insert({ _id })))
+  transaction(() => ['a', 'b', 'c'].forEach(_id => db.EmailRegister.insert({ _id })))
   changes.length = 0
 
   const spoil = () => {
-    db.Reminders.remove('a')
-    db.Reminders.change('b', tag => (tag.name = 'spoilt'))
-    db.Reminders.insert({ _id: 'd' })
+    db.EmailRegister.remove('a')
+    db.EmailRegister.change('b', tag => (tag.name = 'spoilt'))
+    db.EmailRegister.insert({ _id: 'd' })
   }
   expect(() => transaction(() => (spoil(), fail()))).toThrow('no')
   expect(changes).toEqual([])
-  expect(db.Reminders.find()).toEqual([{ _id: 'a' }, { _id: 'b' }, { _id: 'c' }])
+  expect(db.EmailRegister.find()).toEqual([{ _id: 'a' }, { _id: 'b' }, { _id: 'c' }])
 
   transaction(() => {
-    db.Reminders.change('c', tag => (tag.name = 'kept'))
+    db.EmailRegister.change('c', tag => (tag.name = 'kept'))
     expect(() => transaction(() => (spoil(), fail()))).toThrow('no')
   })
   stopListening()
   expect(changes).toEqual([
-    { collection: 'Reminders', before: { _id: 'c' }, after: { _id: 'c', name: 'kept' } },
+    { collection: 'EmailRegister', before: { _id: 'c' }, after: { _id: 'c', name: 'kept' } },
   ])
   restart()
-  expect(db.Reminders.find()).toEqual([{ _id: 'a' }, { _id: 'b' }, { _id: 'c', name: 'kept' }])
+  expect(db.EmailRegister.find()).toEqual([{ _id: 'a' }, { _id: 'b' }, { _id: 'c', name: 'kept' }])
 })
 
 test('mistakes of a method body are told', () => {
-  expect(() => db.Reminders.insert({})).toThrow('inside transaction')
-  expect(() => transaction(async () => db.Reminders.insert({ _id: 'a' }))).toThrow('waiting')
-  expect(db.Reminders.count()).toBe(0)
-  transaction(() => db.Reminders.insert({ _id: 'a', list: [{ n: 1 }] }))
-  expect(() => transaction(() => db.Reminders.insert({ _id: 'a' }))).toThrow('already')
-  expect(() => (db.Reminders.findOne('a')!.list[0].n = 2)).toThrow(TypeError)
+  expect(() => db.EmailRegister.insert({})).toThrow('inside transaction')
+  expect(() => transaction(async () => db.EmailRegister.insert({ _id: 'a' }))).toThrow('waiting')
+  expect(db.EmailRegister.count()).toBe(0)
+  transaction(() => db.EmailRegister.insert({ _id: 'a', list: [{ n: 1 }] }))
+  expect(() => transaction(() => db.EmailRegister.insert({ _id: 'a' }))).toThrow('already')
+  expect(() => (db.EmailRegister.findOne('a')!.list[0].n = 2)).toThrow(TypeError)
 })
 
 describe('whatever becomes of the writes', () => {
@@ -196,7 +196,7 @@ test('everything reported survives a kill, whole, and the next start is free', a
   openStore(folder)
   const last = Number(reported.trim().split('\n').at(-1))
   expect(last).toBeGreaterThan(100)
-  const stored = db.Reminders.find()
+  const stored = db.EmailRegister.find()
   expect(stored).toHaveLength(1)
   const count = Number(stored[0]!._id.slice('only '.length)) + 1
   expect(count).toBeGreaterThan(last)

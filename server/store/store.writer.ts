@@ -7,8 +7,8 @@ for (let n = 0; ; n++) {
   transaction(() => {
     db.Notes.insert({ _id: `left ${n}`, text: 'x'.repeat(5000) })
     db.Notes.insert({ _id: `right ${n}` })
-    if (n) db.Reminders.remove(`only ${n - 1}`)
-    db.Reminders.insert({ _id: `only ${n}` })
+    if (n) db.EmailRegister.remove(`only ${n - 1}`)
+    db.EmailRegister.insert({ _id: `only ${n}` })
   })
   writeSync(1, `${n}\n`)
 }

@@ -3,8 +3,8 @@ import type { Guest } from './contract/accounts'
 import type { Plan } from './contract/automations'
 import type { CalEvent } from './contract/calEvents'
 import type { Conversation, Message } from './contract/chat'
-import type { LiveSession } from './contract/agenda'
 import type { Addon } from './contract/clientRecord'
+import type { LiveSession, Reminder } from './contract/agenda'
 import type { Client } from './contract/clients'
 import type { CommunityGroup, CommunityPost } from './contract/community'
 import type { FileDocument, Professional, User } from './contract/core'
@@ -40,6 +40,7 @@ interface Declared extends Record<FileCollectionName, FileDocument> {
   Messages: Message
   Professionals: Professional
   Receipts: Receipt
+  Reminders: Reminder
   RecentTasks: RecentTask
   SessionTypes: SessionType
   SubscriptionPlans: Plan

@@ -1,4 +1,5 @@
 import type { CalEvent } from '@/both/contract/calEvents'
+import { dayOf, startOfDay } from '@/core/helpers/days'
 import type { CalendarEntry } from '@/kit/calendar'
 import { colorOfType } from '@/areas/session-types'
 import { iconOf, KINDS, type ItemType } from './kinds'
@@ -29,12 +30,6 @@ export type CalendarItem = Pick<
 /** Of a next program only the one that is still to come is shown. */
 const isOver = ({ type, completed }: CalendarItem) => type === 'nextProgramStart' && completed
 
-const midnightOf = (date: Date) => {
-  const start = new Date(date)
-  start.setHours(0, 0, 0, 0)
-  return start
-}
-
 /** The entry for a month on a wide screen. */
 export const generateEventElement = (item: CalendarItem): ClientCalendarEntry | undefined => {
   const kind = KINDS[item.type]
@@ -42,7 +37,7 @@ export const generateEventElement = (item: CalendarItem): ClientCalendarEntry | 
   return {
     id: item._id,
     title: item.title,
-    start: midnightOf(item.date),
+    start: startOfDay(dayOf(item.date)),
     allDay: true,
     order: kind.order,
     item: {

@@ -9,6 +9,7 @@ export {
   type ClientCalendarEntry,
   type EntryFace,
 } from './entries'
+export { iconOf, KINDS, type ItemType } from './kinds'
 export { openDayEvents, openEvent, openNewEvent, type DayEvents } from './openers'
 /** Draws one entry, in the calendar's slot `entry`. */
 export const ClientEntry = defineAsyncComponent(() => import('./ClientEntry.vue'))

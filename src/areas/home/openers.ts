@@ -1,6 +1,21 @@
+import { shallowRef } from 'vue'
 import { openWorkout } from '@/areas/player'
 import type { CalendarItem } from '@/areas/calendar'
+import type { Day } from '@/core/helpers/days'
+import { openBeside } from '@/kit/dialogs'
 import { go, type RouteName } from '@/core/routing'
+
+declare module '@/kit/dialogs' {
+  interface Dialogs {
+    reminderClientModal: true
+  }
+}
+
+export const remindedDay = shallowRef<Day>()
+export const openReminders = (day: Day) => {
+  remindedDay.value = day
+  void openBeside('reminderClientModal', () => import('./reminderClientModal.vue'))
+}
 
 type Opened = Pick<CalendarItem, '_id' | 'type' | 'completed'> & { nutritionPlanId?: string }
 

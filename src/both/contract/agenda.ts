@@ -47,6 +47,26 @@ export const liveSessionShape = z.looseObject({
 })
 export type LiveSession = Shape<typeof liveSessionShape>
 
+/** Something to think of, for members of the team and for clients. */
+export const reminderShape = z.looseObject({
+  _id: id,
+  owner: id,
+  title: z.string(),
+  details: z.string().optional(),
+  /** At noon when it is for the whole day. */
+  date: z.date(),
+  allDay: z.boolean().optional(),
+  /** In minutes. */
+  duration: z.number().optional(),
+  /** Client ids: whom it is for or, with `inverseSearch`, the only ones whom it is not for. */
+  participants: z.array(z.string()).optional(),
+  inverseSearch: z.boolean().optional(),
+  /** The ids of tags: it is for whoever has one of them, too. */
+  clientsTag: z.array(z.string()).optional(),
+  removed: z.boolean().optional(),
+})
+export type Reminder = Shape<typeof reminderShape>
+
 const bookableFor = z.union([z.literal('public'), list(idOf('Tags'), 200)])
 /** The session keeps a copy of it. */
 const chosenType = z.object({ _id: idOf('SessionTypes') })

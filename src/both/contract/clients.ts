@@ -91,6 +91,8 @@ export const clientShape = z.looseObject({
     current_period_end: z.date().optional(),
     cancel_at_period_end: z.boolean().optional(),
     canceled_at: z.date().optional(),
+    /** Since then nothing is paid any more. */
+    ended_at: z.date().nullish(),
     /** The word for who has cancelled, in that person's language. */
     canceledBy: z.string().optional(),
     stripeSubscription: z.string().optional(),

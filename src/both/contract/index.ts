@@ -10,6 +10,7 @@ import * as community from './community'
 import * as core from './core'
 import * as exercises from './exercises'
 import * as forms from './forms'
+import * as home from './home'
 import * as leads from './leads'
 import * as library from './library'
 import * as newClients from './newClients'
@@ -54,6 +55,7 @@ export const publications = {
   ...community.publications,
   ...exercises.publications,
   ...forms.publications,
+  ...home.publications,
   ...leads.publications,
   ...library.publications,
   ...payments.publications,

@@ -108,19 +108,19 @@ test('a shared method shows its effect at once, and gives way to the outcome', a
     sharedMethods: {
       addPlayerId({ db, caller, newId }: Setting, { playerId }: { playerId: string }) {
         db.Users.change(caller.userId!, user => Object.assign(user, { playerId: `${playerId}?` }))
-        db.Reminders.insert({ _id: newId() })
+        db.EmailRegister.insert({ _id: newId() })
       },
     },
   }))
-  const { accounts, callQuietly, Users, Reminders } = await signedIn()
+  const { accounts, callQuietly, Users, EmailRegister } = await signedIn()
   const shown = () => (Users.findOne(accounts.userId.value!) as { playerId?: string }).playerId
   await callQuietly('addPlayerId', { playerId: 'first' })
   await vi.dynamicImportSettled()
 
   const call = callQuietly('addPlayerId', { playerId: 'second' })
-  expect([shown(), Reminders.find().length]).toEqual(['second?', 1])
+  expect([shown(), EmailRegister.find().length]).toEqual(['second?', 1])
   await call
-  expect([shown(), Reminders.find().length]).toEqual(['second', 0])
+  expect([shown(), EmailRegister.find().length]).toEqual(['second', 0])
   vi.doUnmock('@/both/methods')
 })
 

@@ -52,6 +52,13 @@ export const atNoon = (day: Day) => {
   return new Date(year!, month! - 1, date, 12)
 }
 
+/** The moment at which a day begins where the reader is. */
+export const startOfDay = (day: Day) => {
+  const start = atNoon(day)
+  start.setHours(0, 0, 0, 0)
+  return start
+}
+
 /** The same time of day, so many days later, whatever the clocks do meanwhile. */
 export const addDays = (moment: Date | number | string, days: number) => {
   const moved = new Date(moment)

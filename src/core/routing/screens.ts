@@ -4,6 +4,7 @@ import { chatScreens } from '@/areas/chat/routes'
 import { clientScreens } from '@/areas/clients/routes'
 import { designSystemScreens } from '@/areas/design-system/routes'
 import { exerciseScreens } from '@/areas/exercises/routes'
+import { homeScreens } from '@/areas/home/routes'
 import { paymentScreens } from '@/areas/payments/routes'
 import { playerScreens } from '@/areas/player/routes'
 import { progressScreens } from '@/areas/progress/routes'
@@ -23,13 +24,13 @@ const home = renderLayoutH(() => import('@/frame/home.vue'))
 /** The screens that exist, each area with its own list. */
 const built: Screens = {
   dashboardProfessional: home,
-  dashboardClient: home,
   ...accountScreens,
   ...calendarScreens,
   ...chatScreens,
   ...clientScreens,
   ...designSystemScreens,
   ...exerciseScreens,
+  ...homeScreens,
   ...paymentScreens,
   ...playerScreens,
   ...progressScreens,

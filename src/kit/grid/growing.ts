@@ -1,4 +1,5 @@
 import { computed, ref, watch, type ShallowRef, type WatchSource } from 'vue'
+import { whenNear } from '../layout/whenNear'
 
 const STEP = 100
 
@@ -10,17 +11,7 @@ export const useGrowingList = <Item>(
 ) => {
   const limit = ref(STEP)
   watch(anotherList, () => (limit.value = STEP))
-  watch(end, (element, _, onCleanup) => {
-    if (!element) return
-    const observer = new IntersectionObserver(
-      ([entry]) => {
-        if (entry.isIntersecting) limit.value += STEP
-      },
-      { rootMargin: '800px' },
-    )
-    observer.observe(element)
-    onCleanup(() => observer.disconnect())
-  })
+  whenNear(end, () => (limit.value += STEP))
   return {
     drawn: computed(() => items().slice(0, limit.value)),
     hasMore: computed(() => items().length > limit.value),

@@ -1,0 +1,59 @@
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import type { Reminder } from '@/both/contract/agenda'
+import type { CalEvent } from '@/both/contract/calEvents'
+import { clientId, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
+import { db, transaction } from '../../store/store'
+import { startTeamServer } from '../../testing'
+
+let server: Awaited<ReturnType<typeof startTeamServer>>
+beforeAll(async () => void (server = await startTeamServer()))
+afterAll(() => server.stop())
+
+it('reminds whoever was chosen, all but some, and those with a tag', async () => {
+  const { client } = server
+  const me = db.Clients.findOne(clientId(0))!
+  const date = new Date('2031-05-05T10:00:00Z')
+  const [tag, otherTag] = ['reminded', 'somebody else'].map(name => ({
+    _id: `tag ${name}`,
+    name,
+    professionalId: PROFESSIONAL,
+  }))
+  const notMine = COLLABORATORS.find(id => !me.subscriptionData.collaboratorId?.includes(id))!
+  const reminders: [title: string, Partial<Reminder>][] = [
+    ['chosen', { participants: [me._id, clientId(1)], owner: notMine }],
+    ['others', { participants: [clientId(1)] }],
+    ['all but others', { participants: [clientId(1)], inverseSearch: true }],
+    ['all but me', { participants: [me._id], inverseSearch: true }],
+    ['all of somebody else', { participants: [], inverseSearch: true, owner: notMine }],
+    ['tagged', { clientsTag: [tag!._id] }],
+    ['with another tag', { clientsTag: [otherTag!._id] }],
+    ['removed', { participants: [me._id], removed: true }],
+    ['of another team', { participants: [me._id], owner: 'strangerProfessional' }],
+    ['over', { participants: [me._id], date: new Date('2031-05-04T10:00:00Z') }],
+  ]
+  transaction(() => {
+    for (const each of [tag!, otherTag!]) db.Tags.insert(each as never)
+    db.Clients.change(me._id, draft => (draft.tags = [...(draft.tags ?? []), 'reminded']))
+    for (const [title, more] of reminders) db.Reminders.insert({ owner: PROFESSIONAL, title, date, ...more })
+  })
+  await client.subscribe('clientReminders', new Date('2031-05-05T00:00:00Z'), 50)
+  const shown = client.documents('Reminders') as Reminder[]
+  expect(shown.map(({ title }) => title).sort()).toEqual(['all but others', 'chosen', 'tagged'])
+  expect(shown[0], 'nobody reads who else is reminded').not.toHaveProperty('participants')
+})
+
+it('tells the nearest of what comes, and of what was', async () => {
+  const { client } = server
+  const userId = db.Clients.findOne(clientId(0))!.userId!
+  const now = new Date()
+  for (const direction of [1, -1] as const) {
+    const other = await server.connectAs('client@example.com')
+    await other.subscribe('calEvents', userId, direction, now, 5)
+    const dates = (other.documents('CalEvents') as CalEvent[]).map(({ date }) => date.getTime())
+    expect(dates).toHaveLength(5)
+    expect(dates.every(date => direction * (date - now.getTime()) >= 0)).toBe(true)
+    expect(dates).toEqual(dates.toSorted((one, next) => direction * (one - next)))
+  }
+  await client.subscribe('calEvents', 'somebody else', 1, now, 5)
+  expect(client.documents('CalEvents')).toEqual([])
+})

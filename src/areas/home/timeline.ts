@@ -1,0 +1,82 @@
+import { computed, ref } from 'vue'
+import type { CalendarItem } from '@/areas/calendar'
+import type { Reminder } from '@/both/contract/agenda'
+import type { CalEvent } from '@/both/contract/calEvents'
+import { CalEvents, CalEventsNutrition, Reminders } from '@/collections'
+import { subscribe } from '@/core/connection'
+import { startOfDay } from '@/core/helpers/days'
+import { isReturning } from '@/core/routing'
+import { user } from '@/core/whoAmI'
+import { groupByDay, type DayGroup } from './dayGroups'
+import { useToday } from './today'
+
+/** An event, or the meals of a day. */
+export type TimelineItem = CalendarItem &
+  Pick<CalEvent, 'cardioText' | 'resultCardio' | 'communityOriginName'> & { nutritionPlanId?: string }
+type Entry = TimelineItem | (Reminder & { type: 'reminder' })
+
+const DAYS = 10
+const MORE_DAYS = 5
+/** How much of each kind is asked for, for every day that is shown. */
+const A_DAY = 2
+
+type Direction = 1 | -1
+/** How far each list was scrolled: whoever comes back from an item finds it again. */
+const shownDays = { 1: ref(DAYS), [-1]: ref(DAYS) }
+
+/** Subscribes what is to come, with the meals and the reminders, or what has been. */
+const subscribeItems = (direction: Direction, from: () => Date, limit: () => number) => {
+  const nearest = () => [user.value?._id, direction, from(), limit()] as const
+  const events = subscribe('calEvents', () => [...nearest()])
+  const eventPage = { of: events, items: () => events.find(CalEvents) as readonly unknown[] as Entry[] }
+  if (direction === -1) return [eventPage]
+  const meals = subscribe('calEventsNutritionClient', () => [...nearest()])
+  const reminders = subscribe('clientReminders', () => [from(), limit()])
+  return [
+    eventPage,
+    { of: meals, items: () => meals.find(CalEventsNutrition) as readonly unknown[] as Entry[] },
+    {
+      of: reminders,
+      items: () => reminders.find(Reminders).map((each): Entry => ({ ...each, type: 'reminder' })),
+    },
+  ]
+}
+
+const split = ({ day, items }: DayGroup<Entry>) => ({
+  day,
+  items: items.filter(item => item.type !== 'reminder'),
+  reminders: items.filter(item => item.type === 'reminder'),
+})
+export type TimelineDay = ReturnType<typeof split>
+
+/** The client's own calendar as a list of days: from today on, or back from yesterday. */
+export const useTimeline = (direction: Direction) => {
+  const days = shownDays[direction]
+  if (!isReturning()) days.value = DAYS
+  const today = useToday()
+  const limit = () => days.value * A_DAY
+  const pages = subscribeItems(direction, () => startOfDay(today.value), limit)
+
+  const groups = computed(() => {
+    const filled = pages.map(page => {
+      const items = page.items()
+      // While more is on its way, nobody knows whether the old end was the last one.
+      return { items, isFull: items.length >= (page.of.ready ? limit() : 1) }
+    })
+    return {
+      days: groupByDay<Entry>(filled, direction).map(split),
+      hasMore: filled.some(({ isFull }) => isFull),
+    }
+  })
+  const known = computed(() => pages.every(({ of }) => of.ready) || groups.value.days.length > 0)
+  return {
+    today,
+    known,
+    error: computed(() => pages.find(({ of }) => of.error)?.of.error),
+    days: computed(() => groups.value.days.slice(0, days.value)),
+    hasMore: computed(() => groups.value.hasMore || groups.value.days.length > days.value),
+    /** Changes with every step, so that an end that stays in sight asks again. */
+    step: days,
+    showMore: () => (days.value += MORE_DAYS),
+  }
+}
