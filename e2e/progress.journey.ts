@@ -1,0 +1,99 @@
+import type { Page } from 'playwright-core'
+import sharp from 'sharp'
+import { expect, it } from 'vitest'
+import { startSystem } from './system'
+
+const system = startSystem()
+const FILE = '/clientes/sampleClient01/evolucion'
+
+const confirm = (page: Page) => page.getByRole('button', { name: 'Sí, eliminar' }).click()
+
+it('carries what a client measures to the trainers, and takes a mistake back', async () => {
+  const [client, trainer] = await Promise.all([
+    system.visit('/metricas', { as: 'client', phone: true }),
+    system.visit(FILE, { as: 'professional' }),
+  ])
+  const current = trainer.locator('.measure-panel dd').nth(1)
+  const before = await current.textContent()
+
+  await client.getByRole('button', { name: 'Registrar medidas' }).click()
+  await client.getByLabel('Peso (kg)').pressSequentially('512,5')
+  await system.refuse('newBodyStats', 'Ahora no puede ser')
+  await client.getByRole('button', { name: 'Guardar' }).click()
+  await client.getByText('Ahora no puede ser').waitFor()
+  expect(await client.getByLabel('Peso (kg)').inputValue()).toBe('512.5')
+  await client.getByRole('button', { name: 'Guardar' }).click()
+  await client.waitForURL('**/metricas')
+  await trainer.locator('dd', { hasText: '512.5 kg' }).waitFor()
+
+  await trainer
+    .getByRole('button', { name: /^Eliminar el registro/ })
+    .first()
+    .click()
+  await confirm(trainer)
+  await trainer.locator('dd', { hasText: before!.trim() }).first().waitFor()
+  await client.getByRole('cell', { name: '512.5' }).waitFor({ state: 'detached' })
+})
+
+it('lets a trainer follow a measure of the client’s own, and returns to the weight when it goes', async () => {
+  const page = await system.visit(FILE, { as: 'professional' })
+  const heading = (name: string) => page.getByRole('heading', { name }).waitFor()
+  await page.getByRole('button', { name: 'Nueva medida' }).click()
+  await page.getByLabel('Nombre').fill('Flexibilidad')
+  await page.getByLabel('Unidad').selectOption('Otro')
+  await page.getByLabel('Otra unidad').fill('dedos')
+  await page.getByLabel('Ahora').fill('-3,5')
+  await page.getByRole('button', { name: 'Guardar' }).click()
+  await page.getByRole('button', { name: 'Flexibilidad' }).click()
+  await heading('Flexibilidad (dedos)')
+  expect(await page.locator('.measure-panel dd').first().textContent()).toContain('-3.5 dedos')
+
+  const panel = page.locator('.measure-panel')
+  await panel.getByRole('button', { name: 'Cambiar el objetivo' }).click()
+  await page.keyboard.type('0')
+  await system.refuse('updateMetricGoal', 'Ahora no puede ser')
+  await page.keyboard.press('Enter')
+  await page.getByText('Ahora no puede ser').waitFor()
+  await page.keyboard.press('Enter')
+  await panel.getByText('0 dedos').waitFor()
+
+  await panel.getByRole('button', { name: 'Eliminar medida' }).click()
+  await confirm(page)
+  await heading('Peso (kg)')
+})
+
+it('saves photos once all have arrived, upright as they were taken', async () => {
+  const noise = { type: 'gaussian', mean: 128, sigma: 30 } as const
+  const lying = sharp({ create: { width: 1600, height: 1200, channels: 3, background: '#fff', noise } })
+  const photo = await lying.withMetadata({ orientation: 6 }).jpeg().toBuffer()
+  const page = await system.visit('/fotos/nuevas', { as: 'client', phone: true })
+  let deliver = () => {}
+  const delivered = new Promise<void>(resolve => (deliver = resolve))
+  await page.route('**/upload/Images', async route => {
+    await delivered
+    await route.continue()
+  })
+  const views = page.locator('.file-upload input[type=file]:not([capture])')
+  await views.nth(1).setInputFiles({ name: 'IMG_0042.JPG', mimeType: 'image/jpeg', buffer: photo })
+  const waiting = page.getByRole('button', { name: 'Subiendo…' })
+  expect(await waiting.isDisabled()).toBe(true)
+  deliver()
+  await page.getByRole('button', { name: 'Guardar' }).click()
+  await page.waitForURL('**/fotos')
+  const thumbnail = page.getByRole('img', { name: 'De lado' }).first()
+  await thumbnail.waitFor()
+  const isUpright = (image: Element) => {
+    const { naturalWidth, naturalHeight } = image as HTMLImageElement
+    return naturalHeight > naturalWidth
+  }
+  await expect.poll(() => thumbnail.evaluate(isUpright)).toBe(true)
+  await thumbnail.click()
+  await page.getByRole('img', { name: 'Foto' }).waitFor()
+  await page.getByRole('link', { name: 'Cerrar' }).click()
+  await page
+    .getByRole('button', { name: /^Eliminar las fotos/ })
+    .first()
+    .click()
+  await confirm(page)
+  await page.getByText('Las fotos se han eliminado.').waitFor()
+})

@@ -1,0 +1,30 @@
+import { expect, it } from 'vitest'
+import type { Check } from '@/both/contract/evolution'
+import { pointsOf, startOf } from './measures'
+
+const check = (date: string, fat?: string, waist?: number | ''): Check => ({
+  date: new Date(date),
+  waist,
+  metrics: { ...(fat !== undefined && { fat }) },
+})
+const checks = [
+  check('2026-03-12T00:00:00.450Z', '0', 80),
+  check('2026-03-10T00:00:00.007Z', '', ''),
+  check('2026-03-08T00:00Z', '24,5', 82),
+  check('2026-03-01T00:00Z', undefined, 83),
+]
+
+it('draws the stored days from the first to the last, without the gaps', () => {
+  expect(pointsOf(checks, 'fat')).toEqual([
+    { day: '2026-03-08', value: 24.5 },
+    { day: '2026-03-12', value: 0 },
+  ])
+  expect(pointsOf(checks, 'waist').map(({ value }) => value)).toEqual([83, 82, 80])
+})
+
+it('begins with the first value that was taken, else with what was told before', () => {
+  const data = [{ t: new Date(), y: '30' }]
+  expect(startOf(checks, { id: 'fat', data })).toBe('24,5')
+  expect(startOf(checks, { id: 'pulse', data })).toBe('30')
+  expect(startOf([], { id: 'waist' })).toBeUndefined()
+})
