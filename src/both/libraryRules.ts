@@ -1,6 +1,6 @@
 import type { Professional } from './contract/core'
 
-interface Owned {
+export interface Owned {
   readonly owner?: string
   readonly team?: string
   readonly public?: boolean

@@ -59,6 +59,9 @@ export const libraryNeedsApproval = computed(
   () => role.value !== 'client' && !!teamSettings.value.validateContent,
 )
 
+/** Whether what I make goes to the owner first. */
+export const needsApproval = computed(() => role.value === 'collaborator' && libraryNeedsApproval.value)
+
 /** The answer is for whoever has asked, and for nobody who has signed in meanwhile. */
 const fetchInto = async <T>(key: SessionKey<T>, answer: Promise<T>) => {
   const askedBy = accounts.userId.value

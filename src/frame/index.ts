@@ -1,6 +1,7 @@
 export { default as BackSmallButton } from './backSmallButton.vue'
 export { default as Avatar } from './avatar.vue'
 export { claimFrame } from './claims'
+export { default as ClientScreen } from './clientScreen.vue'
 export { default as LangDropdown } from './langDropdown.vue'
 export { default as LanguageMenu } from './languageMenu.vue'
 export { chooseVisitorsLanguage, isOffered } from './visitorsLanguage'

@@ -3,11 +3,8 @@ import type { Exercise } from '@/both/contract/exercises'
 import { mayEditItem } from '@/both/libraryRules'
 import { Exercises, ItemsToValidate } from '@/collections'
 import { subscribe } from '@/core/connection'
-import { libraryNeedsApproval, professional, role } from '@/core/whoAmI'
+import { needsApproval, professional } from '@/core/whoAmI'
 import { opened } from './openers'
-
-/** Whether what I make goes to the owner first. */
-export const needsApproval = computed(() => role.value === 'collaborator' && libraryNeedsApproval.value)
 
 /** The exercise in the dialog: who has changed one goes on from the version that waits for approval. */
 export const useShownExercise = () => {

@@ -9,6 +9,7 @@ import { paymentScreens } from '@/areas/payments/routes'
 import { playerScreens } from '@/areas/player/routes'
 import { progressScreens } from '@/areas/progress/routes'
 import { sessionTypeScreens } from '@/areas/session-types/routes'
+import { videoScreens } from '@/areas/videos/routes'
 import { ROUTES, type RouteName } from './paths'
 import {
   renderLayoutH,
@@ -35,6 +36,7 @@ const built: Screens = {
   ...playerScreens,
   ...progressScreens,
   ...sessionTypeScreens,
+  ...videoScreens,
 }
 
 const notBuilt = () => import('@/frame/notBuilt.vue')

@@ -1,0 +1,39 @@
+import { computed } from 'vue'
+import { mayEditItem, type Owned } from '@/both/libraryRules'
+import { ItemsToValidate, type Collection } from '@/collections'
+import { subscribe } from '@/core/connection'
+import { needsApproval, professional } from '@/core/whoAmI'
+
+export interface OpenedItem {
+  /** Without one it is a new item. */
+  readonly id?: string
+  /** The owner looks through what a collaborator has handed in. */
+  readonly validates?: boolean
+}
+
+/** The item of a library in its dialog: who has changed one goes on from the version that waits for approval. */
+export const useShownItem = <Item extends Owned & { _id: string }>(
+  library: Collection<Item>,
+  opened: () => OpenedItem,
+) => {
+  const id = computed(() => opened().id)
+  const validates = computed(() => !!opened().validates)
+  const mayWait = computed(() => validates.value || needsApproval.value)
+  subscribe('allItemsToValidate', () => (mayWait.value ? [] : undefined))
+  const waiting = computed(() =>
+    id.value && mayWait.value
+      ? (ItemsToValidate.findOne(id.value) as unknown as Item | undefined)
+      : undefined,
+  )
+  const item = computed(
+    () => waiting.value ?? (id.value && !validates.value ? library.findOne(id.value) : undefined),
+  )
+  const mayEdit = computed(() => !item.value || mayEditItem(item.value, professional.value))
+  return {
+    id,
+    item,
+    validates,
+    waits: computed(() => !!waiting.value),
+    mayEdit,
+  }
+}

@@ -1,0 +1,19 @@
+import { shallowRef } from 'vue'
+import type { OpenedItem } from '@/areas/library'
+import { openDialog } from '@/kit/dialogs'
+
+declare module '@/kit/dialogs' {
+  interface Dialogs {
+    viewVideoSessionModal: true
+  }
+}
+
+export const openedVideo = shallowRef<OpenedItem>({})
+
+const open = (what: OpenedItem) => {
+  openedVideo.value = what
+  openDialog('viewVideoSessionModal', { staticBackdrop: true, escape: false })
+}
+export const openNewVideo = () => open({})
+export const openVideo = (id: string) => open({ id })
+export const openVideoToValidate = (id: string) => open({ id, validates: true })

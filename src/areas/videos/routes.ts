@@ -1,0 +1,10 @@
+import { renderLayoutH, renderLayoutLibrary, type Screens } from '@/core/routing/render'
+
+export const videoScreens: Screens = {
+  libraryVideoSessions: renderLayoutLibrary(
+    () => import('./libraryVideoSessions.vue'),
+    () => import('./viewVideoSessionModal.vue'),
+  ),
+  videoSessionsForClient: renderLayoutH(() => import('./videoSessionsForClient.vue')),
+  videoSessionsForClientView: renderLayoutH(() => import('./videoSessionsForClientView.vue')),
+}

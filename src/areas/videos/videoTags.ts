@@ -1,0 +1,15 @@
+import { shallowRef } from 'vue'
+import { callQuietly } from '@/core/connection'
+import { isRole } from '@/core/whoAmI'
+import { showRefusal } from '@/kit/messages'
+
+/** The tags by which videos can be found. */
+export const videoTags = shallowRef<readonly string[]>([])
+
+export const fetchVideoTags = async () => {
+  try {
+    videoTags.value = await callQuietly('getAllVideoSessionTags', '', [], 'or', isRole('client'))
+  } catch (reason) {
+    showRefusal(reason)
+  }
+}
