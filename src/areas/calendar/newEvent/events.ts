@@ -8,9 +8,10 @@ import { datesOf, faultsOf, type Repetition } from '@/core/helpers/repetition'
 import { t } from '@/i18n'
 import { cardioTask, type CardioValues } from '../tasks/cardio'
 import { isEmptyMessage, messageTask, type MessageValues } from '../tasks/message'
+import { videoTask, type VideoValues } from '../tasks/video'
 import { sessionFaults, sessionTask, type SessionValues } from '../tasks/session'
 
-export type EventKind = 'workout' | 'cardio' | 'body' | 'session' | 'message' | 'form'
+export type EventKind = 'workout' | 'cardio' | 'body' | 'session' | 'video' | 'message' | 'form'
 
 export interface NewEventValues {
   kind: EventKind
@@ -21,6 +22,7 @@ export interface NewEventValues {
   /** What is to be checked. */
   body: { bodyStats: boolean; bodyPhoto: boolean }
   session: SessionValues
+  video: VideoValues
   message: MessageValues
   formId?: string
 }
@@ -43,6 +45,7 @@ const isIncomplete: Record<EventKind, (values: NewEventValues) => boolean> = {
   cardio: () => false,
   body: ({ body }) => !body.bodyStats && !body.bodyPhoto,
   session: ({ session }) => Object.values(sessionFaults(session)).some(Boolean),
+  video: ({ video }) => !video.video,
   message: ({ message }) => isEmptyMessage(message),
   form: ({ formId }) => !formId,
 }
@@ -75,6 +78,7 @@ const contentOf: Record<Exclude<EventKind, 'session'>, (values: NewEventValues) 
       ? [{ type: 'bodyPhoto' as const, title: t('library.nutrition.programs.PROGRESSPHOTO') }]
       : []),
   ],
+  video: ({ video }) => [{ type: 'videoSession', ...videoTask(video) }],
   message: ({ message }) => [
     { type: 'programMsg', title: t('modals.newevent.MESSAGEPROGRAM'), ...messageTask(message) },
   ],
@@ -102,6 +106,7 @@ export const successOf = (kind: EventKind): [title: string, text: string] =>
     cardio: [t('modals.newevent.NEWCARDIO'), t('modals.newevent.NEWCARDIOOK')] as const,
     body: [t('modals.newevent.NEWTASK'), t('modals.newevent.NEWTASKOK')] as const,
     session: [t('modals.newevent.NEWSESSION'), t('modals.newevent.NEWSESSIONOK')] as const,
+    video: [t('modals.newevent.NEWVIDEO'), t('modals.newevent.NEWVIDEOOK')] as const,
     message: [t('modals.newevent.NEWPROGRAMESS'), t('modals.newevent.NEWPROGRAMESSTEXT')] as const,
     form: [t('modals.newevent.FORMPROGRAM'), t('modals.newevent.FORMOK')] as const,
   })[kind] as [string, string]

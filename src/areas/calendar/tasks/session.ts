@@ -1,3 +1,4 @@
+import type { PickedVideo } from '@/areas/videos'
 import type { SessionTypeCopy } from '@/both/contract/sessionTypes'
 import { webAddress } from '@/core/helpers/webAddress'
 import { t } from '@/i18n'
@@ -10,9 +11,10 @@ export interface SessionValues {
   /** As HH:mm. */
   from: string
   until: string
-  /** The meeting's address, or the video's. */
-  url: string
+  /** Online: a meeting, or a video of the library. */
   source: 'live' | 'session'
+  url: string
+  video?: PickedVideo
 }
 
 export const sessionValues = (): SessionValues => ({
@@ -32,27 +34,29 @@ const minutesOf = (time = '') => {
 export const minutesBetween = ({ from, until }: Pick<SessionValues, 'from' | 'until'>) =>
   minutesOf(until) - minutesOf(from)
 
+const isOnline = ({ sessionType, source }: SessionValues, wanted: SessionValues['source']) =>
+  sessionType === 'online' && source === wanted
+
 /** The texts to show at what is not right. */
 export const sessionFaults = (session: SessionValues) => ({
   title: !session.title.trim() && t('modals.newevent.NOTITLE'),
   type: !session.type && t('modals.newevent.CHOOSETYPE'),
   until: !(minutesBetween(session) > 0) && t('modals.newevent.NOEND'),
   url:
-    session.sessionType === 'online' &&
+    isOnline(session, 'live') &&
     !!session.url.trim() &&
     !webAddress(session.url) &&
     t('modals.newevent.NOADDRESS'),
+  video: isOnline(session, 'session') && !session.video && t('modals.newevent.CHOOSEVIDEO'),
 })
 
 /** What the session is, without its time. */
-export const sessionTask = (session: SessionValues) => {
-  const isOnline = session.sessionType === 'online'
-  return {
-    title: session.title.trim(),
-    details: session.details,
-    sessionType: session.sessionType,
-    categorySession: session.type!,
-    duration: minutesBetween(session),
-    ...(isOnline && { url: webAddress(session.url) ?? '', sessionSource: session.source }),
-  }
-}
+export const sessionTask = (session: SessionValues) => ({
+  title: session.title.trim(),
+  details: session.details,
+  sessionType: session.sessionType,
+  categorySession: session.type!,
+  duration: minutesBetween(session),
+  ...(isOnline(session, 'live') && { url: webAddress(session.url) ?? '', sessionSource: session.source }),
+  ...(isOnline(session, 'session') && { url: session.video!.url, sessionSource: session.source }),
+})

@@ -24,4 +24,4 @@ export const bodies: Partial<Record<CalEventType, Component>> = {
 }
 
 /** What is changed in place. */
-export const EDITABLE: readonly CalEventType[] = ['cardio', 'programMsg', 'programForm']
+export const EDITABLE: readonly CalEventType[] = ['cardio', 'videoSession', 'programMsg', 'programForm']
