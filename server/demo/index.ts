@@ -13,6 +13,7 @@ import { writePayments } from './payments'
 import { addExercisePictures, writeExercises } from './exercises'
 import { addPictures } from './pictures'
 import { addProgressPhotos, writeProgress } from './progress'
+import { writePhotoTask, writePlannedTasks } from './plannedTasks'
 import { writeProspects } from './prospects'
 import { writeSessionTypes } from './sessionTypes'
 import { writeTags } from './tags'
@@ -36,6 +37,7 @@ const areas: ((hash: PasswordHash) => void)[] = [
   writeExercises,
   writeVideos,
   writeWorkouts,
+  writePlannedTasks,
 ]
 
 /** Fills an empty store, and gives the password of the sample accounts. */
@@ -52,6 +54,7 @@ export async function prepareDemo(wanted?: string) {
   })
   if (known) return password
   await Promise.all([addPictures(), addExercisePictures(), addChatFiles(), addProgressPhotos()])
+  writePhotoTask()
   return password
 }
 

@@ -1,7 +1,9 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { CalEvent } from '@/both/contract/calEvents'
 import { copy } from '@/both/frozen'
-import { clientId } from '../../demo/core'
+import { setNow } from '../../clock'
+import { clientId, PROFESSIONAL } from '../../demo/core'
+import { runDueWork } from '../../dueWork'
 import { db, transaction } from '../../store/store'
 import { codeOf, startTeamServer } from '../../testing'
 
@@ -66,4 +68,35 @@ it('tells what stands between two moments', async () => {
   for (const { date, clientId: of } of events) {
     expect([date >= from, date < until, of]).toEqual([true, true, clientId(0)])
   }
+})
+
+it('sends messages and forms at their time, wherever they were moved to meanwhile', async () => {
+  const { owner } = server
+  const own = { clientId: clientId(0), title: 'Programado', completed: false }
+  const tomorrow = new Date(Date.now() + 24 * 3600_000)
+  const [form] = db.Forms.find({ owner: PROFESSIONAL })
+  const add = (event: Partial<CalEvent> & Pick<CalEvent, 'type'>) =>
+    owner.call('addEventToClient', { ...own, date: tomorrow, ...event })
+  const [kept, moved, asked] = [
+    await add({ type: 'programMsg', msgText: '¿Cómo han ido las agujetas?' }),
+    await add({ type: 'programMsg', msgText: 'Más tarde' }),
+    await add({ type: 'programForm', formId: form!._id }),
+  ]
+  const later = { ...db.CalEvents.findOne(moved)!, date: new Date(Date.now() + 72 * 3600_000) }
+  await owner.call('updateEventToClient', later, moved)
+
+  setNow(new Date(Date.now() + 25 * 3600_000))
+  runDueWork()
+  setNow(null)
+  const sent = db.Messages.find({ 'to._id': clientId(0) }).map(({ content }) => content)
+  expect([sent.includes('¿Cómo han ido las agujetas?'), sent.includes('Más tarde')]).toEqual([true, false])
+  expect(db.CalEvents.findOne(kept)!.completed).toBe(true)
+  expect(db.Clients.findOne(clientId(0))!.personalData.forms!.at(-1)).toMatchObject({
+    id: asked,
+    name: form!.name,
+    formCompleted: false,
+  })
+  const questions = form!.questions.map(({ question }) => ({ question, answer: 'Sí' }))
+  await server.client.call('sendCompletedForm', clientId(0), { id: asked, questions })
+  expect(db.CalEvents.findOne(asked)!.completed).toBe(true)
 })

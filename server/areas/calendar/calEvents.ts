@@ -11,6 +11,8 @@ import { managedClient, membersOf, ownClient, teamOf, visibleClients } from '../
 import { db } from '../../store/store'
 import { leaveSession } from '../agenda/participants'
 import { takeOverPost } from '../groups/posts'
+import { recalculateCompliance } from '../progress/compliance'
+import { planDelivery } from './deliveries'
 import { keepResults } from './results'
 
 export const methods = defineMethods({
@@ -18,7 +20,7 @@ export const methods = defineMethods({
     const client = caller.role === 'client' ? ownPlan(caller, event) : managedClient(caller, event.clientId)
     if (caller.role === 'client' && event.calEventCommunityOrigin) return takeOverPost(caller, client, event)
     const isDone = event.type === 'registerActivity'
-    return db.CalEvents.insert({
+    const eventId = db.CalEvents.insert({
       ...event,
       _id: caller.newId(),
       clientId: client._id,
@@ -28,6 +30,8 @@ export const methods = defineMethods({
       createdAt: now(),
       updatedAt: now(),
     })
+    followPlan(eventId)
+    return eventId
   },
   updateEventToClient(caller, event, eventId, start) {
     const stored = editableEvent(caller, eventId)
@@ -37,13 +41,22 @@ export const methods = defineMethods({
       applyEdit(draft, before, edited)
       draft.updatedAt = now()
     })
+    followPlan(eventId)
   },
   removeEventToClient(caller, { _id }) {
     const event = caller.role === 'client' ? ownActivity(caller, _id) : editableEvent(caller, _id)
     db.CalEvents.change(_id, draft => Object.assign(draft, { removed: true, updatedAt: now() }))
     if (event.type === 'liveSession' && event.payload?._id) leaveSession(event.payload._id, event.clientId)
+    followPlan(_id)
   },
 })
+
+/** What is planned anew goes out at its time, and counts for what the client has kept to. */
+function followPlan(eventId: string) {
+  const event = db.CalEvents.findOne(eventId)!
+  planDelivery(event)
+  recalculateCompliance(event.clientId)
+}
 
 const IN_FORCE = { removed: { $ne: true } }
 

@@ -4,9 +4,16 @@ import { now } from '../../clock'
 import { db } from '../../store/store'
 import { inLibrary } from '../library/approval'
 
-/** The client answers a copy, which later changes of the form leave as it is. */
-export const sendForm = (clientId: string, { name, questions }: Pick<Form, 'name' | 'questions'>) => {
-  const copy = { id: randomId(), name, questions, formCompleted: false, formCompletedDate: now() }
+/**
+ * The client answers a copy, which later changes of the form leave as it is. One that an event of the calendar asks
+ * for has the event's id.
+ */
+export const sendForm = (
+  clientId: string,
+  { name, questions }: Pick<Form, 'name' | 'questions'>,
+  id = randomId(),
+) => {
+  const copy = { id, name, questions, formCompleted: false, formCompletedDate: now() }
   db.Clients.change(clientId, ({ personalData }) => {
     personalData.forms = [...(personalData.forms ?? []), copy]
   })

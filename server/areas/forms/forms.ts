@@ -9,6 +9,7 @@ import { definePublications } from '../../connection/publications'
 import { refuse } from '../../connection/refuse'
 import { forTeam, managedClient, ownClient, professionalSide, teamOf } from '../../connection/rights'
 import { db } from '../../store/store'
+import { completeFormEvent } from '../calendar/deliveries'
 import { sendFirstForm } from '../clients/clientForms'
 import { inLibrary } from '../library/approval'
 
@@ -51,6 +52,7 @@ export const methods = defineMethods({
     const form = forms[at] ?? alreadyAnswered()
     const answered = { ...form, questions: withAnswers(form.questions, questions), ...completed() }
     db.Clients.change(clientId, draft => (draft.personalData.forms = forms.with(at, answered)))
+    completeFormEvent(id)
   },
   sendCompletedFormFromPT(caller, clientId, { name, questions }) {
     const answered = { id: 'private', name, questions, ...completed() }

@@ -3,7 +3,7 @@ import type { NewCalEvent } from '@/both/contract/calEvents'
 import { copy } from '@/both/frozen'
 import { Workouts } from '@/collections'
 import { callQuietly } from '@/core/connection'
-import { atNoon, type Day } from '@/core/helpers/days'
+import { atNoon, today, type Day } from '@/core/helpers/days'
 import { datesOf, faultsOf, type Repetition } from '@/core/helpers/repetition'
 import { t } from '@/i18n'
 import { cardioTask, type CardioValues } from '../tasks/cardio'
@@ -50,12 +50,20 @@ const isIncomplete: Record<EventKind, (values: NewEventValues) => boolean> = {
   form: ({ formId }) => !formId,
 }
 
+/** Messages and forms go out at their time, so that it must not have passed. */
+const comesTooLate = (values: NewEventValues) => {
+  if (values.kind === 'form') return values.day! < today()
+  return values.kind === 'message' && datesFor(values)[0]! < new Date()
+}
+
 /** The text below the part that is not right. */
 export const newEventFaults = (values: NewEventValues) => {
   const isWrongRule = Object.values(faultsOf(values.repetition, values.day)).some(Boolean)
   const hasNoDate = !!values.day && !isWrongRule && !datesFor(values).length
   return {
-    day: !values.day && t('modals.workoutModal.INVALIDDATE'),
+    day:
+      (!values.day && t('modals.workoutModal.INVALIDDATE')) ||
+      (!isWrongRule && !hasNoDate && comesTooLate(values) && t('modals.newevent.ISPAST')),
     kind: isIncomplete[values.kind](values) && t('modals.newevent.INCOMPLETE'),
     repetition:
       (isWrongRule && t('modals.newevent.INCOMPLETE')) || (hasNoDate && t('modals.newevent.NODATES')),

@@ -1,0 +1,115 @@
+import type { CalEvent } from '@/both/contract/calEvents'
+import { db, transaction } from '../store/store'
+import { clientId, daysFromNow, PROFESSIONAL } from './core'
+
+type Task = Pick<CalEvent, 'type' | 'title'> & Partial<CalEvent>
+
+const atHour = (days: number, hour: number) => {
+  const date = daysFromNow(days)
+  date.setHours(hour)
+  return date
+}
+
+/** What else happens in a life: by days from today. */
+const TASKS = (): [day: number, task: Task][] => {
+  const [video] = db.VideoSessions.find({ public: { $ne: true } })
+  const target = { distance: '', calories: '210', time: { hours: '', minutes: '25', seconds: '' } }
+  const watched = { target, comments: 'Me ha encantado, ¿hay más como esta?', rpe: '4' }
+  const watching: Task | undefined = video && {
+    type: 'videoSession',
+    title: video.name,
+    videoSessionId: video._id,
+    url: video.url,
+    description: video.description,
+  }
+  return [
+    ...(watching
+      ? [
+          [-6, { ...watching, completed: true, resultCardio: watched }] as [number, Task],
+          [8, { ...watching, notes: 'Hazla sin zapatillas y con una esterilla.' }] as [number, Task],
+        ]
+      : []),
+    [
+      -3,
+      {
+        type: 'registerActivity',
+        title: 'Ruta por la sierra con la familia',
+        completed: true,
+        payload: {
+          details: 'Mucho desnivel.\nLas rodillas, bien.',
+          distance: '11,4',
+          timeHour: '3',
+          timeMinute: '20',
+          timeSecond: '',
+          calories: '',
+          effort: '6',
+        },
+      },
+    ],
+    [
+      -2,
+      { type: 'programMsg', title: 'Mensaje programado', msgText: '¿Qué tal la semana?', completed: true },
+    ],
+    [
+      2,
+      {
+        type: 'programMsg',
+        title: 'Mensaje programado',
+        msgText: 'Mañana toca pierna: cena bien y duerme ocho horas.',
+        date: atHour(2, 20),
+      },
+    ],
+    [
+      5,
+      {
+        type: 'programForm',
+        title: 'Formulario programado',
+        formId: db.Forms.findOne({ owner: PROFESSIONAL })?._id,
+      },
+    ],
+    [
+      9,
+      {
+        type: 'cardio',
+        title: 'Marcha nórdica por la playa con los bastones nuevos',
+        activity: 'Otro',
+        cardioText: '',
+      },
+    ],
+    [12, { type: 'bodyPhoto', title: 'Fotos de progreso' }],
+  ]
+}
+
+const plan = (id: string, day: number, task: Task) =>
+  db.CalEvents.insert({
+    _id: id,
+    clientId: clientId(0),
+    professionalId: PROFESSIONAL,
+    date: daysFromNow(day),
+    completed: false,
+    removed: false,
+    createdAt: daysFromNow(Math.min(day, -4)),
+    updatedAt: daysFromNow(Math.min(day, 0)),
+    ...task,
+  })
+
+export function writePlannedTasks() {
+  TASKS().forEach(([day, task], at) => plan(`samplePlannedTask${at + 1}`, day, task))
+  const result = db.Clients.findOne(clientId(0))?.evolution?.checks?.[1]
+  if (!result) return
+  const day = Math.round((result.date.getTime() - daysFromNow(0).getTime()) / 86_400_000)
+  plan('sampleMeasured', day - 1, { type: 'bodyStats', title: 'Medidas corporales', completed: true, result })
+}
+
+/** Once the photos are there. */
+export const writePhotoTask = () =>
+  transaction(() => {
+    const [photo] = db.Clients.findOne(clientId(0))?.evolution?.photos ?? []
+    if (photo)
+      plan('samplePhotographed', -8, {
+        type: 'bodyPhoto',
+        title: 'Fotos de progreso',
+        completed: true,
+        photo,
+      })
+  })

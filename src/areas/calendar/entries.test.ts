@@ -1,0 +1,54 @@
+// @vitest-environment happy-dom
+import { expect, it } from 'vitest'
+import {
+  generateEventBackground,
+  generateEventElement,
+  generateEventElement_mobile,
+  type CalendarItem,
+} from './entries'
+import { monthEntries } from './planification/monthEntries'
+
+const item = (type: CalendarItem['type'], more: Partial<CalendarItem> = {}): CalendarItem => ({
+  _id: type,
+  type,
+  title: `A ${type}`,
+  date: new Date(2027, 2, 3, 12),
+  completed: false,
+  ...more,
+})
+const resultGeneral = { comments: 'Heavy' }
+
+it('draws each event on its own day, the done ones too, but no next program that has begun', () => {
+  const workout = { name: 'Legs', exercises: [], resultGeneral }
+  expect(generateEventElement(item('workout', { completed: true, workout }))).toMatchObject({
+    start: new Date(2027, 2, 3),
+    allDay: true,
+    order: 'b',
+    item: { completed: true, report: true },
+  })
+  expect(generateEventElement(item('nextProgramStart', { completed: true }))).toBeUndefined()
+  expect(generateEventBackground(item('nextProgramStart'))).toMatchObject({ background: true })
+  expect(generateEventBackground(item('workout'))).toBeUndefined()
+})
+
+it('shows clients their tasks alone on a phone, with the titles of videos', () => {
+  const titles = (['cardio', 'videoSession', 'programMsg', 'archiveClient'] as const).map(
+    type => generateEventElement_mobile(item(type))?.title,
+  )
+  expect(titles).toEqual(['', 'A videoSession', undefined, undefined])
+})
+
+it('filters by kind, gives to programs whatever they have brought, and sums up the meals of a day', () => {
+  const items = [
+    item('workout'),
+    item('bodyPhoto'),
+    item('programMsg', { programOrigin: 'program' }),
+    item('nutritionPlan'),
+    item('nutritionPlan', { _id: 'second' }),
+  ]
+  const shown = (...filters: Parameters<typeof monthEntries>[1]) =>
+    monthEntries(items, filters).map(({ id }) => id)
+  expect(shown()).toEqual(['workout', 'bodyPhoto', 'programMsg', 'nutritionPlan'])
+  expect(shown('programscheck', 'evolutioncheck')).toEqual(['bodyPhoto', 'programMsg'])
+  expect(shown('comunicationcheck')).toEqual([])
+})
