@@ -1,10 +1,13 @@
 import { sessionKeys } from '@/core/session'
 import type { Recording } from './recording'
 
-/** What was filled in of the finish form; the rest follows from the run. */
-export interface FinishDraft {
+/** What was filled in of a result; the rest follows from what was stored, and from the run. */
+export interface ResultDraft {
   readonly comments?: string
   readonly rpe?: string
+  /** Of cardio. */
+  readonly distance?: string
+  readonly calories?: string
   readonly time?: { readonly hours: string; readonly minutes: string; readonly seconds: string }
   readonly share?: 'all' | 'none'
   readonly photo?: File
@@ -17,7 +20,7 @@ const onDevice = { keep: 'account' } as const
 // Kept on this device for each event until the result is stored: neither a reload nor a locked phone loses them.
 const recordings = sessionKeys<Recording>('autosave-cal-workout-exercises-', onDevice)
 const markers = sessionKeys<{ startDate: Date }>('autosaveWorkout-', onDevice)
-const drafts = sessionKeys<FinishDraft>('autosave-cal-workout-result-', onDevice)
+const drafts = sessionKeys<ResultDraft>('autosave-cal-workout-result-', onDevice)
 
 /** What was recorded and is not stored with the server yet. */
 export const keptRecording = (eventId: string) => recordings(eventId).value
@@ -30,8 +33,8 @@ export const markRun = (eventId: string) => {
   if (!startOfRun(eventId)) markers(eventId).set({ startDate: new Date() })
 }
 
-export const keptDraft = (eventId: string): FinishDraft => drafts(eventId).value ?? {}
-export const keepDraft = (eventId: string, changes: FinishDraft) =>
+export const keptDraft = (eventId: string): ResultDraft => drafts(eventId).value ?? {}
+export const keepDraft = (eventId: string, changes: ResultDraft) =>
   drafts(eventId).set({ ...keptDraft(eventId), ...changes })
 
 export const forgetRun = (eventId: string) => {

@@ -55,6 +55,18 @@ export const completeAll = (recording: Recording): Recording =>
 export const typedNumber = (text: string) =>
   (/^-?\d*\.?\d*/.exec(text.trim().replace(',', '.'))?.[0] ?? '').slice(0, 10)
 
+type Typed = string | number | undefined
+/** A stored time as its fields show it. */
+export const typedTime = ({
+  hours = '',
+  minutes = '',
+  seconds = '',
+}: Partial<Record<string, Typed>> = {}) => ({
+  hours: String(hours),
+  minutes: String(minutes),
+  seconds: String(seconds),
+})
+
 /** As the finish form shows it; whole seconds. */
 export const timeBetween = (start: Date, end: Date) => {
   const seconds = Math.max(0, Math.trunc((end.getTime() - start.getTime()) / 1000))

@@ -5,12 +5,10 @@ import { callQuietly, upload } from '@/core/connection'
 import { formatDate3 } from '@/core/helpers/dateTime'
 import { isRole } from '@/core/whoAmI'
 import { t } from '@/i18n'
-import { forgetRun, keepDraft, keptDraft, startOfRun, type FinishDraft } from './keptRun'
-import { timeBetween } from './recording'
+import { forgetRun, keepDraft, keptDraft, startOfRun, type ResultDraft } from './keptRun'
+import { timeBetween, typedTime } from './recording'
 import { choiceOf, flagOf } from './sharing'
 import type { Run } from './useRun'
-
-const NO_TIME = { hours: '', minutes: '', seconds: '' }
 
 /** What closes a run: its values, kept on the device while they are filled in, and how they are stored. */
 export const useFinish = (run: Run, endedAt: () => Date) => {
@@ -19,12 +17,8 @@ export const useFinish = (run: Run, endedAt: () => Date) => {
   const client = computed(() => Clients.findOne(run.event?.clientId))
 
   const timeTaken = () => {
-    if (stored.value?.time) {
-      const { hours = '', minutes = '', seconds = '' } = stored.value.time
-      return { hours: String(hours), minutes: String(minutes), seconds: String(seconds) }
-    }
-    const start = startOfRun(id.value)
-    return start && isRole('client') ? timeBetween(start, endedAt()) : NO_TIME
+    const start = isRole('client') && !stored.value ? startOfRun(id.value) : undefined
+    return start ? timeBetween(start, endedAt()) : typedTime(stored.value?.time)
   }
 
   const values = computed(() => {
@@ -37,7 +31,7 @@ export const useFinish = (run: Run, endedAt: () => Date) => {
       share: draft.share ?? choiceOf(run.event?.shareWithGroup),
     }
   })
-  const change = (changes: FinishDraft) => keepDraft(id.value, changes)
+  const change = (changes: ResultDraft) => keepDraft(id.value, changes)
 
   const storedPhotos = async () => {
     const { photo, photoId } = keptDraft(id.value)

@@ -1,10 +1,8 @@
 import { computed, reactive, watch } from 'vue'
 import type { SupersetMember } from '@/both/contract/workouts'
 import { keepNumbers } from '@/both/workoutResults'
-import { CalEvents, CalEventsCommunity, CommunityGroups } from '@/collections'
-import { call, subscribe } from '@/core/connection'
-import { atNoon, today } from '@/core/helpers/days'
-import { client, isRole } from '@/core/whoAmI'
+import { subscribe } from '@/core/connection'
+import { isRole } from '@/core/whoAmI'
 import { keepRecording, keptRecording, markRun, startOfRun } from './keptRun'
 import {
   completeAll,
@@ -14,26 +12,17 @@ import {
   type Recording,
   type SeriesPlace,
 } from './recording'
+import { useTask } from './useTask'
 
 export type Run = ReturnType<typeof useRun>
 export type Result = SupersetMember['result']
 
-/**
- * A workout that is being trained: an event of the calendar, or what was posted in a group, which becomes an event
- * when it is started. All that is recorded is on the device at once, and screens draw it from there.
- */
-export const useRun = (
-  eventId: () => string | undefined,
-  postId: () => string | undefined = () => undefined,
-) => {
-  const asked = (id: string | undefined): [string] | undefined => (id ? [id] : undefined)
-  const events = subscribe('getCalWorkout', () => asked(eventId()))
-  const posts = subscribe('calEventsCommunityById', () => asked(postId()))
-  subscribe('exercisesClientByCalEventId', () => asked(eventId()))
+/** A workout that is being trained. All that is recorded is on the device at once, and screens draw it from there. */
+export const useRun = (eventId: () => string | undefined, postId?: () => string | undefined) => {
+  const { takeOver, isReady, ...task } = useTask(eventId, postId)
+  subscribe('exercisesClientByCalEventId', () => (eventId() ? [eventId()] : undefined))
 
-  const event = computed(() => (eventId() ? CalEvents.findOne(eventId()) : undefined))
-  const post = computed(() => (postId() ? CalEventsCommunity.findOne(postId()) : undefined))
-  const group = computed(() => post.value && CommunityGroups.findOne(post.value.groupId))
+  const { event, post } = task
   const workout = computed(() => event.value?.workout ?? post.value?.workout)
   const kept = computed(() => (eventId() ? keptRecording(eventId()!) : undefined))
   const recording = computed<Recording>(() => kept.value ?? workout.value?.exercises ?? [])
@@ -50,17 +39,8 @@ export const useRun = (
     if (!event.value?.completed) markRun(eventId()!)
   }
 
-  /** Gives the event's id, which a post of a group has only from now on. */
   const start = async () => {
-    const id =
-      eventId() ??
-      (await call('addEventToClient', {
-        clientId: client.value!._id,
-        type: 'workout',
-        title: workout.value!.name,
-        date: atNoon(today()),
-        calEventCommunityOrigin: postId(),
-      }))
+    const id = await takeOver()
     markRun(id)
     return id
   }
@@ -72,18 +52,13 @@ export const useRun = (
   const isSimple = computed(() => workout.value?.mode === 'simple')
 
   return reactive({
-    eventId: computed(eventId),
-    event,
-    post,
+    ...task,
     workout,
     recording,
     isRunning,
     isSimple,
-    /** The group that it was posted in. */
-    groupName: computed(() => group.value?.name ?? event.value?.communityOriginName),
     /** Nothing is known of it yet. */
-    isLoading: computed(() => !workout.value && !kept.value && !(eventId() ? events.ready : posts.ready)),
-    error: computed(() => events.error ?? posts.error),
+    isLoading: computed(() => !workout.value && !kept.value && !isReady.value),
     start,
     setValue: (place: SeriesPlace, measure: Measure, value: string) =>
       keep(recordValue(recording.value, place, measure, value)),

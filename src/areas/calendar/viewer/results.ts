@@ -39,7 +39,9 @@ export const figuresOf = ({ rpe, compliance, time, calories, distance }: Report)
   ...(compliance
     ? [{ label: t('clients.tableclients.COMPLIANCEORDER'), value: `${Math.round(compliance)} %` }]
     : []),
-  ...(time ? [{ label: t('modals.chathistory.DURATION'), value: resultTime(time) }] : []),
+  ...(time && Object.values(time).some(Boolean)
+    ? [{ label: t('modals.chathistory.DURATION'), value: resultTime(time) }]
+    : []),
   ...(rpe
     ? [
         {

@@ -1,0 +1,56 @@
+import { computed, shallowRef } from 'vue'
+import { CalEvents, CalEventsCommunity, CommunityGroups } from '@/collections'
+import { call, subscribe } from '@/core/connection'
+import { atNoon, today } from '@/core/helpers/days'
+import { router } from '@/core/routing'
+import { client } from '@/core/whoAmI'
+
+const asked = (id: string | undefined): [string] | undefined => (id ? [id] : undefined)
+
+/** The address names what is trained, so that a reload goes on with it. Without anything it leads home. */
+export const taskInAddress = () => {
+  const { query } = router.currentRoute.value
+  const idIn = (value: unknown) => (typeof value === 'string' && value ? value : undefined)
+  const eventId = shallowRef(idIn(query.event))
+  const postId = idIn(query.post)
+  if (!eventId.value && !postId) void router.replace({ name: 'dashboardClient' })
+  return {
+    eventId: () => eventId.value,
+    postId: () => postId,
+    setEvent: (id: string) => (eventId.value = id),
+  }
+}
+
+/** Something to be done: an event of the calendar, or what was posted in a group and becomes one when it is begun. */
+export const useTask = (
+  eventId: () => string | undefined,
+  postId: () => string | undefined = () => undefined,
+) => {
+  const events = subscribe('getCalWorkout', () => asked(eventId()))
+  const posts = subscribe('calEventsCommunityById', () => asked(postId()))
+  const event = computed(() => (eventId() ? CalEvents.findOne(eventId()) : undefined))
+  const post = computed(() => (postId() ? CalEventsCommunity.findOne(postId()) : undefined))
+  const group = computed(() => post.value && CommunityGroups.findOne(post.value.groupId))
+
+  /** Gives the event's id, which a post has only from now on. */
+  const takeOver = async () =>
+    eventId() ??
+    (await call('addEventToClient', {
+      clientId: client.value!._id,
+      type: post.value!.type === 'cardio' ? 'cardio' : 'workout',
+      title: post.value!.workout?.name ?? post.value!.cardio?.title ?? '',
+      date: atNoon(today()),
+      calEventCommunityOrigin: postId(),
+    }))
+
+  return {
+    eventId: computed(eventId),
+    event,
+    post,
+    /** The group that it was posted in. */
+    groupName: computed(() => group.value?.name ?? event.value?.communityOriginName),
+    isReady: computed(() => (eventId() ? events.ready : posts.ready)),
+    error: computed(() => events.error ?? posts.error),
+    takeOver,
+  }
+}
