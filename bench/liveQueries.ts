@@ -54,7 +54,7 @@ interface Round {
 /** Each round has a collection of its own, since queries that have just ended may still be at hand. */
 const COLLECTIONS = [
   'Activity',
-  'CalEventsProf',
+  'Appointments',
   'CalEventsNutrition',
   'ConsentsLog',
   'EmailRegister',

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { setNow } from './clock'
-import { atLocal, cancel, onDue, runDueWork, schedule, startDueWork } from './dueWork'
+import { cancel, onDue, runDueWork, schedule, startDueWork } from './dueWork'
 import { closeStore, db, openStore, transaction } from './store/store'
 
 let folder: string
@@ -80,20 +80,4 @@ test('work that fails leaves nothing behind, holds up nobody, and is tried again
   runDueWork()
   expect(db.EmailRegister.count()).toBe(1)
   log.mockRestore()
-})
-
-test.each([
-  ['2025-01-15', 0, 'Europe/Madrid', '2025-01-14T23:00Z'],
-  ['2025-07-15', 9, 'America/New_York', '2025-07-15T13:00Z'],
-  ['2025-07-15', 0, 'Asia/Kolkata', '2025-07-14T18:30Z'],
-  ['2025-03-30', 1, 'Europe/Madrid', '2025-03-30T00:00Z'],
-  ['2025-03-30', 3, 'Europe/Madrid', '2025-03-30T01:00Z'],
-  ['2025-10-26', 2, 'Europe/Madrid', '2025-10-26T00:00Z'],
-  ['2025-10-26', 3, 'Europe/Madrid', '2025-10-26T02:00Z'],
-  // The clocks jump from midnight to one o'clock.
-  ['2025-09-07', 0, 'America/Santiago', '2025-09-07T04:00Z'],
-  ['2025-09-06', 0, 'America/Santiago', '2025-09-06T04:00Z'],
-  ['2025-09-08', 0, 'America/Santiago', '2025-09-08T03:00Z'],
-])('%s at %i in %s', (day, hour, zone, expected) => {
-  expect(atLocal(day, hour, zone)).toEqual(new Date(expected))
 })

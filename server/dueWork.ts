@@ -93,24 +93,3 @@ export function startDueWork() {
     forget()
   }
 }
-
-const offsetAt = (time: number, timeZone: string) => {
-  const inZone = new Intl.DateTimeFormat('en-US', { timeZone, timeZoneName: 'longOffset' })
-  const name = inZone.formatToParts(time).find(({ type }) => type === 'timeZoneName')!.value
-  const [, sign, hours = 0, minutes = 0] = /([+-])(\d\d):(\d\d)/.exec(name) ?? []
-  return (Number(hours) + Number(minutes) / 60) * HOUR * (sign === '-' ? -1 : 1)
-}
-
-/**
- * When a clock on the wall of this time zone shows the hour on the day (`2025-03-30`). An hour that the clocks
- * skip is as much later as they jump; of one that they repeat, the first is meant.
- */
-export function atLocal(day: string, hour: number, timeZone: string) {
-  const shown = Date.parse(`${day}T00:00Z`) + hour * HOUR
-  const [before, after] = [-24, 24].map(hours => shown - offsetAt(shown + hours * HOUR, timeZone)) as [
-    number,
-    number,
-  ]
-  const isRight = (time: number) => time + offsetAt(time, timeZone) === shown
-  return new Date(isRight(after) && !isRight(before) ? after : before)
-}

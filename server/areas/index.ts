@@ -2,7 +2,9 @@ import * as accounts from './accounts/accounts'
 import * as accountsPassword from './accounts/newPassword'
 import * as accountsOnboarding from './accounts/onboarding'
 import * as accountsSignUp from './accounts/signUp'
+import * as calendars from './agenda/calendars'
 import * as liveSessions from './agenda/liveSessions'
+import * as teamItems from './agenda/teamItems'
 import * as calEvents from './calendar/calEvents'
 import * as chat from './chat/chat'
 import * as automations from './clients/automationCalls'
@@ -40,6 +42,7 @@ export const methods: MethodTable = {
   ...core.methods,
   ...calEvents.methods,
   ...liveSessions.methods,
+  ...teamItems.methods,
   ...chat.methods,
   ...clientRecord.methods,
   ...notes.methods,
@@ -64,6 +67,7 @@ export const methods: MethodTable = {
 export const publications: PublicationTable = {
   ...accountsSignUp.publications,
   ...core.publications,
+  ...calendars.publications,
   ...calEvents.publications,
   ...chat.publications,
   ...clientRecord.publications,

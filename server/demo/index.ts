@@ -3,6 +3,7 @@ import { setPassword, userByEmail } from '../areas/accounts/accounts'
 import { hashPassword, type PasswordHash } from '../areas/accounts/passwords'
 import { db, transaction } from '../store/store'
 import { writeAccounts } from './accounts'
+import { writeAgenda } from './agenda'
 import { writeCalendars } from './calendars'
 import { addChatFiles, writeChat } from './chat'
 import { writeClientRecord } from './clientRecord'
@@ -32,6 +33,7 @@ const areas: ((hash: PasswordHash) => void)[] = [
   writePayments,
   writeSessionTypes,
   writeCalendars,
+  writeAgenda,
   writeProgress,
   writeGroups,
   writeExercises,

@@ -37,7 +37,7 @@ export const indexes: { readonly [Name in TableName]?: readonly string[] } = {
   Receipts: ['professionalId', 'clientId'],
   RecentTasks: ['clientId'],
   Recipes: LIBRARY,
-  Reminders: ['owner'],
+  Reminders: ['owner', 'professionals'],
   SessionTypes: LIBRARY,
   SubscriptionPlans: ['owner'],
   Tags: ['professionalId'],

@@ -4,7 +4,8 @@ import type { Plan } from './contract/automations'
 import type { CalEvent } from './contract/calEvents'
 import type { Conversation, Message } from './contract/chat'
 import type { Addon } from './contract/clientRecord'
-import type { LiveSession, Reminder } from './contract/agenda'
+import type { CalEventProf, LiveSession, PrivateEvent, Reminder } from './contract/agenda'
+import type { Addon, Form } from './contract/clientRecord'
 import type { Client } from './contract/clients'
 import type { CommunityGroup, CommunityPost } from './contract/community'
 import type { FileDocument, Professional, User } from './contract/core'
@@ -28,6 +29,7 @@ interface Declared extends Record<FileCollectionName, FileDocument> {
   Addons: Addon
   CalEvents: CalEvent
   CalEventsCommunity: CommunityPost
+  CalEventsProf: CalEventProf
   Clients: Client
   CommunityGroups: CommunityGroup
   Conversations: Conversation
@@ -38,10 +40,12 @@ interface Declared extends Record<FileCollectionName, FileDocument> {
   Leads: Lead
   LiveSessions: LiveSession
   Messages: Message
+  PrivateEvents: PrivateEvent
   Professionals: Professional
   Receipts: Receipt
   Reminders: Reminder
   RecentTasks: RecentTask
+  Reminders: Reminder
   SessionTypes: SessionType
   SubscriptionPlans: Plan
   Tags: Tag

@@ -67,7 +67,7 @@ it('lets collaborators manage their own sessions, where they may have any', asyn
   const { owner, collaborator, stranger } = server
   const own = await owner.call('createMeeting', meeting())
   const led = await owner.call('createMeeting', { ...meeting(), _profId: COLLABORATORS[0] })
-  expect(await codeOf(collaborator.call('deleteMeeting', own))).toBe('notFound')
+  expect(await codeOf(collaborator.call('deleteMeeting', own))).toBe('notAllowed')
   expect(await codeOf(stranger.call('deleteMeeting', own))).toBe('notFound')
   expect(await codeOf(stranger.call('createMeeting', meeting(clientId(0))))).toBe('notFound')
   await collaborator.call('deleteMeeting', led)

@@ -4,13 +4,18 @@ import { now } from '../../clock'
 import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
 import { refuse } from '../../connection/refuse'
-import { membersOf, professionalSide, teamMember, teamOf } from '../../connection/rights'
+import { professionalSide, teamMember, teamOf } from '../../connection/rights'
 import { db } from '../../store/store'
-import { meantClients } from '../clients/meantClients'
+import { copyItem, editItems, managedItem, present, removeItems } from './items'
+import { writeToParticipants } from './letters'
 import { setParticipants, updateCalendars } from './participants'
+import { takingPart } from './takingPart'
 
 export const methods = defineMethods({
-  createMeeting(caller, { _liveSessionPayload, _dateTime, _profId, _inverseSearch, ...audience }) {
+  createMeeting(
+    caller,
+    { _liveSessionPayload, _dateTime, _profId, _inverseSearch, _clientsTag, ...audience },
+  ) {
     const { url, sessionSource, participants = [], categorySession, ...content } = _liveSessionPayload
     const session: LiveSession = {
       ...content,
@@ -26,47 +31,48 @@ export const methods = defineMethods({
       createdAt: now(),
       updatedAt: now(),
     }
-    setParticipants(session, takingPart(caller, participants, _inverseSearch))
+    setParticipants(
+      session,
+      takingPart(caller, { clients: participants, allBut: _inverseSearch, tags: _clientsTag }),
+    )
     return db.LiveSessions.insert(session)
   },
   programLiveSession(caller, { _liveSessionId }) {
-    updateCalendars(ownSession(caller, _liveSessionId)._id)
+    updateCalendars(managedItem(caller, 'liveSession', _liveSessionId)._id)
   },
   editMeeting(caller, { _liveSessionId, _participants, _inverseSearch, ...sent }) {
-    const { date, categorySession: type } = ownSession(caller, _liveSessionId)
+    const { date, categorySession: type } = managedItem(caller, 'liveSession', _liveSessionId) as LiveSession
     if (sent.profId) teamMember(teamOf(caller), sent.profId)
     const isSameType = !sent.categorySession || sent.categorySession._id === type?._id
     const categorySession = isSameType ? type : offeredType(caller, sent.categorySession!._id)
     const tags = sent._tagsSelected && ownTags(caller, sent._tagsSelected)
     db.LiveSessions.change(_liveSessionId, session => {
       Object.assign(session, present({ ...contentOf(sent), categorySession, tags }), { updatedAt: now() })
-      if (_participants) setParticipants(session, takingPart(caller, _participants, _inverseSearch, session))
+      if (_participants)
+        setParticipants(
+          session,
+          takingPart(caller, { clients: _participants, allBut: _inverseSearch }, session.participants),
+        )
     })
     updateCalendars(_liveSessionId)
     const session = db.LiveSessions.findOne(_liveSessionId)!
     return session.date.getTime() === date.getTime() ? 'noDate' : session
   },
-  deleteMeeting(caller, _id) {
-    ownSession(caller, _id)
-    db.LiveSessions.change(_id, session => Object.assign(session, { removed: true, updatedAt: now() }))
-    updateCalendars(_id)
+  editMeetingDate(caller, { _liveSessionId: _id, _dateTime: date, _duration: duration, duplicate }) {
+    const edit = { kind: 'liveSession', _id, content: { date, duration } } as const
+    if (duplicate) return db.LiveSessions.findOne(copyItem(caller, edit))!
+    editItems(caller, edit)
+    return db.LiveSessions.findOne(_id)!
   },
+  editRecurrentMeeting(caller, { _liveSessionId: _id, _repeatSession: seriesId, timezone, ...sent }) {
+    const content = { date: sent._dateTime, duration: sent._duration }
+    editItems(caller, { kind: 'liveSession', _id, content, seriesId, timezone })
+  },
+  deleteMeeting: (caller, _id, seriesId) => removeItems(caller, 'liveSession', _id, seriesId),
+  deleteMeetingEmails: (caller, _id) => writeToParticipants(caller, _id, 'deleted'),
+  sendMailEditDateFromCalendar: (caller, { _id }) => writeToParticipants(caller, _id, 'moved'),
+  sendMailDuplicateFromCalendar: (caller, { _id }) => writeToParticipants(caller, _id, 'new'),
 })
-
-/** The ids of those who take part: the named clients, or all but them. Who was in already need not be the caller's. */
-function takingPart(
-  caller: Caller,
-  clients: readonly string[],
-  allBut = false,
-  { participants: before = [] }: Pick<LiveSession, 'participants'> = {},
-) {
-  const named = [...clients]
-  const meant = meantClients(caller, allBut ? { allBut: named } : { clients: named }).map(({ _id }) => _id)
-  if (allBut) return meant
-  const staying = named.filter(id => before.includes(id) && !meant.includes(id))
-  const taking = [...meant, ...staying]
-  return taking.length || !named.length ? taking : refuse('notFound', 'No hemos encontrado a este cliente.')
-}
 
 /** What a session keeps of its type. */
 function offeredType(caller: Caller, typeId: string): SessionTypeCopy {
@@ -80,15 +86,6 @@ const ownTags = (caller: Caller, tags: 'public' | readonly string[]) =>
   tags === 'public'
     ? tags
     : db.Tags.find({ _id: { $in: [...tags] }, professionalId: teamOf(caller) }).map(({ _id }) => _id)
-
-/** The owner of a team manages all its sessions, everybody else their own. */
-export function ownSession(caller: Caller, sessionId: string) {
-  const owners = caller.role === 'professional' ? membersOf(teamOf(caller)) : [professionalSide(caller)._id]
-  return (
-    db.LiveSessions.findOne({ _id: sessionId, owner: { $in: owners }, removed: { $ne: true } }) ??
-    refuse('notFound', 'Esta sesión ya no existe.')
-  )
-}
 
 type Sent = Omit<Parameters<(typeof methods)['editMeeting']>[1], '_liveSessionId'>
 
@@ -107,6 +104,3 @@ const contentOf = (sent: Sent): Partial<LiveSession> => ({
   image: sent.image,
   owner: sent.profId,
 })
-
-const present = <T extends object>(fields: T) =>
-  Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined)) as Partial<T>

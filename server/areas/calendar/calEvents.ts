@@ -1,6 +1,5 @@
 import { copy } from '@/both/frozen'
 import type { CalEvent, NewCalEvent } from '@/both/contract/calEvents'
-import type { Selector } from '@/both/selector/types'
 import { now } from '../../clock'
 import type { Caller } from '../../connection/caller'
 import { applyEdit } from '../../connection/edits'
@@ -8,6 +7,7 @@ import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
 import { refuse } from '../../connection/refuse'
 import { managedClient, membersOf, ownClient, teamOf, visibleClients } from '../../connection/rights'
+import { between } from '../../store/between'
 import { db } from '../../store/store'
 import { leaveSession } from '../agenda/participants'
 import { takeOverPost } from '../groups/posts'
@@ -59,10 +59,6 @@ function followPlan(eventId: string) {
 }
 
 const IN_FORCE = { removed: { $ne: true } }
-
-const between = (from?: Date, until?: Date): Selector => ({
-  ...(from && { $and: [{ date: { $gte: from } }, ...(until ? [{ date: { $lt: until } }] : [])] }),
-})
 
 export const publications = definePublications({
   allCalEventsPerClient: (caller, clientId, from, until) => eventsOf(caller, clientId, from, until),

@@ -50,6 +50,13 @@ export function writeForeignData({ team, clients }: { team: string; clients: str
       client.subscriptionData.collaboratorId = [PROFESSIONAL]
     })
   }
+  for (const { _id } of db.LiveSessions.find()) {
+    if (_id.startsWith(clients)) db.LiveSessions.change(_id, session => (session.owner = PROFESSIONAL))
+  }
+  for (const { _id } of db.Reminders.find()) {
+    const ofOwner = { owner: PROFESSIONAL, professionals: [PROFESSIONAL] }
+    if (_id.startsWith(clients)) db.Reminders.change(_id, reminder => Object.assign(reminder, ofOwner))
+  }
 }
 
 /** Puts marks into what people tell of themselves, and undeclared fields, as tokens may be, into their documents. */

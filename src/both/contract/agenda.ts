@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { done, id, idOf, list, method, MOST_CLIENTS, text, type Shape } from './define'
+import { done, id, idOf, list, method, MOST_CLIENTS, publication, text, type Shape } from './define'
 import { sessionTypeCopy } from './sessionTypes'
 
 const bookingLog = z.looseObject({
@@ -47,25 +47,64 @@ export const liveSessionShape = z.looseObject({
 })
 export type LiveSession = Shape<typeof liveSessionShape>
 
-/** Something to think of, for members of the team and for clients. */
-export const reminderShape = z.looseObject({
-  _id: id,
+/** What the other things on an agenda have in common with a session. */
+const onAgenda = {
+  /** The professional id of whoever has it on the agenda. */
   owner: id,
   title: z.string(),
   details: z.string().optional(),
-  /** At noon when it is for the whole day. */
   date: z.date(),
+  removed: z.boolean().optional(),
+  createdAt: z.date().optional(),
+  updatedAt: z.date().optional(),
+}
+
+/** A meeting of the team. */
+export const calEventProfShape = z.looseObject({
+  _id: idOf('CalEventsProf'),
+  ...onAgenda,
+  /** In minutes; -1 for a whole day. */
+  duration: z.number(),
+  /** Professional ids, without the owner's. */
+  participants: z.array(z.string()).optional(),
+  visibilityPublic: z.boolean().optional(),
+  sessionType: z.enum(['online', 'face2face']).optional(),
+  url: z.string().optional(),
+  location: z.string().optional(),
+  /** The same for all dates of a series. */
+  repeatEvent: z.string().optional(),
+})
+export type CalEventProf = Shape<typeof calEventProfShape>
+
+export const reminderShape = z.looseObject({
+  _id: idOf('Reminders'),
+  ...onAgenda,
+  /** In minutes; 0 for a whole day, whose date is its noon. */
+  duration: z.number(),
   allDay: z.boolean().optional(),
-  /** In minutes. */
-  duration: z.number().optional(),
-  /** Client ids: whom it is for or, with `inverseSearch`, the only ones whom it is not for. */
+  /** Who of the team is reminded, the owner always. */
+  professionals: z.array(z.string()),
+  /** The clients who are reminded or, with `inverseSearch`, the only ones who are not. */
   participants: z.array(z.string()).optional(),
   inverseSearch: z.boolean().optional(),
-  /** The ids of tags: it is for whoever has one of them, too. */
+  /** The ids of tags: whoever has one of them is reminded, too. */
   clientsTag: z.array(z.string()).optional(),
-  removed: z.boolean().optional(),
+  repeatReminder: z.string().optional(),
 })
 export type Reminder = Shape<typeof reminderShape>
+
+export const privateEventShape = z.looseObject({
+  _id: idOf('PrivateEvents'),
+  ...onAgenda,
+  duration: z.number(),
+  /** What colleagues read: the title, or "bussy" for nothing but that somebody is not free. */
+  publicName: z.string().optional(),
+  location: z.string().optional(),
+  repeatPrivateEvent: z.string().optional(),
+})
+export type PrivateEvent = Shape<typeof privateEventShape>
+
+export type AgendaItem = LiveSession | CalEventProf | Reminder | PrivateEvent
 
 const bookableFor = z.union([z.literal('public'), list(idOf('Tags'), 200)])
 /** The session keeps a copy of it. */
@@ -99,6 +138,56 @@ const newSession = z.object({
 })
 export type NewSession = Shape<typeof newSession>
 
+const title = text(500)
+const start = {
+  date: z.date(),
+  duration: z
+    .number()
+    .min(0)
+    .max(24 * 60),
+}
+const seriesId = text(100)
+const members = list(memberId, 500)
+const timeZone = text(100)
+const clientTags = list(idOf('Tags'), 200)
+
+const newCalEventProf = z.object({
+  title,
+  details: text().optional(),
+  ...start,
+  duration: start.duration.or(z.literal(-1)),
+  participants: members.optional(),
+  visibilityPublic: z.boolean().optional(),
+  sessionType: z.enum(['online', 'face2face']).optional(),
+  url: text(2000).optional(),
+  location: title.optional(),
+  repeatEvent: seriesId.optional(),
+})
+const newReminder = z.object({
+  title,
+  details: text().optional(),
+  ...start,
+  allDay: z.boolean().optional(),
+  owner: memberId.optional(),
+  professionals: members.optional(),
+  participants: participants.optional(),
+  repeatReminder: seriesId.optional(),
+})
+const newPrivateEvent = z.object({
+  title,
+  details: text().optional(),
+  ...start,
+  owner: memberId.optional(),
+  publicName: title.optional(),
+  location: title.optional(),
+  repeatPrivateEvent: seriesId.optional(),
+})
+
+/** Of an edit: what is not sent stays. The copy of an item leaves the item as it is, and belongs to no series. */
+const asCopy = { duplicate: z.boolean().optional() }
+/** Moves every date of a series by as much as this one, on the clocks of the time zone. */
+const onClocks = { timezone: timeZone.optional() }
+
 export const methods = {
   /**
    * Makes the session and gives its id. With `_inverseSearch`, `participants` are those who stay out. The date
@@ -117,6 +206,8 @@ export const methods = {
         _profId: memberId.optional(),
         _tagsLogic: z.enum(['and', 'or']).optional(),
         _inverseSearch: z.boolean().optional(),
+        /** Whoever has one of these tags takes part, in place of `participants`. */
+        _clientsTag: clientTags.optional(),
       }),
     ],
     id,
@@ -132,7 +223,7 @@ export const methods = {
    * date stays, else the session.
    */
   editMeeting: method(
-    'accessSessions',
+    'team',
     [
       z.object({
         _liveSessionId: sessionId,
@@ -159,6 +250,147 @@ export const methods = {
     ],
     z.union([z.literal('noDate'), liveSessionShape]),
   ),
-  /** Ends the session for everybody; what clients have reported of it stays with them. */
-  deleteMeeting: method('accessSessions', [sessionId], done),
+  /** Another time or length for one session, or a copy of it there. Gives the session, or the copy. */
+  editMeetingDate: method(
+    'team',
+    [
+      z.object({
+        _liveSessionId: sessionId,
+        _dateTime: z.date().optional(),
+        _duration: minutes.optional(),
+        ...asCopy,
+      }),
+    ],
+    liveSessionShape,
+  ),
+  /** The same for all sessions of a series. */
+  editRecurrentMeeting: method(
+    'team',
+    [
+      z.object({
+        _liveSessionId: sessionId,
+        _repeatSession: seriesId,
+        _dateTime: z.date().optional(),
+        _duration: minutes.optional(),
+        ...onClocks,
+      }),
+    ],
+    done,
+  ),
+  /**
+   * Ends the session for everybody, or with its `repeatSession` the whole series; what clients have reported of it
+   * stays with them.
+   */
+  deleteMeeting: method('team', [sessionId, seriesId.optional()], done),
+  /** Tell those who take part in a session by mail. */
+  deleteMeetingEmails: method('team', [sessionId], done),
+  sendMailEditDateFromCalendar: method('team', [z.object({ _id: sessionId })], done),
+  sendMailDuplicateFromCalendar: method('team', [z.object({ _id: sessionId })], done),
+
+  /** Gives the id, like those that make the other kinds. The second argument says whose agenda it stands on. */
+  createCalEventProf: method('team', [newCalEventProf, memberId.optional()], id),
+  editCalEventProf: method(
+    'team',
+    [
+      z.object({
+        calEventProfId: idOf('CalEventsProf'),
+        calEventProf: newCalEventProf.partial().extend({ owner: memberId.optional() }),
+        ...asCopy,
+      }),
+    ],
+    done,
+  ),
+  editRecurrentCalEventProf: method(
+    'team',
+    [
+      z.object({
+        calEventProfId: idOf('CalEventsProf'),
+        calEventProfRepeat: seriesId,
+        calEventProfUpdated: newCalEventProf.partial().extend({ owner: memberId.optional() }),
+        ...onClocks,
+      }),
+    ],
+    done,
+  ),
+  deleteCalEventProf: method('team', [idOf('CalEventsProf'), seriesId.optional()], done),
+
+  /** With `inverseSearch`, `participants` are those who stay out; with tags, whoever has one of them is reminded. */
+  createReminder: method(
+    'team',
+    [
+      z.object({
+        reminder: newReminder,
+        inverseSearch: z.boolean().optional(),
+        clientsTag: clientTags.optional(),
+      }),
+    ],
+    id,
+  ),
+  editReminder: method(
+    'team',
+    [
+      z.object({
+        reminder: newReminder
+          .partial()
+          .extend({ _id: idOf('Reminders'), inverseSearch: z.boolean().optional() }),
+        _clientsTag: clientTags.optional(),
+        fromPreview: z.boolean().optional(),
+        ...asCopy,
+      }),
+    ],
+    done,
+  ),
+  editRecurrentReminder: method(
+    'team',
+    [
+      z.object({
+        reminderId: idOf('Reminders'),
+        reminderRepeat: seriesId,
+        reminderUpdated: newReminder.partial().extend({ inverseSearch: z.boolean().optional() }),
+        _clientsTag: clientTags.optional(),
+        ...onClocks,
+      }),
+    ],
+    done,
+  ),
+  deleteReminders: method('team', [idOf('Reminders'), seriesId.optional()], done),
+
+  createPrivateEvent: method('team', [newPrivateEvent], id),
+  editPrivateEvent: method(
+    'team',
+    [z.object({ privateEvent: newPrivateEvent.partial().extend({ _id: idOf('PrivateEvents') }), ...asCopy })],
+    done,
+  ),
+  editRecurrentPrivateEvent: method(
+    'team',
+    [
+      z.object({
+        privateEventId: idOf('PrivateEvents'),
+        privateEventRepeat: seriesId,
+        privateEventUpdated: newPrivateEvent.partial(),
+        ...onClocks,
+      }),
+    ],
+    done,
+  ),
+  deletePrivateEvent: method('team', [idOf('PrivateEvents'), seriesId.optional()], done),
+}
+
+/** A stretch of time without its end, and the professionals whose calendars are meant. */
+const calendars = [z.date().optional(), z.date().optional(), members.optional()] as const
+
+/**
+ * What begins in the range and belongs to one of the calendars, without the log of bookings, which
+ * `liveSessionById` delivers. Collaborators see those of others where the team's owner lets them.
+ */
+export const publications = {
+  allLiveSessionsByMonth: publication('team', calendars, ['LiveSessions']),
+  /** Also those that somebody only attends. */
+  allCalEventsProfByMonth: publication('team', calendars, ['CalEventsProf']),
+  /** Of whoever is reminded. */
+  allRemindersProfByMonth: publication('team', calendars, ['Reminders']),
+  /** Of others only when they are not free, and the name that they want it to have. */
+  allPrivateEventsProfByMonth: publication('team', calendars, ['PrivateEvents']),
+  /** The whole session, for whoever may see the calendar on which it stands. */
+  liveSessionById: publication('team', [sessionId.optional()], ['LiveSessions']),
 }

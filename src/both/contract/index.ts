@@ -47,6 +47,7 @@ export const methods = {
 }
 export const publications = {
   ...core.publications,
+  ...agenda.publications,
   ...calEvents.publications,
   ...chat.publications,
   ...clientRecord.publications,

@@ -1,0 +1,66 @@
+import type { PrivateEvent } from '@/both/contract/agenda'
+import type { Caller } from '../../connection/caller'
+import { definePublications } from '../../connection/publications'
+import { isPermitted, membersOf, professionalSide, teamOf } from '../../connection/rights'
+import { between } from '../../store/between'
+import { db } from '../../store/store'
+
+const NOT_REMOVED = { removed: { $ne: true } }
+
+/** Of the calendars that are asked for, those that the caller may see; without any, the own one. */
+export function visibleCalendars(caller: Caller, asked?: readonly string[]) {
+  const own = professionalSide(caller)._id
+  const visible = isPermitted(caller, 'calendarCols') ? membersOf(teamOf(caller)) : [own]
+  return (asked ?? [own]).filter(id => visible.includes(id))
+}
+
+export const publications = definePublications({
+  allLiveSessionsByMonth: (caller, from, until, asked) => ({
+    LiveSessions: db.LiveSessions.find(
+      { owner: { $in: visibleCalendars(caller, asked) }, ...NOT_REMOVED, ...between(from, until) },
+      { fields: { participantsLog: 0 } },
+    ),
+  }),
+  allCalEventsProfByMonth(caller, from, until, asked) {
+    const isMeant = { $in: visibleCalendars(caller, asked) }
+    const inRange = { ...NOT_REMOVED, ...between(from, until) }
+    return {
+      CalEventsProf: [
+        ...db.CalEventsProf.find({ owner: isMeant, ...inRange }),
+        ...db.CalEventsProf.find({ participants: isMeant, ...inRange }),
+      ],
+    }
+  },
+  allRemindersProfByMonth: (caller, from, until, asked) => ({
+    Reminders: db.Reminders.find({
+      professionals: { $in: visibleCalendars(caller, asked) },
+      ...NOT_REMOVED,
+      ...between(from, until),
+    }),
+  }),
+  allPrivateEventsProfByMonth(caller, from, until, asked) {
+    const isMeant = { owner: { $in: visibleCalendars(caller, asked) } }
+    const events = db.PrivateEvents.find({ ...isMeant, ...NOT_REMOVED, ...between(from, until) })
+    const own = professionalSide(caller)._id
+    return { PrivateEvents: events.map(event => (event.owner === own ? event : asSeenByOthers(event))) }
+  },
+  liveSessionById: (caller, sessionId) => ({
+    LiveSessions: sessionId
+      ? db.LiveSessions.find({
+          _id: sessionId,
+          owner: { $in: visibleCalendars(caller, membersOf(teamOf(caller))) },
+          ...NOT_REMOVED,
+        })
+      : [],
+  }),
+})
+
+const asSeenByOthers = ({ _id, owner, date, duration, publicName, title, createdAt }: PrivateEvent) => ({
+  _id,
+  owner,
+  date,
+  duration,
+  publicName,
+  title: publicName === 'bussy' ? '' : title,
+  createdAt,
+})

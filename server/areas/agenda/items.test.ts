@@ -1,0 +1,135 @@
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import { clientId, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
+import { db, transaction } from '../../store/store'
+import { codeOf, startTeamServer, type TestClient } from '../../testing'
+
+let server: Awaited<ReturnType<typeof startTeamServer>>
+beforeAll(async () => void (server = await startTeamServer()))
+afterAll(() => server.stop())
+
+const [DIEGO, HANNAH] = COLLABORATORS as [string, string]
+const timezone = 'Europe/Madrid'
+/** Mondays at ten in Madrid; the clocks change between them. */
+const MONDAYS = [new Date('2100-03-22T09:00Z'), new Date('2100-03-29T08:00Z')] as const
+const NEXT_DAYS = [new Date('2100-03-23T10:00Z'), new Date('2100-03-30T09:00Z')]
+const datesOf = (ids: string[], table: 'CalEventsProf' | 'Reminders' | 'PrivateEvents') =>
+  ids.map(id => db[table].findOne(id)!.date)
+
+it('moves a series by days and hours of the clock, and leaves to each date who joined there', async () => {
+  const { owner } = server
+  const common = { title: 'Plan', duration: 60 }
+  const meetings: string[] = []
+  const reminders: string[] = []
+  const privates: string[] = []
+  for (const date of MONDAYS) {
+    const of = { ...common, date }
+    meetings.push(await owner.call('createCalEventProf', { ...of, repeatEvent: 'm', participants: [DIEGO] }))
+    reminders.push(await owner.call('createReminder', { reminder: { ...of, repeatReminder: 'r' } }))
+    privates.push(await owner.call('createPrivateEvent', { ...of, repeatPrivateEvent: 'p' }))
+  }
+  transaction(() => db.CalEventsProf.change(meetings[1]!, meeting => meeting.participants!.push(HANNAH)))
+
+  const [date] = NEXT_DAYS as [Date]
+  await owner.call('editRecurrentCalEventProf', {
+    calEventProfId: meetings[0]!,
+    calEventProfRepeat: 'm',
+    calEventProfUpdated: { date, participants: [] },
+    timezone,
+  })
+  await owner.call('editRecurrentReminder', {
+    reminderId: reminders[0]!,
+    reminderRepeat: 'r',
+    reminderUpdated: { date, duration: 30 },
+    timezone,
+  })
+  await owner.call('editRecurrentPrivateEvent', {
+    privateEventId: privates[0]!,
+    privateEventRepeat: 'p',
+    privateEventUpdated: { date },
+    timezone,
+  })
+  expect(datesOf(meetings, 'CalEventsProf')).toEqual(NEXT_DAYS)
+  expect(datesOf(reminders, 'Reminders')).toEqual(NEXT_DAYS)
+  expect(datesOf(privates, 'PrivateEvents')).toEqual(NEXT_DAYS)
+  expect(meetings.map(id => db.CalEventsProf.findOne(id)!.participants)).toEqual([[], [HANNAH]])
+  expect(db.Reminders.findOne(reminders[1])).toMatchObject({ duration: 30, professionals: [PROFESSIONAL] })
+
+  await owner.call('deletePrivateEvent', privates[0]!)
+  await owner.call('deleteReminders', reminders[0]!, 'r')
+  expect(db.PrivateEvents.count({ repeatPrivateEvent: 'p', removed: false })).toBe(1)
+  expect(db.Reminders.count({ repeatReminder: 'r', removed: false })).toBe(0)
+})
+
+it('moves, stretches and copies sessions on the calendars of those who take part', async () => {
+  const { owner } = server
+  const session = { title: 'HIIT', duration: 60, sessionType: 'online', repeatSession: 's' } as const
+  const categorySession = { _id: 'sampleSessionType1' }
+  const ids: string[] = []
+  for (const date of MONDAYS) {
+    const id = await owner.call('createMeeting', {
+      _tagsSelected: 'public',
+      _dateForCalEvent: date,
+      _dateTime: date,
+      _inverseSearch: true,
+      _liveSessionPayload: { ...session, categorySession, participants: [clientId(0)] },
+    })
+    await owner.call('programLiveSession', { _dateForCalEvent: date, _liveSessionId: id })
+    ids.push(id)
+  }
+  const everybodyElse = db.LiveSessions.findOne(ids[0])!.participants!
+  expect(everybodyElse.length).toBeGreaterThan(20)
+  expect(everybodyElse).not.toContain(clientId(0))
+  const onCalendar = (id: string) =>
+    db.CalEvents.findOne({ 'payload._id': id, clientId: clientId(4), removed: { $ne: true } })
+
+  const [first, second] = ids as [string, string]
+  const change = {
+    _liveSessionId: first,
+    _repeatSession: 's',
+    _dateTime: NEXT_DAYS[0],
+    _duration: 90,
+    timezone,
+  }
+  await owner.call('editRecurrentMeeting', change)
+  expect(onCalendar(second)).toMatchObject({ date: NEXT_DAYS[1], payload: { duration: 90 } })
+
+  const copy = await owner.call('editMeetingDate', {
+    _liveSessionId: first,
+    _dateTime: MONDAYS[0],
+    duplicate: true,
+  })
+  expect(db.LiveSessions.findOne(copy._id)).not.toHaveProperty('repeatSession')
+  expect([onCalendar(first)!.date, onCalendar(copy._id)!.date]).toEqual([NEXT_DAYS[0], MONDAYS[0]])
+
+  await owner.call('deleteMeeting', first, 's')
+  expect([onCalendar(first), onCalendar(second)]).toEqual([undefined, undefined])
+  expect(onCalendar(copy._id)).toBeDefined()
+})
+
+const inWeek = async (who: TestClient, calendars: string[]) => {
+  const monday = new Date('2100-05-03T00:00Z')
+  const sunday = new Date('2100-05-10T00:00Z')
+  await who.subscribe('allPrivateEventsProfByMonth', monday, sunday, calendars)
+  await who.subscribe('allCalEventsProfByMonth', monday, sunday, calendars)
+  return [...who.documents('PrivateEvents'), ...who.documents('CalEventsProf')]
+}
+
+it('shows colleagues what they may know, and lets them manage their own', async () => {
+  const { owner, collaborator } = server
+  const item = { title: 'Dentista', details: 'Muela', duration: 30, date: new Date('2100-05-04T09:00Z') }
+  const busy = await collaborator.call('createPrivateEvent', { ...item, publicName: 'bussy' })
+  const lunch = await owner.call('createCalEventProf', { ...item, title: 'Comida', participants: [DIEGO] })
+
+  const seen = await inWeek(owner, [DIEGO])
+  expect(seen).toMatchObject([{ _id: busy, title: '' }, { _id: lunch }])
+  expect(seen[0]).not.toHaveProperty('details')
+  expect(await inWeek(collaborator, [PROFESSIONAL, DIEGO])).toMatchObject([
+    { title: 'Dentista' },
+    { _id: lunch },
+  ])
+
+  expect(await codeOf(owner.call('deletePrivateEvent', busy))).toBe('notAllowed')
+  expect(await codeOf(collaborator.call('deleteCalEventProf', lunch))).toBe('notAllowed')
+  await collaborator.call('deletePrivateEvent', busy)
+  expect(await codeOf(collaborator.call('deletePrivateEvent', busy))).toBe('notFound')
+})

@@ -1,0 +1,116 @@
+import { AGENDA_KINDS, mayManage, seriesIdOf, type AgendaKind } from '@/both/agendaKinds'
+import type { AgendaItem } from '@/both/contract/agenda'
+import type { Table } from '@/both/tables'
+import { now } from '../../clock'
+import type { Caller } from '../../connection/caller'
+import { refuse } from '../../connection/refuse'
+import { membersOf, permitted, teamOf } from '../../connection/rights'
+import { db } from '../../store/store'
+import { apartOnClock, laterOnClock, zoneOr } from '../../timeZones'
+import { setParticipants, updateCalendars } from './participants'
+
+const tableOf = (kind: AgendaKind) =>
+  db[AGENDA_KINDS[kind].collection] as unknown as Table<AgendaItem & { participants?: string[] }>
+
+const inTeam = (caller: Caller) => ({ owner: { $in: membersOf(teamOf(caller)) }, removed: { $ne: true } })
+
+/** What the caller may move, change and delete. */
+export function managedItem(caller: Caller, kind: AgendaKind, _id: string) {
+  const item = tableOf(kind).findOne({ _id, ...inTeam(caller) })
+  if (!item) return refuse('notFound', 'Esto ya no está en la agenda.')
+  return mayManage(caller, kind, item)
+    ? item
+    : refuse('notAllowed', 'Solo puedes cambiar lo que está en tu propia agenda.')
+}
+
+/** The item alone, or with its series all of that which the caller may manage. */
+function datesOf(caller: Caller, kind: AgendaKind, _id: string, seriesId?: string) {
+  const item = managedItem(caller, kind, _id)
+  if (!seriesId || seriesIdOf(kind, item) !== seriesId) return [item]
+  const series = tableOf(kind).find({ ...inTeam(caller), [AGENDA_KINDS[kind].series]: seriesId })
+  return series.filter(each => mayManage(caller, kind, each))
+}
+
+const change = (kind: AgendaKind, _id: string, edit: (draft: AgendaItem) => void) => {
+  tableOf(kind).change(_id, draft => {
+    edit(draft)
+    draft.updatedAt = now()
+  })
+  if (kind === 'liveSession') updateCalendars(_id)
+}
+
+export function removeItems(caller: Caller, kind: AgendaKind, _id: string, seriesId?: string) {
+  for (const item of datesOf(caller, kind, _id, seriesId)) {
+    change(kind, item._id, draft => (draft.removed = true))
+  }
+}
+
+/** Lists of people: of them an edit says who joins and who leaves. */
+const PEOPLE = ['participants', 'professionals'] as const
+type Content = Partial<AgendaItem> & { [list in (typeof PEOPLE)[number]]?: readonly string[] }
+type People = { [list in (typeof PEOPLE)[number]]?: string[] }
+
+/** Others may have joined meanwhile, or on another date of the series: they stay. */
+const withPeople = (draft: People, before: People, sent: Content) => {
+  for (const list of PEOPLE) {
+    const [old, wanted] = [before[list] ?? [], sent[list]]
+    if (!wanted) continue
+    const staying = (draft[list] ?? []).filter(id => wanted.includes(id) || !old.includes(id))
+    draft[list] = [...new Set([...staying, ...wanted.filter(id => !old.includes(id))])]
+  }
+}
+
+/** Without what is not there. */
+export const present = <T extends object>(fields: T) =>
+  Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined)) as Partial<T>
+
+export interface Edit {
+  kind: AgendaKind
+  _id: string
+  content: Content
+  /** With it, all dates of the series change. */
+  seriesId?: string
+  timezone?: string
+}
+
+/** Changes what is sent and keeps the rest. The dates of a series move by as much as the one that was edited. */
+export function editItems(caller: Caller, { kind, _id, content, seriesId, timezone }: Edit) {
+  const { date, participants, professionals, ...fields } = content
+  const dates = datesOf(caller, kind, _id, seriesId)
+  const edited = dates.find(item => item._id === _id)!
+  const zone = zoneOr(timezone, caller.userId)
+  const by = date ? apartOnClock(edited.date, date, zone) : 0
+  for (const item of dates) {
+    change(kind, item._id, draft => {
+      Object.assign(draft, present(fields))
+      draft.date = item._id === _id && date ? date : laterOnClock(item.date, by, zone)
+      withPeople(draft as People, edited as People, { participants, professionals })
+    })
+  }
+}
+
+/** Puts a copy beside the item, for the same people, with no bookings of its own yet. Gives its id. */
+export function copyItem(caller: Caller, { kind, _id, content }: Edit) {
+  if (kind === 'liveSession') permitted(caller, 'accessSessions')
+  const { [AGENDA_KINDS[kind].series]: _series, ...item } = managedItem(caller, kind, _id) as AgendaItem & {
+    [field: string]: unknown
+  }
+  const times = { createdAt: now(), updatedAt: now() }
+  const copy = { ...item, ...present(content), ...times, _id: caller.newId() } as never
+  if (kind === 'liveSession') return copySession(copy)
+  return tableOf(kind).insert(copy)
+}
+
+function copySession({ participants = [], ...session }: Parameters<typeof setParticipants>[0]) {
+  const {
+    fromAppointment: _offer,
+    participantsLog: _log,
+    ...copy
+  } = session as typeof session & {
+    fromAppointment?: unknown
+  }
+  setParticipants(copy, participants)
+  const _id = db.LiveSessions.insert(copy)
+  updateCalendars(_id)
+  return _id
+}

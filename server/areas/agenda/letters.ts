@@ -1,0 +1,62 @@
+import { mayManage } from '@/both/agendaKinds'
+import type { LiveSession } from '@/both/contract/agenda'
+import type { Client } from '@/both/contract/clients'
+import type { Language } from '@/both/contract/core'
+import { languageOf } from '@/both/people'
+import { now } from '../../clock'
+import type { Caller } from '../../connection/caller'
+import { refuse } from '../../connection/refuse'
+import { membersOf, teamOf } from '../../connection/rights'
+import { sendLetter } from '../../mails/letter'
+import { db } from '../../store/store'
+import { zoneOf } from '../../timeZones'
+
+type News = 'new' | 'moved' | 'deleted'
+
+const TEXTS: Record<Language, Record<News, (title: string, when: string) => readonly [string, string]>> = {
+  es: {
+    new: (title, when) => ['Tienes una sesión nueva', `Te esperamos en «${title}»: ${when}.`],
+    moved: (title, when) => ['Tu sesión cambia de hora', `«${title}» será ahora el ${when}.`],
+    deleted: (title, when) => [
+      'Tu sesión se ha cancelado',
+      `«${title}», prevista para el ${when}, no tendrá lugar.`,
+    ],
+  },
+  en: {
+    new: (title, when) => ['You have a new session', `See you at “${title}”: ${when}.`],
+    moved: (title, when) => ['Your session has a new time', `“${title}” now takes place on ${when}.`],
+    deleted: (title, when) => [
+      'Your session was cancelled',
+      `“${title}”, planned for ${when}, will not take place.`,
+    ],
+  },
+}
+
+const letterIn = (language: Language, news: News, { title, date }: LiveSession, timeZone: string) => {
+  const when = date.toLocaleString(language, { dateStyle: 'full', timeStyle: 'short', timeZone })
+  const [subject, paragraph] = TEXTS[language][news](title, when)
+  return { subject, title: subject, paragraphs: [paragraph] }
+}
+
+const write = (client: Client, news: News, session: LiveSession) => {
+  const { email } = client.personalData
+  if (!email) return
+  const user = client.userId ? db.Users.findOne(client.userId) : undefined
+  const owner = db.Professionals.findOne(client.subscriptionData.professionalId)
+  const zone = zoneOf(client.userId ?? owner?.userId)
+  sendLetter(email, user?.profile?.language ?? languageOf(owner), {
+    es: letterIn('es', news, session, zone),
+    en: letterIn('en', news, session, zone),
+  })
+}
+
+/** Tells everybody who takes part in a session, unless it is over. */
+export function writeToParticipants(caller: Caller, sessionId: string, news: News) {
+  const session = db.LiveSessions.findOne({ _id: sessionId, owner: { $in: membersOf(teamOf(caller)) } })
+  if (!session || !mayManage(caller, 'liveSession', session)) {
+    return refuse('notFound', 'Esta sesión ya no existe.')
+  }
+  if (session.date < now() || !!session.removed !== (news === 'deleted')) return
+  for (const client of db.Clients.find({ _id: { $in: session.participants ?? [] } }))
+    write(client, news, session)
+}

@@ -1,0 +1,105 @@
+import { now } from '../../clock'
+import type { Caller } from '../../connection/caller'
+import { defineMethods } from '../../connection/methods'
+import { membersOf, professionalSide, teamMember, teamOf } from '../../connection/rights'
+import { db } from '../../store/store'
+import { copyItem, editItems, managedItem, removeItems, type Edit } from './items'
+import { takingPart } from './takingPart'
+
+const edit = (
+  caller: Caller,
+  { owner, ...content }: Edit['content'],
+  { duplicate, ...to }: Omit<Edit, 'content'> & { duplicate?: boolean },
+) => {
+  const changes = { ...content, ...(owner && { owner: ownerOf(caller, owner) }) }
+  if (duplicate) copyItem(caller, { ...to, content: changes })
+  else editItems(caller, { ...to, content: changes })
+}
+
+/** What the team has on its agenda besides sessions. */
+export const methods = defineMethods({
+  createCalEventProf: (caller, { participants, ...content }, owner) =>
+    db.CalEventsProf.insert({
+      ...content,
+      ...fresh(caller, owner),
+      participants: inTeam(caller, participants),
+    }),
+  editCalEventProf(caller, { calEventProfId: _id, calEventProf, duplicate }) {
+    edit(caller, meetingContent(caller, calEventProf), { kind: 'calEventProf', _id, duplicate })
+  },
+  editRecurrentCalEventProf(caller, { calEventProfId: _id, calEventProfRepeat: seriesId, ...sent }) {
+    const content = meetingContent(caller, sent.calEventProfUpdated)
+    edit(caller, content, { kind: 'calEventProf', _id, seriesId, timezone: sent.timezone })
+  },
+  deleteCalEventProf: (caller, _id, seriesId) => removeItems(caller, 'calEventProf', _id, seriesId),
+
+  createReminder(
+    caller,
+    { reminder: { owner, professionals, participants, ...content }, inverseSearch, clientsTag },
+  ) {
+    const own = fresh(caller, owner)
+    return db.Reminders.insert({
+      ...content,
+      ...own,
+      professionals: [...new Set([...inTeam(caller, professionals), own.owner])],
+      participants: takingPart(caller, { clients: participants, allBut: inverseSearch, tags: clientsTag }),
+    })
+  },
+  editReminder(caller, { reminder: { _id, ...reminder }, _clientsTag, duplicate }) {
+    edit(caller, reminderContent(caller, _id, reminder, _clientsTag), { kind: 'reminder', _id, duplicate })
+  },
+  editRecurrentReminder(caller, { reminderId: _id, reminderRepeat: seriesId, _clientsTag, ...sent }) {
+    const content = reminderContent(caller, _id, sent.reminderUpdated, _clientsTag)
+    edit(caller, content, { kind: 'reminder', _id, seriesId, timezone: sent.timezone })
+  },
+  deleteReminders: (caller, _id, seriesId) => removeItems(caller, 'reminder', _id, seriesId),
+
+  createPrivateEvent: (caller, { owner, ...content }) =>
+    db.PrivateEvents.insert({ ...content, ...fresh(caller, owner) }),
+  editPrivateEvent(caller, { privateEvent: { _id, ...content }, duplicate }) {
+    edit(caller, content, { kind: 'privateEvent', _id, duplicate })
+  },
+  editRecurrentPrivateEvent(caller, { privateEventId: _id, privateEventRepeat: seriesId, ...sent }) {
+    edit(caller, sent.privateEventUpdated, { kind: 'privateEvent', _id, seriesId, timezone: sent.timezone })
+  },
+  deletePrivateEvent: (caller, _id, seriesId) => removeItems(caller, 'privateEvent', _id, seriesId),
+})
+
+const ownerOf = (caller: Caller, owner?: string) =>
+  owner ? teamMember(teamOf(caller), owner)._id : professionalSide(caller)._id
+
+const fresh = (caller: Caller, owner?: string) => ({
+  _id: caller.newId(),
+  owner: ownerOf(caller, owner),
+  removed: false,
+  createdAt: now(),
+  updatedAt: now(),
+})
+
+const inTeam = (caller: Caller, ids: readonly string[] = []) => {
+  const members = membersOf(teamOf(caller))
+  return [...new Set(ids)].filter(id => members.includes(id))
+}
+
+const meetingContent = (caller: Caller, { participants, ...content }: Edit['content']) => ({
+  ...content,
+  ...(participants && { participants: inTeam(caller, participants) }),
+})
+
+type SentReminder = Edit['content'] & { inverseSearch?: boolean }
+
+function reminderContent(
+  caller: Caller,
+  _id: string,
+  { inverseSearch, participants: clients, professionals, ...content }: SentReminder,
+  tags?: readonly string[],
+) {
+  const { owner, participants: before } = managedItem(caller, 'reminder', _id)
+  const team = professionals && [...new Set([...inTeam(caller, professionals), content.owner ?? owner])]
+  const isChosen = clients || inverseSearch || tags?.length
+  return {
+    ...content,
+    ...(team && { professionals: team }),
+    ...(isChosen && { participants: takingPart(caller, { clients, allBut: inverseSearch, tags }, before) }),
+  }
+}

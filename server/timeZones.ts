@@ -1,0 +1,53 @@
+import { db } from './store/store'
+
+const HOUR = 3_600_000
+
+const offsetAt = (time: number, timeZone: string) => {
+  const inZone = new Intl.DateTimeFormat('en-US', { timeZone, timeZoneName: 'longOffset' })
+  const name = inZone.formatToParts(time).find(({ type }) => type === 'timeZoneName')!.value
+  const [, sign, hours = 0, minutes = 0] = /([+-])(\d\d):(\d\d)/.exec(name) ?? []
+  return (Number(hours) + Number(minutes) / 60) * HOUR * (sign === '-' ? -1 : 1)
+}
+
+/**
+ * When a clock on the wall of this time zone shows something, given as if it were shown in Greenwich. An hour that the
+ * clocks skip is as much later as they jump; of one that they repeat, the first is meant.
+ */
+function whenShown(shown: number, timeZone: string) {
+  const [before, after] = [-24, 24].map(hours => shown - offsetAt(shown + hours * HOUR, timeZone)) as [
+    number,
+    number,
+  ]
+  const isRight = (time: number) => time + offsetAt(time, timeZone) === shown
+  return new Date(isRight(after) && !isRight(before) ? after : before)
+}
+
+/** When it is this hour of the day (`2025-03-30`) there. */
+export const atLocal = (day: string, hour: number, timeZone: string) =>
+  whenShown(Date.parse(`${day}T00:00Z`) + hour * HOUR, timeZone)
+
+/** So much later on such a clock: ten o'clock stays ten o'clock when the clocks have changed. */
+export const laterOnClock = (moment: Date, by: number, timeZone: string) =>
+  by ? whenShown(moment.getTime() + offsetAt(moment.getTime(), timeZone) + by, timeZone) : moment
+
+/** How far apart two moments are on such a clock. */
+export const apartOnClock = (from: Date, to: Date, timeZone: string) =>
+  to.getTime() + offsetAt(to.getTime(), timeZone) - from.getTime() - offsetAt(from.getTime(), timeZone)
+
+const isZone = (name: string) => {
+  try {
+    return !!new Intl.DateTimeFormat('en', { timeZone: name })
+  } catch {
+    return false
+  }
+}
+
+/** Where somebody has used the application last. */
+export function zoneOf(userId?: string) {
+  const use = userId && db.Activity.findOne({ userId }, { sort: { date: -1 } })
+  return use && isZone(use.timeZone) ? (use.timeZone as string) : 'Europe/Madrid'
+}
+
+/** The zone that a call names, or else the caller's. */
+export const zoneOr = (named: string | undefined, userId?: string) =>
+  named && isZone(named) ? named : zoneOf(userId)

@@ -1,0 +1,32 @@
+import type { AgendaKind } from '@/both/agendaKinds'
+import type { AgendaItem } from '@/both/contract/agenda'
+import { CalEventsProf, LiveSessions, PrivateEvents, Reminders } from '@/collections'
+import { professional } from '@/core/whoAmI'
+import { t } from '@/i18n'
+
+/** Which item of the agenda is meant, by the name of its kind. */
+export interface AgendaItemRef {
+  _id: string
+  type: AgendaKind
+}
+
+const TABLES = {
+  liveSession: LiveSessions,
+  calEventProf: CalEventsProf,
+  reminder: Reminders,
+  privateEvent: PrivateEvents,
+}
+
+export const agendaItem = ({ type, _id }: AgendaItemRef): AgendaItem | undefined => TABLES[type].findOne(_id)
+
+/** Somebody else's private event may say no more than that its owner is not free. */
+export const titleOf = (item: AgendaItem, viewer = professional.value?._id) =>
+  'publicName' in item && item.publicName === 'bussy' && item.owner !== viewer
+    ? t('createEventFlow.BUSSY')
+    : item.title
+
+/** A meeting says by its length that it takes the whole day, a reminder by a mark. */
+export const isAllDay = (item: AgendaItem) => item.duration === -1 || ('allDay' in item && !!item.allDay)
+
+export const endOf = ({ date, duration }: Pick<AgendaItem, 'date' | 'duration'>) =>
+  new Date(date.getTime() + duration * 60_000)
