@@ -27,7 +27,7 @@ const colorOf = (type: AgendaKind, item: AgendaItem) => {
 const typeColor = ({ categorySession }: Pick<LiveSession, 'categorySession'>) =>
   (categorySession && SessionTypes.findOne(categorySession._id)?.color) ?? false
 
-const looksOf = (session: LiveSession) => {
+const looksOf = (session: LiveSession): { classes: string[]; face: Partial<AgendaFace> } => {
   const categorySession = typeColor(session)
   const classes = categorySession
     ? [categorySession, 'border-none']
@@ -45,7 +45,7 @@ export const generateEventElementBySession = ({
   _type: AgendaKind
   _professionalId?: string
 }): AgendaEntry => {
-  const { classes, face } = type === 'liveSession' ? looksOf(item as LiveSession) : {}
+  const looks = type === 'liveSession' ? looksOf(item as LiveSession) : undefined
   return {
     id: item._id,
     title: titleOf(item, _professionalId),
@@ -53,7 +53,7 @@ export const generateEventElementBySession = ({
     end: item.duration === -1 ? undefined : endOf(item),
     allDay: isAllDay(item),
     color: colorOf(type, item),
-    classes,
-    item: { eventoID: item._id, eventoType: type, owner: item.owner, ...face },
+    classes: looks?.classes,
+    item: { eventoID: item._id, eventoType: type, owner: item.owner, ...looks?.face },
   }
 }
