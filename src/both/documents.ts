@@ -42,7 +42,6 @@ interface Declared extends Record<FileCollectionName, FileDocument> {
   PrivateEvents: PrivateEvent
   Professionals: Professional
   Receipts: Receipt
-  Reminders: Reminder
   RecentTasks: RecentTask
   Reminders: Reminder
   SessionTypes: SessionType

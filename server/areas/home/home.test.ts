@@ -34,7 +34,8 @@ it('reminds whoever was chosen, all but some, and those with a tag', async () =>
   transaction(() => {
     for (const each of [tag!, otherTag!]) db.Tags.insert(each as never)
     db.Clients.change(me._id, draft => (draft.tags = [...(draft.tags ?? []), 'reminded']))
-    for (const [title, more] of reminders) db.Reminders.insert({ owner: PROFESSIONAL, title, date, ...more })
+    const common = { owner: PROFESSIONAL, professionals: [PROFESSIONAL], date, duration: 0 }
+    for (const [title, more] of reminders) db.Reminders.insert({ ...common, title, ...more })
   })
   await client.subscribe('clientReminders', new Date('2031-05-05T00:00:00Z'), 50)
   const shown = client.documents('Reminders') as Reminder[]
