@@ -13,3 +13,6 @@ export { iconOf, KINDS, type ItemType } from './kinds'
 export { openDayEvents, openEvent, openNewEvent, type DayEvents } from './openers'
 /** Draws one entry, in the calendar's slot `entry`. */
 export const ClientEntry = defineAsyncComponent(() => import('./ClientEntry.vue'))
+/** What was reported of something done: `reportOf(event)`. */
+export const ResultReport = defineAsyncComponent(() => import('./viewer/ResultReport.vue'))
+export { reportOf } from './viewer/results'

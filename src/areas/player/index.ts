@@ -1,3 +1,3 @@
-export { openWorkout, openWorkoutRecording } from './openers'
+export { openCompletedWorkout, openWorkout, openWorkoutRecording } from './openers'
 /** Since when a workout is being recorded on this device; nothing when it is not. */
 export { startOfRun } from './keptRun'

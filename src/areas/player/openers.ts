@@ -1,7 +1,9 @@
+import { shallowRef } from 'vue'
 import type { CalEvent } from '@/both/contract/calEvents'
 import { formatMomentInWords } from '@/core/helpers/dateTime'
 import { go } from '@/core/routing'
 import { t } from '@/i18n'
+import { openBeside } from '@/kit/dialogs'
 import { confirm } from '@/kit/messages'
 import { forgetRun, startOfRun } from './keptRun'
 import { endTimer } from './timers/timers'
@@ -10,6 +12,7 @@ declare module '@/kit/dialogs' {
   interface Dialogs {
     /** Closes a workout with its result. */
     myModal: true
+    workoutViewForClientsModal: true
   }
 }
 
@@ -37,9 +40,23 @@ export const mayRun = async ({ _id, completed }: Event) => {
   return answer !== 'dismissed'
 }
 
-/** For clients: opens a workout of their own calendar in the player. */
+interface ShownResult {
+  readonly eventId: string
+  /** Among the results of a group, from 1. */
+  readonly position?: number
+}
+export const shownResult = shallowRef<ShownResult>()
+
+/** Shows a workout that was done, item by item. */
+export const openCompletedWorkout = (eventId: string, position?: number) => {
+  shownResult.value = { eventId, position }
+  void openBeside('workoutViewForClientsModal', () => import('./workoutViewForClientsModal.vue'))
+}
+
+/** For clients: opens a workout of their own calendar in the player, or what has become of it. */
 export const openWorkout = async (event: Event) => {
-  if (await mayRun(event)) await go('workoutView', undefined, { event: event._id })
+  if (event.completed) openCompletedWorkout(event._id)
+  else if (await mayRun(event)) await go('workoutView', undefined, { event: event._id })
 }
 
 /** For trainers: records a workout in the client's name, or mends its results. */
