@@ -1,6 +1,7 @@
 import * as accounts from './accounts/accounts'
 import * as accountsPassword from './accounts/newPassword'
 import * as accountsOnboarding from './accounts/onboarding'
+import * as ownAccount from './accounts/ownAccount'
 import * as accountsSignUp from './accounts/signUp'
 import * as calendars from './agenda/calendars'
 import * as liveSessions from './agenda/liveSessions'
@@ -39,12 +40,14 @@ export const methods: MethodTable = {
   ...accountsSignUp.methods,
   ...accountsPassword.methods,
   ...accountsOnboarding.methods,
+  ...ownAccount.methods,
   ...core.methods,
   ...calEvents.methods,
   ...liveSessions.methods,
   ...teamItems.methods,
   ...chat.methods,
   ...clientRecord.methods,
+  ...posts.methods,
   ...notes.methods,
   ...clients.methods,
   ...exercises.methods,

@@ -7,6 +7,7 @@ export const isEmail = (text: string) => EMAIL.test(text)
 
 export const SHORTEST_PASSWORD = 6
 export const SHORTEST_BUSINESS = 3
+export const LONGEST_NICKNAME = 24
 
 /** Letters without accents, digits and blanks: the name becomes part of an address. */
 export const hasOnlyPlainLetters = (business: string) => /^[a-z\d ]+$/i.test(business)

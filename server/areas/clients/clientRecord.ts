@@ -1,21 +1,30 @@
 import { chatLimitsOf } from '@/both/chatLimits'
 import { paysOn } from '@/both/clientSubscription'
-import type { ClientProfile } from '@/both/contract/clientRecord'
 import type { Client } from '@/both/contract/clients'
-import { servicesToStore } from '@/both/storedWords'
 import type { Caller } from '../../connection/caller'
 import { applyChanges } from '../../connection/edits'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
 import { refuse } from '../../connection/refuse'
-import { isPermitted, managedClient, membersOf, permitted, teamMember, teamOf } from '../../connection/rights'
+import {
+  isPermitted,
+  managedClient,
+  membersOf,
+  ownClient,
+  permitted,
+  teamMember,
+  teamOf,
+} from '../../connection/rights'
 import { cancel, schedule } from '../../dueWork'
 import { db } from '../../store/store'
 import { chosenTags, giveTags } from './automations'
 import { sendAccess } from './clientAccess'
+import { profileOf, takeOver, updateOwnAccount, withoutPersonal } from './profile'
 
 export const methods = defineMethods({
-  updateClientAccount(caller, { _id, numLimitChat, ...info }, _photo, tags, services, start) {
+  updateClientAccount(caller, { _id, numLimitChat, ...info }, photo, tags, services, start) {
+    if (caller.role === 'client')
+      return updateOwnAccount(ownClient(caller, _id), info, photo || undefined, start)
     const client = managedClient(caller, _id)
     const given = { ...(isPermitted(caller, 'user_info') ? info : withoutPersonal(info)), tags, services }
     const changes = applyChanges(profileOf(client), start, given)
@@ -101,45 +110,6 @@ const keepMembers = (caller: Caller, clientId: string, stays: (memberId: string)
   changeSubscription(caller, clientId, data => {
     data.collaboratorId = data.collaboratorId?.filter(stays)
   })
-
-/** Whoever may not read the personal fields has empty ones on the screen, and would erase them. */
-const withoutPersonal = ({ name, surname, mode, archivedAt }: ClientProfile) => ({
-  name,
-  surname,
-  mode,
-  archivedAt,
-})
-
-const inCapitals = (name = '') => name.trim().toUpperCase()
-
-/** What is stored, in the terms in which the page sends its changes. */
-const profileOf = ({ personalData, subscriptionData, evolution, tags = [] }: Client): ClientProfile => ({
-  name: inCapitals(personalData.name),
-  surname: inCapitals(personalData.surname),
-  phone: personalData.phone ?? '',
-  birthdate: personalData.birthdate?.toISOString().slice(0, 10) ?? '',
-  gender: personalData.gender ?? '',
-  height: String(evolution?.height ?? ''),
-  notes: personalData.notes ?? '',
-  mode: subscriptionData.mode,
-  archivedAt: subscriptionData.archivedAt,
-  services: servicesToStore(personalData.services),
-  tags: [...tags],
-})
-
-function takeOver(client: Client, changes: ClientProfile) {
-  const { name, surname, notes, phone, gender, birthdate, height, mode, services } = changes
-  const { personalData, subscriptionData } = client
-  const given = Object.entries({ name, surname, notes, phone, gender }).filter(
-    ([, text]) => text !== undefined,
-  )
-  Object.assign(personalData, Object.fromEntries(given))
-  if (birthdate !== undefined)
-    personalData.birthdate = birthdate ? new Date(`${birthdate}T00:00Z`) : undefined
-  if (height !== undefined) client.evolution = { ...client.evolution, height }
-  if (mode) subscriptionData.mode = mode
-  if (services) personalData.services = servicesToStore(services)
-}
 
 /** The limit that holds already, the team's included, is not written down anew. */
 function limitChat({ _id, subscriptionData }: Client, wanted: number) {

@@ -3,6 +3,7 @@ import type { Client } from '@/both/contract/clients'
 import type { CommunityGroup } from '@/both/contract/community'
 import { now } from '../../clock'
 import type { Caller } from '../../connection/caller'
+import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
 import { refuse } from '../../connection/refuse'
 import { db } from '../../store/store'
@@ -53,6 +54,14 @@ export function takeOverPost(
     updatedAt: now(),
   })
 }
+
+export const methods = defineMethods({
+  communityGroupsByClient: ({ client }) =>
+    client ? groupsOfTeam(client).filter(group => isMember(client, group)) : [],
+})
+
+const groupsOfTeam = ({ subscriptionData }: Client) =>
+  db.CommunityGroups.find({ owner: subscriptionData.professionalId })
 
 export const publications = definePublications({
   calEventsCommunityById({ client }, postId) {

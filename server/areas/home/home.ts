@@ -25,6 +25,12 @@ export const publications = definePublications({
     const nearest = { sort: { date: direction }, limit }
     return { CalEventsNutrition: db.CalEventsNutrition.find(planned(client, direction, from), nearest) }
   },
+  calEventsNutritionScheduleClient({ client }, asked, from, until) {
+    if (!client || (asked && asked !== client._id)) return {}
+    const date = { $gte: from, $lt: until }
+    const wanted = { clientId: client._id, removed: { $ne: true }, date }
+    return { CalEventsNutrition: db.CalEventsNutrition.find(wanted) }
+  },
   clientReminders({ client }, from, limit) {
     if (!client) return {}
     const wanted = { removed: { $ne: true }, date: { $gte: from }, ...meantFor(client) }

@@ -13,3 +13,5 @@ export const EditAutomationsAddonsModal = defineAsyncComponent(
 export { client, clientId } from './record/client'
 export { openClientNotes } from './record/session'
 export const ClientNotesModal = defineAsyncComponent(() => import('./record/clientNotesModal.vue'))
+/** The session packs that somebody holds, with what is left of them. */
+export const ClientVouchers = defineAsyncComponent(() => import('./record/clientVouchers.vue'))

@@ -1,1 +1,2 @@
+export { openLegalPage, ownLegalAddress } from './legalPages'
 export { openClientEvent } from './openers'

@@ -3,4 +3,7 @@ import { renderLayoutH, type Screens } from '@/core/routing/render'
 export const homeScreens: Screens = {
   dashboardClient: renderLayoutH(() => import('./dashboardClient.vue')),
   dashboardClientPast: renderLayoutH(() => import('./dashboardClientPast.vue')),
+  scheduleClient: renderLayoutH(() => import('./scheduleClient.vue')),
+  clientMore: renderLayoutH(() => import('./clientMore.vue')),
+  editProfile: renderLayoutH(() => import('./editProfile.vue')),
 }

@@ -99,6 +99,11 @@ const profileRecord = z.object({
 const stageHeavy = <S extends z.ZodRawShape>(fields: S) => z.object({ _id: idOf('Professionals'), ...fields })
 
 export const methods = {
+  /** Whether this may become the address for signing in; gives those that the account has now. */
+  removeEmail: method('signedIn', [email], z.array(z.object({ address: z.string() }))),
+  /** Puts the address in the place of the one before. */
+  addEmailClient: method('client', [email], done),
+  updateUserLanguage: method('signedIn', [language], done),
   /** Reserves nothing yet: the account begins with its owner's document, created next on this connection. */
   userSignup: method('anyone', [email, newPassword], done),
   /** True when nobody has an account with this address. */

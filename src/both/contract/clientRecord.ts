@@ -1,6 +1,8 @@
 import { z } from 'zod'
+import { LONGEST_NICKNAME } from '../accountRules'
 import { automationShape } from './automations'
 import { messageShape } from './chat'
+import { language } from './core'
 import { done, id, idOf, list, method, publication, text, type Shape } from './define'
 
 const name = text(200)
@@ -12,6 +14,8 @@ const clientInfo = z.object({
   _id: clientId,
   name: name.min(1).optional(),
   surname: name.optional(),
+  /** How other clients see the name, in lists of participants. */
+  nickName: text(LONGEST_NICKNAME).optional(),
   /** Empty when it was cleared. */
   birthdate: z.iso.date().or(z.literal('')).optional(),
   notes: text().optional(),
@@ -23,13 +27,14 @@ const clientInfo = z.object({
   numLimitChat: text(20).optional(),
   /** The day on which the client is archived. */
   archivedAt: z.date().optional(),
+  language: language.optional(),
 })
 export type ClientInfo = Shape<typeof clientInfo>
 const tags = list(text(100), 100)
 const services = list(text(40), 3)
 
 /** What the changed fields held before, in the same terms. */
-const clientProfile = clientInfo.omit({ _id: true, numLimitChat: true }).extend({
+const clientProfile = clientInfo.omit({ _id: true, numLimitChat: true, language: true }).extend({
   name: name.optional(),
   mode: text(20).optional(),
   tags: tags.optional(),
@@ -66,10 +71,16 @@ const limit = z.int().min(-1)
 const chatLimits = z.object({ numLimitChat: z.number(), msgPendingSend: z.number() })
 
 export const methods = {
-  /** The second place is for the picture of clients who change their own profile. */
+  /** The second place is for the new picture of clients who change their own profile. */
   updateClientAccount: method(
-    'editUserInfo',
-    [clientInfo, z.literal(false), tags.optional(), services.optional(), clientProfile.optional()],
+    ['client', 'editUserInfo'],
+    [
+      clientInfo,
+      z.union([z.literal(false), idOf('Images')]).nullish(),
+      tags.optional(),
+      services.optional(),
+      clientProfile.optional(),
+    ],
     done,
   ),
   /** Keeps a client whose archiving is planned. */

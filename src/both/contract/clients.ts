@@ -61,6 +61,7 @@ export const clientShape = z.looseObject({
   personalData: z.looseObject({
     name: z.string(),
     surname: z.string().optional(),
+    nickName: z.string().optional(),
     email: z.string().optional(),
     phone: z.string().optional(),
     gender: z.string().optional(),

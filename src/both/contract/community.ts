@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { id, idOf, publication, type Shape } from './define'
+import { id, idOf, method, publication, type Shape } from './define'
 import { workoutCopy } from './workouts'
 
 /** A circle of clients, chosen by their tags, with a shared feed. */
@@ -49,6 +49,11 @@ export const communityPostShape = z.looseObject({
   clientPublications: z.boolean().optional(),
 })
 export type CommunityPost = Shape<typeof communityPostShape>
+
+export const methods = {
+  /** The groups that the client belongs to. */
+  communityGroupsByClient: method('client', [], z.array(communityGroupShape)),
+}
 
 export const publications = {
   /** For a member: a post with its group, and the exercises of its workout, also those within supersets. */

@@ -14,6 +14,12 @@ export const publications = {
     [userId, direction, z.date(), most],
     ['CalEventsNutrition'],
   ),
+  /** The meals of a month; the client's own id may be left empty. */
+  calEventsNutritionScheduleClient: publication(
+    'client',
+    [idOf('Clients').or(z.literal('')).optional(), z.date(), z.date()],
+    ['CalEventsNutrition'],
+  ),
   /** Of the trainers' agendas, for the signed-in client. */
   clientReminders: publication('client', [z.date(), most], ['Reminders']),
   /** How much the client has done so far. */

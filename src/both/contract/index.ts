@@ -29,6 +29,7 @@ export const methods = {
   ...calEvents.methods,
   ...chat.methods,
   ...clientRecord.methods,
+  ...community.methods,
   ...accounts.methods,
   ...clients.methods,
   ...exercises.methods,

@@ -1,0 +1,67 @@
+import type { ClientInfo, ClientProfile } from '@/both/contract/clientRecord'
+import type { Client } from '@/both/contract/clients'
+import { servicesToStore } from '@/both/storedWords'
+import { applyChanges } from '../../connection/edits'
+import { db } from '../../store/store'
+
+/** Whoever may not read the personal fields has empty ones on the screen, and would erase them. */
+export const withoutPersonal = ({ name, surname, mode, archivedAt }: ClientProfile) => ({
+  name,
+  surname,
+  mode,
+  archivedAt,
+})
+
+const inCapitals = (name = '') => name.trim().toUpperCase()
+
+/** What is stored, in the terms in which the page sends its changes. */
+export const profileOf = ({
+  personalData,
+  subscriptionData,
+  evolution,
+  tags = [],
+}: Client): ClientProfile => ({
+  name: inCapitals(personalData.name),
+  surname: inCapitals(personalData.surname),
+  nickName: personalData.nickName ?? '',
+  phone: personalData.phone ?? '',
+  birthdate: personalData.birthdate?.toISOString().slice(0, 10) ?? '',
+  gender: personalData.gender ?? '',
+  height: String(evolution?.height ?? ''),
+  notes: personalData.notes ?? '',
+  mode: subscriptionData.mode,
+  archivedAt: subscriptionData.archivedAt,
+  services: servicesToStore(personalData.services),
+  tags: [...tags],
+})
+
+export function takeOver(client: Client, changes: ClientProfile) {
+  const { name, surname, nickName, notes, phone, gender, birthdate, height, mode, services } = changes
+  const { personalData, subscriptionData } = client
+  const given = Object.entries({ name, surname, nickName, notes, phone, gender }).filter(
+    ([, text]) => text !== undefined,
+  )
+  Object.assign(personalData, Object.fromEntries(given))
+  if (birthdate !== undefined)
+    personalData.birthdate = birthdate ? new Date(`${birthdate}T00:00Z`) : undefined
+  if (height !== undefined) client.evolution = { ...client.evolution, height }
+  if (mode) subscriptionData.mode = mode
+  if (services) personalData.services = servicesToStore(services)
+}
+
+/** Clients change what is theirs: neither their tags nor their terms. */
+export function updateOwnAccount(
+  client: Client,
+  { name, surname, nickName, birthdate, notes, phone, height, language }: Omit<ClientInfo, '_id'>,
+  photo?: string,
+  start?: ClientProfile,
+) {
+  const given = { name, surname, nickName, birthdate, notes, phone, height }
+  const changes = applyChanges(profileOf(client), start, given)
+  const isOwnPhoto = !!photo && !!db.Images.findOne({ _id: photo, userId: client.userId })
+  db.Clients.change(client._id, draft => {
+    takeOver(draft, changes)
+    if (isOwnPhoto) draft.imgId = photo
+    if (language) draft.settings = { ...draft.settings, language }
+  })
+}

@@ -1,0 +1,52 @@
+import type { Client } from '@/both/contract/clients'
+import type { Language } from '@/both/contract/core'
+import { asSpoken } from '@/both/people'
+import { storedDay, type Day } from '@/core/helpers/days'
+
+/** What clients change of themselves. */
+export interface OwnProfile {
+  name: string
+  surname: string
+  nickName: string
+  birthdate?: Day
+  notes: string
+  phone: string
+  height: string
+  language: Language
+  /** The new picture, once it has been uploaded. */
+  photo?: string
+}
+
+export const profileValues = ({ personalData, evolution, settings, imgId }: Client): OwnProfile => ({
+  name: asSpoken(personalData.name),
+  surname: asSpoken(personalData.surname),
+  nickName: personalData.nickName ?? '',
+  birthdate: storedDay(personalData.birthdate),
+  notes: personalData.notes ?? '',
+  phone: personalData.phone ?? '',
+  height: String(evolution?.height ?? ''),
+  language: settings?.language ?? 'es',
+  photo: imgId,
+})
+
+/** How other clients see somebody who has chosen no name for them. */
+export const nickNameOf = ({ name, surname, nickName }: OwnProfile) => {
+  const [initial] = surname.trim()
+  return nickName.trim()
+    ? nickName
+    : [name.trim(), initial && `${initial.toUpperCase()}.`].filter(Boolean).join(' ')
+}
+
+/** Some of these values as the server takes them: what is absent stays as it was, and a cleared day is empty. */
+export const writeProfile = (values: Partial<OwnProfile>) => {
+  const { name, surname, nickName, birthdate = '', notes, phone, height } = values
+  return {
+    name: name?.trim().toUpperCase(),
+    surname: surname?.trim().toUpperCase(),
+    nickName,
+    birthdate: 'birthdate' in values ? birthdate : undefined,
+    notes,
+    phone,
+    height,
+  }
+}
