@@ -16,7 +16,10 @@ export const openBeside = async (id: DialogId, load: () => Promise<{ default: Co
   const region = overlays().appendChild(document.createElement('div'))
   regions.set(id, region)
   try {
-    createApp((await load()).default).mount(region)
+    const app = createApp((await load()).default)
+    // Else its fields would share their ids with those of the page.
+    app.config.idPrefix = id
+    app.mount(region)
   } catch (error) {
     regions.delete(id)
     region.remove()

@@ -1,0 +1,62 @@
+import type { Page } from 'playwright-core'
+import { expect, it } from 'vitest'
+import { startSystem } from './system'
+
+const { visit, refuse, setClock } = startSystem()
+
+const CALENDAR = '/clientes/sampleClient04/planificacion'
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last().click()
+const dayIn = (page: Page, date: string) => page.locator(`.calendar-sheet [data-date="${date}"]`).first()
+const shown = (page: Page, title: string) => page.locator('.client-entry', { hasText: title })
+
+it('plans a client’s weeks: a series in which one day fails, another day, another goal, and a cleared range', async () => {
+  await setClock('2027-03-01T09:00:00Z')
+  const page = await visit(CALENDAR, { as: 'professional' })
+  await page.clock.install({ time: new Date('2027-03-01T09:00:00Z') })
+  await page.goto(page.url())
+  await dayIn(page, '2027-03-08').click({ position: { x: 60, y: 60 } })
+  await page.getByText('Cardio', { exact: true }).click()
+  await page.getByLabel('Objetivo').fill('5 km')
+  await page.getByText('Sí', { exact: true }).click()
+  await page.getByLabel('Número de semanas').fill('3')
+
+  await refuse('addEventToClient', 'Hoy no')
+  await press(page, 'Añadir')
+  await page.getByText('2 de 3: Hoy no').waitFor()
+  await press(page, 'Añadir')
+  await page.getByText('Cardio añadido').waitFor()
+  await expect.poll(() => shown(page, 'Correr').count()).toBe(3)
+
+  await shown(page, 'Correr').first().click()
+  await press(page, 'Cambiar la fecha')
+  await page.getByRole('textbox', { name: 'Fecha' }).fill('10/03/2027')
+  await press(page, 'Guardar')
+  await page.getByText('Fecha cambiada').waitFor()
+  await expect.poll(() => page.locator('.event-date').innerText()).toContain('10/03/2027')
+  await press(page, 'Editar')
+  await page.getByRole('combobox', { name: 'Actividad' }).selectOption('Otro')
+  await page.getByLabel('¿Cuál?').fill('Patinar')
+  await press(page, 'Guardar')
+  await page.getByText('Los cambios están guardados.').waitFor()
+  await press(page, 'Cerrar')
+  await shown(page, 'Patinar').waitFor()
+
+  const [first, last] = [dayIn(page, '2027-03-09'), dayIn(page, '2027-03-16')]
+  await first.hover({ position: { x: 20, y: 70 } })
+  await page.mouse.down()
+  await last.hover({ position: { x: 20, y: 70 } })
+  await page.mouse.up()
+  await press(page, 'Eliminar estos días')
+  await page.getByText('Del 09-03-2027 al 16-03-2027 hay 2 actividades').waitFor()
+  await press(page, 'Sí, eliminar')
+  await expect.poll(() => shown(page, 'Correr').count()).toBe(1)
+  expect(await shown(page, 'Patinar').count()).toBe(0)
+})
+
+it('lists a day on a phone, from which its items are opened', async () => {
+  const page = await visit('/clientes/sampleClient01/planificacion', { as: 'collaborator', phone: true })
+  await shown(page, 'Pier').first().tap()
+  await page.getByText('Actividades del día').waitFor()
+  await page.getByRole('dialog').getByText('Pierna A').tap()
+  await page.getByText('Calienta cinco minutos en la bicicleta').waitFor()
+})
