@@ -1,7 +1,7 @@
 import { BODY_MEASURES, newestFirst } from '@/both/evolution'
 import type { Check, Evolution, PhotoSet } from '@/both/contract/evolution'
 import { BODY_WEIGHT } from '@/both/storedWords'
-import { recalculateCompliance } from '../areas/progress/compliance'
+import { recalculateComplianceClient } from '../areas/progress/compliance'
 import { storeFile } from '../http/files'
 import { db, transaction } from '../store/store'
 import { CLIENT, clientId, daysFromNow, PROFESSIONAL } from './core'
@@ -75,7 +75,7 @@ function measure(evolution: Evolution, count: number) {
 export function writeProgress() {
   for (const [index, count] of [24, 2, 1].entries()) {
     db.Clients.change(clientId(index), ({ evolution }) => measure(evolution!, count))
-    recalculateCompliance(clientId(index))
+    recalculateComplianceClient(clientId(index))
   }
 }
 

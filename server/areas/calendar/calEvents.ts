@@ -11,7 +11,7 @@ import { between } from '../../store/between'
 import { db } from '../../store/store'
 import { leaveSession } from '../agenda/participants'
 import { takeOverPost } from '../groups/posts'
-import { recalculateCompliance } from '../progress/compliance'
+import { recalculateComplianceClient } from '../progress/compliance'
 import { planDelivery } from './deliveries'
 import { keepResults } from './results'
 
@@ -55,7 +55,7 @@ export const methods = defineMethods({
 function followPlan(eventId: string) {
   const event = db.CalEvents.findOne(eventId)!
   planDelivery(event)
-  recalculateCompliance(event.clientId)
+  recalculateComplianceClient(event.clientId)
 }
 
 const IN_FORCE = { removed: { $ne: true } }

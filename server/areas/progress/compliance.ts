@@ -26,7 +26,7 @@ function completedShare(events: readonly Pick<CalEvent, 'date' | 'completed'>[],
 }
 
 /** To be called whenever something planned was completed. */
-export function recalculateCompliance(clientId: string) {
+export function recalculateComplianceClient(clientId: string) {
   const since = new Date(now().getTime() - 31 * DAY)
   const planned = { clientId, type: { $in: TASKS }, removed: { $ne: true }, date: { $gt: since } }
   const events = db.CalEvents.find(planned, { fields: { date: 1, completed: 1 } })
@@ -38,19 +38,26 @@ export function recalculateCompliance(clientId: string) {
   })
 }
 
+type Done = CalEvent | 'bodyStats' | 'bodyPhoto'
+
+/** Tells the trainers' home what the client has done. */
+function insertRecentTask(clientId: string, done: Done) {
+  const entry = { clientId, date: now() }
+  if (typeof done === 'string') return db.RecentTasks.insert({ ...entry, type: done, title: '' })
+  const { _id: calEventId, type, title } = done
+  return db.RecentTasks.insert({ ...entry, type, title, calEventId })
+}
+
 /**
  * What follows when a client has done something: a task of the calendar, which has been marked as completed before,
  * or measurements and photos without one.
  */
-export function followUp(clientId: string, done: CalEvent | 'bodyStats' | 'bodyPhoto') {
-  const date = now()
+export function followUp(clientId: string, done: Done) {
   db.Clients.change(clientId, ({ subscriptionData }) => {
-    subscriptionData.compliance = { ...subscriptionData.compliance, lastCalEventCompleted: date }
+    subscriptionData.compliance = { ...subscriptionData.compliance, lastCalEventCompleted: now() }
   })
-  if (typeof done === 'string') return void db.RecentTasks.insert({ clientId, date, type: done, title: '' })
-  const { _id: calEventId, type, title } = done
-  db.RecentTasks.insert({ clientId, date, type, title, calEventId })
-  recalculateCompliance(clientId)
+  if (typeof done !== 'string') recalculateComplianceClient(clientId)
+  insertRecentTask(clientId, done)
 }
 
 const nextNight = (after: Date) => new Date(after.getFullYear(), after.getMonth(), after.getDate() + 1, 3)
@@ -58,7 +65,7 @@ const nextNight = (after: Date) => new Date(after.getFullYear(), after.getMonth(
 // Whoever does nothing calls nothing, and yet falls behind.
 onEvery('compliance', nextNight, () => {
   const clients = db.Clients.find({ 'subscriptionData.archived': { $ne: true } }, { fields: { _id: 1 } })
-  inSlices(clients, ({ _id }) => recalculateCompliance(_id)).catch(error =>
+  inSlices(clients, ({ _id }) => recalculateComplianceClient(_id)).catch(error =>
     console.error('The compliance of some clients is of yesterday:', error),
   )
 })
