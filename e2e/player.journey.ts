@@ -63,3 +63,59 @@ it('runs what was posted in a group, and asks with whom the result is shared', a
   await page.waitForURL('**/mis-grupos/sampleGroupAll')
   expect(db.CalEvents.find(ofPost)).toMatchObject([{ completed: true, shareWithGroup: true }])
 })
+
+it('asks whether to go on with a workout that was left, and starts again without its numbers', async () => {
+  const midnight = new Date(new Date().setHours(0, 0, 0, 0))
+  const planned = { clientId: CLIENT, title: 'Torso y core', completed: false, date: { $gte: midnight } }
+  const { _id, title } = db.CalEvents.find(planned, { sort: { date: 1 } })[0]!
+  const page = await system.visit(`/entrenamiento?event=${_id}`, { as: 'client', phone: true })
+  const reps = page.getByLabel('Reps, Serie 1, Press de banca')
+  await press(page, 'Empezar a entrenar')
+  await reps.fill('6')
+  await press(page, 'Tiempo')
+  await page.getByRole('tab', { name: 'Cuenta atrás' }).click()
+  await press(page, '1 min')
+  await press(page, 'Cerrar')
+  await page.getByRole('button', { name: 'Saltar' }).click()
+  await page.getByRole('button', { name: '00:00:5' }).waitFor()
+  const leave = async () => {
+    await press(page, 'Volver')
+    await press(page, 'Salir')
+    await page.waitForURL('**/inicio')
+    await page.getByText(title).first().click()
+  }
+
+  const answer = (text: string) => page.getByRole('alertdialog').getByText(text, { exact: true }).click()
+  await leave()
+  await answer('Continuar')
+  expect(await reps.inputValue()).toBe('6')
+  await page.getByRole('button', { name: 'Seguir' }).waitFor()
+
+  await leave()
+  await answer('Empezar de nuevo')
+  await press(page, 'Empezar a entrenar')
+  expect(await reps.inputValue()).toBe('')
+  expect(await page.getByRole('button', { name: 'Seguir' }).count()).toBe(0)
+})
+
+it('lets a trainer record a workout in the name of a client', async () => {
+  const { _id } = db.CalEvents.findOne({
+    clientId: CLIENT,
+    type: 'workout',
+    completed: false,
+    title: 'Pierna A',
+  })!
+  const page = await system.visit(`/clientes/${CLIENT}/entrenamiento/${_id}`, { as: 'professional' })
+  await type(page, 'Peso, Serie 3, Peso muerto rumano', '70')
+  await press(page, 'Siguiente')
+  await press(page, 'Volver')
+  expect(await page.getByLabel('Peso, Serie 3, Peso muerto rumano').inputValue()).toBe('70')
+  await press(page, 'Siguiente')
+  await type(page, 'Comentarios', 'Buena técnica')
+  await page.locator('#finishNow').click()
+  await page.waitForURL('**/planificacion')
+  await page.getByRole('dialog').getByText('Buena técnica').waitFor()
+  expect(stored(_id)).toMatchObject({ completed: true, completedByProfessional: true })
+  const [message] = db.Messages.find({ 'to._id': CLIENT }, { sort: { createdAt: -1 }, limit: 1 })
+  expect(message!.content).toContain('Buena técnica')
+})

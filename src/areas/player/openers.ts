@@ -22,9 +22,9 @@ type Event = Pick<CalEvent, '_id' | 'completed'>
  * Where a run is under way, asks whether to go on or to start again, which discards what was recorded. False when
  * the question was closed without an answer: then nothing has changed.
  */
-export const mayRun = async ({ _id, completed }: Event) => {
-  const startDate = startOfRun(_id)
-  if (!startDate || completed) return true
+const mayRun = async (eventId: string) => {
+  const startDate = startOfRun(eventId)
+  if (!startDate) return true
   const answer = await confirm({
     icon: 'info',
     harmless: true,
@@ -34,7 +34,7 @@ export const mayRun = async ({ _id, completed }: Event) => {
     confirmLabel: t('clients.clientside.swal.CONTINUE'),
   })
   if (answer === 'refused') {
-    forgetRun(_id)
+    forgetRun(eventId)
     endTimer()
   }
   return answer !== 'dismissed'
@@ -53,14 +53,21 @@ export const openCompletedWorkout = (eventId: string, position?: number) => {
   void openBeside('workoutViewForClientsModal', () => import('./workoutViewForClientsModal.vue'))
 }
 
+/** Also for what was done: somebody else may have recorded it while the own run was left unfinished. */
+export const openPlayer = async (event: string) => {
+  if (await mayRun(event)) await go('workoutView', undefined, { event })
+}
+
 /** For clients: opens a workout of their own calendar in the player, or what has become of it. */
 export const openWorkout = async (event: Event) => {
   if (event.completed) openCompletedWorkout(event._id)
-  else if (await mayRun(event)) await go('workoutView', undefined, { event: event._id })
+  else await openPlayer(event._id)
 }
 
 /** For trainers: records a workout in the client's name, or mends its results. */
 export const openWorkoutRecording = async (event: Event & Pick<CalEvent, 'clientId'>) => {
-  const { _id: calEventId, clientId } = event
-  if (await mayRun(event)) await go('completeWorkoutProfessional', { clientId, calEventId })
+  const { _id: calEventId, clientId, completed } = event
+  // Meanwhile the client may have mended what was done: it begins from what is stored.
+  if (completed) forgetRun(calEventId)
+  if (await mayRun(calEventId)) await go('completeWorkoutProfessional', { clientId, calEventId })
 }
