@@ -11,6 +11,7 @@ import { between } from '../../store/between'
 import { db } from '../../store/store'
 import { leaveSession } from '../agenda/participants'
 import { takeOverPost } from '../groups/posts'
+import { meantFor, OF_REMINDERS } from '../home/home'
 import { recalculateComplianceClient } from '../progress/compliance'
 import { planDelivery } from './deliveries'
 import { keepResults } from './results'
@@ -64,11 +65,30 @@ export const publications = definePublications({
   allCalEventsPerClient: (caller, clientId, from, until) => eventsOf(caller, clientId, from, until),
   calEventsScheduleClient: (caller, clientId, from, until) =>
     eventsOf(caller, clientId || caller.client?._id, from, until),
+  allRemindersPerClient(caller, clientId, from, until) {
+    const client = db.Clients.findOne({ ...visibleClients(caller), _id: clientId }, IN_REMINDERS)
+    if (!client) return {}
+    return {
+      Reminders: db.Reminders.find(
+        { ...IN_FORCE, ...between(from, until), ...meantFor(client) },
+        OF_REMINDERS,
+      ),
+    }
+  },
   getCalWorkout(caller, eventId) {
     const event = eventId ? db.CalEvents.findOne({ _id: eventId, ...IN_FORCE }) : undefined
     return event && mayBeSeen(caller, event.clientId) ? { CalEvents: [event] } : {}
   },
 })
+
+/** What decides whether a client is meant. */
+const IN_REMINDERS = {
+  fields: {
+    tags: 1,
+    'subscriptionData.professionalId': 1,
+    'subscriptionData.collaboratorId': 1,
+  },
+} as const
 
 const mayBeSeen = (caller: Caller, clientId: string) =>
   db.Clients.find({ ...visibleClients(caller), _id: clientId }).length > 0

@@ -34,7 +34,7 @@ export const publications = definePublications({
   clientReminders({ client }, from, limit) {
     if (!client) return {}
     const wanted = { removed: { $ne: true }, date: { $gte: from }, ...meantFor(client) }
-    return { Reminders: db.Reminders.find(wanted, { ...SHOWN, sort: { date: 1 }, limit }) }
+    return { Reminders: db.Reminders.find(wanted, { ...OF_REMINDERS, sort: { date: 1 }, limit }) }
   },
   calEventsCompleted({ client, userId }, asked) {
     const done = { clientId: client?._id, completed: true, removed: { $ne: true } }
@@ -44,10 +44,10 @@ export const publications = definePublications({
 })
 
 /** Who else is reminded is nobody's business. */
-const SHOWN = keep(['title', 'details', 'date', 'allDay', 'duration'])
+export const OF_REMINDERS = keep(['title', 'details', 'date', 'allDay', 'duration'])
 
 /** Named, one of all but some, or by a tag. All clients of somebody are those whom that person looks after. */
-function meantFor({ _id, tags = [], subscriptionData }: Client): Selector {
+export function meantFor({ _id, tags = [], subscriptionData }: Client): Selector {
   const { professionalId, collaboratorId = [] } = subscriptionData
   const tagIds = db.Tags.find({ professionalId, name: { $in: tags } }, keep(['_id'])).map(tag => tag._id)
   const byCarers = { owner: { $in: [professionalId, ...collaboratorId] } }

@@ -149,5 +149,7 @@ export const publications = {
     [idOf('Clients').or(z.literal('')).optional(), from, until],
     ['CalEvents'],
   ),
+  /** What the client is reminded of, from one moment until another. */
+  allRemindersPerClient: publication('team', [idOf('Clients'), z.date(), z.date()], ['Reminders']),
   getCalWorkout: publication('signedIn', [idOf('CalEvents').optional()], ['CalEvents']),
 }

@@ -1,4 +1,6 @@
+import type { Reminder } from '@/both/contract/agenda'
 import type { Client } from '@/both/contract/clients'
+import { formatHour } from '@/core/helpers/dateTime'
 import { addDays } from '@/core/helpers/days'
 import { t, type TextKey } from '@/i18n'
 import type { Stretch } from '@/kit/calendar'
@@ -53,6 +55,22 @@ export const monthEntries = (items: readonly CalendarItem[], filters: readonly F
   onePerDay(items)
     .filter(item => !filters.length || filters.includes(filterOf(item)!))
     .flatMap(item => [generateEventElement(item) ?? [], generateEventBackground(item) ?? []].flat())
+
+export const entryOfReminder = ({ _id, title, date, allDay }: Reminder): ClientCalendarEntry => ({
+  id: _id,
+  title: allDay ? title : `${formatHour(date)} ${title}`,
+  start: date,
+  allDay: true,
+  order: 'y',
+  item: {
+    eventoID: _id,
+    type: 'reminder',
+    icon: 'misc-flag',
+    color: '#9db9f0',
+    completed: false,
+    report: false,
+  },
+})
 
 const dayNote = (id: string, title: string, start?: Date): ClientCalendarEntry[] =>
   start
