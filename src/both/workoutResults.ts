@@ -1,8 +1,7 @@
 import type { SupersetMember, WorkoutItem } from './contract/workouts'
+import { idOfItem } from './workoutItems'
 
 type Items = readonly WorkoutItem[]
-
-const keyOf = (item: WorkoutItem) => (item.type === 'block' ? item.blockId : item.exerciseId)
 
 /** Takes each wanted one out of a list: what stands there twice under one id is found in its order. */
 const finder = <T>(list: readonly T[], isSame: (one: T, other: T) => boolean) => {
@@ -46,7 +45,7 @@ export const hasNumbers = (item: WorkoutItem) =>
 
 /** Joins what was planned with what was recorded, by the ids of the items; tells what found no place any more. */
 export const joinResults = (plan: Items, recorded: Items) => {
-  const found = finder(recorded, (one, other) => one.type === other.type && keyOf(one) === keyOf(other))
+  const found = finder(recorded, (one, other) => one.type === other.type && idOfItem(one) === idOfItem(other))
   return { items: plan.map(item => itemWithResult(item, found.take(item))), left: found.left }
 }
 

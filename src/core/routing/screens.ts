@@ -10,6 +10,7 @@ import { playerScreens } from '@/areas/player/routes'
 import { progressScreens } from '@/areas/progress/routes'
 import { sessionTypeScreens } from '@/areas/session-types/routes'
 import { videoScreens } from '@/areas/videos/routes'
+import { workoutScreens } from '@/areas/workouts/routes'
 import { ROUTES, type RouteName } from './paths'
 import {
   renderLayoutH,
@@ -37,6 +38,7 @@ const built: Screens = {
   ...progressScreens,
   ...sessionTypeScreens,
   ...videoScreens,
+  ...workoutScreens,
 }
 
 const notBuilt = () => import('@/frame/notBuilt.vue')

@@ -1,4 +1,4 @@
-import { series } from '@/kit/actions'
+import { series } from './series'
 
 /**
  * Makes the calls of a series. When some of them fail, the next try with the same input makes only those that are

@@ -1,0 +1,113 @@
+import type { SimpleItem, Superset, SupersetMember, WorkoutItem } from '@/both/contract/workouts'
+import { exerciseOf, freeExerciseId, freeItemId, idOfItem, withOwnIds } from '@/both/workoutItems'
+
+// What can be done with the list of a workout's items. Each item has an id of its own there; a member of a superset
+// is known by both ids.
+
+type Items = readonly WorkoutItem[]
+
+export const keyOfMember = (superset: Superset, member: SupersetMember) =>
+  `${superset.exerciseId}/${member.supersetExerciseId}`
+
+/** As typed, or the number 1: there is no exercise without a series, and no superset without a round. */
+export const typedCount = (text: string) => (Number(text) >= 1 ? text : 1)
+
+export const newRest = (items: Items): WorkoutItem => ({
+  type: 'rest',
+  exerciseId: freeItemId('rest', items),
+  rest: '30',
+  status: 'pending',
+})
+export const newBlock = (items: Items): WorkoutItem => ({
+  type: 'block',
+  blockId: freeItemId('block', items),
+  titleBlock: '',
+})
+
+export const moveItem = (items: Items, id: string, by: 1 | -1): WorkoutItem[] => {
+  const from = items.findIndex(item => idOfItem(item) === id)
+  const to = from + by
+  if (from < 0 || to < 0 || to >= items.length) return [...items]
+  return items.toSpliced(from, 1).toSpliced(to, 0, items[from]!)
+}
+
+/** Takes out items by their ids, and members of supersets by their keys. An empty superset stays. */
+export const removeItems = (items: Items, keys: readonly string[]): WorkoutItem[] =>
+  items
+    .filter(item => !keys.includes(idOfItem(item)))
+    .map(item => {
+      if (item.type !== 'superset') return item
+      const left = item.supersetExercises.filter(member => !keys.includes(keyOfMember(item, member)))
+      return left.length === item.supersetExercises.length ? item : { ...item, supersetExercises: left }
+    })
+
+const toMember = (item: SimpleItem, number: number): SupersetMember => ({
+  supersetExerciseId: `${item.exerciseId}_${number}`,
+  supersetName_provisional: item.name_provisional,
+  supersetUrl_provisional: item.url_provisional,
+  supersetImages_provisional: item.images_provisional,
+  supersetTarget: item.target,
+  supersetRest: item.rest,
+  supersetNotes: item.notes,
+  ...(item.removed && { removed: true }),
+})
+
+const membersFrom = (item: WorkoutItem, number: number) => {
+  if (item.type === 'superset') return item.supersetExercises
+  return item.type === 'simple' ? [toMember(item, number)] : []
+}
+
+/**
+ * Makes one superset of several items, where the first of them stood. Members of supersets among them keep their
+ * order, and rests and headings go.
+ */
+export const joinInSuperset = (items: Items, ids: readonly string[]): WorkoutItem[] => {
+  const chosen = items.filter(item => ids.includes(idOfItem(item)))
+  const members = chosen.flatMap((item, at) => membersFrom(item, chosen.length - 1 - at))
+  if (!members.length) return [...items]
+  const superset: Superset = {
+    type: 'superset',
+    exerciseId: freeItemId('superset', items),
+    rounds: 3,
+    supersetExercises: members,
+    status: 'pending',
+  }
+  return withOwnIds(
+    items.flatMap(item => {
+      if (item === chosen[0]) return superset
+      return chosen.includes(item) ? [] : item
+    }),
+  )
+}
+
+const toItem = (member: SupersetMember, items: Items): SimpleItem => ({
+  type: 'simple',
+  exerciseId: freeExerciseId(exerciseOf(member.supersetExerciseId), items),
+  name_provisional: member.supersetName_provisional,
+  url_provisional: member.supersetUrl_provisional,
+  images_provisional: member.supersetImages_provisional,
+  sets: 3,
+  target: member.supersetTarget,
+  rest: member.supersetRest,
+  notes: member.supersetNotes ?? '',
+  status: 'pending',
+  ...(member.removed && { removed: true }),
+})
+
+/** The members take the superset's place, each with three series. */
+export const splitSuperset = (items: Items, id: string): WorkoutItem[] => {
+  const at = items.findIndex(item => idOfItem(item) === id)
+  const superset = items[at]
+  if (superset?.type !== 'superset') return [...items]
+  const others = items.toSpliced(at, 1)
+  const split: SimpleItem[] = []
+  for (const member of superset.supersetExercises) split.push(toItem(member, [...others, ...split]))
+  return others.toSpliced(at, 0, ...split)
+}
+
+/** A simple workout holds exercises and headings only. */
+export const simplified = (items: Items) =>
+  items
+    .filter(({ type }) => type === 'superset')
+    .reduce((left, superset) => splitSuperset(left, idOfItem(superset)), [...items])
+    .filter(({ type }) => type !== 'rest')

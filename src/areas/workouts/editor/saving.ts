@@ -1,0 +1,128 @@
+import type { Saved } from '@/both/contract/library'
+import type { WorkoutContent } from '@/both/contract/workouts'
+import { encode } from '@/both/codec'
+import { copy } from '@/both/frozen'
+import { randomId } from '@/both/ids'
+import { Workouts } from '@/collections'
+import { call, callQuietly } from '@/core/connection'
+import { formatTextMonth2 } from '@/core/helpers/dateTime'
+import { needsApproval } from '@/core/whoAmI'
+import { t, type TextKey } from '@/i18n'
+import { resumableSeries } from '@/kit/actions'
+import { confirm } from '@/kit/messages'
+import { opened, type WorkoutPlace } from '../openers'
+import type { Source } from './source'
+
+type At<Kind extends WorkoutPlace['kind']> = Extract<WorkoutPlace, { kind: Kind }>
+/** What is said once it is stored. */
+export type Success = [title: string, text: string]
+
+const say = (title: TextKey, text: TextKey): Success => [t(title), t(text)]
+const isUpToDate = () => say('library.documents.UPDATEFINAL', 'modals.viewworkout.UPDATEWORKOUT')
+const waitsForApproval = () => say('profactivate.PERFECT', 'modals.viewworkout.VALIDATEWORK')
+
+export const contentOf = ({ name, description, mode, exercises }: WorkoutContent): WorkoutContent =>
+  copy({ name, description, mode, exercises })
+
+export const addToLibrary = (workout: WorkoutContent): Promise<Saved> =>
+  call(needsApproval.value ? 'addWorkoutToValidate' : 'addWorkoutPrivate', contentOf(workout))
+
+const saveInLibrary = async (place: At<'library'>, values: WorkoutContent, { workout }: Source) => {
+  if (!place.workoutId || !workout) {
+    const { waits } = await addToLibrary(values)
+    return waits
+      ? waitsForApproval()
+      : say('modals.viewworkout.NEWWORKOUT', 'library.activity.workouts.SUCCESS')
+  }
+  const method = needsApproval.value ? 'updateWorkoutReturnValidation' : 'updateWorkout'
+  const { waits } = await call(method, values, place.workoutId, contentOf(workout))
+  return waits ? waitsForApproval() : isUpToDate()
+}
+
+const saveWaiting = async (place: At<'approval'>, values: WorkoutContent, { workout }: Source) => {
+  await call('updateWorkoutToValidate', values, place.workoutId, workout && contentOf(workout))
+  return isUpToDate()
+}
+
+export const approveWorkout = async (place: WorkoutPlace) => {
+  if (place.kind === 'approval') await call('validateWorkout', place.workoutId)
+  return say('library.nutrition.valcontent.VALIDATEWORD', 'modals.viewworkout.VALIDATEOK')
+}
+
+const isMeantForAll = async (name: string, date: Date, count: number) => {
+  const found = `${t('modals.viewworkout.FOUND', { count: count - 1 })} ${t('modals.viewworkout.WITHNAME', { name })}`
+  const answer = await confirm({
+    icon: 'info',
+    harmless: true,
+    title: t('modals.viewworkout.EDITPERIOD'),
+    text: `${found} ${t('modals.viewworkout.AFTER', { day: formatTextMonth2(date) })}`,
+    cancelLabel: t('modals.viewworkout.JUSTHIS'),
+    confirmLabel: t('modals.viewworkout.THISANDPOST', { count }),
+  })
+  return answer === 'confirmed'
+}
+
+/** For this day alone, or for all days from this one on that hold the same workout. */
+const saveEvent = async ({ clientId, eventId }: At<'event'>, values: WorkoutContent, { event }: Source) => {
+  const before = event!.workout!.name
+  const edited = { ...copy(event!), title: values.name, workout: { ...copy(event!.workout!), ...values } }
+  const later = await call('futureWorkoutEventToClient', clientId, before, event!.date)
+  if (later.length > 1 && (await isMeantForAll(before, event!.date, later.length))) {
+    await call('updateFutureEventToClient', {
+      _clientId: clientId,
+      _workoutName: before,
+      _date: event!.date,
+      _calEventUpdated: edited,
+    })
+    return say('profactivate.PERFECT', 'modals.viewworkout.UPDATEWORKOUTS')
+  }
+  await call('updateEventToClient', edited, eventId, event)
+  return say('profactivate.PERFECT', 'modals.viewworkout.UPDATEWORKOUT')
+}
+
+const makeEvents = resumableSeries()
+const saveNewEvents = async (
+  { clientId, dates }: At<'newEvents'>,
+  values: WorkoutContent,
+  { workout }: Source,
+) => {
+  const event = { clientId, type: 'workout', title: values.name, completed: false } as const
+  const planned = { ...copy(workout), ...values }
+  await makeEvents(encode([clientId, dates, values]), () =>
+    dates.map(date => () => callQuietly('addEventToClient', { ...event, date, workout: planned })),
+  )
+  const isSeries = dates.length > 1
+  return say(
+    'profactivate.PERFECT',
+    isSeries ? 'modals.viewworkout.PROGRAMWORKSOK' : 'modals.viewworkout.PROGRAMWORKOK',
+  )
+}
+
+/** The day gets what the library holds; what waits for approval comes to no day. */
+const saveForProgram = async ({ kind: _, workout: _old, ...day }: At<'program'>, values: WorkoutContent) => {
+  const { _id, waits } = await addToLibrary(values)
+  if (waits) return waitsForApproval()
+  const workout = { ...copy(Workouts.findOne(_id)), _id, ...values }
+  await opened.value?.putTask?.({ id: randomId(), type: 'workout', title: values.name, workout }, day)
+  return undefined
+}
+
+/** Stores the workout where the editor was opened for it. `source` is what the edit began with. */
+export const saveWorkout = (
+  place: WorkoutPlace,
+  values: WorkoutContent,
+  source: Source,
+): Promise<Success | undefined> => {
+  switch (place.kind) {
+    case 'library':
+      return saveInLibrary(place, values, source)
+    case 'approval':
+      return saveWaiting(place, values, source)
+    case 'event':
+      return saveEvent(place, values, source)
+    case 'newEvents':
+      return saveNewEvents(place, values, source)
+    case 'program':
+      return saveForProgram(place, values)
+  }
+}

@@ -1,0 +1,54 @@
+import { computed } from 'vue'
+import type { CalEvent } from '@/both/contract/calEvents'
+import type { Workout, WorkoutCopy } from '@/both/contract/workouts'
+import { CalEvents, ItemsToValidate, Workouts } from '@/collections'
+import { subscribe, type Subscription } from '@/core/connection'
+import { needsApproval } from '@/core/whoAmI'
+import type { WorkoutPlace } from '../openers'
+
+export interface Source {
+  workout?: WorkoutCopy
+  /** That the workout belongs to. */
+  event?: CalEvent
+}
+
+const idIn = (place?: WorkoutPlace) => (place && 'workoutId' in place ? place.workoutId : undefined)
+
+/** The workout as it is stored where the editor was opened for it. */
+export const useSource = (place: () => WorkoutPlace | undefined) => {
+  const eventId = () => {
+    const wanted = place()
+    return wanted?.kind === 'event' ? wanted.eventId : undefined
+  }
+  /** Who has changed one goes on from the version that waits for approval. */
+  const mayWait = () => {
+    const kind = place()?.kind
+    return kind === 'approval' || (kind === 'library' && needsApproval.value)
+  }
+  const workouts = subscribe('allWorkouts')
+  const waiting = subscribe('allItemsToValidate', () => (mayWait() ? [] : undefined))
+  const events = subscribe('getCalWorkout', () => (eventId() ? [eventId()] : undefined))
+
+  const source = computed((): Source => {
+    const wanted = place()
+    if (wanted?.kind === 'program') return { workout: wanted.workout }
+    const event = eventId() ? CalEvents.findOne(eventId()!) : undefined
+    if (event) return { event, workout: event.workout }
+    const id = idIn(wanted)
+    if (!id) return {}
+    const waits = mayWait() ? (ItemsToValidate.findOne(id) as Workout | undefined) : undefined
+    return { workout: waits ?? (wanted?.kind === 'approval' ? undefined : Workouts.findOne(id)) }
+  })
+  const needed = (): Subscription[] => [
+    workouts,
+    ...(mayWait() ? [waiting] : []),
+    ...(eventId() ? [events] : []),
+  ]
+  return {
+    source,
+    ready: computed(() => needed().every(({ ready }) => ready)),
+    error: computed(() => needed().find(({ error }) => error)?.error),
+    isGone: computed(() => !!(idIn(place()) || eventId()) && !source.value.workout),
+    waits: computed(() => !!idIn(place()) && mayWait() && !!ItemsToValidate.findOne(idIn(place())!)),
+  }
+}

@@ -1,0 +1,140 @@
+import { computed, onScopeDispose, reactive, ref, watch } from 'vue'
+import type { WorkoutContent, WorkoutCopy } from '@/both/contract/workouts'
+import { mergeEdit } from '@/both/edits'
+import { copy } from '@/both/frozen'
+import { withOwnIds } from '@/both/workoutItems'
+import { Workouts } from '@/collections'
+import { t } from '@/i18n'
+import { useForm } from '@/kit/forms'
+import type { WorkoutPlace } from '../openers'
+import { forgetDraft, keepDraft, type WorkoutDraft } from './drafts'
+import { addToLibrary, approveWorkout, contentOf, saveWorkout, type Success } from './saving'
+import { useSource, type Source } from './source'
+
+/** A new workout gets its mode when the structure is chosen. */
+const valuesOf = (workout?: WorkoutCopy): WorkoutContent => ({
+  name: workout?.name ?? '',
+  description: workout?.description ?? '',
+  mode: workout ? (workout.mode ?? 'standard') : undefined,
+  exercises: copy(withOwnIds(workout?.exercises ?? [])),
+})
+
+const TYPING_PAUSE = 400
+
+/** Keeps the unsaved workout on this device while it changes. */
+const useAutosave = (values: () => WorkoutContent, keepNow: () => void) => {
+  let timer: ReturnType<typeof setTimeout> | undefined
+  const keep = () => {
+    clearTimeout(timer)
+    timer = undefined
+    keepNow()
+  }
+  const keepAtOnce = () => void (timer && keep())
+  const keepSoon = () => {
+    clearTimeout(timer)
+    timer = setTimeout(keep, TYPING_PAUSE)
+  }
+  watch(values, keepSoon, { deep: true })
+  addEventListener('pagehide', keepAtOnce)
+  document.addEventListener('visibilitychange', keepAtOnce)
+  onScopeDispose(() => {
+    clearTimeout(timer)
+    removeEventListener('pagehide', keepAtOnce)
+    document.removeEventListener('visibilitychange', keepAtOnce)
+  })
+}
+
+/** What the editor holds, whether it stands in a dialog or on a page of its own. */
+export const useWorkoutEditor = (
+  place: () => WorkoutPlace | undefined,
+  ended: (success?: Success) => unknown,
+) => {
+  const stored = useSource(place)
+  /** What the edit began with, as it is stored. */
+  let begun: Source = {}
+  const initialValues = () => {
+    begun = stored.source.value
+    return valuesOf(begun.workout)
+  }
+
+  const alsoInLibrary = ref(false)
+  let approves = false
+  const isNew = () => !begun.workout || alsoInLibrary.value
+  const isTaken = (name: string) => isNew() && !!Workouts.findOne({ name, removed: { $ne: true } })
+
+  const form = useForm(initialValues, {
+    validate: ({ name, description }) => ({
+      name:
+        (!name.trim() && t('modals.viewworkout.NONAME')) ||
+        (isTaken(name) && t('modals.viewworkout.NAMETAKEN')),
+      description: !description?.trim() && t('modals.viewworkout.NODESCRIPTION'),
+    }),
+    async save(values) {
+      const success = await saveWorkout(place()!, contentOf(values), begun)
+      if (alsoInLibrary.value) await addToLibrary(values)
+      return approves ? approveWorkout(place()!) : success
+    },
+    saved: success => ended(success),
+  })
+
+  const phase = ref<'loading' | 'gone' | 'open' | 'ended'>('ended')
+  let resumed: WorkoutDraft | undefined
+
+  /** The news of others and what was left unfinished, joined. */
+  const resume = ({ start, values }: WorkoutDraft) => {
+    const now = copy(form.values)
+    form.values = mergeEdit(now, start, values, ({ mine }) => mine)
+  }
+  /** What was left unfinished of a workout of the library can be saved as a new one. */
+  const isLost = () => stored.isGone.value && !(resumed && ['library', 'newEvents'].includes(place()!.kind))
+  const openWhenReady = () => {
+    if (phase.value !== 'loading' || !stored.ready.value) return
+    phase.value = isLost() ? 'gone' : 'open'
+    form.fill()
+    if (resumed) resume(resumed)
+  }
+  watch(stored.ready, openWhenReady)
+
+  const begin = (draft?: WorkoutDraft) => {
+    resumed = draft
+    alsoInLibrary.value = false
+    phase.value = 'loading'
+    openWhenReady()
+  }
+  /** Closed, with or without a result: nothing is left to go on with. */
+  const end = () => {
+    if (phase.value === 'open' && place()) forgetDraft(place()!)
+    phase.value = 'ended'
+  }
+
+  const keep = () => {
+    if (phase.value !== 'open') return
+    const draft = { place: place()!, start: valuesOf(begun.workout), values: copy(form.values) }
+    if (form.dirty) keepDraft(draft)
+    else forgetDraft(draft.place)
+  }
+  useAutosave(() => form.values, keep)
+
+  /** The owner's changes are stored first. */
+  const approve = async () => {
+    approves = true
+    await form.submit()
+    approves = false
+  }
+  /** A new workout has its structure from now on. */
+  const start = (mode: WorkoutContent['mode']) => form.fill({ ...copy(form.values), mode })
+
+  return reactive({
+    form,
+    approve,
+    start,
+    phase,
+    alsoInLibrary,
+    begin,
+    end,
+    waits: stored.waits,
+    error: stored.error,
+    isSimple: computed(() => form.values.mode === 'simple'),
+  })
+}
+export type WorkoutEditor = ReturnType<typeof useWorkoutEditor>

@@ -1,0 +1,81 @@
+import { shallowRef } from 'vue'
+import type { CalEvent } from '@/both/contract/calEvents'
+import type { WorkoutCopy } from '@/both/contract/workouts'
+import { openBeside } from '@/kit/dialogs'
+import type { WorkoutDraft } from './editor/drafts'
+
+declare module '@/kit/dialogs' {
+  interface Dialogs {
+    viewWorkoutModal: true
+    basicworkoutsmodal: true
+  }
+}
+
+/** A workout on one day of a program. */
+export interface WorkoutTask {
+  id: string
+  type: 'workout'
+  title: string
+  workout: WorkoutCopy
+}
+
+/** A day of a program, counted from 0; a task that stands there already has its id. */
+export interface ProgramDay {
+  programId: string
+  day: number
+  taskId?: string
+}
+
+/** Where the workout in the editor comes from, and what becomes of it. */
+export type WorkoutPlace =
+  | { kind: 'library'; workoutId?: string }
+  /** Handed in by a collaborator. */
+  | { kind: 'approval'; workoutId: string }
+  | { kind: 'event'; clientId: string; eventId: string }
+  /** One event for each date, which may begin with a workout of the library. */
+  | { kind: 'newEvents'; clientId: string; dates: readonly Date[]; workoutId?: string }
+  | ({ kind: 'program'; workout?: WorkoutCopy } & ProgramDay)
+
+interface Opened {
+  place: WorkoutPlace
+  /** What was left unfinished there. */
+  draft?: WorkoutDraft
+  /** Puts the task on its day, in the place of the one with `taskId`. */
+  putTask?: (task: WorkoutTask, day: ProgramDay) => unknown
+}
+export const opened = shallowRef<Opened>()
+
+export const openEditor = (editor: Opened) => {
+  opened.value = editor
+  void openBeside('viewWorkoutModal', () => import('./editor/viewWorkoutModal.vue'))
+}
+
+export const openNewWorkout = () => openEditor({ place: { kind: 'library' } })
+export const openWorkoutOfLibrary = (workoutId: string) =>
+  openEditor({ place: { kind: 'library', workoutId } })
+export const openWorkoutToValidate = (workoutId: string) =>
+  openEditor({ place: { kind: 'approval', workoutId } })
+
+/** Changes the workout of an event, for that day alone or for all that follow. */
+export const openWorkoutOfEvent = ({ _id, clientId }: Pick<CalEvent, '_id' | 'clientId'>) =>
+  openEditor({ place: { kind: 'event', clientId, eventId: _id } })
+
+/** Puts a new workout, or one of the library with changes, on days of a client's calendar. */
+export const openWorkoutForClient = (plan: {
+  clientId: string
+  dates: readonly Date[]
+  workoutId?: string
+}) => openEditor({ place: { kind: 'newEvents', ...plan } })
+
+/** The same for a day of a program; `workout` is the task's own, or one of the library. */
+export const openWorkoutForProgram = (
+  day: ProgramDay & { workout?: WorkoutCopy },
+  putTask: Opened['putTask'],
+) => openEditor({ place: { kind: 'program', ...day }, putTask })
+
+export const viewedWorkout = shallowRef<WorkoutCopy>()
+/** Shows a workout at a glance. */
+export const openWorkoutView = (workout: WorkoutCopy) => {
+  viewedWorkout.value = workout
+  void openBeside('basicworkoutsmodal', () => import('./basicViewWorkoutsModal.vue'))
+}

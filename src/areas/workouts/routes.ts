@@ -1,0 +1,5 @@
+import { renderLayoutLibrary, type Screens } from '@/core/routing/render'
+
+export const workoutScreens: Screens = {
+  libraryWorkouts: renderLayoutLibrary(() => import('./libraryWorkouts.vue')),
+}
