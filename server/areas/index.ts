@@ -15,6 +15,7 @@ import * as leads from './clients/leads'
 import * as newClients from './clients/newClients'
 import * as notes from './clients/notes'
 import * as tags from './clients/tags'
+import * as documents from './documents/documents'
 import * as exercises from './exercises/exercises'
 import * as exerciseHistory from './exercises/history'
 import * as posts from './groups/posts'
@@ -50,6 +51,7 @@ export const methods: MethodTable = {
   ...posts.methods,
   ...notes.methods,
   ...clients.methods,
+  ...documents.methods,
   ...exercises.methods,
   ...exerciseHistory.methods,
   ...forms.methods,
@@ -85,6 +87,7 @@ export const publications: PublicationTable = {
   ...workouts.publications,
   ...automations.publications,
   ...clients.publications,
+  ...documents.publications,
   ...exercises.publications,
   ...forms.publications,
   ...home.publications,

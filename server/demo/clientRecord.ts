@@ -28,6 +28,22 @@ const FORMS = [
   },
 ].map(({ questions, ...form }) => ({ ...form, questions: questions.map(question => ({ question })) }))
 
+/** Longer than a phone's screen. */
+const LONG_FORM = [
+  '¿A qué hora te levantas y a qué hora te acuestas?',
+  '¿En qué trabajas y cuántas horas pasas sentada?',
+  '¿Qué deportes has practicado y durante cuánto tiempo?',
+  '¿Qué ejercicios te gustan y cuáles prefieres evitar?',
+  '¿Tomas alguna medicación?',
+  '¿Te has operado alguna vez? Cuéntame de qué y cuándo.',
+  '¿Tienes dolor en alguna zona del cuerpo, aunque sea de vez en cuando o solo al hacer un movimiento concreto?',
+  '¿Cómo es un día normal de comidas?',
+  '¿Cuánto café, té o alcohol tomas a la semana?',
+  '¿Qué te ha hecho abandonar otras veces?',
+  '¿Quién te apoya en casa?',
+  '¿Hay algo más que deba saber?',
+].map(question => ({ question }))
+
 const ANSWERS = [
   'Correr la media maratón de Valencia sin parar a caminar.',
   'Tres días, unos 45 minutos. Los fines de semana, algo más.',
@@ -103,6 +119,13 @@ function fillRecord({ personalData, subscriptionData }: Client) {
         questions: FORMS[2]!.questions,
         formCompleted: false,
         formCompletedDate: daysFromNow(-2),
+      },
+      {
+        id: 'sampleForm3',
+        name: 'Conocerte mejor',
+        questions: LONG_FORM,
+        formCompleted: false,
+        formCompletedDate: daysFromNow(-1),
       },
     ],
   })

@@ -11,6 +11,7 @@ import { writeClients } from './clients'
 import { ACCOUNTS, writeCore } from './core'
 import { writeGroups } from './groups'
 import { writePayments } from './payments'
+import { addDocuments } from './documents'
 import { addExercisePictures, writeExercises } from './exercises'
 import { addPictures } from './pictures'
 import { addProgressPhotos, writeProgress } from './progress'
@@ -57,6 +58,13 @@ export async function prepareDemo(wanted?: string) {
   if (known) return password
   await Promise.all([addPictures(), addExercisePictures(), addChatFiles(), addProgressPhotos()])
   writePhotoTask()
+  await Promise.all([
+    addPictures(),
+    addExercisePictures(),
+    addDocuments(),
+    addChatFiles(),
+    addProgressPhotos(),
+  ])
   return password
 }
 

@@ -16,8 +16,14 @@ const isHarmless = (type: string) => /^(image|audio|video)\/|^application\/pdf$|
 const asParameter = (name: string) =>
   encodeURIComponent(name).replace(/['()*]/g, sign => `%${sign.charCodeAt(0).toString(16)}`)
 
-const headersOf = ({ name }: FileDocument, type: string) => {
-  const opensInPlace = isHarmless(type) && !isSvg(type)
+/** `?download=true` has a file saved that would open in place, and `&name=` under another name. */
+const wishOf = ({ url }: IncomingMessage) => {
+  const query = new URL(url ?? '', 'http://server').searchParams
+  return { isSaved: query.has('download'), name: query.get('name') }
+}
+
+const headersOf = ({ name }: Pick<FileDocument, 'name'>, type: string, isSaved: boolean) => {
+  const opensInPlace = isHarmless(type) && !isSvg(type) && !isSaved
   return {
     'Accept-Ranges': 'bytes',
     'Cache-Control': 'private, max-age=31536000, immutable',
@@ -51,7 +57,8 @@ export async function sendFile(
   const { size } = await stat(path)
 
   const type = version === 'original' ? file.type : typeOf(`thumbnail.${file.versions[version]!.extension}`)
-  response.setHeaders(new Map(Object.entries(headersOf(file, type))))
+  const { isSaved, name } = wishOf(request)
+  response.setHeaders(new Map(Object.entries(headersOf({ name: name ?? file.name }, type, isSaved))))
   const range = rangeOf(request.headers.range, size)
   if (range && range.start > range.end) {
     return void response.writeHead(416, { 'Content-Range': `bytes */${size}` }).end()

@@ -8,6 +8,7 @@ import type { CalEventProf, LiveSession, PrivateEvent, Reminder } from './contra
 import type { Client } from './contract/clients'
 import type { CommunityGroup, CommunityPost } from './contract/community'
 import type { FileDocument, Professional, User } from './contract/core'
+import type { LibraryDocument } from './contract/documents'
 import type { Exercise } from './contract/exercises'
 import type { Form } from './contract/forms'
 import type { Lead } from './contract/leads'
@@ -33,6 +34,7 @@ interface Declared extends Record<FileCollectionName, FileDocument> {
   CommunityGroups: CommunityGroup
   Conversations: Conversation
   Exercises: Exercise
+  FilesForClients: LibraryDocument
   Forms: Form
   Guests: Guest
   ItemsToValidate: ItemToValidate

@@ -16,7 +16,7 @@ const CLIENT_FILE_TEXTS: [regex: string, text: () => string][] = [
   ['^clientPlanification$', () => t('generalwords.CALENDARY')],
   ['^clientInformation$', () => t('generalwords.INFORMATION')],
   ['^clientNutrition$', () => t('generalwords.NUTRY')],
-  ['^clientDocuments$', () => t('generalwords.DOCUMENTS')],
+  ['^clientDocuments', () => t('generalwords.DOCUMENTS')],
   ['^clientEvolution$', () => t('generalwords.EVOLUTION')],
 ]
 const clientText = () => {

@@ -73,12 +73,18 @@ function findVideos(
   search: string,
   tags: readonly string[],
   andOr?: 'or' | 'and',
+  options?: typeof FOR_CLIENTS,
 ): readonly VideoSession[] {
   const [isNamed, isTagged] = [namedLike(search), taggedWith(tags, andOr)]
-  return db.VideoSessions.find(videos)
+  return db.VideoSessions.find(videos, options)
     .filter(video => isTagged(video.tags) && isNamed(video.name))
     .sort((one, other) => compareNames(one.name, other.name))
 }
+
+/** The tags of the clients are the trainers' own affair. */
+const FOR_CLIENTS = {
+  fields: { name: 1, url: 1, description: 1, tags: 1, thumbnailUrl: 1 },
+} as const
 
 const page = (found: readonly VideoSession[], limit: number) => ({
   VideoSessions: found.slice(0, limit),
@@ -90,10 +96,10 @@ export const publications = definePublications({
     forTeam(caller, team => page(findVideos(inLibrary(team, true), search, tags, andOr), limit)),
   videoSessionsClient(caller, search, limit, tags) {
     const videos = videosFor(caller)
-    return videos ? page(findVideos(videos, search, tags), limit) : {}
+    return videos ? page(findVideos(videos, search, tags, 'or', FOR_CLIENTS), limit) : {}
   },
   videoSessionsClientById(caller, _id) {
     const videos = videosFor(caller)
-    return videos ? { VideoSessions: db.VideoSessions.find({ ...videos, _id }) } : {}
+    return videos ? { VideoSessions: db.VideoSessions.find({ ...videos, _id }, FOR_CLIENTS) } : {}
   },
 })

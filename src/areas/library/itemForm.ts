@@ -3,7 +3,6 @@ import type { Saved } from '@/both/contract/library'
 import type { Owned } from '@/both/libraryRules'
 import { call } from '@/core/connection'
 import { t } from '@/i18n'
-import { closeDialog, type DialogId } from '@/kit/dialogs'
 import { useForm } from '@/kit/forms'
 import { askAndDo, confirm, showSuccess } from '@/kit/messages'
 import type { useShownItem } from './shownItem'
@@ -22,7 +21,8 @@ export interface ItemTexts {
 }
 
 interface Steps<Item extends Owned & { _id: string }, Values> {
-  dialog: DialogId
+  /** Closes the dialog or the page of the form. */
+  leave: () => Promise<unknown>
   shown: ReturnType<typeof useShownItem<Item>>
   texts: () => ItemTexts
   values: (item?: Item) => Values
@@ -35,7 +35,7 @@ interface Steps<Item extends Owned & { _id: string }, Values> {
 
 /** The form of a library item in its dialog: it is made, changed, handed in, approved and deleted there. */
 export const useItemForm = <Item extends Owned & { _id: string }, Values extends object>({
-  dialog,
+  leave,
   shown,
   texts,
   values,
@@ -55,7 +55,7 @@ export const useItemForm = <Item extends Owned & { _id: string }, Values extends
       return { isNew, isApproved: approves, isHandedIn: !!answer?.waits }
     },
     async saved({ isNew, isApproved, isHandedIn }) {
-      await closeDialog(dialog)
+      await leave()
       const words = texts()
       if (isApproved) return showSuccess(t('library.nutrition.valcontent.VALIDATEWORD'), words.approved)
       const title = isNew ? words.createdTitle : t('library.documents.UPDATEFINAL')
@@ -96,7 +96,7 @@ export const useItemForm = <Item extends Owned & { _id: string }, Values extends
     })
     if (!isRemoved) return
     form.fill()
-    await closeDialog(dialog)
+    await leave()
   }
 
   return {

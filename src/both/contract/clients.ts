@@ -78,6 +78,8 @@ export const clientShape = z.looseObject({
     demo: z.boolean().optional(),
   }),
   imgId: z.string().optional(),
+  /** The documents of the library that were given to this client alone. */
+  documents: z.array(z.string()).optional(),
   evolution: evolutionShape.optional(),
   subscriptionData: z.looseObject({
     professionalId: z.string(),

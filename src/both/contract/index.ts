@@ -8,6 +8,7 @@ import * as clientRecord from './clientRecord'
 import * as clients from './clients'
 import * as community from './community'
 import * as core from './core'
+import * as documents from './documents'
 import * as exercises from './exercises'
 import * as forms from './forms'
 import * as home from './home'
@@ -32,6 +33,7 @@ export const methods = {
   ...community.methods,
   ...accounts.methods,
   ...clients.methods,
+  ...documents.methods,
   ...exercises.methods,
   ...forms.methods,
   ...leads.methods,
@@ -55,6 +57,7 @@ export const publications = {
   ...accounts.publications,
   ...clients.publications,
   ...community.publications,
+  ...documents.publications,
   ...exercises.publications,
   ...forms.publications,
   ...home.publications,

@@ -3,8 +3,11 @@ import { calendarScreens } from '@/areas/calendar/routes'
 import { chatScreens } from '@/areas/chat/routes'
 import { clientScreens } from '@/areas/clients/routes'
 import { designSystemScreens } from '@/areas/design-system/routes'
+import { documentScreens } from '@/areas/documents/routes'
 import { exerciseScreens } from '@/areas/exercises/routes'
 import { homeScreens } from '@/areas/home/routes'
+import { formScreens } from '@/areas/forms/routes'
+import { libraryScreens } from '@/areas/library/routes'
 import { paymentScreens } from '@/areas/payments/routes'
 import { playerScreens } from '@/areas/player/routes'
 import { progressScreens } from '@/areas/progress/routes'
@@ -31,7 +34,10 @@ const built: Screens = {
   ...chatScreens,
   ...clientScreens,
   ...designSystemScreens,
+  ...documentScreens,
   ...exerciseScreens,
+  ...formScreens,
+  ...libraryScreens,
   ...homeScreens,
   ...paymentScreens,
   ...playerScreens,

@@ -1,0 +1,84 @@
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import type { DocumentContent } from '@/both/contract/documents'
+import { CLIENT, PROFESSIONAL } from '../../demo/core'
+import { db, transaction } from '../../store/store'
+import { codeOf, startTeamServer, type TestClient } from '../../testing'
+
+let server: Awaited<ReturnType<typeof startTeamServer>>
+beforeAll(async () => void (server = await startTeamServer()))
+afterAll(() => server.stop())
+
+const content = (
+  name: string,
+  visibleAllClients: DocumentContent['visibleAllClients'] = false,
+): DocumentContent => ({ name, visibleAllClients, description: '' })
+
+/** A file that somebody has uploaded. */
+const fileOf = (email: string) =>
+  transaction(() => {
+    const { _id: _, ...file } = db.Documents.findOne()!
+    return db.Documents.insert({ ...file, userId: db.Users.findOne({ email })!._id })
+  })
+const add = async (who: TestClient, email: string, document: DocumentContent, notification?: string) =>
+  (await who.call('addDocument', { ...document, docId: fileOf(email) }, notification ?? false))._id
+
+const OWNER = 'professional@example.com'
+const messagesToClient = () => db.Messages.count({ 'to._id': CLIENT, content: 'Un documento nuevo' })
+
+it('shows a client what is for everybody, for the own tags, or was given to this one', async () => {
+  const { owner, client, stranger } = server
+  transaction(() => db.Clients.change(CLIENT, draft => Object.assign(draft, { tags: ['a'], documents: [] })))
+  const ids = {
+    all: await add(owner, OWNER, content('Todos', true)),
+    tag: await add(owner, OWNER, content('Etiqueta', ['a', 'b'])),
+    other: await add(owner, OWNER, content('Otra', ['b'])),
+    one: await add(owner, OWNER, content('Uno')),
+  }
+  const shown = async () => {
+    const ends = await Promise.all([client.subscribe('docsForClient'), client.subscribe('allFilesForClient')])
+    const seen = client.documents('FilesForClients')
+    expect(client.documents('Documents')).toHaveLength(seen.length)
+    for (const end of ends) end()
+    return Object.entries(ids).flatMap(([name, id]) => (seen.some(({ _id }) => _id === id) ? name : []))
+  }
+  expect(await shown()).toEqual(['all', 'tag'])
+  await owner.call('newAccessToDocument', ids.one, CLIENT)
+  expect(await shown()).toEqual(['all', 'tag', 'one'])
+  expect(await codeOf(stranger.call('newAccessToDocument', ids.one, 'strangerClient'))).toBe('notFound')
+  await owner.call('removeAccessToDocument', ids.one, CLIENT)
+  await owner.call('updateDoc', content('Todos'), ids.all)
+  expect(await shown()).toEqual(['tag'])
+  transaction(() => db.Clients.change(CLIENT, draft => (draft.subscriptionData.archived = true)))
+  expect(await shown()).toEqual([])
+  transaction(() => db.Clients.change(CLIENT, draft => (draft.subscriptionData.archived = false)))
+})
+
+it('announces only what everybody can see, and hands on nobody else’s file', async () => {
+  const { owner } = server
+  await add(owner, OWNER, content('Oculto', ['a']), 'Un documento nuevo')
+  expect(messagesToClient()).toBe(0)
+  await add(owner, OWNER, content('Visible', true), 'Un documento nuevo')
+  expect(messagesToClient()).toBe(1)
+  const foreign = { ...content('Ajeno'), docId: fileOf('client@example.com') }
+  expect(await codeOf(owner.call('addDocument', foreign, false))).toBe('notFound')
+})
+
+it('approves a document for those whom its author has chosen, under the same id', async () => {
+  const { owner, collaborator } = server
+  transaction(() =>
+    db.Professionals.change(PROFESSIONAL, draft =>
+      Object.assign(draft.preferences!.colab!, { validateContent: true }),
+    ),
+  )
+  const _id = await add(
+    collaborator,
+    'collaborator@example.com',
+    content('Nuevo', ['a']),
+    'Un documento nuevo',
+  )
+  expect(db.FilesForClients.findOne(_id)).toBeUndefined()
+  await owner.call('updateDocToValidate', content('Corregido', ['a']), _id, content('Nuevo', ['a']))
+  await owner.call('validateDocument', _id, 'Un documento nuevo')
+  expect(db.FilesForClients.findOne(_id)).toMatchObject({ name: 'Corregido', visibleAllClients: ['a'] })
+  expect(messagesToClient()).toBe(1)
+})

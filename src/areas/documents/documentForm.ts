@@ -1,0 +1,44 @@
+import type { DocumentContent, LibraryDocument } from '@/both/contract/documents'
+import { business } from '@/core/whoAmI'
+import { t } from '@/i18n'
+
+export interface DocumentValues {
+  name: string
+  description: string
+  /** For every client, for those with the chosen tags, or for those to whom it is given one by one. */
+  audience: 'all' | 'tags' | 'none'
+  clientTags: string[]
+  /** The stored file. */
+  docId?: string
+  notifies: boolean
+}
+
+const audienceOf = (visibility: LibraryDocument['visibleAllClients'] = false) => {
+  if (Array.isArray(visibility)) return 'tags'
+  return visibility ? 'all' : 'none'
+}
+
+export const valuesOf = (document?: LibraryDocument): DocumentValues => {
+  const visibility = document?.visibleAllClients
+  return {
+    name: document?.name ?? '',
+    description: document?.description ?? '',
+    audience: audienceOf(visibility),
+    clientTags: Array.isArray(visibility) ? [...visibility] : [],
+    docId: document?.docId,
+    notifies: false,
+  }
+}
+
+export const contentOf = ({ name, description, audience, clientTags }: DocumentValues): DocumentContent => ({
+  name: name.trim(),
+  description,
+  visibleAllClients: audience === 'tags' ? clientTags : audience === 'all',
+})
+
+export const notificationText = () =>
+  `${business.value?.personalData?.business ?? ''}${t('library.documents.SHARE')}`
+
+/** Only what everybody can see is announced. */
+export const notificationOf = ({ audience, notifies }: DocumentValues) =>
+  audience === 'all' && notifies && notificationText()

@@ -1,0 +1,48 @@
+import { useItemForm, useShownItem, type OpenedItem } from '@/areas/library'
+import type { LibraryDocument } from '@/both/contract/documents'
+import { FilesForClients } from '@/collections'
+import { call } from '@/core/connection'
+import { needsApproval } from '@/core/whoAmI'
+import { t } from '@/i18n'
+import { contentOf, notificationOf, valuesOf, type DocumentValues } from './documentForm'
+
+/** A document with its form: on the page of the library, and in the dialog for what was handed in. */
+export const useDocumentEditing = (opened: () => OpenedItem, leave: () => Promise<unknown>) => {
+  const shown = useShownItem<LibraryDocument>(FilesForClients, opened)
+  const { id, waits } = shown
+
+  const save = async (values: DocumentValues, start: DocumentValues) => {
+    const [content, before] = [contentOf(values), contentOf(start)]
+    if (!id.value) {
+      const document = { ...content, docId: values.docId! }
+      if (needsApproval.value) return call('addDocumentToValidate', document)
+      return call('addDocument', document, notificationOf(values))
+    }
+    if (waits.value) return call('updateDocToValidate', content, id.value, before)
+    return call(needsApproval.value ? 'updateDocReturnValidation' : 'updateDoc', content, id.value, before)
+  }
+
+  const steps = useItemForm({
+    leave,
+    shown,
+    save,
+    values: valuesOf,
+    texts: () => ({
+      createdTitle: t('library.documents.NEWDOCUMENT'),
+      created: t('library.documents.SUCCESS'),
+      updated: t('library.documents.UPDATE'),
+      waits: t('library.documents.VALDOCUMENT'),
+      approve: t('library.nutrition.valcontent.VALDOCUMENT'),
+      approved: t('library.documents.VALIDATEOK'),
+      remove: t('library.documents.NOTRETURN'),
+      removed: t('library.documents.DELETEOK'),
+    }),
+    validate: ({ name, docId }) => ({
+      name: !name.trim() && t('library.documents.NONAME'),
+      docId: !id.value && !docId && t('library.documents.NOFILE'),
+    }),
+    approve: (documentId, values) => call('validateDocument', documentId, notificationOf(values)),
+    remove: documentId => call('removeDoc', documentId),
+  })
+  return { ...shown, ...steps }
+}

@@ -1,0 +1,17 @@
+import type { LibraryDocument } from '@/both/contract/documents'
+import { t } from '@/i18n'
+import type { Column, GridTexts } from '@/kit/grid/columns'
+import { visibilityText } from './visibility'
+
+/** What every list of documents tells of them. */
+export const documentColumns = (): Column<LibraryDocument>[] => [
+  { key: 'name', title: t('library.nutrition.valcontent.NAME') },
+  { key: 'description', title: t('library.nutrition.programs.DESCRIPTIONWORD') },
+  { key: 'visibility', title: t('library.nutrition.documents.VISIBILITY'), value: visibilityText },
+  { key: 'ownerName', title: t('library.nutrition.valcontent.OWNER') },
+]
+
+export const documentTexts = (): Partial<GridTexts> => ({
+  search: t('library.nutrition.documents.SEARCH'),
+  noResults: t('clients.table.NORESULTS'),
+})

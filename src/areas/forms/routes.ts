@@ -1,0 +1,10 @@
+import { renderLayoutH, renderLayoutLibrary, type Screens } from '@/core/routing/render'
+
+export const formScreens: Screens = {
+  libraryInitialForm: renderLayoutLibrary(
+    () => import('./libraryInitialForm.vue'),
+    () => import('./viewFormsModal.vue'),
+  ),
+  completeInitialForm: renderLayoutH(() => import('./completeInitialForm.vue')),
+  completeOtherForm: renderLayoutH(() => import('./completeOtherForm.vue')),
+}

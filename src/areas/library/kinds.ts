@@ -1,0 +1,45 @@
+import { openDocumentToValidate } from '@/areas/documents'
+import { openExerciseToValidate } from '@/areas/exercises'
+import { openVideoToValidate } from '@/areas/videos'
+import type { ItemKind } from '@/both/contract/library'
+import { call } from '@/core/connection'
+import { t } from '@/i18n'
+
+interface Kind {
+  label: () => string
+  /** Opens it in its own editor. A kind without one can be sent back only. */
+  open?: (id: string) => unknown
+  question?: () => string
+  approve?: (id: string) => Promise<unknown>
+}
+
+const food: Kind = { label: () => t('clients.clientside.nutrition.FOOD') }
+
+/** What collaborators hand in, by the `type` of the waiting item. */
+export const KINDS: Record<ItemKind, Kind> = {
+  exercises: {
+    label: () => t('library.activity.exercises.TITLE'),
+    open: openExerciseToValidate,
+    question: () => t('library.nutrition.valcontent.VALEXERCISE'),
+    approve: id => call('validateExercise', id),
+  },
+  videoSessions: {
+    label: () => t('clients.groups.VIDEOSESS'),
+    open: openVideoToValidate,
+    question: () => t('library.nutrition.valcontent.VALVIDEO'),
+    approve: id => call('validateVideoSession', id),
+  },
+  Documents: {
+    label: () => t('clients.groups.DOCUMENT'),
+    open: openDocumentToValidate,
+    question: () => t('library.nutrition.valcontent.VALDOCUMENT'),
+    approve: id => call('validateDocument', id, false),
+  },
+  workouts: { label: () => t('clients.groups.WORKOUT') },
+  programs: { label: () => t('clients.groups.PROGRAM') },
+  recipes: { label: () => t('library.nutrition.recipes.TITLE') },
+  nutritionPlans: { label: () => t('library.nutrition.nutritionplans.TITLE') },
+  generic: food,
+  specific: food,
+  supplement: food,
+}

@@ -1,0 +1,52 @@
+import { z } from 'zod'
+import { done, id, idOf, list, method, publication, text, type Shape } from './define'
+import { envelope, saved } from './library'
+
+export const documentShape = z.looseObject({
+  _id: idOf('FilesForClients'),
+  name: z.string(),
+  description: z.string().optional(),
+  /** The stored file. */
+  docId: id.optional(),
+  /** For every client; for those who carry one of these tags; or for those alone to whom it was given. */
+  visibleAllClients: z.union([z.boolean(), z.array(z.string())]),
+  ...envelope,
+})
+export type LibraryDocument = Shape<typeof documentShape>
+
+const content = z.object({
+  name: text(200),
+  description: text(),
+  visibleAllClients: z.union([z.boolean(), list(text(100), 100)]),
+})
+export type DocumentContent = Shape<typeof content>
+const withFile = content.extend({ docId: idOf('Documents') })
+/** What the edit began with: of that, what is sent unchanged stays as others may have made it meanwhile. */
+const start = content.optional()
+
+/** What all clients are told of it; false for nothing. */
+const notification = z.union([text(500), z.literal(false)])
+
+export const methods = {
+  /** Both store the document where the owner's settings want it: the answer tells where. */
+  addDocument: method('team', [withFile, notification], saved),
+  addDocumentToValidate: method('team', [withFile], saved),
+  updateDoc: method('team', [content, idOf('FilesForClients'), start], saved),
+  updateDocReturnValidation: method('team', [content, idOf('FilesForClients'), start], saved),
+  /** Changes what still waits. */
+  updateDocToValidate: method('team', [content, idOf('ItemsToValidate'), start], done),
+  validateDocument: method('owner', [idOf('ItemsToValidate'), notification], done),
+  removeDoc: method('team', [idOf('FilesForClients')], done),
+
+  newAccessToDocument: method('team', [idOf('FilesForClients'), idOf('Clients')], done),
+  removeAccessToDocument: method('team', [idOf('FilesForClients'), idOf('Clients')], done),
+}
+
+export const publications = {
+  allFilesForTrainer: publication('team', [], ['FilesForClients']),
+  /** The stored files of these, and of those that wait. */
+  docsForTrainer: publication('team', [], ['Documents']),
+  /** What the client may see, and the stored files of it. Whose it is the server knows. */
+  docsForClient: publication('client', [idOf('Users').optional()], ['FilesForClients']),
+  allFilesForClient: publication('client', [idOf('Users').optional()], ['Documents']),
+}
