@@ -1,0 +1,52 @@
+import { afterAll, beforeAll, expect, it, vi } from 'vitest'
+import type { CalEvent } from '@/both/contract/calEvents'
+import { setNow } from '../../clock'
+import { clientId, PROFESSIONAL } from '../../demo/core'
+import { db, transaction } from '../../store/store'
+import { startTestServer } from '../../testing'
+import { recalculateComplianceClient } from './compliance'
+
+let server: Awaited<ReturnType<typeof startTestServer>>
+beforeAll(async () => void (server = await startTestServer()))
+afterAll(async () => {
+  setNow(null)
+  await server.stop()
+})
+
+const CLIENT = clientId(5)
+const noon = (day: number) => new Date(2100, 2, day, 12)
+const plan = (day: number, completed: boolean, type: CalEvent['type'] = 'workout') =>
+  db.CalEvents.insert({
+    clientId: CLIENT,
+    professionalId: PROFESSIONAL,
+    type,
+    title: '',
+    date: noon(day),
+    completed,
+  })
+const shares = () => {
+  transaction(() => recalculateComplianceClient(CLIENT))
+  const { week, month } = db.Clients.findOne(CLIENT)!.subscriptionData.compliance!
+  return [week, month]
+}
+
+it('tells what was done of what was due, and lets today’s task wait until midnight', async () => {
+  setNow(new Date(2100, 2, 30, 23, 30))
+  expect(shares()).toEqual([undefined, undefined])
+  transaction(() => {
+    plan(30, false)
+    plan(29, true)
+    plan(28, false)
+    plan(29, true, 'registerActivity')
+    plan(28, false, 'liveSession')
+    for (const day of [10, 11]) plan(day, true)
+    plan(31, false)
+  })
+  expect(shares()).toEqual([50, 75])
+
+  // Nobody does anything: the server finds out by itself.
+  setNow(new Date(2100, 2, 31, 4))
+  await vi.waitFor(() =>
+    expect(db.Clients.findOne(CLIENT)!.subscriptionData.compliance).toMatchObject({ week: 33, month: 60 }),
+  )
+})
