@@ -1,10 +1,22 @@
+import { now } from './clock'
 import { db } from './store/store'
 
 const HOUR = 3_600_000
 
+/** Making one takes a hundred times as long as using it. */
+const clocks = new Map<string, Intl.DateTimeFormat>()
+const clockOf = (timeZone: string) => {
+  const known = clocks.get(timeZone)
+  if (known) return known
+  const clock = new Intl.DateTimeFormat('en-US', { timeZone, timeZoneName: 'longOffset' })
+  clocks.set(timeZone, clock)
+  return clock
+}
+
 const offsetAt = (time: number, timeZone: string) => {
-  const inZone = new Intl.DateTimeFormat('en-US', { timeZone, timeZoneName: 'longOffset' })
-  const name = inZone.formatToParts(time).find(({ type }) => type === 'timeZoneName')!.value
+  const name = clockOf(timeZone)
+    .formatToParts(time)
+    .find(({ type }) => type === 'timeZoneName')!.value
   const [, sign, hours = 0, minutes = 0] = /([+-])(\d\d):(\d\d)/.exec(name) ?? []
   return (Number(hours) + Number(minutes) / 60) * HOUR * (sign === '-' ? -1 : 1)
 }
@@ -30,6 +42,12 @@ export const atLocal = (day: string, hour: number, timeZone: string) =>
 export const laterOnClock = (moment: Date, by: number, timeZone: string) =>
   by ? whenShown(moment.getTime() + offsetAt(moment.getTime(), timeZone) + by, timeZone) : moment
 
+/** The day (`2025-03-30`) that it is there. */
+export const dayIn = (timeZone: string, moment = now()) => {
+  const time = moment.getTime()
+  return new Date(time + offsetAt(time, timeZone)).toISOString().slice(0, 10)
+}
+
 /** How far apart two moments are on such a clock. */
 export const apartOnClock = (from: Date, to: Date, timeZone: string) =>
   to.getTime() + offsetAt(to.getTime(), timeZone) - from.getTime() - offsetAt(from.getTime(), timeZone)
@@ -42,10 +60,13 @@ const isZone = (name: string) => {
   }
 }
 
-/** Where somebody has used the application last. */
-export function zoneOf(userId?: string) {
-  const use = userId && db.Activity.findOne({ userId }, { sort: { date: -1 } })
-  return use && isZone(use.timeZone) ? (use.timeZone as string) : 'Europe/Madrid'
+/** Where somebody has used the application last; of several people, the first of whom it is known. */
+export function zoneOf(...userIds: (string | undefined)[]): string {
+  for (const userId of userIds) {
+    const use = userId && db.Activity.findOne({ userId }, { sort: { date: -1 } })
+    if (use && isZone(use.timeZone)) return use.timeZone
+  }
+  return 'Europe/Madrid'
 }
 
 /** The zone that a call names, or else the caller's. */

@@ -22,6 +22,9 @@ import * as posts from './groups/posts'
 import * as forms from './forms/forms'
 import * as home from './home/home'
 import * as library from './library/library'
+import * as programs from './programs/programs'
+import * as sharing from './programs/sharing'
+import './programs/whatFollows'
 import * as progress from './progress/progress'
 import * as results from './player/results'
 import * as sessionTypes from './session-types/sessionTypes'
@@ -60,6 +63,8 @@ export const methods: MethodTable = {
   ...newClients.methods,
   ...invoices.methods,
   ...receipts.methods,
+  ...programs.methods,
+  ...sharing.methods,
   ...progress.methods,
   ...results.methods,
   ...sessionTypes.methods,
@@ -78,6 +83,8 @@ export const publications: PublicationTable = {
   ...clientRecord.publications,
   ...notes.publications,
   ...receipts.publications,
+  ...programs.publications,
+  ...sharing.publications,
   ...progress.publications,
   ...posts.publications,
   ...results.publications,

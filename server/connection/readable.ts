@@ -85,6 +85,7 @@ const NOT_PERSONAL = fieldsOf(
     'personalData.forms': 'id name formCompleted formCompletedDate',
     // Whoever looks after a client follows the progress; the height belongs to the profile.
     evolution: 'goalText metrics checks photos',
+    programs: 'idProgram idClientProgram name weeksCounter startDate endDate removed',
   }),
 ).fields
 

@@ -16,6 +16,7 @@ import { addExercisePictures, writeExercises } from './exercises'
 import { addPictures } from './pictures'
 import { addProgressPhotos, writeProgress } from './progress'
 import { writePhotoTask, writePlannedTasks } from './plannedTasks'
+import { writePrograms } from './programs'
 import { writeProspects } from './prospects'
 import { writeSessionTypes } from './sessionTypes'
 import { writeTags } from './tags'
@@ -40,6 +41,7 @@ const areas: ((hash: PasswordHash) => void)[] = [
   writeExercises,
   writeVideos,
   writeWorkouts,
+  writePrograms,
   writePlannedTasks,
 ]
 

@@ -71,8 +71,6 @@ export function writeTags() {
       updatedAt: daysFromNow(-index),
     }),
   )
-  db.Programs.insert({ ...ofTeam, _id: 'sampleProgramStrength', name: 'Fuerza desde cero', program: [] })
-  db.Programs.insert({ ...ofTeam, _id: 'sampleProgramRunning', name: 'De 0 a 10 km', program: [] })
   db.NutritionPlans.insert({ ...ofTeam, _id: 'sampleNutrition', name: 'Mediterránea, 1.800 kcal' })
   db.GroupsPlanNutri.insert({ ...ofTeam, _id: 'sampleNutritionGroup', name: 'Definición', planes: [] })
   const habits = ['¿Cuántas comidas haces al día?', '¿Cuántas horas duermes?'].map(question)

@@ -14,6 +14,7 @@ import type { Form } from './contract/forms'
 import type { Lead } from './contract/leads'
 import type { ItemToValidate } from './contract/library'
 import type { Receipt } from './contract/payments'
+import type { Program } from './contract/programs'
 import type { RecentTask } from './contract/progress'
 import type { SessionType } from './contract/sessionTypes'
 import type { Tag } from './contract/tags'
@@ -43,6 +44,7 @@ interface Declared extends Record<FileCollectionName, FileDocument> {
   Messages: Message
   PrivateEvents: PrivateEvent
   Professionals: Professional
+  Programs: Program
   Receipts: Receipt
   RecentTasks: RecentTask
   Reminders: Reminder

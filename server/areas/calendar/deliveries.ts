@@ -1,4 +1,4 @@
-import type { CalEvent } from '@/both/contract/calEvents'
+import type { CalEvent, CalEventType } from '@/both/contract/calEvents'
 import { now } from '../../clock'
 import { cancel, onDue, schedule } from '../../dueWork'
 import { db } from '../../store/store'
@@ -8,18 +8,33 @@ import { followUp } from '../progress/compliance'
 
 const KIND = 'deliverCalEvent'
 
-/** Messages and forms reach the client at their time. To be called whenever one is planned, changed or removed. */
-export function planDelivery({ _id, type, date, completed, removed }: CalEvent) {
-  if (type !== 'programMsg' && type !== 'programForm') return
-  if (completed || removed) cancel(KIND, _id)
-  else schedule({ kind: KIND, key: _id, at: date, payload: _id })
+interface Happening {
+  /** When, if not at the time of the event. */
+  at?: (event: CalEvent) => Date
+  run: (event: CalEvent) => void
 }
+const happenings = new Map<CalEventType, Happening>()
+
+/** For what happens by itself when its time on a calendar has come. */
+export const onItsTime = (type: CalEventType, happening: Happening) => void happenings.set(type, happening)
+
+/** To be called whenever something is planned, changed or removed: it may have to happen at its time. */
+export function planDelivery(event: CalEvent) {
+  const happening = happenings.get(event.type)
+  if (!happening) return
+  const { _id, date, completed, removed } = event
+  if (completed || removed) cancel(KIND, _id)
+  else schedule({ kind: KIND, key: _id, at: happening.at?.(event) ?? date, payload: _id })
+}
+
+export const markDone = (eventId: string) =>
+  db.CalEvents.change(eventId, draft => Object.assign(draft, { completed: true, updatedAt: now() }))
 
 /** The form that the event has asked for is answered. */
 export function completeFormEvent(eventId: string) {
   const event = db.CalEvents.findOne({ _id: eventId, type: 'programForm', completed: false })
   if (!event) return
-  db.CalEvents.change(eventId, draft => Object.assign(draft, { completed: true, updatedAt: now() }))
+  markDone(eventId)
   followUp(event.clientId, event)
 }
 
@@ -31,12 +46,16 @@ const deliver = ({ _id, clientId: to, professionalId: from, content, msgText, fo
   else if (msgText) sendMessage({ from, to, type: 'text', content: msgText })
 }
 
+onItsTime('programMsg', {
+  run(event) {
+    deliver(event)
+    markDone(event._id)
+  },
+})
+/** A form is done once it has been answered. */
+onItsTime('programForm', { run: deliver })
+
 onDue<string>(KIND, eventId => {
   const event = db.CalEvents.findOne({ _id: eventId, completed: false, removed: { $ne: true } })
-  if (!event || !db.Clients.findOne(event.clientId)) return
-  deliver(event)
-  // A form is done once it has been answered.
-  if (event.type === 'programMsg') {
-    db.CalEvents.change(eventId, draft => Object.assign(draft, { completed: true, updatedAt: now() }))
-  }
+  if (event && db.Clients.findOne(event.clientId)) happenings.get(event.type)?.run(event)
 })

@@ -50,7 +50,6 @@ const activePlans = (caller: Caller) =>
   forTeam(caller, owner => ({ SubscriptionPlans: db.SubscriptionPlans.find({ owner, removed: false }) }))
 
 export const publications = definePublications({
-  allPrograms: caller => forTeam(caller, id => ({ Programs: db.Programs.find(ofTeam(id)) })),
   allNutritionPlans: caller =>
     forTeam(caller, id => ({ NutritionPlans: db.NutritionPlans.find(ofTeam(id)) })),
   allGroupsPlanNutri: caller =>

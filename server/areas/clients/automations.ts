@@ -6,8 +6,10 @@ import { refuse } from '../../connection/refuse'
 import { membersOf } from '../../connection/rights'
 import { schedule } from '../../dueWork'
 import { db } from '../../store/store'
+import { dayIn, zoneOf } from '../../timeZones'
 import { sendMessage } from '../chat/sendMessage'
 import { inLibrary } from '../library/approval'
+import { giveProgram } from '../programs/assignments'
 import { noteAutomationsLeft } from './automationNotes'
 import { sendForm } from './clientForms'
 
@@ -48,6 +50,12 @@ const effects: Effects = {
       sendForm(clientId, form)
     }
   },
+  workoutProgram(clientId, { programId, startDate }) {
+    const { userId, subscriptionData } = db.Clients.findOne(clientId)!
+    const by = subscriptionData.professionalId
+    const program = db.Programs.findOne({ ...inLibrary(by, true), _id: programId })
+    if (program) giveProgram({ program, clientId, by, start: startOf(startDate, dayIn(zoneOf(userId))) })
+  },
   limitChat: (clientId, { numLimitChat }) =>
     changeClient(clientId, ({ subscriptionData }) => {
       const limit = Math.max(-1, Math.trunc(Number(numLimitChat)) || 0)
@@ -60,6 +68,15 @@ const effects: Effects = {
   },
   clientServices: (clientId, { services }) =>
     changeClient(clientId, ({ personalData }) => (personalData.services = services)),
+}
+
+/** On the day itself, on the next one, or on the next Monday. */
+function startOf(startDate: string, today: string) {
+  const day = new Date(`${today}T12:00Z`)
+  const toMonday = (8 - day.getUTCDay()) % 7 || 7
+  const days = { nextDayP: 1, nextMondayP: toMonday }[startDate] ?? 0
+  day.setUTCDate(day.getUTCDate() + days)
+  return day.toISOString().slice(0, 10)
 }
 
 type AnyEffect = (clientId: string, automation: Automation, given: Given) => void

@@ -9,10 +9,11 @@ import { definePublications } from '../../connection/publications'
 import { OF_CLIENTS } from '../../connection/readable'
 import { refuse } from '../../connection/refuse'
 import { managedClient, professionalSide, teamMember, teamOf, visibleClients } from '../../connection/rights'
-import { cancel, onDue } from '../../dueWork'
+import { onDue } from '../../dueWork'
 import { cancelCardSubscription } from '../payments/cards'
 import { inSlices } from '../../store/inSlices'
 import { db } from '../../store/store'
+import { archive } from './archiving'
 import { assignMembers, chosenTags, giveTags } from './automations'
 import { ARCHIVED, findClients, NOT_ARCHIVED, selectedClients, UNASSIGNED } from './clientQuery'
 import { removeClient } from './clientRemoval'
@@ -89,13 +90,6 @@ const guestsOf = (caller: Caller, type: 'client' | 'collaborator') =>
 const withoutRunningPayment = (client: Client) => {
   if (!paysOn(client.subscriptionData)) return client
   return refuse('stillPays', 'Este cliente todavía paga con tarjeta. Cancela antes su suscripción.')
-}
-
-function archive({ _id }: Client) {
-  cancel('archiveClient', _id)
-  db.Clients.change(_id, ({ subscriptionData }) =>
-    Object.assign(subscriptionData, { archived: true, archivedAt: now() }),
-  )
 }
 
 /** The client keeps what is paid for already. */

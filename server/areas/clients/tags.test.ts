@@ -37,10 +37,12 @@ test('a tag runs its automations for whoever gets it, once, and the tags that it
     { type: 'collaborator', collaboratorId: [COLLABORATORS[1]!, 'has left the team'] },
     { type: 'autoForm', formId: ['sampleFormHabits', 'deleted'] },
     { type: 'workoutProgram', programId: 'sampleProgramRunning', startDate: 'buyDayP' },
+    { type: 'sessionsBonus', name: 'Diez sesiones', sessions: '10' },
   )
   const id = await add('nora@example.com', { tags: ['élite'] })
-  const { tags, subscriptionData, personalData } = stored(id)
+  const { tags, subscriptionData, personalData, programs } = stored(id)
   expect(tags).toEqual(['élite'])
+  expect(programs).toMatchObject([{ idProgram: 'sampleProgramRunning', weeksCounter: 6 }])
   expect(subscriptionData).toMatchObject({
     status: 'activeGuest',
     plan_name: 'Añadido',
@@ -54,7 +56,7 @@ test('a tag runs its automations for whoever gets it, once, and the tags that it
   expect(db.Conversations.find({ clientId: id })).toMatchObject([{ active: true, lastMessageText: 'Hola' }])
   const [note, ...others] = db.Notes.find({ clientId: id })
   expect(others).toEqual([])
-  expect(note!.note).toMatch(/«revisión».*\n- asignar el programa/s)
+  expect(note!.note).toMatch(/«revisión».*\n- dar el bono/s)
 })
 
 test('two windows change the automations of one tag: both changes hold, unless they are the same', async () => {

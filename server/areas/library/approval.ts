@@ -51,16 +51,31 @@ const needsApproval = (caller: Caller) =>
 
 /** Puts a new item where it belongs, and tells its id and whether it waits. */
 export function addToLibrary(caller: Caller, library: Library, content: object): Saved {
-  const author = professionalSide(caller)
-  const item: Item = {
-    ...content,
-    ...{ _id: caller.newId(), owner: author._id, ownerName: fullName(author), team: teamOf(caller) },
-    ...{ public: false, removed: false, createdAt: now(), updatedAt: now() },
-  }
+  const item: Item = { ...content, ...newItem(caller) }
   const waits = needsApproval(caller)
   if (waits) submit(library, item)
   else tableOf(library).insert(item)
   return { _id: item._id, waits }
+}
+
+/** Gives the id of a copy that belongs to whoever makes it, also of what the platform shares. */
+export function copyInLibrary(caller: Caller, library: Library, _id: string) {
+  const original = tableOf(library).findOne({ _id, ...inLibrary(teamOf(caller), true) })
+  if (!original) return refuse('notFound', 'Esto ya no está en la biblioteca.')
+  const { name } = original as Item & { name: string }
+  return tableOf(library).insert({
+    ...original,
+    ...{ name: `${name} - copia` },
+    ...newItem(caller),
+  })
+}
+
+const newItem = (caller: Caller) => {
+  const author = professionalSide(caller)
+  return {
+    ...{ _id: caller.newId(), owner: author._id, ownerName: fullName(author), team: teamOf(caller) },
+    ...{ public: false, removed: false, createdAt: now(), updatedAt: now() },
+  }
 }
 
 const put = (table: Table<Item>, item: Item) => {

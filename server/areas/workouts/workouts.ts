@@ -1,18 +1,16 @@
 import type { Workout, WorkoutContent } from '@/both/contract/workouts'
-import { fullName } from '@/both/people'
-import { now } from '../../clock'
 import type { Caller } from '../../connection/caller'
 import { applyEdit } from '../../connection/edits'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
-import { refuse } from '../../connection/refuse'
-import { forTeam, professionalSide, teamOf } from '../../connection/rights'
+import { forTeam } from '../../connection/rights'
 import { db } from '../../store/store'
 import {
   addToLibrary,
   approve,
   changeInLibrary,
   changeWaiting,
+  copyInLibrary,
   inLibrary,
   removeFromLibrary,
 } from '../library/approval'
@@ -27,17 +25,7 @@ export const methods = defineMethods({
   },
   validateWorkout: (caller, _id) => approve(caller, 'Workouts', _id),
   removeWorkout: (caller, _id) => removeFromLibrary(caller, 'Workouts', _id),
-  duplicateWorkout(caller, _id) {
-    const original = db.Workouts.findOne({ _id, ...inLibrary(teamOf(caller), true) })
-    if (!original) return refuse('notFound', 'Este entrenamiento ya no está en la biblioteca.')
-    const author = professionalSide(caller)
-    return db.Workouts.insert({
-      ...original,
-      ...{ _id: caller.newId(), name: `${original.name} - copia`, public: false },
-      ...{ owner: author._id, ownerName: fullName(author), team: teamOf(caller) },
-      ...{ createdAt: now(), updatedAt: now() },
-    })
-  },
+  duplicateWorkout: (caller, _id) => copyInLibrary(caller, 'Workouts', _id),
 })
 
 function add(caller: Caller, workout: WorkoutContent) {

@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { id } from '@/both/contract/define'
 
-const TEXTS = ['a good password', 'es', '2027-01-31', '#0f766e', '7']
+const TEXTS = ['a good password', 'es', '2027-01-31', '#0f766e', '7', '18:30']
 const NUMBERS = [1, 0, 20]
 
 /** Gives a number below the one that it gets. */

@@ -41,6 +41,8 @@ export const liveSessionShape = z.looseObject({
   tagsLogic: z.enum(['and', 'or']).optional(),
   /** The same for all dates of a series. */
   repeatSession: z.string().optional(),
+  /** The program that has brought it. */
+  programOrigin: z.string().optional(),
   removed: z.boolean().optional(),
   createdAt: z.date().optional(),
   updatedAt: z.date().optional(),

@@ -59,7 +59,6 @@ export const methods = {
 }
 
 export const publications = {
-  allPrograms: publication('team', [], ['Programs']),
   allNutritionPlans: publication('team', [], ['NutritionPlans']),
   allGroupsPlanNutri: publication('team', [], ['GroupsPlanNutri']),
   allActiveSubscriptionPlansForProfessional: publication('team', [], ['SubscriptionPlans']),

@@ -97,6 +97,13 @@ export const calEventShape = z.looseObject({
   formId: z.string().optional(),
   /** The program that has brought it. */
   programOrigin: z.string().optional(),
+  /** Which of the client's programs it belongs to, and which task of it this is, in which version. */
+  idClientProgram: z.string().optional(),
+  programTask: z.looseObject({ id: z.string(), updatedAt: z.date().optional() }).optional(),
+  /** Of a next program that is announced. */
+  nextProgramId: z.string().optional(),
+  /** Of an archiving: so many days later. */
+  days: z.string().optional(),
   calEventCommunityOrigin: z.string().optional(),
   calEventCommunityGroup: z.string().optional(),
   communityOriginName: z.string().optional(),

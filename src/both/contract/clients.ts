@@ -54,6 +54,21 @@ const purchasedAddon = z.looseObject({
 })
 export type PurchasedAddon = Shape<typeof purchasedAddon>
 
+/** A program on a client's calendar. */
+const programOfClient = z.looseObject({
+  idProgram: z.string(),
+  /** Of this assignment: the same program can be given more than once. */
+  idClientProgram: z.string(),
+  /** The program's own, so that it is known when the program is gone. */
+  name: z.string(),
+  weeksCounter: z.number(),
+  startDate: z.date(),
+  /** The day after the last one. */
+  endDate: z.date(),
+  removed: z.boolean(),
+})
+export type ProgramOfClient = Shape<typeof programOfClient>
+
 export const clientShape = z.looseObject({
   _id: idOf('Clients'),
   userId: z.string().optional(),
@@ -81,6 +96,7 @@ export const clientShape = z.looseObject({
   /** The documents of the library that were given to this client alone. */
   documents: z.array(z.string()).optional(),
   evolution: evolutionShape.optional(),
+  programs: z.array(programOfClient).optional(),
   subscriptionData: z.looseObject({
     professionalId: z.string(),
     collaboratorId: z.array(z.string()).optional(),

@@ -16,7 +16,9 @@ import * as leads from './leads'
 import * as library from './library'
 import * as newClients from './newClients'
 import * as payments from './payments'
+import * as programs from './programs'
 import * as progress from './progress'
+import * as sharing from './sharing'
 import * as player from './player'
 import * as sessionTypes from './sessionTypes'
 import * as tags from './tags'
@@ -40,7 +42,9 @@ export const methods = {
   ...library.methods,
   ...newClients.methods,
   ...payments.methods,
+  ...programs.methods,
   ...progress.methods,
+  ...sharing.methods,
   ...player.methods,
   ...sessionTypes.methods,
   ...tags.methods,
@@ -64,7 +68,9 @@ export const publications = {
   ...leads.publications,
   ...library.publications,
   ...payments.publications,
+  ...programs.publications,
   ...progress.publications,
+  ...sharing.publications,
   ...player.publications,
   ...sessionTypes.publications,
   ...tags.publications,

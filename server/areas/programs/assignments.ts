@@ -1,0 +1,196 @@
+import type { CalEvent } from '@/both/contract/calEvents'
+import type { ProgramOfClient } from '@/both/contract/clients'
+import type { DayTask, DayTaskOf, Program } from '@/both/contract/programs'
+import { randomId } from '@/both/ids'
+import { tasksByDay } from '@/both/programWeeks'
+import { now } from '../../clock'
+import { db } from '../../store/store'
+import { atLocal, dayIn, zoneOf } from '../../timeZones'
+import { leaveSession, setParticipants, updateCalendars } from '../agenda/participants'
+import { planDelivery } from '../calendar/deliveries'
+import { recalculateCompliance } from '../progress/compliance'
+import { eventOf } from './taskEvents'
+
+const DAY = 24
+const HOUR = 3_600_000
+
+/** A client's program, with what has to be known to put it onto the calendar. */
+interface Plan {
+  program: Program
+  clientId: string
+  /** The professional id of whoever gives it. */
+  by: string
+  /** Its first day, as 2027-01-31. */
+  start: string
+  assignmentId: string
+}
+
+const userOf = (professionalId: string) => db.Professionals.findOne(professionalId)?.userId
+const zoneFor = ({ clientId, by }: Pick<Plan, 'clientId' | 'by'>) =>
+  zoneOf(db.Clients.findOne(clientId)?.userId, userOf(by))
+
+const lengthOf = ({ program }: Program) => program?.weeks.length ?? 0
+/** By this, a task is known again on a calendar and in the next version of its program. */
+const keyOf = ({ id, type }: DayTask) => id ?? type
+
+const entryOf = (plan: Plan): ProgramOfClient => {
+  const { program, start } = plan
+  const weeksCounter = lengthOf(program)
+  const noonAfter = (days: number) => atLocal(start, days * DAY + 12, zoneFor(plan))
+  return {
+    idProgram: program._id,
+    idClientProgram: plan.assignmentId,
+    name: program.name,
+    weeksCounter,
+    startDate: noonAfter(0),
+    endDate: noonAfter(7 * weeksCounter),
+    removed: false,
+  }
+}
+
+/** Puts a program on a client's calendar. The same assignment is made only once. Belongs into a transaction. */
+export function giveProgram(given: Omit<Plan, 'assignmentId'> & { assignmentId?: string }) {
+  const plan = { assignmentId: randomId(), ...given }
+  const { clientId, assignmentId } = plan
+  const held = db.Clients.findOne(clientId)!.programs ?? []
+  if (held.some(({ idClientProgram }) => idClientProgram === assignmentId)) return
+  db.Clients.change(clientId, client => (client.programs = [...held, entryOf(plan)]))
+  putTasks(plan)
+  recalculateCompliance(clientId)
+}
+
+/** Whatever happens by itself comes in time or not at all: nobody gets the messages of last week. */
+const comesTooLate = (task: DayTask, date: Date, isPast: boolean) => {
+  if (task.type === 'programForm') return isPast
+  if (task.type === 'archiveClient') return archivingDate({ date, days: task.days }) < now()
+  return task.type === 'programMsg' && date < now()
+}
+export const archivingDate = ({ date, days }: Pick<CalEvent, 'date' | 'days'>) =>
+  new Date(date.getTime() + Number(days) * DAY * HOUR)
+
+/** One event for each task that is wanted, on its day and at its hour. */
+function putTasks(plan: Plan, isWanted = (_task: DayTask, _date: Date) => true) {
+  const { program, start } = plan
+  const zone = zoneFor(plan)
+  const today = dayIn(zone)
+  tasksByDay(program.program?.weeks ?? []).forEach((tasks, day) => {
+    for (const task of tasks) {
+      const date = dateOf(task, start, day, zone, plan.by)
+      if (isWanted(task, date) && !comesTooLate(task, date, dayIn(zone, date) < today))
+        putTask(plan, task, date)
+    }
+  })
+}
+
+/** Sessions are held at the hour of whoever leads them, all the rest follows the client's clock. */
+const dateOf = (task: DayTask, start: string, day: number, zone: string, by: string) => {
+  if (task.type === 'liveSession') {
+    const [hours, minutes] = task.session.date.split(':').map(Number)
+    return atLocal(start, day * DAY + hours! + minutes! / 60, zoneOf(userOf(by)))
+  }
+  const hour = task.type === 'programMsg' ? Number(task.time) : 12
+  return atLocal(start, day * DAY + hour, zone)
+}
+
+function putTask(plan: Plan, task: DayTask, date: Date) {
+  const origin = {
+    programOrigin: plan.program._id,
+    idClientProgram: plan.assignmentId,
+    programTask: { id: keyOf(task), updatedAt: task.updatedAt },
+  }
+  if (task.type === 'liveSession') {
+    const event = db.CalEvents.findOne({ 'payload._id': holdSession(plan, task, date) })!
+    db.CalEvents.change(event._id, draft => Object.assign(draft, origin))
+    return
+  }
+  const eventId = db.CalEvents.insert({
+    ...eventOf(task, plan.program),
+    ...origin,
+    clientId: plan.clientId,
+    professionalId: plan.by,
+    ...{ date, completed: false, removed: false, createdAt: now(), updatedAt: now() },
+  })
+  planDelivery(db.CalEvents.findOne(eventId)!)
+}
+
+/** The session stands on the trainer's agenda, too. */
+function holdSession({ program, clientId, by }: Plan, { session }: DayTaskOf<'liveSession'>, date: Date) {
+  const held = {
+    ...session,
+    ...{ _id: randomId(), owner: by, date, public: false, programOrigin: program._id },
+    ...{ removed: false, createdAt: now(), updatedAt: now() },
+  }
+  setParticipants(held, [clientId])
+  const sessionId = db.LiveSessions.insert(held)
+  updateCalendars(sessionId)
+  return sessionId
+}
+
+/** Takes an event off a calendar, with all that would have followed from it. */
+export function takeOff({ _id, type, payload, clientId }: CalEvent) {
+  db.CalEvents.change(_id, draft => Object.assign(draft, { removed: true, updatedAt: now() }))
+  planDelivery(db.CalEvents.findOne(_id)!)
+  if (type === 'liveSession' && payload?._id) cancelSession(payload._id, clientId)
+}
+function cancelSession(sessionId: string, clientId: string) {
+  leaveSession(sessionId, clientId)
+  const session = db.LiveSessions.findOne(sessionId)
+  if (session?.programOrigin && !session.participants?.length) {
+    db.LiveSessions.change(sessionId, draft => Object.assign(draft, { removed: true, updatedAt: now() }))
+  }
+}
+
+const eventsOf = (clientId: string, { idClientProgram }: ProgramOfClient, more = {}) =>
+  db.CalEvents.find({ clientId, idClientProgram, removed: { $ne: true }, ...more })
+
+const changeEntry = (
+  clientId: string,
+  { idClientProgram }: ProgramOfClient,
+  changes: Partial<ProgramOfClient>,
+) =>
+  db.Clients.change(clientId, ({ programs = [] }) => {
+    const entry = programs.find(program => program.idClientProgram === idClientProgram)
+    if (entry) Object.assign(entry, changes)
+  })
+
+/** Takes a program off a client's calendar, from a moment on; what is done stays. Belongs into a transaction. */
+export function takeProgram(clientId: string, entry: ProgramOfClient, from?: Date) {
+  const later = from && { date: { $gte: from } }
+  for (const event of eventsOf(clientId, entry, { completed: false, ...later })) takeOff(event)
+  const hasBegun = from && entry.startDate < from
+  changeEntry(clientId, entry, hasBegun ? { endDate: from } : { removed: true })
+  recalculateCompliance(clientId)
+}
+
+/** Who has the program on the calendar at this moment or later. */
+export const isRunning =
+  (programId: string, from: Date) =>
+  ({ idProgram, removed, endDate }: ProgramOfClient) =>
+    idProgram === programId && !removed && endDate > from
+
+/**
+ * Brings the new version of a program to a client who follows it, from today on. What is done stays done, and what
+ * has not changed stays as it is, with whatever the trainer has adapted for this client.
+ */
+export function renewProgram(clientId: string, entry: ProgramOfClient, program: Program, by: string) {
+  const zone = zoneFor({ clientId, by })
+  const start = dayIn(zone, entry.startDate)
+  const today = atLocal(dayIn(zone), 0, zone)
+  const plan = { program, clientId, by, start, assignmentId: entry.idClientProgram }
+  const placed = new Map(
+    eventsOf(clientId, entry, { date: { $gte: today } }).map(event => [event.programTask?.id, event]),
+  )
+  putTasks(plan, (task, date) => {
+    if (date < today) return false
+    const event = placed.get(keyOf(task))
+    if (!event) return true
+    const isSame = isSameTime(event.date, date) && isSameTime(event.programTask?.updatedAt, task.updatedAt)
+    if (isSame || event.completed) placed.delete(keyOf(task))
+    return !isSame && !event.completed
+  })
+  for (const event of placed.values()) if (!event.completed) takeOff(event)
+  const { name, weeksCounter, endDate } = entryOf(plan)
+  changeEntry(clientId, entry, { name, weeksCounter, endDate })
+  recalculateCompliance(clientId)
+}
+const isSameTime = (one?: Date, other?: Date) => one?.getTime() === other?.getTime()

@@ -1,0 +1,174 @@
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import type { CalEvent } from '@/both/contract/calEvents'
+import type { DayTask, ProgramContent } from '@/both/contract/programs'
+import { copy } from '@/both/frozen'
+import { changeDay, deleteWeek } from '@/both/programWeeks'
+import { setNow } from '../../clock'
+import { clientId, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
+import { runDueWork } from '../../dueWork'
+import { db, transaction } from '../../store/store'
+import { codeOf, startTeamServer } from '../../testing'
+
+let server: Awaited<ReturnType<typeof startTeamServer>>
+beforeAll(async () => {
+  server = await startTeamServer()
+  setNow(new Date('2030-03-25T10:00Z'))
+})
+afterAll(() => server.stop())
+
+const START = new Date('2030-03-25T11:00Z')
+/** Winter time in Spain, as the page would say it. */
+const OFFSET = -60
+const give = (programId: string, client = clientId(5), start = START) =>
+  server.owner.call('addProgramToClient', { _id: programId }, client, 'me', start, OFFSET)
+const assignmentsOf = (client = clientId(5)) => db.Clients.findOne(client)!.programs ?? []
+const eventsOf = (client: string, more = {}) =>
+  db.CalEvents.find(
+    { clientId: client, idClientProgram: { $exists: true }, removed: { $ne: true }, ...more },
+    { sort: { date: 1 } },
+  )
+const days = (events: readonly CalEvent[]) => events.map(({ date }) => date.toISOString().slice(0, 13))
+const contentOf = (programId: string) => {
+  const { name, description, weeksCounter, program, nextProgram } = db.Programs.findOne(programId)!
+  return copy({ name, description, weeksCounter, program: program!, nextProgram }) as ProgramContent
+}
+
+it('puts every task on its day and at its hour, whatever the clocks do, and the next program after it', async () => {
+  const client = clientId(5)
+  await give('sampleProgramStrength')
+  const [first] = assignmentsOf()
+  expect(first).toMatchObject({ name: 'Fuerza desde cero', weeksCounter: 4, removed: false })
+  expect([first!.startDate, first!.endDate]).toEqual([
+    new Date('2030-03-25T11:00Z'),
+    new Date('2030-04-22T10:00Z'),
+  ])
+  // The message of this morning comes too late.
+  expect(eventsOf(client, { type: 'programMsg' })).toEqual([])
+  expect(days(eventsOf(client, { type: 'workout' })).slice(0, 5)).toEqual([
+    '2030-03-25T11',
+    '2030-03-27T11',
+    '2030-03-29T11',
+    '2030-03-29T11',
+    '2030-04-01T10',
+  ])
+  const [session] = eventsOf(client, { type: 'liveSession' })
+  expect(session!.date).toEqual(new Date('2030-03-26T17:30Z'))
+  expect(db.LiveSessions.findOne(session!.payload!._id!)).toMatchObject({
+    owner: PROFESSIONAL,
+    participants: [client],
+  })
+
+  setNow(new Date('2030-04-21T12:00Z'))
+  runDueWork()
+  expect(assignmentsOf().map(({ name }) => name)).toEqual(['Fuerza desde cero', 'De 0 a 10 km'])
+  expect(assignmentsOf()[1]!.startDate).toEqual(first!.endDate)
+  setNow(new Date('2030-03-25T10:00Z'))
+})
+
+it('takes one assignment off, with its session and all that would follow, and keeps what is done', async () => {
+  const client = clientId(6)
+  await give('sampleProgramStrength', client)
+  await give('sampleProgramStrength', client, new Date('2030-06-03T10:00Z'))
+  const [first, second] = assignmentsOf(client)
+  const [done] = eventsOf(client, { type: 'workout' })
+  const [{ payload }] = eventsOf(client, { type: 'liveSession' }) as [CalEvent]
+  transaction(() => db.CalEvents.change(done!._id, draft => (draft.completed = true)))
+  const remove = (id: string) =>
+    server.owner.call('removeProgramCalEventsToClient', 'sampleProgramStrength', id, client, true)
+  await remove(first!.idClientProgram)
+  const left = eventsOf(client, { idClientProgram: first!.idClientProgram })
+  expect(left.map(({ _id }) => _id)).toEqual([done!._id])
+  expect(eventsOf(client, { idClientProgram: second!.idClientProgram }).length).toBeGreaterThan(10)
+  expect(db.LiveSessions.findOne(payload!._id!)!.removed).toBe(true)
+  expect(await codeOf(remove(first!.idClientProgram))).toBe('notFound')
+})
+
+it('brings a new version to those who follow it, from today on, and leaves alone what has not changed', async () => {
+  const client = clientId(7)
+  const programId = await server.owner.call('duplicateProgramWorkout', 'sampleProgramStrength')
+  await give(programId, client, new Date('2030-03-18T11:00Z'))
+  const before = eventsOf(client, { type: 'workout' })
+  const [past, , , , today, kept] = before
+  transaction(() => db.CalEvents.change(today!._id, draft => (draft.completed = true)))
+
+  const program = contentOf(programId)
+  const extra: DayTask = { id: 'extra', type: 'cardio', title: 'Correr', activity: 'Running' }
+  program.program.weeks = changeDay(deleteWeek(program.program.weeks, 3), 8, tasks => [...tasks, extra])
+  delete program.nextProgram
+  const start = contentOf(programId)
+  await server.owner.call(
+    'removeProgramToClient',
+    program,
+    programId,
+    'me',
+    new Date('2030-03-24T23:00Z'),
+    OFFSET,
+    start,
+  )
+  expect(db.Programs.findOne(programId)!.nextProgram).toBeUndefined()
+  const after = eventsOf(client, { type: 'workout' }).map(({ _id }) => _id)
+  expect(after).toEqual(before.slice(0, -4).map(({ _id }) => _id))
+  for (const event of [past, today, kept]) expect(after).toContain(event!._id)
+  expect(days(eventsOf(client, { type: 'cardio' }))).toEqual(['2030-03-26T11'])
+  expect(eventsOf(client, { type: 'nextProgramStart' })).toEqual([])
+  expect(assignmentsOf(client)[0]!.weeksCounter).toBe(3)
+})
+
+it('archives a client so many days after the end, unless the client pays', async () => {
+  const content = contentOf('sampleProgramShared')
+  const archive: DayTask = { type: 'archiveClient', title: 'Archivar', days: '3' }
+  content.program.weeks = changeDay(content.program.weeks, 6, tasks => [...tasks, archive])
+  const { _id } = await server.owner.call('addProgramPrivate', content)
+  const [guest, payer] = [clientId(8), clientId(9)]
+  transaction(() => {
+    for (const id of [guest, payer])
+      db.Clients.change(id, ({ subscriptionData }) => {
+        subscriptionData.status = id === guest ? 'activeGuest' : 'active'
+        if (id === payer) subscriptionData.stripeSubscription = 'sub_1'
+        delete subscriptionData.cancel_at_period_end
+      })
+  })
+  for (const id of [guest, payer]) await give(_id, id)
+  const isArchived = (id: string) => !!db.Clients.findOne(id)!.subscriptionData.archived
+  setNow(new Date('2030-04-03T09:00Z'))
+  runDueWork()
+  expect(isArchived(guest)).toBe(false)
+  setNow(new Date('2030-04-03T10:01Z'))
+  runDueWork()
+  expect([isArchived(guest), isArchived(payer)]).toEqual([true, false])
+  setNow(new Date('2030-03-25T10:00Z'))
+})
+
+it('gives an item to all but some, once, by its word in any language, and takes it off again', async () => {
+  const { owner, collaborator } = server
+  const spared = clientId(1)
+  const choice = {
+    allClientsCheck: true,
+    selectedClients: [spared],
+    filterTags: [],
+    assignAndOr: 'or' as const,
+  }
+  const workout = { _id: 'sampleWorkoutLegs' }
+  const dateObject = new Date('2031-01-10T11:00Z')
+  const gift = { event: workout, dateObject, offset: OFFSET, ...choice }
+  const own = db.Clients.count({
+    'subscriptionData.collaboratorId': COLLABORATORS[0]!,
+    'subscriptionData.archived': { $ne: true },
+  })
+  await collaborator.call('assignMassiveEvents', { typeEvent: 'Workout', ...gift })
+  const given = () =>
+    db.CalEvents.find({ 'workout._id': workout._id, date: dateObject, removed: { $ne: true } })
+  const isOwn = db.Clients.findOne(spared)!.subscriptionData.collaboratorId!.includes(COLLABORATORS[0]!)
+  expect(given()).toHaveLength(own - Number(isOwn))
+  expect(await codeOf(owner.call('assignMassiveEvents', { typeEvent: 'nothing', ...gift }))).toBe('notFound')
+
+  const held = { unassignId: workout._id, type: 'workout' as const, date: new Date('2031-01-01T00:00Z') }
+  await owner.subscribe('clientsMassiveUnasign', { ...held, limit: 2, selectedTags: [] })
+  expect([owner.documents('Clients').length, owner.counts.clientsAllCount]).toEqual([2, given().length])
+  const removal = { libraryEventId: workout._id, type: held.type, date: held.date, selectedTags: [] }
+  const keeps = given()[0]!.clientId
+  await owner.call('removeClientCalEvents', { ...removal, clientsId: [] })
+  expect(given().length).toBeGreaterThan(1)
+  await owner.call('removeClientCalEvents', { ...removal, clientsId: [keeps], inverseSearch: true })
+  expect(given().map(({ clientId }) => clientId)).toEqual([keeps])
+})

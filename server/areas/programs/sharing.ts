@@ -1,0 +1,169 @@
+import type { CalEvent } from '@/both/contract/calEvents'
+import type { Client } from '@/both/contract/clients'
+import { fullName } from '@/both/people'
+import { kindOf, type GivenKind } from '@/both/itemKinds'
+import { copy } from '@/both/frozen'
+import { cutterOf } from '@/both/query'
+import { now } from '../../clock'
+import type { Caller } from '../../connection/caller'
+import { defineMethods } from '../../connection/methods'
+import { definePublications } from '../../connection/publications'
+import { OF_CLIENTS } from '../../connection/readable'
+import { refuse } from '../../connection/refuse'
+import { professionalSide, teamOf, visibleClients } from '../../connection/rights'
+import { inSlices } from '../../store/inSlices'
+import { db } from '../../store/store'
+import { atLocal, zoneOf } from '../../timeZones'
+import { sendForm } from '../clients/clientForms'
+import { meantClients } from '../clients/meantClients'
+import { inLibrary } from '../library/approval'
+import { namedLike } from '../library/search'
+import { recalculateCompliance } from '../progress/compliance'
+import { giveProgram, isRunning, takeOff, takeProgram } from './assignments'
+import { firstDay } from './firstDay'
+
+interface Gift {
+  client: Client
+  by: string
+  /** The day, as 2027-01-31. */
+  day: string
+  /** One for each call: whoever has the gift already does not get it again when the call is repeated. */
+  giftId: string
+}
+
+interface Shared {
+  /** Gives what has to be done for each client, or nothing when the item is no longer there. */
+  give?: (team: string, itemId: string) => ((gift: Gift) => void) | undefined
+  /** Who has the item from a moment on. */
+  holders?: (clients: readonly Client[], itemId: string, from: Date) => readonly Client[]
+  take?: (client: Client, itemId: string, from: Date) => void
+}
+
+const openWorkouts = (workoutId: string, from: Date, more = {}) => ({
+  ...{ 'workout._id': workoutId, type: 'workout', date: { $gte: from } },
+  ...{ completed: false, removed: { $ne: true }, ...more },
+})
+
+const SHARED: { readonly [K in GivenKind]?: Shared } = {
+  workout: {
+    give(team, _id) {
+      const workout = db.Workouts.findOne({ _id, ...inLibrary(team, true) })
+      return workout && (gift => putWorkout(gift, { title: workout.name, workout: copy(workout) }))
+    },
+    holders(clients, workoutId, from) {
+      const events = db.CalEvents.find(openWorkouts(workoutId, from), { fields: { clientId: 1 } })
+      const holders = new Set(events.map(({ clientId }) => clientId))
+      return clients.filter(({ _id }) => holders.has(_id))
+    },
+    take({ _id: clientId }, workoutId, from) {
+      for (const event of db.CalEvents.find(openWorkouts(workoutId, from, { clientId }))) takeOff(event)
+      recalculateCompliance(clientId)
+    },
+  },
+  program: {
+    give(team, _id) {
+      const program = db.Programs.findOne({ _id, ...inLibrary(team, true) })
+      return (
+        program &&
+        (({ client, by, day, giftId }) =>
+          giveProgram({ program, clientId: client._id, by, start: day, assignmentId: giftId }))
+      )
+    },
+    holders: (clients, programId, from) =>
+      clients.filter(({ programs }) => programs?.some(isRunning(programId, from))),
+    take({ _id, programs = [] }, programId, from) {
+      for (const entry of programs.filter(isRunning(programId, from))) takeProgram(_id, entry, from)
+    },
+  },
+  form: {
+    give(team, _id) {
+      const form = db.Forms.findOne({ _id, ...inLibrary(team, true) })
+      return (
+        form &&
+        (({ client, giftId }) => {
+          const isThere = client.personalData.forms?.some(({ id }) => id === giftId)
+          if (!isThere) sendForm(client._id, form, giftId)
+        })
+      )
+    },
+  },
+}
+
+function putWorkout({ client, by, day, giftId }: Gift, content: Pick<CalEvent, 'title' | 'workout'>) {
+  const _id = `${giftId}${client._id}`
+  if (db.CalEvents.findOne(_id)) return
+  db.CalEvents.insert({
+    ...{ _id, clientId: client._id, professionalId: by, type: 'workout', ...content },
+    ...{ date: atLocal(day, 12, zoneOf(client.userId)), completed: false, removed: false },
+    ...{ createdAt: now(), updatedAt: now() },
+  })
+  recalculateCompliance(client._id)
+}
+
+/** Whoever is not looked after by anybody gets nothing yet. */
+const isEligible = ({ subscriptionData }: Client) => !!subscriptionData.collaboratorId?.length
+
+export const methods = defineMethods({
+  async assignMassiveEvents(caller, { typeEvent, event, dateObject = now(), offset = 0, ...choice }) {
+    const kind = kindOf(typeEvent)
+    const give = kind && SHARED[kind]?.give?.(teamOf(caller), event._id)
+    if (!give) return refuse('notFound', 'Esto ya no está en la biblioteca.')
+    const shared = {
+      by: professionalSide(caller)._id,
+      giftId: caller.callId,
+      day: firstDay(dateObject, offset),
+    }
+    const { selectedClients, allClientsCheck, filterTags: tags, assignAndOr: andOr } = choice
+    const byName = allClientsCheck ? { allBut: selectedClients } : { clients: selectedClients }
+    const clients = meantClients(caller, tags.length ? { tags, andOr } : byName).filter(isEligible)
+    await inSlices(clients, client => give({ client, ...shared }))
+    return () => undefined
+  },
+  getCalEventsClients: (caller, held) => [
+    ...new Set(holdersOf(caller, held).flatMap(({ tags = [] }) => tags)),
+  ],
+  async removeClientCalEvents(
+    caller,
+    { libraryEventId, date, type, clientsId, inverseSearch, selectedTags },
+  ) {
+    const named = new Set(clientsId)
+    const holders = holdersOf(caller, { unassignId: libraryEventId, type, date })
+    const losing = selectedTags.length
+      ? holders.filter(taggedWith(caller, selectedTags))
+      : holders.filter(({ _id }) => named.has(_id) !== !!inverseSearch)
+    await inSlices(losing, client => SHARED[type]!.take!(client, libraryEventId, date))
+    return () => undefined
+  },
+})
+
+interface Held {
+  unassignId: string
+  type: GivenKind
+  date: Date
+  _search?: string
+}
+
+function holdersOf(caller: Caller, { unassignId, type, date, _search = '' }: Held) {
+  const isFound = namedLike(_search)
+  const clients = db.Clients.find(visibleClients(caller)).filter(client => isFound(fullName(client)))
+  return SHARED[type]?.holders?.(clients, unassignId, date) ?? []
+}
+
+function taggedWith(caller: Caller, tags: readonly string[]) {
+  const known = db.Tags.find({ _id: { $in: [...tags] }, professionalId: teamOf(caller) })
+  const names = new Set([...tags, ...known.map(({ name }) => name)])
+  return ({ tags: held = [] }: Client) => held.some(tag => names.has(tag))
+}
+
+export const publications = definePublications({
+  clientsMassiveUnasign(caller, { limit, selectedTags, ...held }) {
+    const holders = holdersOf(caller, held)
+    const found = selectedTags.length ? holders.filter(taggedWith(caller, selectedTags)) : holders
+    const byName = [...found].sort((one, other) => fullName(one).localeCompare(fullName(other), 'es'))
+    const { cutDown } = cutterOf(OF_CLIENTS.inMenus(caller).fields)
+    return {
+      Clients: byName.slice(0, limit).map(client => cutDown(client) as Client),
+      counts: { clientsAllCount: found.length },
+    }
+  },
+})

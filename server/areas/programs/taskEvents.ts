@@ -1,0 +1,28 @@
+import type { CalEvent } from '@/both/contract/calEvents'
+import type { DayTask, DayTaskOf, Program } from '@/both/contract/programs'
+
+/** What a day asks for, as it stands on a calendar. A session is no event of its own, but brings one. */
+export type PlannedTask = Exclude<DayTask, { type: 'liveSession' }>
+type Content = Partial<CalEvent>
+type ContentOf = { [T in PlannedTask['type']]?: (task: DayTaskOf<T>, program: Program) => Content }
+
+const contentOf: ContentOf = {
+  workout: ({ workout }) => ({ workout }),
+  cardio: ({ activity, cardioText }) => ({ activity, cardioText }),
+  programMsg: ({ msgText, content }) => (content ? { content } : { msgText }),
+  programForm: ({ formId }) => ({ formId }),
+  videoSession: ({ video: { videoSessionId, url, description, notes } }) => ({
+    ...{ videoSessionId, url, description },
+    ...(notes && { notes }),
+  }),
+  nextProgramStart: ({ cardioText }, { nextProgram }) => ({
+    cardioText,
+    nextProgramId: nextProgram?.nextProgramId,
+  }),
+  archiveClient: ({ days }) => ({ days }),
+}
+
+export const eventOf = (task: PlannedTask, program: Program) => {
+  const content = contentOf[task.type] as ((task: PlannedTask, program: Program) => Content) | undefined
+  return { type: task.type, title: task.title, ...content?.(task, program) }
+}

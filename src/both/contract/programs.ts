@@ -1,0 +1,146 @@
+import { z } from 'zod'
+import { voiceNote } from './calEvents'
+import { done, id, idOf, list, method, publication, text, type Shape } from './define'
+import { envelope, saved } from './library'
+import { sessionTypeCopy } from './sessionTypes'
+import { workoutCopy } from './workouts'
+
+const common = {
+  /** Stays the same when the task is changed or moved. */
+  id: id.optional(),
+  title: z.string(),
+  updatedAt: z.date().optional(),
+}
+const task = <const T extends string, S extends z.ZodRawShape>(type: T, fields: S) =>
+  z.looseObject({ ...common, type: z.literal(type), ...fields })
+
+const timeOfDay = z.string().regex(/^([01]\d|2[0-3]):[0-5]\d$/)
+const hour = z.string().regex(/^(1?\d|2[0-3])$/)
+
+const session = z.looseObject({
+  title: z.string(),
+  details: z.string().optional(),
+  /** The professional id of whoever leads it. */
+  owner: z.string().optional(),
+  /** The time of day, as HH:mm. */
+  date: timeOfDay,
+  /** In minutes. */
+  duration: z
+    .number()
+    .positive()
+    .max(24 * 60),
+  joinURL: z.string().optional(),
+  sessionType: z.enum(['online', 'face2face']),
+  source: z.string().optional(),
+  categorySession: sessionTypeCopy.optional(),
+})
+const video = z.looseObject({
+  title: z.string(),
+  url: z.string(),
+  description: z.string().optional(),
+  videoSessionId: z.string(),
+  /** For the client. */
+  notes: z.string().optional(),
+})
+
+/** What a day of a program asks for. */
+export const dayTask = z.discriminatedUnion('type', [
+  task('workout', { workout: workoutCopy }),
+  task('cardio', { activity: z.string(), cardioText: z.string().optional() }),
+  task('bodyStats', {}),
+  task('bodyPhoto', {}),
+  task('programMsg', { msgText: z.string().optional(), content: voiceNote.optional(), time: hour }),
+  task('programForm', { formId: z.string(), time: hour }),
+  task('videoSession', { video }),
+  task('liveSession', { session }),
+  /** Tells the name of the program that follows. */
+  task('nextProgramStart', { cardioText: z.string().optional() }),
+  /** So many days after the program's end. */
+  task('archiveClient', { days: z.string().regex(/^\d{1,4}$/) }),
+])
+export type DayTask = Shape<typeof dayTask>
+export type DayTaskOf<T extends DayTask['type']> = Extract<DayTask, { type: T }>
+
+const MOST_WEEKS = 260
+const week = z.object({
+  weekNumber: z.number(),
+  weekDays: z
+    .array(z.object({ dayNumber: z.number(), dayTasks: list(dayTask, 100) }))
+    .min(1)
+    .max(7),
+})
+
+const content = {
+  name: text(200),
+  description: text(),
+  weeksCounter: z.number(),
+  program: z.object({ weeks: list(week, MOST_WEEKS) }),
+  /** What follows, and how many days before its start the trainer is told. */
+  nextProgram: z
+    .object({
+      nextProgramId: idOf('Programs'),
+      startDate: z.literal('daysBeforeProg'),
+      daysBefore: z.number().int().min(1).max(7),
+    })
+    .optional(),
+}
+const programContent = z.object(content)
+export type ProgramContent = Shape<typeof programContent>
+export const programShape = z.looseObject({
+  _id: idOf('Programs'),
+  ...content,
+  /** Lists leave the days out. */
+  program: content.program.optional(),
+  ...envelope,
+})
+export type Program = Shape<typeof programShape>
+
+/** What the edit began with: of that, what is sent unchanged stays as others may have made it meanwhile. */
+const start = programContent.optional()
+/** The minutes to add to the caller's local time to reach that of Greenwich. */
+export const offset = z.number().min(-900).max(900)
+
+export const methods = {
+  /** Both store the program where the owner's settings want it: the answer tells where. */
+  addProgramPrivate: method('team', [programContent], saved),
+  addProgramToValidate: method('team', [programContent], saved),
+  /** Without a `nextProgram` nothing follows any more. */
+  updateProgram: method('team', [programContent, idOf('Programs'), start], saved),
+  updateProgramReturnValidation: method('team', [programContent, idOf('Programs'), start], saved),
+  /** Changes what still waits. */
+  updateProgramToValidate: method('team', [programContent, idOf('ItemsToValidate'), start], done),
+  validateProgram: method('owner', [idOf('ItemsToValidate')], done),
+  removeProgram: method('team', [idOf('Programs')], done),
+  /** Gives the copy's id. */
+  duplicateProgramWorkout: method('team', [idOf('Programs')], id),
+
+  /** The program, the client, who asks, and the first day as a moment with its offset. */
+  addProgramToClient: method(
+    'team',
+    [z.looseObject({ _id: idOf('Programs') }), idOf('Clients'), text(64), z.date(), offset],
+    done,
+  ),
+  /** Takes one assignment off a calendar, but for what is done. */
+  removeProgramCalEventsToClient: method(
+    'team',
+    [idOf('Programs'), text(64), idOf('Clients'), z.literal(true)],
+    done,
+  ),
+  /**
+   * Stores the new version of a program and brings it to the calendars of those who follow it, from a day on. What
+   * is done stays, and so does what has not changed.
+   */
+  removeProgramToClient: method(
+    'team',
+    [programContent, idOf('Programs'), text(64), z.date(), offset, start],
+    done,
+  ),
+}
+
+export const publications = {
+  /** The team's library, without the days. */
+  allPrograms: publication('team', [], ['Programs']),
+  programById: publication('team', [z.object({ programId: idOf('Programs') })], ['Programs']),
+  /** For a client: one of the programs that were given to the client. */
+  getProgram: publication('signedIn', [idOf('Programs').optional()], ['Programs']),
+}

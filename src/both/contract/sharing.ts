@@ -1,0 +1,70 @@
+import { z } from 'zod'
+import { done, idOf, list, method, MOST_CLIENTS, publication, text } from './define'
+import { offset } from './programs'
+
+// Items of the library, given to many clients at once and taken off their calendars again.
+
+const clients = list(idOf('Clients'), MOST_CLIENTS)
+/** Ids or names. When there are any, the clients with these tags are meant, and no others. */
+const tags = list(text(200), 200)
+
+const item = z.looseObject({
+  _id: idOf('Workouts').or(idOf('Programs')).or(idOf('Forms')),
+})
+
+const held = {
+  unassignId: idOf('Workouts').or(idOf('Programs')),
+  type: z.enum(['workout', 'program', 'nutritionPlan', 'document']),
+  /** From then on. */
+  date: z.date(),
+  _search: text(200).optional(),
+}
+
+export const methods = {
+  /** The clients are those who are named or, with `allClientsCheck`, all but them. */
+  assignMassiveEvents: method(
+    'team',
+    [
+      z.object({
+        /** The word for the kind of item, in any language. */
+        typeEvent: text(100),
+        event: item,
+        selectedClients: clients,
+        allClientsCheck: z.boolean(),
+        filterTags: tags,
+        assignAndOr: z.enum(['and', 'or']),
+        /** The day, for what stands on one. */
+        dateObject: z.date().optional(),
+        offset: offset.optional(),
+      }),
+    ],
+    done,
+  ),
+  /** The tags of those who have the item. */
+  getCalEventsClients: method('team', [z.object(held)], z.array(z.string())),
+  /** From the named clients or, with `inverseSearch`, from all but them. What is done stays. */
+  removeClientCalEvents: method(
+    'team',
+    [
+      z.object({
+        libraryEventId: held.unassignId,
+        type: held.type,
+        date: held.date,
+        clientsId: clients,
+        inverseSearch: z.boolean().optional(),
+        selectedTags: tags,
+      }),
+    ],
+    done,
+  ),
+}
+
+export const publications = {
+  /** One page of the clients who have the item, and how many there are altogether; with tags, of those who carry one. */
+  clientsMassiveUnasign: publication(
+    'team',
+    [z.object({ ...held, limit: z.number().int().positive(), selectedTags: tags })],
+    ['Clients'],
+    ['clientsAllCount'],
+  ),
+}

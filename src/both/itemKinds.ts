@@ -1,0 +1,17 @@
+/** What of the library can be given to clients, by the words that people read and calls carry. */
+const WORDS = {
+  workout: { es: 'entrenamiento', en: 'workout' },
+  program: { es: 'programa', en: 'program' },
+  nutritionPlan: { es: 'plan nutricional', en: 'nutrition plan' },
+  document: { es: 'documento', en: 'document' },
+  form: { es: 'formulario', en: 'form' },
+} as const
+export type GivenKind = keyof typeof WORDS
+
+export const wordOf = (kind: GivenKind, language: 'es' | 'en') => WORDS[kind][language]
+
+/** The kind that a word stands for, in any language. */
+export const kindOf = (word: string) =>
+  (Object.keys(WORDS) as GivenKind[]).find(kind =>
+    Object.values(WORDS[kind]).some(known => known === word.toLowerCase()),
+  )
