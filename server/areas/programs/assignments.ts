@@ -8,7 +8,7 @@ import { db } from '../../store/store'
 import { atLocal, dayIn, zoneOf } from '../../timeZones'
 import { leaveSession, setParticipants, updateCalendars } from '../agenda/participants'
 import { planDelivery } from '../calendar/deliveries'
-import { recalculateCompliance } from '../progress/compliance'
+import { recalculateComplianceClient } from '../progress/compliance'
 import { eventOf } from './taskEvents'
 
 const DAY = 24
@@ -56,7 +56,7 @@ export function giveProgram(given: Omit<Plan, 'assignmentId'> & { assignmentId?:
   if (held.some(({ idClientProgram }) => idClientProgram === assignmentId)) return
   db.Clients.change(clientId, client => (client.programs = [...held, entryOf(plan)]))
   putTasks(plan)
-  recalculateCompliance(clientId)
+  recalculateComplianceClient(clientId)
 }
 
 /** Whatever happens by itself comes in time or not at all: nobody gets the messages of last week. */
@@ -159,7 +159,7 @@ export function takeProgram(clientId: string, entry: ProgramOfClient, from?: Dat
   for (const event of eventsOf(clientId, entry, { completed: false, ...later })) takeOff(event)
   const hasBegun = from && entry.startDate < from
   changeEntry(clientId, entry, hasBegun ? { endDate: from } : { removed: true })
-  recalculateCompliance(clientId)
+  recalculateComplianceClient(clientId)
 }
 
 /** Who has the program on the calendar at this moment or later. */
@@ -191,6 +191,6 @@ export function renewProgram(clientId: string, entry: ProgramOfClient, program: 
   for (const event of placed.values()) if (!event.completed) takeOff(event)
   const { name, weeksCounter, endDate } = entryOf(plan)
   changeEntry(clientId, entry, { name, weeksCounter, endDate })
-  recalculateCompliance(clientId)
+  recalculateComplianceClient(clientId)
 }
 const isSameTime = (one?: Date, other?: Date) => one?.getTime() === other?.getTime()

@@ -18,7 +18,7 @@ import { sendForm } from '../clients/clientForms'
 import { meantClients } from '../clients/meantClients'
 import { inLibrary } from '../library/approval'
 import { namedLike } from '../library/search'
-import { recalculateCompliance } from '../progress/compliance'
+import { recalculateComplianceClient } from '../progress/compliance'
 import { giveProgram, isRunning, takeOff, takeProgram } from './assignments'
 import { firstDay } from './firstDay'
 
@@ -57,7 +57,7 @@ const SHARED: { readonly [K in GivenKind]?: Shared } = {
     },
     take({ _id: clientId }, workoutId, from) {
       for (const event of db.CalEvents.find(openWorkouts(workoutId, from, { clientId }))) takeOff(event)
-      recalculateCompliance(clientId)
+      recalculateComplianceClient(clientId)
     },
   },
   program: {
@@ -97,7 +97,7 @@ function putWorkout({ client, by, day, giftId }: Gift, content: Pick<CalEvent, '
     ...{ date: atLocal(day, 12, zoneOf(client.userId)), completed: false, removed: false },
     ...{ createdAt: now(), updatedAt: now() },
   })
-  recalculateCompliance(client._id)
+  recalculateComplianceClient(client._id)
 }
 
 /** Whoever is not looked after by anybody gets nothing yet. */
