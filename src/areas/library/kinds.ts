@@ -35,7 +35,11 @@ export const KINDS: Record<ItemKind, Kind> = {
     question: () => t('library.nutrition.valcontent.VALDOCUMENT'),
     approve: id => call('validateDocument', id, false),
   },
-  workouts: { label: () => t('clients.groups.WORKOUT') },
+  workouts: {
+    label: () => t('clients.groups.WORKOUT'),
+    question: () => t('library.nutrition.valcontent.VALWORKOUT'),
+    approve: id => call('validateWorkout', id),
+  },
   programs: { label: () => t('clients.groups.PROGRAM') },
   recipes: { label: () => t('library.nutrition.recipes.TITLE') },
   nutritionPlans: { label: () => t('library.nutrition.nutritionplans.TITLE') },
