@@ -1,4 +1,4 @@
-import { useItemForm, useShownItem, type OpenedItem } from '@/areas/library'
+import { removeItem, useItemForm, useShownItem, type OpenedItem } from '@/areas/library'
 import type { LibraryDocument } from '@/both/contract/documents'
 import { FilesForClients } from '@/collections'
 import { call } from '@/core/connection'
@@ -34,15 +34,18 @@ export const useDocumentEditing = (opened: () => OpenedItem, leave: () => Promis
       waits: t('library.documents.VALDOCUMENT'),
       approve: t('library.nutrition.valcontent.VALDOCUMENT'),
       approved: t('library.documents.VALIDATEOK'),
-      remove: t('library.documents.NOTRETURN'),
-      removed: t('library.documents.DELETEOK'),
     }),
     validate: ({ name, docId }) => ({
       name: !name.trim() && t('library.documents.NONAME'),
       docId: !id.value && !docId && t('library.documents.NOFILE'),
     }),
     approve: (documentId, values) => call('validateDocument', documentId, notificationOf(values)),
-    remove: documentId => call('removeDoc', documentId),
+    remove: documentId =>
+      removeItem({
+        text: t('library.documents.NOTRETURN'),
+        removed: t('library.documents.DELETEOK'),
+        action: () => call('removeDoc', documentId),
+      }),
   })
   return { ...shown, ...steps }
 }

@@ -1,4 +1,5 @@
 import { shallowRef } from 'vue'
+import type { OpenedItem } from '@/areas/library'
 import type { Exercise } from '@/both/contract/exercises'
 import { openDialog } from '@/kit/dialogs'
 
@@ -11,13 +12,9 @@ declare module '@/kit/dialogs' {
   }
 }
 
-interface Opened {
-  /** Without one it is a new exercise. */
-  readonly exerciseId?: string
+interface Opened extends OpenedItem {
   /** Of a new one, to begin with. */
   readonly name?: string
-  /** The owner looks through what a collaborator has handed in. */
-  readonly validates?: boolean
 }
 export const opened = shallowRef<Opened>({})
 
@@ -26,8 +23,8 @@ const open = (what: Opened) => {
   openDialog('viewExerciseModal', { staticBackdrop: true, escape: false })
 }
 export const openNewExercise = (name = '') => open({ name: name.trim() })
-export const openExercise = (exerciseId: string) => open({ exerciseId })
-export const openExerciseToValidate = (exerciseId: string) => open({ exerciseId, validates: true })
+export const openExercise = (id: string) => open({ id })
+export const openExerciseToValidate = (id: string) => open({ id, validates: true })
 
 /** What becomes of each exercise that is picked. */
 export const whenPicked = shallowRef<(exercise: Exercise) => void>()

@@ -1,8 +1,6 @@
 import { defineAsyncComponent } from 'vue'
 
 export { openForm, openFormAnswers, openInitialFormAnswers, openNewForm, showForm } from './openers'
-/** The dialog behind all of these. */
-export const ViewFormsModal = defineAsyncComponent(() => import('./viewFormsModal.vue'))
 /** On a client's home. */
 export const PendingForms = defineAsyncComponent(() => import('./pendingForms.vue'))
 /** Chooses a form of the library by its id: `<FormPicker v-model="formId" />`. */

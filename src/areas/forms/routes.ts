@@ -1,10 +1,7 @@
 import { renderLayoutH, renderLayoutLibrary, type Screens } from '@/core/routing/render'
 
 export const formScreens: Screens = {
-  libraryInitialForm: renderLayoutLibrary(
-    () => import('./libraryInitialForm.vue'),
-    () => import('./viewFormsModal.vue'),
-  ),
+  libraryInitialForm: renderLayoutLibrary(() => import('./libraryInitialForm.vue')),
   completeInitialForm: renderLayoutH(() => import('./completeInitialForm.vue')),
   completeOtherForm: renderLayoutH(() => import('./completeOtherForm.vue')),
 }

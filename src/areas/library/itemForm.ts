@@ -1,23 +1,23 @@
 import { computed, ref, watch } from 'vue'
 import type { Saved } from '@/both/contract/library'
 import type { Owned } from '@/both/libraryRules'
-import { call } from '@/core/connection'
 import { t } from '@/i18n'
+import { useAction } from '@/kit/actions'
 import { useForm } from '@/kit/forms'
-import { askAndDo, confirm, showSuccess } from '@/kit/messages'
+import { showSuccess } from '@/kit/messages'
+import { mayApprove, rejectItem } from './itemActions'
 import type { useShownItem } from './shownItem'
 
-/** The words of one kind of item; a text below a fixed title. */
-export interface ItemTexts {
+/** The words for one kind of item. */
+interface ItemTexts {
   createdTitle: string
   created: string
   updated: string
   /** It was handed in. */
   waits: string
+  /** Asked before it is approved. */
   approve: string
   approved: string
-  remove?: string
-  removed?: string
 }
 
 interface Steps<Item extends Owned & { _id: string }, Values> {
@@ -26,32 +26,31 @@ interface Steps<Item extends Owned & { _id: string }, Values> {
   shown: ReturnType<typeof useShownItem<Item>>
   texts: () => ItemTexts
   values: (item?: Item) => Values
-  validate?: (values: Values) => Partial<Record<keyof Values, string | false>>
+  validate: (values: Values) => Partial<Record<keyof Values, string | false>>
+  /** Waits for what is on its way, such as pictures, and tells whether it has arrived. */
+  finish?: () => Promise<boolean | undefined>
   /** The answer tells where the item has gone; one that waits already goes on waiting. */
   save: (values: Values, start: Values) => Promise<Saved | void>
   approve: (id: string, values: Values) => Promise<unknown>
-  remove: (id: string) => Promise<unknown>
+  /** Asks first, and tells whether it was done. */
+  remove: (id: string) => Promise<boolean>
 }
 
-/** The form of a library item in its dialog: it is made, changed, handed in, approved and deleted there. */
+/** The form of a library item: it is made, changed, handed in, approved and deleted there. */
 export const useItemForm = <Item extends Owned & { _id: string }, Values extends object>({
   leave,
-  shown,
+  shown: { id, item, waits },
   texts,
-  values,
-  validate,
-  save,
-  approve,
-  remove,
+  finish,
+  ...steps
 }: Steps<Item, Values>) => {
-  const { id, item, waits } = shown
   let approves = false
-  const form = useForm(() => values(item.value), {
-    validate,
-    async save(sent, _, start) {
+  const form = useForm(() => steps.values(item.value), {
+    validate: steps.validate,
+    async save(values, _, start) {
       const isNew = !id.value
-      const answer = await save(sent, start)
-      if (approves) await approve(id.value!, sent)
+      const answer = await steps.save(values, start)
+      if (approves) await steps.approve(id.value!, values)
       return { isNew, isApproved: approves, isHandedIn: !!answer?.waits }
     },
     async saved({ isNew, isApproved, isHandedIn }) {
@@ -64,37 +63,27 @@ export const useItemForm = <Item extends Owned & { _id: string }, Values extends
     },
   })
 
+  const fillings = ref(0)
   const isMissing = ref(false)
   const fill = () => {
+    fillings.value++
     isMissing.value = !!id.value && !item.value
     form.fill()
   }
   // It may still be on its way.
   watch(item, found => found && isMissing.value && fill())
 
-  const approveIt = async () => {
-    const answer = await confirm({
-      title: texts().approve,
-      cancelLabel: t('dashboard.swal.NOCANCEL'),
-      confirmLabel: t('library.nutrition.valcontent.VALIDATEYES'),
-      harmless: true,
-    })
-    if (answer !== 'confirmed') return
+  const { run: submit, busy } = useAction(async () => {
+    if (!finish || (await finish())) await form.submit()
+  })
+  const approve = async () => {
+    if (!(await mayApprove(texts().approve))) return
     approves = true
-    await form.submit()
+    await submit()
     approves = false
   }
-
-  const removeIt = async () => {
-    const isRemoved = await askAndDo({
-      title: t('dashboard.swal.SURE'),
-      text: texts().remove,
-      cancelLabel: t('dashboard.swal.NOBACK'),
-      confirmLabel: t('dashboard.swal.YESDELETE'),
-      action: () => (waits.value ? call('removeItemToValidate', id.value!) : remove(id.value!)),
-      success: { title: t('dashboard.swal.DELETE'), text: texts().removed },
-    })
-    if (!isRemoved) return
+  const remove = async () => {
+    if (!(await (waits.value ? rejectItem : steps.remove)(id.value!))) return
     form.fill()
     await leave()
   }
@@ -102,8 +91,11 @@ export const useItemForm = <Item extends Owned & { _id: string }, Values extends
   return {
     form,
     fill,
-    isMissing: computed(() => isMissing.value),
-    approve: approveIt,
-    remove: removeIt,
+    fillings,
+    isMissing,
+    submit,
+    busy: computed(() => busy.value || form.busy),
+    approve,
+    remove,
   }
 }

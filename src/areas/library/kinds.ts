@@ -1,6 +1,7 @@
 import { openDocumentToValidate } from '@/areas/documents'
 import { openExerciseToValidate } from '@/areas/exercises'
 import { openVideoToValidate } from '@/areas/videos'
+import { openWorkoutToValidate } from '@/areas/workouts'
 import type { ItemKind } from '@/both/contract/library'
 import { call } from '@/core/connection'
 import { t } from '@/i18n'
@@ -37,6 +38,7 @@ export const KINDS: Record<ItemKind, Kind> = {
   },
   workouts: {
     label: () => t('clients.groups.WORKOUT'),
+    open: openWorkoutToValidate,
     question: () => t('library.nutrition.valcontent.VALWORKOUT'),
     approve: id => call('validateWorkout', id),
   },

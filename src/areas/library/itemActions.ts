@@ -1,0 +1,38 @@
+import { call } from '@/core/connection'
+import { t } from '@/i18n'
+import { askAndDo, confirm } from '@/kit/messages'
+
+interface Removal {
+  text: string
+  /** What is said afterwards. */
+  removed?: string
+  action: () => Promise<unknown>
+}
+
+/** Asks before an item leaves its library. */
+export const removeItem = ({ text, removed, action }: Removal) =>
+  askAndDo({
+    title: t('dashboard.swal.SURE'),
+    text,
+    cancelLabel: t('dashboard.swal.NOBACK'),
+    confirmLabel: t('dashboard.swal.YESDELETE'),
+    action,
+    success: { title: t('dashboard.swal.DELETE'), text: removed },
+  })
+
+/** Sends back, or takes back, what waits for approval. */
+export const rejectItem = (id: string) =>
+  removeItem({
+    text: t('library.nutrition.valcontent.NOTRETURN'),
+    action: () => call('removeItemToValidate', id),
+  })
+
+export const mayApprove = async (question: string) => {
+  const answer = await confirm({
+    title: question,
+    cancelLabel: t('dashboard.swal.NOCANCEL'),
+    confirmLabel: t('library.nutrition.valcontent.VALIDATEYES'),
+    harmless: true,
+  })
+  return answer === 'confirmed'
+}
