@@ -8,6 +8,7 @@ declare module '@/kit/dialogs' {
   interface Dialogs {
     viewWorkoutModal: true
     basicworkoutsmodal: true
+    changeNameWorkoutModal: true
   }
 }
 
@@ -78,4 +79,11 @@ export const viewedWorkout = shallowRef<WorkoutCopy>()
 export const openWorkoutView = (workout: WorkoutCopy) => {
   viewedWorkout.value = workout
   void openBeside('basicworkoutsmodal', () => import('./basicViewWorkoutsModal.vue'))
+}
+
+export const workoutToKeep = shallowRef<WorkoutCopy>()
+/** Puts the workout of a client into the library, under a name of its own and without the results. */
+export const openSaveToLibrary = (workout: WorkoutCopy) => {
+  workoutToKeep.value = workout
+  void openBeside('changeNameWorkoutModal', () => import('./changeNameWorkoutModal.vue'))
 }

@@ -1,5 +1,5 @@
 export { default as ExercisePicture } from './ExercisePicture.vue'
 export { openPhoto } from './openPhoto'
-export { exerciseImage, exerciseVideo, type Pictured } from './pictures'
+export { exerciseImage, exerciseVideo, noPicture, type Pictured } from './pictures'
 export { default as VideoPlayer } from './VideoPlayer.vue'
 export { playerOf, stillOf, videoOf } from './videoSites'

@@ -27,8 +27,17 @@ export const playerOf = ({ site, id }: Video, autoplay = true) =>
 /** What the site has answered; nothing while it is asked, and where it has no picture. */
 const asked = shallowReactive(new Map<string, string | undefined>())
 
-const ask = async (id: string) => {
+const running = new Set<Promise<void>>()
+/** Once every site that was asked has answered. */
+export const answeredSites = () => Promise.all(running)
+
+const ask = (id: string) => {
   asked.set(id, undefined)
+  const answer = fetchStill(id).finally(() => running.delete(answer))
+  running.add(answer)
+}
+
+const fetchStill = async (id: string) => {
   try {
     const video = encodeURIComponent(`https://vimeo.com/${id}`)
     const answer = await fetch(`https://vimeo.com/api/oembed.json?url=${video}`)
@@ -44,6 +53,6 @@ export const stillOf = (url?: string | false) => {
   const video = videoOf(url)
   if (!video) return undefined
   if (video.site === 'youtube') return `https://img.youtube.com/vi/${video.id}/mqdefault.jpg`
-  if (!asked.has(video.id)) void ask(video.id)
+  if (!asked.has(video.id)) ask(video.id)
   return asked.get(video.id)
 }

@@ -24,6 +24,9 @@ const waitsForApproval = () => say('profactivate.PERFECT', 'modals.viewworkout.V
 export const contentOf = ({ name, description, mode, exercises }: WorkoutContent): WorkoutContent =>
   copy({ name, description, mode, exercises })
 
+/** No two workouts of the library shall have one name. */
+export const isNameTaken = (name: string) => !!Workouts.findOne({ name, removed: { $ne: true } })
+
 export const addToLibrary = (workout: WorkoutContent): Promise<Saved> =>
   call(needsApproval.value ? 'addWorkoutToValidate' : 'addWorkoutPrivate', contentOf(workout))
 

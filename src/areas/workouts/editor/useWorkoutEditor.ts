@@ -3,12 +3,11 @@ import type { WorkoutContent, WorkoutCopy } from '@/both/contract/workouts'
 import { mergeEdit } from '@/both/edits'
 import { copy } from '@/both/frozen'
 import { withOwnIds } from '@/both/workoutItems'
-import { Workouts } from '@/collections'
 import { t } from '@/i18n'
 import { useForm } from '@/kit/forms'
 import type { WorkoutPlace } from '../openers'
 import { forgetDraft, keepDraft, type WorkoutDraft } from './drafts'
-import { addToLibrary, approveWorkout, contentOf, saveWorkout, type Success } from './saving'
+import { addToLibrary, approveWorkout, contentOf, isNameTaken, saveWorkout, type Success } from './saving'
 import { useSource, type Source } from './source'
 
 /** A new workout gets its mode when the structure is chosen. */
@@ -60,13 +59,12 @@ export const useWorkoutEditor = (
   const alsoInLibrary = ref(false)
   let approves = false
   const isNew = () => !begun.workout || alsoInLibrary.value
-  const isTaken = (name: string) => isNew() && !!Workouts.findOne({ name, removed: { $ne: true } })
 
   const form = useForm(initialValues, {
     validate: ({ name, description }) => ({
       name:
         (!name.trim() && t('modals.viewworkout.NONAME')) ||
-        (isTaken(name) && t('modals.viewworkout.NAMETAKEN')),
+        (isNew() && isNameTaken(name) && t('modals.viewworkout.NAMETAKEN')),
       description: !description?.trim() && t('modals.viewworkout.NODESCRIPTION'),
     }),
     async save(values) {

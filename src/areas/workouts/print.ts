@@ -1,0 +1,44 @@
+import { effectScope, watch } from 'vue'
+import type { Client } from '@/both/contract/clients'
+import type { WorkoutCopy } from '@/both/contract/workouts'
+import { call, subscribe } from '@/core/connection'
+import { business, professional } from '@/core/whoAmI'
+
+/** The pictures of exercises are at hand only where a screen shows them. */
+const withPictures = async <Result>(draw: () => Promise<Result>) => {
+  const scope = effectScope(true)
+  const pictures = scope.run(() => subscribe('allExercisesImages'))!
+  const arrived = new Promise<void>(resolve =>
+    scope.run(() =>
+      watch(
+        () => pictures.ready || !!pictures.error,
+        settled => settled && resolve(),
+        { immediate: true },
+      ),
+    ),
+  )
+  try {
+    await arrived
+    return await draw()
+  } finally {
+    scope.stop()
+  }
+}
+
+const drawing = async (workout: WorkoutCopy) => {
+  const { default: page } = await import('./printBasicViewWorkouts.vue')
+  return [
+    page,
+    { workout, business: business.value, professional: professional.value ?? business.value },
+  ] as const
+}
+
+export const printWorkout = (workout: WorkoutCopy) =>
+  withPictures(async () => (await import('@/kit/print')).printDrawing(...(await drawing(workout))))
+
+/** Mails a workout to a client, as it is printed. */
+export const mailWorkout = (workout: WorkoutCopy, client: Pick<Client, '_id'>) =>
+  withPictures(async () => {
+    const page = await (await import('@/kit/print')).markupOf(...(await drawing(workout)))
+    await call('sendPrint', { _id: client._id }, professional.value, page, workout.name)
+  })
