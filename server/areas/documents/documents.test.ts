@@ -53,6 +53,27 @@ it('shows a client what is for everybody, for the own tags, or was given to this
   transaction(() => db.Clients.change(CLIENT, draft => (draft.subscriptionData.archived = false)))
 })
 
+it('is given to many at once, and taken back from those who have it', async () => {
+  const { owner } = server
+  const _id = await add(owner, OWNER, content('Para muchos'))
+  const holders = () => db.Clients.find({ documents: _id }).map(client => client._id)
+  const spared = db.Clients.findOne({
+    'subscriptionData.professionalId': PROFESSIONAL,
+    _id: { $ne: CLIENT },
+  })!._id
+  await owner.call('assignMassiveEvents', {
+    ...{ typeEvent: 'documento', event: { _id }, selectedClients: [spared], allClientsCheck: true },
+    ...{ filterTags: [], assignAndOr: 'or' },
+  })
+  expect(holders()).toContain(CLIENT)
+  expect(holders()).not.toContain(spared)
+  await owner.call('removeClientCalEvents', {
+    ...{ libraryEventId: _id, type: 'document', date: new Date(), clientsId: [CLIENT], selectedTags: [] },
+    inverseSearch: true,
+  })
+  expect(holders()).toEqual([CLIENT])
+})
+
 it('announces only what everybody can see, and hands on nobody else’s file', async () => {
   const { owner } = server
   await add(owner, OWNER, content('Oculto', ['a']), 'Un documento nuevo')

@@ -16,6 +16,7 @@ import { db } from '../../store/store'
 import { atLocal, zoneOf } from '../../timeZones'
 import { sendForm } from '../clients/clientForms'
 import { meantClients } from '../clients/meantClients'
+import { giveDocument, takeDocument } from '../documents/access'
 import { inLibrary } from '../library/approval'
 import { namedLike } from '../library/search'
 import { recalculateComplianceClient } from '../progress/compliance'
@@ -74,6 +75,14 @@ const SHARED: { readonly [K in GivenKind]?: Shared } = {
     take({ _id, programs = [] }, programId, from) {
       for (const entry of programs.filter(isRunning(programId, from))) takeProgram(_id, entry, from)
     },
+  },
+  document: {
+    give(team, _id) {
+      const document = db.FilesForClients.findOne({ _id, ...inLibrary(team) })
+      return document && (({ client }) => giveDocument(client._id, _id))
+    },
+    holders: (clients, documentId) => clients.filter(({ documents }) => documents?.includes(documentId)),
+    take: ({ _id }, documentId) => takeDocument(_id, documentId),
   },
   form: {
     give(team, _id) {

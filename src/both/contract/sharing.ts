@@ -9,11 +9,11 @@ const clients = list(idOf('Clients'), MOST_CLIENTS)
 const tags = list(text(200), 200)
 
 const item = z.looseObject({
-  _id: idOf('Workouts').or(idOf('Programs')).or(idOf('Forms')),
+  _id: idOf('Workouts').or(idOf('Programs')).or(idOf('Forms')).or(idOf('FilesForClients')),
 })
 
 const held = {
-  unassignId: idOf('Workouts').or(idOf('Programs')),
+  unassignId: idOf('Workouts').or(idOf('Programs')).or(idOf('FilesForClients')),
   type: z.enum(['workout', 'program', 'nutritionPlan', 'document']),
   /** From then on. */
   date: z.date(),
