@@ -239,6 +239,7 @@ export function writeAgenda() {
   })
   SINGLE.forEach(([day, session], index) => addSession(`sampleSession${index + 1}`, day, session))
   const write = <T extends object>(
+    name: string,
     items: [number, number, T][],
     insert: (item: T & ReturnType<typeof stored> & { _id: string; date: Date }) => void,
   ) => {
@@ -247,13 +248,13 @@ export function writeAgenda() {
         insert({
           ...item,
           ...stored(),
-          _id: `sampleItem${index + 1}_${week + 1}`,
+          _id: `sample${name}${index + 1}_${week + 1}`,
           date: at(7 * week + day, hour),
         })
       }
     })
   }
-  write(MEETINGS, item => db.CalEventsProf.insert(item))
-  write(REMINDERS, item => db.Reminders.insert(item))
-  write(PRIVATE, item => db.PrivateEvents.insert(item))
+  write('Meeting', MEETINGS, item => db.CalEventsProf.insert(item))
+  write('Reminder', REMINDERS, item => db.Reminders.insert(item))
+  write('Private', PRIVATE, item => db.PrivateEvents.insert(item))
 }

@@ -28,6 +28,7 @@ interface Texts {
   registertralo: typeof import('./es/registertralo.json')
   resetpassword: typeof import('./es/resetpassword.json')
   sessionTypes: typeof import('./es/sessionTypes.json')
+  singupform: typeof import('./es/singupform.json')
   team: typeof import('./es/team.json')
   termnsconditions: typeof import('./es/termnsconditions.json')
 }

@@ -1,6 +1,7 @@
 import type { AgendaKind } from '@/both/agendaKinds'
 import type { AgendaItem } from '@/both/contract/agenda'
 import { CalEventsProf, LiveSessions, PrivateEvents, Reminders } from '@/collections'
+import { formatHour } from '@/core/helpers/dateTime'
 import { professional } from '@/core/whoAmI'
 import { t } from '@/i18n'
 
@@ -10,7 +11,7 @@ export interface AgendaItemRef {
   type: AgendaKind
 }
 
-const TABLES = {
+export const TABLES = {
   liveSession: LiveSessions,
   calEventProf: CalEventsProf,
   reminder: Reminders,
@@ -30,3 +31,9 @@ export const isAllDay = (item: AgendaItem) => item.duration === -1 || ('allDay' 
 
 export const endOf = ({ date, duration }: Pick<AgendaItem, 'date' | 'duration'>) =>
   new Date(date.getTime() + duration * 60_000)
+
+/** From when to when on its day. */
+export const timeOf = (item: AgendaItem) => {
+  if (isAllDay(item)) return t('dashboard.nexttasks.ALLDAY')
+  return formatHour(item.date) + (item.duration ? ` - ${formatHour(endOf(item))}` : '')
+}

@@ -1,5 +1,6 @@
 import { accountScreens } from '@/areas/accounts/routes'
 import { calendarScreens } from '@/areas/calendar/routes'
+import { agendaScreens } from '@/areas/agenda/routes'
 import { chatScreens } from '@/areas/chat/routes'
 import { clientScreens } from '@/areas/clients/routes'
 import { designSystemScreens } from '@/areas/design-system/routes'
@@ -31,6 +32,7 @@ const built: Screens = {
   dashboardProfessional: home,
   ...accountScreens,
   ...calendarScreens,
+  ...agendaScreens,
   ...chatScreens,
   ...clientScreens,
   ...designSystemScreens,

@@ -1,0 +1,63 @@
+import type { Locator, Page } from 'playwright-core'
+import { expect, it } from 'vitest'
+import { startSystem } from './system'
+
+const { visit, refuse } = startSystem()
+
+const HOUR = 82
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last().click()
+const entry = (page: Page, title: string) => page.locator('.agenda-entry', { hasText: title }).first()
+
+/** By so many columns and hours. */
+const drag = async (page: Page, what: Locator, days: number, hours: number, from: 'top' | 'end' = 'top') => {
+  await what.scrollIntoViewIfNeeded()
+  const column = (await page.locator('.calendar-sheet [data-date]').nth(1).boundingBox())!
+  const box = (await what.boundingBox())!
+  const [x, y] = [box.x + box.width / 2, from === 'top' ? box.y + 10 : box.y + box.height - 2]
+  await page.mouse.move(x, y)
+  await page.mouse.down()
+  await page.mouse.move(x + 5, y + 5)
+  await page.mouse.move(x + days * column.width, y + hours * HOUR, { steps: 8 })
+  await page.mouse.up()
+}
+
+it('moves, stretches, copies and clears what stands on the agenda of a team', async () => {
+  const page = await visit('/agenda', { as: 'professional' })
+  const first = entry(page, 'Valoración inicial')
+  await drag(page, first, 1, 1)
+  await page.getByText('De 11:00 a 12:00').waitFor()
+  await press(page, 'Cancelar')
+  await first.getByText('10:00–11:00').waitFor()
+
+  await drag(page, first, 1, 1)
+  await refuse('editMeetingDate', 'Hoy no')
+  await press(page, 'Guardar')
+  await page.getByText('Hoy no').waitFor()
+  await press(page, 'Guardar')
+  await first.getByText('11:00–12:00').waitFor()
+  await page.getByText('La sesión ha cambiado de hora.').waitFor({ state: 'hidden' })
+
+  await drag(page, entry(page, 'Fuerza con María'), 0, 0.5, 'end')
+  await page.getByText('Todas las sesiones de la serie, con una duración de 1h 30 min.').click()
+  await press(page, 'Guardar')
+  await expect.poll(() => page.locator('.agenda-entry', { hasText: '9:00–10:30' }).count()).toBe(2)
+
+  await press(page, 'Mi calendario')
+  await page.getByText('Hannah Brooks').click()
+  await page.keyboard.press('Escape')
+  await drag(page, entry(page, 'Recoger a los niños'), -1, 0)
+  await page.getByText('Solo su propietario puede cambiarlo.').waitFor()
+  await press(page, 'Aceptar')
+
+  await first.scrollIntoViewIfNeeded()
+  const box = (await first.boundingBox())!
+  const besideIt = box.x + box.width + 3
+  await page.mouse.move(besideIt, box.y + 5)
+  await page.mouse.down()
+  await page.mouse.move(besideIt, box.y + HOUR, { steps: 5 })
+  await page.mouse.up()
+  await press(page, 'Vaciar')
+  await page.getByText('1 en total').waitFor()
+  await press(page, 'Sí, eliminar')
+  await first.waitFor({ state: 'detached' })
+})

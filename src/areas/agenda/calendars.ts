@@ -1,0 +1,46 @@
+import { computed } from 'vue'
+import { fullName } from '@/both/people'
+import { sessionKey } from '@/core/session'
+import { permissions, professional, teamCollaborators, teamProfessional } from '@/core/whoAmI'
+import { t } from '@/i18n'
+import type { CalendarView } from '@/kit/calendar'
+
+/** Whose calendars the agenda shows, by their professional ids; the own one alone where nothing was chosen. */
+export const calColsSelect = sessionKey<string[]>('calColsSelect')
+/** How the agenda was looked at last. */
+export const agendaModeView = sessionKey<CalendarView>('agendaModeView', { keep: 'account' })
+
+export const shownCalendars = computed(
+  () => calColsSelect.value ?? (professional.value ? [professional.value._id] : []),
+)
+
+/** The own document first, then the colleagues and the owner of the team. */
+export const team = computed(() => {
+  const all = [professional.value, ...(teamCollaborators.value ?? []), teamProfessional.value]
+  return [...new Map(all.flatMap(member => (member ? [[member._id, member] as const] : []))).values()]
+})
+export const memberWith = (id: string) => team.value.find(({ _id }) => _id === id)
+
+/** Collaborators see those of others where the team's owner lets them. */
+export const calendarOptions = computed(() => {
+  const [own, ...others] = team.value
+  if (!own) return []
+  const visible = permissions.value.calendarCols ? others : []
+  return [
+    { value: own._id, label: t('dashboard.professionalplan.CALENDAR') },
+    ...visible.map(member => ({ value: member._id, label: fullName(member) })),
+  ]
+})
+
+/** One calendar at least stays chosen. */
+export const toggledCalendars = (chosen: readonly string[], id: string) => {
+  if (!chosen.includes(id)) return [...chosen, id]
+  return chosen.length > 1 ? chosen.filter(other => other !== id) : [...chosen]
+}
+
+export const filterTitle = computed(() => {
+  const [first, ...more] = shownCalendars.value
+  if (!first) return t('modals.editclientprofile.SELECTFILTER')
+  if (more.length) return t('dashboard.professionalplan.MULTIPLECALENDARS')
+  return calendarOptions.value.find(({ value }) => value === first)?.label ?? ''
+})

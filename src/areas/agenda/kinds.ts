@@ -1,0 +1,18 @@
+import type { AgendaKind } from '@/both/agendaKinds'
+
+interface Kind {
+  /** Its entries are drawn on a light tint of it. */
+  color: string
+  icon: string
+}
+
+export const KINDS: Record<AgendaKind, Kind> = {
+  liveSession: { color: 'var(--type-color)', icon: 'misc-videocamera-outline-2' },
+  calEventProf: { color: '#2fb4c1', icon: 'misc-meeting' },
+  reminder: { color: '#6f92dd', icon: 'misc-flag' },
+  privateEvent: { color: '#e3606a', icon: 'misc-lock' },
+}
+export const WHOLE_DAY_MEETING = '#ad1456'
+
+export const iconOf = (type: AgendaKind, sessionType?: string) =>
+  sessionType === 'face2face' && type === 'liveSession' ? 'misc-location' : KINDS[type].icon

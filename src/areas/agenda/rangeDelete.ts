@@ -1,0 +1,75 @@
+import type { AgendaKind } from '@/both/agendaKinds'
+import { callQuietly } from '@/core/connection'
+import { formatDate, formatHour } from '@/core/helpers/dateTime'
+import { dayOf } from '@/core/helpers/days'
+import { t } from '@/i18n'
+import { series } from '@/kit/actions'
+import type { Stretch } from '@/kit/calendar'
+import { alertMessage, askAndDo } from '@/kit/messages'
+import { shownCalendars } from './calendars'
+import { isAllDay } from './items'
+import { canManage } from './moving'
+import type { ShownItem } from './shownItems'
+
+const removeSession = async (_id: string) => {
+  await callQuietly('deleteMeeting', _id)
+  void callQuietly('deleteMeetingEmails', _id).catch(reason =>
+    console.error('The participants could not be told:', reason),
+  )
+}
+
+const REMOVE: Record<AgendaKind, (id: string) => Promise<unknown>> = {
+  liveSession: removeSession,
+  calEventProf: id => callQuietly('deleteCalEventProf', id),
+  reminder: id => callQuietly('deleteReminders', id),
+  privateEvent: id => callQuietly('deletePrivateEvent', id),
+}
+
+/** Less than an hour was hardly marked on purpose. */
+export const canClear = ({ start, end }: Stretch) => end.getTime() - start.getTime() > 30 * 60_000
+
+const limitsOf = ({ start, end, allDay }: Stretch) => {
+  if (allDay) return { from: formatDate(dayOf(start)), to: formatDate(dayOf(new Date(end.getTime() - 1))) }
+  const say = (moment: Date) => `${formatHour(moment)} ${formatDate(dayOf(moment)).slice(0, 5)}`
+  return { from: say(start), to: say(end) }
+}
+
+/**
+ * What begins within the marked time on one of the chosen calendars. Who only attends something keeps it, and marked
+ * hours leave alone what takes the whole day.
+ */
+const foundIn = ({ start, end, allDay }: Stretch, items: readonly ShownItem[]) =>
+  items.filter(
+    ({ item }) =>
+      item.date >= start &&
+      item.date < end &&
+      (allDay || !isAllDay(item)) &&
+      shownCalendars.value.includes(item.owner),
+  )
+
+/** Clears the marked time of what is shown there and may be deleted. */
+export const deleteRange = async (marked: Stretch, items: () => readonly ShownItem[]) => {
+  const deletable = () => foundIn(marked, items()).filter(({ type, item }) => canManage(type, item))
+  const count = deletable().length
+  if (!count) {
+    const isOthers = foundIn(marked, items()).length > 0
+    const text = t(isOthers ? 'modals.moveAgendaEvent.CANTMOVEBODY' : 'dashboard.swal.NOEVENTDAY')
+    return alertMessage(t('dashboard.swal.NOEVENTS'), text)
+  }
+  await askAndDo({
+    title: t('dashboard.swal.DELETEALLTASK'),
+    text: t('dashboard.swal.YOUWANT', { ...limitsOf(marked), count }),
+    cancelLabel: t('dashboard.swal.NOBACK'),
+    confirmLabel: t('dashboard.swal.YESDELETE'),
+    // Read anew: after a failure only what is left goes.
+    action: () =>
+      series(
+        deletable().map(
+          ({ type, item }) =>
+            () =>
+              REMOVE[type](item._id),
+        ),
+      ),
+    success: { title: t('dashboard.swal.DELETE'), text: t('dashboard.swal.EVENTS') },
+  })
+}

@@ -1,0 +1,8 @@
+import { renderLayoutH, type Screens } from '@/core/routing/render'
+
+const modals = () => import('./agendaModals.vue')
+
+export const agendaScreens: Screens = {
+  agenda: renderLayoutH(() => import('./agenda.vue'), modals),
+  scheduleProfessional: renderLayoutH(() => import('./scheduleProfessional.vue'), modals),
+}

@@ -1,0 +1,61 @@
+import { computed, shallowRef } from 'vue'
+import type { AgendaKind } from '@/both/agendaKinds'
+import type { AgendaItem } from '@/both/contract/agenda'
+import { compileSelector } from '@/both/selector'
+import { subscribe } from '@/core/connection'
+import { dayOf, type Day } from '@/core/helpers/days'
+import { professional } from '@/core/whoAmI'
+import type { Stretch } from '@/kit/calendar'
+import { shownCalendars } from './calendars'
+import { generateEventElementBySession } from './entries'
+import { agendaFilter, selectorOf } from './filter'
+import { TABLES } from './items'
+
+export interface ShownItem {
+  type: AgendaKind
+  item: AgendaItem
+}
+
+const PUBLICATIONS = {
+  liveSession: 'allLiveSessionsByMonth',
+  calEventProf: 'allCalEventsProfByMonth',
+  reminder: 'allRemindersProfByMonth',
+  privateEvent: 'allPrivateEventsProfByMonth',
+} as const
+const KINDS = Object.keys(PUBLICATIONS) as AgendaKind[]
+
+/** What the chosen calendars hold in the period on screen, as far as the filter lets it through. */
+export const useAgenda = () => {
+  const period = shallowRef<Stretch>()
+  subscribe('getAllSessionTypes')
+  const subscriptions = KINDS.map(type => ({
+    type,
+    rows: subscribe(PUBLICATIONS[type], () =>
+      period.value ? [period.value.start, period.value.end, [...shownCalendars.value]] : undefined,
+    ),
+  }))
+  const items = computed(() =>
+    subscriptions.flatMap(({ type, rows }): ShownItem[] => {
+      const isWanted = compileSelector(selectorOf(agendaFilter.value, type))
+      return rows.find<AgendaItem>(TABLES[type]).flatMap(item => (isWanted(item) ? { type, item } : []))
+    }),
+  )
+  const entries = computed(() => {
+    const _professionalId = professional.value?._id
+    return items.value.map(({ type, item }) =>
+      generateEventElementBySession({ _session: item, _type: type, _professionalId }),
+    )
+  })
+  return {
+    period,
+    items,
+    entries,
+    get error() {
+      return subscriptions.find(({ rows }) => rows.error)?.rows.error
+    },
+    itemsOf: (day: Day) =>
+      items.value
+        .filter(({ item }) => dayOf(item.date) === day)
+        .sort((one, other) => one.item.date.getTime() - other.item.date.getTime()),
+  }
+}
