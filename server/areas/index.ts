@@ -7,6 +7,7 @@ import * as calendars from './agenda/calendars'
 import * as liveSessions from './agenda/liveSessions'
 import * as teamItems from './agenda/teamItems'
 import * as calEvents from './calendar/calEvents'
+import * as nutritionEvents from './calendar/nutritionEvents'
 import * as chat from './chat/chat'
 import * as automations from './clients/automationCalls'
 import * as clientRecord from './clients/clientRecord'
@@ -47,6 +48,7 @@ export const methods: MethodTable = {
   ...ownAccount.methods,
   ...core.methods,
   ...calEvents.methods,
+  ...nutritionEvents.methods,
   ...liveSessions.methods,
   ...teamItems.methods,
   ...chat.methods,
@@ -79,6 +81,7 @@ export const publications: PublicationTable = {
   ...core.publications,
   ...calendars.publications,
   ...calEvents.publications,
+  ...nutritionEvents.publications,
   ...chat.publications,
   ...clientRecord.publications,
   ...notes.publications,

@@ -80,7 +80,7 @@ export const OF_PROFESSIONALS = {
 const NOT_PERSONAL = fieldsOf(
   clientShape,
   list({
-    '': 'userId tags imgId createdAt documents subscriptionData',
+    '': 'userId tags imgId createdAt documents nutrition subscriptionData',
     personalData: 'name surname services demo initialFormCompleted initialFormCompletedDate',
     'personalData.forms': 'id name formCompleted formCompletedDate',
     // Whoever looks after a client follows the progress; the height belongs to the profile.

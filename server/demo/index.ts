@@ -15,6 +15,7 @@ import { addDocuments } from './documents'
 import { addExercisePictures, writeExercises } from './exercises'
 import { addPictures } from './pictures'
 import { addProgressPhotos, writeProgress } from './progress'
+import { writePlannedMeals } from './plannedMeals'
 import { writePhotoTask, writePlannedTasks } from './plannedTasks'
 import { writePrograms } from './programs'
 import { writeProspects } from './prospects'
@@ -43,6 +44,7 @@ const areas: ((hash: PasswordHash) => void)[] = [
   writeWorkouts,
   writePrograms,
   writePlannedTasks,
+  writePlannedMeals,
 ]
 
 /** Fills an empty store, and gives the password of the sample accounts. */

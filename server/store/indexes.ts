@@ -11,7 +11,7 @@ export const indexes: { readonly [Name in TableName]?: readonly string[] } = {
   Addons: ['professionalId'],
   CalEvents: ['clientId', 'payload._id', 'workout._id'],
   CalEventsCommunity: ['groupId'],
-  CalEventsNutrition: ['clientId'],
+  CalEventsNutrition: ['clientId', 'repeatNutrition'],
   CalEventsProf: ['owner', 'participants'],
   CardEvents: ['account'],
   CardInvoices: ['account', 'customer'],

@@ -2,6 +2,7 @@ import type { FileCollectionName } from './collectionNames'
 import type { Guest } from './contract/accounts'
 import type { Plan } from './contract/automations'
 import type { CalEvent } from './contract/calEvents'
+import type { CalEventNutrition } from './contract/nutritionEvents'
 import type { Conversation, Message } from './contract/chat'
 import type { Addon } from './contract/clientRecord'
 import type { CalEventProf, LiveSession, PrivateEvent, Reminder } from './contract/agenda'
@@ -29,6 +30,7 @@ export type AnyDocument = { _id: string; [field: string]: any }
 interface Declared extends Record<FileCollectionName, FileDocument> {
   Addons: Addon
   CalEvents: CalEvent
+  CalEventsNutrition: CalEventNutrition
   CalEventsCommunity: CommunityPost
   CalEventsProf: CalEventProf
   Clients: Client

@@ -100,3 +100,11 @@ it('sends messages and forms at their time, wherever they were moved to meanwhil
   await server.client.call('sendCompletedForm', clientId(0), { id: asked, questions })
   expect(db.CalEvents.findOne(asked)!.completed).toBe(true)
 })
+
+it('takes a series of meals off the calendar, but for the days that are done', async () => {
+  const series = { repeatNutrition: 'sampleMealSeries', removed: { $ne: true } }
+  const [first] = db.CalEventsNutrition.find(series, { sort: { date: 1 } })
+  transaction(() => db.CalEventsNutrition.change(first!._id, event => (event.completed = true)))
+  await server.owner.call('removeRepeatEventNutritionToClient', 'sampleMealSeries')
+  expect(db.CalEventsNutrition.find(series).map(({ _id }) => _id)).toEqual([first!._id])
+})

@@ -9,8 +9,7 @@ const byDate = (one: CalendarItem, other: CalendarItem) => one.date.getTime() - 
 export const calendarItems = (clientId: string): CalendarItem[] => {
   const wanted = { clientId, ...IN_FORCE }
   const newest = { sort: { createdAt: -1 as const } }
-  const meals = CalEventsNutrition.find(wanted, newest) as readonly unknown[] as CalendarItem[]
-  return [...CalEvents.find(wanted, newest), ...meals]
+  return [...CalEvents.find(wanted, newest), ...CalEventsNutrition.find(wanted, newest)]
 }
 
 /** The items of one day, by their time. Where the reader is, that is. */

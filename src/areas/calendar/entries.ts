@@ -25,6 +25,8 @@ export type CalendarItem = Pick<
   '_id' | 'title' | 'date' | 'completed' | 'payload' | 'workout' | 'programOrigin'
 > & {
   type: ItemType
+  /** Of a day's meals. */
+  nutritionPlanId?: string
 }
 
 /** Of a next program only the one that is still to come is shown. */

@@ -8,6 +8,7 @@ declare module '@/kit/dialogs' {
     clientDayEvents: true
     newEventModal: true
     viewEventModal: true
+    mealsOfDayModal: true
   }
 }
 
@@ -51,4 +52,12 @@ export const viewedEvent = shallowRef<ViewedEvent>()
 export const openEvent = (opened: ViewedEvent) => {
   viewedEvent.value = opened
   void openBeside('viewEventModal', () => import('./viewer/viewEventModal.vue'))
+}
+
+export const mealsOfDay = shallowRef<Pick<DayEvents, 'clientId' | 'day'>>()
+
+/** For trainers: the nutrition plans that a client follows on one day. */
+export const openMealsOfDay = (opened: Pick<DayEvents, 'clientId' | 'day'>) => {
+  mealsOfDay.value = opened
+  void openBeside('mealsOfDayModal', () => import('./viewer/mealsOfDayModal.vue'))
 }

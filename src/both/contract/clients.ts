@@ -97,6 +97,21 @@ export const clientShape = z.looseObject({
   documents: z.array(z.string()).optional(),
   evolution: evolutionShape.optional(),
   programs: z.array(programOfClient).optional(),
+  nutrition: z
+    .looseObject({
+      /** Copies of the plans that were given to the client. */
+      plan: z
+        .array(
+          z.looseObject({
+            _id: z.string(),
+            name: z.string(),
+            /** Unless it is false, the client sees the plan. */
+            userVisibility: z.boolean().nullish(),
+          }),
+        )
+        .optional(),
+    })
+    .optional(),
   subscriptionData: z.looseObject({
     professionalId: z.string(),
     collaboratorId: z.array(z.string()).optional(),

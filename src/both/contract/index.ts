@@ -15,6 +15,7 @@ import * as home from './home'
 import * as leads from './leads'
 import * as library from './library'
 import * as newClients from './newClients'
+import * as nutritionEvents from './nutritionEvents'
 import * as payments from './payments'
 import * as programs from './programs'
 import * as progress from './progress'
@@ -41,6 +42,7 @@ export const methods = {
   ...leads.methods,
   ...library.methods,
   ...newClients.methods,
+  ...nutritionEvents.methods,
   ...payments.methods,
   ...programs.methods,
   ...progress.methods,
@@ -67,6 +69,7 @@ export const publications = {
   ...home.publications,
   ...leads.publications,
   ...library.publications,
+  ...nutritionEvents.publications,
   ...payments.publications,
   ...programs.publications,
   ...progress.publications,

@@ -39,7 +39,7 @@ const FILTER_OF: Partial<Record<ItemType, Filter>> = {
 export const filterOf = ({ type, programOrigin }: { type: ItemType; programOrigin?: string }) =>
   programOrigin ? 'programscheck' : FILTER_OF[type]
 
-/** One entry stands for all the meal plans of a day. */
+/** One entry stands for all the plans that a day's meals follow. */
 const onePerDay = (items: readonly CalendarItem[]) => {
   const days = new Set<number>()
   return items.filter(({ type, date }) => {
@@ -49,10 +49,13 @@ const onePerDay = (items: readonly CalendarItem[]) => {
     return isFirst
   })
 }
+const named = (item: CalendarItem) =>
+  item.type === 'nutritionPlan' ? { ...item, title: t('generalwords.NUTRY') } : item
 
 /** What the calendar draws; without any filter chosen, everything. */
 export const monthEntries = (items: readonly CalendarItem[], filters: readonly Filter[]) =>
   onePerDay(items)
+    .map(named)
     .filter(item => !filters.length || filters.includes(filterOf(item)!))
     .flatMap(item => [generateEventElement(item) ?? [], generateEventBackground(item) ?? []].flat())
 

@@ -7,7 +7,10 @@ import type { Stretch } from '@/kit/calendar'
 import { alertMessage, confirm, showBriefly, showSuccess } from '@/kit/messages'
 import type { CalendarItem } from '../entries'
 
-const removeItem = ({ _id }: CalendarItem) => callQuietly('removeEventToClient', { _id })
+const removeItem = ({ _id, type }: CalendarItem) =>
+  type === 'nutritionPlan'
+    ? callQuietly('removeEventNutritionToClient', { _calEventNutrition: { _id } })
+    : callQuietly('removeEventToClient', { _id })
 
 const firstAndLast = ({ start, end }: Stretch) => ({
   start: formatDate(dayOf(start)),
@@ -16,9 +19,7 @@ const firstAndLast = ({ start, end }: Stretch) => ({
 
 /** Clears the marked days, and asks before anything that is done already goes, too. */
 export const deleteRange = async (marked: Stretch, items: readonly CalendarItem[]) => {
-  const found = items.filter(
-    ({ date, type }) => date >= marked.start && date < marked.end && type !== 'nutritionPlan',
-  )
+  const found = items.filter(({ date }) => date >= marked.start && date < marked.end)
   const days = firstAndLast(marked)
   if (!found.length) {
     return alertMessage(t('dashboard.swal.NOEVENTS'), t('dashboard.swal.NOEVENTDAYDELETE', days), 'warning')

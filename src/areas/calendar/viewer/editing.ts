@@ -1,11 +1,13 @@
 import { moveSession } from '@/areas/agenda'
 import type { CalEvent } from '@/both/contract/calEvents'
+import type { CalEventNutrition } from '@/both/contract/nutritionEvents'
 import { copy } from '@/both/frozen'
 import { callQuietly } from '@/core/connection'
 import { atNoon, type Day } from '@/core/helpers/days'
 import { business, isRole, professional, teamCollaborators, user } from '@/core/whoAmI'
 import { t } from '@/i18n'
 import { alertMessage } from '@/kit/messages'
+import type { ItemType } from '../kinds'
 
 /** Whether my team has planned it. */
 export const validateEditCalEvent = ({ professionalId }: Pick<CalEvent, 'professionalId'>) => {
@@ -14,7 +16,7 @@ export const validateEditCalEvent = ({ professionalId }: Pick<CalEvent, 'profess
 }
 
 /** Does it, or says who may not. */
-export const ifEditable = (event: CalEvent, edit: () => void) =>
+export const ifEditable = (event: Pick<CalEvent, 'professionalId'>, edit: () => void) =>
   validateEditCalEvent(event)
     ? edit()
     : void alertMessage(t('payments.resume.EDIT'), t('clients.clientside.planification.NOPERMISION'), 'error')
@@ -31,14 +33,17 @@ export const changeEvent = (event: CalEvent, changes: Partial<CalEvent>) => {
 const WITH_HOUR: readonly string[] = ['liveSession', 'programMsg', 'programForm']
 
 /** The same on another day; what has an hour keeps it, the rest lies at noon. */
-export const dateOn = (day: Day, { type, date }: Pick<CalEvent, 'type' | 'date'>) => {
+export const dateOn = (day: Day, { type, date }: { type: ItemType; date: Date }) => {
   const moved = atNoon(day)
   if (WITH_HOUR.includes(type)) moved.setHours(date.getHours(), date.getMinutes())
   return moved
 }
 
-export const moveEvent = async (event: CalEvent, day: Day) => {
+export const moveEvent = async (event: CalEvent | CalEventNutrition, day: Day) => {
   const date = dateOn(day, event)
+  if (event.type === 'nutritionPlan') {
+    return callQuietly('updateEventNutriToClient', { _id: event._id, date }, event._id)
+  }
   const sessionId = event.type === 'liveSession' && event.payload?._id
   await (sessionId ? moveSession(sessionId, date) : changeEvent(event, { date }))
 }

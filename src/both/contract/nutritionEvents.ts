@@ -1,0 +1,49 @@
+import { z } from 'zod'
+import { done, id, idOf, keyOf, method, publication, type Shape } from './define'
+
+/** One of a client's nutrition plans, put on a day. */
+export const calEventNutritionShape = z.looseObject({
+  _id: idOf('CalEventsNutrition'),
+  clientId: id,
+  /** Whoever has put it there. */
+  professionalId: id,
+  type: z.literal('nutritionPlan'),
+  /** The plan's name at that time. */
+  title: z.string(),
+  /** Of the plan among the client's own. */
+  nutritionPlanId: id,
+  /** The noon of its day. */
+  date: z.date(),
+  completed: z.boolean(),
+  removed: z.boolean().optional(),
+  /** The same for all days of a series. */
+  repeatNutrition: z.string().optional(),
+  /** The letters of its weekdays, and until when: "L,X hasta 05/11/2024". */
+  daysRepeat: z.string().optional(),
+  createdAt: z.date().optional(),
+  updatedAt: z.date().optional(),
+})
+export type CalEventNutrition = Shape<typeof calEventNutritionShape>
+
+const event = z.object({ _id: idOf('CalEventsNutrition') })
+
+export const methods = {
+  removeEventNutritionToClient: method('team', [z.object({ _calEventNutrition: event })], done),
+  /** Takes all days of a series off the calendar, but for those that are done. */
+  removeRepeatEventNutritionToClient: method(
+    'team',
+    [keyOf('CalEventsNutrition', 'repeatNutrition', 64)],
+    done,
+  ),
+  /** Of the event that is sent, the date counts. */
+  updateEventNutriToClient: method(
+    'team',
+    [event.extend({ date: z.date() }), idOf('CalEventsNutrition')],
+    done,
+  ),
+}
+
+export const publications = {
+  /** On whatever day. */
+  calEventsNutrition: publication('team', [idOf('Clients')], ['CalEventsNutrition']),
+}
