@@ -29,6 +29,8 @@ const STRANGERS: [name: string, email: string | undefined, marks: string[], unse
   ['a collaborator without permissions', ACCOUNTS.collaborator, ['foreign', 'unassigned'], /Own/],
   ['an owner', ACCOUNTS.professional, ['foreign'], /colleaguesOwn/],
 ]
+// There are hundreds of them, and more with each area.
+vi.setConfig({ testTimeout: 180_000 })
 const ROUNDS = 60
 
 const valueAt = (document: object, path: string) =>
