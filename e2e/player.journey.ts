@@ -27,7 +27,7 @@ it('trains in a cellar: a reload and a lost line cost no number', async () => {
   expect(await weight.inputValue()).toBe('62.5')
 
   await press(page, 'Guardar')
-  await page.getByRole('radio', { name: '7' }).check({ force: true })
+  await page.getByRole('dialog').getByText('7', { exact: true }).click()
   await type(page, 'Comentarios', 'Con ganas de más')
   await system.interrupt(async () => {
     await page.locator('#finishNow').click()

@@ -43,6 +43,9 @@ describe('a recording', () => {
   it('keeps all numbers when the trainer changes the plan meanwhile', () => {
     const typed = recordValue(plan, { item: 0, set: 0 }, 'reps', '12')
     const recorded = recordStatus(recordValue(typed, { item: 3, set: 1 }, 'reps', '7'), 3, 'completed')
+    const inSuperset = recordValue(plan, { item: 1, member: 1, set: 0 }, 'reps', '5')
+    const [shorter] = keepNumbers([{ ...plan[1]!, supersetExercises: [] } as WorkoutItem], inSuperset)
+    expect(shorter).toMatchObject({ supersetExercises: [{ result: { sets: [{ reps: '5' }, EMPTY] } }] })
     const changed = [simple('bench'), { ...simple('squat_1', 4), target: '6' } as WorkoutItem]
     const joined = keepNumbers(changed, recorded)
     expect(joined.map(item => item.type === 'simple' && item.exerciseId)).toEqual([

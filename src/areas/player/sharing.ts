@@ -1,5 +1,5 @@
 /** A task that may have come from a group, which may let its members show their results. */
-interface FromGroup {
+export interface FromGroup {
   readonly groupName?: string
   readonly post?: { readonly clientPublications?: boolean }
   readonly event?: { readonly clientPublications?: boolean }

@@ -1,0 +1,36 @@
+import { computed, ref, type Ref } from 'vue'
+import { t } from '@/i18n'
+import { keepDraft, type ResultDraft } from './keptRun'
+import { mayShare, type FromGroup } from './sharing'
+import { useStoring } from './storing'
+
+/**
+ * What the forms of all results share: values that are kept on this device until they are stored, and the question
+ * who may see them.
+ */
+export const useResultForm = <Values extends ResultDraft>(
+  draftId: () => string,
+  task: () => FromGroup,
+  values: Ref<Values>,
+  store: () => Promise<unknown>,
+) => {
+  const field = <Name extends keyof Values>(name: Name) =>
+    computed({
+      get: () => values.value[name],
+      set: value => keepDraft(draftId(), { [name]: value } as ResultDraft),
+    })
+
+  const triedToSave = ref(false)
+  const asksToShare = computed(() => mayShare(task()))
+  const isUndecided = computed(() => asksToShare.value && !values.value.share)
+  const shareError = computed(
+    () => triedToSave.value && isUndecided.value && t('modals.workoutModal.INVALIDSHARE'),
+  )
+
+  const { save, busy, waits } = useStoring(store)
+  const submit = () => {
+    triedToSave.value = true
+    if (!isUndecided.value) void save()
+  }
+  return { field, asksToShare, shareError, submit, busy, waits }
+}
