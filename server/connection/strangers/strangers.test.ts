@@ -72,36 +72,32 @@ const ask = async (who: TestClient, name: string, args: unknown[]) => {
   end()
 }
 
-test.each(STRANGERS)(
-  '%s neither reads nor changes what is others’',
-  async (_, email, marks, unseen) => {
-    const faults = new Set<string>()
-    const isOthers = (value: unknown) => marks.some(mark => encode(value).includes(mark))
-    for (const [name, { args }] of Object.entries({ ...contract.methods, ...contract.publications })) {
-      let state = 7
-      const random = (below: number) => (state = (state * 48271) % 2147483647) % below
-      let round = 0
-      // Sometimes all names are of one team: only together do they lead to something.
-      const choose = (below: number) => (round % 3 ? random(below) : (round / 3) % below)
-      const sample = samplesOf(random, nameChooser(choose, email, marks))
-      const who = await server.connectAs(email)
-      changes.length = 0
-      for (; round < ROUNDS; round++) {
-        const sent = sample(args) as unknown[]
-        who.messages.length = 0
-        const code = await codeOf(ask(who, name, sent))
-        if (code === 'notSignedIn') break
-        if (['badInput', 'failed'].includes(code)) faults.add(`${name} cannot take ${encode(sent)}`)
-        if (isOthers(who.messages)) faults.add(`${name} tells of others`)
-        const personal = unseen.exec(encode(who.messages)) ?? /undeclared/.exec(encode(who.messages))
-        if (personal) faults.add(`${name} tells what is ${personal[0]}`)
-        for (const change of changes)
-          if (isOthers(change)) faults.add(`${name} changes ${change.collection} of others`)
-        takeBackChanges()
-      }
-      who.close()
+test.each(STRANGERS)('%s neither reads nor changes what is others’', async (_, email, marks, unseen) => {
+  const faults = new Set<string>()
+  const isOthers = (value: unknown) => marks.some(mark => encode(value).includes(mark))
+  for (const [name, { args }] of Object.entries({ ...contract.methods, ...contract.publications })) {
+    let state = 7
+    const random = (below: number) => (state = (state * 48271) % 2147483647) % below
+    let round = 0
+    // Sometimes all names are of one team: only together do they lead to something.
+    const choose = (below: number) => (round % 3 ? random(below) : (round / 3) % below)
+    const sample = samplesOf(random, nameChooser(choose, email, marks))
+    const who = await server.connectAs(email)
+    changes.length = 0
+    for (; round < ROUNDS; round++) {
+      const sent = sample(args) as unknown[]
+      who.messages.length = 0
+      const code = await codeOf(ask(who, name, sent))
+      if (code === 'notSignedIn') break
+      if (['badInput', 'failed'].includes(code)) faults.add(`${name} cannot take ${encode(sent)}`)
+      if (isOthers(who.messages)) faults.add(`${name} tells of others`)
+      const personal = unseen.exec(encode(who.messages)) ?? /undeclared/.exec(encode(who.messages))
+      if (personal) faults.add(`${name} tells what is ${personal[0]}`)
+      for (const change of changes)
+        if (isOthers(change)) faults.add(`${name} changes ${change.collection} of others`)
+      takeBackChanges()
     }
-    expect([...faults]).toEqual([])
-  },
-  120_000,
-)
+    who.close()
+  }
+  expect([...faults]).toEqual([])
+})
