@@ -58,6 +58,7 @@ export const methods: MethodTable = {
   ...clients.methods,
   ...documents.methods,
   ...exercises.methods,
+  ...home.methods,
   ...exerciseHistory.methods,
   ...forms.methods,
   ...leads.methods,

@@ -48,14 +48,18 @@ function insertRecentTask(clientId: string, done: Done) {
   return db.RecentTasks.insert({ ...entry, type, title, calEventId })
 }
 
+/** The client has just done something. */
+export const markActive = (clientId: string) =>
+  db.Clients.change(clientId, ({ subscriptionData }) => {
+    subscriptionData.compliance = { ...subscriptionData.compliance, lastCalEventCompleted: now() }
+  })
+
 /**
  * What follows when a client has done something: a task of the calendar, which has been marked as completed before,
  * or measurements and photos without one.
  */
 export function followUp(clientId: string, done: Done) {
-  db.Clients.change(clientId, ({ subscriptionData }) => {
-    subscriptionData.compliance = { ...subscriptionData.compliance, lastCalEventCompleted: now() }
-  })
+  markActive(clientId)
   if (typeof done !== 'string') recalculateComplianceClient(clientId)
   insertRecentTask(clientId, done)
 }

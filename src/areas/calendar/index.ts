@@ -15,4 +15,4 @@ export { openDayEvents, openEvent, openNewEvent, type DayEvents } from './opener
 export const ClientEntry = defineAsyncComponent(() => import('./ClientEntry.vue'))
 /** What was reported of something done: `reportOf(event)`. */
 export const ResultReport = defineAsyncComponent(() => import('./viewer/ResultReport.vue'))
-export { reportOf } from './viewer/results'
+export { figuresOf, reportOf } from './viewer/results'

@@ -6,4 +6,6 @@ export const homeScreens: Screens = {
   scheduleClient: renderLayoutH(() => import('./scheduleClient.vue')),
   clientMore: renderLayoutH(() => import('./clientMore.vue')),
   editProfile: renderLayoutH(() => import('./editProfile.vue')),
+  newCustomEventClient: renderLayoutH(() => import('./newCustomEventClient.vue')),
+  viewCustomEventClient: renderLayoutH(() => import('./viewCustomEventClient.vue')),
 }

@@ -1,3 +1,8 @@
+import { defineAsyncComponent } from 'vue'
+
 export { openCompletedWorkout, openWorkout, openWorkoutRecording } from './openers'
 /** Since when a workout is being recorded on this device; nothing when it is not. */
 export { startOfRun } from './keptRun'
+export { resultOf, writeResult, type TaskResult } from './taskResult'
+/** Asks for effort, time, figures and comments: `<ResultFields v-model="result" />`. */
+export const ResultFields = defineAsyncComponent(() => import('./ResultFields.vue'))

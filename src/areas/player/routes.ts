@@ -3,5 +3,6 @@ import { renderLayoutH, type Screens } from '@/core/routing/render'
 export const playerScreens: Screens = {
   workoutView: renderLayoutH(() => import('./workoutView.vue')),
   cardioView: renderLayoutH(() => import('./cardioView.vue')),
+  videoSessionView: renderLayoutH(() => import('./videoSessionView.vue')),
   completeWorkoutProfessional: renderLayoutH(() => import('./completeWorkoutProfessional.vue')),
 }

@@ -125,7 +125,7 @@ const {
   ...content
 } = calEventShape.omit({ _id: true }).shape
 /** What the page sends of a new one; the server knows by itself who calls, and when. */
-const newCalEvent = z.looseObject({
+export const newCalEvent = z.looseObject({
   ...content,
   clientId: idOf('Clients'),
   professionalId: id.optional(),

@@ -38,6 +38,7 @@ export const methods = {
   ...clients.methods,
   ...documents.methods,
   ...exercises.methods,
+  ...home.methods,
   ...forms.methods,
   ...leads.methods,
   ...library.methods,

@@ -1,6 +1,7 @@
 import type { CalEvent } from '@/both/contract/calEvents'
 import { colorCompliance } from '@/core/helpers/colors'
 import { t } from '@/i18n'
+import type { ItemType } from '../kinds'
 
 type Typed = string | number | null
 interface Time {
@@ -23,7 +24,12 @@ export interface Report {
 export const resultTime = ({ hours, minutes, seconds }: Time) =>
   [hours, minutes, seconds].map(part => String(part ?? '').padStart(2, '0')).join(':')
 
-export const reportOf = ({ workout, resultCardio, payload, type }: CalEvent): Report => {
+export const reportOf = ({
+  workout,
+  resultCardio,
+  payload,
+  type,
+}: Pick<CalEvent, 'workout' | 'resultCardio' | 'payload'> & { type: ItemType }): Report => {
   if (type === 'registerActivity') {
     const { details, effort, calories, distance, timeHour, timeMinute, timeSecond } = payload ?? {}
     const time =
