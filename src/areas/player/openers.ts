@@ -60,6 +60,8 @@ export const openPlayer = async (event: string) => {
 
 /** For clients: opens a workout of their own calendar in the player, or what has become of it. */
 export const openWorkout = async (event: Event) => {
+  // A run is left over where the result came from another device, or from the trainer.
+  if (event.completed && startOfRun(event._id)) forgetRun(event._id)
   if (event.completed) openCompletedWorkout(event._id)
   else await openPlayer(event._id)
 }
