@@ -1,19 +1,38 @@
 import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
+import { CLIENT, daysFromNow } from '../server/demo/core'
+import { db } from '../server/store/store'
 import { startSystem } from './system'
 
 const system = startSystem()
 const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true }).click()
+const TODAY = { $gte: daysFromNow(0), $lt: daysFromNow(1) }
 const pathOf = (page: Page) => new URL(page.url()).pathname
 
-it('leads a client from the home into the workout of the day, and back into one that was broken off', async () => {
-  await system.setClock(null)
+it('leads from the home into the workout of the day, and back into it when it was broken off', async () => {
+  const { _id } = db.CalEvents.findOne({ clientId: CLIENT, type: 'workout', completed: false, date: TODAY })!
   const page = await system.visit('/inicio', { as: 'client', phone: true })
-  await page.getByRole('heading', { name: /^Hoy/ }).waitFor()
-  const card = page.locator('article', { has: page.getByRole('button', { name: 'Empezar', exact: true }) })
-  await card.waitFor()
   await press(page, 'Empezar')
-  await page.waitForURL(/event=/)
+  await press(page, 'Empezar a entrenar')
+  await page
+    .getByLabel(/^Reps, Serie 1/)
+    .first()
+    .fill('9')
+  await page.goto(system.address('/inicio'))
+  await page.getByText('A medias').waitFor()
+
+  await page.locator('article', { hasText: 'A medias' }).locator('h3 button').click()
+  await page.getByText('Tienes un entrenamiento a medias').waitFor()
+  await page.keyboard.press('Escape')
+  expect(pathOf(page), 'closed without an answer').toBe('/inicio')
+  await press(page, 'Continuar')
+  await page.waitForURL(url => url.searchParams.get('event') === _id)
+  expect(
+    await page
+      .getByLabel(/^Reps, Serie 1/)
+      .first()
+      .inputValue(),
+  ).toBe('9')
 })
 
 it('takes an activity of one’s own from an empty day of the month to the list of what was done', async () => {
