@@ -6,7 +6,7 @@ import { ACCOUNTS, PROFESSIONAL } from '../../demo/core'
 import { afterCommit, db, transaction, type Change, type TableName } from '../../store/store'
 import { codeOf, startTestServer, type TestClient } from '../../testing'
 import { markPersonalData, writeForeignData } from './foreignData'
-import { samplesOf, type Random } from './samples'
+import { samplesOf } from './samples'
 
 // Real ones take their time on purpose, and would make this take minutes.
 vi.mock(import('../../areas/accounts/passwords'), () => ({
@@ -36,20 +36,28 @@ const ROUNDS = 60
 const valueAt = (document: object, path: string) =>
   path.split('.').reduce<unknown>((value, key) => (value as Record<string, unknown>)[key], document)
 
-/** Chooses between documents of the caller's team and those of others: a body may check one id of two. */
-const nameChooser = (choose: Random, email: string | undefined, marks: string[]) => {
+/** Names of documents of the caller's team and of others: a body may check one id of two. */
+const nameChoices = (email: string | undefined, marks: string[]) => {
   const userId = email && db.Users.findOne({ email })!._id
   const person = userId ? (db.Professionals.findOne({ userId }) ?? db.Clients.findOne({ userId })) : undefined
   const isOwn = (document: object) =>
     !!person && [userId!, person._id].some(id => encode(document).includes(id))
-  return (collection: string, field: string) => {
+  const findChoices = (collection: string, field: string) => {
     const table = db[collection as TableName]
     const named = table.find({ [field]: { $exists: true } })
     const [first] = named
     if (!first) throw new Error(`Without ${collection} in the sample data nobody can ask for any`)
     const own = named.find(isOwn) ?? first
     const choices = [own, first, ...marks.flatMap(mark => table.findOne(mark + own._id) ?? [])]
-    return valueAt(choices[choose(choices.length)]!, field)
+    return choices.map(document => valueAt(document, field))
+  }
+  // Every change is taken back, so that the same documents can be named again.
+  const known = new Map<string, unknown[]>()
+  return (collection: string, field: string) => {
+    const key = `${collection}.${field}`
+    const choices = known.get(key) ?? findChoices(collection, field)
+    known.set(key, choices)
+    return choices
   }
 }
 
@@ -74,6 +82,7 @@ const ask = async (who: TestClient, name: string, args: unknown[]) => {
 
 test.each(STRANGERS)('%s neither reads nor changes what is others’', async (_, email, marks, unseen) => {
   const faults = new Set<string>()
+  const choicesOf = nameChoices(email, marks)
   const isOthers = (value: unknown) => marks.some(mark => encode(value).includes(mark))
   for (const [name, { args }] of Object.entries({ ...contract.methods, ...contract.publications })) {
     let state = 7
@@ -81,7 +90,10 @@ test.each(STRANGERS)('%s neither reads nor changes what is others’', async (_,
     let round = 0
     // Sometimes all names are of one team: only together do they lead to something.
     const choose = (below: number) => (round % 3 ? random(below) : (round / 3) % below)
-    const sample = samplesOf(random, nameChooser(choose, email, marks))
+    const sample = samplesOf(random, (collection, field) => {
+      const choices = choicesOf(collection, field)
+      return choices[choose(choices.length)]
+    })
     const who = await server.connectAs(email)
     changes.length = 0
     for (; round < ROUNDS; round++) {
