@@ -39,7 +39,7 @@ interface Steps<Item extends Owned & { _id: string }, Values> {
 /** The form of a library item: it is made, changed, handed in, approved and deleted there. */
 export const useItemForm = <Item extends Owned & { _id: string }, Values extends object>({
   leave,
-  shown: { id, item, waits },
+  shown: { id, item, waits, validates },
   texts,
   finish,
   ...steps
@@ -88,14 +88,10 @@ export const useItemForm = <Item extends Owned & { _id: string }, Values extends
     await leave()
   }
 
-  return {
-    form,
-    fill,
-    fillings,
-    isMissing,
-    submit,
-    busy: computed(() => busy.value || form.busy),
-    approve,
-    remove,
-  }
+  /** For ItemButtons. */
+  const buttons = computed(() => ({
+    ...{ isNew: !id.value, validates: validates.value, waits: waits.value },
+    ...{ busy: busy.value || form.busy, approve, remove },
+  }))
+  return { form, fill, fillings, isMissing, submit, buttons }
 }

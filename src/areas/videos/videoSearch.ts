@@ -12,7 +12,7 @@ export const useVideoSearch = (page: number) => {
   watch([search, tags, andOr], () => (sessionVideosLimit.value = page))
 
   const isForClient = isRole('client')
-  const typed = computed(() => search.value.trim())
+  const typed = computed(() => search.value.trim().slice(0, 200))
   const ofTeam = subscribe('allVideoSessions', () =>
     isForClient ? undefined : [typed.value, sessionVideosLimit.value, tags.value, andOr.value],
   )
