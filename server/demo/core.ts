@@ -49,6 +49,7 @@ export function writeCore(hash: PasswordHash) {
       settings: { language: 'es' },
       payments: { currency: 'eur' },
       chat: { calEventFeedBackMsg: true },
+      print: { workout: true },
       colab: {
         user_info: true,
         editUserInfo: true,

@@ -64,14 +64,14 @@ const groupsOfTeam = ({ subscriptionData }: Client) =>
   db.CommunityGroups.find({ owner: subscriptionData.professionalId })
 
 export const publications = definePublications({
-  calEventsCommunityById({ client }, postId) {
-    const found = client && postFor(client, postId)
+  calEventsCommunityById(caller, postId) {
+    const found = caller.client && postFor(caller.client, postId)
     if (!found) return {}
     const { post, group } = found
     return {
       CalEventsCommunity: [post],
       CommunityGroups: [group],
-      ...exercisesOf(post.workout?.exercises),
+      ...exercisesOf(caller, post.workout?.exercises),
     }
   },
 })

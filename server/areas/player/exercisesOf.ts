@@ -1,5 +1,6 @@
 import type { WorkoutItem } from '@/both/contract/workouts'
 import { exerciseOf } from '@/both/workoutItems'
+import type { Caller } from '../../connection/caller'
 import { db } from '../../store/store'
 
 const partsOf = (item: WorkoutItem) => {
@@ -11,10 +12,17 @@ const partsOf = (item: WorkoutItem) => {
   }))
 }
 
-/** The library's exercises behind the items of a workout, and all pictures that either has. */
-export function exercisesOf(items: readonly WorkoutItem[] = []) {
+const SHOWN = { fields: { name: 1, description: 1, url: 1, thumbnailUrl: 1, images: 1 } } as const
+
+/**
+ * The library's exercises behind the items of a workout, and all pictures that either has. The items come back from
+ * the page with their results: they lead to nothing in the libraries of others.
+ */
+export function exercisesOf({ teamId }: Caller, items: readonly WorkoutItem[] = []) {
   const parts = items.flatMap(partsOf)
-  const Exercises = db.Exercises.find({ _id: { $in: [...new Set(parts.map(({ id }) => exerciseOf(id)))] } })
+  const ids = [...new Set(parts.map(({ id }) => exerciseOf(id)))]
+  const own = { _id: { $in: ids }, $or: [{ team: teamId }, { public: true }] }
+  const Exercises = db.Exercises.find(own, SHOWN)
   const pictures = [...parts, ...Exercises].flatMap(({ images }) => images || [])
   return { Exercises, Images: db.Images.find({ _id: { $in: pictures } }) }
 }

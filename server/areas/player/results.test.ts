@@ -62,6 +62,22 @@ it('takes results from the client and its own trainers alone, and only for what 
   expect(await codeOf(client.call('setResults', own._id, {}, false))).toBe('notAllowed')
 })
 
+it('shows the exercises of a workout, and none of another business that the page has named', async () => {
+  const { client } = server
+  const { _id, workout } = openWorkout()
+  const exercise = db.Exercises.findOne('sampleExerciseSquat')!
+  transaction(() =>
+    db.Exercises.insert({ ...exercise, _id: 'foreignExercise', team: 'strangerProfessional' }),
+  )
+  const named = { ...workout!.exercises[1]!, exerciseId: 'foreignExercise', result: { sets } } as SimpleItem
+  await client.call('setWorkoutResults', _id, [named], RESULT, [], undefined)
+  const end = await client.subscribe('exercisesClientByCalEventId', _id)
+  const shown = client.documents('Exercises').map(({ _id }) => _id)
+  end()
+  expect(shown).toContain('sampleExerciseLunge')
+  expect(shown).not.toContain('foreignExercise')
+})
+
 it('puts what was posted in a group onto the calendar of a member, once', async () => {
   const { client } = server
   const take = (calEventCommunityOrigin: string) =>

@@ -63,6 +63,6 @@ export const publications = definePublications({
     const options = { fields: { clientId: 1, 'workout.exercises': 1 } } as const
     const event = eventId ? db.CalEvents.findOne(eventId, options) : undefined
     const isSeen = event && db.Clients.count({ $and: [visibleClients(caller), { _id: event.clientId }] })
-    return isSeen ? exercisesOf(event.workout?.exercises) : {}
+    return isSeen ? exercisesOf(caller, event.workout?.exercises) : {}
   },
 })
