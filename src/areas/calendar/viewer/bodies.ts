@@ -23,5 +23,11 @@ export const bodies: Partial<Record<CalEventType, Component>> = {
   videoSession: VideoBody,
 }
 
-/** What is changed in place. */
-export const EDITABLE: readonly CalEventType[] = ['cardio', 'videoSession', 'programMsg', 'programForm']
+/** What can be changed before it is done. */
+export const EDITABLE: readonly CalEventType[] = [
+  'workout',
+  'cardio',
+  'videoSession',
+  'programMsg',
+  'programForm',
+]
