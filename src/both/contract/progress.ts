@@ -20,12 +20,13 @@ const task = idOf('CalEvents').or(z.literal('')).or(z.literal(false)).nullish()
 /** The midnight of the chosen day in Greenwich. */
 const day = z.date().optional()
 const value = text(20)
+const MOST_METRICS = 200
 
 const centimetres = z.union([z.number(), value]).optional()
 const measures = Object.fromEntries(BODY_MEASURES.map(name => [name, centimetres]))
 const bodyStats = z.object({
   ...(measures as Record<BodyMeasure, typeof centimetres>),
-  metrics: z.record(text(64), value),
+  metrics: z.record(text(64), value).refine(values => Object.keys(values).length <= MOST_METRICS),
 })
 export type BodyStats = Shape<typeof bodyStats>
 
