@@ -160,6 +160,13 @@ test.each([
   expect(headers.get('x-content-type-options')).toBe('nosniff')
 })
 
+test('saves a file that would open in place, under the wanted name', async () => {
+  const file = await storeFile('Documents', 'menu.pdf', Buffer.from('%PDF'), {})
+  const { headers } = await ask(`${linkOf(file)}?download=true&name=${encodeURIComponent('Menú "rico".pdf')}`)
+  const name = encodeURIComponent('Menú "rico".pdf')
+  expect(headers.get('content-disposition')).toBe(`attachment; filename*=UTF-8''${name}`)
+})
+
 test('the content of a removed file goes with the transaction, not before', async () => {
   const file = await storeFile('Images', 'a.txt', Buffer.from('text'), {})
   const failing = () =>

@@ -1,6 +1,6 @@
 import type { LibraryDocument } from '@/both/contract/documents'
 import { Documents } from '@/collections'
-import { openAddress } from '@/core/phoneApp'
+import { openAddress, phoneApp } from '@/core/phoneApp'
 import { business } from '@/core/whoAmI'
 
 const fileOf = ({ docId }: Pick<LibraryDocument, 'docId'>) => (docId ? Documents.findOne(docId) : undefined)
@@ -27,5 +27,7 @@ export const downloadDocument = (document: LibraryDocument) => {
   const file = fileOf(document)
   if (!file) return
   const name = encodeURIComponent(document.name + file.extensionWithDot)
-  location.assign(`${file.link}?download=true&name=${name}`)
+  const address = `${file.link}?download=true&name=${name}`
+  if (phoneApp.isPresent) openAddress(address)
+  else location.assign(address)
 }
