@@ -66,7 +66,7 @@ export const LEGS: WorkoutCopy = {
 export const UPPER: WorkoutCopy = {
   _id: 'sampleWorkoutUpper',
   name: 'Torso y core',
-  description: '',
+  description: 'Deja siempre una repetición en reserva.',
   mode: 'standard',
   exercises: [
     item('sampleExerciseBench', 'Press de banca', '6-8', '120'),
@@ -77,7 +77,7 @@ export const UPPER: WorkoutCopy = {
 export const STRETCH: WorkoutCopy = {
   _id: 'sampleWorkoutStretch',
   name: 'Movilidad de cinco minutos para días de mucha oficina',
-  description: '',
+  description: 'Entre reunión y reunión, sin cambiarte de ropa.',
   mode: 'simple',
   exercises: [
     item('sampleExerciseCat', 'Gato y camello', ''),

@@ -16,13 +16,18 @@ export const freeExerciseId = (exerciseId: string, items: Items) => {
   return idOf()
 }
 
+const ITEM_NUMBERS = 100_000
+
 /** The ids of supersets, rests and blocks: the kind with a number that no other one has. */
-export const freeItemId = (kind: Exclude<WorkoutItem['type'], 'simple'>, items: Items) => {
+export const freeItemId = (
+  kind: Exclude<WorkoutItem['type'], 'simple'>,
+  items: Items,
+  first = Math.floor(Math.random() * ITEM_NUMBERS),
+) => {
   const taken = items.map(idOfItem)
-  const draw = () => `${kind}${Math.floor(Math.random() * 100_000)}`
-  let id = draw()
-  while (taken.includes(id)) id = draw()
-  return id
+  let number = first
+  while (taken.includes(`${kind}${number}`)) number = (number + 1) % ITEM_NUMBERS
+  return `${kind}${number}`
 }
 
 const withOwnMemberIds = (members: readonly SupersetMember[]) => {
@@ -51,6 +56,6 @@ const withMembers = (item: WorkoutItem) =>
 const withNewId = (item: WorkoutItem, items: Items): WorkoutItem => {
   if (item.type === 'simple')
     return { ...item, exerciseId: freeExerciseId(exerciseOf(item.exerciseId), items) }
-  const id = freeItemId(item.type, items)
+  const id = freeItemId(item.type, items, 0)
   return item.type === 'block' ? { ...item, blockId: id } : { ...item, exerciseId: id }
 }

@@ -1,5 +1,5 @@
 export { default as ItemButtons } from './itemButtons.vue'
 export { default as ListHeader } from './listHeader.vue'
-export { removeItem } from './itemActions'
+export { mayApprove, rejectItem, removeItem } from './itemActions'
 export { useItemForm } from './itemForm'
 export { useShownItem, type OpenedItem } from './shownItem'

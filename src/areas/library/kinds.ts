@@ -39,7 +39,7 @@ export const KINDS: Record<ItemKind, Kind> = {
   workouts: {
     label: () => t('clients.groups.WORKOUT'),
     open: openWorkoutToValidate,
-    question: () => t('library.nutrition.valcontent.VALWORKOUT'),
+    question: () => t('library.nutrition.valcontent.VALIDATEWORKOUT'),
     approve: id => call('validateWorkout', id),
   },
   programs: { label: () => t('clients.groups.PROGRAM') },

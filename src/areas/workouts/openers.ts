@@ -2,7 +2,6 @@ import { shallowRef } from 'vue'
 import type { CalEvent } from '@/both/contract/calEvents'
 import type { WorkoutCopy } from '@/both/contract/workouts'
 import { openBeside } from '@/kit/dialogs'
-import type { WorkoutDraft } from './editor/drafts'
 
 declare module '@/kit/dialogs' {
   interface Dialogs {
@@ -39,8 +38,6 @@ export type WorkoutPlace =
 
 interface Opened {
   place: WorkoutPlace
-  /** What was left unfinished there. */
-  draft?: WorkoutDraft
   /** Puts the task on its day, in the place of the one with `taskId`. */
   putTask?: (task: WorkoutTask, day: ProgramDay) => unknown
 }

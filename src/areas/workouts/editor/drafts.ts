@@ -1,4 +1,5 @@
 import type { WorkoutContent } from '@/both/contract/workouts'
+import { isSame } from '@/both/edits'
 import { sessionKeys } from '@/core/session'
 import { t } from '@/i18n'
 import { confirm } from '@/kit/messages'
@@ -20,8 +21,18 @@ const draftAt = (place: WorkoutPlace) => {
   return drafts('clientId' in place ? `client-${place.clientId}` : place.kind)
 }
 
+/** The same event, program day or workout of the library. */
+const isSamePlace = (one: WorkoutPlace, other: WorkoutPlace) => {
+  const [own, others] = [one, other].map(place => ({ ...place, workout: undefined }))
+  return isSame(own, others)
+}
+
+export const draftOf = (place: WorkoutPlace) => {
+  const draft = draftAt(place).value
+  return draft && isSamePlace(draft.place, place) ? draft : undefined
+}
 export const keepDraft = (draft: WorkoutDraft) => draftAt(draft.place).set(draft)
-export const forgetDraft = (place: WorkoutPlace) => draftAt(place).clear()
+export const forgetDraft = (place: WorkoutPlace) => void (draftOf(place) && draftAt(place).clear())
 
 /** Asks whether to go on with it; closing the question leaves it for the next time. */
 const offer = async (key: string, editor: Omit<Parameters<typeof openEditor>[0], 'place'> = {}) => {
@@ -37,7 +48,7 @@ const offer = async (key: string, editor: Omit<Parameters<typeof openEditor>[0],
     cancelLabel: t('clients.tags.NO'),
     confirmLabel: t('profileprof.complete.CONTINUE'),
   })
-  if (answer === 'confirmed') openEditor({ ...editor, place: draft.place, draft })
+  if (answer === 'confirmed') openEditor({ ...editor, place: draft.place })
   if (answer === 'refused') drafts(key).clear()
 }
 

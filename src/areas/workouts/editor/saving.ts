@@ -5,7 +5,7 @@ import { copy } from '@/both/frozen'
 import { randomId } from '@/both/ids'
 import { Workouts } from '@/collections'
 import { call, callQuietly } from '@/core/connection'
-import { formatTextMonth2 } from '@/core/helpers/dateTime'
+import { formatDayInWords } from '@/core/helpers/dateTime'
 import { needsApproval } from '@/core/whoAmI'
 import { t, type TextKey } from '@/i18n'
 import { resumableSeries } from '@/kit/actions'
@@ -58,7 +58,7 @@ const isMeantForAll = async (name: string, date: Date, count: number) => {
     icon: 'info',
     harmless: true,
     title: t('modals.viewworkout.EDITPERIOD'),
-    text: `${found} ${t('modals.viewworkout.AFTER', { day: formatTextMonth2(date) })}`,
+    text: `${found} ${t('modals.viewworkout.AFTER', { day: formatDayInWords(date) })}`,
     cancelLabel: t('modals.viewworkout.JUSTHIS'),
     confirmLabel: t('modals.viewworkout.THISANDPOST', { count }),
   })

@@ -6,7 +6,7 @@ import { withOwnIds } from '@/both/workoutItems'
 import { t } from '@/i18n'
 import { useForm } from '@/kit/forms'
 import type { WorkoutPlace } from '../openers'
-import { forgetDraft, keepDraft, type WorkoutDraft } from './drafts'
+import { draftOf, forgetDraft, keepDraft, type WorkoutDraft } from './drafts'
 import { addToLibrary, approveWorkout, contentOf, isNameTaken, saveWorkout, type Success } from './saving'
 import { useSource, type Source } from './source'
 
@@ -93,8 +93,9 @@ export const useWorkoutEditor = (
   }
   watch(stored.ready, openWhenReady)
 
-  const begin = (draft?: WorkoutDraft) => {
-    resumed = draft
+  /** Goes on with what was left unfinished of the same workout, if there is anything. */
+  const begin = () => {
+    resumed = draftOf(place()!)
     alsoInLibrary.value = false
     phase.value = 'loading'
     openWhenReady()

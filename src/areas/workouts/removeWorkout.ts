@@ -1,0 +1,11 @@
+import { removeItem } from '@/areas/library'
+import { call } from '@/core/connection'
+import { t } from '@/i18n'
+
+/** Tells whether the workout has left the library. */
+export const removeWorkout = (workoutId: string) =>
+  removeItem({
+    text: t('library.activity.workouts.NOTRETURN'),
+    removed: t('library.activity.workouts.DELETEOK'),
+    action: () => call('removeWorkout', workoutId),
+  })
