@@ -2,6 +2,7 @@
 interface Texts {
   appointments: typeof import('./es/appointments.json')
   chat: typeof import('./es/chat.json')
+  checkoutNoVacancies: typeof import('./es/checkoutNoVacancies.json')
   clients: typeof import('./es/clients.json')
   cookiespolicy: typeof import('./es/cookiespolicy.json')
   createEventFlow: typeof import('./es/createEventFlow.json')
@@ -24,6 +25,7 @@ interface Texts {
   profactivate: typeof import('./es/profactivate.json')
   profileprof: typeof import('./es/profileprof.json')
   referrals: typeof import('./es/referrals.json')
+  referralsdashboard: typeof import('./es/referralsdashboard.json')
   refusals: typeof import('./es/refusals.json')
   registertralo: typeof import('./es/registertralo.json')
   resetpassword: typeof import('./es/resetpassword.json')

@@ -1,4 +1,5 @@
-import type { PrivateEvent } from '@/both/contract/agenda'
+import type { LiveSession, PrivateEvent } from '@/both/contract/agenda'
+import { sessionSelector } from '@/both/sessionSelector'
 import type { Caller } from '../../connection/caller'
 import { definePublications } from '../../connection/publications'
 import { isPermitted, membersOf, professionalSide, teamOf } from '../../connection/rights'
@@ -6,6 +7,9 @@ import { between } from '../../store/between'
 import { db } from '../../store/store'
 
 const NOT_REMOVED = { removed: { $ne: true } }
+/** Who has booked when is told of one session at a time. */
+const IN_LISTS = { fields: { participantsLog: 0 } } as const
+const PAGE = 50
 
 /** Of the calendars that are asked for, those that the caller may see; without any, the own one. */
 export function visibleCalendars(caller: Caller, asked?: readonly string[]) {
@@ -18,7 +22,7 @@ export const publications = definePublications({
   allLiveSessionsByMonth: (caller, from, until, asked) => ({
     LiveSessions: db.LiveSessions.find(
       { owner: { $in: visibleCalendars(caller, asked) }, ...NOT_REMOVED, ...between(from, until) },
-      { fields: { participantsLog: 0 } },
+      IN_LISTS,
     ),
   }),
   allCalEventsProfByMonth(caller, from, until, asked) {
@@ -44,6 +48,24 @@ export const publications = definePublications({
     const own = professionalSide(caller)._id
     return { PrivateEvents: events.map(event => (event.owner === own ? event : asSeenByOthers(event))) }
   },
+  sessionsInRange(caller, { startDate, endDate, options, limit = PAGE }) {
+    const owner = { $in: visibleCalendars(caller, options?.colabs) }
+    const date = { $gte: startDate, $lt: endDate }
+    const wanted = { owner, ...NOT_REMOVED, date, ...sessionSelector(options ?? {}) }
+    const found = db.LiveSessions.find(wanted, { ...IN_LISTS, sort: { date: 1 } }).filter(
+      session => options?.hasSpace === undefined || hasSpace(session) === options.hasSpace,
+    )
+    const sum = (count: (session: LiveSession) => number) =>
+      found.reduce((total, session) => total + count(session), 0)
+    return {
+      LiveSessions: found.slice(0, limit),
+      counts: {
+        sessionsAllCount: found.length,
+        minutes: sum(({ duration }) => duration),
+        participants: sum(({ participants = [] }) => participants.length),
+      },
+    }
+  },
   liveSessionById: (caller, sessionId) => ({
     LiveSessions: sessionId
       ? db.LiveSessions.find({
@@ -64,3 +86,5 @@ const asSeenByOthers = ({ _id, owner, date, duration, publicName, title, created
   title: publicName === 'bussy' ? '' : title,
   createdAt,
 })
+
+const hasSpace = ({ limit, participants = [] }: LiveSession) => !limit || participants.length < Number(limit)

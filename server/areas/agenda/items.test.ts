@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
+import type { LiveSession, SessionFilter } from '@/both/contract/agenda'
 import { clientId, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
 import { db, transaction } from '../../store/store'
 import { codeOf, startTeamServer, type TestClient } from '../../testing'
@@ -132,4 +133,46 @@ it('shows colleagues what they may know, and lets them manage their own', async 
   expect(await codeOf(collaborator.call('deleteCalEventProf', lunch))).toBe('notAllowed')
   await collaborator.call('deletePrivateEvent', busy)
   expect(await codeOf(collaborator.call('deletePrivateEvent', busy))).toBe('notFound')
+})
+
+it.each([
+  [{}, ['online', 'full', 'tagged']],
+  [{ online: true, live: true }, ['online']],
+  [{ presential: true }, ['full', 'tagged']],
+  [{ reservable: true, hasSpace: true }, ['tagged']],
+  [{ hasSpace: false }, ['full']],
+  [{ 'no-reservable': true, tags: ['sampleTag1'] }, ['online', 'tagged']],
+  [{ usevoucher: true }, ['tagged']],
+  [{ categorySession: ['sampleSessionType2'] }, ['full']],
+] as const)('lists the sessions that fit %j', async (options, titles) => {
+  const { owner } = server
+  const sessions: Omit<LiveSession, '_id' | 'owner' | 'duration' | 'date'>[] = [
+    { title: 'online', sessionType: 'online', source: 'live' },
+    {
+      title: 'full',
+      sessionType: 'face2face',
+      public: true,
+      limit: '1',
+      participants: [clientId(0)],
+      categorySession: { _id: 'sampleSessionType2', name: 'Yoga' },
+    },
+    { title: 'tagged', sessionType: 'face2face', public: true, tags: ['sampleTag1'], useVoucher: true },
+  ]
+  transaction(() => {
+    sessions.forEach((session, hour) => {
+      const _id = `listed${hour}`
+      db.LiveSessions.remove(_id)
+      const date = new Date(Date.UTC(2101, 0, 5, hour))
+      db.LiveSessions.insert({ _id, owner: PROFESSIONAL, duration: 60, date, ...session })
+    })
+  })
+  const days = { startDate: new Date('2101-01-05T00:00Z'), endDate: new Date('2101-01-06T00:00Z') }
+  const end = await owner.subscribe('sessionsInRange', {
+    ...days,
+    options: { colabs: [PROFESSIONAL], ...options } as SessionFilter,
+    limit: 1,
+  })
+  expect(owner.documents('LiveSessions').map(({ title }) => title)).toEqual(titles.slice(0, 1))
+  expect(owner.counts.sessionsAllCount).toBe(titles.length)
+  end()
 })

@@ -10,9 +10,8 @@ export const calColsSelect = sessionKey<string[]>('calColsSelect')
 /** How the agenda was looked at last. */
 export const agendaModeView = sessionKey<CalendarView>('agendaModeView', { keep: 'account' })
 
-export const shownCalendars = computed(
-  () => calColsSelect.value ?? (professional.value ? [professional.value._id] : []),
-)
+export const ownCalendar = computed(() => (professional.value ? [professional.value._id] : []))
+export const shownCalendars = computed(() => calColsSelect.value ?? ownCalendar.value)
 
 /** The own document first, then the colleagues and the owner of the team. */
 export const team = computed(() => {

@@ -8,7 +8,7 @@ export const kindOptions = () => [
   { value: 'privateEvent' as const, label: t('generalwords.PRIVATEEVENTS') },
 ]
 export const modeOptions = () => [
-  { value: 'face2face' as const, label: t('dashboard.nexttasks.PRESENTIAL') },
+  { value: 'presential' as const, label: t('dashboard.nexttasks.PRESENTIAL') },
   { value: 'online' as const, label: t('dashboard.nexttasks.ONLINE') },
 ]
 export const sourceOptions = () => [
@@ -26,3 +26,7 @@ export const yesOrNo = () => [
 ]
 export const tagChoices = () =>
   Tags.find({}, { sort: { name: 1 } }).map(({ _id, name }) => ({ value: _id, label: name }))
+export const spaceOptions = () => [
+  { value: true, label: t('clients.tableclients.AVAILABLESPOTS') },
+  { value: false, label: t('checkoutNoVacancies.NOPLACES') },
+]

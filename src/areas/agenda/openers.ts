@@ -9,6 +9,7 @@ import type { ShownItem } from './shownItems'
 declare module '@/kit/dialogs' {
   interface Dialogs {
     filterAgendaModal: true
+    filterSessionsModal: true
     moveAgendaEvent: true
     newEventModalPt: true
     professionalDayTasks: true
@@ -61,3 +62,4 @@ export const openMove = (opened: Moving) => {
 }
 
 export const openAgendaFilter = () => openDialog('filterAgendaModal')
+export const openSessionsFilter = () => openDialog('filterSessionsModal')

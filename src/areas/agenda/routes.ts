@@ -4,5 +4,9 @@ const modals = () => import('./agendaModals.vue')
 
 export const agendaScreens: Screens = {
   agenda: renderLayoutH(() => import('./agenda.vue'), modals),
+  sessionsView: renderLayoutH(
+    () => import('./agendaSessions.vue'),
+    () => import('./sessionsViewModals.vue'),
+  ),
   scheduleProfessional: renderLayoutH(() => import('./scheduleProfessional.vue'), modals),
 }

@@ -381,6 +381,27 @@ export const methods = {
 /** A stretch of time without its end, and the professionals whose calendars are meant. */
 const calendars = [z.date().optional(), z.date().optional(), members.optional()] as const
 
+const ticked = z.literal(true).optional()
+/** Which sessions a list shows. Of several ticks for one question any is enough, and without one all are meant. */
+const sessionFilter = z.object({
+  /** Whose calendars. */
+  colabs: members,
+  online: ticked,
+  presential: ticked,
+  /** By a video of the library, or by a link. */
+  session: ticked,
+  live: ticked,
+  reservable: ticked,
+  'no-reservable': ticked,
+  /** The ids of the tags whose clients can book. */
+  tags: clientTags.optional(),
+  usevoucher: z.boolean().optional(),
+  hasSpace: z.boolean().optional(),
+  /** The ids of their types. */
+  categorySession: list(idOf('SessionTypes'), 200).optional(),
+})
+export type SessionFilter = Shape<typeof sessionFilter>
+
 /**
  * What begins in the range and belongs to one of the calendars, without the log of bookings, which
  * `liveSessionById` delivers. Collaborators see those of others where the team's owner lets them.
@@ -393,6 +414,21 @@ export const publications = {
   allRemindersProfByMonth: publication('team', calendars, ['Reminders']),
   /** Of others only when they are not free, and the name that they want it to have. */
   allPrivateEventsProfByMonth: publication('team', calendars, ['PrivateEvents']),
+  /** By their date, as many as the limit says; how many match altogether, how long they take, and who takes part. */
+  sessionsInRange: publication(
+    'team',
+    [
+      z.object({
+        startDate: z.date(),
+        /** Itself outside. */
+        endDate: z.date(),
+        options: sessionFilter.optional(),
+        limit: z.int().min(1).max(MOST_CLIENTS).optional(),
+      }),
+    ],
+    ['LiveSessions'],
+    ['sessionsAllCount', 'minutes', 'participants'],
+  ),
   /** The whole session, for whoever may see the calendar on which it stands. */
   liveSessionById: publication('team', [sessionId.optional()], ['LiveSessions']),
 }

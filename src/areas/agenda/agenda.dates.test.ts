@@ -1,0 +1,78 @@
+import { expect, it } from 'vitest'
+import type { CalEventProf, LiveSession, Reminder } from '@/both/contract/agenda'
+import { momentLang } from '@/core/helpers/dateTime'
+import { startOfDay, type Day } from '@/core/helpers/days'
+import { choicesOf, lengthOf, placesOf } from './moveTexts'
+import { changeOf } from './moving'
+import { monthsOf } from './sessionsList'
+import { titleOfPeriod } from './titles'
+
+const monday = new Date(2024, 0, 8, 10)
+const of = { _id: 'item', owner: 'somebody', title: 'Plan' }
+
+it.each([
+  ['week', '2024-01-08', '2024-01-15', '08 - 14 Jan 24'],
+  ['week', '2024-01-29', '2024-02-05', '29 Jan - 04 Feb 24'],
+  ['list', '2024-12-30', '2025-01-06', '30 Dec 24 - 05 Jan 25'],
+  ['month', '2024-02-01', '2024-03-01', 'Feb 24'],
+] as const)('a phone titles a %s from %s to %s', (view, start, end, title) => {
+  momentLang('en')
+  expect(titleOfPeriod({ start: startOfDay(start as Day), end: startOfDay(end as Day) }, view, true)).toBe(
+    title,
+  )
+})
+
+it('reads from a drag what becomes of an item, and asks about its series only where there is one', () => {
+  const session: LiveSession = {
+    ...of,
+    date: monday,
+    duration: 60,
+    sessionType: 'online',
+    repeatSession: 'series',
+  }
+  const entry = {
+    id: 'item',
+    title: 'Plan',
+    start: monday,
+    item: { eventoID: 'item', eventoType: 'liveSession', owner: '', color: '' },
+  } as const
+  const [later, end] = [new Date(2024, 0, 8, 12), new Date(2024, 0, 8, 13, 30)]
+  const moved = changeOf({ entry, start: later, end, stretched: false }, session)
+  expect(moved).toMatchObject({ date: later, duration: 60 })
+  expect(placesOf(moved).map(({ day }) => day)).toEqual(['', ''])
+  expect(choicesOf(moved).map(({ value }) => value)).toEqual(['moveSingle', 'duplicate', 'updateRecurrent'])
+
+  const stretched = changeOf({ entry, start: monday, end, stretched: true }, session)
+  expect(stretched).toMatchObject({ date: monday, duration: 210 })
+  expect(choicesOf({ ...stretched, item: { ...session, repeatSession: undefined } })).toHaveLength(1)
+  expect(lengthOf(210)).toMatch(/^3h 30 /)
+
+  // Dropped at the start of a day, where whole days are drawn; stored at noon.
+  const reminder: Reminder = {
+    ...of,
+    date: new Date(2024, 2, 30, 12),
+    duration: 0,
+    allDay: true,
+    professionals: [],
+  }
+  const wholeDay = {
+    ...entry,
+    start: reminder.date,
+    item: { ...entry.item, eventoType: 'reminder' as const },
+  }
+  const dropped = changeOf({ entry: wholeDay, start: new Date(2024, 3, 1), end, stretched: false }, reminder)
+  expect(dropped.date).toEqual(new Date(2024, 3, 1, 12))
+  const meeting: CalEventProf = { ...of, date: monday, duration: -1 }
+  expect(choicesOf({ ...dropped, type: 'calEventProf', item: meeting })).toHaveLength(2)
+})
+
+it('lists sessions by the day and month that they have where the reader is', () => {
+  const at = (...date: [number, number, number, number]) =>
+    ({ ...of, date: new Date(...date), duration: 60, sessionType: 'online' }) satisfies LiveSession
+  const months = monthsOf([at(2025, 1, 11, 0), at(2024, 1, 11, 23), at(2024, 11, 1, 9), at(2024, 1, 11, 0)])
+  expect(months.map(({ days }) => days.map(({ day, liveSessions }) => [day, liveSessions.length]))).toEqual([
+    [['2024-02-11', 2]],
+    [['2024-12-01', 1]],
+    [['2025-02-11', 1]],
+  ])
+})
