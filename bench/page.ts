@@ -1,7 +1,8 @@
 import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { chromium, type Page } from 'playwright-core'
+import { chromium, type Browser, type Page } from 'playwright-core'
+import { CLIENT, daysFromNow } from '../server/demo/core'
 import { startServer } from '../server/main'
 import { db, transaction } from '../server/store/store'
 
@@ -25,11 +26,14 @@ const weigh = async (page: Page, address: string) => {
   return [...scripts.values()].reduce((sum, size) => sum + size, 0) / 1000
 }
 
-/** The client list on a phone that has never seen it: until its first row, and the files of code before that. */
-const openOnSlowPhone = async (page: Page, address: string) => {
+/**
+ * A screen on a phone that has never seen it, or has: until the awaited element stands there, and the files of code
+ * before that.
+ */
+export const openOnSlowPhone = async (page: Page, address: string, awaited: string, isKnown = false) => {
   const devTools = await page.context().newCDPSession(page)
   await devTools.send('Network.enable')
-  await devTools.send('Network.clearBrowserCache')
+  if (!isKnown) await devTools.send('Network.clearBrowserCache')
   const line = { offline: false, latency: 150, downloadThroughput: 200_000, uploadThroughput: 90_000 }
   await devTools.send('Network.emulateNetworkConditions', line)
   await devTools.send('Emulation.setCPUThrottlingRate', { rate: 4 })
@@ -39,7 +43,7 @@ const openOnSlowPhone = async (page: Page, address: string) => {
   })
   const opened = Date.now()
   await page.goto(address, { waitUntil: 'commit' })
-  await page.locator('#mainTable tbody tr').first().waitFor()
+  await page.locator(awaited).first().waitFor()
   return { time: Date.now() - opened, files }
 }
 
@@ -68,6 +72,37 @@ const timeRedraws = async (page: Page) => {
   return times.toSorted((one, other) => one - other)[CHANGES >> 1]!
 }
 
+const signIn = async (page: Page, email: string) => {
+  await page.getByLabel(/correo/i).fill(email)
+  await page
+    .getByLabel(/contraseña/i)
+    .first()
+    .fill(PASSWORD)
+  await page.keyboard.press('Enter')
+}
+
+/** Two years of a plan: a workout on every day, half of them behind the client. */
+const planYears = () => {
+  const workout = db.CalEvents.findOne({ clientId: CLIENT, type: 'workout', completed: true })!
+  transaction(() => {
+    for (let day = -365; day < 365; day++)
+      db.CalEvents.insert({ ...workout, _id: `bench${day}`, date: daysFromNow(day), completed: day < 0 })
+  })
+}
+
+/** A client's home on a slow phone, at the first visit and at the second. */
+const measureHome = async (browser: Browser, address: string) => {
+  planYears()
+  const page = await browser.newPage({ locale: 'es-ES', viewport: { width: 390, height: 844 } })
+  await page.goto(`${address}/acceso`)
+  await signIn(page, 'client@example.com')
+  const start = 'article.next button.btn-primary-default'
+  await page.locator(start).waitFor()
+  const first = await openOnSlowPhone(page, `${address}/inicio`, start)
+  const second = await openOnSlowPhone(page, `${address}/inicio`, start, true)
+  return { first, second }
+}
+
 export const measurePage = async () => {
   const folder = await mkdtemp(join(tmpdir(), 'bench-'))
   const server = await startServer({ port: 0, host: '127.0.0.1', dataDir: folder, demoPassword: PASSWORD })
@@ -75,16 +110,11 @@ export const measurePage = async () => {
   try {
     const page = await browser.newPage({ locale: 'es-ES' })
     const script = await weigh(page, `${server.address}/acceso-profesionales`)
-    await page.getByLabel(/correo/i).fill('professional@example.com')
-    await page
-      .getByLabel(/contraseña/i)
-      .first()
-      .fill(PASSWORD)
-    await page.keyboard.press('Enter')
+    await signIn(page, 'professional@example.com')
     await page.locator('.user-name').waitFor()
     const redraw = await timeRedraws(page)
-    const list = await openOnSlowPhone(page, `${server.address}/clientes`)
-    return { script, redraw, list }
+    const list = await openOnSlowPhone(page, `${server.address}/clientes`, '#mainTable tbody tr')
+    return { script, redraw, list, home: await measureHome(browser, server.address) }
   } finally {
     await browser.close()
     await server.stop()
