@@ -41,7 +41,7 @@ it('writes a form, sends it, has it answered on a phone across a reload, and rea
   expect(await client.locator('#answer0').inputValue()).toBe('A Menorca')
   await client.locator('#saveInitialForm').click()
   await client.getByRole('button', { name: 'Sí, enviar' }).click()
-  await client.getByText('¡Enviado!').waitFor()
+  await client.getByText('¡Hecho!').waitFor()
   await expect.poll(() => client.getByRole('link', { name: /Antes del viaje/ }).count()).toBe(0)
 
   await trainer.getByRole('button', { name: /respuestas: Antes del viaje/ }).click()
