@@ -94,6 +94,10 @@ const plan = (id: string, day: number, task: Task) =>
   })
 
 export function writePlannedTasks() {
+  db.Clients.change(clientId(0), ({ subscriptionData }) => {
+    subscriptionData.planActiveDate = daysFromNow(-19)
+    subscriptionData.current_period_end ??= daysFromNow(11)
+  })
   TASKS().forEach(([day, task], at) => plan(`samplePlannedTask${at + 1}`, day, task))
   const result = db.Clients.findOne(clientId(0))?.evolution?.checks?.[1]
   if (!result) return

@@ -65,5 +65,5 @@ export const generateEventElement_mobile = (item: CalendarItem) => {
 /** Shades the day on which the next program starts. */
 export const generateEventBackground = (item: CalendarItem): ClientCalendarEntry | undefined => {
   const entry = item.type === 'nextProgramStart' ? generateEventElement(item) : undefined
-  return entry && { ...entry, id: `${item._id} background`, background: true }
+  return entry && { ...entry, id: `${item._id} background`, title: '', background: true }
 }

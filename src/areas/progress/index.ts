@@ -7,3 +7,4 @@ export const NewPhotosModal = defineAsyncComponent(() => import('./newPhotosModa
 /** What a measure of one's own needs, also where it is made for everybody. */
 export { checkMetric, NO_METRIC, unitOf, type MetricValues } from './metricValues'
 export const MetricFields = defineAsyncComponent(() => import('./metricFields.vue'))
+export { bodyMeasures, measureOf, valueIn } from './measures'

@@ -1,7 +1,6 @@
 import type { Reminder } from '@/both/contract/agenda'
 import type { Client } from '@/both/contract/clients'
 import { formatHour } from '@/core/helpers/dateTime'
-import { addDays } from '@/core/helpers/days'
 import { t, type TextKey } from '@/i18n'
 import type { Stretch } from '@/kit/calendar'
 import {
@@ -106,6 +105,6 @@ export const entriesOfClient = ({ subscriptionData }: Client, shown?: Stretch): 
       ]
     : []
   if (!archivedAt || !shown || archivedAt >= shown.end) return notes
-  const [shade] = dayNote('archived', t('clients.clientside.information.ARCHIVED'), archivedAt)
-  return [...notes, { ...shade!, end: addDays(shown.end, 0), background: true, color: '#f05050' }]
+  const [shade] = dayNote('archived', '', archivedAt)
+  return [...notes, { ...shade!, end: shown.end, background: true, color: '#f05050' }]
 }
