@@ -119,3 +119,18 @@ it('lets a trainer record a workout in the name of a client', async () => {
   const [message] = db.Messages.find({ 'to._id': CLIENT }, { sort: { createdAt: -1 }, limit: 1 })
   expect(message!.content).toContain('Buena técnica')
 })
+
+it('stores cardio that was finished in a cellar, also when the phone has closed the page meanwhile', async () => {
+  const { _id } = db.CalEvents.findOne({ clientId: CLIENT, type: 'cardio', completed: false })!
+  const address = `/cardio?event=${_id}`
+  const page = await system.visit(address, { as: 'client', phone: true })
+  await type(page, 'Distancia (km)', '5,2')
+  await system.interrupt(async () => {
+    await page.locator('#saveResult').click()
+    await page.getByText('Deja esta pantalla abierta').waitFor()
+    await page.goto('about:blank')
+  })
+  await page.goto(system.address(address))
+  await page.waitForURL('**/inicio')
+  expect(stored(_id)).toMatchObject({ completed: true, resultCardio: { target: { distance: '5.2' } } })
+})

@@ -10,6 +10,8 @@ export interface ResultDraft {
   readonly calories?: string
   readonly time?: { readonly hours: string; readonly minutes: string; readonly seconds: string }
   readonly share?: 'all' | 'none'
+  /** It is to be stored as soon as there is a connection. */
+  readonly isDue?: boolean
   readonly photo?: File
   /** Of the photo, once it is uploaded: another try needs no second upload. */
   readonly photoId?: string

@@ -1,23 +1,30 @@
-import { computed, ref, watch } from 'vue'
+import { computed, onScopeDispose, watch } from 'vue'
 import { connection, Offline } from '@/core/connection'
 import { useAction } from '@/kit/actions'
 import { showRefusal } from '@/kit/messages'
+import { keepDraft, keptDraft } from './keptRun'
 
 /**
- * Stores a result now, or as soon as there is a connection again, for as long as its screen is open. Until then
- * `waits` says so. A refusal shows its reason, and another try is free.
+ * Stores a result now, or as soon as there is a connection again and all is at hand; `waits` says so meanwhile. That
+ * it is due is kept on the device: it outlives a phone that closes the page, and ends when its screen is left. A
+ * refusal shows its reason, and another try is free.
  */
-export const useStoring = (store: () => Promise<unknown>) => {
-  const isDue = ref(false)
+export const useStoring = (draftId: () => string, store: () => Promise<unknown>, isReady: () => boolean) => {
+  const isOnline = computed(() => connection.state.value === 'online')
+  const isDue = computed(() => !!keptDraft(draftId()).isDue)
+  const save = () => keepDraft(draftId(), { isDue: true })
+  const giveUp = () => isDue.value && keepDraft(draftId(), { isDue: false })
+
   const { run, busy } = useAction(store, error => {
-    isDue.value = error instanceof Offline
-    if (!isDue.value) showRefusal(error)
+    if (error instanceof Offline && !isOnline.value) return
+    giveUp()
+    showRefusal(error)
   })
-  const isOffline = computed(() => connection.state.value !== 'online')
-  watch(isOffline, offline => {
-    if (offline || !isDue.value) return
-    isDue.value = false
-    void run()
-  })
-  return { save: run, busy, waits: computed(() => isDue.value || (busy.value && isOffline.value)) }
+  watch(
+    () => isDue.value && isOnline.value && !busy.value && isReady(),
+    async mayStore => mayStore && (await run()) && giveUp(),
+    { immediate: true },
+  )
+  onScopeDispose(giveUp)
+  return { save, busy, waits: computed(() => isDue.value && !isOnline.value) }
 }

@@ -27,10 +27,13 @@ export const useResultForm = <Values extends ResultDraft>(
     () => triedToSave.value && isUndecided.value && t('modals.workoutModal.INVALIDSHARE'),
   )
 
-  const { save, busy, waits } = useStoring(store)
+  const { save, busy, waits } = useStoring(draftId, store, () => !!(task().event ?? task().post))
   const submit = () => {
     triedToSave.value = true
-    if (!isUndecided.value) void save()
+    if (isUndecided.value) return
+    // The time that was taken does not go on while the result waits.
+    keepDraft(draftId(), { time: values.value.time })
+    save()
   }
   return { field, asksToShare, shareError, submit, busy, waits }
 }
