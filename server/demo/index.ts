@@ -22,7 +22,7 @@ import { writeProspects } from './prospects'
 import { writeSessionTypes } from './sessionTypes'
 import { writeTags } from './tags'
 import { writeVideos } from './videos'
-import { writeWorkouts } from './workouts'
+import { addWorkoutPictures, writeWorkouts } from './workouts'
 
 // An area adds its own sample data here; later ones find what earlier ones have written.
 const areas: ((hash: PasswordHash) => void)[] = [
@@ -69,6 +69,7 @@ export async function prepareDemo(wanted?: string) {
     addChatFiles(),
     addProgressPhotos(),
   ])
+  addWorkoutPictures()
   return password
 }
 

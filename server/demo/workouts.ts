@@ -1,6 +1,7 @@
 import type { Exercise } from '@/both/contract/exercises'
 import type { SimpleItem, Workout, WorkoutCopy, WorkoutItem } from '@/both/contract/workouts'
-import { db } from '../store/store'
+import { exerciseOf } from '@/both/workoutItems'
+import { db, transaction } from '../store/store'
 import { LEGS, STRETCH, UPPER } from './calendars'
 import { COLLABORATORS, daysFromNow, PROFESSIONAL } from './core'
 
@@ -88,6 +89,19 @@ const stored = (copy: WorkoutCopy, age: number, author: object = BY_OWNER) =>
     createdAt: daysFromNow(-age),
     updatedAt: daysFromNow(-Math.floor(age / 2)),
   }) as Workout
+
+/** Once the exercises have their pictures. */
+export const addWorkoutPictures = () =>
+  transaction(() => {
+    for (const { _id } of db.Workouts.find()) {
+      db.Workouts.change(_id, ({ exercises }) => {
+        for (const item of exercises) {
+          if (item.type === 'simple')
+            item.images_provisional = db.Exercises.findOne(exerciseOf(item.exerciseId))?.images
+        }
+      })
+    }
+  })
 
 /** Those on the calendars, a dozen more, one of the platform's, one without anything, and one that waits for approval. */
 export function writeWorkouts() {
