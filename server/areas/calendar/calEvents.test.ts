@@ -108,3 +108,28 @@ it('takes a series of meals off the calendar, but for the days that are done', a
   await server.owner.call('removeRepeatEventNutritionToClient', 'sampleMealSeries')
   expect(db.CalEventsNutrition.find(series).map(({ _id }) => _id)).toEqual([first!._id])
 })
+
+it('shows the members of a group what somebody has shared with it', async () => {
+  const { client } = server
+  const group = db.CommunityGroups.findOne()!
+  const { _id: calEventCommunityGroup, owner } = group
+  const [other] = db.Clients.find({ 'subscriptionData.professionalId': owner, _id: { $ne: clientId(0) } })
+  const event = db.CalEvents.findOne({ clientId: clientId(1), type: 'workout', completed: true })!
+  const seen = async (shareWithGroup: boolean, tags: typeof group.tags) => {
+    const _id = `shared ${shareWithGroup} ${tags}`
+    transaction(() => {
+      db.CommunityGroups.change(calEventCommunityGroup, draft => (draft.tags = tags))
+      db.CalEvents.insert({ ...event, _id, clientId: other!._id, calEventCommunityGroup, shareWithGroup })
+    })
+    const end = await client.subscribe('getCalWorkout', _id)
+    const [shown] = client.documents('CalEvents').filter(document => document._id === _id)
+    end()
+    return shown
+  }
+  expect(await seen(true, 'all')).toMatchObject({
+    title: event.title,
+    workout: { name: event.workout!.name },
+  })
+  expect(await seen(false, 'all')).toBeUndefined()
+  expect(await seen(true, ['nobody has this tag'])).toBeUndefined()
+})

@@ -5,12 +5,13 @@ import type { Caller } from '../../connection/caller'
 import { applyEdit } from '../../connection/edits'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
+import { keep } from '../../connection/readable'
 import { refuse } from '../../connection/refuse'
 import { managedClient, membersOf, ownClient, teamOf, visibleClients } from '../../connection/rights'
 import { between } from '../../store/between'
 import { db } from '../../store/store'
 import { leaveSession } from '../agenda/participants'
-import { takeOverPost } from '../groups/posts'
+import { isSharedWith, takeOverPost } from '../groups/posts'
 import { meantFor, OF_REMINDERS } from '../home/home'
 import { recalculateComplianceClient } from '../progress/compliance'
 import { planDelivery } from './deliveries'
@@ -77,9 +78,24 @@ export const publications = definePublications({
   },
   getCalWorkout(caller, eventId) {
     const event = eventId ? db.CalEvents.findOne({ _id: eventId, ...IN_FORCE }) : undefined
-    return event && mayBeSeen(caller, event.clientId) ? { CalEvents: [event] } : {}
+    if (!event) return {}
+    if (mayBeSeen(caller, event.clientId)) return { CalEvents: [event] }
+    const isShared = !!caller.client && isSharedWith(caller.client, event)
+    return isShared ? { CalEvents: db.CalEvents.find(event._id, OF_SHARED) } : {}
   },
 })
+
+/** What the other members of a group see of a result. */
+const OF_SHARED = keep([
+  'clientId',
+  'type',
+  'title',
+  'date',
+  'completed',
+  'workout',
+  'resultCardio',
+  'communityOriginName',
+])
 
 /** What decides whether a client is meant. */
 const IN_REMINDERS = {

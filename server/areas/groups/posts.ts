@@ -1,4 +1,4 @@
-import type { NewCalEvent } from '@/both/contract/calEvents'
+import type { CalEvent, NewCalEvent } from '@/both/contract/calEvents'
 import type { Client } from '@/both/contract/clients'
 import type { CommunityGroup } from '@/both/contract/community'
 import { now } from '../../clock'
@@ -23,6 +23,12 @@ function postFor(client: Client, postId: string) {
   const post = db.CalEventsCommunity.findOne(postId)
   const group = post && db.CommunityGroups.findOne(post.groupId)
   return group && isMember(client, group) ? { post, group } : undefined
+}
+
+/** Whether somebody has shown a result to a group that the client belongs to as well. */
+export function isSharedWith(client: Client, event: CalEvent) {
+  const group = event.shareWithGroup && db.CommunityGroups.findOne(event.calEventCommunityGroup ?? '')
+  return !!group && isMember(client, group)
 }
 
 /** Puts what was posted in a group onto the calendar of a member, once: whoever takes it again gets the same event. */
