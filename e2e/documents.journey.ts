@@ -41,11 +41,30 @@ it('writes a form, sends it, has it answered on a phone across a reload, and rea
   expect(await client.locator('#answer0').inputValue()).toBe('A Menorca')
   await client.locator('#saveInitialForm').click()
   await client.getByRole('button', { name: 'Sí, enviar' }).click()
-  await client.getByText('¡Hecho!').waitFor()
+  await client.getByText('Tu entrenador ya puede leerlas.').waitFor()
   await expect.poll(() => client.getByRole('link', { name: /Antes del viaje/ }).count()).toBe(0)
 
   await trainer.getByRole('button', { name: /respuestas: Antes del viaje/ }).click()
   await trainer.getByText('A Menorca').waitFor()
+})
+
+it('is filled in together with the client, and loses nothing when one thinks twice', async () => {
+  const page = await visit('/clientes/sampleClient01/informacion', { as: 'professional' })
+  const press = (name: string | RegExp) => page.getByRole('button', { name }).last().click()
+  await page.locator('#formOptions').click()
+  await page.getByRole('option', { name: /Hábitos de alimentación/ }).click()
+  await page.locator('#showForm').click()
+  await press('Rellenar con el cliente')
+  await page.locator('#answer1').fill('Al melón')
+  await press('Guardar respuestas')
+  await press('No, volver')
+  await press('Cerrar')
+  await press('Seguir editando')
+  expect(await page.locator('#answer1').inputValue()).toBe('Al melón')
+  await press('Guardar respuestas')
+  await press('Sí, enviar')
+  await page.getByText('Las respuestas están en la ficha del cliente.').waitFor()
+  await page.getByText('Respondido por el profesional').waitFor()
 })
 
 it('uploads a document for some, gives it to one client more, and takes it back', async () => {

@@ -2,7 +2,7 @@ import { call } from '@/core/connection'
 import { t } from '@/i18n'
 import { closeDialog } from '@/kit/dialogs'
 import { useForm } from '@/kit/forms'
-import { askAndDo } from '@/kit/messages'
+import { confirm, showSuccess } from '@/kit/messages'
 import { openedForm, type Questions } from './openers'
 
 /** The questions with what was typed to each. */
@@ -14,20 +14,24 @@ const shownForm = () => ('form' in openedForm.value ? openedForm.value.form : un
 /** A form that the trainer fills in together with the client. */
 export const useAnswersForClient = () => {
   const form = useForm(() => ({ answers: (shownForm()?.questions ?? []).map(() => '') }), {
-    async save({ answers }) {
+    save({ answers }) {
       const { title: name, questions, clientId } = shownForm()!
-      return askAndDo({
-        title: t('dashboard.swal.SURE'),
-        text: t('modals.forms.SENDTEXT'),
-        cancelLabel: t('dashboard.swal.NOBACK'),
-        confirmLabel: t('clients.clientside.swal.SEND'),
-        harmless: true,
-        action: () =>
-          call('sendCompletedFormFromPT', clientId!, { name, questions: answered(questions, answers) }),
-        success: { title: t('dashboard.swal.GREAT'), text: t('modals.forms.FORMSAVEDTEXT') },
-      })
+      return call('sendCompletedFormFromPT', clientId!, { name, questions: answered(questions, answers) })
     },
-    saved: isSent => isSent && closeDialog('viewFormsModal'),
+    async saved() {
+      await closeDialog('viewFormsModal')
+      await showSuccess(t('dashboard.swal.GREAT'), t('modals.forms.FORMSAVEDTEXT'))
+    },
   })
-  return form
+  const send = async () => {
+    const answer = await confirm({
+      title: t('dashboard.swal.SURE'),
+      text: t('modals.forms.SENDTEXT'),
+      cancelLabel: t('dashboard.swal.NOBACK'),
+      confirmLabel: t('clients.clientside.swal.SEND'),
+      harmless: true,
+    })
+    if (answer === 'confirmed') await form.submit()
+  }
+  return { form, send }
 }
