@@ -69,13 +69,8 @@ const RUNNING: Plan = day => {
 }
 const YEAR: Plan = day =>
   [
-    [workout(LEGS)],
-    [run('45 minutos suaves')],
-    [workout(UPPER)],
-    [run('Series: 8 × 400 m')],
-    [workout(STRETCH)],
-    [],
-    [run('Tirada larga')],
+    ...[[run('45 minutos suaves')], [run('Series: 8 × 400 m')], [run('Cambios de ritmo')]],
+    ...[[run('30 minutos suaves')], [run('Cuestas')], [], [run('Tirada larga')]],
   ][day % 7]!
 
 interface Sample extends Partial<Program> {

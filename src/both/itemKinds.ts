@@ -8,7 +8,7 @@ const WORDS = {
 } as const
 export type GivenKind = keyof typeof WORDS
 
-export const wordOf = (kind: GivenKind, language: 'es' | 'en') => WORDS[kind][language]
+export const wordOf = (kind: GivenKind, language: string) => WORDS[kind][language === 'en' ? 'en' : 'es']
 
 /** The kind that a word stands for, in any language. */
 export const kindOf = (word: string) =>

@@ -114,6 +114,13 @@ it('brings a new version to those who follow it, from today on, and leaves alone
   expect(assignmentsOf(client)[0]!.weeksCounter).toBe(3)
 })
 
+it('shows clients the programs that they were given, and no others', async () => {
+  const { client } = server
+  await give('sampleProgramRunning', clientId(0))
+  for (const id of ['sampleProgramRunning', 'sampleProgramYear']) await client.subscribe('getProgram', id)
+  expect(client.documents('Programs').map(({ _id }) => _id)).toEqual(['sampleProgramRunning'])
+})
+
 it('archives a client so many days after the end, unless the client pays', async () => {
   const content = contentOf('sampleProgramShared')
   const archive: DayTask = { type: 'archiveClient', title: 'Archivar', days: '3' }
@@ -163,7 +170,7 @@ it('gives an item to all but some, once, by its word in any language, and takes 
   expect(await codeOf(owner.call('assignMassiveEvents', { typeEvent: 'nothing', ...gift }))).toBe('notFound')
 
   const held = { unassignId: workout._id, type: 'workout' as const, date: new Date('2031-01-01T00:00Z') }
-  await owner.subscribe('clientsMassiveUnasign', { ...held, limit: 2, selectedTags: [] })
+  await owner.subscribe('clientsMassiveUnasign', { ...held, limit: 2, selectedTags: [], _selectedIds: [] })
   expect([owner.documents('Clients').length, owner.counts.clientsAllCount]).toEqual([2, given().length])
   const removal = { libraryEventId: workout._id, type: held.type, date: held.date, selectedTags: [] }
   const keeps = given()[0]!.clientId

@@ -165,8 +165,9 @@ function taggedWith(caller: Caller, tags: readonly string[]) {
 }
 
 export const publications = definePublications({
-  clientsMassiveUnasign(caller, { limit, selectedTags, ...held }) {
-    const holders = holdersOf(caller, held)
+  clientsMassiveUnasign(caller, { limit, selectedTags, _selectedIds, ...held }) {
+    const spared = new Set(_selectedIds)
+    const holders = holdersOf(caller, held).filter(({ _id }) => !spared.has(_id))
     const found = selectedTags.length ? holders.filter(taggedWith(caller, selectedTags)) : holders
     const byName = [...found].sort((one, other) => fullName(one).localeCompare(fullName(other), 'es'))
     const { cutDown } = cutterOf(OF_CLIENTS.inMenus(caller).fields)

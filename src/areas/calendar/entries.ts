@@ -8,7 +8,7 @@ import { iconOf, KINDS, type ItemType } from './kinds'
 export interface EntryFace {
   /** The document behind it. */
   eventoID: string
-  type: ItemType | 'subscription' | 'reminder'
+  type: ItemType | 'subscription' | 'program' | 'reminder'
   icon: string
   color: string
   /** The colour of a session's type. */

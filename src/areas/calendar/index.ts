@@ -16,3 +16,12 @@ export const ClientEntry = defineAsyncComponent(() => import('./ClientEntry.vue'
 /** What was reported of something done: `reportOf(event)`. */
 export const ResultReport = defineAsyncComponent(() => import('./viewer/ResultReport.vue'))
 export { figuresOf, reportOf } from './viewer/results'
+
+// What a day can ask for: programs put the same on their days.
+export { cardioTask, cardioValues } from './tasks/cardio'
+export { messageTask, messageValues } from './tasks/message'
+export { sessionTask, sessionValues } from './tasks/session'
+export { isIncomplete, taskKinds, taskValues, type TaskKind, type TaskValues } from './tasks/task'
+export { videoTask, videoValues } from './tasks/video'
+export const KindChooser = defineAsyncComponent(() => import('./tasks/KindChooser.vue'))
+export const TaskFields = defineAsyncComponent(() => import('./tasks/TaskFields.vue'))

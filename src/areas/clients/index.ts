@@ -15,3 +15,5 @@ export { openClientNotes } from './record/session'
 export const ClientNotesModal = defineAsyncComponent(() => import('./record/clientNotesModal.vue'))
 /** The session packs that somebody holds, with what is left of them. */
 export const ClientVouchers = defineAsyncComponent(() => import('./record/clientVouchers.vue'))
+/** The face of a client in a list. */
+export const ClientPicture = defineAsyncComponent(() => import('./list/clientPicture.vue'))

@@ -1,5 +1,6 @@
 import { openDocumentToValidate } from '@/areas/documents'
 import { openExerciseToValidate } from '@/areas/exercises'
+import { openProgramToValidate } from '@/areas/programs'
 import { openVideoToValidate } from '@/areas/videos'
 import { openWorkoutToValidate } from '@/areas/workouts'
 import type { ItemKind } from '@/both/contract/library'
@@ -42,7 +43,12 @@ export const KINDS: Record<ItemKind, Kind> = {
     question: () => t('library.nutrition.valcontent.VALIDATEWORKOUT'),
     approve: id => call('validateWorkout', id),
   },
-  programs: { label: () => t('clients.groups.PROGRAM') },
+  programs: {
+    label: () => t('clients.groups.PROGRAM'),
+    open: openProgramToValidate,
+    question: () => t('library.nutrition.valcontent.VALPROGRAM'),
+    approve: id => call('validateProgram', id),
+  },
   recipes: { label: () => t('library.nutrition.recipes.TITLE') },
   nutritionPlans: { label: () => t('library.nutrition.nutritionplans.TITLE') },
   generic: food,

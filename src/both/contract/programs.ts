@@ -32,6 +32,8 @@ const session = z.looseObject({
   joinURL: z.string().optional(),
   sessionType: z.enum(['online', 'face2face']),
   source: z.string().optional(),
+  /** What is watched, when the source is a video of the library. */
+  video: z.looseObject({ _id: z.string(), name: z.string(), url: z.string() }).optional(),
   categorySession: sessionTypeCopy.optional(),
 })
 const video = z.looseObject({

@@ -60,10 +60,13 @@ export const methods = {
 }
 
 export const publications = {
-  /** One page of the clients who have the item, and how many there are altogether; with tags, of those who carry one. */
+  /**
+   * One page of the clients who have the item, and how many there are altogether; with tags, of those who carry one
+   * of them. `_selectedIds` are left out.
+   */
   clientsMassiveUnasign: publication(
     'team',
-    [z.object({ ...held, limit: z.number().int().positive(), selectedTags: tags })],
+    [z.object({ ...held, limit: z.number().int().positive(), selectedTags: tags, _selectedIds: clients })],
     ['Clients'],
     ['clientsAllCount'],
   ),

@@ -11,6 +11,7 @@ import { formScreens } from '@/areas/forms/routes'
 import { libraryScreens } from '@/areas/library/routes'
 import { paymentScreens } from '@/areas/payments/routes'
 import { playerScreens } from '@/areas/player/routes'
+import { programScreens } from '@/areas/programs/routes'
 import { progressScreens } from '@/areas/progress/routes'
 import { sessionTypeScreens } from '@/areas/session-types/routes'
 import { videoScreens } from '@/areas/videos/routes'
@@ -43,6 +44,7 @@ const built: Screens = {
   ...homeScreens,
   ...paymentScreens,
   ...playerScreens,
+  ...programScreens,
   ...progressScreens,
   ...sessionTypeScreens,
   ...videoScreens,

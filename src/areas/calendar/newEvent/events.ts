@@ -5,26 +5,17 @@ import { Workouts } from '@/collections'
 import { callQuietly } from '@/core/connection'
 import { atNoon, today, type Day } from '@/core/helpers/days'
 import { datesOf, faultsOf, type Repetition } from '@/core/helpers/repetition'
+import { user } from '@/core/whoAmI'
 import { t } from '@/i18n'
-import { cardioTask, type CardioValues } from '../tasks/cardio'
-import { isEmptyMessage, messageTask, type MessageValues } from '../tasks/message'
-import { videoTask, type VideoValues } from '../tasks/video'
-import { sessionFaults, sessionTask, type SessionValues } from '../tasks/session'
+import { cardioTask } from '../tasks/cardio'
+import { messageTask } from '../tasks/message'
+import { videoTask } from '../tasks/video'
+import { sessionTask } from '../tasks/session'
+import { isIncomplete, type TaskKind, type TaskValues } from '../tasks/task'
 
-export type EventKind = 'workout' | 'cardio' | 'body' | 'session' | 'video' | 'message' | 'form'
-
-export interface NewEventValues {
-  kind: EventKind
+export interface NewEventValues extends TaskValues {
   day?: Day
   repetition: Repetition
-  workoutId?: string
-  cardio: CardioValues
-  /** What is to be checked. */
-  body: { bodyStats: boolean; bodyPhoto: boolean }
-  session: SessionValues
-  video: VideoValues
-  message: MessageValues
-  formId?: string
 }
 
 const timeOf = ({ kind, session, message }: NewEventValues) => {
@@ -40,16 +31,6 @@ export const datesFor = (values: NewEventValues) => {
   return datesOf(values.repetition, start, { withLastDay: false })
 }
 
-const isIncomplete: Record<EventKind, (values: NewEventValues) => boolean> = {
-  workout: ({ workoutId }) => !workoutId,
-  cardio: () => false,
-  body: ({ body }) => !body.bodyStats && !body.bodyPhoto,
-  session: ({ session }) => Object.values(sessionFaults(session)).some(Boolean),
-  video: ({ video }) => !video.video,
-  message: ({ message }) => isEmptyMessage(message),
-  form: ({ formId }) => !formId,
-}
-
 /** Messages and forms go out at their time, so that it must not have passed. */
 const comesTooLate = (values: NewEventValues) => {
   if (values.kind === 'form') return values.day! < today()
@@ -58,13 +39,14 @@ const comesTooLate = (values: NewEventValues) => {
 
 /** The text below the part that is not right. */
 export const newEventFaults = (values: NewEventValues) => {
-  const isWrongRule = Object.values(faultsOf(values.repetition, values.day)).some(Boolean)
-  const hasNoDate = !!values.day && !isWrongRule && !datesFor(values).length
+  const isRepeated = values.kind !== 'program'
+  const isWrongRule = isRepeated && Object.values(faultsOf(values.repetition, values.day)).some(Boolean)
+  const hasNoDate = isRepeated && !!values.day && !isWrongRule && !datesFor(values).length
   return {
     day:
       (!values.day && t('modals.workoutModal.INVALIDDATE')) ||
       (!isWrongRule && !hasNoDate && comesTooLate(values) && t('modals.newevent.ISPAST')),
-    kind: isIncomplete[values.kind](values) && t('modals.newevent.INCOMPLETE'),
+    kind: isIncomplete(values) && t('modals.newevent.INCOMPLETE'),
     repetition:
       (isWrongRule && t('modals.newevent.INCOMPLETE')) || (hasNoDate && t('modals.newevent.NODATES')),
   }
@@ -72,7 +54,7 @@ export const newEventFaults = (values: NewEventValues) => {
 
 type Content = Partial<NewCalEvent> & Pick<NewCalEvent, 'type' | 'title'>
 
-const contentOf: Record<Exclude<EventKind, 'session'>, (values: NewEventValues) => Content[]> = {
+const contentOf: Record<Exclude<TaskKind, 'session' | 'program'>, (values: NewEventValues) => Content[]> = {
   workout({ workoutId }) {
     const workout = Workouts.findOne(workoutId!)!
     return [{ type: 'workout', title: workout.name, workout: copy(workout) }]
@@ -93,9 +75,23 @@ const contentOf: Record<Exclude<EventKind, 'session'>, (values: NewEventValues) 
   form: ({ formId }) => [{ type: 'programForm', title: t('modals.newevent.FORMPROGRAM'), formId }],
 }
 
+const giveProgram = (clientId: string, { programId, day }: NewEventValues) => {
+  const start = atNoon(day!)
+  const program = { _id: programId! }
+  return callQuietly(
+    'addProgramToClient',
+    program,
+    clientId,
+    user.value!._id,
+    start,
+    start.getTimezoneOffset(),
+  )
+}
+
 /** One call for each event, in the order of the dates. */
 export const callsFor = (clientId: string, values: NewEventValues): (() => Promise<unknown>)[] => {
   const dates = datesFor(values)
+  if (values.kind === 'program') return [() => giveProgram(clientId, values)]
   if (values.kind === 'session') {
     const repeatSession = dates.length > 1 ? newSeriesId() : undefined
     const session = { ...sessionTask(values.session), participants: [clientId], public: false, limit: 0 }
@@ -108,7 +104,7 @@ export const callsFor = (clientId: string, values: NewEventValues): (() => Promi
   )
 }
 
-export const successOf = (kind: EventKind): [title: string, text: string] =>
+export const successOf = (kind: TaskKind): [title: string, text: string] =>
   ({
     workout: [t('modals.newevent.NEWPROGRAMWORK'), t('modals.newevent.PROGRAMWORKOUT')] as const,
     cardio: [t('modals.newevent.NEWCARDIO'), t('modals.newevent.NEWCARDIOOK')] as const,
@@ -117,4 +113,5 @@ export const successOf = (kind: EventKind): [title: string, text: string] =>
     video: [t('modals.newevent.NEWVIDEO'), t('modals.newevent.NEWVIDEOOK')] as const,
     message: [t('modals.newevent.NEWPROGRAMESS'), t('modals.newevent.NEWPROGRAMESSTEXT')] as const,
     form: [t('modals.newevent.FORMPROGRAM'), t('modals.newevent.FORMOK')] as const,
+    program: [t('profactivate.PERFECT'), t('modals.newevent.ASIGNPROGRAMOK')] as const,
   })[kind] as [string, string]

@@ -1,6 +1,7 @@
 import type { Reminder } from '@/both/contract/agenda'
 import type { Client } from '@/both/contract/clients'
 import { formatHour } from '@/core/helpers/dateTime'
+import { dayOf, startOfDay } from '@/core/helpers/days'
 import { t, type TextKey } from '@/i18n'
 import type { Stretch } from '@/kit/calendar'
 import {
@@ -108,3 +109,26 @@ export const entriesOfClient = ({ subscriptionData }: Client, shown?: Stretch): 
   const [shade] = dayNote('archived', '', archivedAt)
   return [...notes, { ...shade!, end: shown.end, background: true, color: '#f05050' }]
 }
+
+/** Each program from its first day to its last, above the days' own tasks: below them it would be cut off. */
+export const programBars = ({ programs = [] }: Client, filters: readonly Filter[]): ClientCalendarEntry[] =>
+  filters.length && !filters.includes('programscheck')
+    ? []
+    : programs
+        .filter(({ removed }) => !removed)
+        .map(({ idClientProgram, name, weeksCounter, startDate, endDate }) => ({
+          id: idClientProgram,
+          title: `${name} (${t('modals.newevent.WEEKS', { count: weeksCounter })})`,
+          start: startOfDay(dayOf(startDate)),
+          end: startOfDay(dayOf(endDate)),
+          allDay: true,
+          order: '0',
+          item: {
+            eventoID: idClientProgram,
+            type: 'program',
+            icon: 'misc-calendar-1',
+            color: '#7d7d7d',
+            completed: false,
+            report: false,
+          },
+        }))

@@ -6,6 +6,7 @@ import BodyStatsBody from './BodyStatsBody.vue'
 import CardioBody from './CardioBody.vue'
 import FormBody from './FormBody.vue'
 import MessageBody from './MessageBody.vue'
+import NextProgramBody from './NextProgramBody.vue'
 import SessionBody from './SessionBody.vue'
 import VideoBody from './VideoBody.vue'
 import WorkoutBody from './WorkoutBody.vue'
@@ -21,6 +22,7 @@ export const bodies: Partial<Record<CalEventType, Component>> = {
   programForm: FormBody,
   liveSession: SessionBody,
   videoSession: VideoBody,
+  nextProgramStart: NextProgramBody,
 }
 
 /** What can be changed before it is done. */

@@ -1,0 +1,75 @@
+import type { Page } from 'playwright-core'
+import { expect, it } from 'vitest'
+import { startSystem } from './system'
+
+const { visit, refuse } = startSystem()
+
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last().click()
+const row = (page: Page, name: string) => page.getByRole('row').filter({ hasText: name })
+const choose = async (page: Page, name: string, action: string) => {
+  await row(page, name).getByRole('button', { name: 'Acciones' }).click()
+  await page.getByRole('menuitem', { name: action }).click()
+}
+const onCalendar = (page: Page, title: string) => page.locator('.client-entry', { hasText: title })
+
+it('lays out weeks, finds them again after leaving, and gives them to all clients but one', async () => {
+  const page = await visit('/biblioteca/programas/new', { as: 'professional' })
+  await page.getByLabel('Nombre').fill('Vuelta al cole')
+  await press(page, 'Añadir al día 3')
+  await page.getByText('Cardio', { exact: true }).click()
+  await page.getByLabel('Objetivo').fill('5 km')
+  await press(page, 'Añadir')
+  await page.getByRole('button', { name: 'Correr 5 km' }).waitFor()
+  await press(page, 'Duplicar la semana 1')
+  await page.getByText('La copia es la semana 2.').waitFor()
+  await page.getByText('La copia es la semana 2.').waitFor({ state: 'hidden' })
+
+  await page.getByLabel('Descripción').fill('Dos semanas')
+  await press(page, 'Volver')
+  await page.getByText('¿Quieres seguir con «Vuelta al cole»?').waitFor()
+  await page.keyboard.press('Escape')
+  await page.reload()
+  await press(page, 'Continuar')
+  await page.getByRole('heading', { name: 'Semana 2' }).waitFor()
+  expect(await page.getByRole('button', { name: 'Correr 5 km' }).count()).toBe(2)
+
+  await refuse('addProgramPrivate', 'Ahora no')
+  await press(page, 'Guardar')
+  await page.getByText('Ahora no').waitFor()
+  expect(await page.getByLabel('Descripción').inputValue()).toBe('Dos semanas')
+  await press(page, 'Guardar')
+  await page.getByText('El programa está en tu biblioteca.').waitFor()
+
+  await row(page, 'Vuelta al cole').getByRole('button', { name: 'Asignar a clientes' }).click()
+  await page.getByLabel(/^Todos los clientes/).check()
+  await page.getByLabel('Alba Serrano').uncheck()
+  const count = await page.getByRole('dialog').getByRole('status').innerText()
+  await press(page, 'Asignar')
+  await page.getByText('¡Hecho!').waitFor()
+
+  await choose(page, 'Vuelta al cole', 'Quitar a clientes')
+  await page.getByLabel('¿Desde qué día?').fill('01/01/2026')
+  await page.keyboard.press('Enter')
+  await page.getByText(`Todos los que lo tienen (${parseInt(count)})`).waitFor()
+})
+
+it('changes a program for those who follow it, and takes it off one calendar', async () => {
+  const page = await visit('/biblioteca/programas/sampleProgramStrength', { as: 'professional' })
+  await press(page, 'Añadir al día 27')
+  await page.getByText('Cardio', { exact: true }).click()
+  await page.getByRole('combobox', { name: 'Actividad' }).selectOption('Otro')
+  await page.getByLabel('¿Cuál?').fill('Patinar')
+  await press(page, 'Añadir')
+  await page.getByText('Patinar').waitFor()
+  await press(page, 'Guardar')
+  await press(page, 'Sí, para ellos también')
+  await page.getByText('tienen la versión nueva desde hoy').waitFor()
+
+  await page.goto(page.url().replace(/biblioteca.*/, 'clientes/sampleClient04/planificacion'))
+  await press(page, 'Programas')
+  await onCalendar(page, 'Fuerza desde cero').first().click()
+  await press(page, 'Quitar del calendario')
+  await press(page, 'Sí, eliminar')
+  await page.getByText('El programa ya no está en el calendario.').waitFor()
+  await expect.poll(() => onCalendar(page, 'Pierna A').count()).toBe(0)
+})

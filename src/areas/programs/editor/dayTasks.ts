@@ -1,0 +1,106 @@
+import type { DayTask, DayTaskOf } from '@/both/contract/programs'
+import {
+  cardioTask,
+  cardioValues,
+  messageTask,
+  messageValues,
+  sessionTask,
+  sessionValues,
+  taskValues,
+  videoTask,
+  videoValues,
+  type TaskKind,
+  type TaskValues,
+} from '@/areas/calendar'
+import { copy } from '@/both/frozen'
+import { randomId } from '@/both/ids'
+import { Workouts } from '@/collections'
+import { professional } from '@/core/whoAmI'
+import { t } from '@/i18n'
+
+type New = DayTask extends infer Task
+  ? Task extends DayTask
+    ? Omit<Task, 'id' | 'updatedAt'>
+    : never
+  : never
+
+const endOf = ({ date, duration }: DayTaskOf<'liveSession'>['session']) => {
+  const [hours, minutes] = date.split(':').map(Number)
+  const end = hours! * 60 + minutes! + duration
+  return [Math.floor(end / 60) % 24, end % 60].map(part => String(part).padStart(2, '0')).join(':')
+}
+
+const sessionOf = ({ session }: DayTaskOf<'liveSession'>) => ({
+  ...sessionValues(),
+  ...{ title: session.title, details: session.details ?? '', type: session.categorySession },
+  ...{ from: session.date, until: endOf(session), sessionType: session.sessionType },
+  ...(session.source === 'session'
+    ? { source: 'session' as const, video: session.video }
+    : { url: session.joinURL ?? '' }),
+})
+
+/** What the fields show of a task that stands on a day already. */
+export const valuesOf = (task: DayTask): TaskValues => {
+  const values = taskValues()
+  switch (task.type) {
+    case 'cardio':
+      return { ...values, kind: 'cardio', cardio: cardioValues(task) }
+    case 'programMsg':
+      return { ...values, kind: 'message', message: messageValues(task, Number(task.time)) }
+    case 'programForm':
+      return { ...values, kind: 'form', formId: task.formId }
+    case 'videoSession':
+      return { ...values, kind: 'video', video: videoValues(task.video) }
+    case 'liveSession':
+      return { ...values, kind: 'session', session: sessionOf(task) }
+    default:
+      return values
+  }
+}
+
+const made: Record<Exclude<TaskKind, 'program'>, (values: TaskValues) => New[]> = {
+  workout({ workoutId }) {
+    const workout = Workouts.findOne(workoutId!)!
+    return [{ type: 'workout', title: workout.name, workout: copy(workout) }]
+  },
+  cardio: ({ cardio }) => [{ type: 'cardio', ...cardioTask(cardio) }],
+  body: ({ body }) => [
+    ...(body.bodyStats
+      ? [{ type: 'bodyStats' as const, title: t('library.nutrition.programs.METRICS') }]
+      : []),
+    ...(body.bodyPhoto
+      ? [{ type: 'bodyPhoto' as const, title: t('library.nutrition.programs.PROGRESSPHOTO') }]
+      : []),
+  ],
+  session({ session }) {
+    const { url: joinURL, sessionSource: source, ...content } = sessionTask(session)
+    const held = {
+      ...content,
+      ...{ owner: professional.value?._id, date: session.from },
+      ...(joinURL !== undefined && { joinURL, source }),
+      ...(source === 'session' && { video: copy(session.video) }),
+    }
+    return [{ type: 'liveSession', title: held.title, session: held }]
+  },
+  video({ video }) {
+    const content = videoTask(video)
+    return [{ type: 'videoSession', title: content.title, video: content }]
+  },
+  message: ({ message }) => [
+    {
+      type: 'programMsg',
+      title: t('modals.newevent.MESSAGEPROGRAM'),
+      time: message.hour,
+      ...messageTask(message),
+    },
+  ],
+  form: ({ formId }) => [
+    { type: 'programForm', title: t('modals.newevent.FORMPROGRAM'), formId: formId!, time: '12' },
+  ],
+}
+
+/** What the values put on a day; a task that was changed keeps its id. */
+export const tasksOf = (values: TaskValues, id?: string) =>
+  made[values.kind as Exclude<TaskKind, 'program'>](values).map(
+    task => ({ ...task, id: id ?? randomId(), updatedAt: new Date() }) as DayTask,
+  )

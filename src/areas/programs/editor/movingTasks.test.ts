@@ -1,0 +1,33 @@
+import { expect, it } from 'vitest'
+import type { DayTask } from '@/both/contract/programs'
+import { addWeek, changeDay, copyWeek, deleteWeek, tasksByDay } from '@/both/programWeeks'
+import { withFollowing, type Following, type Weeks } from './movingTasks'
+
+const following: Following = { next: { name: 'More', daysBefore: 2 }, archive: { days: '5' } }
+const run: DayTask = { id: 'run', type: 'cardio', title: 'Run', activity: 'Running' }
+const weeks = withFollowing(addWeek(addWeek<DayTask>([], [[run]])), following)
+/** The day of each task, counted from 1. */
+const days = (of: Weeks) =>
+  tasksByDay(of).flatMap((tasks, at) => tasks.map(({ type }) => `${type} ${at + 1}`))
+
+it.each([
+  ['a week is added', (of: Weeks) => addWeek(of), 'nextProgramStart 20', 'archiveClient 21'],
+  [
+    'the last week is copied with them',
+    (of: Weeks) => copyWeek(of, 1, task => ({ ...task, id: 'copy' })),
+    'nextProgramStart 20',
+    'archiveClient 21',
+  ],
+  ['the last week is deleted', (of: Weeks) => deleteWeek(of, 1), 'nextProgramStart 6', 'archiveClient 7'],
+])('what follows moves to the new end when %s', (_, change, next, archive) => {
+  expect(days(withFollowing(change(weeks), following))).toEqual(['cardio 1', next, archive])
+})
+
+it('renames and moves the marker with its program, and leaves what stands right as it is', () => {
+  expect(withFollowing(weeks, following)).toBe(weeks)
+  const other = withFollowing(weeks, { next: { name: 'Other', daysBefore: 7 } })
+  expect(days(other)).toEqual(['cardio 1', 'nextProgramStart 8'])
+  expect(tasksByDay(other)[7]).toMatchObject([{ id: 'nextidProgram', cardioText: 'Other' }])
+  const busier = changeDay(weeks, 13, tasks => [...tasks, run])
+  expect(withFollowing(busier, following)).toBe(busier)
+})

@@ -1,0 +1,61 @@
+import type { DayTask } from '@/both/contract/programs'
+import { changeDay, tasksByDay, type ProgramWeek } from '@/both/programWeeks'
+import { t } from '@/i18n'
+
+export type Weeks = ProgramWeek<DayTask>[]
+
+/** What follows a program: both stand at its end, wherever that is. */
+export interface Following {
+  /** The name of the next program, and how many days before its start it is announced. */
+  next?: { name?: string; daysBefore: number }
+  archive?: { days: string }
+}
+
+const isSame = (one: DayTask, other: DayTask) => {
+  if (one.type === 'nextProgramStart' && other.type === 'nextProgramStart')
+    return one.cardioText === other.cardioText
+  return one.type === 'archiveClient' && other.type === 'archiveClient' && one.days === other.days
+}
+
+/** Leaves exactly one task of the type, on the wanted day, or none; one that stands right stays as it is. */
+const settle = (weeks: Weeks, type: DayTask['type'], day: number, task?: DayTask) => {
+  const found = tasksByDay(weeks).flatMap((tasks, at) =>
+    tasks.filter(each => each.type === type).map(each => ({ each, at })),
+  )
+  const isSettled = found.length === 1 && task && found[0]!.at === day && isSame(found[0]!.each, task)
+  if (isSettled) return weeks
+  const without = found.reduce(
+    (left, { each, at }) => changeDay(left, at, tasks => tasks.filter(other => other !== each)),
+    weeks,
+  )
+  return task ? changeDay(without, day, tasks => [...tasks, task]) : without
+}
+
+/** To be called after every change of the weeks, and of what follows. */
+export const withFollowing = (weeks: Weeks, { next, archive }: Following) => {
+  const length = 7 * weeks.length
+  const announced = settle(
+    weeks,
+    'nextProgramStart',
+    length - (next?.daysBefore ?? 0),
+    next && {
+      id: 'nextidProgram',
+      type: 'nextProgramStart',
+      title: t('library.nutrition.programs.NEXTPROGRAM'),
+      cardioText: next.name,
+      updatedAt: new Date(),
+    },
+  )
+  return settle(
+    announced,
+    'archiveClient',
+    length - 1,
+    archive && {
+      id: 'archiveClient',
+      type: 'archiveClient',
+      title: t('library.nutrition.programs.ARCHIVEAFTER', archive),
+      days: archive.days,
+      updatedAt: new Date(),
+    },
+  )
+}

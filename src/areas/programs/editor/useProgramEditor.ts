@@ -1,0 +1,141 @@
+import { computed, reactive, ref, shallowRef, watch } from 'vue'
+import type { DayTask, Program, ProgramContent } from '@/both/contract/programs'
+import { copy, freeze } from '@/both/frozen'
+import { randomId } from '@/both/ids'
+import { addWeek, changeDay, copyWeek, deleteWeek, tasksByDay } from '@/both/programWeeks'
+import { Programs } from '@/collections'
+import { t } from '@/i18n'
+import { draftOf, forgetDraft, keepDraft, type ProgramInfo } from './drafts'
+import { withFollowing, type Weeks } from './movingTasks'
+
+/** A new program begins by looking where the client stands. */
+const firstWeek = (): Weeks => {
+  const first = [
+    { type: 'bodyStats', title: t('library.nutrition.programs.METRICS') },
+    { type: 'bodyPhoto', title: t('library.nutrition.programs.PROGRESSPHOTO') },
+  ] as const
+  return addWeek<DayTask>([], [first.map(task => ({ ...task, id: randomId(), updatedAt: new Date() }))])
+}
+
+export const contentOf = ({ name, description, program, nextProgram }: Program | ProgramContent) => {
+  const weeks = program?.weeks ?? []
+  const content = { name, description, weeksCounter: weeks.length, program: { weeks } }
+  return (nextProgram ? { ...content, nextProgram } : content) as ProgramContent
+}
+
+const archiveDaysIn = (weeks: Weeks) => {
+  const task = tasksByDay(weeks)
+    .flat()
+    .find(({ type }) => type === 'archiveClient')
+  return task?.type === 'archiveClient' ? task.days : undefined
+}
+
+const infoOf = (content?: ProgramContent): ProgramInfo => {
+  const { nextProgramId: programId, daysBefore = 1 } = content?.nextProgram ?? {}
+  const days = content && archiveDaysIn(content.program.weeks)
+  return {
+    name: content?.name ?? '',
+    description: content?.description ?? '',
+    next: { isOn: !!programId, programId, daysBefore },
+    archive: { isOn: days !== undefined, days: days ?? '' },
+  }
+}
+
+const faultsOf = ({ name, description, next, archive }: ProgramInfo) => ({
+  name: !name.trim() && t('library.nutrition.programs.COMPLETENAME'),
+  description: !description.trim() && t('library.nutrition.programs.COMPLETEDESCRIPTION'),
+  next: next.isOn && !next.programId && t('library.nutrition.programs.NOTSAY'),
+  archive:
+    archive.isOn && !/^\d{1,4}$/.test(archive.days) && t('library.nutrition.programs.NOTSAYNUMBERDAYS'),
+})
+
+/**
+ * What the editor holds of a program. Every change is kept on this device until it is saved; whoever opens the same
+ * program again goes on there.
+ */
+export const useProgramEditor = (programId: string, stored?: Program) => {
+  const draft = draftOf(programId)
+  /** What the edit began with. */
+  const start = shallowRef(draft?.start ?? (stored && contentOf(stored)))
+  const info = reactive<ProgramInfo>(copy(draft?.info ?? infoOf(start.value)))
+  const weeks = shallowRef<Weeks>(draft?.weeks ?? start.value?.program.weeks ?? freeze(firstWeek()))
+  const isChanged = ref(!!draft)
+
+  const keep = () => {
+    isChanged.value = true
+    keepDraft(programId, copy(info), weeks.value, start.value)
+  }
+  const followingOf = ({ next, archive }: ProgramInfo) => ({
+    next:
+      next.isOn && next.programId
+        ? { name: Programs.findOne(next.programId)?.name, daysBefore: next.daysBefore }
+        : undefined,
+    archive: archive.isOn && /^\d{1,4}$/.test(archive.days) ? { days: archive.days } : undefined,
+  })
+  const setWeeks = (changed: Weeks) => {
+    weeks.value = freeze(withFollowing(changed, followingOf(info)))
+    keep()
+  }
+  watch(() => copy(info), keep)
+  watch([() => copy(info.next), () => copy(info.archive)], () => setWeeks(weeks.value))
+
+  const triedToSave = ref(false)
+  const faults = computed(() => faultsOf(info))
+
+  const take = (content: ProgramContent) => {
+    Object.assign(info, infoOf(content))
+    weeks.value = content.program.weeks
+  }
+
+  return reactive({
+    info,
+    weeks,
+    isChanged,
+    start,
+    errors: computed((): Partial<typeof faults.value> => (triedToSave.value ? faults.value : {})),
+    isValid: () => {
+      triedToSave.value = true
+      return !Object.values(faults.value).some(Boolean)
+    },
+    content: (): ProgramContent => {
+      const { name, description, next } = info
+      const nextProgram = {
+        nextProgramId: next.programId!,
+        startDate: 'daysBeforeProg' as const,
+        daysBefore: next.daysBefore,
+      }
+      return contentOf({
+        ...{ name: name.trim(), description: description.trim(), weeksCounter: weeks.value.length },
+        program: { weeks: weeks.value },
+        ...(next.isOn && { nextProgram }),
+      })
+    },
+    /** After others have changed the same: what is stored now, and both versions joined. */
+    rebase(now: ProgramContent, joined: ProgramContent) {
+      start.value = now
+      take(joined)
+    },
+    forget: () => forgetDraft(programId),
+
+    addWeek: () => setWeeks(addWeek(weeks.value)),
+    copyWeek: (index: number) =>
+      setWeeks(copyWeek(weeks.value, index, task => ({ ...task, id: randomId(), updatedAt: new Date() }))),
+    deleteWeek: (index: number) => setWeeks(deleteWeek(weeks.value, index)),
+    addTasks: (day: number, added: DayTask[]) =>
+      setWeeks(changeDay(weeks.value, day, tasks => [...tasks, ...added])),
+    /** In the place of the one with the same id; one that is gone meanwhile is put at the end. */
+    putTask: (day: number, task: DayTask) =>
+      setWeeks(
+        changeDay(weeks.value, day, tasks =>
+          tasks.some(({ id }) => id === task.id)
+            ? tasks.map(each => (each.id === task.id ? task : each))
+            : [...tasks, task],
+        ),
+      ),
+    removeTask(day: number, task: DayTask) {
+      if (task.type === 'archiveClient') info.archive = { isOn: false, days: '' }
+      setWeeks(changeDay(weeks.value, day, tasks => tasks.filter(each => each !== task)))
+    },
+  })
+}
+export type ProgramEditor = ReturnType<typeof useProgramEditor>

@@ -1,0 +1,143 @@
+import { computed } from 'vue'
+import { mayApprove, rejectItem, removeItem } from '@/areas/library'
+import { isSame } from '@/both/edits'
+import type { ProgramContent } from '@/both/contract/programs'
+import { copy } from '@/both/frozen'
+import { ItemsToValidate, Programs } from '@/collections'
+import { call, Refused } from '@/core/connection'
+import { startOfDay, today } from '@/core/helpers/days'
+import { needsApproval, user } from '@/core/whoAmI'
+import { t } from '@/i18n'
+import { useAction } from '@/kit/actions'
+import { joinChanges } from '@/kit/forms'
+import { confirm, showSuccess } from '@/kit/messages'
+import { contentOf, type ProgramEditor } from './useProgramEditor'
+
+interface Opened {
+  programId: string
+  /** It stands among what has to be approved. */
+  waits: boolean
+  validates: boolean
+  leave: () => unknown
+}
+type Success = [title: string, text: string, stays?: number]
+
+const updated = (text: string, stays?: number): Success => [t('library.documents.UPDATEFINAL'), text, stays]
+
+const askForFollowers = () =>
+  confirm({
+    icon: 'info',
+    harmless: true,
+    title: t('library.nutrition.programs.UPDATE'),
+    text: t('library.nutrition.programs.UPDATETEXT'),
+    cancelLabel: t('profileprof.edit.UPDATENOT'),
+    confirmLabel: t('library.nutrition.programs.UPDATEALL'),
+  })
+
+/** Somebody has deleted it meanwhile. */
+const isWantedAnew = async () => {
+  const answer = await confirm({
+    title: t('modals.viewevent.PROGRAMGONE'),
+    text: t('library.nutrition.programs.SAVEANEW'),
+    cancelLabel: t('dashboard.swal.NOBACK'),
+    confirmLabel: t('library.nutrition.programs.YESANEW'),
+    harmless: true,
+  })
+  return answer === 'confirmed'
+}
+
+/** Saves, approves and deletes the program in the editor, and leaves it once the server has agreed. */
+export const useSaving = (editor: ProgramEditor, { programId, waits, validates, leave }: Opened) => {
+  const create = async (program: ProgramContent): Promise<Success> => {
+    const answer = await call(needsApproval.value ? 'addProgramToValidate' : 'addProgramPrivate', program)
+    const text = answer.waits
+      ? 'library.nutrition.programs.VALIDATEPROGRAM'
+      : 'library.nutrition.programs.CREATEOK'
+    return [t('profactivate.PERFECT'), t(text)]
+  }
+
+  const update = async (program: ProgramContent, withFollowers: boolean): Promise<Success> => {
+    const start = editor.start && copy(editor.start)
+    if (waits) {
+      await call('updateProgramToValidate', program, programId, start)
+      return updated(t('library.nutrition.programs.UPDATEOK'))
+    }
+    if (withFollowers) {
+      const day = startOfDay(today())
+      const offset = day.getTimezoneOffset()
+      await call('removeProgramToClient', program, programId, user.value!._id, day, offset, start)
+      return updated(t('library.nutrition.programs.UPDATEOKWITHCLIENTS'), 3500)
+    }
+    const method = needsApproval.value ? 'updateProgramReturnValidation' : 'updateProgram'
+    const answer = await call(method, program, programId, start)
+    const text = answer.waits
+      ? 'library.nutrition.programs.VALIDATEPROGRAM'
+      : 'library.nutrition.programs.UPDATEOK'
+    return updated(t(text))
+  }
+
+  const storedNow = () => {
+    const stored = waits ? ItemsToValidate.findOne(programId) : Programs.findOne(programId)
+    return stored && copy(contentOf(stored as never))
+  }
+  /** Somebody else has changed the same: joins both versions, or leaves the edit as it is. */
+  const takeNews = async () => {
+    const [stored, start] = [storedNow(), editor.start]
+    if (!stored || !start || isSame(stored, start)) return false
+    const joined = await joinChanges(stored, copy(start), copy(editor.content()))
+    if (joined) editor.rebase(stored, joined)
+    return !!joined
+  }
+  const store = async (withFollowers: boolean): Promise<Success> => {
+    const program = copy(editor.content())
+    if (programId === 'new') return create(program)
+    try {
+      return await update(program, withFollowers)
+    } catch (error) {
+      const code = error instanceof Refused && error.code
+      if (code === 'notFound' && (await isWantedAnew())) return create(program)
+      if (code !== 'changedMeanwhile' || !(await takeNews())) throw error
+      return store(withFollowers)
+    }
+  }
+
+  const finish = async (success: Success) => {
+    editor.forget()
+    leave()
+    await showSuccess(...success)
+  }
+
+  const saving = useAction(async () => {
+    if (!editor.isValid()) return
+    const hasFollowers = programId !== 'new' && !waits && !needsApproval.value
+    const answer = hasFollowers ? await askForFollowers() : 'refused'
+    if (answer !== 'dismissed') await finish(await store(answer === 'confirmed'))
+  })
+
+  const approving = useAction(async () => {
+    if (!editor.isValid() || !(await mayApprove(t('library.nutrition.valcontent.VALPROGRAM')))) return
+    await store(false)
+    await call('validateProgram', programId)
+    await finish([t('library.nutrition.valcontent.VALIDATEWORD'), t('library.nutrition.programs.VALIDATEOK')])
+  })
+
+  const remove = async () => {
+    const isDone = await (waits || validates
+      ? rejectItem(programId)
+      : removeItem({
+          text: t('library.nutrition.programs.NOTRETURN'),
+          removed: t('library.nutrition.programs.DELETEOK'),
+          action: () => call('removeProgram', programId),
+        }))
+    if (!isDone) return
+    editor.forget()
+    leave()
+  }
+
+  return {
+    save: saving.run,
+    approve: approving.run,
+    remove,
+    busy: computed(() => saving.busy.value || approving.busy.value),
+  }
+}

@@ -1,0 +1,8 @@
+export {
+  openAssignment,
+  openProgramOfClient,
+  openProgramToValidate,
+  openProgramView,
+  openUnassignment,
+  type SharedItem,
+} from './openers'

@@ -1,0 +1,77 @@
+import { shallowRef } from 'vue'
+import type { GivenKind } from '@/both/itemKinds'
+import type { DayTask } from '@/both/contract/programs'
+import type { WorkoutCopy } from '@/both/contract/workouts'
+import type { Day } from '@/core/helpers/days'
+import { go } from '@/core/routing'
+import { openBeside } from '@/kit/dialogs'
+
+declare module '@/kit/dialogs' {
+  interface Dialogs {
+    viewAsignmentModal: true
+    viewUnAsignmentModal: true
+    clientProgramModal: true
+    newTaskModalProgam: true
+    viewProgramCompleteModal: true
+  }
+}
+
+/** An item of a library. */
+export interface SharedItem {
+  kind: GivenKind
+  _id: string
+  name: string
+}
+
+export const givenItem = shallowRef<SharedItem>()
+/** Gives an item to many clients at once. */
+export const openAssignment = (item: SharedItem) => {
+  givenItem.value = item
+  void openBeside('viewAsignmentModal', () => import('./sharing/viewAsignmentModal.vue'))
+}
+
+export const takenItem = shallowRef<SharedItem>()
+/** Takes an item off the calendars of many clients. */
+export const openUnassignment = (item: SharedItem) => {
+  takenItem.value = item
+  void openBeside('viewUnAsignmentModal', () => import('./sharing/viewUnAsignmentModal.vue'))
+}
+
+export const programOfClient = shallowRef({ clientId: '', assignmentId: '' })
+/** One of the programs that stand on a client's calendar. */
+export const openProgramOfClient = (clientId: string, assignmentId: string) => {
+  programOfClient.value = { clientId, assignmentId }
+  void openBeside('clientProgramModal', () => import('./clientProgramModal.vue'))
+}
+
+interface EditedTask {
+  /** Counted from 0. */
+  day: number
+  /** One that stands there already. */
+  task?: DayTask
+  /** Puts on the day what was chosen; without it the task is only shown. */
+  save?: (tasks: DayTask[]) => unknown
+  /** Opens the workout editor for this day, with a workout of the library or with a new one. */
+  editWorkout?: (workout?: WorkoutCopy) => unknown
+}
+export const editedTask = shallowRef<EditedTask>()
+export const openDayTask = (task: EditedTask) => {
+  editedTask.value = task
+  void openBeside('newTaskModalProgam', () => import('./editor/dayTaskModal.vue'))
+}
+
+interface ViewedProgram {
+  programId: string
+  /** Its first day on the calendar; without one it is read by its weeks. */
+  start?: Day
+}
+export const viewedProgram = shallowRef<ViewedProgram>()
+/** Shows a whole program, day by day. */
+export const openProgramView = (program: ViewedProgram) => {
+  viewedProgram.value = program
+  void openBeside('viewProgramCompleteModal', () => import('./viewer/viewProgramCompleteModal.vue'))
+}
+
+/** For the owner: a program that a collaborator has handed in. */
+export const openProgramToValidate = (programId: string) =>
+  go('libraryProgramsView', { programId }, { validates: 'true' })

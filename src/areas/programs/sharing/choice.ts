@@ -1,0 +1,33 @@
+import { t } from '@/i18n'
+
+export interface Person {
+  _id: string
+  name: string
+}
+
+/** Who of many is meant: by their names, or by the tags that they carry. */
+export interface Choice {
+  by: 'names' | 'tags'
+  /** Everybody but the people who are named. */
+  allBut: boolean
+  people: Person[]
+  tags: string[]
+  andOr: 'and' | 'or'
+}
+
+export const NOBODY: Choice = { by: 'names', allBut: false, people: [], tags: [], andOr: 'or' }
+
+/** Of so many, and so many who carry the tags. */
+export const countOf = ({ by, allBut, people }: Choice, all: number, tagged: number) => {
+  if (by === 'tags') return tagged
+  return allBut ? Math.max(0, all - people.length) : people.length
+}
+
+/** As calls take it: of the way that is not shown, nothing is sent. */
+export const sentOf = ({ by, allBut, people, tags }: Choice) =>
+  by === 'tags' ? { ids: [], allBut: false, tags } : { ids: people.map(({ _id }) => _id), allBut, tags: [] }
+
+export const countText = (count: number) => {
+  if (!count) return t('modals.multipleAsign.COUNTNONE')
+  return count === 1 ? t('modals.multipleAsign.COUNTONE') : t('modals.multipleAsign.COUNT', { count })
+}

@@ -1,0 +1,28 @@
+import type { DayTask } from '@/both/contract/programs'
+import { tasksByDay, type ProgramWeek } from '@/both/programWeeks'
+import { dayAfter, type Day } from '@/core/helpers/days'
+
+export interface ProgramDayEntry {
+  /** From 0. */
+  index: number
+  /** Unless the program is read by its weeks. */
+  date?: Day
+  tasks: readonly DayTask[]
+}
+export interface DayGroup {
+  /** The week's number, or the month as 2027-01. */
+  key: string
+  days: ProgramDayEntry[]
+}
+
+/** Each day of a program: by weeks or, from a first day on, by the months of the calendar. */
+export const daysOf = (weeks: ProgramWeek<DayTask>[], start?: Day) => {
+  const groups: DayGroup[] = []
+  tasksByDay(weeks).forEach((tasks, index) => {
+    const date = start && dayAfter(start, index)
+    const key = date?.slice(0, 7) ?? String(Math.floor(index / 7) + 1)
+    if (groups.at(-1)?.key !== key) groups.push({ key, days: [] })
+    groups.at(-1)!.days.push({ index, date, tasks })
+  })
+  return groups
+}
