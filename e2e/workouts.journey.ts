@@ -1,4 +1,6 @@
 import { expect, it } from 'vitest'
+import { PROFESSIONAL } from '../server/demo/core'
+import { db, transaction } from '../server/store/store'
 import { startSystem } from './system'
 
 const { visit, refuse } = startSystem()
@@ -46,4 +48,30 @@ it('builds a workout by thumb, goes on with it after a reload, and saves it', as
   await page.reload()
   await page.getByText('Pierna para el viaje').waitFor()
   expect(await page.getByText('¿Quieres seguir').count()).toBe(0)
+})
+
+it('hands in the change of a workout, which the owner corrects and approves', async () => {
+  transaction(() =>
+    db.Professionals.change(PROFESSIONAL, ({ preferences }) =>
+      Object.assign(preferences!.colab!, { validateContent: true }),
+    ),
+  )
+  const page = await visit('/biblioteca/entrenamientos', { as: 'collaborator' })
+  const open = (name: string) => page.getByRole('button', { name }).first().click()
+  await open('Core en quince minutos')
+  await page.getByText('Lo que guardes tendrá que aprobarse').waitFor()
+  await page.getByLabel('Nombre').fill('Core en veinte minutos')
+  await page.getByRole('button', { name: 'Guardar', exact: true }).click()
+  await page.getByText('Se podrá usar en cuanto se apruebe.').waitFor()
+  await page.getByText('Cambio pendiente').waitFor()
+  await open('Core en quince minutos')
+  await expect.poll(() => page.getByLabel('Nombre').inputValue()).toBe('Core en veinte minutos')
+
+  const owner = await visit('/biblioteca/validar', { as: 'professional' })
+  await owner.getByText('Core en veinte minutos').click()
+  await owner.getByLabel('Descripción').fill('Con calma.')
+  await owner.locator('#validateBtnModalWorkout').click()
+  await owner.getByRole('button', { name: 'Sí, aprobar' }).click()
+  await owner.getByText('El entrenamiento ya está en la biblioteca.').waitFor()
+  expect(db.Workouts.findOne({ name: 'Core en veinte minutos' })).toMatchObject({ description: 'Con calma.' })
 })
