@@ -2,11 +2,23 @@ import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
 import { CLIENT, daysFromNow } from '../server/demo/core'
 import { db } from '../server/store/store'
+import { dayOf, today } from '@/core/helpers/days'
 import { startSystem } from './system'
 
 const system = startSystem()
 const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true }).click()
 const TODAY = { $gte: daysFromNow(0), $lt: daysFromNow(1) }
+/** A day of this month on which nothing stands. */
+const emptyDay = () => {
+  const taken = new Set<string>(
+    [...db.CalEvents.find({ clientId: CLIENT }), ...db.CalEventsNutrition.find({ clientId: CLIENT })].map(
+      ({ date }) => dayOf(date),
+    ),
+  )
+  const month = today().slice(0, 8)
+  const days = Array.from({ length: 28 }, (_, at) => month + String(at + 1).padStart(2, '0'))
+  return days.find(day => !taken.has(day))!
+}
 const pathOf = (page: Page) => new URL(page.url()).pathname
 
 it('leads from the home into the workout of the day, and back into it when it was broken off', async () => {
@@ -38,7 +50,10 @@ it('leads from the home into the workout of the day, and back into it when it wa
 it('takes an activity of one’s own from an empty day of the month to the list of what was done', async () => {
   const page = await system.visit('/inicio', { as: 'client', phone: true })
   await press(page, 'Más acciones')
-  await page.getByRole('link', { name: 'Añadir una actividad' }).click()
+  await page.getByRole('link', { name: 'Ver el calendario' }).click()
+  const day = emptyDay()
+  await page.locator(`.calendar-sheet [data-date="${day}"]`).first().click()
+  await page.waitForURL(url => url.searchParams.get('date') === day)
   await press(page, 'Guardar')
   await page.getByText('Escribe qué has hecho.').waitFor()
   await page.getByLabel('¿Qué has hecho?').fill('Escalada en el rocódromo')
@@ -51,6 +66,8 @@ it('takes an activity of one’s own from an empty day of the month to the list 
   await press(page, 'Guardar')
   await page.waitForURL(/\/inicio$/)
   const own = page.getByRole('button', { name: 'Escalada en el rocódromo' })
+  if (day < today()) await page.getByRole('link', { name: 'Anteriores' }).click()
+  for (let tries = 0; tries < 10 && !(await own.isVisible()); tries++) await page.mouse.wheel(0, 3000)
   await own.click()
   await page.getByText('9 / 10').waitFor()
 
