@@ -21,7 +21,15 @@ export { figuresOf, reportOf } from './viewer/results'
 export { cardioTask, cardioValues } from './tasks/cardio'
 export { messageTask, messageValues } from './tasks/message'
 export { sessionTask, sessionValues } from './tasks/session'
-export { isIncomplete, taskKinds, taskValues, type TaskKind, type TaskValues } from './tasks/task'
+export {
+  bodyTasks,
+  isIncomplete,
+  taskKinds,
+  taskValues,
+  workoutTask,
+  type TaskKind,
+  type TaskValues,
+} from './tasks/task'
 export { videoTask, videoValues } from './tasks/video'
 export const KindChooser = defineAsyncComponent(() => import('./tasks/KindChooser.vue'))
 export const TaskFields = defineAsyncComponent(() => import('./tasks/TaskFields.vue'))

@@ -6,3 +6,4 @@ export {
   openUnassignment,
   type SharedItem,
 } from './openers'
+export { sharingActions } from './sharing/actions'

@@ -17,7 +17,14 @@ const task = <const T extends string, S extends z.ZodRawShape>(type: T, fields: 
 const timeOfDay = z.string().regex(/^([01]\d|2[0-3]):[0-5]\d$/)
 const hour = z.string().regex(/^(1?\d|2[0-3])$/)
 
+/** Both begin like the event that comes of them. */
+const begun = {
+  removed: z.boolean().optional(),
+  createtAt: z.date().optional(),
+  updatedAt: z.date().optional(),
+}
 const session = z.looseObject({
+  ...begun,
   title: z.string(),
   details: z.string().optional(),
   /** The professional id of whoever leads it. */
@@ -37,6 +44,11 @@ const session = z.looseObject({
   categorySession: sessionTypeCopy.optional(),
 })
 const video = z.looseObject({
+  ...begun,
+  type: z.literal('videoSession').optional(),
+  /** The professional id of the author. */
+  professionalId: z.string().optional(),
+  completed: z.boolean().optional(),
   title: z.string(),
   url: z.string(),
   description: z.string().optional(),

@@ -1,7 +1,5 @@
 import { newSeriesId, createSession } from '@/areas/agenda'
 import type { NewCalEvent } from '@/both/contract/calEvents'
-import { copy } from '@/both/frozen'
-import { Workouts } from '@/collections'
 import { callQuietly } from '@/core/connection'
 import { atNoon, today, type Day } from '@/core/helpers/days'
 import { datesOf, faultsOf, type Repetition } from '@/core/helpers/repetition'
@@ -11,7 +9,7 @@ import { cardioTask } from '../tasks/cardio'
 import { messageTask } from '../tasks/message'
 import { videoTask } from '../tasks/video'
 import { sessionTask } from '../tasks/session'
-import { isIncomplete, type TaskKind, type TaskValues } from '../tasks/task'
+import { bodyTasks, isIncomplete, workoutTask, type TaskKind, type TaskValues } from '../tasks/task'
 
 export interface NewEventValues extends TaskValues {
   day?: Day
@@ -55,19 +53,9 @@ export const newEventFaults = (values: NewEventValues) => {
 type Content = Partial<NewCalEvent> & Pick<NewCalEvent, 'type' | 'title'>
 
 const contentOf: Record<Exclude<TaskKind, 'session' | 'program'>, (values: NewEventValues) => Content[]> = {
-  workout({ workoutId }) {
-    const workout = Workouts.findOne(workoutId!)!
-    return [{ type: 'workout', title: workout.name, workout: copy(workout) }]
-  },
+  workout: ({ workoutId }) => [workoutTask(workoutId!)],
   cardio: ({ cardio }) => [{ type: 'cardio', ...cardioTask(cardio) }],
-  body: ({ body }) => [
-    ...(body.bodyStats
-      ? [{ type: 'bodyStats' as const, title: t('library.nutrition.programs.METRICS') }]
-      : []),
-    ...(body.bodyPhoto
-      ? [{ type: 'bodyPhoto' as const, title: t('library.nutrition.programs.PROGRESSPHOTO') }]
-      : []),
-  ],
+  body: ({ body }) => bodyTasks(body),
   video: ({ video }) => [{ type: 'videoSession', ...videoTask(video) }],
   message: ({ message }) => [
     { type: 'programMsg', title: t('modals.newevent.MESSAGEPROGRAM'), ...messageTask(message) },

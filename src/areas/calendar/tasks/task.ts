@@ -1,3 +1,5 @@
+import { copy } from '@/both/frozen'
+import { Workouts } from '@/collections'
 import { permissions } from '@/core/whoAmI'
 import { t } from '@/i18n'
 import type { ItemType } from '../kinds'
@@ -66,3 +68,16 @@ export const taskKinds = (inProgram = false) => {
     kind === 'session' ? permissions.value.accessSessions : kind !== 'program' || !inProgram,
   )
 }
+
+export const workoutTask = (workoutId: string) => {
+  const workout = Workouts.findOne(workoutId)!
+  return { type: 'workout' as const, title: workout.name, workout: copy(workout) }
+}
+
+/** Measures and photos are two tasks. */
+export const bodyTasks = ({ bodyStats, bodyPhoto }: TaskValues['body']) => [
+  ...(bodyStats ? [{ type: 'bodyStats' as const, title: t('library.nutrition.programs.METRICS') }] : []),
+  ...(bodyPhoto
+    ? [{ type: 'bodyPhoto' as const, title: t('library.nutrition.programs.PROGRESSPHOTO') }]
+    : []),
+]

@@ -1,5 +1,6 @@
 import type { DayTask, DayTaskOf } from '@/both/contract/programs'
 import {
+  bodyTasks,
   cardioTask,
   cardioValues,
   messageTask,
@@ -9,12 +10,12 @@ import {
   taskValues,
   videoTask,
   videoValues,
+  workoutTask,
   type TaskKind,
   type TaskValues,
 } from '@/areas/calendar'
 import { copy } from '@/both/frozen'
 import { randomId } from '@/both/ids'
-import { Workouts } from '@/collections'
 import { professional } from '@/core/whoAmI'
 import { t } from '@/i18n'
 
@@ -58,24 +59,17 @@ export const valuesOf = (task: DayTask): TaskValues => {
   }
 }
 
+const begun = () => ({ removed: false, createtAt: new Date(), updatedAt: new Date() })
+
 const made: Record<Exclude<TaskKind, 'program'>, (values: TaskValues) => New[]> = {
-  workout({ workoutId }) {
-    const workout = Workouts.findOne(workoutId!)!
-    return [{ type: 'workout', title: workout.name, workout: copy(workout) }]
-  },
+  workout: ({ workoutId }) => [workoutTask(workoutId!)],
   cardio: ({ cardio }) => [{ type: 'cardio', ...cardioTask(cardio) }],
-  body: ({ body }) => [
-    ...(body.bodyStats
-      ? [{ type: 'bodyStats' as const, title: t('library.nutrition.programs.METRICS') }]
-      : []),
-    ...(body.bodyPhoto
-      ? [{ type: 'bodyPhoto' as const, title: t('library.nutrition.programs.PROGRESSPHOTO') }]
-      : []),
-  ],
+  body: ({ body }) => bodyTasks(body),
   session({ session }) {
     const { url: joinURL, sessionSource: source, ...content } = sessionTask(session)
     const held = {
       ...content,
+      ...begun(),
       ...{ owner: professional.value?._id, date: session.from },
       ...(joinURL !== undefined && { joinURL, source }),
       ...(source === 'session' && { video: copy(session.video) }),
@@ -83,8 +77,10 @@ const made: Record<Exclude<TaskKind, 'program'>, (values: TaskValues) => New[]> 
     return [{ type: 'liveSession', title: held.title, session: held }]
   },
   video({ video }) {
-    const content = videoTask(video)
-    return [{ type: 'videoSession', title: content.title, video: content }]
+    const { notes, ...content } = videoTask(video)
+    const type = 'videoSession'
+    const held = { ...content, type, professionalId: professional.value?._id, completed: false } as const
+    return [{ type, title: content.title, video: { ...held, ...begun(), ...(notes && { notes }) } }]
   },
   message: ({ message }) => [
     {
