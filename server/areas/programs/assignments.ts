@@ -22,21 +22,19 @@ interface Plan {
   by: string
   /** Its first day, as 2027-01-31. */
   start: string
+  timeZone: string
   assignmentId: string
 }
 
 const userOf = (professionalId: string) => db.Professionals.findOne(professionalId)?.userId
-const zoneFor = ({ clientId, by }: Pick<Plan, 'clientId' | 'by'>) =>
-  zoneOf(db.Clients.findOne(clientId)?.userId, userOf(by))
-
 const lengthOf = ({ program }: Program) => program?.weeks.length ?? 0
 /** By this, a task is known again on a calendar and in the next version of its program. */
 const keyOf = ({ id, type }: DayTask) => id ?? type
 
 const entryOf = (plan: Plan): ProgramOfClient => {
-  const { program, start } = plan
+  const { program, start, timeZone } = plan
   const weeksCounter = lengthOf(program)
-  const noonAfter = (days: number) => atLocal(start, days * DAY + 12, zoneFor(plan))
+  const noonAfter = (days: number) => atLocal(start, days * DAY + 12, timeZone)
   return {
     idProgram: program._id,
     idClientProgram: plan.assignmentId,
@@ -44,15 +42,16 @@ const entryOf = (plan: Plan): ProgramOfClient => {
     weeksCounter,
     startDate: noonAfter(0),
     endDate: noonAfter(7 * weeksCounter),
+    timeZone,
     removed: false,
   }
 }
 
 /** Puts a program on a client's calendar. The same assignment is made only once. Belongs into a transaction. */
-export function giveProgram(given: Omit<Plan, 'assignmentId'> & { assignmentId?: string }) {
-  const plan = { assignmentId: randomId(), ...given }
-  const { clientId, assignmentId } = plan
-  const held = db.Clients.findOne(clientId)!.programs ?? []
+export function giveProgram(given: Omit<Plan, 'assignmentId' | 'timeZone'> & { assignmentId?: string }) {
+  const { clientId, by, assignmentId = randomId() } = given
+  const { userId, programs: held = [] } = db.Clients.findOne(clientId)!
+  const plan = { ...given, assignmentId, timeZone: zoneOf(userId, userOf(by)) }
   if (held.some(({ idClientProgram }) => idClientProgram === assignmentId)) return
   db.Clients.change(clientId, client => (client.programs = [...held, entryOf(plan)]))
   putTasks(plan)
@@ -70,8 +69,7 @@ export const archivingDate = ({ date, days }: Pick<CalEvent, 'date' | 'days'>) =
 
 /** One event for each task that is wanted, on its day and at its hour. */
 function putTasks(plan: Plan, isWanted = (_task: DayTask, _date: Date) => true) {
-  const { program, start } = plan
-  const zone = zoneFor(plan)
+  const { program, start, timeZone: zone } = plan
   const today = dayIn(zone)
   tasksByDay(program.program?.weeks ?? []).forEach((tasks, day) => {
     for (const task of tasks) {
@@ -174,10 +172,10 @@ export const isRunning =
  * has not changed stays as it is, with whatever the trainer has adapted for this client.
  */
 export function renewProgram(clientId: string, entry: ProgramOfClient, program: Program, by: string) {
-  const zone = zoneFor({ clientId, by })
-  const start = dayIn(zone, entry.startDate)
-  const today = atLocal(dayIn(zone), 0, zone)
-  const plan = { program, clientId, by, start, assignmentId: entry.idClientProgram }
+  const { timeZone, idClientProgram: assignmentId } = entry
+  const today = atLocal(dayIn(timeZone), 0, timeZone)
+  const start = dayIn(timeZone, entry.startDate)
+  const plan = { program, clientId, by, start, timeZone, assignmentId }
   const placed = new Map(
     eventsOf(clientId, entry, { date: { $gte: today } }).map(event => [event.programTask?.id, event]),
   )

@@ -1,6 +1,6 @@
 import { paysOn } from '@/both/clientSubscription'
 import { db } from '../../store/store'
-import { dayIn, zoneOf } from '../../timeZones'
+import { dayIn } from '../../timeZones'
 import { markDone, onItsTime } from '../calendar/deliveries'
 import { archive } from '../clients/archiving'
 import { noteAutomationsLeft } from '../clients/automationNotes'
@@ -15,7 +15,7 @@ onItsTime('nextProgramStart', {
     if (!ending || !nextProgramId) return
     const inReach = inLibrary(client.subscriptionData.professionalId, true)
     const program = db.Programs.findOne({ ...inReach, _id: nextProgramId })
-    if (program) giveProgram({ program, clientId, by, start: dayIn(zoneOf(client.userId), ending.endDate) })
+    if (program) giveProgram({ program, clientId, by, start: dayIn(ending.timeZone, ending.endDate) })
     else {
       const left = { type: 'workoutProgram', programId: nextProgramId, startDate: '' } as const
       noteAutomationsLeft(clientId, [left], ending.name)

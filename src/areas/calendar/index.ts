@@ -33,3 +33,4 @@ export {
 export { videoTask, videoValues } from './tasks/video'
 export const KindChooser = defineAsyncComponent(() => import('./tasks/KindChooser.vue'))
 export const TaskFields = defineAsyncComponent(() => import('./tasks/TaskFields.vue'))
+export { weeksText } from './weeksText'

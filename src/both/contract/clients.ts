@@ -65,6 +65,8 @@ const programOfClient = z.looseObject({
   startDate: z.date(),
   /** The day after the last one. */
   endDate: z.date(),
+  /** By whose clocks its days begin, wherever the client is later on. */
+  timeZone: z.string(),
   removed: z.boolean(),
 })
 export type ProgramOfClient = Shape<typeof programOfClient>

@@ -11,6 +11,7 @@ import {
   type ClientCalendarEntry,
 } from '../entries'
 import type { ItemType } from '../kinds'
+import { weeksText } from '../weeksText'
 
 /** What the month can be narrowed to. */
 export const FILTERS = {
@@ -118,7 +119,7 @@ export const programBars = ({ programs = [] }: Client, filters: readonly Filter[
         .filter(({ removed }) => !removed)
         .map(({ idClientProgram, name, weeksCounter, startDate, endDate }) => ({
           id: idClientProgram,
-          title: `${name} (${t('modals.newevent.WEEKS', { count: weeksCounter })})`,
+          title: `${name} (${weeksText(weeksCounter)})`,
           start: startOfDay(dayOf(startDate)),
           end: startOfDay(dayOf(endDate)),
           allDay: true,
