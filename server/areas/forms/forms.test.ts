@@ -34,6 +34,27 @@ it('keeps one form of each name for everybody, and finds a free name for copies'
   expect(await codeOf(stranger.call('deleteForm', _id))).toBe('notFound')
 })
 
+it('is sent only by those who may, also to many at once', async () => {
+  const { collaborator } = server
+  const allow = (addForms: boolean) =>
+    transaction(() =>
+      db.Professionals.change(PROFESSIONAL, owner => Object.assign(owner.preferences!.colab!, { addForms })),
+    )
+  const { _id } = db.Forms.findOne({ name: 'Revisión del mes' })!
+  const send = () =>
+    codeOf(
+      collaborator.call('assignMassiveEvents', {
+        ...{ typeEvent: 'formulario', event: { _id }, selectedClients: [CLIENT], allClientsCheck: false },
+        ...{ filterTags: [], assignAndOr: 'or' },
+      }),
+    )
+  allow(false)
+  expect(await send()).toBe('notAllowed')
+  allow(true)
+  expect(await send()).toBe('done')
+  expect(personal().forms!.at(-1)).toMatchObject({ name: 'Revisión del mes', formCompleted: false })
+})
+
 it('gives every new client the automatic forms, the first as the initial one', () => {
   const clientId = transaction(() => {
     const _id = db.Clients.insert({

@@ -10,7 +10,7 @@ import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
 import { OF_CLIENTS } from '../../connection/readable'
 import { refuse } from '../../connection/refuse'
-import { professionalSide, teamOf, visibleClients } from '../../connection/rights'
+import { permitted, professionalSide, teamOf, visibleClients } from '../../connection/rights'
 import { inSlices } from '../../store/inSlices'
 import { db } from '../../store/store'
 import { atLocal, zoneOf } from '../../timeZones'
@@ -115,6 +115,7 @@ const isEligible = ({ subscriptionData }: Client) => !!subscriptionData.collabor
 export const methods = defineMethods({
   async assignMassiveEvents(caller, { typeEvent, event, dateObject = now(), offset = 0, ...choice }) {
     const kind = kindOf(typeEvent)
+    if (kind === 'form') permitted(caller, 'addForms')
     const give = kind && SHARED[kind]?.give?.(teamOf(caller), event._id)
     if (!give) return refuse('notFound', 'Esto ya no está en la biblioteca.')
     const shared = {
