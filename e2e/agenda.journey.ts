@@ -2,7 +2,7 @@ import type { Locator, Page } from 'playwright-core'
 import { expect, it } from 'vitest'
 import { startSystem } from './system'
 
-const { visit, refuse } = startSystem()
+const { address, visit, refuse } = startSystem()
 
 const HOUR = 82
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last().click()
@@ -60,4 +60,34 @@ it('moves, stretches, copies and clears what stands on the agenda of a team', as
   await page.getByText('1 en total').waitFor()
   await press(page, 'Sí, eliminar')
   await first.waitFor({ state: 'detached' })
+})
+
+it('lists a day on a phone, filters in every view, and makes a session for all but one', async () => {
+  const page = await visit('/agenda', { as: 'professional', phone: true })
+  await entry(page, 'Valora').tap()
+  await page.getByRole('dialog').getByText('Reunión de equipo').waitFor()
+  await page.getByRole('dialog').getByText('Valoración inicial').tap()
+  await page.getByText('10:00 - 11:00').last().waitFor()
+  await page.getByRole('button', { name: 'Cerrar' }).last().tap()
+
+  await page.getByRole('button', { name: 'Filtros' }).tap()
+  await page.getByText('Reuniones', { exact: true }).tap()
+  await press(page, 'Aplicar los filtros')
+  for (const view of ['Semana', 'Mes', 'Lista']) {
+    await page.getByLabel('Vista').selectOption(view)
+    await page.locator('.calendar-sheet').getByText('Reun').first().waitFor()
+    expect(await page.locator('.calendar-sheet').getByText('HIIT').count()).toBe(0)
+  }
+
+  await page.goto(address('/agenda/sesiones'))
+  await press(page, 'Nueva sesión')
+  await page.getByLabel('Título').fill('Fiesta de fin de curso')
+  await page.getByLabel('Tipo de sesión').click()
+  await page.getByRole('option', { name: 'Yoga' }).click()
+  await page.getByText(/^Todos los clientes \(/).click()
+  await page.getByText('Alba Serrano').click()
+  await press(page, 'Añadir')
+  const made = page.getByRole('button', { name: /Fiesta de fin de curso/ })
+  await made.waitFor()
+  expect(await made.innerText()).toContain('28')
 })

@@ -48,7 +48,8 @@ export const teamMember = (teamId: string, professionalId: string) =>
   refuse('notFound', 'Esta persona ya no está en tu equipo.')
 
 /** The ids of a team's owner and collaborators. */
-export const membersOf = (teamId: string) => db.Professionals.find(inTeam(teamId)).map(({ _id }) => _id)
+export const membersOf = (teamId: string) =>
+  db.Professionals.find(inTeam(teamId), { fields: { _id: 1 } }).map(({ _id }) => _id)
 
 /** Refuses a collaborator to whom the team's owner has not given the permission. */
 export function permitted(caller: Caller, permission: Permission) {

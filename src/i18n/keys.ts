@@ -33,6 +33,7 @@ interface Texts {
   singupform: typeof import('./es/singupform.json')
   team: typeof import('./es/team.json')
   termnsconditions: typeof import('./es/termnsconditions.json')
+  usersSelectorComponent: typeof import('./es/usersSelectorComponent.json')
 }
 
 /** What stands under a group of texts, as dotted keys: "table.NORESULTS". */

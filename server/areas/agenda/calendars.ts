@@ -66,6 +66,12 @@ export const publications = definePublications({
       },
     }
   },
+  allLiveSessionImages: ({ userId }) => ({
+    Images: db.Images.find(
+      { userId: userId ?? null, 'meta.type': 'liveSession' },
+      { sort: { 'meta.createdAt': -1 } },
+    ),
+  }),
   liveSessionById: (caller, sessionId) => ({
     LiveSessions: sessionId
       ? db.LiveSessions.find({

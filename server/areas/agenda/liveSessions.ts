@@ -40,7 +40,7 @@ export const methods = defineMethods({
   programLiveSession(caller, { _liveSessionId }) {
     updateCalendars(managedItem(caller, 'liveSession', _liveSessionId)._id)
   },
-  editMeeting(caller, { _liveSessionId, _participants, _inverseSearch, ...sent }) {
+  editMeeting(caller, { _liveSessionId, _participants, _inverseSearch, _clientsTag, ...sent }) {
     const { date, categorySession: type } = managedItem(caller, 'liveSession', _liveSessionId) as LiveSession
     if (sent.profId) teamMember(teamOf(caller), sent.profId)
     const isSameType = !sent.categorySession || sent.categorySession._id === type?._id
@@ -48,11 +48,8 @@ export const methods = defineMethods({
     const tags = sent._tagsSelected && ownTags(caller, sent._tagsSelected)
     db.LiveSessions.change(_liveSessionId, session => {
       Object.assign(session, present({ ...contentOf(sent), categorySession, tags }), { updatedAt: now() })
-      if (_participants)
-        setParticipants(
-          session,
-          takingPart(caller, { clients: _participants, allBut: _inverseSearch }, session.participants),
-        )
+      const chosen = { clients: _participants, allBut: _inverseSearch, tags: _clientsTag }
+      if (_participants) setParticipants(session, takingPart(caller, chosen, session.participants))
     })
     updateCalendars(_liveSessionId)
     const session = db.LiveSessions.findOne(_liveSessionId)!

@@ -2,15 +2,20 @@ import { shallowRef } from 'vue'
 import { sessionKey } from '@/core/session'
 import { atNoon, today, type Day } from '@/core/helpers/days'
 import { openBeside, openDialog } from '@/kit/dialogs'
+import type { Choice } from '@/areas/programs'
+import type { AgendaKind } from '@/both/agendaKinds'
 import type { AgendaItemRef } from './items'
 import type { Change } from './moving'
 import type { ShownItem } from './shownItems'
 
 declare module '@/kit/dialogs' {
   interface Dialogs {
+    addImgToEventModal: true
+    addParticipantsToEventModal: true
     filterAgendaModal: true
     filterSessionsModal: true
     moveAgendaEvent: true
+    newSessionModalId: true
     newEventModalPt: true
     professionalDayTasks: true
     viewEventModalPt: true
@@ -63,3 +68,36 @@ export const openMove = (opened: Moving) => {
 
 export const openAgendaFilter = () => openDialog('filterAgendaModal')
 export const openSessionsFilter = () => openDialog('filterSessionsModal')
+
+export interface ImageChoice {
+  /** A built-in picture, or the id of a file. */
+  image?: string
+  choose: (image: string) => void
+}
+export const imageChoice = shallowRef<ImageChoice>()
+
+/** Lets people choose, or upload, the picture of a session or of an offer. */
+export const openEventImage = (opened: ImageChoice) => {
+  imageChoice.value = opened
+  void openBeside('addImgToEventModal', () => import('./addImgToEventModal.vue'))
+}
+
+/** Makes a session at once, with everything on one page. It begins on the day that was chosen last. */
+export const openNewSession = () => openBeside('newSessionModalId', () => import('./newSessionModal.vue'))
+
+/** Clients, or the professional ids of colleagues. */
+export type ParticipantChoice = {
+  type: Exclude<AgendaKind, 'privateEvent'>
+  /** Whose item it is. */
+  owner: string
+} & (
+  | { of: 'clients'; chosen: Choice; save: (chosen: Choice) => void }
+  | { of: 'team'; chosen: readonly string[]; save: (chosen: string[]) => void }
+)
+export const participantChoice = shallowRef<ParticipantChoice>()
+
+/** Lets people choose who takes part in something on the agenda; `sentParticipants` makes of clients what calls take. */
+export const openParticipants = (opened: ParticipantChoice) => {
+  participantChoice.value = opened
+  void openBeside('addParticipantsToEventModal', () => import('./addParticipantsToEventModal.vue'))
+}

@@ -5,7 +5,7 @@ import { callQuietly } from '@/core/connection'
 
 type Meeting = MethodArgs<'createMeeting'>[0]
 /** Who can book it, who leads it, and whether the participants are those who stay out. */
-type Audience = Pick<Meeting, '_profId' | '_tagsLogic' | '_inverseSearch'> &
+type Audience = Pick<Meeting, '_profId' | '_tagsLogic' | '_inverseSearch' | '_clientsTag'> &
   Partial<Pick<Meeting, '_tagsSelected'>>
 
 export const timeZone = () => Intl.DateTimeFormat().resolvedOptions().timeZone

@@ -20,7 +20,7 @@ export { figuresOf, reportOf } from './viewer/results'
 // What a day can ask for: programs put the same on their days.
 export { cardioTask, cardioValues } from './tasks/cardio'
 export { messageTask, messageValues } from './tasks/message'
-export { sessionTask, sessionValues } from './tasks/session'
+export { sessionFaults, sessionTask, sessionValues, type SessionValues } from './tasks/session'
 export {
   bodyTasks,
   isIncomplete,
@@ -32,5 +32,7 @@ export {
 } from './tasks/task'
 export { videoTask, videoValues } from './tasks/video'
 export const KindChooser = defineAsyncComponent(() => import('./tasks/KindChooser.vue'))
+/** The inputs of a session alone. */
+export const SessionFields = defineAsyncComponent(() => import('./tasks/SessionFields.vue'))
 export const TaskFields = defineAsyncComponent(() => import('./tasks/TaskFields.vue'))
 export { weeksText } from './weeksText'

@@ -243,6 +243,7 @@ export const methods = {
         _location: text(500).optional(),
         _participants: participants.optional(),
         _inverseSearch: z.boolean().optional(),
+        _clientsTag: clientTags.optional(),
         _tagsSelected: bookableFor.optional(),
         _tagsLogic: z.enum(['and', 'or']).optional(),
         image: text(200).optional(),
@@ -429,6 +430,8 @@ export const publications = {
     ['LiveSessions'],
     ['sessionsAllCount', 'minutes', 'participants'],
   ),
+  /** The pictures that the caller has uploaded for sessions. */
+  allLiveSessionImages: publication('team', [], ['Images']),
   /** The whole session, for whoever may see the calendar on which it stands. */
   liveSessionById: publication('team', [sessionId.optional()], ['LiveSessions']),
 }
