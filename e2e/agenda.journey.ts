@@ -64,10 +64,12 @@ it('moves, stretches, copies and clears what stands on the agenda of a team', as
 
 it('lists a day on a phone, filters in every view, and makes a session for all but one', async () => {
   const page = await visit('/agenda', { as: 'professional', phone: true })
-  await entry(page, 'Valora').tap()
-  await page.getByRole('dialog').getByText('Reunión de equipo').waitFor()
-  await page.getByRole('dialog').getByText('Valoración inicial').tap()
-  await page.getByText('10:00 - 11:00').last().waitFor()
+  await entry(page, 'HIIT').tap()
+  await page.getByRole('dialog').getByText('Reunión de equipo').tap()
+  await page
+    .getByText(/08:30 - 09:00/)
+    .last()
+    .waitFor()
   await page.getByRole('button', { name: 'Cerrar' }).last().tap()
 
   await page.getByRole('button', { name: 'Filtros' }).tap()
@@ -84,10 +86,12 @@ it('lists a day on a phone, filters in every view, and makes a session for all b
   await page.getByLabel('Título').fill('Fiesta de fin de curso')
   await page.getByLabel('Tipo de sesión').click()
   await page.getByRole('option', { name: 'Yoga' }).click()
-  await page.getByText(/^Todos los clientes \(/).click()
-  await page.getByText('Alba Serrano').click()
+  const everybody = page.getByRole('checkbox', { name: /^Todos los clientes \(/ })
+  const count = Number(/\d+/.exec(await everybody.locator('..').innerText()))
+  await everybody.click()
+  await page.getByRole('checkbox', { name: 'Alba Serrano' }).click()
   await press(page, 'Añadir')
   const made = page.getByRole('button', { name: /Fiesta de fin de curso/ })
   await made.waitFor()
-  expect(await made.innerText()).toContain('28')
+  expect(await made.innerText()).toContain(String(count - 1))
 })
