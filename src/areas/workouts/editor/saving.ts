@@ -9,7 +9,7 @@ import { formatDayInWords } from '@/core/helpers/dateTime'
 import { needsApproval } from '@/core/whoAmI'
 import { t, type TextKey } from '@/i18n'
 import { resumableSeries } from '@/kit/actions'
-import { confirm } from '@/kit/messages'
+import { confirm, showRefusal } from '@/kit/messages'
 import { opened, type WorkoutPlace } from '../openers'
 import type { Source } from './source'
 
@@ -29,6 +29,20 @@ export const isNameTaken = (name: string) => !!Workouts.findOne({ name, removed:
 
 export const addToLibrary = (workout: WorkoutContent): Promise<Saved> =>
   call(needsApproval.value ? 'addWorkoutToValidate' : 'addWorkoutPrivate', contentOf(workout))
+
+/**
+ * Puts what stands on a calendar by now into the library as well. Another try would plan it twice, so a refusal is
+ * told beside the success.
+ */
+export const withCopy = async (workout: WorkoutContent, [title, text]: Success): Promise<Success> => {
+  try {
+    const { waits } = await addToLibrary(workout)
+    return [title, waits ? `${text} ${t('profactivate.VALIDATE')}` : text]
+  } catch (refusal) {
+    showRefusal(refusal)
+    return [title, text]
+  }
+}
 
 const saveInLibrary = async (place: At<'library'>, values: WorkoutContent, { workout }: Source) => {
   if (!place.workoutId || !workout) {

@@ -7,7 +7,7 @@ import { t } from '@/i18n'
 import { useForm } from '@/kit/forms'
 import type { WorkoutPlace } from '../openers'
 import { draftOf, forgetDraft, keepDraft, type WorkoutDraft } from './drafts'
-import { addToLibrary, approveWorkout, contentOf, isNameTaken, saveWorkout, type Success } from './saving'
+import { approveWorkout, contentOf, isNameTaken, saveWorkout, withCopy, type Success } from './saving'
 import { useSource, type Source } from './source'
 
 /** A new workout gets its mode when the structure is chosen. */
@@ -69,8 +69,8 @@ export const useWorkoutEditor = (
     }),
     async save(values) {
       const success = await saveWorkout(place()!, contentOf(values), begun)
-      if (alsoInLibrary.value) await addToLibrary(values)
-      return approves ? approveWorkout(place()!) : success
+      if (approves) return approveWorkout(place()!)
+      return alsoInLibrary.value && success ? withCopy(values, success) : success
     },
     saved: success => ended(success),
   })
