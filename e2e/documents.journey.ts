@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest'
+import { db, transaction } from '../server/store/store'
 import { startSystem } from './system'
 
 const { visit, refuse } = startSystem()
@@ -113,4 +114,26 @@ it('lets the owner correct and approve what a collaborator has handed in', async
   await trainer.getByRole('link', { name: 'Vídeos' }).click()
   await trainer.getByPlaceholder('Busca un vídeo').fill('pliometria')
   await trainer.getByRole('button', { name: /Pliometría sin miedo.*fuerza/s }).waitFor()
+})
+
+it('lets a collaborator go on with a change that waits, and take it back', async () => {
+  transaction(() =>
+    db.Professionals.change('sampleProfessional', owner =>
+      Object.assign(owner.preferences!.colab!, { validateContent: true }),
+    ),
+  )
+  const page = await visit('/biblioteca/documentos', { as: 'collaborator' })
+  const press = (name: string | RegExp) => page.getByRole('button', { name }).last().click()
+  const approved = page.getByText('Lista de la compra para toda la familia')
+  const name = page.locator('#documentName')
+  await approved.click()
+  await name.fill('Lista corta')
+  await press('Guardar')
+  await page.getByText(/cuando lo apruebe/).waitFor()
+  await approved.click()
+  await expect.poll(() => name.inputValue()).toBe('Lista corta')
+  await press('Retirar')
+  await press('Sí, eliminar')
+  await approved.click()
+  await expect.poll(() => name.inputValue()).toBe('Lista de la compra para toda la familia')
 })

@@ -72,6 +72,8 @@ export const useItemForm = <Item extends Owned & { _id: string }, Values extends
   }
   // It may still be on its way.
   watch(item, found => found && isMissing.value && fill())
+  // So may be the version that waits for approval, with which its author goes on.
+  watch(waits, isWaiting => isWaiting && !form.dirty && fill())
 
   const { run: submit, busy } = useAction(async () => {
     if (!finish || (await finish())) await form.submit()
