@@ -75,3 +75,37 @@ it('hands in the change of a workout, which the owner corrects and approves', as
   await owner.getByText('El entrenamiento ya está en la biblioteca.').waitFor()
   expect(db.Workouts.findOne({ name: 'Core en veinte minutos' })).toMatchObject({ description: 'Con calma.' })
 })
+
+it('adapts the workout of a client for one day and all that follow, and plans a new one', async () => {
+  const page = await visit('/clientes/sampleClient01/planificacion', { as: 'professional' })
+  const press = (name: string | RegExp) => page.getByRole('button', { name, exact: true }).last().click()
+  const planned = (name: string) =>
+    db.CalEvents.find({ clientId: 'sampleClient01', 'workout.name': name }).map(({ completed }) => completed)
+  const before = planned('Torso y core')
+
+  const open = { hasText: 'Torso y core', hasNot: page.locator('.done') }
+  await page.locator('.client-entry', open).first().click()
+  await press('Editar')
+  await page.getByLabel('Nombre').fill('Torso con pausas')
+  await page.locator('.addRest').click()
+  await press('Guardar')
+  await press(/^Los \d+ días$/)
+  await page.getByText('El entrenamiento está al día en todos esos días.').waitFor()
+  const after = planned('Torso con pausas')
+  expect(after.length).toBeGreaterThan(1)
+  expect(after).not.toContain(true)
+  expect(after.length + planned('Torso y core').length).toBe(before.length)
+
+  await page.reload()
+  await press('Crear evento')
+  await press('Crear uno nuevo')
+  await page.getByRole('radio', { name: /Sencilla/ }).check()
+  await page.locator('#createNewWorkout').click()
+  await page.getByLabel('Nombre').fill('Para el hotel')
+  await page.getByLabel('Descripción').fill('Sin material.')
+  await page.locator('aside .addBtnVideo').first().click()
+  await press('Guardar')
+  await page.getByText('El entrenamiento ya está en el calendario del cliente.').waitFor()
+  expect(planned('Para el hotel')).toEqual([false])
+  expect(db.Workouts.findOne({ name: 'Para el hotel' })).toBeUndefined()
+})
