@@ -102,6 +102,11 @@ it('moves, stretches and copies sessions on the calendars of those who take part
   expect(db.LiveSessions.findOne(copy._id)).not.toHaveProperty('repeatSession')
   expect([onCalendar(first)!.date, onCalendar(copy._id)!.date]).toEqual([NEXT_DAYS[0], MONDAYS[0]])
 
+  const before = db.Outbox.count()
+  await owner.call('sendMailDuplicateFromCalendar', copy)
+  expect(db.Outbox.count() - before).toBe(everybodyElse.length)
+  expect(await codeOf(server.collaborator.call('sendMailDuplicateFromCalendar', copy))).toBe('notFound')
+
   await owner.call('deleteMeeting', first, 's')
   expect([onCalendar(first), onCalendar(second)]).toEqual([undefined, undefined])
   expect(onCalendar(copy._id)).toBeDefined()
