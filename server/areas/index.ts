@@ -6,6 +6,8 @@ import * as accountsSignUp from './accounts/signUp'
 import * as calendars from './agenda/calendars'
 import * as liveSessions from './agenda/liveSessions'
 import * as teamItems from './agenda/teamItems'
+import * as itemPeople from './agenda-items/people'
+import * as takePart from './agenda-items/takePart'
 import * as calEvents from './calendar/calEvents'
 import * as nutritionEvents from './calendar/nutritionEvents'
 import * as chat from './chat/chat'
@@ -51,6 +53,7 @@ export const methods: MethodTable = {
   ...nutritionEvents.methods,
   ...liveSessions.methods,
   ...teamItems.methods,
+  ...takePart.methods,
   ...chat.methods,
   ...clientRecord.methods,
   ...posts.methods,
@@ -81,6 +84,7 @@ export const publications: PublicationTable = {
   ...accountsSignUp.publications,
   ...core.publications,
   ...calendars.publications,
+  ...itemPeople.publications,
   ...calEvents.publications,
   ...nutritionEvents.publications,
   ...chat.publications,

@@ -51,6 +51,7 @@ const SERIES: [days: number[], Session][] = [
       type: 3,
       hour: 18,
       ...BOOKABLE,
+      useVoucher: true,
       limit: 8,
       participants: clients(4, 8),
     },

@@ -45,6 +45,13 @@ export function writeCore(hash: PasswordHash) {
       headerDegraded: false,
     },
     paymentsData: { stripe_user_id: CARD_ACCOUNT },
+    bookingPreferences: {
+      limitTimeToSchedule: true,
+      minutesLimitSchedule: 60,
+      limitTimeToCancel: true,
+      minutesLimitCancel: 120,
+      seeLimitForBook: true,
+    },
     preferences: {
       settings: { language: 'es' },
       payments: { currency: 'eur' },

@@ -6,6 +6,7 @@ import type { CalEventNutrition } from './contract/nutritionEvents'
 import type { Conversation, Message } from './contract/chat'
 import type { Addon } from './contract/clientRecord'
 import type { CalEventProf, LiveSession, PrivateEvent, Reminder } from './contract/agenda'
+import type { SessionActivity } from './contract/agendaItems'
 import type { Client } from './contract/clients'
 import type { CommunityGroup, CommunityPost } from './contract/community'
 import type { FileDocument, Professional, User } from './contract/core'
@@ -28,6 +29,7 @@ export type AnyDocument = { _id: string; [field: string]: any }
 
 /** The document type of each collection. An area adds its own line when it declares a shape. */
 interface Declared extends Record<FileCollectionName, FileDocument> {
+  ActivityHistory: SessionActivity
   Addons: Addon
   CalEvents: CalEvent
   CalEventsNutrition: CalEventNutrition

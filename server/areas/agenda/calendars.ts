@@ -83,7 +83,15 @@ export const publications = definePublications({
   }),
 })
 
-const asSeenByOthers = ({ _id, owner, date, duration, publicName, title, createdAt }: PrivateEvent) => ({
+export const asSeenByOthers = ({
+  _id,
+  owner,
+  date,
+  duration,
+  publicName,
+  title,
+  createdAt,
+}: PrivateEvent) => ({
   _id,
   owner,
   date,

@@ -1,5 +1,5 @@
 import { AGENDA_KINDS, mayManage, seriesIdOf, type AgendaKind } from '@/both/agendaKinds'
-import type { AgendaItem } from '@/both/contract/agenda'
+import type { AgendaItem, LiveSession } from '@/both/contract/agenda'
 import type { Table } from '@/both/tables'
 import { now } from '../../clock'
 import type { Caller } from '../../connection/caller'
@@ -7,6 +7,7 @@ import { refuse } from '../../connection/refuse'
 import { membersOf, permitted, teamOf } from '../../connection/rights'
 import { db } from '../../store/store'
 import { apartOnClock, laterOnClock, zoneOr } from '../../timeZones'
+import { giveBack } from '../agenda-items/vouchers'
 import { setParticipants, updateCalendars } from './participants'
 
 const tableOf = (kind: AgendaKind) =>
@@ -41,7 +42,11 @@ const change = (kind: AgendaKind, _id: string, edit: (draft: AgendaItem) => void
 
 export function removeItems(caller: Caller, kind: AgendaKind, _id: string, seriesId?: string) {
   for (const item of datesOf(caller, kind, _id, seriesId)) {
-    change(kind, item._id, draft => (draft.removed = true))
+    change(kind, item._id, draft => {
+      draft.removed = true
+      const session = draft as LiveSession
+      if (session.participantsLog) session.participantsLog = session.participantsLog.map(giveBack)
+    })
   }
 }
 

@@ -1,6 +1,7 @@
 import type { LiveSession } from '@/both/contract/agenda'
 import { now } from '../../clock'
 import { db } from '../../store/store'
+import { giveBack, payByVoucher } from '../agenda-items/vouchers'
 
 /** What the calendars hold of a session; who has booked it when stays with the session itself. */
 const copyFor = ({ participantsLog: _log, ...session }: LiveSession) => ({
@@ -40,15 +41,24 @@ export function setParticipants(session: LiveSession, clientIds: readonly string
   const before = new Set(session.participants)
   const after = new Set(clientIds)
   const log = (session.participantsLog ?? []).map(entry =>
-    before.has(entry.clientId) && !after.has(entry.clientId) ? { ...entry, canceled: true } : entry,
+    before.has(entry.clientId) && !after.has(entry.clientId) ? { ...giveBack(entry), canceled: true } : entry,
   )
   const added = clientIds.filter(clientId => !before.has(clientId))
   const booked = { canceled: false, bookedBy: 'professional' as const, bookedDate: now() }
   session.participants = [...after]
   session.participantsLog = [
     ...log.filter(({ clientId }) => !added.includes(clientId)),
-    ...added.map(clientId => ({ clientId, ...booked })),
+    ...added.map(clientId => ({ clientId, ...booked, ...payByVoucher(session, clientId) })),
   ]
+}
+
+export function joinSession(sessionId: string, joining: string) {
+  const userId = db.Clients.findOne(joining)?.userId
+  db.LiveSessions.change(sessionId, draft => {
+    setParticipants(draft, [...(draft.participants ?? []), joining])
+    if (draft.clientsQueue) draft.clientsQueue = draft.clientsQueue.filter(waiting => waiting !== userId)
+  })
+  updateCalendars(sessionId)
 }
 
 export function leaveSession(sessionId: string, leaving: string) {

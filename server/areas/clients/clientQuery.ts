@@ -83,7 +83,7 @@ const plainName = plainOnce(fullName)
 const plainEmail = plainOnce(({ personalData }) => personalData.email ?? '')
 
 /** Each typed word is looked for by itself: people write surnames first, too. Nobody finds what they may not read. */
-const bySearch = (caller: Caller, search: string | null | undefined) => {
+export const bySearch = (caller: Caller, search: string | null | undefined) => {
   const words = plainText(search ?? '')
     .split(/\s+/)
     .filter(Boolean)
@@ -106,7 +106,7 @@ const ORDER_KEYS: Record<ClientOrder, (client: Client) => string | number> = {
   'subscriptionData.unreadPurchases': ({ subscriptionData }) => Number(subscriptionData.unreadPurchases ?? 0),
 }
 
-const inOrder = (clients: readonly Client[], { orderBy, order = -1 }: ClientFilter) => {
+export const inOrder = (clients: readonly Client[], { orderBy, order = -1 }: ClientFilter) => {
   const keyOf = ORDER_KEYS[orderBy ?? 'subscriptionData.compliance.lastCalEventCompleted']
   const keyed = clients.map(client => ({ client, key: keyOf(client) }))
   keyed.sort((one, other) => (one.key < other.key ? -order : one.key > other.key ? order : 0))

@@ -15,7 +15,7 @@ const byTags = (caller: Caller, tags: readonly string[], andOr: 'and' | 'or'): S
   return { tags: andOr === 'and' ? { $all: names } : { $in: names } }
 }
 
-const selectorOf = (caller: Caller, audience: Audience): Selector => {
+export const meantSelector = (caller: Caller, audience: Audience): Selector => {
   if ('clients' in audience) return { _id: { $in: audience.clients } }
   if ('allBut' in audience) return { _id: { $nin: audience.allBut } }
   return byTags(caller, audience.tags, audience.andOr)
@@ -26,4 +26,4 @@ const selectorOf = (caller: Caller, audience: Audience): Selector => {
  * named.
  */
 export const meantClients = (caller: Caller, audience: Audience): readonly Client[] =>
-  db.Clients.find({ $and: [visibleClients(caller), NOT_ARCHIVED, selectorOf(caller, audience)] })
+  db.Clients.find({ $and: [visibleClients(caller), NOT_ARCHIVED, meantSelector(caller, audience)] })

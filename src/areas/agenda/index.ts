@@ -1,11 +1,15 @@
 import { defineAsyncComponent } from 'vue'
 
 export const AgendaNavBar = defineAsyncComponent(() => import('./agendaNavBar.vue'))
+export { memberWith, team } from './calendars'
 export { generateEventElementBySession, type AgendaEntry, type AgendaFace } from './entries'
-export { agendaItem, endOf, isAllDay, titleOf, type AgendaItemRef } from './items'
 export { BUILT_IN_IMAGES, linkOfEventImage } from './eventImages'
+export { agendaItem, endOf, isAllDay, timeOf, titleOf, type AgendaItemRef } from './items'
+export { iconOf } from './kinds'
+export { canManage } from './moving'
 export {
   openAgendaItem,
+  openedItem,
   openEventImage,
   openNewItem,
   openNewSession,
@@ -14,4 +18,5 @@ export {
   selectedHour,
 } from './openers'
 export { sentParticipants } from './participants'
+export { removeItem } from './removing'
 export { createSession, moveSession, newSeriesId } from './sessions'

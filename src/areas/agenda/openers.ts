@@ -27,7 +27,9 @@ export const openedItem = shallowRef<AgendaItemRef>()
 /** Shows one item of the agenda; no screen has to hold anything for it. */
 export const openAgendaItem = ({ _id, type }: AgendaItemRef) => {
   openedItem.value = { _id, type }
-  void openBeside('viewEventModalPt', () => import('./viewEventModalPt.vue'))
+  void openBeside('viewEventModalPt', async () => ({
+    default: (await import('@/areas/agenda-items')).ViewEventModalPt,
+  }))
 }
 
 /** Where a new item begins unless somebody says otherwise: its day, and its time as HH:mm. */

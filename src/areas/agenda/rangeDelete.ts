@@ -1,5 +1,3 @@
-import type { AgendaKind } from '@/both/agendaKinds'
-import { callQuietly } from '@/core/connection'
 import { formatDate, formatHour } from '@/core/helpers/dateTime'
 import { dayOf } from '@/core/helpers/days'
 import { t } from '@/i18n'
@@ -9,21 +7,8 @@ import { alertMessage, askAndDo } from '@/kit/messages'
 import { shownCalendars } from './calendars'
 import { isAllDay } from './items'
 import { canManage } from './moving'
+import { removeItem } from './removing'
 import type { ShownItem } from './shownItems'
-
-const removeSession = async (_id: string) => {
-  await callQuietly('deleteMeeting', _id)
-  void callQuietly('deleteMeetingEmails', _id).catch(reason =>
-    console.error('The participants could not be told:', reason),
-  )
-}
-
-const REMOVE: Record<AgendaKind, (id: string) => Promise<unknown>> = {
-  liveSession: removeSession,
-  calEventProf: id => callQuietly('deleteCalEventProf', id),
-  reminder: id => callQuietly('deleteReminders', id),
-  privateEvent: id => callQuietly('deletePrivateEvent', id),
-}
 
 /** Less than an hour was hardly marked on purpose. */
 export const canClear = ({ start, end }: Stretch) => end.getTime() - start.getTime() > 30 * 60_000
@@ -67,7 +52,7 @@ export const deleteRange = async (marked: Stretch, items: () => readonly ShownIt
         deletable().map(
           ({ type, item }) =>
             () =>
-              REMOVE[type](item._id),
+              removeItem(type, item._id),
         ),
       ),
     success: { title: t('dashboard.swal.DELETE'), text: t('dashboard.swal.EVENTS') },

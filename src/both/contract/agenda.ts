@@ -9,6 +9,8 @@ const bookingLog = z.looseObject({
   bookedDate: z.date().optional(),
   /** Whether the client came; unset until somebody has marked it. */
   assistance: z.boolean().optional(),
+  /** Of the client's vouchers the one that has paid for it. */
+  voucherId: z.string().optional(),
 })
 
 /** A session that clients take part in, online or face to face. */
@@ -34,6 +36,8 @@ export const liveSessionShape = z.looseObject({
   /** Client ids. */
   participants: z.array(z.string()).optional(),
   participantsLog: z.array(bookingLog).optional(),
+  /** The user ids of clients who wait for a place. */
+  clientsQueue: z.array(z.string()).optional(),
   /** How many can take part; without one, everybody. */
   limit: z.union([z.number(), z.string()]).optional(),
   /** Whose clients can book it: "public" for everybody, else the ids of tags. */

@@ -39,6 +39,8 @@ const sessionVoucher = z.looseObject({
   expirationDate: z.union([z.date(), z.string()]).optional(),
   expirationDays: numeric.optional(),
   goToHistory: z.boolean().optional(),
+  /** The types of sessions that it pays for; without any, all. */
+  categorySession: z.array(z.looseObject({ _id: z.string() })).optional(),
   createdAt: z.date().optional(),
 })
 export type SessionVoucher = Shape<typeof sessionVoucher>

@@ -1,6 +1,7 @@
 import type { z } from 'zod'
 import * as accounts from './accounts'
 import * as agenda from './agenda'
+import * as agendaItems from './agendaItems'
 import * as automations from './automations'
 import * as calEvents from './calEvents'
 import * as chat from './chat'
@@ -30,6 +31,7 @@ import * as workouts from './workouts'
 export const methods = {
   ...core.methods,
   ...agenda.methods,
+  ...agendaItems.methods,
   ...calEvents.methods,
   ...chat.methods,
   ...clientRecord.methods,
@@ -58,6 +60,7 @@ export const methods = {
 export const publications = {
   ...core.publications,
   ...agenda.publications,
+  ...agendaItems.publications,
   ...calEvents.publications,
   ...chat.publications,
   ...clientRecord.publications,

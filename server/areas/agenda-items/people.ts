@@ -1,0 +1,111 @@
+import type { LiveSession } from '@/both/contract/agenda'
+import type { SessionTab } from '@/both/contract/agendaItems'
+import type { Client } from '@/both/contract/clients'
+import type { Selector } from '@/both/selector/types'
+import type { Caller } from '../../connection/caller'
+import { definePublications } from '../../connection/publications'
+import { membersOf, teamOf, visibleClients } from '../../connection/rights'
+import { db } from '../../store/store'
+import { asSeenByOthers, visibleCalendars } from '../agenda/calendars'
+import { bySearch, inOrder, NOT_ARCHIVED } from '../clients/clientQuery'
+import { meantSelector } from '../clients/meantClients'
+
+const NOT_REMOVED = { removed: { $ne: true } }
+
+/** What a list of participants shows; also of clients who are looked after by somebody else of the team. */
+const IN_LIST = {
+  fields: {
+    'personalData.name': 1,
+    'personalData.surname': 1,
+    imgId: 1,
+    tags: 1,
+    'subscriptionData.collaboratorId': 1,
+    'subscriptionData.pendingInvitation': 1,
+  },
+} as const
+
+const onVisibleCalendar = (caller: Caller) => ({ $in: visibleCalendars(caller, membersOf(teamOf(caller))) })
+
+const idsOf = ({ participants = [], participantsLog = [] }: LiveSession, tab: 'booked' | 'canceled') =>
+  tab === 'booked'
+    ? participants
+    : participantsLog
+        .filter(({ clientId, canceled }) => canceled && !participants.includes(clientId))
+        .map(({ clientId }) => clientId)
+
+/** Whoever may book, whether they have or not. */
+const audienceOf = (caller: Caller, { tags = 'public', tagsLogic }: LiveSession): Selector => ({
+  $and: [
+    visibleClients(caller),
+    NOT_ARCHIVED,
+    ...(tags === 'public' ? [] : [meantSelector(caller, { tags: [...tags], andOr: tagsLogic ?? 'and' })]),
+  ],
+})
+
+const selectorOf = (caller: Caller, session: LiveSession, tab: SessionTab): Selector => {
+  if (tab === 'all') return audienceOf(caller, session)
+  const ofTeam = { 'subscriptionData.professionalId': teamOf(caller) }
+  return tab === 'queue'
+    ? { ...ofTeam, userId: { $in: session.clientsQueue ?? [] } }
+    : { ...ofTeam, _id: { $in: idsOf(session, tab) } }
+}
+
+const byName = (clients: readonly Client[]) => inOrder(clients, { orderBy: 'personalData.name', order: 1 })
+
+export const publications = definePublications({
+  agendaItemById(caller, { calEventProf, reminder, privateEvent }) {
+    const isMeant = onVisibleCalendar(caller)
+    const own = caller.professional?._id
+    return {
+      CalEventsProf: calEventProf
+        ? db.CalEventsProf.find({
+            _id: calEventProf,
+            ...NOT_REMOVED,
+            $or: [{ owner: isMeant }, { participants: isMeant }],
+          })
+        : [],
+      Reminders: reminder ? db.Reminders.find({ _id: reminder, ...NOT_REMOVED, professionals: isMeant }) : [],
+      PrivateEvents: privateEvent
+        ? db.PrivateEvents.find({ _id: privateEvent, ...NOT_REMOVED, owner: isMeant }).map(event =>
+            event.owner === own ? event : asSeenByOthers(event),
+          )
+        : [],
+    }
+  },
+  clientsAssignedSessions(caller, limit, search, tab, _id) {
+    const session = db.LiveSessions.findOne({ _id, ...NOT_REMOVED, owner: onVisibleCalendar(caller) })
+    if (!session) return {}
+    const count = (of: SessionTab) => db.Clients.count(selectorOf(caller, session, of))
+    const found = byName(
+      db.Clients.find(selectorOf(caller, session, tab), IN_LIST).filter(bySearch(caller, search)),
+    )
+    return {
+      Clients: found.slice(0, limit),
+      counts: {
+        clientsAllCount: found.length,
+        booked: count('booked'),
+        queue: count('queue'),
+        canceled: count('canceled'),
+        all: count('all'),
+      },
+    }
+  },
+  clientsAssignedReminder(caller, limit, _id) {
+    const reminder = db.Reminders.findOne({ _id, ...NOT_REMOVED, professionals: onVisibleCalendar(caller) })
+    if (!reminder) return {}
+    const { participants = [], inverseSearch, clientsTag } = reminder
+    const isNamed = { _id: { [inverseSearch ? '$nin' : '$in']: participants } }
+    const isTagged = clientsTag?.length ? [meantSelector(caller, { tags: [...clientsTag], andOr: 'or' })] : []
+    const found = byName(
+      db.Clients.find(
+        {
+          'subscriptionData.professionalId': teamOf(caller),
+          ...NOT_ARCHIVED,
+          $or: [isNamed, ...isTagged],
+        },
+        IN_LIST,
+      ),
+    )
+    return { Clients: found.slice(0, limit), counts: { clientsAllCount: found.length } }
+  },
+})

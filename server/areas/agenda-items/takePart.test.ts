@@ -1,0 +1,89 @@
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import { clientId } from '../../demo/core'
+import { sessionTypeId } from '../../demo/sessionTypes'
+import { db, transaction } from '../../store/store'
+import { codeOf, startTeamServer } from '../../testing'
+
+let server: Awaited<ReturnType<typeof startTeamServer>>
+beforeAll(async () => void (server = await startTeamServer()))
+afterAll(() => server.stop())
+
+const [ANNA, BEN] = [clientId(5), clientId(6)]
+const date = new Date('2100-03-01T18:15:00Z')
+const makeSession = (...participants: string[]) =>
+  server.owner.call('createMeeting', {
+    _tagsSelected: 'public',
+    _dateForCalEvent: date,
+    _dateTime: date,
+    _liveSessionPayload: {
+      title: 'Técnica',
+      duration: 45,
+      sessionType: 'face2face',
+      categorySession: { _id: sessionTypeId(0) },
+      public: true,
+      useVoucher: true,
+      participants,
+    },
+  })
+const session = (id: string) => db.LiveSessions.findOne(id)!
+const events = (id: string) => db.CalEvents.find({ 'payload._id': id, removed: { $ne: true } }).length
+const voucher = (id: string, more: object) => ({ id, sessions: '2', ...more })
+const used = () =>
+  db.Clients.findOne(ANNA)!.subscriptionData.sessionVouchers!.map(
+    ({ consumedSessions = 0 }) => consumedSessions,
+  )
+
+it('keeps booking, calendar and voucher in step, whoever ends the session how', async () => {
+  const { owner } = server
+  transaction(() =>
+    db.Clients.change(ANNA, ({ subscriptionData }) => {
+      subscriptionData.sessionVouchers = [
+        voucher('forever', {}),
+        voucher('ends', { expirationDate: new Date('2101-01-01') }),
+        voucher('over', { expirationDate: '2001-01-01' }),
+        voucher('yoga', { expirationDate: '2100-01-01', categorySession: [{ _id: sessionTypeId(1) }] }),
+      ]
+    }),
+  )
+  const id = await makeSession()
+  for (let times = 0; times < 2; times++) await owner.call('addLiveSessionClient', id, ANNA)
+  expect([used(), events(id)]).toEqual([[0, 1, 0, 0], 1])
+  await owner.call('cancelLiveSessionClientVoucher', id, ANNA)
+  expect([used(), events(id)]).toEqual([[0, 0, 0, 0], 0])
+  expect(session(id).participantsLog).toMatchObject([{ clientId: ANNA, canceled: true }])
+
+  await owner.call('addLiveSessionClient', id, ANNA)
+  expect(used()).toEqual([0, 1, 0, 0])
+  await owner.call('deleteMeeting', id)
+  expect([used(), events(id)]).toEqual([[0, 0, 0, 0], 0])
+  const told = db.ActivityHistory.find({ 'liveSession._id': id }).map(({ type }) => type)
+  expect(told).toEqual(['book', 'cancel', 'book'])
+})
+
+it('takes the marks of who came, and no more', async () => {
+  const id = await makeSession(ANNA)
+  await server.owner.call('addLiveSessionClient', id, BEN)
+  await server.owner.call('assistanceSessionBooked', id, [{ clientId: ANNA, assistance: false }])
+  expect(session(id).participantsLog).toMatchObject([
+    { clientId: ANNA, assistance: false },
+    { clientId: BEN },
+  ])
+  const refused = server.stranger.call('assistanceSessionBooked', id, [{ clientId: BEN, assistance: true }])
+  expect(await codeOf(refused)).toBe('notFound')
+})
+
+it('lists who is booked and who has cancelled, and finds them by name', async () => {
+  const { owner } = server
+  const id = await makeSession(ANNA, BEN)
+  await owner.call('cancelLiveSessionClientVoucher', id, BEN)
+  const listed = async (tab: 'booked' | 'canceled' | 'all', search = '') => {
+    const end = await owner.subscribe('clientsAssignedSessions', 20, search, tab, id)
+    const ids = owner.documents('Clients').map(({ _id }) => _id)
+    end()
+    return ids
+  }
+  expect([await listed('booked'), await listed('canceled')]).toEqual([[ANNA], [BEN]])
+  expect(owner.counts).toMatchObject({ booked: 1, canceled: 1, queue: 0 })
+  const { name, surname } = db.Clients.findOne(BEN)!.personalData
+  expect(await listed('all', `${surname} ${name}`)).toEqual([BEN])
+})

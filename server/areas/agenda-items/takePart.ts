@@ -1,0 +1,86 @@
+import type { LiveSession } from '@/both/contract/agenda'
+import type { SessionActivity } from '@/both/contract/agendaItems'
+import { fullName } from '@/both/people'
+import { now } from '../../clock'
+import type { Caller } from '../../connection/caller'
+import { defineMethods } from '../../connection/methods'
+import { refuse } from '../../connection/refuse'
+import { managedClient, professionalSide, teamMember, teamOf } from '../../connection/rights'
+import { db } from '../../store/store'
+import { managedItem } from '../agenda/items'
+import { joinSession, leaveSession } from '../agenda/participants'
+import { findClients } from '../clients/clientQuery'
+
+const FOUND = 20
+
+export const methods = defineMethods({
+  assistanceSessionBooked(caller, sessionId, marks) {
+    managedItem(caller, 'liveSession', sessionId)
+    const cameOf = new Map(marks.map(({ clientId, assistance }) => [clientId, assistance]))
+    db.LiveSessions.change(sessionId, session => {
+      for (const booking of session.participantsLog ?? []) {
+        const came = cameOf.get(booking.clientId)
+        if (came !== undefined && !booking.canceled) booking.assistance = came
+      }
+    })
+  },
+  addLiveSessionClient(caller, sessionId, clientId) {
+    const { participants = [], participantsLog = [] } = sessionOf(caller, sessionId)
+    if (participants.includes(clientId)) return
+    // Whoever had a place can get it back from everybody who manages the session.
+    if (!participantsLog.some(booking => booking.clientId === clientId)) managedClient(caller, clientId)
+    joinSession(sessionId, clientId)
+    note(caller, 'book', sessionId, clientId)
+  },
+  cancelLiveSessionClientVoucher(caller, sessionId, clientId) {
+    if (!sessionOf(caller, sessionId).participants?.includes(clientId)) return
+    leaveSession(sessionId, clientId)
+    note(caller, 'cancel', sessionId, clientId)
+  },
+  addReminder(caller, reminderId, personId, type) {
+    managedItem(caller, 'reminder', reminderId)
+    const list = type === 'client' ? 'participants' : 'professionals'
+    const { _id } = type === 'client' ? managedClient(caller, personId) : teamMember(teamOf(caller), personId)
+    db.Reminders.change(reminderId, reminder => {
+      // Where all but some are reminded, the list holds those who are not.
+      const rest = (reminder[list] ?? []).filter(id => id !== _id)
+      reminder[list] = type === 'client' && reminder.inverseSearch ? rest : [...rest, _id]
+    })
+  },
+  addMeetingToCol(caller, meetingId, memberId) {
+    const { owner } = managedItem(caller, 'calEventProf', meetingId)
+    const { _id } = teamMember(teamOf(caller), memberId)
+    if (_id === owner) return
+    db.CalEventsProf.change(meetingId, meeting => {
+      meeting.participants = [...new Set([...(meeting.participants ?? []), _id])]
+    })
+  },
+  getClientsInfo: (caller, search, without) =>
+    findClients(caller, { search, filter: { orderBy: 'personalData.name', order: 1 } })
+      .filter(({ _id }) => !without.includes(_id))
+      .slice(0, FOUND)
+      .map(({ _id, personalData: { name, surname }, imgId }) => ({
+        _id,
+        personalData: { name, surname },
+        imgId,
+      })),
+})
+
+const sessionOf = (caller: Caller, sessionId: string) =>
+  managedItem(caller, 'liveSession', sessionId) as LiveSession
+
+function note(caller: Caller, type: SessionActivity['type'], sessionId: string, clientId: string) {
+  const { participantsLog: _log, ...liveSession } = db.LiveSessions.findOne(sessionId)!
+  const client = db.Clients.findOne(clientId) ?? refuse('notFound', 'No hemos encontrado a este cliente.')
+  db.ActivityHistory.insert({
+    _id: caller.newId(),
+    professionalId: teamOf(caller),
+    type,
+    doneBy: 'professional',
+    ownerName: fullName(professionalSide(caller)),
+    clientId,
+    clientName: fullName(client),
+    liveSession,
+    createdAt: now(),
+  })
+}

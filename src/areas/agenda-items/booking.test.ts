@@ -1,0 +1,34 @@
+import { expect, test } from 'vitest'
+import type { LiveSession } from '@/both/contract/agenda'
+import { useTexts } from '@/i18n/testing'
+import { bookingText, cancellingText } from './booking'
+
+useTexts('es')
+const client = { _id: 'anna', personalData: { name: 'Anna', surname: 'Vila' } }
+const session = (more: Partial<LiveSession>) =>
+  ({ _id: 's', date: new Date(2100, 2, 1, 10), participants: ['x', 'y'], ...more }) as LiveSession
+const limited = { bookingPreferences: { limitTimeToCancel: true, minutesLimitCancel: '120' } }
+const at = (hour: number, minute = 0) => new Date(2100, 2, 1, hour, minute)
+
+test.each([
+  ['nothing about places when several are free', { limit: '4' }, /sesión\.$/],
+  ['that it is the last place', { limit: 3 }, /última plaza/],
+  ['that none is left', { limit: '2' }, /más participantes que plazas/],
+  ['nothing about places without a limit', { limit: '' }, /sesión\.$/],
+  ['what a voucher pays', { useVoucher: true }, /bono/],
+])('booking somebody says %s', (_what, more, text) =>
+  expect(bookingText(session(more), client, {}, at(7))).toMatch(text),
+)
+
+test('says until when the client can cancel, as long as that is ahead', () => {
+  expect(bookingText(session({}), client, limited, at(7))).toContain('01-03-2100 a las 08:00')
+  expect(bookingText(session({}), client, limited, at(8, 30))).not.toContain('08:00')
+})
+
+test('says of a voucher session who had booked it', () => {
+  const by = (bookedBy: 'client' | 'professional') =>
+    session({ useVoucher: true, participantsLog: [{ clientId: 'anna', canceled: false, bookedBy }] })
+  expect(cancellingText(by('client'), client, limited, at(9))).toContain('por su cuenta')
+  expect(cancellingText(by('professional'), client)).not.toContain('por su cuenta')
+  expect(cancellingText(session({}), client)).toContain('esta sesión')
+})

@@ -1,0 +1,79 @@
+import type { LiveSession } from '@/both/contract/agenda'
+import { cancellationEnds } from '@/both/bookingLimits'
+import type { Client } from '@/both/contract/clients'
+import type { Professional } from '@/both/contract/core'
+import { fullName } from '@/both/people'
+import { callQuietly } from '@/core/connection'
+import { formatDateTimeZone, formatHour } from '@/core/helpers/dateTime'
+import { business } from '@/core/whoAmI'
+import { t } from '@/i18n'
+import { confirm } from '@/kit/messages'
+
+export type Booked = Pick<Client, '_id' | 'personalData'> & Partial<Pick<Client, 'subscriptionData'>>
+type Business = Pick<Professional, 'bookingPreferences'>
+
+/** Until when the client can cancel, unless that has passed or was never limited. */
+const deadlineOf = (settings: Business, session: LiveSession, now: Date) => {
+  const end = cancellationEnds(settings, session.date)
+  return end && end > now ? { day: formatDateTimeZone(end), hour: formatHour(end) } : undefined
+}
+
+const placesText = ({ limit, participants = [] }: LiveSession) => {
+  const places = Number(limit) || Infinity
+  if (participants.length >= places) return ` ${t('modals.viewevent.LIMITPLACESOVER')}`
+  return participants.length === places - 1 ? ` ${t('modals.viewevent.CONTINUE')}` : ''
+}
+
+export const bookingText = (
+  session: LiveSession,
+  client: Booked,
+  settings: Business = {},
+  now = new Date(),
+) => {
+  const name = fullName(client)
+  const deadline = deadlineOf(settings, session, now)
+  const plain = session.useVoucher ? 'modals.viewevent.BOOKSESSION' : 'modals.viewevent.BOOKSESSION2'
+  const text = deadline ? t('modals.viewevent.BOOKSESSIONLIMIT', { name, ...deadline }) : t(plain, { name })
+  return text + placesText(session)
+}
+
+export const cancellingText = (
+  session: LiveSession,
+  client: Booked,
+  settings: Business = {},
+  now = new Date(),
+) => {
+  const name = fullName(client)
+  if (!session.useVoucher) return t('modals.viewevent.CANCELSESSIONNORMAL', { name })
+  const booking = session.participantsLog?.find(({ clientId }) => clientId === client._id)
+  if (booking?.bookedBy === 'client') {
+    const deadline = deadlineOf(settings, session, now)
+    return deadline
+      ? t('modals.viewevent.CANCELSESSIONLIMIT', { name, ...deadline })
+      : t('modals.viewevent.CANCELSESSIONCLIENT', { name })
+  }
+  if (!booking?.bookedBy) return ''
+  const isNew = client.subscriptionData?.pendingInvitation
+  return t(isNew ? 'modals.viewevent.CANCELSESSIONNOACCESS' : 'modals.viewevent.CANCELSESSION', { name })
+}
+
+/** Both tell whether it was done. */
+export const askAndBook = async (session: LiveSession, client: Booked) =>
+  (await confirm({
+    title: t('modals.viewevent.ASKCONFIRMBOOKED'),
+    text: bookingText(session, client, business.value),
+    cancelLabel: t('modals.workoutCrono.CANCEL'),
+    confirmLabel: t('modals.viewevent.CONFIRMBOOKED'),
+    harmless: true,
+    action: () => callQuietly('addLiveSessionClient', session._id, client._id),
+  })) === 'confirmed'
+
+export const askAndCancel = async (session: LiveSession, client: Booked) =>
+  (await confirm({
+    title: t('modals.viewevent.ASKCANCEL'),
+    text: cancellingText(session, client, business.value),
+    cancelLabel: t('modals.workoutModal.BACK'),
+    confirmLabel: t('clients.clientside.CANCELBOOKING'),
+    harmless: true,
+    action: () => callQuietly('cancelLiveSessionClientVoucher', session._id, client._id),
+  })) === 'confirmed'

@@ -1,0 +1,61 @@
+import { seriesIdOf, type AgendaKind } from '@/both/agendaKinds'
+import type { AgendaItem } from '@/both/contract/agenda'
+import { removeItem } from '@/areas/agenda'
+import { t } from '@/i18n'
+import { confirm, showSuccess } from '@/kit/messages'
+
+const TEXTS = {
+  liveSession: {
+    title: 'modals.viewevent.JUSTTHIS',
+    text: 'modals.viewevent.PERIODIC',
+    single: 'modals.viewevent.DELETESESSION',
+    done: 'library.activity.videosessions.DELETEOK',
+  },
+  calEventProf: {
+    title: 'modals.viewevent.JUSTTHISMEETING',
+    text: 'modals.viewevent.PERIODICMEETING',
+    single: 'modals.viewevent.DELETEMEETING',
+    done: 'library.activity.videosessions.DELETEOKMEETING',
+  },
+  reminder: {
+    title: 'modals.viewevent.JUSTTHISREMINDER',
+    text: 'modals.viewevent.PERIODICREMINDER',
+    single: 'modals.viewevent.DELETEREMINDER',
+    done: 'library.activity.videosessions.DELETEOKREMINDER',
+  },
+  privateEvent: {
+    title: 'modals.viewevent.JUSTTHISPRIVATE',
+    text: 'modals.viewevent.PERIODICPRIVATE',
+    single: 'modals.viewevent.DELETEPRIVATE',
+    done: 'library.activity.videosessions.DELETEOKPRIVATE',
+  },
+} as const
+
+/** One date or the whole series; closing the question deletes nothing. */
+const removeOfSeries = async (type: AgendaKind, { _id }: AgendaItem, series: string) => {
+  const { title, text, single } = TEXTS[type]
+  const answer = await confirm({
+    title: t(title),
+    text: t(text),
+    cancelLabel: t(single),
+    confirmLabel: t('modals.viewevent.DELETESERIE'),
+    action: () => removeItem(type, _id, series),
+  })
+  if (answer === 'refused') await removeItem(type, _id)
+  return answer !== 'dismissed'
+}
+
+/** Tells whether anything was deleted. */
+export const askAndDelete = async (type: AgendaKind, item: AgendaItem) => {
+  const series = seriesIdOf(type, item)
+  const answer = await confirm({
+    title: t('dashboard.swal.SURE'),
+    text: t('modals.newevent.NOTRETURN'),
+    cancelLabel: t('dashboard.swal.NOBACK'),
+    confirmLabel: t('dashboard.swal.YESDELETE'),
+    action: series ? undefined : () => removeItem(type, item._id),
+  })
+  if (answer !== 'confirmed' || (series && !(await removeOfSeries(type, item, series)))) return false
+  void showSuccess(t('dashboard.swal.DELETE'), t(TEXTS[type].done))
+  return true
+}

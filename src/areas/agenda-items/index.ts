@@ -1,0 +1,2 @@
+/** For the opener in the agenda, which loads it when it is needed. */
+export { default as ViewEventModalPt } from './viewEventModalPt.vue'

@@ -1,0 +1,40 @@
+import type { Client } from '@/both/contract/clients'
+import { go } from '@/core/routing'
+import { isRole, professional } from '@/core/whoAmI'
+import { chooseChatWith } from '@/frame/selectedChat'
+import { t } from '@/i18n'
+import type { MenuItem } from '@/kit/inputs/MenuButton.vue'
+
+export const openChatWith = (person: { readonly _id: string }) => {
+  chooseChatWith(person)
+  return go('chat')
+}
+
+const isAssigned = ({ subscriptionData }: Client) =>
+  !!subscriptionData.collaboratorId?.includes(professional.value?._id ?? '')
+
+/** Collaborators know only the clients that they look after; owners may leave the chats with others to them. */
+export const linksTo = (client: Client): MenuItem[] => {
+  const isOwner = isRole('professional')
+  const writes = isAssigned(client) || (isOwner && professional.value?.preferences?.chat?.withAll !== 'no')
+  return [
+    ...(writes
+      ? [
+          {
+            label: t('clients.clientside.information.SEECHAT'),
+            icon: 'misc-chat-outline-1',
+            run: () => openChatWith(client),
+          },
+        ]
+      : []),
+    ...(isOwner || isAssigned(client)
+      ? [
+          {
+            label: t('modals.viewevent.SEEPROFILE'),
+            icon: 'misc-user',
+            run: () => go('clientInformation', { clientId: client._id }),
+          },
+        ]
+      : []),
+  ]
+}

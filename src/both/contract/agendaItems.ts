@@ -1,0 +1,81 @@
+import { z } from 'zod'
+import { done, id, idOf, list, method, MOST_CLIENTS, publication, text, type Shape } from './define'
+
+/** One line of what has happened to the sessions of a team. */
+export const sessionActivityShape = z.looseObject({
+  _id: idOf('ActivityHistory'),
+  /** The owner of the team. */
+  professionalId: id,
+  type: z.enum(['create', 'delete', 'edit', 'book', 'cancel', 'queue_up', 'queue_down']),
+  doneBy: z.enum(['professional', 'client']),
+  /** Who of the team has done it. */
+  ownerName: z.string().optional(),
+  clientId: id.optional(),
+  clientName: z.string().optional(),
+  /** As it was afterwards. */
+  liveSession: z.looseObject({ _id: id, title: z.string(), date: z.date() }),
+  createdAt: z.date(),
+})
+export type SessionActivity = Shape<typeof sessionActivityShape>
+
+const sessionId = idOf('LiveSessions')
+const clientId = idOf('Clients')
+const memberId = idOf('Professionals')
+
+const participant = z.object({
+  _id: id,
+  personalData: z.object({ name: z.string().optional(), surname: z.string().optional() }),
+  imgId: z.string().optional(),
+})
+export type Participant = Shape<typeof participant>
+
+/** Those who take part, who wait for a place, who no longer come, and who could book. */
+const tab = z.enum(['booked', 'queue', 'canceled', 'all'])
+export type SessionTab = Shape<typeof tab>
+
+const page = z.int().min(1).max(MOST_CLIENTS)
+const search = text(200)
+
+export const methods = {
+  /** Marks who came. Only these marks change. */
+  assistanceSessionBooked: method(
+    'team',
+    [sessionId, list(z.object({ clientId, assistance: z.boolean() }), MOST_CLIENTS)],
+    done,
+  ),
+  /** Books a client in, also when the session is full. One who takes part already keeps the booking. */
+  addLiveSessionClient: method('team', [sessionId, clientId], done),
+  cancelLiveSessionClientVoucher: method('team', [sessionId, clientId], done),
+  addReminder: method(
+    'team',
+    [idOf('Reminders'), z.union([clientId, memberId]), z.enum(['client', 'professional'])],
+    done,
+  ),
+  addMeetingToCol: method('team', [idOf('CalEventsProf'), memberId], done),
+  /** The first of the caller's clients whose names match, without those who are left out. */
+  getClientsInfo: method('team', [search, list(clientId, MOST_CLIENTS)], z.array(participant)),
+}
+
+export const publications = {
+  /** An item of the agenda that is no session, for whoever sees a calendar on which it stands. */
+  agendaItemById: publication(
+    'team',
+    [
+      z.object({
+        calEventProf: idOf('CalEventsProf').optional(),
+        reminder: idOf('Reminders').optional(),
+        privateEvent: idOf('PrivateEvents').optional(),
+      }),
+    ],
+    ['CalEventsProf', 'Reminders', 'PrivateEvents'],
+  ),
+  /** By their names. `clientsAllCount` says how many the search finds, the others how many each tab holds. */
+  clientsAssignedSessions: publication(
+    'team',
+    [page, search, tab, sessionId],
+    ['Clients'],
+    ['clientsAllCount', 'booked', 'queue', 'canceled', 'all'],
+  ),
+  /** The clients who are reminded. */
+  clientsAssignedReminder: publication('team', [page, idOf('Reminders')], ['Clients'], ['clientsAllCount']),
+}
