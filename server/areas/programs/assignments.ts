@@ -29,9 +29,9 @@ interface Plan {
 const userOf = (professionalId: string) => db.Professionals.findOne(professionalId)?.userId
 const lengthOf = ({ program }: Program) => program?.weeks.length ?? 0
 /** By this, a task is known again on a calendar and in the next version of its program. */
-const keyOf = ({ id, type }: DayTask) => id ?? type
+export const keyOf = ({ id, type }: DayTask) => id ?? type
 
-const entryOf = (plan: Plan): ProgramOfClient => {
+export const entryOf = (plan: Plan): ProgramOfClient => {
   const { program, start, timeZone } = plan
   const weeksCounter = lengthOf(program)
   const noonAfter = (days: number) => atLocal(start, days * DAY + 12, timeZone)
@@ -64,11 +64,12 @@ const comesTooLate = (task: DayTask, date: Date, isPast: boolean) => {
   if (task.type === 'archiveClient') return archivingDate({ date, days: task.days }) < now()
   return task.type === 'programMsg' && date < now()
 }
+/** So many days later, when that day is over: the program's last one lies at its noon. */
 export const archivingDate = ({ date, days }: Pick<CalEvent, 'date' | 'days'>) =>
-  new Date(date.getTime() + Number(days) * DAY * HOUR)
+  new Date(date.getTime() + (Number(days) * DAY + DAY / 2) * HOUR)
 
 /** One event for each task that is wanted, on its day and at its hour. */
-function putTasks(plan: Plan, isWanted = (_task: DayTask, _date: Date) => true) {
+export function putTasks(plan: Plan, isWanted = (_task: DayTask, _date: Date) => true) {
   const { program, start, timeZone: zone } = plan
   const today = dayIn(zone)
   tasksByDay(program.program?.weeks ?? []).forEach((tasks, day) => {
@@ -94,7 +95,7 @@ function putTask(plan: Plan, task: DayTask, date: Date) {
   const origin = {
     programOrigin: plan.program._id,
     idClientProgram: plan.assignmentId,
-    programTask: { id: keyOf(task), updatedAt: task.updatedAt },
+    programTask: { id: keyOf(task), updatedAt: task.updatedAt, date },
   }
   if (task.type === 'liveSession') {
     const event = db.CalEvents.findOne({ 'payload._id': holdSession(plan, task, date) })!
@@ -127,7 +128,8 @@ function holdSession({ program, clientId, by }: Plan, { session }: DayTaskOf<'li
 
 /** Takes an event off a calendar, with all that would have followed from it. */
 export function takeOff({ _id, type, payload, clientId }: CalEvent) {
-  db.CalEvents.change(_id, draft => Object.assign(draft, { removed: true, updatedAt: now() }))
+  const gone = { removed: true, programTask: undefined, updatedAt: now() }
+  db.CalEvents.change(_id, draft => Object.assign(draft, gone))
   planDelivery(db.CalEvents.findOne(_id)!)
   if (type === 'liveSession' && payload?._id) cancelSession(payload._id, clientId)
 }
@@ -142,7 +144,7 @@ function cancelSession(sessionId: string, clientId: string) {
 const eventsOf = (clientId: string, { idClientProgram }: ProgramOfClient, more = {}) =>
   db.CalEvents.find({ clientId, idClientProgram, removed: { $ne: true }, ...more })
 
-const changeEntry = (
+export const changeEntry = (
   clientId: string,
   { idClientProgram }: ProgramOfClient,
   changes: Partial<ProgramOfClient>,
@@ -152,9 +154,12 @@ const changeEntry = (
     if (entry) Object.assign(entry, changes)
   })
 
+/** What would still follow from a program that was taken off. */
+const ENDINGS: readonly DayTask['type'][] = ['nextProgramStart', 'archiveClient']
+
 /** Takes a program off a client's calendar, from a moment on; what is done stays. Belongs into a transaction. */
 export function takeProgram(clientId: string, entry: ProgramOfClient, from?: Date) {
-  const later = from && { date: { $gte: from } }
+  const later = from && { $or: [{ date: { $gte: from } }, { type: { $in: ENDINGS } }] }
   for (const event of eventsOf(clientId, entry, { completed: false, ...later })) takeOff(event)
   const hasBegun = from && entry.startDate < from
   changeEntry(clientId, entry, hasBegun ? { endDate: from } : { removed: true })
@@ -166,30 +171,3 @@ export const isRunning =
   (programId: string, from: Date) =>
   ({ idProgram, removed, endDate }: ProgramOfClient) =>
     idProgram === programId && !removed && endDate > from
-
-/**
- * Brings the new version of a program to a client who follows it, from today on. What is done stays done, and what
- * has not changed stays as it is, with whatever the trainer has adapted for this client.
- */
-export function renewProgram(clientId: string, entry: ProgramOfClient, program: Program, by: string) {
-  const { timeZone, idClientProgram: assignmentId } = entry
-  const today = atLocal(dayIn(timeZone), 0, timeZone)
-  const start = dayIn(timeZone, entry.startDate)
-  const plan = { program, clientId, by, start, timeZone, assignmentId }
-  const placed = new Map(
-    eventsOf(clientId, entry, { date: { $gte: today } }).map(event => [event.programTask?.id, event]),
-  )
-  putTasks(plan, (task, date) => {
-    if (date < today) return false
-    const event = placed.get(keyOf(task))
-    if (!event) return true
-    const isSame = isSameTime(event.date, date) && isSameTime(event.programTask?.updatedAt, task.updatedAt)
-    if (isSame || event.completed) placed.delete(keyOf(task))
-    return !isSame && !event.completed
-  })
-  for (const event of placed.values()) if (!event.completed) takeOff(event)
-  const { name, weeksCounter, endDate } = entryOf(plan)
-  changeEntry(clientId, entry, { name, weeksCounter, endDate })
-  recalculateComplianceClient(clientId)
-}
-const isSameTime = (one?: Date, other?: Date) => one?.getTime() === other?.getTime()

@@ -81,6 +81,20 @@ it('takes one assignment off, with its session and all that would follow, and ke
   expect(eventsOf(client, { idClientProgram: second!.idClientProgram }).length).toBeGreaterThan(10)
   expect(db.LiveSessions.findOne(payload!._id!)!.removed).toBe(true)
   expect(await codeOf(remove(first!.idClientProgram))).toBe('notFound')
+
+  // Nothing follows any more on a program that ends earlier.
+  const removal = {
+    libraryEventId: 'sampleProgramStrength',
+    type: 'program',
+    date: new Date('2030-06-30T22:00Z'),
+  }
+  await server.owner.call('removeClientCalEvents', {
+    ...removal,
+    clientsId: [client],
+    selectedTags: [],
+  } as never)
+  expect(eventsOf(client, { type: 'nextProgramStart' })).toEqual([])
+  expect(assignmentsOf(client)[1]).toMatchObject({ removed: false, endDate: removal.date })
 })
 
 it('brings a new version to those who follow it, from today on, and leaves alone what has not changed', async () => {
@@ -88,8 +102,13 @@ it('brings a new version to those who follow it, from today on, and leaves alone
   const programId = await server.owner.call('duplicateProgramWorkout', 'sampleProgramStrength')
   await give(programId, client, new Date('2030-03-18T11:00Z'))
   const before = eventsOf(client, { type: 'workout' })
-  const [past, , , , today, kept] = before
-  transaction(() => db.CalEvents.change(today!._id, draft => (draft.completed = true)))
+  const [past, , , , today, moved, deleted] = before
+  const otherDay = new Date('2030-03-30T11:00Z')
+  transaction(() => {
+    db.CalEvents.change(today!._id, draft => (draft.completed = true))
+    db.CalEvents.change(moved!._id, draft => (draft.date = otherDay))
+    db.CalEvents.change(deleted!._id, draft => (draft.removed = true))
+  })
 
   const program = contentOf(programId)
   const extra: DayTask = { id: 'extra', type: 'cardio', title: 'Correr', activity: 'Running' }
@@ -107,8 +126,10 @@ it('brings a new version to those who follow it, from today on, and leaves alone
   )
   expect(db.Programs.findOne(programId)!.nextProgram).toBeUndefined()
   const after = eventsOf(client, { type: 'workout' }).map(({ _id }) => _id)
-  expect(after).toEqual(before.slice(0, -4).map(({ _id }) => _id))
-  for (const event of [past, today, kept]) expect(after).toContain(event!._id)
+  const kept = before.slice(0, -4).filter(event => event !== deleted)
+  expect(after.sort()).toEqual(kept.map(({ _id }) => _id).sort())
+  expect(after).toContain(past!._id)
+  expect(db.CalEvents.findOne(moved!._id)).toMatchObject({ date: otherDay, removed: false })
   expect(days(eventsOf(client, { type: 'cardio' }))).toEqual(['2030-03-26T11'])
   expect(eventsOf(client, { type: 'nextProgramStart' })).toEqual([])
   expect(assignmentsOf(client)[0]!.weeksCounter).toBe(3)
@@ -137,10 +158,10 @@ it('archives a client so many days after the end, unless the client pays', async
   })
   for (const id of [guest, payer]) await give(_id, id)
   const isArchived = (id: string) => !!db.Clients.findOne(id)!.subscriptionData.archived
-  setNow(new Date('2030-04-03T09:00Z'))
+  setNow(new Date('2030-04-03T21:00Z'))
   runDueWork()
   expect(isArchived(guest)).toBe(false)
-  setNow(new Date('2030-04-03T10:01Z'))
+  setNow(new Date('2030-04-03T22:01Z'))
   runDueWork()
   expect([isArchived(guest), isArchived(payer)]).toEqual([true, false])
   setNow(new Date('2030-03-25T10:00Z'))

@@ -1,8 +1,41 @@
+import type { ProgramOfClient } from '@/both/contract/clients'
+import type { Program } from '@/both/contract/programs'
 import { now } from '../../clock'
 import { cancel, onDue, schedule } from '../../dueWork'
 import { inSlices } from '../../store/inSlices'
 import { db } from '../../store/store'
-import { renewProgram } from './assignments'
+import { atLocal, dayIn } from '../../timeZones'
+import { recalculateComplianceClient } from '../progress/compliance'
+import { changeEntry, entryOf, keyOf, putTasks, takeOff } from './assignments'
+
+const isSameTime = (one?: Date, other?: Date) => one?.getTime() === other?.getTime()
+
+/**
+ * Brings the new version of a program to a client who follows it, from today on. What is done stays done, and what
+ * has not changed stays as the trainer has adapted, moved or deleted it for this client.
+ */
+function renewProgram(clientId: string, entry: ProgramOfClient, program: Program, by: string) {
+  const { timeZone, idClientProgram: assignmentId } = entry
+  const today = atLocal(dayIn(timeZone), 0, timeZone)
+  const placed = new Map(
+    db.CalEvents.find({ clientId, idClientProgram: assignmentId, 'programTask.date': { $gte: today } }).map(
+      event => [event.programTask!.id, event],
+    ),
+  )
+  const plan = { program, clientId, by, start: dayIn(timeZone, entry.startDate), timeZone, assignmentId }
+  putTasks(plan, (task, date) => {
+    const event = placed.get(keyOf(task))
+    if (date < today || !event) return date >= today
+    const { updatedAt, date: planned } = event.programTask!
+    const stays = event.completed || (isSameTime(planned, date) && isSameTime(updatedAt, task.updatedAt))
+    if (stays) placed.delete(keyOf(task))
+    return !stays
+  })
+  for (const event of placed.values()) if (!event.completed) takeOff(event)
+  const { name, weeksCounter, endDate } = entryOf(plan)
+  changeEntry(clientId, entry, { name, weeksCounter, endDate })
+  recalculateComplianceClient(clientId)
+}
 
 interface Renewal {
   programId: string

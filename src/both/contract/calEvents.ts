@@ -97,9 +97,10 @@ export const calEventShape = z.looseObject({
   formId: z.string().optional(),
   /** The program that has brought it. */
   programOrigin: z.string().optional(),
-  /** Which of the client's programs it belongs to, and which task of it this is, in which version. */
+  /** Which of the client's programs it belongs to. */
   idClientProgram: z.string().optional(),
-  programTask: z.looseObject({ id: z.string(), updatedAt: z.date().optional() }).optional(),
+  /** The task of the program, in its version of then, and for when it was planned. */
+  programTask: z.looseObject({ id: z.string(), updatedAt: z.date().optional(), date: z.date() }).optional(),
   /** Of a next program that is announced. */
   nextProgramId: z.string().optional(),
   /** Of an archiving: so many days later. */
