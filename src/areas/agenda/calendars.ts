@@ -31,12 +31,6 @@ export const calendarOptions = computed(() => {
   ]
 })
 
-/** One calendar at least stays chosen. */
-export const toggledCalendars = (chosen: readonly string[], id: string) => {
-  if (!chosen.includes(id)) return [...chosen, id]
-  return chosen.length > 1 ? chosen.filter(other => other !== id) : [...chosen]
-}
-
 export const filterTitle = computed(() => {
   const [first, ...more] = shownCalendars.value
   if (!first) return t('modals.editclientprofile.SELECTFILTER')
