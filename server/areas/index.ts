@@ -8,6 +8,8 @@ import * as liveSessions from './agenda/liveSessions'
 import * as teamItems from './agenda/teamItems'
 import * as itemPeople from './agenda-items/people'
 import * as takePart from './agenda-items/takePart'
+import * as booking from './booking/booking'
+import * as bookableSessions from './booking/sessions'
 import * as calEvents from './calendar/calEvents'
 import * as nutritionEvents from './calendar/nutritionEvents'
 import * as chat from './chat/chat'
@@ -54,6 +56,7 @@ export const methods: MethodTable = {
   ...liveSessions.methods,
   ...teamItems.methods,
   ...takePart.methods,
+  ...booking.methods,
   ...chat.methods,
   ...clientRecord.methods,
   ...posts.methods,
@@ -85,6 +88,7 @@ export const publications: PublicationTable = {
   ...core.publications,
   ...calendars.publications,
   ...itemPeople.publications,
+  ...bookableSessions.publications,
   ...calEvents.publications,
   ...nutritionEvents.publications,
   ...chat.publications,

@@ -90,6 +90,7 @@ const SERIES: [days: number[], Session][] = [
       type: 6,
       hour: 10,
       ...BOOKABLE,
+      useVoucher: true,
       limit: 6,
       participants: clients(12, 3),
     },

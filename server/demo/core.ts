@@ -51,6 +51,7 @@ export function writeCore(hash: PasswordHash) {
       limitTimeToCancel: true,
       minutesLimitCancel: 120,
       seeLimitForBook: true,
+      seeSessionAttendees: 'all',
     },
     preferences: {
       settings: { language: 'es' },

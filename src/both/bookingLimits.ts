@@ -1,3 +1,4 @@
+import type { LiveSession } from './contract/agenda'
 import type { Professional } from './contract/core'
 
 type Business = Pick<Professional, 'bookingPreferences'>
@@ -16,3 +17,16 @@ export const cancellationEnds = ({ bookingPreferences = {} }: Business, start: D
   const { limitTimeToCancel, minutesLimitCancel } = bookingPreferences
   return limitTimeToCancel ? before(start, minutesLimitCancel) : undefined
 }
+
+type Places = Pick<LiveSession, 'limit' | 'participants'>
+
+/** Without a limit of places there is always one left. */
+export const isFull = ({ limit, participants = [] }: Places) =>
+  Number(limit) > 0 && participants.length >= Number(limit)
+
+export const canBook = (business: Business, { date }: Pick<LiveSession, 'date'>, now: Date) =>
+  now < bookingEnds(business, date)
+
+/** Whether cancelling is free of charge: until it begins, or until the business's own limit. */
+export const canCancel = (business: Business, { date }: Pick<LiveSession, 'date'>, now: Date) =>
+  now <= date && now <= (cancellationEnds(business, date) ?? date)

@@ -1,15 +1,12 @@
 import type { LiveSession } from '@/both/contract/agenda'
-import type { SessionActivity } from '@/both/contract/agendaItems'
-import { fullName } from '@/both/people'
-import { now } from '../../clock'
 import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
-import { refuse } from '../../connection/refuse'
-import { managedClient, professionalSide, teamMember, teamOf } from '../../connection/rights'
+import { managedClient, teamMember, teamOf } from '../../connection/rights'
 import { db } from '../../store/store'
 import { managedItem } from '../agenda/items'
 import { joinSession, leaveSession } from '../agenda/participants'
 import { findClients } from '../clients/clientQuery'
+import { noteActivity } from './activity'
 
 const FOUND = 20
 
@@ -30,12 +27,12 @@ export const methods = defineMethods({
     // Whoever had a place can get it back from everybody who manages the session.
     if (!participantsLog.some(booking => booking.clientId === clientId)) managedClient(caller, clientId)
     joinSession(sessionId, clientId)
-    note(caller, 'book', sessionId, clientId)
+    noteActivity(caller, 'book', sessionId, clientId)
   },
   cancelLiveSessionClientVoucher(caller, sessionId, clientId) {
     if (!sessionOf(caller, sessionId).participants?.includes(clientId)) return
     leaveSession(sessionId, clientId)
-    note(caller, 'cancel', sessionId, clientId)
+    noteActivity(caller, 'cancel', sessionId, clientId)
   },
   addReminder(caller, reminderId, personId, type) {
     managedItem(caller, 'reminder', reminderId)
@@ -68,19 +65,3 @@ export const methods = defineMethods({
 
 const sessionOf = (caller: Caller, sessionId: string) =>
   managedItem(caller, 'liveSession', sessionId) as LiveSession
-
-function note(caller: Caller, type: SessionActivity['type'], sessionId: string, clientId: string) {
-  const { participantsLog: _log, ...liveSession } = db.LiveSessions.findOne(sessionId)!
-  const client = db.Clients.findOne(clientId) ?? refuse('notFound', 'No hemos encontrado a este cliente.')
-  db.ActivityHistory.insert({
-    _id: caller.newId(),
-    professionalId: teamOf(caller),
-    type,
-    doneBy: 'professional',
-    ownerName: fullName(professionalSide(caller)),
-    clientId,
-    clientName: fullName(client),
-    liveSession,
-    createdAt: now(),
-  })
-}

@@ -1,3 +1,4 @@
+import { isFull } from '@/both/bookingLimits'
 import type { LiveSession, PrivateEvent } from '@/both/contract/agenda'
 import { sessionSelector } from '@/both/sessionSelector'
 import type { Caller } from '../../connection/caller'
@@ -53,7 +54,7 @@ export const publications = definePublications({
     const date = { $gte: startDate, $lt: endDate }
     const wanted = { owner, ...NOT_REMOVED, date, ...sessionSelector(options ?? {}) }
     const found = db.LiveSessions.find(wanted, { ...IN_LISTS, sort: { date: 1 } }).filter(
-      session => options?.hasSpace === undefined || hasSpace(session) === options.hasSpace,
+      session => options?.hasSpace === undefined || isFull(session) !== options.hasSpace,
     )
     const sum = (count: (session: LiveSession) => number) =>
       found.reduce((total, session) => total + count(session), 0)
@@ -100,5 +101,3 @@ export const asSeenByOthers = ({
   title: publicName === 'bussy' ? '' : title,
   createdAt,
 })
-
-const hasSpace = ({ limit, participants = [] }: LiveSession) => !limit || participants.length < Number(limit)

@@ -11,7 +11,7 @@ import { sendLetter } from '../../mails/letter'
 import { db } from '../../store/store'
 import { zoneOf } from '../../timeZones'
 
-type News = 'new' | 'moved' | 'deleted'
+type News = 'new' | 'moved' | 'deleted' | 'free'
 
 const TEXTS: Record<Language, Record<News, (title: string, when: string) => readonly [string, string]>> = {
   es: {
@@ -21,6 +21,10 @@ const TEXTS: Record<Language, Record<News, (title: string, when: string) => read
       'Tu sesión se ha cancelado',
       `«${title}», prevista para el ${when}, no tendrá lugar.`,
     ],
+    free: (title, when) => [
+      'Hay una plaza libre',
+      `Se ha liberado una plaza en «${title}»: ${when}. Resérvala antes de que se ocupe.`,
+    ],
   },
   en: {
     new: (title, when) => ['You have a new session', `See you at “${title}”: ${when}.`],
@@ -28,6 +32,10 @@ const TEXTS: Record<Language, Record<News, (title: string, when: string) => read
     deleted: (title, when) => [
       'Your session was cancelled',
       `“${title}”, planned for ${when}, will not take place.`,
+    ],
+    free: (title, when) => [
+      'A place is free',
+      `Somebody has left “${title}”: ${when}. Book it before it is taken.`,
     ],
   },
 }
@@ -59,4 +67,11 @@ export function writeToParticipants(caller: Caller, sessionId: string, news: New
   if (session.date < now() || !!session.removed !== (news === 'deleted')) return
   for (const client of db.Clients.find({ _id: { $in: session.participants ?? [] } }))
     write(client, news, session)
+}
+
+/** Tells those who wait for a place that there is one. */
+export function writeToQueue(session: LiveSession) {
+  if (session.date < now() || session.removed) return
+  for (const client of db.Clients.find({ userId: { $in: session.clientsQueue ?? [] } }))
+    write(client, 'free', session)
 }

@@ -1,7 +1,9 @@
+import { isFull } from '@/both/bookingLimits'
 import type { LiveSession } from '@/both/contract/agenda'
 import { now } from '../../clock'
 import { db } from '../../store/store'
 import { giveBack, payByVoucher } from '../agenda-items/vouchers'
+import { writeToQueue } from './letters'
 
 /** What the calendars hold of a session; who has booked it when stays with the session itself. */
 const copyFor = ({ participantsLog: _log, ...session }: LiveSession) => ({
@@ -36,35 +38,52 @@ export function updateCalendars(sessionId: string) {
   }
 }
 
+interface Booking {
+  bookedBy?: 'professional' | 'client'
+  /** The voucher that is to pay; without it, the one that ends first. */
+  voucherId?: string
+}
+
 /** Gives the session these participants; whoever was one already keeps the booking as it is. */
-export function setParticipants(session: LiveSession, clientIds: readonly string[]) {
+export function setParticipants(
+  session: LiveSession,
+  clientIds: readonly string[],
+  { bookedBy = 'professional', voucherId }: Booking = {},
+) {
   const before = new Set(session.participants)
   const after = new Set(clientIds)
   const log = (session.participantsLog ?? []).map(entry =>
     before.has(entry.clientId) && !after.has(entry.clientId) ? { ...giveBack(entry), canceled: true } : entry,
   )
   const added = clientIds.filter(clientId => !before.has(clientId))
-  const booked = { canceled: false, bookedBy: 'professional' as const, bookedDate: now() }
+  const booked = { canceled: false, bookedBy, bookedDate: now() }
   session.participants = [...after]
   session.participantsLog = [
     ...log.filter(({ clientId }) => !added.includes(clientId)),
-    ...added.map(clientId => ({ clientId, ...booked, ...payByVoucher(session, clientId) })),
+    ...added.map(clientId => ({ clientId, ...booked, ...payByVoucher(session, clientId, voucherId) })),
   ]
 }
 
-export function joinSession(sessionId: string, joining: string) {
+export function joinSession(sessionId: string, joining: string, booking?: Booking) {
   const userId = db.Clients.findOne(joining)?.userId
   db.LiveSessions.change(sessionId, draft => {
-    setParticipants(draft, [...(draft.participants ?? []), joining])
+    setParticipants(draft, [...(draft.participants ?? []), joining], booking)
     if (draft.clientsQueue) draft.clientsQueue = draft.clientsQueue.filter(waiting => waiting !== userId)
   })
   updateCalendars(sessionId)
 }
 
-export function leaveSession(sessionId: string, leaving: string) {
+/** Whoever leaves too late has the session paid for all the same. */
+export function leaveSession(sessionId: string, leaving: string, { isLate = false } = {}) {
   const session = db.LiveSessions.findOne(sessionId)
   if (!session?.participants?.includes(leaving)) return
   const staying = session.participants.filter(clientId => clientId !== leaving)
-  db.LiveSessions.change(sessionId, draft => setParticipants(draft, staying))
+  db.LiveSessions.change(sessionId, draft => {
+    const booking = draft.participantsLog?.find(({ clientId }) => clientId === leaving)
+    if (isLate) delete booking?.voucherId
+    setParticipants(draft, staying)
+  })
   updateCalendars(sessionId)
+  const left = db.LiveSessions.findOne(sessionId)!
+  if (isFull(session) && !isFull(left)) writeToQueue(left)
 }

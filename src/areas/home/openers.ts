@@ -1,4 +1,5 @@
 import { shallowRef } from 'vue'
+import { openLiveSession } from '@/areas/booking'
 import { openWorkout } from '@/areas/player'
 import type { CalendarItem } from '@/areas/calendar'
 import type { Day } from '@/core/helpers/days'
@@ -17,12 +18,11 @@ export const openReminders = (day: Day) => {
   void openBeside('reminderClientModal', () => import('./reminderClientModal.vue'))
 }
 
-type Opened = Pick<CalendarItem, '_id' | 'type' | 'completed'> & { nutritionPlanId?: string }
+type Opened = Pick<CalendarItem, '_id' | 'type' | 'completed' | 'payload'> & { nutritionPlanId?: string }
 
 const screenOf = ({ type, completed }: Opened): RouteName | undefined => {
   if (type === 'cardio') return 'cardioView'
   if (type === 'videoSession') return 'videoSessionView'
-  if (type === 'liveSession') return 'liveSessionViewClient'
   if (type === 'bodyPhoto') return completed ? 'viewPhotos' : 'newPhotos'
   if (type === 'bodyStats') return completed ? 'metrics' : 'newStats'
   return type === 'programMsg' ? 'chat' : undefined
@@ -33,10 +33,11 @@ const screenOf = ({ type, completed }: Opened): RouteName | undefined => {
  * `event`, so that it is still there after a reload.
  */
 export const openClientEvent = async (item: Opened) => {
-  const { _id, type, nutritionPlanId } = item
+  const { _id, type, payload, nutritionPlanId } = item
   if (type === 'workout') return openWorkout(item)
   if (type === 'registerActivity') return go('viewCustomEventClient', { calEventId: _id })
   if (type === 'nutritionPlan') return go('nutritionPlan', undefined, { plan: nutritionPlanId ?? '' })
+  if (type === 'liveSession') return payload?._id && openLiveSession(payload._id)
   const screen = screenOf(item)
   if (screen) await go(screen, undefined, { event: _id })
 }

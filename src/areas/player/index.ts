@@ -6,3 +6,5 @@ export { startOfRun } from './keptRun'
 export { resultOf, writeResult, type TaskResult } from './taskResult'
 /** Asks for effort, time, figures and comments: `<ResultFields v-model="result" />`. */
 export const ResultFields = defineAsyncComponent(() => import('./ResultFields.vue'))
+/** Asks how hard a video or a session was, and stores it: `<EffortForm :event="event" />`. */
+export const EffortForm = defineAsyncComponent(() => import('./EffortForm.vue'))

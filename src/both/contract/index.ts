@@ -3,6 +3,7 @@ import * as accounts from './accounts'
 import * as agenda from './agenda'
 import * as agendaItems from './agendaItems'
 import * as automations from './automations'
+import * as booking from './booking'
 import * as calEvents from './calEvents'
 import * as chat from './chat'
 import * as clientRecord from './clientRecord'
@@ -32,6 +33,7 @@ export const methods = {
   ...core.methods,
   ...agenda.methods,
   ...agendaItems.methods,
+  ...booking.methods,
   ...calEvents.methods,
   ...chat.methods,
   ...clientRecord.methods,
@@ -61,6 +63,7 @@ export const publications = {
   ...core.publications,
   ...agenda.publications,
   ...agendaItems.publications,
+  ...booking.publications,
   ...calEvents.publications,
   ...chat.publications,
   ...clientRecord.publications,

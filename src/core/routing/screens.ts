@@ -1,6 +1,7 @@
 import { accountScreens } from '@/areas/accounts/routes'
 import { calendarScreens } from '@/areas/calendar/routes'
 import { agendaScreens } from '@/areas/agenda/routes'
+import { bookingScreens } from '@/areas/booking/routes'
 import { chatScreens } from '@/areas/chat/routes'
 import { clientScreens } from '@/areas/clients/routes'
 import { designSystemScreens } from '@/areas/design-system/routes'
@@ -34,6 +35,7 @@ const built: Screens = {
   ...accountScreens,
   ...calendarScreens,
   ...agendaScreens,
+  ...bookingScreens,
   ...chatScreens,
   ...clientScreens,
   ...designSystemScreens,

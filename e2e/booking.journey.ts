@@ -1,0 +1,34 @@
+import { expect, it } from 'vitest'
+import { startSystem } from './system'
+
+const { visit } = startSystem()
+
+it('books a session with a voucher, looks who comes, and gives the place back', async () => {
+  const page = await visit('/sesion?session=sampleSeries5_2_5', { as: 'client' })
+  await page.getByText('3/6').waitFor()
+  await page.getByRole('button', { name: 'Reservar plaza' }).click()
+  const dialog = page.getByRole('dialog')
+  await dialog.getByText('Pilates en grupo reducido').click()
+  expect(await dialog.getByRole('radio').count()).toBe(3)
+  await dialog.getByRole('button', { name: 'Reservar', exact: true }).click()
+  await dialog.getByText('Puedes cancelar sin perderla hasta el').waitFor()
+  await dialog.locator('.closeVoucherList').getByRole('button').click()
+
+  await page.getByRole('button', { name: 'Participantes: 4/6' }).click()
+  await page.getByText('María G.').waitFor()
+  await page.getByRole('button', { name: 'Volver' }).click()
+  await page.getByRole('button', { name: 'Cancelar la reserva' }).click()
+  await page.getByRole('button', { name: 'Sí, cancelar' }).click()
+  await page.getByText('3/6').waitFor()
+})
+
+it('tells how hard a session was, from the list of what was done', async () => {
+  const page = await visit('/inicio/anteriores', { as: 'client' })
+  await page.getByRole('button', { name: 'Fuerza con María' }).first().click()
+  await page.getByRole('button', { name: 'Valorar el esfuerzo' }).click()
+  await page.getByLabel('Calorías').fill('320')
+  await page.getByRole('button', { name: 'Guardar' }).click()
+  await page.getByText('¡Enhorabuena!').waitFor()
+  await page.goto(new URL('/inicio/anteriores', page.url()).href)
+  await page.getByText('320 kcal').waitFor()
+})

@@ -1,0 +1,28 @@
+import type { SessionActivity } from '@/both/contract/agendaItems'
+import { fullName } from '@/both/people'
+import { now } from '../../clock'
+import type { Caller } from '../../connection/caller'
+import { refuse } from '../../connection/refuse'
+import { db } from '../../store/store'
+
+/** Keeps what somebody has done to a booking, with the session as it is afterwards. */
+export function noteActivity(
+  caller: Caller,
+  type: SessionActivity['type'],
+  sessionId: string,
+  clientId: string,
+) {
+  const { participantsLog: _log, ...liveSession } = db.LiveSessions.findOne(sessionId)!
+  const client = db.Clients.findOne(clientId) ?? refuse('notFound', 'No hemos encontrado a este cliente.')
+  db.ActivityHistory.insert({
+    _id: caller.newId(),
+    professionalId: client.subscriptionData.professionalId,
+    type,
+    doneBy: caller.role === 'client' ? 'client' : 'professional',
+    ownerName: caller.professional && fullName(caller.professional),
+    clientId,
+    clientName: fullName(client),
+    liveSession,
+    createdAt: now(),
+  })
+}

@@ -1,0 +1,128 @@
+import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
+import type { LiveSession } from '@/both/contract/agenda'
+import type { SessionVoucher } from '@/both/contract/clients'
+import { CLIENT, clientId, PROFESSIONAL } from '../../demo/core'
+import { sessionTypeId } from '../../demo/sessionTypes'
+import { db, transaction } from '../../store/store'
+import { codeOf, startTeamServer } from '../../testing'
+
+let server: Awaited<ReturnType<typeof startTeamServer>>
+beforeAll(async () => void (server = await startTeamServer()))
+afterAll(() => server.stop())
+
+const MINUTE = 60_000
+const inMinutes = (minutes: number) => new Date(Date.now() + minutes * MINUTE)
+const voucher = (id: string, more: Partial<SessionVoucher> = {}) => ({ id, name: id, sessions: '2', ...more })
+
+beforeEach(() =>
+  transaction(() => {
+    db.Professionals.change(PROFESSIONAL, professional => {
+      professional.bookingPreferences = {
+        limitTimeToSchedule: true,
+        minutesLimitSchedule: 60,
+        limitTimeToCancel: true,
+        minutesLimitCancel: 120,
+        seeSessionAttendees: 'all',
+      }
+    })
+    db.Clients.change(CLIENT, client => {
+      client.tags = ['Online']
+      client.subscriptionData.sessionVouchers = [
+        voucher('any'),
+        voucher('yoga', { categorySession: [{ _id: sessionTypeId(1) }] }),
+        voucher('used', { consumedSessions: 2 }),
+        voucher('over', { expirationDate: '2001-01-01' }),
+      ]
+    })
+  }),
+)
+
+const add = (changes: Partial<LiveSession> = {}) =>
+  transaction(() =>
+    db.LiveSessions.insert({
+      owner: PROFESSIONAL,
+      title: 'Técnica',
+      date: inMinutes(24 * 60),
+      duration: 45,
+      sessionType: 'face2face',
+      categorySession: { _id: sessionTypeId(0), name: 'Fuerza' },
+      public: true,
+      tags: 'public',
+      participants: [],
+      ...changes,
+    }),
+  )
+const book = (liveSessionId: string, selectedVoucher?: string) =>
+  server.client.call('addNewParticipantLiveSession', { liveSessionId, clientId: CLIENT, selectedVoucher })
+const cancel = (id: string, voucherBack: boolean) =>
+  server.client.call('removeParticipantLiveSession', id, CLIENT, false, voucherBack)
+const stored = (id: string) => db.LiveSessions.findOne(id)!
+const used = (id: string) =>
+  db.Clients.findOne(CLIENT)!.subscriptionData.sessionVouchers!.find(each => each.id === id)!
+    .consumedSessions ?? 0
+
+it('charges the chosen voucher, and gives it back only in time', async () => {
+  const early = add({ useVoucher: true })
+  expect(await book(early, 'any')).toMatchObject({ id: 'any' })
+  expect([used('any'), stored(early).participants]).toEqual([1, [CLIENT]])
+  expect(stored(early).participantsLog).toMatchObject([{ clientId: CLIENT, bookedBy: 'client' }])
+  expect(db.CalEvents.count({ 'payload._id': early, clientId: CLIENT, removed: false })).toBe(1)
+  await cancel(early, true)
+  expect([used('any'), stored(early).participants]).toEqual([0, []])
+  const told = db.ActivityHistory.find({ 'liveSession._id': early }).map(({ type, doneBy }) => [type, doneBy])
+  expect(told).toEqual([
+    ['book', 'client'],
+    ['cancel', 'client'],
+  ])
+
+  const late = add({ useVoucher: true, date: inMinutes(90) })
+  await book(late, 'any')
+  expect(await codeOf(cancel(late, true))).toBe('cancelsLate')
+  await cancel(late, false)
+  expect([used('any'), stored(late).participants]).toEqual([1, []])
+})
+
+it.each<[string, Partial<LiveSession>, string | undefined, string]>([
+  ['without a voucher', { useVoucher: true }, undefined, 'noVoucher'],
+  ['with one that is for another type', { useVoucher: true }, 'yoga', 'noVoucher'],
+  ['with one that is used up', { useVoucher: true }, 'used', 'noVoucher'],
+  ['with one that has ended', { useVoucher: true }, 'over', 'noVoucher'],
+  ['when booking has closed', { date: inMinutes(59) }, undefined, 'bookingClosed'],
+  ['when it is full', { limit: '1', participants: [clientId(5)] }, undefined, 'sessionFull'],
+  ['when it is for others', { tags: ['VIP', 'Online'], tagsLogic: 'and' }, undefined, 'notFound'],
+  ['when nobody can', { public: false }, undefined, 'notFound'],
+])('refuses to book %s', async (_when, session, chosen, code) => {
+  const id = add(session)
+  expect(await codeOf(book(id, chosen))).toBe(code)
+  expect(stored(id).participants).not.toContain(CLIENT)
+})
+
+it('writes to whoever waits once a place is free', async () => {
+  const full = add({ limit: 1, participants: [clientId(5)], title: 'Sesión muy pedida' })
+  await server.client.call('addClientToLiveSessionQueue', full)
+  expect(stored(full).clientsQueue).toHaveLength(1)
+  await server.owner.call('cancelLiveSessionClientVoucher', full, clientId(5))
+  const mails = db.Outbox.find().filter(({ text }) => text.includes('Sesión muy pedida'))
+  expect(mails.map(({ subject }) => subject)).toEqual(['Hay una plaza libre'])
+  await book(full)
+  expect(stored(full).clientsQueue).toEqual([])
+})
+
+it('shows fellow participants by name alone, and only where the business does', async () => {
+  add({ participants: [CLIENT, clientId(5)] })
+  const listed = async () => {
+    const end = await server.client.subscribe('allClientsInList', [clientId(5), clientId(30)])
+    const found = server.client.documents('Clients')
+    end()
+    return found
+  }
+  const [fellow, ...others] = await listed()
+  expect([fellow!._id, others.length]).toEqual([clientId(5), 0])
+  expect(Object.keys(fellow!.personalData as object)).not.toContain('email')
+  transaction(() =>
+    db.Professionals.change(PROFESSIONAL, ({ bookingPreferences }) => {
+      bookingPreferences!.seeSessionAttendees = 'none'
+    }),
+  )
+  expect(await listed()).toEqual([])
+})

@@ -1,0 +1,75 @@
+import { canBook, canCancel, isFull } from '@/both/bookingLimits'
+import type { LiveSession } from '@/both/contract/agenda'
+import type { Client } from '@/both/contract/clients'
+import { now } from '../../clock'
+import { defineMethods } from '../../connection/methods'
+import { refuse } from '../../connection/refuse'
+import { inTeam, ownClient } from '../../connection/rights'
+import { db } from '../../store/store'
+import { noteActivity } from '../agenda-items/activity'
+import { usableVouchers } from '../agenda-items/vouchers'
+import { joinSession, leaveSession } from '../agenda/participants'
+import { clientOf, openSession } from './openSessions'
+
+export const methods = defineMethods({
+  getOwnerInfo(caller, { _owner }) {
+    const { professionalId } = clientOf(caller).subscriptionData
+    const owner = db.Professionals.findOne({ ...inTeam(professionalId), _id: _owner })
+    if (!owner) return refuse('notFound', 'Esta persona ya no está en el equipo.')
+    const { name, surname, images } = owner.personalData ?? {}
+    return { _id: owner._id, personalData: { name, surname }, imgId: images?.profileId }
+  },
+  addNewParticipantLiveSession(caller, { liveSessionId, clientId, dateForCalEvent, selectedVoucher }) {
+    const client = ownClient(caller, clientId)
+    const session = openSession(client, liveSessionId)
+    if (session.participants?.includes(clientId)) return undefined
+    if (dateForCalEvent && dateForCalEvent.getTime() !== session.date.getTime()) {
+      refuse('sessionMoved', 'Esta sesión acaba de cambiar de hora. Mira si te sigue viniendo bien.')
+    }
+    if (!canBook(businessOf(client), session, now()))
+      refuse('bookingClosed', 'Ya no se puede reservar esta sesión.')
+    if (isFull(session))
+      refuse('sessionFull', 'Ya no quedan plazas. Puedes pedir que te avisemos si se libera una.')
+    const voucher = session.useVoucher ? chosenVoucher(client, session, selectedVoucher) : undefined
+    joinSession(liveSessionId, clientId, { bookedBy: 'client', voucherId: voucher?.id })
+    noteActivity(caller, 'book', liveSessionId, clientId)
+    return voucher && { id: voucher.id, name: voucher.name }
+  },
+  removeParticipantLiveSession(caller, sessionId, clientId, _isFull, voucherBack) {
+    const client = ownClient(caller, clientId)
+    const session = openSession(client, sessionId)
+    if (!session.participants?.includes(clientId)) return
+    if (!session.public) refuse('notAllowed', 'Habla con tu entrenador para cancelar esta sesión.')
+    if (session.date < now()) refuse('sessionBegun', 'La sesión ya ha empezado.')
+    const isLate = !canCancel(businessOf(client), session, now())
+    if (isLate && voucherBack && session.useVoucher) {
+      refuse('cancelsLate', 'El plazo para cancelar acaba de terminar: la sesión ya no volvería a tu bono.')
+    }
+    leaveSession(sessionId, clientId, { isLate })
+    noteActivity(caller, 'cancel', sessionId, clientId)
+  },
+  addClientToLiveSessionQueue(caller, sessionId) {
+    const client = clientOf(caller)
+    const { participants, clientsQueue } = openSession(client, sessionId)
+    if (participants?.includes(client._id) || clientsQueue?.length) return
+    db.LiveSessions.change(sessionId, session => {
+      session.clientsQueue = [...(session.clientsQueue ?? []), client.userId!]
+    })
+    noteActivity(caller, 'queue_up', sessionId, client._id)
+  },
+  removeClientOfLiveSessionQueue(caller, sessionId) {
+    const client = clientOf(caller)
+    if (!openSession(client, sessionId).clientsQueue?.length) return
+    db.LiveSessions.change(sessionId, session => {
+      session.clientsQueue = session.clientsQueue?.filter(userId => userId !== client.userId)
+    })
+    noteActivity(caller, 'queue_down', sessionId, client._id)
+  },
+})
+
+const businessOf = ({ subscriptionData }: Client) =>
+  db.Professionals.findOne(subscriptionData.professionalId) ?? {}
+
+const chosenVoucher = (client: Client, session: LiveSession, chosen?: string) =>
+  usableVouchers(session, client._id).find(({ id }) => id === chosen) ??
+  refuse('noVoucher', 'Elige un bono con el que puedas pagar esta sesión.')

@@ -1,0 +1,59 @@
+import type { LiveSession } from '@/both/contract/agenda'
+import { callQuietly } from '@/core/connection'
+import { formatDate3, formatHour } from '@/core/helpers/dateTime'
+import { client } from '@/core/whoAmI'
+import { t } from '@/i18n'
+import { askAndDo, showSuccess } from '@/kit/messages'
+import { openVoucherChoice } from './openers'
+
+export const bookPlace = ({ _id, date }: LiveSession, selectedVoucher?: string) =>
+  callQuietly('addNewParticipantLiveSession', {
+    liveSessionId: _id,
+    clientId: client.value!._id,
+    dateForCalEvent: date,
+    selectedVoucher,
+  })
+
+export const book = async (session: LiveSession, booked: () => void) => {
+  if (session.useVoucher) return openVoucherChoice({ session, booked })
+  await bookPlace(session)
+  booked()
+  void showSuccess(t('clients.clientside.swal.SUCCESS'), t('clients.clientside.swal.SUCCESSBOOK'))
+}
+
+const tellOwner = ({ owner, title, date }: LiveSession) => {
+  const clientName = client.value!.personalData.name ?? ''
+  const session = { clientName, sessionTitle: title, date: formatDate3(date), time: formatHour(date) }
+  callQuietly('addMessage', {
+    _content: t('clients.clientside.session.CANCELSESMESSAGE', session),
+    _to: owner,
+    _target: 'clients',
+    _isMassive: false,
+    _calEventCompleted: true,
+    canceledSession: true,
+  }).catch(console.error)
+}
+
+const lateText = ({ useVoucher }: LiveSession) =>
+  t(useVoucher ? 'clients.clientside.swal.CANCELTEXTLIMITVOUCHER' : 'clients.clientside.swal.CANCELTEXTLIMIT')
+
+/** Asks, and gives the place back. `isFree` says whether the voucher gets its session back. Tells whether it was done. */
+export const cancel = async (session: LiveSession, isFree: boolean, isFull: boolean) => {
+  const isDone = await askAndDo({
+    title: t('clients.clientside.swal.CANCELBOOKEDSESSIONTITLE'),
+    text: isFree ? t('clients.clientside.swal.CANCELTEXT') : lateText(session),
+    cancelLabel: t('clients.clientside.swal.BACK'),
+    confirmLabel: t(
+      isFree
+        ? 'clients.clientside.swal.YESCANCELBOOKEDSESSION'
+        : 'clients.clientside.swal.YESCANCELBOOKEDSESSIONLIMIT',
+    ),
+    action: () => callQuietly('removeParticipantLiveSession', session._id, client.value!._id, isFull, isFree),
+    success: {
+      title: t('clients.clientside.swal.CORRECT'),
+      text: t('clients.clientside.swal.CANCELSUCCESS'),
+    },
+  })
+  if (isDone) tellOwner(session)
+  return isDone
+}

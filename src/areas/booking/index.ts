@@ -1,0 +1,1 @@
+export { openLiveSession } from './openers'

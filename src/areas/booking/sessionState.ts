@@ -1,0 +1,50 @@
+import { canBook, canCancel, isFull } from '@/both/bookingLimits'
+import type { LiveSession } from '@/both/contract/agenda'
+import type { Professional } from '@/both/contract/core'
+import { webAddress } from '@/core/helpers/webAddress'
+
+const MINUTE = 60_000
+export const endOfSession = ({ date, duration }: Pick<LiveSession, 'date' | 'duration'>) =>
+  new Date(date.getTime() + duration * MINUTE)
+
+type TimeStatus = 'FUTURE' | 'ABOUTSTART' | 'CURRENTLY' | 'PAST'
+const timeStatusOf = (session: LiveSession, now: Date): TimeStatus => {
+  if (now > endOfSession(session)) return 'PAST'
+  if (now >= session.date) return 'CURRENTLY'
+  return now.getTime() >= session.date.getTime() - 5 * MINUTE ? 'ABOUTSTART' : 'FUTURE'
+}
+
+interface Reader {
+  clientId: string
+  userId?: string
+  business: Pick<Professional, 'bookingPreferences'>
+}
+
+/** Where a client stands with a session at a moment. */
+export const situationOf = (session: LiveSession, { clientId, userId, business }: Reader, now: Date) => ({
+  status: timeStatusOf(session, now),
+  isPublic: !!session.public,
+  isIn: !!session.participants?.includes(clientId),
+  isWaiting: !!userId && !!session.clientsQueue?.includes(userId),
+  isFull: isFull(session),
+  canBook: canBook(business, session, now),
+  /** Free of charge. */
+  canCancel: canCancel(business, session, now),
+  /** Where it takes place online. */
+  link: session.sessionType === 'face2face' ? undefined : webAddress(session.joinURL),
+})
+export type Situation = ReturnType<typeof situationOf>
+
+/** What the button at the bottom does. */
+export type Deed = 'join' | 'value' | 'cancel' | 'queueUp' | 'queueDown' | 'book'
+
+const deedOfParticipant = ({ isPublic, status, link }: Situation): Deed => {
+  if (isPublic && (status === 'FUTURE' || status === 'ABOUTSTART')) return 'cancel'
+  return status === 'CURRENTLY' && link ? 'join' : 'value'
+}
+
+export const deedOf = (situation: Situation): Deed => {
+  if (situation.isIn || !situation.isPublic) return deedOfParticipant(situation)
+  if (!situation.isFull || !situation.canBook) return 'book'
+  return situation.isWaiting ? 'queueDown' : 'queueUp'
+}

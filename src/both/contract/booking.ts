@@ -1,0 +1,52 @@
+import { z } from 'zod'
+import { done, id, idOf, list, method, publication, text, type Shape } from './define'
+
+const sessionId = idOf('LiveSessions')
+const clientId = idOf('Clients')
+
+const sessionOwner = z.object({
+  _id: id,
+  personalData: z.object({ name: z.string().optional(), surname: z.string().optional() }),
+  /** Of the picture. */
+  imgId: z.string().optional(),
+})
+export type SessionOwner = Shape<typeof sessionOwner>
+
+export const methods = {
+  /** Who leads a session of the client's trainers. */
+  getOwnerInfo: method('client', [z.object({ _owner: idOf('Professionals') })], sessionOwner),
+  /** Books a place for the caller, while there is one and booking is open. Gives the voucher that has paid. */
+  addNewParticipantLiveSession: method(
+    'client',
+    [
+      z.object({
+        liveSessionId: sessionId,
+        clientId,
+        dateForCalEvent: z.date().optional(),
+        selectedVoucher: text(64).optional(),
+      }),
+    ],
+    z.looseObject({ id, name: z.string().optional() }).optional(),
+  ),
+  /**
+   * Gives the caller's place back. The last two say whether the session was full, which the server sees for itself,
+   * and whether the voucher gets its session back: refused when it no longer does.
+   */
+  removeParticipantLiveSession: method(
+    'client',
+    [sessionId, clientId, z.boolean().optional(), z.boolean().optional()],
+    done,
+  ),
+  /** Whoever waits is written to when a place is free. */
+  addClientToLiveSessionQueue: method('client', [sessionId], done),
+  removeClientOfLiveSessionQueue: method('client', [sessionId], done),
+}
+
+export const publications = {
+  /** A session that the client takes part in or can book. */
+  singleLiveSession: publication('client', [sessionId.optional()], ['LiveSessions']),
+  /** What the client's own calendar holds of a session. */
+  calEventClientBookable: publication('client', [z.object({ _liveSessionId: sessionId })], ['CalEvents']),
+  /** Of these clients those who share a session with the caller, where the business shows who comes. */
+  allClientsInList: publication('client', [list(clientId, 500)], ['Clients', 'Images']),
+}
