@@ -31,7 +31,7 @@ it('a tag sets off its automations for a new client, and says who has it before 
   await dialog.getByText('Elige cuándo empieza.').waitFor()
   await dialog.getByRole('combobox', { name: 'Programa de entrenamiento' }).click()
   await page.getByRole('option', { name: 'Fuerza desde cero' }).click()
-  await dialog.getByLabel('Empieza').selectOption('El lunes siguiente')
+  await dialog.getByLabel('Empieza').selectOption('El mismo día')
   await dialog.getByRole('button', { name: 'Guardar' }).click()
   await page.getByText('Etiqueta «verano» creada').waitFor()
   await press(page, 'Aceptar')
@@ -46,8 +46,11 @@ it('a tag sets off its automations for a new client, and says who has it before 
   await press(page, 'Ir a la ficha de Nora')
   await page.waitForURL('**/informacion')
   await page.getByText('verano').first().waitFor()
-  await page.getByRole('button', { name: 'Notas' }).first().click()
-  await page.getByText(/asignar el programa de entrenamiento/).waitFor()
+  await page.getByRole('link', { name: 'Calendario' }).first().click()
+  await page
+    .getByText(/^Fuerza desde cero/)
+    .first()
+    .waitFor()
 
   await page.goto(system.address('/clientes/etiquetas'))
   await page.getByRole('row', { name: 'verano 1 Sí' }).getByRole('button', { name: 'Eliminar' }).click()
