@@ -32,3 +32,18 @@ it('tells how hard a session was, from the list of what was done', async () => {
   await page.goto(new URL('/inicio/anteriores', page.url()).href)
   await page.getByText('320 kcal').waitFor()
 })
+
+it('finds a session of next week by its day, and the same day after looking at it', async () => {
+  const page = await visit('/mas', { as: 'client', phone: true })
+  await page.getByText('Reservar sesiones').click()
+  await page.getByText('Por día').click()
+  await page.getByRole('button', { name: 'Semana siguiente' }).click()
+  await page.getByRole('button', { name: /^Sábado/ }).click()
+  await page.getByRole('button', { name: 'Pilates' }).click()
+  await page.getByText('Hannah Brooks').waitFor()
+  await page.getByRole('button', { name: 'Volver' }).click()
+  await page.getByRole('button', { name: 'Pilates' }).waitFor()
+  expect(await page.getByRole('button', { name: /^Sábado/ }).getAttribute('aria-pressed')).toBe('true')
+  await page.getByRole('tab', { name: 'Mis reservas' }).click()
+  await page.getByText('Reservada').first().waitFor()
+})

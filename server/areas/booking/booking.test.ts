@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
 import type { LiveSession } from '@/both/contract/agenda'
+import type { BookableFilter } from '@/both/contract/booking'
 import type { SessionVoucher } from '@/both/contract/clients'
 import { CLIENT, clientId, PROFESSIONAL } from '../../demo/core'
 import { sessionTypeId } from '../../demo/sessionTypes'
@@ -125,4 +126,25 @@ it('shows fellow participants by name alone, and only where the business does', 
     }),
   )
   expect(await listed()).toEqual([])
+})
+
+it('lists what can be booked by its time, by day and narrowed, and what was booked', async () => {
+  const day = new Date('2100-06-01T22:00:00Z')
+  const on = (hours: number) => new Date(day.getTime() + hours * 60 * MINUTE)
+  const late = add({ title: 'late', date: on(20), limit: 1, participants: [clientId(5)] })
+  const early = add({ title: 'early', date: on(1), sessionType: 'online', participants: [CLIENT] })
+  const planned = add({ title: 'planned', date: on(2), public: false, participants: [CLIENT] })
+  add({ title: 'next day', date: on(24) })
+  add({ title: 'for others', date: on(3), tags: ['VIP'] })
+  const listed = async (isBooked = false, filter?: BookableFilter) => {
+    const end = await server.client.subscribe('publicFutureLiveSessionsForClient', 50, day, isBooked, filter)
+    const ids = server.client.documents('LiveSessions').map(({ _id }) => _id)
+    end()
+    return ids
+  }
+  expect(await listed()).toEqual([early, late])
+  expect(await listed(true)).toEqual([early, planned])
+  expect(await listed(false, { spotsAvailable: 'noPlaces' })).toEqual([late])
+  expect(await listed(false, { sessionType: 'online', categorySession: [sessionTypeId(0)] })).toEqual([early])
+  expect(await listed(false, { categorySession: [sessionTypeId(1)] })).toEqual([])
 })

@@ -1,14 +1,47 @@
+import { isFull } from '@/both/bookingLimits'
 import type { LiveSession } from '@/both/contract/agenda'
+import type { BookableFilter } from '@/both/contract/booking'
+import { thisMinute } from '../../clock'
+import type { Caller } from '../../connection/caller'
 import { definePublications } from '../../connection/publications'
 import { keep } from '../../connection/readable'
 import { db } from '../../store/store'
+import { laterOnClock, zoneOf } from '../../timeZones'
 import { clientOf, openSessions } from './openSessions'
 
 /** What clients see of those who take part with them. */
 const FELLOW = keep(['personalData.name', 'personalData.surname', 'personalData.nickName', 'imgId'])
 const BOOKING = keep(['bookingPreferences'])
 
+const DAY = 24 * 3_600_000
+
+/** Without a day, all that is not over; none lasts longer than a day. */
+const inTime = (caller: Caller, day: 'all' | Date) =>
+  day === 'all'
+    ? { $gt: new Date(thisMinute().getTime() - DAY) }
+    : { $gte: day, $lt: laterOnClock(day, DAY, zoneOf(caller.userId)) }
+const isOver = ({ date, duration }: LiveSession) =>
+  date.getTime() + duration * 60_000 < thisMinute().getTime()
+
+const fits =
+  ({ spotsAvailable, categorySession, sessionType }: BookableFilter) =>
+  (session: LiveSession) =>
+    (!spotsAvailable || isFull(session) === (spotsAvailable === 'noPlaces')) &&
+    (!categorySession || categorySession.includes(session.categorySession?._id ?? '')) &&
+    (!sessionType || session.sessionType === sessionType)
+
 export const publications = definePublications({
+  publicFutureLiveSessionsForClient(caller, limit, day, isBooked, filter = {}) {
+    const client = clientOf(caller)
+    const which = isBooked ? { participants: client._id } : { public: true }
+    const found = openSessions(client, { ...which, date: inTime(caller, day) })
+      .filter(session => (day !== 'all' || !isOver(session)) && fits(filter)(session))
+      .sort((one, other) => one.date.getTime() - other.date.getTime())
+    return {
+      LiveSessions: found.slice(0, limit),
+      counts: { publicFutureLiveSessionsForClientCount: found.length },
+    }
+  },
   singleLiveSession: (caller, _id) => (_id ? { LiveSessions: openSessions(clientOf(caller), { _id }) } : {}),
   calEventClientBookable: (caller, { _liveSessionId }) => ({
     CalEvents: db.CalEvents.find({

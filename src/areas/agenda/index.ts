@@ -1,5 +1,6 @@
 import { defineAsyncComponent } from 'vue'
 
+export const FilterQuestion = defineAsyncComponent(() => import('./FilterQuestion.vue'))
 export const AgendaNavBar = defineAsyncComponent(() => import('./agendaNavBar.vue'))
 export { memberWith, team } from './calendars'
 export { generateEventElementBySession, type AgendaEntry, type AgendaFace } from './entries'

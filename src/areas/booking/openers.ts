@@ -6,6 +6,7 @@ import { openBeside } from '@/kit/dialogs'
 declare module '@/kit/dialogs' {
   interface Dialogs {
     selectSessionVoucher: true
+    bookSessionsFilter: true
   }
 }
 
@@ -23,3 +24,6 @@ export const openVoucherChoice = (opened: Paying) => {
   paying.value = opened
   void openBeside('selectSessionVoucher', () => import('./selectSessionVoucher.vue'))
 }
+
+export const openSessionFilter = () =>
+  openBeside('bookSessionsFilter', () => import('./bookSessionsFilter.vue'))

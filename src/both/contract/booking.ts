@@ -12,6 +12,14 @@ const sessionOwner = z.object({
 })
 export type SessionOwner = Shape<typeof sessionOwner>
 
+const bookableFilter = z.object({
+  spotsAvailable: z.enum(['spotsAvailable', 'noPlaces']).optional(),
+  /** Their types' ids. */
+  categorySession: list(idOf('SessionTypes'), 200).optional(),
+  sessionType: z.enum(['face2face', 'online']).optional(),
+})
+export type BookableFilter = Shape<typeof bookableFilter>
+
 export const methods = {
   /** Who leads a session of the client's trainers. */
   getOwnerInfo: method('client', [z.object({ _owner: idOf('Professionals') })], sessionOwner),
@@ -43,6 +51,21 @@ export const methods = {
 }
 
 export const publications = {
+  /**
+   * What begins next, by its time: what the client can book or, with the third argument, has booked. With a date,
+   * the sessions of the day that begins then, also those that are over. The count tells how many there are in all.
+   */
+  publicFutureLiveSessionsForClient: publication(
+    'client',
+    [
+      z.int().min(1).max(1000),
+      z.union([z.literal('all'), z.date()]),
+      z.boolean().optional(),
+      bookableFilter.optional(),
+    ],
+    ['LiveSessions'],
+    ['publicFutureLiveSessionsForClientCount'],
+  ),
   /** A session that the client takes part in or can book. */
   singleLiveSession: publication('client', [sessionId.optional()], ['LiveSessions']),
   /** What the client's own calendar holds of a session. */
