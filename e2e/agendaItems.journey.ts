@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { startSystem } from './system'
 
-const { visit } = startSystem()
+const { visit, refuse } = startSystem()
 
 it('marks who came, takes somebody out of a full session and back in, and ends the series', async () => {
   const page = await visit('/agenda', { as: 'professional' })
@@ -25,4 +25,43 @@ it('marks who came, takes somebody out of a full session and back in, and ends t
   await page.getByRole('button', { name: 'Sí, eliminar' }).click()
   await page.getByRole('button', { name: 'Toda la serie' }).click()
   await page.getByText('HIIT en grupo').first().waitFor({ state: 'detached' })
+})
+
+it('builds a series in three steps, finishes what a refusal has left, and changes one date', async () => {
+  const page = await visit('/agenda/crear/session', { as: 'professional' })
+  const press = (name: string) => page.getByRole('button', { name, exact: true }).last().click()
+  await press('Continuar')
+  await page.getByText('Escribe un título.').waitFor()
+  await page.getByLabel('Título').fill('Boxeo para empezar')
+  await page.getByLabel('Tipo de sesión').click()
+  await page.getByRole('option', { name: 'Yoga' }).click()
+  await press('Continuar')
+  await page.getByLabel('Sí').check()
+  await page
+    .getByLabel(/semanas/i)
+    .last()
+    .fill('2')
+  await press('Continuar')
+  await press('Elegir clientes')
+  await page.getByRole('checkbox', { name: 'Alba Serrano' }).check()
+  await press('Guardar')
+  await press('Revisar')
+  await page.getByRole('dialog').getByText('2 fechas').waitFor()
+  await refuse('createMeeting', 'Ahora no')
+  await press('Guardar en la agenda')
+  await page.getByText(/Ahora no/).waitFor()
+  await press('Guardar en la agenda')
+  await page.getByText('Boxeo para empezar').first().waitFor()
+  await page.waitForURL('**/agenda')
+
+  await page.locator('.agenda-entry', { hasText: 'Boxeo' }).first().click()
+  await page.getByRole('dialog').getByText('Alba Serrano').waitFor()
+  await press('Editar')
+  await page.getByLabel('Título').fill('Boxeo suave')
+  await page.getByRole('button', { name: 'Quién participa' }).click()
+  await page.getByText('Alba Serrano').waitFor()
+  await press('Revisar')
+  await press('Guardar en la agenda')
+  await press('Solo esta sesión')
+  await page.locator('.agenda-entry', { hasText: 'Boxeo suave' }).waitFor()
 })

@@ -87,3 +87,26 @@ it('lists who is booked and who has cancelled, and finds them by name', async ()
   const { name, surname } = db.Clients.findOne(BEN)!.personalData
   expect(await listed('all', `${surname} ${name}`)).toEqual([BEN])
 })
+
+it('changes a session, or all of its series, without losing who has booked meanwhile', async () => {
+  const { owner } = server
+  const CARL = clientId(7)
+  const ids = [await makeSession(ANNA, BEN), await makeSession(ANNA)] as const
+  transaction(() => {
+    for (const id of ids) db.LiveSessions.change(id, draft => void (draft.repeatSession = 'weekly'))
+  })
+  await owner.call('assistanceSessionBooked', ids[0], [{ clientId: ANNA, assistance: true }])
+  await owner.call('addLiveSessionClient', ids[1], CARL)
+  await owner.call('updateRepeatSessions', {
+    _liveSessionId: ids[0],
+    _repeatSession: 'weekly',
+    _title: 'Fuerza',
+    _participants: [ANNA, clientId(8)],
+    oldParticipants: [ANNA, BEN],
+  })
+  expect(ids.map(id => [session(id).title, session(id).participants])).toEqual([
+    ['Fuerza', [ANNA, clientId(8)]],
+    ['Fuerza', [ANNA, CARL, clientId(8)]],
+  ])
+  expect(session(ids[0]).participantsLog).toMatchObject([{ clientId: ANNA, assistance: true }, {}, {}])
+})

@@ -1,4 +1,5 @@
 import type { LiveSession } from '@/both/contract/agenda'
+import type { Client } from '@/both/contract/clients'
 import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
 import { managedClient, teamMember, teamOf } from '../../connection/rights'
@@ -56,11 +57,17 @@ export const methods = defineMethods({
     findClients(caller, { search, filter: { orderBy: 'personalData.name', order: 1 } })
       .filter(({ _id }) => !without.includes(_id))
       .slice(0, FOUND)
-      .map(({ _id, personalData: { name, surname }, imgId }) => ({
-        _id,
-        personalData: { name, surname },
-        imgId,
-      })),
+      .map(asParticipant),
+  getParticipantsEvent: (caller, { clientsIds }) =>
+    db.Clients.find({ _id: { $in: clientsIds }, 'subscriptionData.professionalId': teamOf(caller) }).map(
+      asParticipant,
+    ),
+})
+
+const asParticipant = ({ _id, personalData: { name, surname }, imgId }: Client) => ({
+  _id,
+  personalData: { name, surname },
+  imgId,
 })
 
 const sessionOf = (caller: Caller, sessionId: string) =>

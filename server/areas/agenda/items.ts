@@ -53,15 +53,17 @@ export function removeItems(caller: Caller, kind: AgendaKind, _id: string, serie
 /** Lists of people: of them an edit says who joins and who leaves. */
 const PEOPLE = ['participants', 'professionals'] as const
 type Content = Partial<AgendaItem> & { [list in (typeof PEOPLE)[number]]?: readonly string[] }
-type People = { [list in (typeof PEOPLE)[number]]?: string[] }
+type People = { [list in (typeof PEOPLE)[number]]?: readonly string[] }
 
 /** Others may have joined meanwhile, or on another date of the series: they stay. */
-const withPeople = (draft: People, before: People, sent: Content) => {
+const withPeople = (kind: AgendaKind, draft: People, before: People, sent: Content) => {
   for (const list of PEOPLE) {
     const [old, wanted] = [before[list] ?? [], sent[list]]
     if (!wanted) continue
     const staying = (draft[list] ?? []).filter(id => wanted.includes(id) || !old.includes(id))
-    draft[list] = [...new Set([...staying, ...wanted.filter(id => !old.includes(id))])]
+    const people = [...new Set([...staying, ...wanted.filter(id => !old.includes(id))])]
+    if (kind === 'liveSession') setParticipants(draft as LiveSession, people)
+    else draft[list] = people
   }
 }
 
@@ -76,20 +78,27 @@ export interface Edit {
   /** With it, all dates of the series change. */
   seriesId?: string
   timezone?: string
+  /** Whom the editor began with, when that was before now. */
+  oldParticipants?: readonly string[]
+  oldProfessionals?: readonly string[]
 }
 
 /** Changes what is sent and keeps the rest. The dates of a series move by as much as the one that was edited. */
-export function editItems(caller: Caller, { kind, _id, content, seriesId, timezone }: Edit) {
+export function editItems(caller: Caller, { kind, _id, content, seriesId, timezone, ...old }: Edit) {
   const { date, participants, professionals, ...fields } = content
   const dates = datesOf(caller, kind, _id, seriesId)
   const edited = dates.find(item => item._id === _id)!
   const zone = zoneOr(timezone, caller.userId)
+  const before = {
+    participants: old.oldParticipants ?? (edited as People).participants,
+    professionals: old.oldProfessionals ?? (edited as People).professionals,
+  }
   const by = date ? apartOnClock(edited.date, date, zone) : 0
   for (const item of dates) {
     change(kind, item._id, draft => {
       Object.assign(draft, present(fields))
       draft.date = item._id === _id && date ? date : laterOnClock(item.date, by, zone)
-      withPeople(draft as People, edited as People, { participants, professionals })
+      withPeople(kind, draft as People, before, { participants, professionals })
     })
   }
 }

@@ -1,3 +1,4 @@
+import type { MethodArgs } from '@/both/contract'
 import type { LiveSession } from '@/both/contract/agenda'
 import type { SessionTypeCopy } from '@/both/contract/sessionTypes'
 import { now } from '../../clock'
@@ -6,7 +7,7 @@ import { defineMethods } from '../../connection/methods'
 import { refuse } from '../../connection/refuse'
 import { professionalSide, teamMember, teamOf } from '../../connection/rights'
 import { db } from '../../store/store'
-import { copyItem, editItems, managedItem, present, removeItems } from './items'
+import { copyItem, editItems, managedItem, removeItems } from './items'
 import { writeToParticipants } from './letters'
 import { setParticipants, updateCalendars } from './participants'
 import { takingPart } from './takingPart'
@@ -40,21 +41,13 @@ export const methods = defineMethods({
   programLiveSession(caller, { _liveSessionId }) {
     updateCalendars(managedItem(caller, 'liveSession', _liveSessionId)._id)
   },
-  editMeeting(caller, { _liveSessionId, _participants, _inverseSearch, _clientsTag, ...sent }) {
-    const { date, categorySession: type } = managedItem(caller, 'liveSession', _liveSessionId) as LiveSession
-    if (sent.profId) teamMember(teamOf(caller), sent.profId)
-    const isSameType = !sent.categorySession || sent.categorySession._id === type?._id
-    const categorySession = isSameType ? type : offeredType(caller, sent.categorySession!._id)
-    const tags = sent._tagsSelected && ownTags(caller, sent._tagsSelected)
-    db.LiveSessions.change(_liveSessionId, session => {
-      Object.assign(session, present({ ...contentOf(sent), categorySession, tags }), { updatedAt: now() })
-      const chosen = { clients: _participants, allBut: _inverseSearch, tags: _clientsTag }
-      if (_participants) setParticipants(session, takingPart(caller, chosen, session.participants))
-    })
-    updateCalendars(_liveSessionId)
-    const session = db.LiveSessions.findOne(_liveSessionId)!
+  editMeeting(caller, sent) {
+    const { date } = managedItem(caller, 'liveSession', sent._liveSessionId)
+    editSession(caller, sent)
+    const session = db.LiveSessions.findOne(sent._liveSessionId)!
     return session.date.getTime() === date.getTime() ? 'noDate' : session
   },
+  updateRepeatSessions: (caller, { _repeatSession, ...sent }) => editSession(caller, sent, _repeatSession),
   editMeetingDate(caller, { _liveSessionId: _id, _dateTime: date, _duration: duration, duplicate }) {
     const edit = { kind: 'liveSession', _id, content: { date, duration } } as const
     if (duplicate) return db.LiveSessions.findOne(copyItem(caller, edit))!
@@ -84,7 +77,27 @@ const ownTags = (caller: Caller, tags: 'public' | readonly string[]) =>
     ? tags
     : db.Tags.find({ _id: { $in: [...tags] }, professionalId: teamOf(caller) }).map(({ _id }) => _id)
 
-type Sent = Omit<Parameters<(typeof methods)['editMeeting']>[1], '_liveSessionId'>
+type Sent = MethodArgs<'editMeeting'>[0]
+
+function editSession(caller: Caller, sent: Sent, seriesId?: string) {
+  const { _liveSessionId: _id, _participants: clients, _inverseSearch: allBut, _clientsTag: tags } = sent
+  const { categorySession: type, participants } = managedItem(caller, 'liveSession', _id) as LiveSession
+  if (sent.profId) teamMember(teamOf(caller), sent.profId)
+  const isSameType = !sent.categorySession || sent.categorySession._id === type?._id
+  editItems(caller, {
+    kind: 'liveSession',
+    _id,
+    seriesId,
+    timezone: sent._timezone,
+    oldParticipants: sent.oldParticipants,
+    content: {
+      ...contentOf(sent),
+      categorySession: isSameType ? undefined : offeredType(caller, sent.categorySession!._id),
+      tags: sent._tagsSelected && ownTags(caller, sent._tagsSelected),
+      participants: clients && [...takingPart(caller, { clients, allBut, tags }, participants)],
+    },
+  })
+}
 
 const contentOf = (sent: Sent): Partial<LiveSession> => ({
   date: sent._dateTime,
@@ -96,6 +109,7 @@ const contentOf = (sent: Sent): Partial<LiveSession> => ({
   source: sent._sessionSource,
   public: sent._sessionIsPublic,
   limit: sent._sessionLimit,
+  useVoucher: sent._useVoucher,
   location: sent._location,
   tagsLogic: sent._tagsLogic,
   image: sent.image,

@@ -24,12 +24,14 @@ export const methods = defineMethods({
       ...fresh(caller, owner),
       participants: inTeam(caller, participants),
     }),
-  editCalEventProf(caller, { calEventProfId: _id, calEventProf, duplicate }) {
-    edit(caller, meetingContent(caller, calEventProf), { kind: 'calEventProf', _id, duplicate })
+  editCalEventProf(caller, { calEventProfId: _id, calEventProf, ...how }) {
+    edit(caller, meetingContent(caller, calEventProf), { kind: 'calEventProf', _id, ...how })
   },
-  editRecurrentCalEventProf(caller, { calEventProfId: _id, calEventProfRepeat: seriesId, ...sent }) {
-    const content = meetingContent(caller, sent.calEventProfUpdated)
-    edit(caller, content, { kind: 'calEventProf', _id, seriesId, timezone: sent.timezone })
+  editRecurrentCalEventProf(
+    caller,
+    { calEventProfId: _id, calEventProfRepeat: seriesId, calEventProfUpdated, ...how },
+  ) {
+    edit(caller, meetingContent(caller, calEventProfUpdated), { kind: 'calEventProf', _id, seriesId, ...how })
   },
   deleteCalEventProf: (caller, _id, seriesId) => removeItems(caller, 'calEventProf', _id, seriesId),
 
@@ -45,12 +47,15 @@ export const methods = defineMethods({
       participants: takingPart(caller, { clients: participants, allBut: inverseSearch, tags: clientsTag }),
     })
   },
-  editReminder(caller, { reminder: { _id, ...reminder }, _clientsTag, duplicate }) {
-    edit(caller, reminderContent(caller, _id, reminder, _clientsTag), { kind: 'reminder', _id, duplicate })
+  editReminder(caller, { reminder: { _id, ...reminder }, _clientsTag, fromPreview: _from, ...how }) {
+    edit(caller, reminderContent(caller, _id, reminder, _clientsTag), { kind: 'reminder', _id, ...how })
   },
-  editRecurrentReminder(caller, { reminderId: _id, reminderRepeat: seriesId, _clientsTag, ...sent }) {
-    const content = reminderContent(caller, _id, sent.reminderUpdated, _clientsTag)
-    edit(caller, content, { kind: 'reminder', _id, seriesId, timezone: sent.timezone })
+  editRecurrentReminder(
+    caller,
+    { reminderId: _id, reminderRepeat: seriesId, reminderUpdated, _clientsTag, ...how },
+  ) {
+    const content = reminderContent(caller, _id, reminderUpdated, _clientsTag)
+    edit(caller, content, { kind: 'reminder', _id, seriesId, ...how })
   },
   deleteReminders: (caller, _id, seriesId) => removeItems(caller, 'reminder', _id, seriesId),
 

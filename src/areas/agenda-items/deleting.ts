@@ -31,16 +31,22 @@ const TEXTS = {
   },
 } as const
 
-/** One date or the whole series; closing the question deletes nothing. */
-const removeOfSeries = async (type: AgendaKind, { _id }: AgendaItem, series: string) => {
+/** Confirmed for the whole series, refused for this date alone, dismissed for neither. */
+export const askHowMany = (type: AgendaKind, action?: () => Promise<unknown>) => {
   const { title, text, single } = TEXTS[type]
-  const answer = await confirm({
+  return confirm({
     title: t(title),
     text: t(text),
     cancelLabel: t(single),
     confirmLabel: t('modals.viewevent.DELETESERIE'),
-    action: () => removeItem(type, _id, series),
+    harmless: !action,
+    action,
   })
+}
+
+/** One date or the whole series; closing the question deletes nothing. */
+const removeOfSeries = async (type: AgendaKind, { _id }: AgendaItem, series: string) => {
+  const answer = await askHowMany(type, () => removeItem(type, _id, series))
   if (answer === 'refused') await removeItem(type, _id)
   return answer !== 'dismissed'
 }

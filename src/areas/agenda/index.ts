@@ -6,6 +6,7 @@ export { memberWith, team } from './calendars'
 export { generateEventElementBySession, type AgendaEntry, type AgendaFace } from './entries'
 export { BUILT_IN_IMAGES, linkOfEventImage } from './eventImages'
 export { agendaItem, endOf, isAllDay, timeOf, titleOf, type AgendaItemRef } from './items'
+export { tagChoices } from './filterOptions'
 export { iconOf } from './kinds'
 export { canManage } from './moving'
 export {
@@ -20,4 +21,4 @@ export {
 } from './openers'
 export { sentParticipants } from './participants'
 export { removeItem } from './removing'
-export { createSession, moveSession, newSeriesId } from './sessions'
+export { createSession, moveSession, newSeriesId, timeZone } from './sessions'

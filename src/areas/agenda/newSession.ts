@@ -1,6 +1,6 @@
 import type { Choice } from '@/areas/programs'
 import { sessionFaults, sessionTask, type SessionValues } from '@/areas/calendar'
-import { atNoon, type Day } from '@/core/helpers/days'
+import { atTime, type Day } from '@/core/helpers/days'
 import { datesOf, faultsOf, type Repetition } from '@/core/helpers/repetition'
 import { t } from '@/i18n'
 import { sentParticipants } from './participants'
@@ -24,12 +24,7 @@ export interface NewSessionValues {
   participants: Choice
 }
 
-export const startOf = ({ day, session }: NewSessionValues) => {
-  const start = atNoon(day!)
-  const [hours, minutes] = session.from.split(':').map(Number)
-  start.setHours(hours!, minutes)
-  return start
-}
+export const startOf = ({ day, session }: NewSessionValues) => atTime(day!, session.from)
 
 export const newSessionFaults = (values: NewSessionValues) => {
   const { day, session, bookableBy, limit, tags, repetition } = values

@@ -189,10 +189,41 @@ const newPrivateEvent = z.object({
   repeatPrivateEvent: seriesId.optional(),
 })
 
+/** Whom the editor began with: only who was added or taken out since changes, whoever has joined meanwhile stays. */
+const startedWith = {
+  oldParticipants: list(id, MOST_CLIENTS).optional(),
+  oldProfessionals: list(id, 500).optional(),
+}
 /** Of an edit: what is not sent stays. The copy of an item leaves the item as it is, and belongs to no series. */
-const asCopy = { duplicate: z.boolean().optional() }
+const asCopy = { duplicate: z.boolean().optional(), ...startedWith }
 /** Moves every date of a series by as much as this one, on the clocks of the time zone. */
-const onClocks = { timezone: timeZone.optional() }
+const onClocks = { timezone: timeZone.optional(), ...startedWith }
+
+const editedSession = z.object({
+  _liveSessionId: sessionId,
+  _dateForCalEvent: z.date().optional(),
+  _dateTime: z.date().optional(),
+  _timezone: timeZone.optional(),
+  _title: text(500).optional(),
+  _details: text().optional(),
+  _duration: minutes.optional(),
+  _url: text(2000).optional(),
+  _sessionType: z.enum(['online', 'face2face']).optional(),
+  _sessionSource: z.enum(['live', 'session']).optional(),
+  _sessionIsPublic: z.boolean().optional(),
+  _sessionLimit: places.optional(),
+  _useVoucher: z.boolean().optional(),
+  _location: text(500).optional(),
+  _participants: participants.optional(),
+  _inverseSearch: z.boolean().optional(),
+  _clientsTag: clientTags.optional(),
+  _tagsSelected: bookableFor.optional(),
+  _tagsLogic: z.enum(['and', 'or']).optional(),
+  image: text(200).optional(),
+  categorySession: chosenType.optional(),
+  profId: memberId.optional(),
+  ...startedWith,
+})
 
 export const methods = {
   /**
@@ -228,35 +259,9 @@ export const methods = {
    * Changes what is sent and keeps the rest; the calendars of all who take part follow. Answers "noDate" when the
    * date stays, else the session.
    */
-  editMeeting: method(
-    'team',
-    [
-      z.object({
-        _liveSessionId: sessionId,
-        _dateForCalEvent: z.date().optional(),
-        _dateTime: z.date().optional(),
-        _timezone: text(100).optional(),
-        _title: text(500).optional(),
-        _details: text().optional(),
-        _duration: minutes.optional(),
-        _url: text(2000).optional(),
-        _sessionType: z.enum(['online', 'face2face']).optional(),
-        _sessionSource: z.enum(['live', 'session']).optional(),
-        _sessionIsPublic: z.boolean().optional(),
-        _sessionLimit: places.optional(),
-        _location: text(500).optional(),
-        _participants: participants.optional(),
-        _inverseSearch: z.boolean().optional(),
-        _clientsTag: clientTags.optional(),
-        _tagsSelected: bookableFor.optional(),
-        _tagsLogic: z.enum(['and', 'or']).optional(),
-        image: text(200).optional(),
-        categorySession: chosenType.optional(),
-        profId: memberId.optional(),
-      }),
-    ],
-    z.union([z.literal('noDate'), liveSessionShape]),
-  ),
+  editMeeting: method('team', [editedSession], z.union([z.literal('noDate'), liveSessionShape])),
+  /** The same for all sessions of a series, which move by as much as this one. */
+  updateRepeatSessions: method('team', [editedSession.extend({ _repeatSession: seriesId })], done),
   /** Another time or length for one session, or a copy of it there. Gives the session, or the copy. */
   editMeetingDate: method(
     'team',

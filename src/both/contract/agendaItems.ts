@@ -52,6 +52,12 @@ export const methods = {
     done,
   ),
   addMeetingToCol: method('team', [idOf('CalEventsProf'), memberId], done),
+  /** The names of those who take part in something, also of clients whom a colleague looks after. */
+  getParticipantsEvent: method(
+    'team',
+    [z.object({ clientsIds: list(clientId, MOST_CLIENTS) })],
+    z.array(participant),
+  ),
   /** The first of the caller's clients whose names match, without those who are left out. */
   getClientsInfo: method('team', [search, list(clientId, MOST_CLIENTS)], z.array(participant)),
 }

@@ -52,6 +52,14 @@ export const atNoon = (day: Day) => {
   return new Date(year!, month! - 1, date, 12)
 }
 
+/** The moment at which it is HH:mm on that day. */
+export const atTime = (day: Day, time: string) => {
+  const moment = atNoon(day)
+  const [hours = 0, minutes = 0] = time.split(':').map(Number)
+  moment.setHours(hours, minutes)
+  return moment
+}
+
 /** The moment at which a day begins where the reader is. */
 export const startOfDay = (day: Day) => {
   const start = atNoon(day)

@@ -2,6 +2,7 @@ import { accountScreens } from '@/areas/accounts/routes'
 import { calendarScreens } from '@/areas/calendar/routes'
 import { agendaScreens } from '@/areas/agenda/routes'
 import { bookingScreens } from '@/areas/booking/routes'
+import { agendaItemScreens } from '@/areas/agenda-items/routes'
 import { chatScreens } from '@/areas/chat/routes'
 import { clientScreens } from '@/areas/clients/routes'
 import { designSystemScreens } from '@/areas/design-system/routes'
@@ -36,6 +37,7 @@ const built: Screens = {
   ...calendarScreens,
   ...agendaScreens,
   ...bookingScreens,
+  ...agendaItemScreens,
   ...chatScreens,
   ...clientScreens,
   ...designSystemScreens,

@@ -1,0 +1,216 @@
+import type { AgendaKind } from '@/both/agendaKinds'
+import type { AgendaItem } from '@/both/contract/agenda'
+import { isSame } from '@/both/edits'
+import { randomId } from '@/both/ids'
+import { createSession, newSeriesId, sentParticipants, timeZone } from '@/areas/agenda'
+import { callQuietly } from '@/core/connection'
+import { atNoon, atTime } from '@/core/helpers/days'
+import { datesOf } from '@/core/helpers/repetition'
+import { webAddress } from '@/core/helpers/webAddress'
+import type { ItemValues } from './values'
+
+const minutesOf = (time: string) => {
+  const [hours = 0, minutes = 0] = time.split(':').map(Number)
+  return hours * 60 + minutes
+}
+
+/** A meeting says by its length that it takes the whole day. */
+const timesOf = ({ type, day, allDay, from, until }: ItemValues) =>
+  allDay
+    ? { date: atNoon(day!), duration: type === 'calEventProf' ? -1 : 0 }
+    : { date: atTime(day!, from), duration: minutesOf(until) - minutesOf(from) }
+
+export const datesFor = (values: ItemValues) =>
+  datesOf(values.repetition, timesOf(values).date, { withLastDay: true })
+
+const placeOf = ({ type, sessionType, source, url, video, location }: ItemValues) => {
+  if (sessionType === 'face2face') return { sessionType, url: '', location: location.trim() }
+  const fromLibrary = type === 'liveSession' && source === 'session'
+  return { sessionType, url: (fromLibrary ? video?.url : webAddress(url)) ?? '', location: '' }
+}
+
+const bookingOf = ({ bookableBy, limit, useVoucher }: ItemValues) => {
+  const isPublic = bookableBy !== 'false'
+  return { public: isPublic, limit: isPublic ? Number(limit) : '', useVoucher: isPublic && useVoucher }
+}
+const audienceOf = ({ bookableBy, tags }: ItemValues) =>
+  bookableBy === 'trueTag' ? tags : ('public' as const)
+
+const textsOf = ({ title, details }: ItemValues) => ({ title: title.trim(), details })
+
+const sessionOf = (values: ItemValues) => ({
+  ...textsOf(values),
+  ...placeOf(values),
+  ...bookingOf(values),
+  duration: timesOf(values).duration,
+  sessionSource: values.sessionType === 'online' ? values.source : undefined,
+  categorySession: { _id: values.category!._id },
+  image: values.image,
+})
+const meetingOf = (values: ItemValues) => ({
+  ...textsOf(values),
+  ...placeOf(values),
+  ...timesOf(values),
+})
+const reminderOf = (values: ItemValues) => ({
+  ...textsOf(values),
+  ...timesOf(values),
+  allDay: values.allDay,
+})
+const privateEventOf = (values: ItemValues) => ({
+  ...textsOf(values),
+  ...timesOf(values),
+  location: values.location.trim(),
+  publicName: values.publicName === 'bussy' ? 'bussy' : values.title.trim(),
+})
+
+const createOn = (values: ItemValues, date: Date, series?: string) => {
+  const { type, owner, members } = values
+  const { participants, inverseSearch, clientsTag } = sentParticipants(values.clients)
+  if (type === 'calEventProf') {
+    const meeting = { ...meetingOf(values), date, participants: members, repeatEvent: series }
+    return callQuietly('createCalEventProf', meeting, owner)
+  }
+  if (type === 'privateEvent')
+    return callQuietly('createPrivateEvent', {
+      ...privateEventOf(values),
+      date,
+      owner,
+      repeatPrivateEvent: series,
+    })
+  if (type === 'reminder') {
+    const people = { owner, professionals: members, participants, repeatReminder: series }
+    const reminder = { ...reminderOf(values), date, ...people }
+    return callQuietly('createReminder', { reminder, inverseSearch, clientsTag })
+  }
+  return createSession({ ...sessionOf(values), participants, repeatSession: series }, date, {
+    _tagsSelected: audienceOf(values),
+    _tagsLogic: values.tagsLogic,
+    _profId: owner,
+    _inverseSearch: inverseSearch,
+    _clientsTag: clientsTag,
+  })
+}
+
+/** One call for each date. */
+export const creationCalls = (values: ItemValues) => {
+  const dates = datesFor(values)
+  const newId = values.type === 'liveSession' ? newSeriesId : randomId
+  const series = dates.length > 1 ? newId() : undefined
+  return dates.map(date => () => createOn(values, date, series))
+}
+
+/** Only when they were changed, and with whom the editor began: whoever has joined meanwhile stays. */
+const changedClients = (values: ItemValues, start: ItemValues) =>
+  isSame(values.clients, start.clients)
+    ? undefined
+    : { ...sentParticipants(values.clients), oldParticipants: start.clients.people.map(({ _id }) => _id) }
+
+const editSession = async (_id: string, values: ItemValues, start: ItemValues, series?: string) => {
+  const { title, details, url, sessionType, location, duration, ...session } = sessionOf(values)
+  const { date } = timesOf(values)
+  const clients = changedClients(values, start)
+  const sent = {
+    _liveSessionId: _id,
+    _dateForCalEvent: date,
+    _dateTime: date,
+    _timezone: timeZone(),
+    _title: title,
+    _details: details,
+    _duration: duration,
+    _url: url,
+    _location: location,
+    _sessionType: sessionType,
+    _sessionSource: session.sessionSource,
+    _sessionIsPublic: session.public,
+    _sessionLimit: session.limit,
+    _useVoucher: session.useVoucher,
+    _tagsSelected: audienceOf(values),
+    _tagsLogic: values.tagsLogic,
+    image: session.image ?? '',
+    categorySession: session.categorySession,
+    profId: values.owner,
+    ...(clients && {
+      _participants: clients.participants,
+      _inverseSearch: 'inverseSearch' in clients ? clients.inverseSearch : undefined,
+      _clientsTag: 'clientsTag' in clients ? clients.clientsTag : undefined,
+      oldParticipants: clients.oldParticipants,
+    }),
+  }
+  if (series) return callQuietly('updateRepeatSessions', { ...sent, _repeatSession: series })
+  const edited = await callQuietly('editMeeting', sent)
+  if (edited === 'noDate') return
+  void callQuietly('sendMailEditDateFromCalendar', { _id }).catch(reason =>
+    console.error('The participants could not be told:', reason),
+  )
+}
+
+const editMeeting = (_id: string, values: ItemValues, start: ItemValues, series?: string) => {
+  const { owner, members: participants } = values
+  const meeting = { ...meetingOf(values), owner, participants }
+  const how = { calEventProfId: _id, oldParticipants: start.members }
+  return series
+    ? callQuietly('editRecurrentCalEventProf', {
+        ...how,
+        calEventProfRepeat: series,
+        calEventProfUpdated: meeting,
+        timezone: timeZone(),
+      })
+    : callQuietly('editCalEventProf', { ...how, calEventProf: meeting })
+}
+
+const editReminder = (_id: string, values: ItemValues, start: ItemValues, series?: string) => {
+  const { participants, inverseSearch, clientsTag, oldParticipants } = {
+    inverseSearch: undefined,
+    clientsTag: undefined,
+    participants: undefined,
+    oldParticipants: undefined,
+    ...changedClients(values, start),
+  }
+  const { owner, members: professionals } = values
+  const reminder = { ...reminderOf(values), owner, professionals, participants, inverseSearch }
+  const how = { _clientsTag: clientsTag, oldParticipants, oldProfessionals: [...start.members, start.owner!] }
+  return series
+    ? callQuietly('editRecurrentReminder', {
+        ...how,
+        reminderId: _id,
+        reminderRepeat: series,
+        reminderUpdated: reminder,
+        timezone: timeZone(),
+      })
+    : callQuietly('editReminder', { ...how, reminder: { _id, ...reminder } })
+}
+
+const editPrivateEvent = (_id: string, values: ItemValues, _start: ItemValues, series?: string) => {
+  const event = { ...privateEventOf(values), owner: values.owner }
+  return series
+    ? callQuietly('editRecurrentPrivateEvent', {
+        privateEventId: _id,
+        privateEventRepeat: series,
+        privateEventUpdated: event,
+        timezone: timeZone(),
+      })
+    : callQuietly('editPrivateEvent', { privateEvent: { _id, ...event } })
+}
+
+type Edit = (id: string, values: ItemValues, start: ItemValues, series?: string) => Promise<unknown>
+const EDIT: Record<AgendaKind, Edit> = {
+  liveSession: editSession,
+  calEventProf: editMeeting,
+  reminder: editReminder,
+  privateEvent: editPrivateEvent,
+}
+
+/** Changes one item or, with the id of its series, all dates. */
+export const editItem: Edit = (id, values, start, series) => EDIT[values.type](id, values, start, series)
+
+/** The item as it will be, to be looked at before it is saved. */
+export const previewOf = (values: ItemValues): AgendaItem => {
+  const { type, owner = '' } = values
+  const preview = { _id: 'preview', owner, ...textsOf(values), ...timesOf(values) }
+  if (type === 'reminder') return { ...preview, allDay: values.allDay, professionals: [] }
+  if (type === 'privateEvent') return { ...preview, location: values.location }
+  const { url, ...place } = placeOf(values)
+  const session = { ...preview, ...place, joinURL: url, source: values.source }
+  return type === 'liveSession' ? { ...session, ...bookingOf(values) } : session
+}

@@ -1,0 +1,175 @@
+import type { AgendaKind } from '@/both/agendaKinds'
+import type { AgendaItem, CalEventProf, LiveSession, PrivateEvent, Reminder } from '@/both/contract/agenda'
+import type { SessionTypeCopy } from '@/both/contract/sessionTypes'
+import { fullName } from '@/both/people'
+import { endOf, isAllDay } from '@/areas/agenda'
+import { NOBODY, type Choice } from '@/areas/programs'
+import type { PickedVideo } from '@/areas/videos'
+import { callQuietly } from '@/core/connection'
+import { formatHour } from '@/core/helpers/dateTime'
+import { atTime, dayOf, today, type Day } from '@/core/helpers/days'
+import { faultsOf as repetitionFaults, NO_REPETITION, type Repetition } from '@/core/helpers/repetition'
+import { webAddress } from '@/core/helpers/webAddress'
+import { t } from '@/i18n'
+
+/** What the three steps ask, for every kind of item. */
+export interface ItemValues {
+  type: AgendaKind
+  title: string
+  details: string
+  owner?: string
+  sessionType: 'online' | 'face2face'
+  /** Online: a meeting, or a video of the library. */
+  source: 'live' | 'session'
+  url: string
+  video?: PickedVideo
+  location: string
+  category?: SessionTypeCopy
+  /** Built in, or the id of a file. */
+  image?: string
+  /** Of a private event: whether others read its title. */
+  publicName: 'title' | 'bussy'
+  day?: Day
+  allDay: boolean
+  /** As HH:mm. */
+  from: string
+  until: string
+  repetition: Repetition
+  bookableBy: 'false' | 'true' | 'trueTag'
+  /** The ids of tags. */
+  tags: string[]
+  tagsLogic: 'and' | 'or'
+  /** As typed. */
+  limit: string
+  useVoucher: boolean
+  clients: Choice
+  /** Of the team, without the owner. */
+  members: string[]
+}
+export type Step = 'what' | 'when' | 'who'
+
+export const stepsOf = (type: AgendaKind): Step[] =>
+  type === 'privateEvent' ? ['what', 'when'] : ['what', 'when', 'who']
+
+const hourAfter = (time: string) => {
+  const end = atTime(today(), time)
+  end.setHours(end.getHours() + 1)
+  return formatHour(end) > time ? formatHour(end) : '23:59'
+}
+
+export const newValues = (type: AgendaKind, owner?: string, day = today(), from = '10:00'): ItemValues => ({
+  type,
+  title: '',
+  details: '',
+  owner,
+  sessionType: 'face2face',
+  source: 'live',
+  url: '',
+  location: '',
+  publicName: 'title',
+  day,
+  allDay: false,
+  from,
+  until: hourAfter(from),
+  repetition: NO_REPETITION,
+  bookableBy: 'false',
+  tags: [],
+  tagsLogic: 'or',
+  limit: '',
+  useVoucher: false,
+  clients: NOBODY,
+  members: [],
+})
+
+const clientsOf = async (ids: readonly string[] = []): Promise<Choice> => {
+  if (!ids.length) return NOBODY
+  const clients = await callQuietly('getParticipantsEvent', { clientsIds: [...ids] })
+  return { ...NOBODY, people: clients.map(client => ({ _id: client._id, name: fullName(client) })) }
+}
+
+const online = (url = '', source?: string) =>
+  source === 'session'
+    ? {
+        source: 'session' as const,
+        video: { _id: url, name: t('modals.newevent.LIBRARYVIDEO'), url, description: '' },
+      }
+    : { source: 'live' as const, url }
+
+const ofSession = async (session: LiveSession) => {
+  const { tags = 'public', limit, participants } = session
+  const isTagged = tags !== 'public'
+  return {
+    ...online(session.joinURL, session.source),
+    category: session.categorySession,
+    image: session.image || undefined,
+    bookableBy: session.public ? (isTagged ? 'trueTag' : 'true') : 'false',
+    tags: isTagged ? [...tags] : [],
+    tagsLogic: session.tagsLogic ?? 'or',
+    limit: Number(limit) ? String(limit) : '',
+    useVoucher: !!session.useVoucher,
+    clients: await clientsOf(participants),
+  } satisfies Partial<ItemValues>
+}
+
+const ofKind = async (type: AgendaKind, item: AgendaItem): Promise<Partial<ItemValues>> => {
+  if (type === 'liveSession') return ofSession(item as LiveSession)
+  if (type === 'privateEvent')
+    return { publicName: (item as PrivateEvent).publicName === 'bussy' ? 'bussy' : 'title' }
+  if (type === 'calEventProf') {
+    const { url, participants = [] } = item as CalEventProf
+    return { ...online(url), members: participants.filter(id => id !== item.owner) }
+  }
+  const { professionals, participants } = item as Reminder
+  return {
+    members: professionals.filter(id => id !== item.owner),
+    clients: await clientsOf(participants),
+  }
+}
+
+/** What the steps show of an item that there is. */
+export const storedValues = async (type: AgendaKind, item: AgendaItem): Promise<ItemValues> => {
+  const { sessionType = 'face2face', location = '' } = item as Partial<LiveSession>
+  const allDay = isAllDay(item)
+  const times = allDay ? {} : { from: formatHour(item.date), until: formatHour(endOf(item)) }
+  return {
+    ...newValues(type, item.owner, dayOf(item.date)),
+    title: item.title,
+    details: item.details ?? '',
+    sessionType,
+    location,
+    allDay,
+    ...times,
+    ...(await ofKind(type, item)),
+  }
+}
+
+const whatFaults = ({ type, title, category, sessionType, source, url, video }: ItemValues) => {
+  const isOnline = sessionType === 'online' && (type === 'liveSession' || type === 'calEventProf')
+  const fromLibrary = type === 'liveSession' && source === 'session'
+  return {
+    title: !title.trim() && t('modals.newevent.NOTITLE'),
+    category: type === 'liveSession' && !category && t('modals.newevent.CHOOSETYPE'),
+    url: isOnline && !fromLibrary && !!url.trim() && !webAddress(url) && t('modals.newevent.NOADDRESS'),
+    video: isOnline && fromLibrary && !video && t('modals.newevent.CHOOSEVIDEO'),
+  }
+}
+const whenFaults = ({ day, allDay, from, until, repetition }: ItemValues) => ({
+  day: !day && t('modals.workoutModal.INVALIDDATE'),
+  until: !allDay && !(from && until && until > from) && t('createEventFlow.ERRORENDHOUR'),
+  repetition:
+    Object.values(repetitionFaults(repetition, day)).some(Boolean) && t('modals.newevent.INCOMPLETE'),
+})
+const whoFaults = ({ type, bookableBy, tags, limit }: ItemValues) => {
+  const isBookable = type === 'liveSession' && bookableBy !== 'false'
+  return {
+    limit: isBookable && !/^[1-9]\d*$/.test(limit.trim()) && t('modals.newsession.NOLIMIT'),
+    tags: isBookable && bookableBy === 'trueTag' && !tags.length && t('modals.multipleAsign.NOTAGSTEXT'),
+  }
+}
+const FAULTS = { what: whatFaults, when: whenFaults, who: whoFaults }
+
+export type Faults = Partial<Record<keyof ItemValues, string | false>>
+/** The texts to show at what is missing or wrong in some of the steps. */
+export const itemFaults = (values: ItemValues, steps: readonly Step[] = stepsOf(values.type)): Faults =>
+  Object.assign({}, ...steps.map(step => FAULTS[step](values)))
+export const isRight = (faults: Faults) => !Object.values(faults).some(Boolean)
