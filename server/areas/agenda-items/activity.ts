@@ -1,8 +1,10 @@
+import type { LiveSession } from '@/both/contract/agenda'
 import type { SessionActivity } from '@/both/contract/agendaItems'
 import { fullName } from '@/both/people'
 import { now } from '../../clock'
 import type { Caller } from '../../connection/caller'
 import { refuse } from '../../connection/refuse'
+import { professionalSide, teamOf } from '../../connection/rights'
 import { db } from '../../store/store'
 
 /** Keeps what somebody has done to a booking, with the session as it is afterwards. */
@@ -24,5 +26,24 @@ export function noteActivity(
     clientName: fullName(client),
     liveSession,
     createdAt: now(),
+  })
+}
+
+/** Keeps what somebody of the team has done to a session, or with it to its series. */
+export function noteChange(
+  caller: Caller,
+  type: 'create' | 'edit' | 'delete',
+  { participantsLog: _log, ...liveSession }: LiveSession,
+  more: Pick<SessionActivity, 'recurrent' | 'beforeEdited'> = {},
+) {
+  db.ActivityHistory.insert({
+    _id: caller.newId(),
+    professionalId: teamOf(caller),
+    type,
+    doneBy: 'professional',
+    ownerName: fullName(professionalSide(caller)),
+    liveSession,
+    createdAt: now(),
+    ...more,
   })
 }

@@ -57,7 +57,7 @@ it('keeps booking, calendar and voucher in step, whoever ends the session how', 
   await owner.call('deleteMeeting', id)
   expect([used(), events(id)]).toEqual([[0, 0, 0, 0], 0])
   const told = db.ActivityHistory.find({ 'liveSession._id': id }).map(({ type }) => type)
-  expect(told).toEqual(['book', 'cancel', 'book'])
+  expect(told).toEqual(['create', 'book', 'cancel', 'book', 'delete'])
 })
 
 it('takes the marks of who came, and no more', async () => {

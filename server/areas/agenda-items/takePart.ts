@@ -7,6 +7,7 @@ import { db } from '../../store/store'
 import { managedItem } from '../agenda/items'
 import { joinSession, leaveSession } from '../agenda/participants'
 import { findClients } from '../clients/clientQuery'
+import { meantClients } from '../clients/meantClients'
 import { noteActivity } from './activity'
 
 const FOUND = 20
@@ -58,10 +59,13 @@ export const methods = defineMethods({
       .filter(({ _id }) => !without.includes(_id))
       .slice(0, FOUND)
       .map(asParticipant),
-  getParticipantsEvent: (caller, { clientsIds }) =>
-    db.Clients.find({ _id: { $in: clientsIds }, 'subscriptionData.professionalId': teamOf(caller) }).map(
-      asParticipant,
-    ),
+  getParticipantsEvent(caller, { clientsIds, forCopy }) {
+    const ofTeam = { 'subscriptionData.professionalId': teamOf(caller) }
+    const clients = forCopy
+      ? meantClients(caller, { clients: clientsIds })
+      : db.Clients.find({ _id: { $in: clientsIds }, ...ofTeam })
+    return clients.map(asParticipant)
+  },
 })
 
 const asParticipant = ({ _id, personalData: { name, surname }, imgId }: Client) => ({

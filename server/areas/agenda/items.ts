@@ -7,6 +7,7 @@ import { refuse } from '../../connection/refuse'
 import { membersOf, permitted, teamOf } from '../../connection/rights'
 import { db } from '../../store/store'
 import { apartOnClock, laterOnClock, zoneOr } from '../../timeZones'
+import { noteChange } from '../agenda-items/activity'
 import { giveBack } from '../agenda-items/vouchers'
 import { setParticipants, updateCalendars } from './participants'
 
@@ -14,6 +15,8 @@ const tableOf = (kind: AgendaKind) =>
   db[AGENDA_KINDS[kind].collection] as unknown as Table<AgendaItem & { participants?: string[] }>
 
 const inTeam = (caller: Caller) => ({ owner: { $in: membersOf(teamOf(caller)) }, removed: { $ne: true } })
+
+const sessionWith = (_id: string) => db.LiveSessions.findOne(_id)!
 
 /** What the caller may move, change and delete. */
 export function managedItem(caller: Caller, kind: AgendaKind, _id: string) {
@@ -41,13 +44,15 @@ const change = (kind: AgendaKind, _id: string, edit: (draft: AgendaItem) => void
 }
 
 export function removeItems(caller: Caller, kind: AgendaKind, _id: string, seriesId?: string) {
-  for (const item of datesOf(caller, kind, _id, seriesId)) {
+  const dates = datesOf(caller, kind, _id, seriesId)
+  for (const item of dates) {
     change(kind, item._id, draft => {
       draft.removed = true
       const session = draft as LiveSession
       if (session.participantsLog) session.participantsLog = session.participantsLog.map(giveBack)
     })
   }
+  if (kind === 'liveSession') noteChange(caller, 'delete', sessionWith(_id), { recurrent: dates.length > 1 })
 }
 
 /** Lists of people: of them an edit says who joins and who leaves. */
@@ -101,6 +106,10 @@ export function editItems(caller: Caller, { kind, _id, content, seriesId, timezo
       withPeople(kind, draft as People, before, { participants, professionals })
     })
   }
+  if (kind === 'liveSession') {
+    const { title, date, participants } = edited as LiveSession
+    noteChange(caller, 'edit', sessionWith(_id), { beforeEdited: { title, date, participants } })
+  }
 }
 
 /** Puts a copy beside the item, for the same people, with no bookings of its own yet. Gives its id. */
@@ -111,8 +120,10 @@ export function copyItem(caller: Caller, { kind, _id, content }: Edit) {
   }
   const times = { createdAt: now(), updatedAt: now() }
   const copy = { ...item, ...present(content), ...times, _id: caller.newId() } as never
-  if (kind === 'liveSession') return copySession(copy)
-  return tableOf(kind).insert(copy)
+  if (kind !== 'liveSession') return tableOf(kind).insert(copy)
+  const copyId = copySession(copy)
+  noteChange(caller, 'create', sessionWith(copyId))
+  return copyId
 }
 
 function copySession({ participants = [], ...session }: Parameters<typeof setParticipants>[0]) {

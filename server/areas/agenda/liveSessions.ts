@@ -7,6 +7,7 @@ import { defineMethods } from '../../connection/methods'
 import { refuse } from '../../connection/refuse'
 import { professionalSide, teamMember, teamOf } from '../../connection/rights'
 import { db } from '../../store/store'
+import { noteChange } from '../agenda-items/activity'
 import { copyItem, editItems, managedItem, removeItems } from './items'
 import { writeToParticipants } from './letters'
 import { setParticipants, updateCalendars } from './participants'
@@ -36,7 +37,12 @@ export const methods = defineMethods({
       session,
       takingPart(caller, { clients: participants, allBut: _inverseSearch, tags: _clientsTag }),
     )
-    return db.LiveSessions.insert(session)
+    db.LiveSessions.insert(session)
+    // A series is told of once.
+    const { _id, owner, repeatSession } = session
+    const isFirst = !repeatSession || db.LiveSessions.count({ owner, repeatSession }) === 1
+    if (isFirst) noteChange(caller, 'create', session)
+    return _id
   },
   programLiveSession(caller, { _liveSessionId }) {
     updateCalendars(managedItem(caller, 'liveSession', _liveSessionId)._id)

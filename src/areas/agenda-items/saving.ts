@@ -44,7 +44,7 @@ const sessionOf = (values: ItemValues) => ({
   ...bookingOf(values),
   duration: timesOf(values).duration,
   sessionSource: values.sessionType === 'online' ? values.source : undefined,
-  categorySession: { _id: values.category!._id },
+  categorySession: { _id: values.category?._id ?? '' },
   image: values.image,
 })
 const meetingOf = (values: ItemValues) => ({
@@ -100,21 +100,35 @@ export const creationCalls = (values: ItemValues) => {
   return dates.map(date => () => createOn(values, date, series))
 }
 
+interface ChangedClients {
+  participants?: string[]
+  inverseSearch?: boolean
+  clientsTag?: string[]
+  oldParticipants?: string[]
+}
 /** Only when they were changed, and with whom the editor began: whoever has joined meanwhile stays. */
-const changedClients = (values: ItemValues, start: ItemValues) =>
+const changedClients = (values: ItemValues, start: ItemValues): ChangedClients =>
   isSame(values.clients, start.clients)
-    ? undefined
+    ? {}
     : { ...sentParticipants(values.clients), oldParticipants: start.clients.people.map(({ _id }) => _id) }
 
-const editSession = async (_id: string, values: ItemValues, start: ItemValues, series?: string) => {
+/** The dates of a series can differ in everything else, and so can what a colleague has changed meanwhile. */
+const changesOnly = <Content extends object>(contentOf: (values: ItemValues) => Content) => {
+  return (values: ItemValues, start: ItemValues) => {
+    const before = contentOf(start)
+    const fields = Object.entries(contentOf(values)) as [keyof Content, unknown][]
+    return Object.fromEntries(
+      fields.filter(([name, value]) => !isSame(value, before[name])),
+    ) as Partial<Content>
+  }
+}
+
+const sessionChanges = changesOnly(values => {
   const { title, details, url, sessionType, location, duration, ...session } = sessionOf(values)
   const { date } = timesOf(values)
-  const clients = changedClients(values, start)
-  const sent = {
-    _liveSessionId: _id,
+  return {
     _dateForCalEvent: date,
     _dateTime: date,
-    _timezone: timeZone(),
     _title: title,
     _details: details,
     _duration: duration,
@@ -130,12 +144,18 @@ const editSession = async (_id: string, values: ItemValues, start: ItemValues, s
     image: session.image ?? '',
     categorySession: session.categorySession,
     profId: values.owner,
-    ...(clients && {
-      _participants: clients.participants,
-      _inverseSearch: 'inverseSearch' in clients ? clients.inverseSearch : undefined,
-      _clientsTag: 'clientsTag' in clients ? clients.clientsTag : undefined,
-      oldParticipants: clients.oldParticipants,
-    }),
+  }
+})
+const editSession = async (_id: string, values: ItemValues, start: ItemValues, series?: string) => {
+  const { participants, inverseSearch, clientsTag, oldParticipants } = changedClients(values, start)
+  const sent = {
+    _liveSessionId: _id,
+    _timezone: timeZone(),
+    ...sessionChanges(values, start),
+    _participants: participants,
+    _inverseSearch: inverseSearch,
+    _clientsTag: clientsTag,
+    oldParticipants,
   }
   if (series) return callQuietly('updateRepeatSessions', { ...sent, _repeatSession: series })
   const edited = await callQuietly('editMeeting', sent)
@@ -145,52 +165,40 @@ const editSession = async (_id: string, values: ItemValues, start: ItemValues, s
   )
 }
 
+const meetingChanges = changesOnly(values => ({
+  ...meetingOf(values),
+  owner: values.owner,
+  participants: values.members,
+}))
 const editMeeting = (_id: string, values: ItemValues, start: ItemValues, series?: string) => {
-  const { owner, members: participants } = values
-  const meeting = { ...meetingOf(values), owner, participants }
+  const meeting = meetingChanges(values, start)
   const how = { calEventProfId: _id, oldParticipants: start.members }
-  return series
-    ? callQuietly('editRecurrentCalEventProf', {
-        ...how,
-        calEventProfRepeat: series,
-        calEventProfUpdated: meeting,
-        timezone: timeZone(),
-      })
-    : callQuietly('editCalEventProf', { ...how, calEventProf: meeting })
+  if (!series) return callQuietly('editCalEventProf', { ...how, calEventProf: meeting })
+  const ofSeries = { calEventProfRepeat: series, calEventProfUpdated: meeting, timezone: timeZone() }
+  return callQuietly('editRecurrentCalEventProf', { ...how, ...ofSeries })
 }
 
+const reminderChanges = changesOnly(values => ({
+  ...reminderOf(values),
+  owner: values.owner,
+  professionals: [...values.members, values.owner!],
+}))
 const editReminder = (_id: string, values: ItemValues, start: ItemValues, series?: string) => {
-  const { participants, inverseSearch, clientsTag, oldParticipants } = {
-    inverseSearch: undefined,
-    clientsTag: undefined,
-    participants: undefined,
-    oldParticipants: undefined,
-    ...changedClients(values, start),
-  }
-  const { owner, members: professionals } = values
-  const reminder = { ...reminderOf(values), owner, professionals, participants, inverseSearch }
-  const how = { _clientsTag: clientsTag, oldParticipants, oldProfessionals: [...start.members, start.owner!] }
-  return series
-    ? callQuietly('editRecurrentReminder', {
-        ...how,
-        reminderId: _id,
-        reminderRepeat: series,
-        reminderUpdated: reminder,
-        timezone: timeZone(),
-      })
-    : callQuietly('editReminder', { ...how, reminder: { _id, ...reminder } })
+  const { participants, inverseSearch, clientsTag, oldParticipants } = changedClients(values, start)
+  const reminder = { ...reminderChanges(values, start), participants, inverseSearch }
+  const oldProfessionals = [...start.members, start.owner!]
+  const how = { _clientsTag: clientsTag, oldParticipants, oldProfessionals }
+  if (!series) return callQuietly('editReminder', { ...how, reminder: { _id, ...reminder } })
+  const ofSeries = { reminderRepeat: series, reminderUpdated: reminder, timezone: timeZone() }
+  return callQuietly('editRecurrentReminder', { ...how, reminderId: _id, ...ofSeries })
 }
 
-const editPrivateEvent = (_id: string, values: ItemValues, _start: ItemValues, series?: string) => {
-  const event = { ...privateEventOf(values), owner: values.owner }
-  return series
-    ? callQuietly('editRecurrentPrivateEvent', {
-        privateEventId: _id,
-        privateEventRepeat: series,
-        privateEventUpdated: event,
-        timezone: timeZone(),
-      })
-    : callQuietly('editPrivateEvent', { privateEvent: { _id, ...event } })
+const privateEventChanges = changesOnly(values => ({ ...privateEventOf(values), owner: values.owner }))
+const editPrivateEvent = (_id: string, values: ItemValues, start: ItemValues, series?: string) => {
+  const event = privateEventChanges(values, start)
+  if (!series) return callQuietly('editPrivateEvent', { privateEvent: { _id, ...event } })
+  const ofSeries = { privateEventRepeat: series, privateEventUpdated: event, timezone: timeZone() }
+  return callQuietly('editRecurrentPrivateEvent', { privateEventId: _id, ...ofSeries })
 }
 
 type Edit = (id: string, values: ItemValues, start: ItemValues, series?: string) => Promise<unknown>

@@ -81,9 +81,9 @@ export const newValues = (type: AgendaKind, owner?: string, day = today(), from 
   members: [],
 })
 
-const clientsOf = async (ids: readonly string[] = []): Promise<Choice> => {
+const clientsOf = async (ids: readonly string[] = [], forCopy: boolean): Promise<Choice> => {
   if (!ids.length) return NOBODY
-  const clients = await callQuietly('getParticipantsEvent', { clientsIds: [...ids] })
+  const clients = await callQuietly('getParticipantsEvent', { clientsIds: [...ids], forCopy })
   return { ...NOBODY, people: clients.map(client => ({ _id: client._id, name: fullName(client) })) }
 }
 
@@ -95,7 +95,7 @@ const online = (url = '', source?: string) =>
       }
     : { source: 'live' as const, url }
 
-const ofSession = async (session: LiveSession) => {
+const ofSession = async (session: LiveSession, forCopy: boolean) => {
   const { tags = 'public', limit, participants } = session
   const isTagged = tags !== 'public'
   return {
@@ -104,15 +104,15 @@ const ofSession = async (session: LiveSession) => {
     image: session.image || undefined,
     bookableBy: session.public ? (isTagged ? 'trueTag' : 'true') : 'false',
     tags: isTagged ? [...tags] : [],
-    tagsLogic: session.tagsLogic ?? 'or',
+    tagsLogic: session.tagsLogic ?? (isTagged ? 'and' : 'or'),
     limit: Number(limit) ? String(limit) : '',
     useVoucher: !!session.useVoucher,
-    clients: await clientsOf(participants),
+    clients: await clientsOf(participants, forCopy),
   } satisfies Partial<ItemValues>
 }
 
-const ofKind = async (type: AgendaKind, item: AgendaItem): Promise<Partial<ItemValues>> => {
-  if (type === 'liveSession') return ofSession(item as LiveSession)
+const ofKind = async (type: AgendaKind, item: AgendaItem, forCopy: boolean): Promise<Partial<ItemValues>> => {
+  if (type === 'liveSession') return ofSession(item as LiveSession, forCopy)
   if (type === 'privateEvent')
     return { publicName: (item as PrivateEvent).publicName === 'bussy' ? 'bussy' : 'title' }
   if (type === 'calEventProf') {
@@ -122,12 +122,16 @@ const ofKind = async (type: AgendaKind, item: AgendaItem): Promise<Partial<ItemV
   const { professionals, participants } = item as Reminder
   return {
     members: professionals.filter(id => id !== item.owner),
-    clients: await clientsOf(participants),
+    clients: await clientsOf(participants, forCopy),
   }
 }
 
 /** What the steps show of an item that there is. */
-export const storedValues = async (type: AgendaKind, item: AgendaItem): Promise<ItemValues> => {
+export const storedValues = async (
+  type: AgendaKind,
+  item: AgendaItem,
+  forCopy: boolean,
+): Promise<ItemValues> => {
   const { sessionType = 'face2face', location = '' } = item as Partial<LiveSession>
   const allDay = isAllDay(item)
   const times = allDay ? {} : { from: formatHour(item.date), until: formatHour(endOf(item)) }
@@ -139,7 +143,7 @@ export const storedValues = async (type: AgendaKind, item: AgendaItem): Promise<
     location,
     allDay,
     ...times,
-    ...(await ofKind(type, item)),
+    ...(await ofKind(type, item, forCopy)),
   }
 }
 

@@ -12,6 +12,11 @@ export const sessionActivityShape = z.looseObject({
   ownerName: z.string().optional(),
   clientId: id.optional(),
   clientName: z.string().optional(),
+  /** The whole series was deleted. */
+  recurrent: z.boolean().optional(),
+  beforeEdited: z
+    .object({ title: z.string(), date: z.date(), participants: z.array(z.string()).optional() })
+    .optional(),
   /** As it was afterwards. */
   liveSession: z.looseObject({ _id: id, title: z.string(), date: z.date() }),
   createdAt: z.date(),
@@ -52,10 +57,13 @@ export const methods = {
     done,
   ),
   addMeetingToCol: method('team', [idOf('CalEventsProf'), memberId], done),
-  /** The names of those who take part in something, also of clients whom a colleague looks after. */
+  /**
+   * The names of those who take part in something, also of clients whom a colleague looks after; for a copy only of
+   * those whom the caller can take along.
+   */
   getParticipantsEvent: method(
     'team',
-    [z.object({ clientsIds: list(clientId, MOST_CLIENTS) })],
+    [z.object({ clientsIds: list(clientId, MOST_CLIENTS), forCopy: z.boolean().optional() })],
     z.array(participant),
   ),
   /** The first of the caller's clients whose names match, without those who are left out. */
