@@ -9,6 +9,7 @@ import * as teamItems from './agenda/teamItems'
 import * as itemPeople from './agenda-items/people'
 import * as takePart from './agenda-items/takePart'
 import * as booking from './booking/booking'
+import * as offers from './booking/offers'
 import * as bookableSessions from './booking/sessions'
 import * as calEvents from './calendar/calEvents'
 import * as nutritionEvents from './calendar/nutritionEvents'
@@ -57,6 +58,7 @@ export const methods: MethodTable = {
   ...teamItems.methods,
   ...takePart.methods,
   ...booking.methods,
+  ...offers.methods,
   ...chat.methods,
   ...clientRecord.methods,
   ...posts.methods,
@@ -89,6 +91,7 @@ export const publications: PublicationTable = {
   ...calendars.publications,
   ...itemPeople.publications,
   ...bookableSessions.publications,
+  ...offers.publications,
   ...calEvents.publications,
   ...nutritionEvents.publications,
   ...chat.publications,

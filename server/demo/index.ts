@@ -17,6 +17,7 @@ import { addPictures } from './pictures'
 import { addProgressPhotos, writeProgress } from './progress'
 import { writePlannedMeals } from './plannedMeals'
 import { writePhotoTask, writePlannedTasks } from './plannedTasks'
+import { writeOffers } from './offers'
 import { writePrograms } from './programs'
 import { writeProspects } from './prospects'
 import { writeSessionTypes } from './sessionTypes'
@@ -37,6 +38,7 @@ const areas: ((hash: PasswordHash) => void)[] = [
   writeSessionTypes,
   writeCalendars,
   writeAgenda,
+  writeOffers,
   writeProgress,
   writeGroups,
   writeExercises,

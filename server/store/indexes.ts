@@ -9,6 +9,7 @@ const LIBRARY = ['team', 'public'] as const
 export const indexes: { readonly [Name in TableName]?: readonly string[] } = {
   Activity: ['userId'],
   Addons: ['professionalId'],
+  Appointments: ['owner'],
   CalEvents: ['clientId', 'payload._id', 'workout._id'],
   CalEventsCommunity: ['groupId'],
   CalEventsNutrition: ['clientId', 'repeatNutrition'],

@@ -6,6 +6,7 @@ import type { CalEventNutrition } from './contract/nutritionEvents'
 import type { Conversation, Message } from './contract/chat'
 import type { Addon } from './contract/clientRecord'
 import type { CalEventProf, LiveSession, PrivateEvent, Reminder } from './contract/agenda'
+import type { Appointment } from './contract/appointments'
 import type { SessionActivity } from './contract/agendaItems'
 import type { Client } from './contract/clients'
 import type { CommunityGroup, CommunityPost } from './contract/community'
@@ -31,6 +32,7 @@ export type AnyDocument = { _id: string; [field: string]: any }
 interface Declared extends Record<FileCollectionName, FileDocument> {
   ActivityHistory: SessionActivity
   Addons: Addon
+  Appointments: Appointment
   CalEvents: CalEvent
   CalEventsNutrition: CalEventNutrition
   CalEventsCommunity: CommunityPost

@@ -1,15 +1,15 @@
 import type { MethodArgs } from '@/both/contract'
 import type { LiveSession } from '@/both/contract/agenda'
-import type { SessionTypeCopy } from '@/both/contract/sessionTypes'
 import { now } from '../../clock'
 import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
-import { refuse } from '../../connection/refuse'
 import { professionalSide, teamMember, teamOf } from '../../connection/rights'
 import { db } from '../../store/store'
 import { noteChange } from '../agenda-items/activity'
+import { bookSlot } from '../booking/bookSlot'
 import { copyItem, editItems, managedItem, removeItems } from './items'
 import { writeToParticipants } from './letters'
+import { offeredType, ownTags } from './offered'
 import { setParticipants, updateCalendars } from './participants'
 import { takingPart } from './takingPart'
 
@@ -18,6 +18,10 @@ export const methods = defineMethods({
     caller,
     { _liveSessionPayload, _dateTime, _profId, _inverseSearch, _clientsTag, ...audience },
   ) {
+    if (caller.role === 'client') {
+      const { _appointment: offerId, _selectedVoucher: voucherId } = audience
+      return bookSlot(caller, { offerId, start: _dateTime, voucherId })
+    }
     const { url, sessionSource, participants = [], categorySession, ...content } = _liveSessionPayload
     const session: LiveSession = {
       ...content,
@@ -69,19 +73,6 @@ export const methods = defineMethods({
   sendMailEditDateFromCalendar: (caller, { _id }) => writeToParticipants(caller, _id, 'moved'),
   sendMailDuplicateFromCalendar: (caller, { _id }) => writeToParticipants(caller, _id, 'new'),
 })
-
-/** What a session keeps of its type. */
-function offeredType(caller: Caller, typeId: string): SessionTypeCopy {
-  const type = db.SessionTypes.findOne({ _id: typeId, team: teamOf(caller), removed: { $ne: true } })
-  if (!type) return refuse('notFound', 'Este tipo de sesión ya no existe.')
-  const { _id, name, color } = type
-  return { _id, name, color }
-}
-
-const ownTags = (caller: Caller, tags: 'public' | readonly string[]) =>
-  tags === 'public'
-    ? tags
-    : db.Tags.find({ _id: { $in: [...tags] }, professionalId: teamOf(caller) }).map(({ _id }) => _id)
 
 type Sent = MethodArgs<'editMeeting'>[0]
 

@@ -1,5 +1,4 @@
 import { canBook, canCancel, isFull } from '@/both/bookingLimits'
-import type { LiveSession } from '@/both/contract/agenda'
 import type { Client } from '@/both/contract/clients'
 import { now } from '../../clock'
 import { defineMethods } from '../../connection/methods'
@@ -7,9 +6,9 @@ import { refuse } from '../../connection/refuse'
 import { inTeam, ownClient } from '../../connection/rights'
 import { db } from '../../store/store'
 import { noteActivity } from '../agenda-items/activity'
-import { usableVouchers } from '../agenda-items/vouchers'
 import { joinSession, leaveSession } from '../agenda/participants'
 import { clientOf, openSession } from './openSessions'
+import { chosenVoucher } from './vouchers'
 
 export const methods = defineMethods({
   getOwnerInfo(caller, { _owner }) {
@@ -46,6 +45,7 @@ export const methods = defineMethods({
       refuse('cancelsLate', 'El plazo para cancelar acaba de terminar: la sesión ya no volvería a tu bono.')
     }
     leaveSession(sessionId, clientId, { isLate })
+    if (session.fromAppointment && session.participants.length === 1) freeSlot(sessionId)
     noteActivity(caller, 'cancel', sessionId, clientId)
   },
   addClientToLiveSessionQueue(caller, sessionId) {
@@ -70,6 +70,7 @@ export const methods = defineMethods({
 const businessOf = ({ subscriptionData }: Client) =>
   db.Professionals.findOne(subscriptionData.professionalId) ?? {}
 
-const chosenVoucher = (client: Client, session: LiveSession, chosen?: string) =>
-  usableVouchers(session, client._id).find(({ id }) => id === chosen) ??
-  refuse('noVoucher', 'Elige un bono con el que puedas pagar esta sesión.')
+/** Nobody comes any more, so that others can book the hour. */
+function freeSlot(sessionId: string) {
+  db.LiveSessions.change(sessionId, session => Object.assign(session, { removed: true, updatedAt: now() }))
+}

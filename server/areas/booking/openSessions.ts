@@ -10,11 +10,14 @@ export const clientOf = (caller: Caller): Client =>
   caller.client ?? refuse('notAllowed', 'No tienes permiso para hacer esto.')
 
 /** Sessions name the tags of those who can book by id, clients carry the names. */
-const tagsOf = ({ tags = [], subscriptionData: { professionalId } }: Client) =>
+export const tagsOf = ({ tags = [], subscriptionData: { professionalId } }: Client) =>
   tags.length ? [...tags, ...db.Tags.find({ professionalId, name: { $in: tags } }).map(({ _id }) => _id)] : []
 
 /** Whether a session that can be booked is meant for a client with these tags. */
-const isMeant = ({ tags = 'public', tagsLogic }: LiveSession, own: readonly string[]) => {
+export const isMeant = (
+  { tags = 'public', tagsLogic }: Pick<LiveSession, 'tags' | 'tagsLogic'>,
+  own: readonly string[],
+) => {
   if (tags === 'public') return true
   const has = (tag: string) => own.includes(tag)
   return tags.length > 0 && (tagsLogic === 'or' ? tags.some(has) : tags.every(has))
@@ -27,7 +30,10 @@ const asSeenBy = (client: Client, { participantsLog: _log, ...session }: LiveSes
   return { ...session, clientsQueue, joinURL: isIn ? session.joinURL : undefined }
 }
 
-/** The sessions of the client's trainers in which the client takes part, or which the client can book. */
+/**
+ * The sessions of the client's trainers in which the client takes part, or which the client can book: an hour that
+ * somebody else has booked is none of them.
+ */
 export function openSessions(client: Client, selector: Selector = {}) {
   const tags = tagsOf(client)
   const mayJoin = !client.subscriptionData.archived
@@ -37,7 +43,10 @@ export function openSessions(client: Client, selector: Selector = {}) {
       {
         owner: { $in: membersOf(client.subscriptionData.professionalId) },
         removed: { $ne: true },
-        $or: [{ participants: client._id }, ...(mayJoin ? [{ public: true }] : [])],
+        $or: [
+          { participants: client._id },
+          ...(mayJoin ? [{ public: true, fromAppointment: { $exists: false } }] : []),
+        ],
       },
     ],
   })

@@ -3,6 +3,7 @@ import type { Day } from '@/core/helpers/days'
 import { sessionKey } from '@/core/session'
 
 // Whoever comes back from a session finds the list as it was left.
+export const appointments = sessionKey('appointments', { default: false })
 export const myReservations = sessionKey('myReservations', { default: false })
 export const byDateSelected = sessionKey('byDateSelected', { default: false })
 export const selectedDay = sessionKey<Day>('selectedDay')
@@ -10,15 +11,18 @@ export const setSelectedFilterSessions = sessionKey<BookableFilter>('setSelected
 export const FIRST_SESSIONS = 10
 export const sessionsLimit = sessionKey('sessionsLimit', { default: FIRST_SESSIONS })
 
+export type BookingTab = 'sessions' | 'bookings' | 'appointments'
+
 /** Each tab starts without a filter. */
-export const showTab = (isOwn: boolean) => {
-  myReservations.set(isOwn)
+export const showTab = (tab: BookingTab) => {
+  appointments.set(tab === 'appointments')
+  myReservations.set(tab === 'bookings')
   setSelectedFilterSessions.clear()
   sessionsLimit.clear()
 }
 
 export const startAnew = () => {
-  showTab(false)
+  showTab('sessions')
   byDateSelected.clear()
   selectedDay.clear()
 }

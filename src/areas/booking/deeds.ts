@@ -1,4 +1,5 @@
 import type { LiveSession } from '@/both/contract/agenda'
+import type { Appointment } from '@/both/contract/appointments'
 import { callQuietly } from '@/core/connection'
 import { formatDate3, formatHour } from '@/core/helpers/dateTime'
 import { client } from '@/core/whoAmI'
@@ -6,7 +7,7 @@ import { t } from '@/i18n'
 import { askAndDo, showSuccess } from '@/kit/messages'
 import { openVoucherChoice } from './openers'
 
-export const bookPlace = ({ _id, date }: LiveSession, selectedVoucher?: string) =>
+const bookPlace = ({ _id, date }: LiveSession, selectedVoucher?: string) =>
   callQuietly('addNewParticipantLiveSession', {
     liveSessionId: _id,
     clientId: client.value!._id,
@@ -15,10 +16,45 @@ export const bookPlace = ({ _id, date }: LiveSession, selectedVoucher?: string) 
   })
 
 export const book = async (session: LiveSession, booked: () => void) => {
-  if (session.useVoucher) return openVoucherChoice({ session, booked })
+  const bookWith = async (voucherId: string) => {
+    await bookPlace(session, voucherId)
+    booked()
+  }
+  if (session.useVoucher) return openVoucherChoice({ session, book: bookWith })
   await bookPlace(session)
   booked()
   void showSuccess(t('clients.clientside.swal.SUCCESS'), t('clients.clientside.swal.SUCCESSBOOK'))
+}
+
+/** Books an hour of an offer, with a voucher where one has to pay. */
+export const bookHour = async (
+  offer: Appointment,
+  start: Date,
+  { booked, refused }: { booked: () => unknown; refused: () => unknown },
+) => {
+  const { title, sessionType, categorySession, duration, tags } = offer
+  const bookWith = (_selectedVoucher?: string) =>
+    callQuietly('createMeeting', {
+      _appointment: offer._id,
+      _selectedVoucher,
+      _tagsSelected: tags,
+      _liveSessionPayload: {
+        title,
+        sessionType,
+        categorySession: { _id: categorySession!._id },
+        duration: duration.number,
+      },
+      _dateForCalEvent: start,
+      _dateTime: start,
+    }).catch((error: unknown) => {
+      refused()
+      throw error
+    })
+  if (offer.useVoucher) {
+    return openVoucherChoice({ session: { date: start, categorySession }, book: bookWith, booked })
+  }
+  await bookWith()
+  await booked()
 }
 
 const tellOwner = ({ owner, title, date }: LiveSession) => {

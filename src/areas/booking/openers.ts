@@ -14,10 +14,15 @@ declare module '@/kit/dialogs' {
 export const openLiveSession = (session: string) => go('liveSessionViewClient', undefined, { session })
 
 interface Paying {
-  session: LiveSession
-  booked: () => void
+  session: Pick<LiveSession, 'date' | 'categorySession'>
+  /** Books it with the voucher of this id. */
+  book: (voucherId: string) => Promise<unknown>
+  /** The client has read which voucher has paid. */
+  booked?: () => unknown
 }
 export const paying = shallowRef<Paying>()
+
+export const openOffer = (appointmentId: string) => go('appointmentViewClient', { appointmentId })
 
 /** Lets the client choose the voucher that pays for a session, and books it. */
 export const openVoucherChoice = (opened: Paying) => {

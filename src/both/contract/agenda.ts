@@ -47,6 +47,8 @@ export const liveSessionShape = z.looseObject({
   repeatSession: z.string().optional(),
   /** The program that has brought it. */
   programOrigin: z.string().optional(),
+  /** The offer of hours of which a client has booked one. */
+  fromAppointment: z.string().optional(),
   removed: z.boolean().optional(),
   createdAt: z.date().optional(),
   updatedAt: z.date().optional(),
@@ -228,10 +230,11 @@ const editedSession = z.object({
 export const methods = {
   /**
    * Makes the session and gives its id. With `_inverseSearch`, `participants` are those who stay out. The date
-   * stands in both places; the log of bookings is the server's own.
+   * stands in both places; the log of bookings is the server's own. For a client it books a slot of an offer: then
+   * `_appointment` says what the session is, and the rest does not count.
    */
   createMeeting: method(
-    'accessSessions',
+    ['accessSessions', 'client'],
     [
       z.object({
         _tagsSelected: bookableFor,
@@ -245,6 +248,9 @@ export const methods = {
         _inverseSearch: z.boolean().optional(),
         /** Whoever has one of these tags takes part, in place of `participants`. */
         _clientsTag: clientTags.optional(),
+        _appointment: idOf('Appointments').optional(),
+        /** Of the client's vouchers the one that pays. */
+        _selectedVoucher: text(64).optional(),
       }),
     ],
     id,

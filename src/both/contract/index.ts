@@ -2,6 +2,7 @@ import type { z } from 'zod'
 import * as accounts from './accounts'
 import * as agenda from './agenda'
 import * as agendaItems from './agendaItems'
+import * as appointments from './appointments'
 import * as automations from './automations'
 import * as booking from './booking'
 import * as calEvents from './calEvents'
@@ -33,6 +34,7 @@ export const methods = {
   ...core.methods,
   ...agenda.methods,
   ...agendaItems.methods,
+  ...appointments.methods,
   ...booking.methods,
   ...calEvents.methods,
   ...chat.methods,
@@ -63,6 +65,7 @@ export const publications = {
   ...core.publications,
   ...agenda.publications,
   ...agendaItems.publications,
+  ...appointments.publications,
   ...booking.publications,
   ...calEvents.publications,
   ...chat.publications,

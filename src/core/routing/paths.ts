@@ -100,6 +100,7 @@ export const ROUTES = {
   upgradeShop: ['/upgrade-shop', 'client'],
   viewPlans: ['/planes', 'client'],
   bookSessions: ['/reservar', 'client'],
+  appointmentViewClient: ['/reservar/citas/:appointmentId', 'client'],
   liveSessionViewClient: ['/sesion', 'client'],
   workoutView: ['/entrenamiento', 'client'],
   cardioView: ['/cardio', 'client'],

@@ -1,0 +1,46 @@
+import type { LiveSession } from '@/both/contract/agenda'
+import { now } from '../../clock'
+import type { Caller } from '../../connection/caller'
+import { refuse } from '../../connection/refuse'
+import { db } from '../../store/store'
+import { noteActivity } from '../agenda-items/activity'
+import { joinSession } from '../agenda/participants'
+import { openOffer, slotsBetween } from './offers'
+import { clientOf } from './openSessions'
+import { chosenVoucher } from './vouchers'
+
+interface Wanted {
+  offerId?: string
+  start: Date
+  voucherId?: string
+}
+
+/** Makes a session of a slot, for the client alone. Whoever comes second is told that the slot is taken. */
+export function bookSlot(caller: Caller, { offerId = '', start, voucherId }: Wanted) {
+  const client = clientOf(caller)
+  const offer = openOffer(client, offerId)
+  const isFree = slotsBetween(offer, start, new Date(start.getTime() + 1)).length > 0
+  if (!isFree) refuse('slotTaken', 'Esta hora acaba de ocuparse. Elige otra.')
+  const { title, details, sessionType, categorySession, joinURL, source, location, image } = offer
+  const session: LiveSession = {
+    ...{ title, details, sessionType, categorySession, joinURL, source, location, image },
+    _id: caller.newId(),
+    owner: offer.owner,
+    date: start,
+    duration: offer.duration.number,
+    public: true,
+    useVoucher: !!offer.useVoucher,
+    tags: offer.tags,
+    tagsLogic: offer.tagsLogic,
+    fromAppointment: offer._id,
+    participants: [],
+    removed: false,
+    createdAt: now(),
+    updatedAt: now(),
+  }
+  const voucher = offer.useVoucher ? chosenVoucher(client, session, voucherId) : undefined
+  db.LiveSessions.insert(session)
+  joinSession(session._id, client._id, { bookedBy: 'client', voucherId: voucher?.id })
+  noteActivity(caller, 'book', session._id, client._id)
+  return session._id
+}

@@ -1,0 +1,92 @@
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import type { SentAppointment } from '@/both/contract/appointments'
+import { ACCOUNTS, CLIENT, clientId, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
+import { sessionTypeId } from '../../demo/sessionTypes'
+import { db, transaction } from '../../store/store'
+import { codeOf, startTeamServer, type TestClient } from '../../testing'
+
+let server: Awaited<ReturnType<typeof startTeamServer>>
+beforeAll(async () => void (server = await startTeamServer()))
+afterAll(() => server.stop())
+
+const minutes = (number: number) => ({ number, prev: 'minutes' as const, type: 'preset' as const })
+const offered = (owner = PROFESSIONAL): SentAppointment => ({
+  title: 'Técnica de carrera',
+  owner,
+  sessionType: 'face2face',
+  categorySession: { _id: sessionTypeId(0) },
+  date: {
+    type: 'datesInterval',
+    dates: { startDate: new Date('2100-01-01'), endDate: new Date('2100-12-31') },
+  },
+  duration: minutes(60),
+  slots: Array.from({ length: 7 }, (_, position) => ({
+    position,
+    selected: true,
+    slots: [{ start: '09:00', end: '11:00' }],
+  })),
+  tags: 'public',
+})
+const START = new Date('2100-03-09T23:00:00Z')
+const free = async (who: TestClient, offerId: string) =>
+  (await who.call('getAvailableSpots', { _appointment: { _id: offerId }, _date: START })).filtered.map(
+    ({ startHour }) => startHour,
+  )
+const book = (who: TestClient, offerId: string, start: Date) =>
+  who.call('createMeeting', {
+    _appointment: offerId,
+    _tagsSelected: 'public',
+    _liveSessionPayload: {
+      title: 'Gratis',
+      duration: 600,
+      sessionType: 'online',
+      categorySession: { _id: sessionTypeId(1) },
+      participants: [clientId(7)],
+    },
+    _dateForCalEvent: start,
+    _dateTime: start,
+  })
+
+it('gives an hour to one of two clients, and back to all when it is cancelled', async () => {
+  const { owner, client } = server
+  const other = db.Users.findOne(db.Clients.findOne(clientId(5))!.userId ?? '')
+  const second = await server.connectAs(other?.email ?? ACCOUNTS.client)
+  const offerId = await owner.call('createAppointment', { appointment: offered() })
+  const [nine, ten] = await free(client, offerId)
+  const answers = await Promise.all([
+    codeOf(book(client, offerId, nine!)),
+    codeOf(book(second, offerId, nine!)),
+  ])
+  expect(answers.sort()).toEqual(['done', 'slotTaken'])
+  expect(await free(client, offerId)).toEqual([ten])
+  expect(await codeOf(book(client, offerId, new Date(ten!.getTime() + 60_000)))).toBe('slotTaken')
+
+  const session = db.LiveSessions.findOne({ fromAppointment: offerId, removed: false })!
+  expect(session).toMatchObject({ title: 'Técnica de carrera', duration: 60, owner: PROFESSIONAL })
+  const [booked] = session.participants!
+  const who = booked === CLIENT ? client : second
+  await who.call('removeParticipantLiveSession', session._id, booked!, false, true)
+  expect(await free(client, offerId)).toEqual([nine, ten])
+})
+
+it('lets collaborators offer and change their own hours alone', async () => {
+  const { owner, collaborator, client } = server
+  const [own, colleague] = COLLABORATORS as [string, string]
+  expect(await codeOf(collaborator.call('createAppointment', { appointment: offered(colleague) }))).toBe(
+    'notAllowed',
+  )
+  const _id = await collaborator.call('createAppointment', { appointment: offered(own) })
+  const ofOwner = await owner.call('createAppointment', { appointment: offered() })
+  expect(await codeOf(collaborator.call('deleteAppointment', { _id: ofOwner }))).toBe('notAllowed')
+  await owner.call('activeAppointment', { _id, _active: false })
+  expect(await codeOf(free(client, _id))).toBe('notFound')
+  await owner.call('updateAppointment', { appointment: { ...offered(own), _id, title: 'Series' } })
+  expect(db.Appointments.findOne(_id)).toMatchObject({ title: 'Series', active: false })
+})
+
+it('is there only for clients with its tags', async () => {
+  const { owner, client } = server
+  const _id = await owner.call('createAppointment', { appointment: offered() })
+  transaction(() => db.Appointments.change(_id, offer => void (offer.tags = ['nobody has this tag'])))
+  expect(await codeOf(free(client, _id))).toBe('notFound')
+})

@@ -1,0 +1,172 @@
+import { mayManage } from '@/both/agendaKinds'
+import type { Appointment, SentAppointment, Slot } from '@/both/contract/appointments'
+import type { Client } from '@/both/contract/clients'
+import { now, thisMinute } from '../../clock'
+import type { Caller } from '../../connection/caller'
+import { defineMethods } from '../../connection/methods'
+import { definePublications } from '../../connection/publications'
+import { refuse } from '../../connection/refuse'
+import { membersOf, teamMember, teamOf } from '../../connection/rights'
+import { db } from '../../store/store'
+import { atLocal, dayIn, laterOnClock, zoneOf } from '../../timeZones'
+import { offeredType, ownTags } from '../agenda/offered'
+import { clientOf, isMeant, tagsOf } from './openSessions'
+import { freeSlots, type Stretch } from './slots'
+
+const IN_FORCE = { removed: { $ne: true } }
+const PAGE = 6
+const MINUTE = 60_000
+const DAY = 24 * 60 * MINUTE
+
+export const methods = defineMethods({
+  createAppointment(caller, { appointment }) {
+    return db.Appointments.insert({
+      ...checked(caller, appointment),
+      _id: caller.newId(),
+      active: true,
+      removed: false,
+      createdAt: now(),
+      updatedAt: now(),
+    })
+  },
+  updateAppointment(caller, { appointment: { _id, ...sent } }) {
+    managedOffer(caller, _id)
+    const content = checked(caller, sent)
+    db.Appointments.change(_id, offer => {
+      const { active, createdAt } = offer
+      for (const field of OPTIONAL) delete offer[field]
+      Object.assign(offer, content, { active, createdAt, updatedAt: now() })
+    })
+  },
+  activeAppointment(caller, { _id, _active }) {
+    managedOffer(caller, _id)
+    db.Appointments.change(_id, offer => Object.assign(offer, { active: _active, updatedAt: now() }))
+  },
+  deleteAppointment(caller, { _id }) {
+    managedOffer(caller, _id)
+    db.Appointments.change(_id, offer => Object.assign(offer, { removed: true, updatedAt: now() }))
+  },
+  getAvailableSpots(caller, { _appointment, _date }) {
+    const offer = openOffer(clientOf(caller), _appointment._id)
+    return { filtered: slotsBetween(offer, _date, laterOnClock(_date, DAY, zoneOf(caller.userId))) }
+  },
+})
+
+export const publications = definePublications({
+  allAppointments(caller, limit) {
+    const offers = db.Appointments.find({ owner: { $in: membersOf(teamOf(caller)) }, ...IN_FORCE })
+    return {
+      Appointments: inOrder(offers).slice(0, limit ?? PAGE),
+      counts: { appointmentsAllCount: offers.length },
+    }
+  },
+  publicFutureAppointmentsForClient(caller, limit) {
+    const offers = openOffers(clientOf(caller))
+    return {
+      Appointments: inOrder(offers).slice(0, limit ?? PAGE),
+      counts: { publicFutureAppointmentsForClientCount: offers.length },
+    }
+  },
+})
+
+const isCurrent = ({ date }: Appointment) => date.dates.endDate > thisMinute()
+/** The current ones first, of them the active ones, and then the newest. */
+const inOrder = (offers: readonly Appointment[]) =>
+  offers.toSorted(
+    (one, other) =>
+      Number(isCurrent(other)) - Number(isCurrent(one)) ||
+      (isCurrent(one) ? Number(other.active) - Number(one.active) : 0) ||
+      other.createdAt.getTime() - one.createdAt.getTime(),
+  )
+
+/** What an edit takes away when it does not send it. */
+const OPTIONAL = [
+  'details',
+  'joinURL',
+  'source',
+  'location',
+  'image',
+  'durationBefore',
+  'durationAfter',
+  'tagsLogic',
+] as const
+
+function managedOffer(caller: Caller, _id: string) {
+  const offer = db.Appointments.findOne({ _id, owner: { $in: membersOf(teamOf(caller)) }, ...IN_FORCE })
+  if (!offer) return refuse('notFound', 'Esta cita ya no existe.')
+  return mayManage(caller, 'liveSession', offer)
+    ? offer
+    : refuse('notAllowed', 'Solo puedes cambiar las citas que ofreces tú.')
+}
+
+const TIME = /^([01]\d|2[0-3]):[0-5]\d$|^24:00$/
+const isWeek = (week: SentAppointment['slots']) =>
+  new Set(week.map(({ position }) => position)).size === 7 &&
+  week.every(({ slots }) =>
+    slots.every(({ start, end }) => TIME.test(start) && TIME.test(end) && start < end),
+  )
+
+function checked(caller: Caller, sent: SentAppointment) {
+  const { _id: owner } = teamMember(teamOf(caller), sent.owner)
+  if (!mayManage(caller, 'liveSession', { owner })) {
+    refuse('notAllowed', 'Solo puedes ofrecer citas contigo.')
+  }
+  const { startDate, endDate } = sent.date.dates
+  if (startDate > endDate) refuse('badWindow', 'El periodo termina antes de empezar.')
+  if (!isWeek(sent.slots)) refuse('badHours', 'Revisa el horario de la semana.')
+  return {
+    ...sent,
+    owner,
+    categorySession: offeredType(caller, sent.categorySession._id),
+    tags: ownTags(caller, sent.tags)!,
+  }
+}
+
+const openOffers = (client: Client, selector = {}) => {
+  const { professionalId, archived } = client.subscriptionData
+  if (archived) return []
+  const tags = tagsOf(client)
+  return db.Appointments.find({
+    ...selector,
+    owner: { $in: membersOf(professionalId) },
+    active: true,
+    ...IN_FORCE,
+  }).filter(offer => isCurrent(offer) && isMeant(offer, tags))
+}
+export const openOffer = (client: Client, _id: string) =>
+  openOffers(client, { _id })[0] ?? refuse('notFound', 'Esta cita ya no se puede reservar.')
+
+/** All that keeps somebody of the team from being there for a client; -1 minutes are a whole day. */
+function busyTimes(owner: string, zone: string, from: Date, until: Date): Stretch[] {
+  const date = { $gt: new Date(from.getTime() - DAY), $lt: until }
+  const items = [
+    ...db.LiveSessions.find({ owner, date, ...IN_FORCE }),
+    ...db.CalEventsProf.find({ owner, date, ...IN_FORCE }),
+    ...db.CalEventsProf.find({ participants: owner, date, ...IN_FORCE }),
+    ...db.PrivateEvents.find({ owner, date, ...IN_FORCE }),
+  ]
+  return items.map(({ date: start, duration }) => {
+    if (duration >= 0) return { start: start.getTime(), end: start.getTime() + duration * MINUTE }
+    const day = dayIn(zone, start)
+    return { start: atLocal(day, 0, zone).getTime(), end: atLocal(day, 24, zone).getTime() }
+  })
+}
+
+/** What of an offer can be booked and begins between two moments, a day apart at most. */
+export function slotsBetween(offer: Appointment, from: Date, until: Date): Slot[] {
+  const owner = db.Professionals.findOne(offer.owner)
+  const business = db.Professionals.findOne(owner?.subscriptionData?.teamProfessional ?? offer.owner) ?? {}
+  const zone = zoneOf(owner?.userId)
+  const busy = busyTimes(offer.owner, zone, new Date(from.getTime() - DAY), new Date(until.getTime() + DAY))
+  // Where a client lives elsewhere, the day of the one is a part of two days of the other.
+  const days = new Set([from, new Date(until.getTime() - 1)].map(moment => dayIn(zone, moment)))
+  return [...days]
+    .flatMap(day => freeSlots(offer, { day, zone, busy, business, now: now() }))
+    .filter(({ start }) => start >= from.getTime() && start < until.getTime())
+    .map(({ start, end }) => ({
+      id: String(start),
+      active: true,
+      startHour: new Date(start),
+      endHour: new Date(end),
+    }))
+}

@@ -1,0 +1,65 @@
+import { bookingEnds } from '@/both/bookingLimits'
+import type { Appointment, Length } from '@/both/contract/appointments'
+import type { Professional } from '@/both/contract/core'
+import { atLocal, dayIn } from '../../timeZones'
+
+const MINUTE = 60_000
+
+export interface Stretch {
+  start: number
+  end: number
+}
+const overlap = (one: Stretch, other: Stretch) => one.start < other.end && other.start < one.end
+
+const minutesOf = (length?: Length) => length?.number ?? 0
+const hourOf = (time: string) => {
+  const [hours, minutes] = time.split(':').map(Number)
+  return hours! + minutes! / 60
+}
+/** 0 for Monday. */
+const weekdayOf = (day: string) => (new Date(`${day}T12:00Z`).getUTCDay() + 6) % 7
+
+/** The appointments that fit into the weekly hours of a day, one after the other with their free time between. */
+function cut({ duration, durationBefore, durationAfter, slots }: Appointment, day: string, zone: string) {
+  const [length, before, after] = [duration, durationBefore, durationAfter].map(
+    each => minutesOf(each) * MINUTE,
+  ) as [number, number, number]
+  const hours = slots.find(({ position }) => position === weekdayOf(day))
+  const found: Stretch[] = []
+  for (const slot of hours?.selected ? hours.slots : []) {
+    const [from, until] = [slot.start, slot.end].map(time => atLocal(day, hourOf(time), zone).getTime()) as [
+      number,
+      number,
+    ]
+    for (let start = from; start + length <= until; start += length + after + before) {
+      found.push({ start, end: start + length })
+    }
+  }
+  return found
+}
+
+interface At {
+  /** A day (`2025-03-30`) of the owner's. */
+  day: string
+  /** The owner's. */
+  zone: string
+  /** What else the owner has to do. */
+  busy: readonly Stretch[]
+  business: Pick<Professional, 'bookingPreferences'>
+  now: Date
+}
+
+/** What of an offer can still be booked on a day. */
+export function freeSlots(offer: Appointment, { day, zone, busy, business, now }: At) {
+  const { startDate, endDate } = offer.date.dates
+  const isOpen = dayIn(zone, startDate) <= day && day <= dayIn(zone, endDate)
+  if (!offer.active || !isOpen) return []
+  const [before, after] = [offer.durationBefore, offer.durationAfter].map(
+    each => minutesOf(each) * MINUTE,
+  ) as [number, number]
+  return cut(offer, day, zone).filter(({ start, end }) => {
+    const closes = Math.min(start, bookingEnds(business, new Date(start)).getTime())
+    const blocked = { start: start - before, end: end + after }
+    return now.getTime() < closes && !busy.some(other => overlap(blocked, other))
+  })
+}

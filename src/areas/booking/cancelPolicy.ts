@@ -1,0 +1,12 @@
+import { cancellationEnds } from '@/both/bookingLimits'
+import { formatDateTimeZone, formatHour } from '@/core/helpers/dateTime'
+import { business } from '@/core/whoAmI'
+import { t } from '@/i18n'
+
+/** Until when something that begins then can be cancelled free of charge, in a sentence. */
+export const cancelPolicy = (start: Date) => {
+  const end = business.value && cancellationEnds(business.value, start)
+  if (!end) return t('cancelpolicy.NOLIMIT')
+  if (end < new Date()) return t('cancelpolicy.OVER')
+  return t('clients.clientside.session.CANCELTILL', { date: formatDateTimeZone(end), time: formatHour(end) })
+}

@@ -1,0 +1,149 @@
+import { sessionFaults, sessionTask, sessionValues, type SessionValues } from '@/areas/calendar'
+import type { Appointment, DaySlots, Length, SentAppointment } from '@/both/contract/appointments'
+import { addDays, dayOf, startOfDay, dayAfter, today, type Day } from '@/core/helpers/days'
+import { t } from '@/i18n'
+import { defaultWeek, weekFault } from './weeklyHours'
+
+/** As it is typed: the number counts in its unit. */
+export interface TypedLength {
+  /** Minutes of the list, "mine" for an own length, and "none". */
+  preset: number | 'mine' | 'none'
+  number?: number
+  unit: Length['prev']
+}
+
+export interface OfferValues {
+  session: SessionValues
+  location: string
+  image?: string
+  owner?: string
+  window: Appointment['date']['type']
+  days?: number
+  range?: { start: Day; end: Day }
+  duration: TypedLength
+  before: TypedLength
+  after: TypedLength
+  week: DaySlots[]
+  bookableBy: 'true' | 'trueTag'
+  tags: string[]
+  tagsLogic: 'and' | 'or'
+  useVoucher: boolean
+}
+
+const typed = (length?: Length): TypedLength => {
+  if (!length) return { preset: 'none', unit: 'minutes' }
+  const { number, prev, type } = length
+  if (type === 'preset') return { preset: number, unit: 'minutes' }
+  return { preset: 'mine', number: prev === 'hours' ? number / 60 : number, unit: prev }
+}
+
+/** In minutes; nothing when it is none, or not known. */
+const minutesOf = ({ preset, number = 0, unit }: TypedLength) => {
+  if (typeof preset === 'number') return preset
+  return preset === 'mine' ? Math.round(number * (unit === 'hours' ? 60 : 1)) : 0
+}
+const lengthOf = (length: TypedLength): Length | undefined => {
+  const number = minutesOf(length)
+  if (!number) return undefined
+  return length.preset === 'mine'
+    ? { number, prev: length.unit, type: 'mine' }
+    : { number, prev: 'minutes', type: 'preset' }
+}
+
+export const newOffer = (owner?: string): OfferValues => ({
+  session: sessionValues(),
+  location: '',
+  owner,
+  window: 'nextDays',
+  days: 30,
+  duration: { preset: 60, unit: 'minutes' },
+  before: typed(),
+  after: typed(),
+  week: defaultWeek(),
+  bookableBy: 'true',
+  tags: [],
+  tagsLogic: 'or',
+  useVoucher: false,
+})
+
+const sessionOf = (offer: Appointment): SessionValues => {
+  const { title, details = '', categorySession, sessionType, source = 'live', joinURL = '' } = offer
+  const isVideo = source === 'session'
+  return {
+    ...sessionValues(),
+    ...{ title, details, sessionType, source, type: categorySession },
+    url: isVideo ? '' : joinURL,
+    video: isVideo ? { _id: joinURL, name: joinURL, url: joinURL, description: '' } : undefined,
+  }
+}
+
+export const valuesOf = (offer: Appointment): OfferValues => ({
+  session: sessionOf(offer),
+  location: offer.location ?? '',
+  image: offer.image,
+  owner: offer.owner,
+  window: offer.date.type,
+  days: offer.date.days,
+  range: { start: dayOf(offer.date.dates.startDate), end: dayOf(offer.date.dates.endDate) },
+  duration: typed(offer.duration),
+  before: typed(offer.durationBefore),
+  after: typed(offer.durationAfter),
+  week: offer.slots,
+  bookableBy: offer.tags === 'public' ? 'true' : 'trueTag',
+  tags: offer.tags === 'public' ? [] : [...offer.tags],
+  tagsLogic: offer.tagsLogic ?? 'or',
+  useVoucher: !!offer.useVoucher,
+})
+
+const isWrong = (length: TypedLength) => {
+  const minutes = minutesOf(length)
+  return length.preset !== 'none' && !(minutes >= 1 && minutes <= 24 * 60)
+}
+const lengthFault = (length: TypedLength) => isWrong(length) && t('appointments.NOLENGTH')
+
+export const offerFaults = (values: OfferValues) => {
+  const { session, window, days = 0, range, duration, before, after, week, bookableBy, tags } = values
+  const isCounted = window === 'nextDays'
+  return {
+    session: Object.values(sessionFaults(session)).some(Boolean) && t('modals.newevent.INCOMPLETE'),
+    days: isCounted && !(Number.isInteger(days) && days >= 1 && days <= 3650) && t('appointments.NODAYS'),
+    range: !isCounted && (!range || range.end < today()) && t('appointments.NORANGE'),
+    duration: lengthFault(duration),
+    before: lengthFault(before),
+    after: lengthFault(after),
+    week: weekFault(week),
+    tags: bookableBy === 'trueTag' && !tags.length && t('modals.multipleAsign.NOTAGSTEXT'),
+  }
+}
+
+/** An edit that leaves the days as they are keeps the stored period. */
+const windowOf = ({ window, days, range }: OfferValues, stored?: Appointment): Appointment['date'] => {
+  if (window === 'datesInterval') {
+    const { start, end } = range!
+    const endDate = new Date(startOfDay(dayAfter(end)).getTime() - 1)
+    return { type: window, dates: { startDate: startOfDay(start), endDate } }
+  }
+  if (stored?.date.type === window && stored.date.days === days && stored.date.dates.endDate > new Date()) {
+    return stored.date
+  }
+  return { type: window, days, dates: { startDate: new Date(), endDate: addDays(new Date(), days!) } }
+}
+
+export const appointmentOf = (values: OfferValues, stored?: Appointment): SentAppointment => {
+  const { title, details, sessionType, categorySession, ...task } = sessionTask(values.session)
+  const isOnline = sessionType === 'online'
+  return {
+    ...{ title, details, sessionType, categorySession: { _id: categorySession._id } },
+    ...(isOnline ? { joinURL: task.url, source: task.sessionSource } : { location: values.location.trim() }),
+    image: values.image,
+    owner: values.owner!,
+    date: windowOf(values, stored),
+    duration: lengthOf(values.duration)!,
+    durationBefore: lengthOf(values.before),
+    durationAfter: lengthOf(values.after),
+    slots: values.week,
+    useVoucher: values.useVoucher,
+    tags: values.bookableBy === 'true' ? 'public' : values.tags,
+    tagsLogic: values.tagsLogic,
+  }
+}

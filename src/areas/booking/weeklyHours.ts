@@ -1,0 +1,44 @@
+import type { DaySlots } from '@/both/contract/appointments'
+import { t } from '@/i18n'
+
+type Slots = DaySlots['slots']
+
+const FIRST = { start: '08:00', end: '09:00' }
+export const defaultWeek = (): DaySlots[] =>
+  Array.from({ length: 7 }, (_, position) => ({ position, selected: true, slots: [{ ...FIRST }] }))
+
+export const byTime = (slots: Slots) => slots.toSorted((one, other) => one.end.localeCompare(other.end))
+
+const minutesOf = (time: string) => {
+  const [hours = 0, minutes = 0] = time.split(':').map(Number)
+  return 60 * hours + minutes
+}
+const timeAt = (minutes: number) =>
+  [Math.floor(minutes / 60), minutes % 60].map(part => String(part).padStart(2, '0')).join(':')
+
+/** An hour after the last one; nothing when the day is over by then. */
+export const nextSlot = (slots: Slots) => {
+  const last = byTime(slots).at(-1)
+  if (!last) return { ...FIRST }
+  const start = minutesOf(last.end) + 60
+  return start + 60 <= 24 * 60 ? { start: timeAt(start), end: timeAt(start + 60) } : undefined
+}
+
+/** Midnight ends a day, and cannot be typed as its 24th hour. */
+export const endOfTyped = (time = '') => (time === '00:00' ? '24:00' : time)
+export const typedEnd = (time: string) => (time === '24:00' ? '00:00' : time)
+
+const slotsFault = (slots: Slots) => {
+  if (slots.some(({ start, end }) => !start || !end || end < start)) return t('appointments.ERROR_HOUR2')
+  if (slots.some(({ start, end }) => start === end)) return t('appointments.ERROR_HOUR3')
+  const sorted = byTime(slots)
+  return (
+    sorted.some((slot, at) => at > 0 && slot.start < sorted[at - 1]!.end) && t('appointments.ERROR_HOUR1')
+  )
+}
+
+/** The first thing that is not right in any day of the week. */
+export const weekFault = (week: readonly DaySlots[]) =>
+  week.every(({ selected }) => !selected)
+    ? t('appointments.NOWEEK')
+    : (week.map(({ slots }) => slotsFault(slots)).find(Boolean) ?? false)
