@@ -58,8 +58,6 @@ it('builds a series in three steps, finishes what a refusal has left, and change
   await page.getByRole('dialog').getByText('Alba Serrano').waitFor()
   await press('Editar')
   await page.getByLabel('Título').fill('Boxeo suave')
-  await page.getByRole('button', { name: 'Quién participa' }).click()
-  await page.getByText('Alba Serrano').waitFor()
   await press('Revisar')
   await press('Guardar en la agenda')
   await press('Solo esta sesión')

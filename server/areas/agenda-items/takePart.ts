@@ -54,11 +54,14 @@ export const methods = defineMethods({
       meeting.participants = [...new Set([...(meeting.participants ?? []), _id])]
     })
   },
-  getClientsInfo: (caller, search, without) =>
-    findClients(caller, { search, filter: { orderBy: 'personalData.name', order: 1 } })
-      .filter(({ _id }) => !without.includes(_id))
+  getClientsInfo(caller, search, without) {
+    const left = new Set(without)
+    const found = findClients(caller, { search, filter: { orderBy: 'personalData.name', order: 1 } })
+    return found
+      .filter(({ _id }) => !left.has(_id))
       .slice(0, FOUND)
-      .map(asParticipant),
+      .map(asParticipant)
+  },
   getParticipantsEvent(caller, { clientsIds, forCopy }) {
     const ofTeam = { 'subscriptionData.professionalId': teamOf(caller) }
     const clients = forCopy
