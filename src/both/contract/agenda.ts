@@ -193,8 +193,8 @@ const newPrivateEvent = z.object({
 
 /** Whom the editor began with: only who was added or taken out since changes, whoever has joined meanwhile stays. */
 const startedWith = {
-  oldParticipants: list(id, MOST_CLIENTS).optional(),
-  oldProfessionals: list(id, 500).optional(),
+  oldParticipants: list(text(64), MOST_CLIENTS).optional(),
+  oldProfessionals: list(text(64), 500).optional(),
 }
 /** Of an edit: what is not sent stays. The copy of an item leaves the item as it is, and belongs to no series. */
 const asCopy = { duplicate: z.boolean().optional(), ...startedWith }
