@@ -2,8 +2,9 @@ import type { LiveSession } from '@/both/contract/agenda'
 import type { Client } from '@/both/contract/clients'
 import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
-import { managedClient, teamMember, teamOf } from '../../connection/rights'
+import { managedClient, membersOf, teamMember, teamOf } from '../../connection/rights'
 import { db } from '../../store/store'
+import { visibleCalendars } from '../agenda/calendars'
 import { managedItem } from '../agenda/items'
 import { joinSession, leaveSession } from '../agenda/participants'
 import { findClients } from '../clients/clientQuery'
@@ -63,13 +64,27 @@ export const methods = defineMethods({
       .map(asParticipant)
   },
   getParticipantsEvent(caller, { clientsIds, forCopy }) {
-    const ofTeam = { 'subscriptionData.professionalId': teamOf(caller) }
-    const clients = forCopy
-      ? meantClients(caller, { clients: clientsIds })
-      : db.Clients.find({ _id: { $in: clientsIds }, ...ofTeam })
-    return clients.map(asParticipant)
+    const own = meantClients(caller, { clients: clientsIds })
+    return (forCopy ? own : [...own, ...metOnAgenda(caller, clientsIds, own)]).map(asParticipant)
   },
 })
+
+/** Whoever takes part in something that the caller sees on the agenda, though a colleague looks after them. */
+function metOnAgenda(caller: Caller, asked: readonly string[], known: readonly Client[]) {
+  const missing = asked.filter(id => !known.some(({ _id }) => _id === id))
+  if (!missing.length) return []
+  const seen = { $in: visibleCalendars(caller, membersOf(teamOf(caller))) }
+  const taking = { participants: { $in: missing }, removed: { $ne: true } }
+  const items = [
+    ...db.LiveSessions.find({ ...taking, owner: seen }),
+    ...db.Reminders.find({ ...taking, professionals: seen }),
+  ]
+  const met = new Set(items.flatMap(({ participants = [] }) => participants))
+  return db.Clients.find({
+    _id: { $in: missing.filter(id => met.has(id)) },
+    'subscriptionData.professionalId': teamOf(caller),
+  })
+}
 
 const asParticipant = ({ _id, personalData: { name, surname }, imgId }: Client) => ({
   _id,
