@@ -134,7 +134,7 @@ export const librarySections: readonly Entry[] = [
     route: 'libraryValidate',
     regex: 'libraryValidate',
     icon: 'misc-like',
-    shown: () => libraryNeedsApproval.value,
+    shown: () => ownsBusiness() || libraryNeedsApproval.value,
   },
 ]
 

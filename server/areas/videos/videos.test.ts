@@ -78,3 +78,11 @@ it('keeps what others changed meanwhile, and the still only with its video', asy
   expect(db.VideoSessions.findOne(_id)!.thumbnailUrl).toBeUndefined()
   expect(await codeOf(stranger.call('removeVideoSession', _id))).toBe('notFound')
 })
+
+it('refuses an address that is no video, since clients are shown it', async () => {
+  const { owner } = server
+  const hostile = video('Trampa', { url: 'javascript:alert(1)' })
+  expect(await codeOf(owner.call('addVideoSessionPrivate', hostile))).toBe('badInput')
+  const { _id } = await owner.call('addVideoSessionPrivate', video('Bueno'))
+  expect(await codeOf(owner.call('updateVideoSession', hostile, _id))).toBe('badInput')
+})

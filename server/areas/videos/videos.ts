@@ -1,10 +1,12 @@
 import type { Client } from '@/both/contract/clients'
 import type { VideoContent, VideoSession } from '@/both/contract/videos'
 import type { Selector } from '@/both/selector/types'
+import { videoOf } from '@/both/videoAddress'
 import type { Caller } from '../../connection/caller'
 import { applyChanges } from '../../connection/edits'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
+import { refuse } from '../../connection/refuse'
 import { forTeam, teamOf } from '../../connection/rights'
 import { db } from '../../store/store'
 import {
@@ -34,10 +36,11 @@ export const methods = defineMethods({
   },
 })
 
-const cleaned = (video: VideoContent) => ({
-  ...video,
-  tags: [...new Set(video.tags.map(tag => tag.trim().toLowerCase()))].filter(Boolean),
-})
+const cleaned = (video: VideoContent) => {
+  if (video.url && !videoOf(video.url)) refuse('badInput', 'El enlace no es de un vídeo de YouTube o Vimeo.')
+  const tags = new Set(video.tags.map(tag => tag.trim().toLowerCase()))
+  return { ...video, tags: [...tags].filter(Boolean) }
+}
 
 function add(caller: Caller, video: VideoContent) {
   return addToLibrary(caller, 'VideoSessions', cleaned(video))

@@ -35,9 +35,10 @@ export const useDocumentEditing = (opened: () => OpenedItem, leave: () => Promis
       approve: t('library.nutrition.valcontent.VALDOCUMENT'),
       approved: t('library.documents.VALIDATEOK'),
     }),
-    validate: ({ name, docId }) => ({
+    validate: ({ name, docId, audience, clientTags }) => ({
       name: !name.trim() && t('library.documents.NONAME'),
       docId: !id.value && !docId && t('library.documents.NOFILE'),
+      clientTags: audience === 'tags' && !clientTags.length && t('modals.multipleAsign.NOTAGSTEXT'),
     }),
     approve: (documentId, values) => call('validateDocument', documentId, notificationOf(values)),
     remove: documentId =>

@@ -1,8 +1,3 @@
-const YOUTUBE = /^.*(?:youtu\.be\/|v\/|vi\/|u\/\w\/|embed\/|\/shorts\/|[?&]vi?=)([^#&?]*)/s
-const VIMEO = /^.*vimeo\.com\/(?:channels\/[A-z]+\/|groups\/[A-z]+\/videos\/)?(\d+)/s
-
-/** The id of the video behind an address, or "err". */
-export const youtube_parser = (url?: string) => YOUTUBE.exec(url ?? '')?.[1] ?? 'err'
-export const vimeo_parser = (url?: string) => VIMEO.exec(url ?? '')?.[1] ?? 'err'
+export { vimeo_parser, youtube_parser } from '@/both/videoAddress'
 
 export const isImage = (name?: string) => /\.(gif|jpe?g|tiff?|png|webp|bmp)$/i.test(name ?? '')

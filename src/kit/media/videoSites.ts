@@ -1,22 +1,5 @@
 import { shallowReactive } from 'vue'
-import { vimeo_parser, youtube_parser } from '@/core/helpers/media'
-
-interface Video {
-  site: 'youtube' | 'vimeo'
-  id: string
-}
-
-/** The video behind a typed address, when it lies on a site that can be shown here. */
-export const videoOf = (url?: string | false): Video | undefined => {
-  if (!url) return undefined
-  for (const [site, parse] of [
-    ['youtube', youtube_parser],
-    ['vimeo', vimeo_parser],
-  ] as const) {
-    const id = parse(url)
-    if (/^[\w-]+$/.test(id) && id !== 'err') return { site, id }
-  }
-}
+import { videoOf, type Video } from '@/both/videoAddress'
 
 /** The address of the site's own player. */
 export const playerOf = ({ site, id }: Video, autoplay = true) =>

@@ -1,0 +1,23 @@
+const YOUTUBE = /^.*(?:youtu\.be\/|v\/|vi\/|u\/\w\/|embed\/|\/shorts\/|[?&]vi?=)([^#&?]*)/s
+const VIMEO = /^.*vimeo\.com\/(?:channels\/[A-z]+\/|groups\/[A-z]+\/videos\/)?(\d+)/s
+
+/** The id of the video behind an address, or "err". */
+export const youtube_parser = (url?: string) => YOUTUBE.exec(url ?? '')?.[1] ?? 'err'
+export const vimeo_parser = (url?: string) => VIMEO.exec(url ?? '')?.[1] ?? 'err'
+
+export interface Video {
+  site: 'youtube' | 'vimeo'
+  id: string
+}
+
+/** The video behind a typed address, when it lies on a site that can be shown here. */
+export const videoOf = (url?: string | false): Video | undefined => {
+  if (!url) return undefined
+  for (const [site, parse] of [
+    ['youtube', youtube_parser],
+    ['vimeo', vimeo_parser],
+  ] as const) {
+    const id = parse(url)
+    if (/^[\w-]+$/.test(id) && id !== 'err') return { site, id }
+  }
+}
