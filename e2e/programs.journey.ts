@@ -45,6 +45,9 @@ it('lays out weeks, finds them again after leaving, and gives them to all client
   await page.getByLabel('Alba Serrano').uncheck()
   const count = await page.getByRole('dialog').getByRole('status').innerText()
   await press(page, 'Asignar')
+  const question = page.getByRole('alertdialog', { name: '¿Asignar «Vuelta al cole»?' })
+  expect(await question.innerText()).toMatch(new RegExp(`${count}: .+ y \\d+ más`))
+  await question.getByRole('button', { name: 'Asignar' }).click()
   await page.getByText('¡Hecho!').waitFor()
 
   await choose(page, 'Vuelta al cole', 'Quitar a clientes')

@@ -9,6 +9,14 @@ import { openedForm, type Questions } from './openers'
 export const answered = (questions: Questions, answers: readonly string[]) =>
   questions.map(({ question }, at) => ({ question, answer: answers[at] ?? '' }))
 
+/** What is said before answers are sent, and first how many are missing. */
+export const beforeSending = (answers: readonly string[], text: string) => {
+  const count = answers.filter(answer => !answer.trim()).length
+  if (!count) return text
+  const missing = count === 1 ? t('modals.forms.UNANSWEREDONE') : t('modals.forms.UNANSWERED', { count })
+  return `${missing} ${text}`
+}
+
 const shownForm = () => ('form' in openedForm.value ? openedForm.value.form : undefined)
 
 /** A form that the trainer fills in together with the client. */
@@ -26,7 +34,7 @@ export const useAnswersForClient = () => {
   const send = async () => {
     const answer = await confirm({
       title: t('dashboard.swal.SURE'),
-      text: t('modals.forms.SENDTEXT'),
+      text: beforeSending(form.values.answers, t('modals.forms.SENDTEXT')),
       cancelLabel: t('dashboard.swal.NOBACK'),
       confirmLabel: t('clients.clientside.swal.SEND'),
       harmless: true,

@@ -18,7 +18,7 @@ it('takes the first picture that an exercise has, and asks a site once', async (
   const answer = { json: async () => ({ thumbnail_url: 'https://i.vimeocdn.com/1.jpg' }) }
   const fetch = vi.spyOn(globalThis, 'fetch').mockResolvedValue(answer as Response)
   const onVimeo = { url: 'https://vimeo.com/42' }
-  expect(exerciseImage(onVimeo)).toBe('/img/no_video.jpg')
+  expect(exerciseImage(onVimeo)).toBe('/img/picture.png')
   await vi.waitFor(() => expect(exerciseImage(onVimeo)).toBe('https://i.vimeocdn.com/1.jpg'))
   expect(fetch).toHaveBeenCalledTimes(1)
   expect(exerciseImage({ ...onVimeo, thumbnailUrl: '/own.jpg' })).toBe('/own.jpg')

@@ -20,7 +20,10 @@ export interface Pictured {
 const stored = (pictures?: Pictures) =>
   pictures && pictures[0] ? Images.findOne(pictures[0])?.link : undefined
 
-export const noPicture = () => (getLang() === 'en' ? '/img/no_video_en.png' : '/img/no_video.jpg')
+const noPicture = () => (getLang() === 'en' ? '/img/no_video_en.png' : '/img/no_video.jpg')
+
+/** For one that exists and cannot be shown. */
+export const UNKNOWN_PICTURE = '/img/picture.png'
 
 /** The first picture that can be had: a stored still, the video's own, an uploaded one, or the sign for none. */
 export const exerciseImage = (exercise: Pictured) => {
@@ -32,7 +35,7 @@ export const exerciseImage = (exercise: Pictured) => {
     exercise.supersetThumbnailUrl ||
     stills.find(Boolean) ||
     uploads.map(stored).find(Boolean) ||
-    noPicture()
+    (exerciseVideo(exercise) ? UNKNOWN_PICTURE : noPicture())
   )
 }
 

@@ -1,3 +1,3 @@
-export { alertMessage, askAndDo, confirm, showBriefly, showSuccess } from './questions'
+export { afterMessages, alertMessage, askAndDo, confirm, showBriefly, showSuccess } from './questions'
 export { alertRefusal, reasonOf, showRefusal } from './refusal'
 export { toast } from './toasts'

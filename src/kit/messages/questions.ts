@@ -1,4 +1,4 @@
-import { shallowReactive } from 'vue'
+import { shallowReactive, watch } from 'vue'
 import { openDialog } from '../dialogs/stack'
 import { showMessages } from './region'
 
@@ -25,6 +25,12 @@ export interface Question {
 
 let lastId = 0
 export const questions = shallowReactive<Question[]>([])
+
+/** Waits until no other message is shown; a screen that is left meanwhile no longer asks. */
+export const afterMessages = (act: () => unknown) => {
+  if (questions.length) watch(() => !questions.length, act, { once: true })
+  else void act()
+}
 
 const ask = (question: Omit<Question, 'id' | 'answer'>) =>
   new Promise<Outcome>(resolve => {

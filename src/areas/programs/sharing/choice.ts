@@ -31,3 +31,15 @@ export const countText = (count: number) => {
   if (!count) return t('modals.multipleAsign.COUNTNONE')
   return count === 1 ? t('modals.multipleAsign.COUNTONE') : t('modals.multipleAsign.COUNT', { count })
 }
+
+/** So many are named in a question; the others are counted. */
+export const NAMED = 4
+
+/** How many, and the first of them by name. */
+export const peopleText = (count: number, names: readonly string[]) => {
+  const named = names.slice(0, NAMED)
+  if (!named.length) return countText(count)
+  const more = count - named.length
+  const rest = more > 0 ? ` ${t('modals.multipleUnAssign.ANDMORE', { count: more })}` : ''
+  return `${countText(count)}: ${named.join(', ')}${rest}`
+}

@@ -45,7 +45,7 @@ const offer = async (key: string, editor: Omit<Parameters<typeof openEditor>[0],
     text: t('library.activity.workouts.CONTINUE', {
       name: draft.values.name || t('library.activity.workouts.NONAME'),
     }),
-    cancelLabel: t('clients.tags.NO'),
+    cancelLabel: t('kit.form.DISCARD'),
     confirmLabel: t('profileprof.complete.CONTINUE'),
   })
   if (answer === 'confirmed') openEditor({ ...editor, place: draft.place })
