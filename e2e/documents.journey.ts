@@ -41,6 +41,7 @@ it('writes a form, sends it, has it answered on a phone across a reload, and rea
   await client.reload()
   expect(await client.locator('#answer0').inputValue()).toBe('A Menorca')
   await client.locator('#saveInitialForm').click()
+  await client.getByText('Queda 1 pregunta sin responder.').waitFor()
   await client.getByRole('button', { name: 'Sí, enviar' }).click()
   await client.getByText('Tu entrenador ya puede leerlas.').waitFor()
   await expect.poll(() => client.getByRole('link', { name: /Antes del viaje/ }).count()).toBe(0)
