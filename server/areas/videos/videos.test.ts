@@ -82,7 +82,7 @@ it('keeps what others changed meanwhile, and the still only with its video', asy
 it('refuses an address that is no video, since clients are shown it', async () => {
   const { owner } = server
   const hostile = video('Trampa', { url: 'javascript:alert(1)' })
-  expect(await codeOf(owner.call('addVideoSessionPrivate', hostile))).toBe('badInput')
+  expect(await codeOf(owner.call('addVideoSessionPrivate', hostile))).toBe('notAVideo')
   const { _id } = await owner.call('addVideoSessionPrivate', video('Bueno'))
-  expect(await codeOf(owner.call('updateVideoSession', hostile, _id))).toBe('badInput')
+  expect(await codeOf(owner.call('updateVideoSession', hostile, _id))).toBe('notAVideo')
 })

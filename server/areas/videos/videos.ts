@@ -37,7 +37,7 @@ export const methods = defineMethods({
 })
 
 const cleaned = (video: VideoContent) => {
-  if (video.url && !videoOf(video.url)) refuse('badInput', 'El enlace no es de un vídeo de YouTube o Vimeo.')
+  if (video.url && !videoOf(video.url)) refuse('notAVideo', 'El enlace no es de un vídeo de YouTube o Vimeo.')
   const tags = new Set(video.tags.map(tag => tag.trim().toLowerCase()))
   return { ...video, tags: [...tags].filter(Boolean) }
 }
