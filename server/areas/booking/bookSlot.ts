@@ -29,6 +29,7 @@ export function bookSlot(caller: Caller, { offerId = '', start, voucherId }: Wan
     date: start,
     duration: offer.duration.number,
     public: true,
+    limit: 1,
     useVoucher: !!offer.useVoucher,
     tags: offer.tags,
     tagsLogic: offer.tagsLogic,
