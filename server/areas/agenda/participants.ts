@@ -44,7 +44,10 @@ interface Booking {
   voucherId?: string
 }
 
-/** Gives the session these participants; whoever was one already keeps the booking as it is. */
+/**
+ * Gives the session these participants; whoever was one already keeps the booking as it is. An hour that a client
+ * has booked ends with its last participant, so that others can book it.
+ */
 export function setParticipants(
   session: LiveSession,
   clientIds: readonly string[],
@@ -57,6 +60,7 @@ export function setParticipants(
   )
   const added = clientIds.filter(clientId => !before.has(clientId))
   const booked = { canceled: false, bookedBy, bookedDate: now() }
+  if (session.fromAppointment && before.size && !after.size) session.removed = true
   session.participants = [...after]
   session.participantsLog = [
     ...log.filter(({ clientId }) => !added.includes(clientId)),

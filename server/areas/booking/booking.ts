@@ -45,7 +45,6 @@ export const methods = defineMethods({
       refuse('cancelsLate', 'El plazo para cancelar acaba de terminar: la sesión ya no volvería a tu bono.')
     }
     leaveSession(sessionId, clientId, { isLate })
-    if (session.fromAppointment && session.participants.length === 1) freeSlot(sessionId)
     noteActivity(caller, 'cancel', sessionId, clientId)
   },
   addClientToLiveSessionQueue(caller, sessionId) {
@@ -69,8 +68,3 @@ export const methods = defineMethods({
 
 const businessOf = ({ subscriptionData }: Client) =>
   db.Professionals.findOne(subscriptionData.professionalId) ?? {}
-
-/** Nobody comes any more, so that others can book the hour. */
-function freeSlot(sessionId: string) {
-  db.LiveSessions.change(sessionId, session => Object.assign(session, { removed: true, updatedAt: now() }))
-}

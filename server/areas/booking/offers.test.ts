@@ -69,6 +69,21 @@ it('gives an hour to one of two clients, and back to all when it is cancelled', 
   expect(await free(client, offerId)).toEqual([nine, ten])
 })
 
+it.each<[string, (sessionId: string) => Promise<unknown>]>([
+  ['takes the client out', id => server.owner.call('cancelLiveSessionClientVoucher', id, CLIENT)],
+  [
+    'edits the session to have no participants',
+    id => server.owner.call('editMeeting', { _liveSessionId: id, _participants: [] }),
+  ],
+])('gives an hour back when the trainer %s', async (_how, empty) => {
+  const offerId = await server.owner.call('createAppointment', { appointment: offered() })
+  const before = await free(server.client, offerId)
+  const sessionId = await book(server.client, offerId, before[0]!)
+  expect(await free(server.client, offerId)).toEqual(before.slice(1))
+  await empty(sessionId)
+  expect(await free(server.client, offerId)).toEqual(before)
+})
+
 it('lets collaborators offer and change their own hours alone', async () => {
   const { owner, collaborator, client } = server
   const [own, colleague] = COLLABORATORS as [string, string]
