@@ -54,6 +54,10 @@ it('lays out weeks, finds them again after leaving, and gives them to all client
   await page.getByLabel('¿Desde qué día?').fill('01/01/2026')
   await page.keyboard.press('Enter')
   await page.getByText(`Todos los que lo tienen (${parseInt(count)})`).waitFor()
+
+  const phone = await visit('/calendario', { as: 'client', phone: true })
+  await phone.getByRole('button', { name: 'Vuelta al cole' }).click()
+  await phone.getByRole('dialog', { name: 'Vuelta al cole' }).getByText('5 km').first().waitFor()
 })
 
 it('changes a program for those who follow it, and takes it off one calendar', async () => {
@@ -65,6 +69,7 @@ it('changes a program for those who follow it, and takes it off one calendar', a
   await press(page, 'Añadir')
   await page.getByText('Patinar').waitFor()
   await press(page, 'Guardar')
+  await page.getByText('1 cliente: Íñigo Etxeberria').waitFor()
   await press(page, 'Sí, para ellos también')
   await page.getByText('tienen la versión nueva desde hoy').waitFor()
 

@@ -11,6 +11,7 @@ import { t } from '@/i18n'
 import { useAction } from '@/kit/actions'
 import { joinChanges } from '@/kit/forms'
 import { confirm, showSuccess } from '@/kit/messages'
+import { useFollowers } from './followers'
 import { contentOf, type ProgramEditor } from './useProgramEditor'
 
 interface Opened {
@@ -24,12 +25,12 @@ type Success = [title: string, text: string, stays?: number]
 
 const updated = (text: string, stays?: number): Success => [t('library.documents.UPDATEFINAL'), text, stays]
 
-const askForFollowers = () =>
+const askFor = (followers: string) =>
   confirm({
     icon: 'info',
     harmless: true,
     title: t('library.nutrition.programs.UPDATE'),
-    text: t('library.nutrition.programs.UPDATETEXT'),
+    text: `${t('library.nutrition.programs.UPDATETEXT')}\n\n${followers}`.trim(),
     cancelLabel: t('profileprof.edit.UPDATENOT'),
     confirmLabel: t('library.nutrition.programs.UPDATEALL'),
   })
@@ -48,6 +49,10 @@ const isWantedAnew = async () => {
 
 /** Saves, approves and deletes the program in the editor, and leaves it once the server has agreed. */
 export const useSaving = (editor: ProgramEditor, { programId, waits, validates, leave }: Opened) => {
+  const followers = useFollowers(() =>
+    programId === 'new' || waits || needsApproval.value ? undefined : programId,
+  )
+
   const create = async (program: ProgramContent): Promise<Success> => {
     const answer = await call(needsApproval.value ? 'addProgramToValidate' : 'addProgramPrivate', program)
     const text = answer.waits
@@ -109,8 +114,7 @@ export const useSaving = (editor: ProgramEditor, { programId, waits, validates, 
 
   const saving = useAction(async () => {
     if (!editor.isValid()) return
-    const hasFollowers = programId !== 'new' && !waits && !needsApproval.value
-    const answer = hasFollowers ? await askForFollowers() : 'refused'
+    const answer = followers.value === undefined ? 'refused' : await askFor(followers.value)
     if (answer !== 'dismissed') await finish(await store(answer === 'confirmed'))
   })
 

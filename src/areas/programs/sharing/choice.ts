@@ -36,8 +36,8 @@ export const countText = (count: number) => {
 export const NAMED = 4
 
 /** How many, and the first of them by name. */
-export const peopleText = (count: number, names: readonly string[]) => {
-  const named = names.slice(0, NAMED)
+export const peopleText = (count: number, names: readonly string[], most = NAMED) => {
+  const named = names.slice(0, most)
   if (!named.length) return countText(count)
   const more = count - named.length
   const rest = more > 0 ? ` ${t('modals.multipleUnAssign.ANDMORE', { count: more })}` : ''
