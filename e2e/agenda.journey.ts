@@ -4,9 +4,14 @@ import { startSystem } from './system'
 
 const { address, visit, refuse } = startSystem()
 
-const HOUR = 82
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last().click()
 const entry = (page: Page, title: string) => page.locator('.agenda-entry', { hasText: title }).first()
+
+const heightOfHour = (page: Page) =>
+  page
+    .locator('.calendar-sheet [data-time="00:00:00"]')
+    .last()
+    .evaluate(line => line.getBoundingClientRect().height * 2)
 
 /** By so many columns and hours. */
 const drag = async (page: Page, what: Locator, days: number, hours: number, from: 'top' | 'end' = 'top') => {
@@ -17,7 +22,7 @@ const drag = async (page: Page, what: Locator, days: number, hours: number, from
   await page.mouse.move(x, y)
   await page.mouse.down()
   await page.mouse.move(x + 5, y + 5)
-  await page.mouse.move(x + days * column.width, y + hours * HOUR, { steps: 8 })
+  await page.mouse.move(x + days * column.width, y + hours * (await heightOfHour(page)), { steps: 8 })
   await page.mouse.up()
 }
 
@@ -54,7 +59,7 @@ it('moves, stretches, copies and clears what stands on the agenda of a team', as
   const besideIt = box.x + box.width + 3
   await page.mouse.move(besideIt, box.y + 5)
   await page.mouse.down()
-  await page.mouse.move(besideIt, box.y + HOUR, { steps: 5 })
+  await page.mouse.move(besideIt, box.y + (await heightOfHour(page)), { steps: 5 })
   await page.mouse.up()
   await press(page, 'Vaciar')
   await page.getByText('1 en total').waitFor()

@@ -50,6 +50,9 @@ export const useAgenda = () => {
     period,
     items,
     entries,
+    get ready() {
+      return subscriptions.every(({ rows }) => rows.ready)
+    },
     get error() {
       return subscriptions.find(({ rows }) => rows.error)?.rows.error
     },
