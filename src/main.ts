@@ -6,7 +6,7 @@ import { personalStyle } from '@/core/branding/personalStyle'
 import { followTenant } from '@/core/branding/tenant'
 import { momentLang } from '@/core/helpers/dateTime'
 import { closeDialogsOnLeaving } from '@/kit/dialogs'
-import { keepDoubleClicksFromSelecting } from '@/kit/doubleClicks'
+import { keepDoubleClicksToTheirButton } from '@/kit/doubleClicks'
 import { followVisibleArea } from '@/kit/visibleArea'
 import { applyPageClasses } from '@/frame/claims'
 import { installPageState } from '@/frame/pageState'
@@ -35,7 +35,7 @@ const open = async () => {
   })
   applyPageClasses()
   followVisibleArea()
-  keepDoubleClicksFromSelecting()
+  keepDoubleClicksToTheirButton()
   installPageState()
   closeDialogsOnLeaving(router)
   accounts.onSignOut(myLogoutFunc)

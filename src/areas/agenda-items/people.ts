@@ -5,6 +5,9 @@ import { chooseChatWith } from '@/frame/selectedChat'
 import { t } from '@/i18n'
 import type { MenuItem } from '@/kit/inputs/MenuButton.vue'
 
+/** So many people more with each press. */
+export const PAGE = 20
+
 export const openChatWith = (person: { readonly _id: string }) => {
   chooseChatWith(person)
   return go('chat')

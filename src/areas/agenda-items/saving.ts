@@ -2,23 +2,19 @@ import type { AgendaKind } from '@/both/agendaKinds'
 import type { AgendaItem } from '@/both/contract/agenda'
 import { isSame } from '@/both/edits'
 import { randomId } from '@/both/ids'
-import { createSession, newSeriesId, sentParticipants, timeZone } from '@/areas/agenda'
+import { audienceOf, createSession, newSeriesId, sentParticipants, termsOf, timeZone } from '@/areas/agenda'
 import { callQuietly } from '@/core/connection'
+import { minutesBetween } from '@/core/helpers/clock'
 import { atNoon, atTime } from '@/core/helpers/days'
 import { datesOf } from '@/core/helpers/repetition'
 import { webAddress } from '@/core/helpers/webAddress'
 import type { ItemValues } from './values'
 
-const minutesOf = (time: string) => {
-  const [hours = 0, minutes = 0] = time.split(':').map(Number)
-  return hours * 60 + minutes
-}
-
 /** A meeting says by its length that it takes the whole day. */
 const timesOf = ({ type, day, allDay, from, until }: ItemValues) =>
   allDay
     ? { date: atNoon(day!), duration: type === 'calEventProf' ? -1 : 0 }
-    : { date: atTime(day!, from), duration: minutesOf(until) - minutesOf(from) }
+    : { date: atTime(day!, from), duration: minutesBetween(from, until) }
 
 export const datesFor = (values: ItemValues) =>
   datesOf(values.repetition, timesOf(values).date, { withLastDay: true })
@@ -29,19 +25,12 @@ const placeOf = ({ type, sessionType, source, url, video, location }: ItemValues
   return { sessionType, url: (fromLibrary ? video?.url : webAddress(url)) ?? '', location: '' }
 }
 
-const bookingOf = ({ bookableBy, limit, useVoucher }: ItemValues) => {
-  const isPublic = bookableBy !== 'false'
-  return { public: isPublic, limit: isPublic ? Number(limit) : '', useVoucher: isPublic && useVoucher }
-}
-const audienceOf = ({ bookableBy, tags }: ItemValues) =>
-  bookableBy === 'trueTag' ? tags : ('public' as const)
-
 const textsOf = ({ title, details }: ItemValues) => ({ title: title.trim(), details })
 
 const sessionOf = (values: ItemValues) => ({
   ...textsOf(values),
   ...placeOf(values),
-  ...bookingOf(values),
+  ...termsOf(values),
   duration: timesOf(values).duration,
   sessionSource: values.sessionType === 'online' ? values.source : undefined,
   categorySession: { _id: values.category?._id ?? '' },
@@ -84,8 +73,7 @@ const createOn = (values: ItemValues, date: Date, series?: string) => {
     return callQuietly('createReminder', { reminder, inverseSearch, clientsTag })
   }
   return createSession({ ...sessionOf(values), participants, repeatSession: series }, date, {
-    _tagsSelected: audienceOf(values),
-    _tagsLogic: values.tagsLogic,
+    ...audienceOf(values),
     _profId: owner,
     _inverseSearch: inverseSearch,
     _clientsTag: clientsTag,
@@ -139,8 +127,7 @@ const sessionChanges = changesOnly(values => {
     _sessionIsPublic: session.public,
     _sessionLimit: session.limit,
     _useVoucher: session.useVoucher,
-    _tagsSelected: audienceOf(values),
-    _tagsLogic: values.tagsLogic,
+    ...audienceOf(values),
     image: session.image ?? '',
     categorySession: session.categorySession,
     profId: values.owner,
@@ -220,5 +207,5 @@ export const previewOf = (values: ItemValues): AgendaItem => {
   if (type === 'privateEvent') return { ...preview, location: values.location }
   const { url, ...place } = placeOf(values)
   const session = { ...preview, ...place, joinURL: url, source: values.source }
-  return type === 'liveSession' ? { ...session, ...bookingOf(values) } : session
+  return type === 'liveSession' ? { ...session, ...termsOf(values) } : session
 }

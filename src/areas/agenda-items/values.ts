@@ -2,18 +2,19 @@ import type { AgendaKind } from '@/both/agendaKinds'
 import type { AgendaItem, CalEventProf, LiveSession, PrivateEvent, Reminder } from '@/both/contract/agenda'
 import type { SessionTypeCopy } from '@/both/contract/sessionTypes'
 import { fullName } from '@/both/people'
-import { endOf, isAllDay } from '@/areas/agenda'
+import { bookableFaults, endOf, isAllDay, NOT_BOOKABLE, type Bookable } from '@/areas/agenda'
 import { NOBODY, type Choice } from '@/areas/programs'
 import type { PickedVideo } from '@/areas/videos'
 import { callQuietly } from '@/core/connection'
+import { hourAfter, minutesBetween } from '@/core/helpers/clock'
 import { formatHour } from '@/core/helpers/dateTime'
-import { atTime, dayOf, today, type Day } from '@/core/helpers/days'
+import { dayOf, today, type Day } from '@/core/helpers/days'
 import { faultsOf as repetitionFaults, NO_REPETITION, type Repetition } from '@/core/helpers/repetition'
 import { webAddress } from '@/core/helpers/webAddress'
 import { t } from '@/i18n'
 
 /** What the three steps ask, for every kind of item. */
-export interface ItemValues {
+export interface ItemValues extends Bookable {
   type: AgendaKind
   title: string
   details: string
@@ -35,13 +36,6 @@ export interface ItemValues {
   from: string
   until: string
   repetition: Repetition
-  bookableBy: 'false' | 'true' | 'trueTag'
-  /** The ids of tags. */
-  tags: string[]
-  tagsLogic: 'and' | 'or'
-  /** As typed. */
-  limit: string
-  useVoucher: boolean
   clients: Choice
   /** Of the team, without the owner. */
   members: string[]
@@ -50,12 +44,6 @@ export type Step = 'what' | 'when' | 'who'
 
 export const stepsOf = (type: AgendaKind): Step[] =>
   type === 'privateEvent' ? ['what', 'when'] : ['what', 'when', 'who']
-
-const hourAfter = (time: string) => {
-  const end = atTime(today(), time)
-  end.setHours(end.getHours() + 1)
-  return formatHour(end) > time ? formatHour(end) : '23:59'
-}
 
 export const newValues = (type: AgendaKind, owner?: string, day = today(), from = '10:00'): ItemValues => ({
   type,
@@ -72,11 +60,7 @@ export const newValues = (type: AgendaKind, owner?: string, day = today(), from 
   from,
   until: hourAfter(from),
   repetition: NO_REPETITION,
-  bookableBy: 'false',
-  tags: [],
-  tagsLogic: 'or',
-  limit: '',
-  useVoucher: false,
+  ...NOT_BOOKABLE,
   clients: NOBODY,
   members: [],
 })
@@ -159,17 +143,11 @@ const whatFaults = ({ type, title, category, sessionType, source, url, video }: 
 }
 const whenFaults = ({ day, allDay, from, until, repetition }: ItemValues) => ({
   day: !day && t('modals.workoutModal.INVALIDDATE'),
-  until: !allDay && !(from && until && until > from) && t('createEventFlow.ERRORENDHOUR'),
+  until: !allDay && !(minutesBetween(from, until) > 0) && t('createEventFlow.ERRORENDHOUR'),
   repetition:
     Object.values(repetitionFaults(repetition, day)).some(Boolean) && t('modals.newevent.INCOMPLETE'),
 })
-const whoFaults = ({ type, bookableBy, tags, limit }: ItemValues) => {
-  const isBookable = type === 'liveSession' && bookableBy !== 'false'
-  return {
-    limit: isBookable && !/^[1-9]\d*$/.test(limit.trim()) && t('modals.newsession.NOLIMIT'),
-    tags: isBookable && bookableBy === 'trueTag' && !tags.length && t('modals.multipleAsign.NOTAGSTEXT'),
-  }
-}
+const whoFaults = (values: ItemValues) => (values.type === 'liveSession' ? bookableFaults(values) : {})
 const FAULTS = { what: whatFaults, when: whenFaults, who: whoFaults }
 
 export type Faults = Partial<Record<keyof ItemValues, string | false>>

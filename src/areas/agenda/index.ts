@@ -2,6 +2,16 @@ import { defineAsyncComponent } from 'vue'
 
 export const FilterQuestion = defineAsyncComponent(() => import('./FilterQuestion.vue'))
 export const AgendaNavBar = defineAsyncComponent(() => import('./agendaNavBar.vue'))
+export const BookingFields = defineAsyncComponent(() => import('./BookingFields.vue'))
+export {
+  audienceOf,
+  bookableFaults,
+  isBookable,
+  NOT_BOOKABLE,
+  termsOf,
+  usePlaces,
+  type Bookable,
+} from './bookable'
 export { memberWith, team } from './calendars'
 export { generateEventElementBySession, type AgendaEntry, type AgendaFace } from './entries'
 export { BUILT_IN_IMAGES, linkOfEventImage } from './eventImages'

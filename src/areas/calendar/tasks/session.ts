@@ -1,5 +1,6 @@
 import type { PickedVideo } from '@/areas/videos'
 import type { SessionTypeCopy } from '@/both/contract/sessionTypes'
+import { minutesBetween } from '@/core/helpers/clock'
 import { webAddress } from '@/core/helpers/webAddress'
 import { t } from '@/i18n'
 
@@ -27,13 +28,6 @@ export const sessionValues = (): SessionValues => ({
   source: 'live',
 })
 
-const minutesOf = (time = '') => {
-  const [hours = NaN, minutes = NaN] = time.split(':').map(Number)
-  return hours * 60 + minutes
-}
-export const minutesBetween = ({ from, until }: Pick<SessionValues, 'from' | 'until'>) =>
-  minutesOf(until) - minutesOf(from)
-
 const isOnline = ({ sessionType, source }: SessionValues, wanted: SessionValues['source']) =>
   sessionType === 'online' && source === wanted
 
@@ -41,7 +35,7 @@ const isOnline = ({ sessionType, source }: SessionValues, wanted: SessionValues[
 export const sessionFaults = (session: SessionValues) => ({
   title: !session.title.trim() && t('modals.newevent.NOTITLE'),
   type: !session.type && t('modals.newevent.CHOOSETYPE'),
-  until: !(minutesBetween(session) > 0) && t('modals.newevent.NOEND'),
+  until: !(minutesBetween(session.from, session.until) > 0) && t('modals.newevent.NOEND'),
   url:
     isOnline(session, 'live') &&
     !!session.url.trim() &&
@@ -56,7 +50,7 @@ export const sessionTask = (session: SessionValues) => ({
   details: session.details,
   sessionType: session.sessionType,
   categorySession: session.type!,
-  duration: minutesBetween(session),
+  duration: minutesBetween(session.from, session.until),
   ...(isOnline(session, 'live') && { url: webAddress(session.url) ?? '', sessionSource: session.source }),
   ...(isOnline(session, 'session') && { url: session.video!.url, sessionSource: session.source }),
 })

@@ -1,0 +1,60 @@
+import { computed } from 'vue'
+import type { Choice } from '@/areas/programs'
+import { t } from '@/i18n'
+import { confirm } from '@/kit/messages'
+import { useCounts } from './participants'
+
+/** Who can book a session by themselves, and on which terms. */
+export interface Bookable {
+  /** None, all clients, or those with tags. */
+  bookableBy: 'false' | 'true' | 'trueTag'
+  /** Their ids. */
+  tags: string[]
+  tagsLogic: 'and' | 'or'
+  /** How many places there are, as typed. */
+  limit: string
+  useVoucher: boolean
+}
+
+export const NOT_BOOKABLE: Bookable = {
+  bookableBy: 'false',
+  tags: [],
+  tagsLogic: 'or',
+  limit: '',
+  useVoucher: false,
+}
+
+export const isBookable = ({ bookableBy }: Bookable) => bookableBy !== 'false'
+
+export const bookableFaults = (terms: Bookable) => ({
+  limit: isBookable(terms) && !/^[1-9]\d*$/.test(terms.limit.trim()) && t('modals.newsession.NOLIMIT'),
+  tags: terms.bookableBy === 'trueTag' && !terms.tags.length && t('modals.multipleAsign.NOTAGSTEXT'),
+})
+
+/** What a session keeps of it. */
+export const termsOf = (terms: Bookable) => ({
+  public: isBookable(terms),
+  limit: isBookable(terms) ? Number(terms.limit) : '',
+  useVoucher: isBookable(terms) && terms.useVoucher,
+})
+export const audienceOf = ({ bookableBy, tags, tagsLogic }: Bookable) => ({
+  _tagsSelected: bookableBy === 'trueTag' ? tags : ('public' as const),
+  _tagsLogic: tagsLogic,
+})
+
+/** A session can hold more participants than it has places, but nobody makes one without knowing it. */
+export const usePlaces = (values: () => { terms: Bookable; participants: Choice }) => {
+  const { count } = useCounts(() => values().participants)
+  const limit = computed(() => (isBookable(values().terms) && Number(values().terms.limit)) || Infinity)
+  const isOverLimit = computed(() => count.value > limit.value)
+  const mayExceed = async () =>
+    !isOverLimit.value ||
+    (await confirm({
+      title: t('modals.newsession.MANYTITLE'),
+      text: t('modals.newsession.MANYTEXT', { count: count.value, limit: limit.value }),
+      cancelLabel: t('modals.workoutModal.BACK'),
+      confirmLabel: t('modals.newsession.MANYOK'),
+      harmless: true,
+    })) === 'confirmed'
+  return { isOverLimit, mayExceed }
+}

@@ -1,0 +1,19 @@
+import { expect, it } from 'vitest'
+import { endsNextDay, hourAfter, minutesBetween } from './clock'
+
+it.each([
+  ['10:00', '11:30', 90],
+  ['23:00', '00:00', 60],
+  ['22:30', '02:00', 210],
+  ['10:00', '10:00', 0],
+  ['10:00', '09:45', -15],
+  ['15:00', '03:00', -720],
+  ['', '11:00', NaN],
+])('from %s until %s it takes %d minutes', (from, until, minutes) =>
+  expect(minutesBetween(from, until)).toBe(minutes),
+)
+
+it('suggests an hour, also at the end of the day', () => {
+  expect([hourAfter('10:15'), hourAfter('23:30')]).toEqual(['11:15', '00:30'])
+  expect(endsNextDay('23:30', '00:30')).toBe(true)
+})

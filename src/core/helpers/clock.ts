@@ -1,0 +1,19 @@
+/** Times of day, as "HH:mm". */
+const DAY = 24 * 60
+
+const minutesOf = (time: string) => {
+  const [hours = NaN, minutes = NaN] = time.split(':').map(Number)
+  return hours * 60 + minutes
+}
+
+/** An end in the small hours belongs to the night before it; half a day or more is a slip. */
+export const endsNextDay = (from: string, until: string) => minutesOf(from) - minutesOf(until) > DAY / 2
+
+/** How many minutes something takes: more than none, unless its end is missing or wrong. */
+export const minutesBetween = (from: string, until: string) =>
+  minutesOf(until) - minutesOf(from) + (endsNextDay(from, until) ? DAY : 0)
+
+export const hourAfter = (time: string) => {
+  const minutes = (minutesOf(time) + 60) % DAY
+  return [Math.floor(minutes / 60), minutes % 60].map(part => String(part).padStart(2, '0')).join(':')
+}

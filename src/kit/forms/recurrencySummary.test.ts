@@ -1,0 +1,20 @@
+import { expect, it } from 'vitest'
+import type { Day } from '@/core/helpers/days'
+import { NO_REPETITION, type Repetition } from '@/core/helpers/repetition'
+import { useTexts } from '@/i18n/testing'
+import { recurrencySummary } from './recurrencySummary'
+
+useTexts('es')
+const on = (...numbers: number[]) => Array.from({ length: 7 }, (_, number) => numbers.includes(number))
+
+it.each<[string, Partial<Repetition>]>([
+  ['Se repite cada semana (lunes, miércoles y domingo), 4 veces.', { weekDays: on(0, 1, 3), forWeeks: '4' }],
+  [
+    'Se repite cada 2 semanas (martes) hasta el 01/03/2027.',
+    { weekDays: on(2), everyWeeks: '2', end: 'concreteDay', until: '2027-03-01' as Day },
+  ],
+  ['', { weekDays: on() }],
+  ['', { weekDays: on(2), forWeeks: '' }],
+])('says “%s”', (text, rule) =>
+  expect(recurrencySummary({ ...NO_REPETITION, repeats: true, ...rule })).toBe(text),
+)

@@ -1,0 +1,33 @@
+import { formatDate5 } from '@/core/helpers/dateTime'
+import { atNoon, today, weekOf } from '@/core/helpers/days'
+import type { Repetition } from '@/core/helpers/repetition'
+import { currentLanguage, t } from '@/i18n'
+
+/** The names of the chosen days, from Monday. */
+const daysText = (weekDays: readonly boolean[]) => {
+  const named = new Intl.DateTimeFormat(currentLanguage.value, { weekday: 'long' })
+  const names = weekOf(today())
+    .map(atNoon)
+    .filter(day => weekDays[day.getDay()])
+    .map(day => named.format(day))
+  return new Intl.ListFormat(currentLanguage.value).format(names)
+}
+const every = (count: number) =>
+  count === 1 ? t('createEventFlow.EVERYWEEK') : t('createEventFlow.EVERYWEEKS', { count })
+const times = (count: number) =>
+  count === 1 ? t('createEventFlow.ONCE') : t('createEventFlow.TIMES', { count })
+
+/** A weekly rule in words; nothing while it is incomplete. */
+export const recurrencySummary = ({ repeats, weekDays, everyWeeks, end, forWeeks, until }: Repetition) => {
+  const numWeeks = Number(everyWeeks)
+  if (!repeats || !weekDays.some(Boolean) || !(numWeeks > 0)) return ''
+  const rule = { days: daysText(weekDays), numWeeks: every(numWeeks) }
+  if (end === 'concreteDay')
+    return (
+      until && t('createEventFlow.RECURRENCYSUMMARYCONCRETEDAY', { ...rule, endDate: formatDate5(until) })
+    )
+  const duringWeeks = Number(forWeeks)
+  return duringWeeks > 0
+    ? t('createEventFlow.RECURRENCYSUMMARYNUMWEEKS', { ...rule, duringWeeks: times(duringWeeks) })
+    : ''
+}
