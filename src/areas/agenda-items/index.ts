@@ -1,2 +1,3 @@
 /** For the opener in the agenda, which loads it when it is needed. */
 export { default as ViewEventModalPt } from './viewEventModalPt.vue'
+export { editAgendaItem } from './edited'

@@ -71,10 +71,15 @@ export const openWorkoutForProgram = (
   putTask: Opened['putTask'],
 ) => openEditor({ place: { kind: 'program', ...day }, putTask })
 
-export const viewedWorkout = shallowRef<WorkoutCopy>()
-/** Shows a workout at a glance. */
-export const openWorkoutView = (workout: WorkoutCopy) => {
-  viewedWorkout.value = workout
+interface ViewedWorkout {
+  workout: WorkoutCopy
+  /** The way on into the editor, for whoever may change the workout. */
+  edit?: () => unknown
+}
+export const viewedWorkout = shallowRef<ViewedWorkout>()
+/** Shows a workout as it will stand on a client's calendar. */
+export const openWorkoutView = (workout: WorkoutCopy, edit?: ViewedWorkout['edit']) => {
+  viewedWorkout.value = { workout, edit }
   void openBeside('basicworkoutsmodal', () => import('./basicViewWorkoutsModal.vue'))
 }
 
