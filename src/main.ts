@@ -19,13 +19,14 @@ import { userLang } from '@/i18n/userLang'
 import App from './App.vue'
 
 const open = async () => {
-  // What was kept on this device is read first: everything below may ask for it.
+  // The longest way is begun first.
+  connect()
+  // What was kept on this device is read before all that may ask for it.
   await loadSession()
   // Date names start in the language of the last run, which `prepare` then forgets.
   const lastLanguage = userLang.value
   momentLang(lastLanguage)
   prepare()
-  connect()
 
   const app = createApp(App)
   app.runWithContext(() => {

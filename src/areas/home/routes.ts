@@ -1,7 +1,13 @@
 import { renderLayoutH, type Screens } from '@/core/routing/render'
 
+const home = async () => {
+  const [screen, { askAhead }] = await Promise.all([import('./dashboardClient.vue'), import('./timeline')])
+  askAhead()
+  return screen
+}
+
 export const homeScreens: Screens = {
-  dashboardClient: renderLayoutH(() => import('./dashboardClient.vue')),
+  dashboardClient: renderLayoutH(home),
   dashboardClientPast: renderLayoutH(() => import('./dashboardClientPast.vue')),
   scheduleClient: renderLayoutH(() => import('./scheduleClient.vue')),
   clientMore: renderLayoutH(() => import('./clientMore.vue')),

@@ -1,12 +1,11 @@
-import { computed, ref } from 'vue'
+import { computed, effectScope, ref } from 'vue'
 import type { CalendarItem } from '@/areas/calendar'
 import type { Reminder } from '@/both/contract/agenda'
 import type { CalEvent } from '@/both/contract/calEvents'
 import { CalEvents, CalEventsNutrition, Reminders } from '@/collections'
-import { subscribe } from '@/core/connection'
-import { startOfDay } from '@/core/helpers/days'
+import { accounts, subscribe } from '@/core/connection'
+import { startOfDay, today as dayOfToday } from '@/core/helpers/days'
 import { isReturning } from '@/core/routing'
-import { user } from '@/core/whoAmI'
 import { groupByDay, type DayGroup } from './dayGroups'
 import { useToday } from './today'
 
@@ -26,7 +25,7 @@ const shownDays = { 1: ref(DAYS), [-1]: ref(DAYS) }
 
 /** Subscribes what is to come, with the meals and the reminders, or what has been. */
 const subscribeItems = (direction: Direction, from: () => Date, limit: () => number) => {
-  const nearest = () => [user.value?._id, direction, from(), limit()] as const
+  const nearest = () => [accounts.userId.value, direction, from(), limit()] as const
   const events = subscribe('calEvents', () => [...nearest()])
   const eventPage = { of: events, items: () => events.find(CalEvents) as readonly unknown[] as Entry[] }
   if (direction === -1) return [eventPage]
@@ -40,6 +39,14 @@ const subscribeItems = (direction: Direction, from: () => Date, limit: () => num
       items: () => reminders.find(Reminders).map((each): Entry => ({ ...each, type: 'reminder' })),
     },
   ]
+}
+
+/** Asks for what the first screen will show, before the server has confirmed who is asking: it saves a way there and back. */
+export const askAhead = () => {
+  const scope = effectScope(true)
+  scope.run(() => subscribeItems(1, () => startOfDay(dayOfToday()), () => DAYS * A_DAY))
+  // What nobody takes over ends by itself.
+  scope.stop()
 }
 
 const split = ({ day, items }: DayGroup<Entry>) => ({

@@ -10,6 +10,19 @@ const BEAT = 2000
 const LONGEST_SILENCE = 4
 const LONGEST_PAUSE = 30_000
 
+declare global {
+  interface Window {
+    /** Opened by the page while the application was still on its way. */
+    firstSocket?: WebSocket
+  }
+}
+
+const takeFirstSocket = (address: string) => {
+  const { firstSocket: socket } = window
+  window.firstSocket = undefined
+  return socket?.url === address && socket.readyState <= WebSocket.OPEN ? socket : undefined
+}
+
 interface Listener {
   opened(): void
   received(message: ServerMessage): void
@@ -41,16 +54,18 @@ export class Line {
   }
 
   private open() {
-    const socket = new WebSocket(this.address)
+    const socket = takeFirstSocket(this.address) ?? new WebSocket(this.address)
     const pieces = new Pieces()
     this.socket = socket
     this.silence = 0
     this.beating = setInterval(() => this.beat(socket), BEAT)
     clearTimeout(this.waiting)
-    socket.onopen = () => {
+    const opened = () => {
       this.listener.opened()
       this.state.value = 'online'
     }
+    if (socket.readyState === WebSocket.OPEN) opened()
+    else socket.onopen = opened
     socket.onmessage = ({ data }) => {
       if (socket !== this.socket) return
       this.silence = this.failures = 0
