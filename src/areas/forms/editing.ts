@@ -56,6 +56,7 @@ export const useFormEditing = () =>
       if (opened.mode !== 'edit') return call('addFormQuestions', content)
       return call('updateForm', { ...content, _id: opened.formId }, contentOf(start))
     },
+    refusals: { 'form-already-exists': 'name' },
     async saved(form) {
       const opened = openedForm.value
       await closeDialog('viewFormsModal')

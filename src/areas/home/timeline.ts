@@ -44,7 +44,13 @@ const subscribeItems = (direction: Direction, from: () => Date, limit: () => num
 /** Asks for what the first screen will show, before the server has confirmed who is asking: it saves a way there and back. */
 export const askAhead = () => {
   const scope = effectScope(true)
-  scope.run(() => subscribeItems(1, () => startOfDay(dayOfToday()), () => DAYS * A_DAY))
+  scope.run(() =>
+    subscribeItems(
+      1,
+      () => startOfDay(dayOfToday()),
+      () => DAYS * A_DAY,
+    ),
+  )
   // What nobody takes over ends by itself.
   scope.stop()
 }

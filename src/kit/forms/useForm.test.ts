@@ -14,6 +14,7 @@ const ClientDialog = defineComponent(() => {
   const form = useForm(() => stored.value, {
     validate: ({ name }) => ({ name: !name && 'A name is needed' }),
     save,
+    refusals: { taken: 'name' },
     saved: () => closeDialog('sampleLong'),
   })
   const type = (event: Event) => (form.values.name = (event.target as HTMLInputElement).value)
@@ -137,4 +138,19 @@ it('hands over files as they are', async () => {
   // To Vue, the files of this test's page look like plain objects.
   expect(toRaw(send.mock.calls[0]![0].photo)).toBe(photo)
   expect(form.dirty).toBe(false)
+})
+
+it('shows a refusal that speaks of a field there, until the field is changed', async () => {
+  save.mockRejectedValueOnce(new Refused('taken', 'There is an Ana already'))
+  await open()
+  await press('Save')
+  await vi.waitFor(() => expect(document.activeElement).toBe(input()))
+  screen.getByText('There is an Ana already')
+  await press('Save')
+  expect(save).toHaveBeenCalledTimes(1)
+
+  await userEvent.type(input(), ' Ruiz')
+  expect(screen.queryByText('There is an Ana already')).toBeNull()
+  await press('Save')
+  expect(save).toHaveBeenCalledTimes(2)
 })

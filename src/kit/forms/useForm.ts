@@ -6,6 +6,7 @@ import { t } from '@/i18n'
 import { useAction } from '../actions/useAction'
 import { popupTarget } from '../dialogs/stack'
 import { confirm } from '../messages/questions'
+import { reasonOf, showRefusal } from '../messages/refusal'
 import { joinChanges } from './meanwhile'
 
 type Errors<Values> = Partial<Record<keyof Values, string | false>>
@@ -20,6 +21,8 @@ interface FormSteps<Values, Result> {
   save: (values: Values, changes: Partial<Values>, start: Values) => Promise<Result> | Result
   /** What to do and to say once the server has agreed. */
   saved?: (result: Result, values: Values) => unknown
+  /** The field that a refusal speaks of, by its code: there the reason stands until the field is changed. */
+  refusals?: { [code: string]: keyof Values }
   /** Instead of a toast with the reason. */
   failed?: (error: unknown) => void
 }
@@ -49,7 +52,7 @@ const keepPageWhile = (isNeeded: () => boolean) =>
  */
 export const useForm = <Values extends object, Result>(
   initialValues: () => Values,
-  { validate, save, saved, failed }: FormSteps<Values, Result>,
+  { validate, save, saved, refusals = {}, failed = showRefusal }: FormSteps<Values, Result>,
 ) => {
   const start = shallowRef(copy(initialValues()))
   const values = ref(copy(start.value)) as Ref<Values>
@@ -65,7 +68,13 @@ export const useForm = <Values extends object, Result>(
     triedToSubmit.value = false
   }
 
-  const found = computed(() => validate?.(values.value) ?? {})
+  const refused = shallowRef<{ field: keyof Values; value: unknown; reason: string }>()
+  const found = computed((): Errors<Values> => {
+    const errors: Errors<Values> = validate?.(values.value) ?? {}
+    if (!refused.value) return errors
+    const { field, value, reason } = refused.value
+    return { ...errors, [field]: errors[field] || (isSame(values.value[field], value) && reason) }
+  })
   const isValid = computed(() => !Object.values(found.value).some(Boolean))
   const errors = computed((): Errors<Values> => (triedToSubmit.value ? found.value : {}))
   const dirty = computed(() => !isSame(values.value, start.value))
@@ -100,12 +109,20 @@ export const useForm = <Values extends object, Result>(
       await send(triesLeft - 1)
     }
   }
-  const sending = useAction(() => send(5), failed)
-
   const showFirstError = async () => {
     await nextTick()
     popupTarget().querySelector<HTMLElement>('[aria-invalid="true"]')?.focus()
   }
+
+  const sending = useAction(
+    () => send(5),
+    error => {
+      const field = error instanceof Refused && refusals[error.code]
+      if (!field) return failed(error)
+      refused.value = { field, value: copy(values.value)[field], reason: reasonOf(error) }
+      void showFirstError()
+    },
+  )
 
   const submit = async () => {
     triedToSubmit.value = true
