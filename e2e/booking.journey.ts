@@ -54,7 +54,9 @@ it('offers hours once, and a client books one of them', async () => {
   await trainer.getByLabel('Título').fill('Técnica de sentadilla')
   await trainer.getByLabel('Tipo de sesión').click()
   await trainer.getByRole('option', { name: 'Entrenamiento personal' }).click()
-  await trainer.getByRole('button', { name: 'Guardar' }).click()
+  await trainer.getByRole('button', { name: 'Revisar' }).click()
+  await trainer.getByRole('dialog').getByText('Lun 08:00 - 09:00').waitFor()
+  await trainer.getByRole('button', { name: 'Ofrecer estas horas' }).click()
   await trainer.getByRole('button', { name: 'Acciones: Técnica de sentadilla' }).waitFor()
 
   const page = await visit('/reservar', { as: 'client', phone: true })

@@ -1,11 +1,13 @@
 import { shallowRef } from 'vue'
 import type { LiveSession } from '@/both/contract/agenda'
+import type { Appointment } from '@/both/contract/appointments'
 import { go } from '@/core/routing'
 import { openBeside } from '@/kit/dialogs'
 
 declare module '@/kit/dialogs' {
   interface Dialogs {
     selectSessionVoucher: true
+    viewAppointment: true
     bookSessionsFilter: true
   }
 }
@@ -21,6 +23,19 @@ interface Paying {
   booked?: () => unknown
 }
 export const paying = shallowRef<Paying>()
+
+interface ViewedOffer {
+  offer: Omit<Appointment, '_id' | 'active' | 'createdAt'>
+  /** Stores it; without this it is only looked at. */
+  save?: () => Promise<unknown>
+}
+export const viewedOffer = shallowRef<ViewedOffer>()
+
+/** For trainers: hours that are offered, or are about to be. */
+export const openOwnOffer = (opened: ViewedOffer) => {
+  viewedOffer.value = opened
+  void openBeside('viewAppointment', () => import('./viewAppointment.vue'))
+}
 
 export const openOffer = (appointmentId: string) => go('appointmentViewClient', { appointmentId })
 

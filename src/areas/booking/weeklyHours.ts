@@ -1,4 +1,5 @@
 import type { DaySlots } from '@/both/contract/appointments'
+import { minutesOf, timeAt } from '@/core/helpers/clock'
 import { t } from '@/i18n'
 
 type Slots = DaySlots['slots']
@@ -8,13 +9,6 @@ export const defaultWeek = (): DaySlots[] =>
   Array.from({ length: 7 }, (_, position) => ({ position, selected: true, slots: [{ ...FIRST }] }))
 
 export const byTime = (slots: Slots) => slots.toSorted((one, other) => one.end.localeCompare(other.end))
-
-const minutesOf = (time: string) => {
-  const [hours = 0, minutes = 0] = time.split(':').map(Number)
-  return 60 * hours + minutes
-}
-const timeAt = (minutes: number) =>
-  [Math.floor(minutes / 60), minutes % 60].map(part => String(part).padStart(2, '0')).join(':')
 
 /** An hour after the last one; nothing when the day is over by then. */
 export const nextSlot = (slots: Slots) => {
@@ -42,3 +36,16 @@ export const weekFault = (week: readonly DaySlots[]) =>
   week.every(({ selected }) => !selected)
     ? t('appointments.NOWEEK')
     : (week.map(({ slots }) => slotsFault(slots)).find(Boolean) ?? false)
+
+const DAYS = ['MONDAY', 'TUESDAY', 'WEDNESDAY', 'THURSDAY', 'FRIDAY', 'SATURDAY', 'SUNDAY'] as const
+
+/** The hours of each day that has some. */
+export const weekText = (week: readonly DaySlots[]) =>
+  week
+    .filter(({ selected }) => selected)
+    .map(({ position, slots }) => ({
+      day: t(`dashboard.calendar.${DAYS[position]!}`),
+      hours: byTime(slots)
+        .map(({ start, end }) => `${start} - ${typedEnd(end)}`)
+        .join(', '),
+    }))

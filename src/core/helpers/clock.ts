@@ -1,7 +1,7 @@
 /** Times of day, as "HH:mm". */
 const DAY = 24 * 60
 
-const minutesOf = (time: string) => {
+export const minutesOf = (time: string) => {
   const [hours = NaN, minutes = NaN] = time.split(':').map(Number)
   return hours * 60 + minutes
 }
@@ -13,7 +13,7 @@ export const endsNextDay = (from: string, until: string) => minutesOf(from) - mi
 export const minutesBetween = (from: string, until: string) =>
   minutesOf(until) - minutesOf(from) + (endsNextDay(from, until) ? DAY : 0)
 
-export const hourAfter = (time: string) => {
-  const minutes = (minutesOf(time) + 60) % DAY
-  return [Math.floor(minutes / 60), minutes % 60].map(part => String(part).padStart(2, '0')).join(':')
-}
+export const timeAt = (minutes: number) =>
+  [Math.floor(minutes / 60), minutes % 60].map(part => String(part).padStart(2, '0')).join(':')
+
+export const hourAfter = (time: string) => timeAt((minutesOf(time) + 60) % DAY)
