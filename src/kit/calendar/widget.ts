@@ -43,8 +43,7 @@ interface Time {
   hour: number
   minute: number
 }
-const timeOf = ({ hour, minute }: Time) =>
-  [hour, minute].map(part => String(part).padStart(2, '0')).join(':')
+const timeOf = ({ hour, minute }: Time) => [hour, minute].map(part => String(part).padStart(2, '0')).join(':')
 
 /** "09:00–10:30". Every frame of a drag writes the times of all entries, for which the browser's own way is slow. */
 export const hoursOf = ({ start, end }: { start: Time; end?: Time | null }) =>
