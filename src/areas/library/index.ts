@@ -1,4 +1,5 @@
 export { default as ItemButtons } from './itemButtons.vue'
+export { default as ItemGrid } from './itemGrid.vue'
 export { default as ListHeader } from './listHeader.vue'
 export { mayApprove, rejectItem, removeItem } from './itemActions'
 export { useItemForm } from './itemForm'
