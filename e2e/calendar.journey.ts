@@ -56,7 +56,7 @@ it('plans a client’s weeks: a series in which one day fails, another day, anot
 it('lists a day on a phone, from which its items are opened', async () => {
   const page = await visit('/clientes/sampleClient01/planificacion', { as: 'collaborator', phone: true })
   await shown(page, 'Pier').first().tap()
-  await page.getByText('Actividades del día').waitFor()
+  await page.getByRole('list', { name: 'Actividades del día' }).waitFor()
   await page.getByRole('dialog').getByText('Pierna A').tap()
   await page.getByText('Calienta cinco minutos en la bicicleta').waitFor()
 })

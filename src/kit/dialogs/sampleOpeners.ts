@@ -6,6 +6,7 @@ declare module '.' {
     sampleNoteModal: true
     sampleLong: true
     sampleDrawer: true
+    sampleDay: true
   }
 }
 
