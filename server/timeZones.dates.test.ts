@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { apartOnClock, atLocal, laterOnClock } from './timeZones'
+import { apartOnClock, atLocal, dayIn, laterOnClock, onSameDay } from './timeZones'
 
 test.each([
   ['2025-01-15', 0, 'Europe/Madrid', '2025-01-14T23:00Z'],
@@ -23,4 +23,15 @@ test('what is moved keeps its hour when the clocks change', () => {
   const by = apartOnClock(monday, wednesday, zone)
   expect(laterOnClock(new Date('2025-03-31T08:00Z'), by, zone)).toEqual(new Date('2025-04-02T09:30Z'))
   expect(laterOnClock(new Date('2025-03-29T09:00Z'), by, zone)).toEqual(new Date('2025-03-31T09:30Z'))
+})
+
+test.each([
+  ['Europe/Madrid', 'America/New_York', 12],
+  ['Europe/Madrid', 'Pacific/Auckland', 6],
+  ['America/Mexico_City', 'Asia/Tokyo', 4.5],
+  ['Pacific/Auckland', 'America/Los_Angeles', 22.5],
+])('a day planned in %s is the same day in %s', (zone, other, hour) => {
+  const moment = onSameDay(atLocal('2027-01-15', 12, zone), zone, other)
+  expect(moment).toEqual(atLocal('2027-01-15', hour, zone))
+  expect(dayIn(other, moment)).toBe('2027-01-15')
 })

@@ -48,6 +48,18 @@ export const dayIn = (timeZone: string, moment = now()) => {
   return new Date(time + offsetAt(time, timeZone)).toISOString().slice(0, 10)
 }
 
+/**
+ * What stands for a day in one zone has to fall on the same day in another, too: noon in Mexico is tomorrow in Japan.
+ * Then it is the middle of the hours that both days share.
+ */
+export function onSameDay(moment: Date, zone: string, other: string) {
+  const day = dayIn(zone, moment)
+  if (dayIn(other, moment) === day) return moment
+  const starts = [zone, other].map(name => atLocal(day, 0, name).getTime())
+  const ends = [zone, other].map(name => atLocal(day, 24, name).getTime())
+  return new Date((Math.max(...starts) + Math.min(...ends)) / 2)
+}
+
 /** How far apart two moments are on such a clock. */
 export const apartOnClock = (from: Date, to: Date, timeZone: string) =>
   to.getTime() + offsetAt(to.getTime(), timeZone) - from.getTime() - offsetAt(from.getTime(), timeZone)

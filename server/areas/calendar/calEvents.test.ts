@@ -6,6 +6,7 @@ import { clientId, PROFESSIONAL } from '../../demo/core'
 import { runDueWork } from '../../dueWork'
 import { db, transaction } from '../../store/store'
 import { codeOf, startTeamServer } from '../../testing'
+import { dayIn } from '../../timeZones'
 
 let server: Awaited<ReturnType<typeof startTeamServer>>
 beforeAll(async () => void (server = await startTeamServer()))
@@ -132,4 +133,16 @@ it('shows the members of a group what somebody has shared with it', async () => 
   })
   expect(await seen(false, 'all')).toBeUndefined()
   expect(await seen(true, ['nobody has this tag'])).toBeUndefined()
+})
+
+it('puts what is planned for a day on the same day of a client on the other side of the world', async () => {
+  const { client, owner } = server
+  await client.call('registerActivityInApp', '', 'browser', '1', 'Pacific/Auckland', -780)
+  const event = { clientId: clientId(0), type: 'cardio', title: 'Correr', completed: false } as const
+  const dayInAuckland = (id: string) => dayIn('Pacific/Auckland', db.CalEvents.findOne(id)!.date)
+  const added = await owner.call('addEventToClient', { ...event, date: new Date('2027-01-15T11:00Z') })
+  expect(dayInAuckland(added)).toBe('2027-01-15')
+  const moved = { ...copy(db.CalEvents.findOne(added)!), date: new Date('2027-01-18T11:00Z') }
+  await owner.call('updateEventToClient', moved, added)
+  expect(dayInAuckland(added)).toBe('2027-01-18')
 })

@@ -1,5 +1,6 @@
 import { copy } from '@/both/frozen'
-import type { CalEvent, NewCalEvent } from '@/both/contract/calEvents'
+import type { CalEvent, CalEventType, NewCalEvent } from '@/both/contract/calEvents'
+import type { Client } from '@/both/contract/clients'
 import { now } from '../../clock'
 import type { Caller } from '../../connection/caller'
 import { applyEdit } from '../../connection/edits'
@@ -10,6 +11,7 @@ import { refuse } from '../../connection/refuse'
 import { managedClient, membersOf, ownClient, teamOf, visibleClients } from '../../connection/rights'
 import { between } from '../../store/between'
 import { db } from '../../store/store'
+import { onSameDay, zoneOf } from '../../timeZones'
 import { leaveSession } from '../agenda/participants'
 import { isSharedWith, takeOverPost } from '../groups/posts'
 import { meantFor, OF_REMINDERS } from '../home/home'
@@ -25,6 +27,7 @@ export const methods = defineMethods({
     const eventId = db.CalEvents.insert({
       ...event,
       _id: caller.newId(),
+      date: dateFor(event, caller, client),
       clientId: client._id,
       professionalId: caller.professional?._id ?? client.subscriptionData.professionalId,
       completed: isDone,
@@ -38,6 +41,9 @@ export const methods = defineMethods({
   updateEventToClient(caller, event, eventId, start) {
     const stored = editableEvent(caller, eventId)
     const [edited, before] = [copy(event), copy(start ?? stored)]
+    if (edited.date.getTime() !== before.date.getTime()) {
+      edited.date = dateFor(edited, caller, db.Clients.findOne(stored.clientId)!)
+    }
     for (const version of [edited, before]) keepResults(version, stored)
     db.CalEvents.change(eventId, draft => {
       applyEdit(draft, before, edited)
@@ -52,6 +58,17 @@ export const methods = defineMethods({
     followPlan(_id)
   },
 })
+
+const AT_ITS_HOUR: CalEventType[] = ['liveSession', 'programMsg', 'programForm']
+
+/** Whatever has no hour lies on the same day for the client and for the trainer, wherever they are. */
+function dateFor({ type, date }: Pick<CalEvent, 'type' | 'date'>, caller: Caller, client: Client) {
+  const { professionalId } = client.subscriptionData
+  const other = caller.role === 'client' ? db.Professionals.findOne(professionalId)?.userId : client.userId
+  return AT_ITS_HOUR.includes(type)
+    ? date
+    : onSameDay(date, zoneOf(caller.userId), zoneOf(other, caller.userId))
+}
 
 /** What is planned anew goes out at its time, and counts for what the client has kept to. */
 function followPlan(eventId: string) {

@@ -5,7 +5,7 @@ import { randomId } from '@/both/ids'
 import { tasksByDay } from '@/both/programWeeks'
 import { now } from '../../clock'
 import { db } from '../../store/store'
-import { atLocal, dayIn, zoneOf } from '../../timeZones'
+import { atLocal, dayIn, onSameDay, zoneOf } from '../../timeZones'
 import { leaveSession, setParticipants, updateCalendars } from '../agenda/participants'
 import { planDelivery } from '../calendar/deliveries'
 import { recalculateComplianceClient } from '../progress/compliance'
@@ -87,8 +87,8 @@ const dateOf = (task: DayTask, start: string, day: number, zone: string, by: str
     const [hours, minutes] = task.session.date.split(':').map(Number)
     return atLocal(start, day * DAY + hours! + minutes! / 60, zoneOf(userOf(by)))
   }
-  const hour = task.type === 'programMsg' ? Number(task.time) : 12
-  return atLocal(start, day * DAY + hour, zone)
+  if (task.type === 'programMsg') return atLocal(start, day * DAY + Number(task.time), zone)
+  return onSameDay(atLocal(start, day * DAY + 12, zone), zone, zoneOf(userOf(by)))
 }
 
 function putTask(plan: Plan, task: DayTask, date: Date) {

@@ -13,7 +13,7 @@ import { refuse } from '../../connection/refuse'
 import { permitted, professionalSide, teamOf, visibleClients } from '../../connection/rights'
 import { inSlices } from '../../store/inSlices'
 import { db } from '../../store/store'
-import { atLocal, zoneOf } from '../../timeZones'
+import { atLocal, onSameDay, zoneOf } from '../../timeZones'
 import { sendForm } from '../clients/clientForms'
 import { meantClients } from '../clients/meantClients'
 import { giveDocument, takeDocument } from '../documents/access'
@@ -101,9 +101,10 @@ const SHARED: { readonly [K in GivenKind]?: Shared } = {
 function putWorkout({ client, by, day, giftId }: Gift, content: Pick<CalEvent, 'title' | 'workout'>) {
   const _id = `${giftId}${client._id}`
   if (db.CalEvents.findOne(_id)) return
+  const [zone, trainers] = [zoneOf(client.userId), zoneOf(db.Professionals.findOne(by)?.userId)]
   db.CalEvents.insert({
     ...{ _id, clientId: client._id, professionalId: by, type: 'workout', ...content },
-    ...{ date: atLocal(day, 12, zoneOf(client.userId)), completed: false, removed: false },
+    ...{ date: onSameDay(atLocal(day, 12, zone), zone, trainers), completed: false, removed: false },
     ...{ createdAt: now(), updatedAt: now() },
   })
   recalculateComplianceClient(client._id)
