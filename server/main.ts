@@ -25,6 +25,8 @@ export async function startServer(settings: Settings) {
     await openFiles(dataDir)
     const password = await prepareDemo(demoPassword)
     const server = createServer((req, res) => handleRequest(req, res, { testMode, page: sources?.page }))
+    // Closed by the server first, a connection may take the visitor's next request with it.
+    server.keepAliveTimeout = 65_000
     const closeDoor = openDoor(server)
     const sources = development
       ? await (await import('./http/developmentPage')).openDevelopmentPage(server)
