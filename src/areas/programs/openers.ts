@@ -60,10 +60,12 @@ export const openDayTask = (task: EditedTask) => {
   void openBeside('newTaskModalProgam', () => import('./editor/dayTaskModal.vue'))
 }
 
-interface ViewedProgram {
+export interface ViewedProgram {
   programId: string
   /** Its first day on the calendar; without one it is read by its weeks. */
   start?: Day
+  /** For clients: which of their own programs it is. */
+  assignmentId?: string
 }
 export const viewedProgram = shallowRef<ViewedProgram>()
 /** Shows a whole program, day by day. */

@@ -1,13 +1,16 @@
 import { expect, it } from 'vitest'
+import type { CalEvent } from '@/both/contract/calEvents'
+import type { ProgramOfClient } from '@/both/contract/clients'
 import type { DayTask } from '@/both/contract/programs'
-import { addWeek } from '@/both/programWeeks'
+import { addWeek, tasksByDay } from '@/both/programWeeks'
 import type { Day } from '@/core/helpers/days'
 import { daysOf } from './days'
+import { tasksOnCalendar } from './onCalendar'
 
 it('lists a program by its weeks, or by the months that it touches', () => {
   const weeks = addWeek(addWeek<DayTask>([]))
   const shape = (start?: string) =>
-    daysOf(weeks, start as Day).map(({ key, days }) => [key, days.length, days[0]!.date])
+    daysOf(tasksByDay(weeks), start as Day).map(({ key, days }) => [key, days.length, days[0]!.date])
   expect(shape()).toEqual([
     ['1', 7, undefined],
     ['2', 7, undefined],
@@ -15,5 +18,24 @@ it('lists a program by its weeks, or by the months that it touches', () => {
   expect(shape('2026-12-30')).toEqual([
     ['2026-12', 2, '2026-12-30'],
     ['2027-01', 12, '2027-01-01'],
+  ])
+})
+
+it('shows clients their program as the trainer has adapted it', () => {
+  const noon = (day: number) => new Date(2027, 0, day, 12)
+  const event = (_id: string, day: number, more = {}) =>
+    ({ _id, type: 'cardio', title: _id, date: noon(day), idClientProgram: 'own', ...more }) as CalEvent
+  const events = [
+    event('moved', 6),
+    event('first', 4),
+    event('of another program', 5, { idClientProgram: 'other' }),
+    event('message', 5, { type: 'programMsg', msgText: 'Not yet' }),
+    event('after it was taken off', 8),
+  ]
+  const program = { idClientProgram: 'own', startDate: noon(4), endDate: noon(7) } as ProgramOfClient
+  expect(tasksOnCalendar(events, program).map(tasks => tasks.map(({ title }) => title))).toEqual([
+    ['first'],
+    [],
+    ['moved'],
   ])
 })

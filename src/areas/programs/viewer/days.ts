@@ -1,5 +1,4 @@
 import type { DayTask } from '@/both/contract/programs'
-import { tasksByDay, type ProgramWeek } from '@/both/programWeeks'
 import { dayAfter, type Day } from '@/core/helpers/days'
 
 export interface ProgramDayEntry {
@@ -16,9 +15,9 @@ export interface DayGroup {
 }
 
 /** Each day of a program: by weeks or, from a first day on, by the months of the calendar. */
-export const daysOf = (weeks: ProgramWeek<DayTask>[], start?: Day) => {
+export const daysOf = (days: readonly (readonly DayTask[])[], start?: Day) => {
   const groups: DayGroup[] = []
-  tasksByDay(weeks).forEach((tasks, index) => {
+  days.forEach((tasks, index) => {
     const date = start && dayAfter(start, index)
     const key = date?.slice(0, 7) ?? String(Math.floor(index / 7) + 1)
     if (groups.at(-1)?.key !== key) groups.push({ key, days: [] })

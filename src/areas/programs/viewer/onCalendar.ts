@@ -1,0 +1,39 @@
+import type { CalEvent } from '@/both/contract/calEvents'
+import type { ProgramOfClient } from '@/both/contract/clients'
+import type { DayTask } from '@/both/contract/programs'
+import { formatHour } from '@/core/helpers/dateTime'
+import { dayAfter, dayOf, type Day } from '@/core/helpers/days'
+
+/** The task that an event asks for now; what comes in its time, or is a matter of the trainers, is none. */
+const taskOf = (event: CalEvent): DayTask | undefined => {
+  const { _id: id, type, title, date, description, notes, payload = {} } = event
+  if (type === 'workout') return event.workout && { id, type, title, workout: event.workout }
+  if (type === 'cardio') {
+    return { id, type, title, activity: event.activity ?? '', cardioText: event.cardioText }
+  }
+  if (type === 'bodyStats' || type === 'bodyPhoto') return { id, type, title }
+  if (type === 'videoSession') {
+    const { url = '', videoSessionId = '' } = event
+    return { id, type, title, video: { title, url, videoSessionId, description, notes } }
+  }
+  if (type !== 'liveSession') return undefined
+  const { duration = 0, sessionType = 'online', details, joinURL, categorySession } = payload
+  const session = { duration, sessionType, details, joinURL, categorySession }
+  return { id, type, title, session: { ...session, title, date: formatHour(date) } }
+}
+
+/** The days of a client's program as they stand on the calendar, with all that the trainer has adapted since. */
+export const tasksOnCalendar = (
+  events: readonly CalEvent[],
+  { idClientProgram, startDate, endDate }: ProgramOfClient,
+): DayTask[][] => {
+  const byDay = new Map<Day, DayTask[]>()
+  const own = events.filter(event => event.idClientProgram === idClientProgram)
+  for (const event of own.sort((one, other) => one.date.getTime() - other.date.getTime())) {
+    const [day, task] = [dayOf(event.date), taskOf(event)]
+    if (task) byDay.set(day, [...(byDay.get(day) ?? []), task])
+  }
+  const days: DayTask[][] = []
+  for (let day = dayOf(startDate); day < dayOf(endDate); day = dayAfter(day)) days.push(byDay.get(day) ?? [])
+  return days
+}
