@@ -69,6 +69,7 @@ it('moves, stretches, copies and clears what stands on the agenda of a team', as
 
 it('lists a day on a phone, filters in every view, and makes a session for all but one', async () => {
   const page = await visit('/agenda', { as: 'professional', phone: true })
+  await entry(page, 'HIIT').getByText('18:00–19:00').waitFor()
   await entry(page, 'HIIT').tap()
   await page.getByRole('dialog').getByText('Reunión de equipo').tap()
   await page
@@ -87,6 +88,10 @@ it('lists a day on a phone, filters in every view, and makes a session for all b
   }
 
   await page.goto(address('/agenda/sesiones'))
+  await page
+    .getByRole('button', { name: /HIIT en grupo.*8\/8.*Completa/s })
+    .first()
+    .waitFor()
   await press(page, 'Nueva sesión')
   await page.getByLabel('Título').fill('Fiesta de fin de curso')
   await page.getByLabel('Tipo de sesión').click()

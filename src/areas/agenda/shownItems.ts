@@ -34,12 +34,14 @@ export const useAgenda = () => {
       period.value ? [period.value.start, period.value.end, [...shownCalendars.value]] : undefined,
     ),
   }))
-  const items = computed(() =>
+  const ready = computed(() => subscriptions.every(({ rows }) => rows.ready))
+  const find = () =>
     subscriptions.flatMap(({ type, rows }): ShownItem[] => {
       const isWanted = compileSelector(selectorOf(agendaFilter.value, type))
       return rows.find<AgendaItem>(TABLES[type]).flatMap(item => (isWanted(item) ? { type, item } : []))
-    }),
-  )
+    })
+  // A calendar takes long to draw: it waits for all kinds, and is drawn once.
+  const items = computed<ShownItem[]>(before => (ready.value ? find() : (before ?? [])))
   const entries = computed(() => {
     const _professionalId = professional.value?._id
     return items.value.map(({ type, item }) =>
@@ -48,11 +50,9 @@ export const useAgenda = () => {
   })
   return {
     period,
+    ready,
     items,
     entries,
-    get ready() {
-      return subscriptions.every(({ rows }) => rows.ready)
-    },
     get error() {
       return subscriptions.find(({ rows }) => rows.error)?.rows.error
     },

@@ -1,11 +1,10 @@
 import { onScopeDispose, type Ref } from 'vue'
 import type { Day } from '@/core/helpers/days'
 
-/** How near to an edge a finger drags the sheet along, and how far in each frame. */
-const [NEAR, STEP] = [48, 8]
+type Sheet = Readonly<Ref<HTMLElement | null>>
 
-/** A sheet of days and hours that is larger than its window, and scrolls both ways. */
-export const useWideSheet = (sheet: Readonly<Ref<HTMLElement | null>>) => {
+/** Moves about in a sheet of days and hours that is larger than its window both ways. */
+export const useWideSheet = (sheet: Sheet) => {
   const placeOf = (selector: string) => sheet.value?.querySelector(selector)?.getBoundingClientRect()
 
   /** Brings the column of a day, and the line of a time (HH:mm), to the upper left. */
@@ -16,42 +15,49 @@ export const useWideSheet = (sheet: Readonly<Ref<HTMLElement | null>>) => {
     if (midnight && line) sheet.value!.scrollTop = line.top - midnight.top
   }
 
-  /** The hours get their height some time after they were put on the page. */
+  let waiting: () => void
   const sizes = new ResizeObserver(() => {
     if (!sheet.value || sheet.value.scrollHeight <= sheet.value.clientHeight) return
     sizes.disconnect()
-    drawn()
+    waiting()
   })
-  let drawn: () => void
+  onScopeDispose(() => sizes.disconnect())
+  /** The hours get their height some time after they were put on the page. */
   const whenDrawn = (then: () => void) => {
-    drawn = then
+    waiting = then
     sizes.observe(sheet.value!.firstElementChild!)
   }
+  return { scrollTo, whenDrawn }
+}
 
+/** How near to an edge a finger takes the sheet along, and how far in each frame. */
+const [NEAR, STEP] = [48, 8]
+const stepOf = (at: number, from: number, to: number) => {
+  if (at < from + NEAR) return -STEP
+  return at > to - NEAR ? STEP : 0
+}
+
+/** Lets the sheet follow a finger that drags something to its edge. */
+export const useEdgeScroll = (sheet: Sheet) => {
   let finger: Touch | undefined
   let frame = 0
   const follow = ({ touches }: TouchEvent) => (finger = touches[0])
-  const stepOf = (at: number, from: number, to: number) =>
-    at < from + NEAR ? -STEP : at > to - NEAR ? STEP : 0
   const scroll = () => {
     const { left, right, top, bottom } = sheet.value!.getBoundingClientRect()
-    if (finger)
+    if (finger) {
       sheet.value!.scrollBy(stepOf(finger.clientX, left, right), stepOf(finger.clientY, top, bottom))
+    }
     frame = requestAnimationFrame(scroll)
   }
-  const leaveFinger = () => {
+  const start = () => {
+    addEventListener('touchmove', follow, { passive: true })
+    frame = requestAnimationFrame(scroll)
+  }
+  const stop = () => {
     cancelAnimationFrame(frame)
     removeEventListener('touchmove', follow)
     finger = undefined
   }
-  const followFinger = () => {
-    addEventListener('touchmove', follow, { passive: true })
-    frame = requestAnimationFrame(scroll)
-  }
-
-  onScopeDispose(() => {
-    sizes.disconnect()
-    leaveFinger()
-  })
-  return { scrollTo, whenDrawn, followFinger, leaveFinger }
+  onScopeDispose(stop)
+  return { start, stop }
 }
