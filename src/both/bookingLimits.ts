@@ -18,6 +18,10 @@ export const cancellationEnds = ({ bookingPreferences = {} }: Business, start: D
   return limitTimeToCancel ? before(start, minutesLimitCancel) : undefined
 }
 
+type Time = Pick<LiveSession, 'date' | 'duration'>
+export const endOfSession = ({ date, duration }: Time) => new Date(date.getTime() + duration * MINUTE)
+export const isOver = (session: Time, now: Date) => endOfSession(session) < now
+
 type Places = Pick<LiveSession, 'limit' | 'participants'>
 
 /** Without a limit of places there is always one left. */

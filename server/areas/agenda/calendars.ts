@@ -1,6 +1,7 @@
-import { isFull } from '@/both/bookingLimits'
+import { isFull, isOver } from '@/both/bookingLimits'
 import type { LiveSession, PrivateEvent } from '@/both/contract/agenda'
 import { sessionSelector } from '@/both/sessionSelector'
+import { thisMinute } from '../../clock'
 import type { Caller } from '../../connection/caller'
 import { definePublications } from '../../connection/publications'
 import { isPermitted, membersOf, professionalSide, teamOf } from '../../connection/rights'
@@ -11,6 +12,7 @@ const NOT_REMOVED = { removed: { $ne: true } }
 /** Who has booked when is told of one session at a time. */
 const IN_LISTS = { fields: { participantsLog: 0 } } as const
 const PAGE = 50
+const DAY = 24 * 3_600_000
 
 /** Of the calendars that are asked for, those that the caller may see; without any, the own one. */
 export function visibleCalendars(caller: Caller, asked?: readonly string[]) {
@@ -66,6 +68,18 @@ export const publications = definePublications({
         participants: sum(({ participants = [] }) => participants.length),
       },
     }
+  },
+  allLiveSessions(caller, isFuture, limit, asked) {
+    const owner = { $in: visibleCalendars(caller, asked) }
+    const moment = thisMinute()
+    // None lasts longer than a day.
+    const dayAgo = new Date(moment.getTime() - DAY)
+    const date = isFuture ? { $gt: dayAgo } : { $lt: moment }
+    const sort = { date: isFuture ? 1 : -1 } as const
+    const found = db.LiveSessions.find({ owner, ...NOT_REMOVED, date }, { ...IN_LISTS, sort }).filter(
+      session => isOver(session, moment) !== isFuture,
+    )
+    return { LiveSessions: found.slice(0, limit), counts: { allLiveSessionsCount: found.length } }
   },
   allLiveSessionImages: ({ userId }) => ({
     Images: db.Images.find(

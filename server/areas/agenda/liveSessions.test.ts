@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { MethodArgs } from '@/both/contract'
-import { clientId, COLLABORATORS } from '../../demo/core'
+import { clientId, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
 import { sessionTypeId } from '../../demo/sessionTypes'
 import { db, transaction } from '../../store/store'
 import { codeOf, startTeamServer } from '../../testing'
@@ -72,4 +72,23 @@ it('lets collaborators manage their own sessions, where they may have any', asyn
   expect(await codeOf(stranger.call('createMeeting', meeting(clientId(0))))).toBe('notFound')
   await collaborator.call('deleteMeeting', led)
   await owner.call('deleteMeeting', own)
+})
+
+it('lists what is not over yet by its time, and what is over with the latest first', async () => {
+  const { owner } = server
+  const hours = { 'the day before': -30, earlier: -3, running: -0.5, next: 2 }
+  transaction(() => {
+    for (const [title, from] of Object.entries(hours)) {
+      const date = new Date(Date.now() + from * 3_600_000)
+      db.LiveSessions.insert({ owner: PROFESSIONAL, title, date, duration: 60, sessionType: 'online' })
+    }
+  })
+  const listed = async (isFuture: boolean) => {
+    const end = await owner.subscribe('allLiveSessions', isFuture, 1000, [PROFESSIONAL])
+    const titles = owner.documents('LiveSessions').map(({ title }) => String(title))
+    end()
+    return titles.filter(title => title in hours)
+  }
+  expect(await listed(true)).toEqual(['running', 'next'])
+  expect(await listed(false)).toEqual(['earlier', 'the day before'])
 })

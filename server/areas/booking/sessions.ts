@@ -1,4 +1,4 @@
-import { isFull } from '@/both/bookingLimits'
+import { isFull, isOver } from '@/both/bookingLimits'
 import type { LiveSession } from '@/both/contract/agenda'
 import type { BookableFilter } from '@/both/contract/booking'
 import { thisMinute } from '../../clock'
@@ -20,8 +20,6 @@ const inTime = (caller: Caller, day: 'all' | Date) =>
   day === 'all'
     ? { $gt: new Date(thisMinute().getTime() - DAY) }
     : { $gte: day, $lt: laterOnClock(day, DAY, zoneOf(caller.userId)) }
-const isOver = ({ date, duration }: LiveSession) =>
-  date.getTime() + duration * 60_000 < thisMinute().getTime()
 
 const fits =
   ({ spotsAvailable, categorySession, sessionType }: BookableFilter) =>
@@ -35,7 +33,7 @@ export const publications = definePublications({
     const client = clientOf(caller)
     const which = isBooked ? { participants: client._id } : { public: true }
     const found = openSessions(client, { ...which, date: inTime(caller, day) })
-      .filter(session => (day !== 'all' || !isOver(session)) && fits(filter)(session))
+      .filter(session => (day !== 'all' || !isOver(session, thisMinute())) && fits(filter)(session))
       .sort((one, other) => one.date.getTime() - other.date.getTime())
     return {
       LiveSessions: found.slice(0, limit),

@@ -12,7 +12,9 @@ export {
   usePlaces,
   type Bookable,
 } from './bookable'
-export { memberWith, team } from './calendars'
+export const SessionBasics = defineAsyncComponent(() => import('./SessionBasics.vue'))
+export const SessionDayRows = defineAsyncComponent(() => import('./SessionDayRows.vue'))
+export { memberWith, shownCalendars, team } from './calendars'
 export { generateEventElementBySession, type AgendaEntry, type AgendaFace } from './entries'
 export { BUILT_IN_IMAGES, linkOfEventImage } from './eventImages'
 export { agendaItem, endOf, isAllDay, timeOf, titleOf, type AgendaItemRef } from './items'
@@ -32,3 +34,4 @@ export {
 export { sentParticipants } from './participants'
 export { removeItem } from './removing'
 export { createSession, moveSession, newSeriesId, timeZone } from './sessions'
+export { monthsOf } from './sessionsList'

@@ -21,8 +21,9 @@ export const showTab = (tab: BookingTab) => {
   sessionsLimit.clear()
 }
 
+/** Whoever leaves the offers of hours finds them again; the list of sessions starts anew. */
 export const startAnew = () => {
-  showTab('sessions')
+  showTab(appointments.value ? 'appointments' : 'sessions')
   byDateSelected.clear()
   selectedDay.clear()
 }

@@ -1,11 +1,14 @@
 import type { LiveSession } from '@/both/contract/agenda'
 import type { Appointment } from '@/both/contract/appointments'
 import { callQuietly } from '@/core/connection'
-import { formatDate3, formatHour } from '@/core/helpers/dateTime'
+import { formatDateTimeZone, formatHour } from '@/core/helpers/dateTime'
+import { go } from '@/core/routing'
 import { client } from '@/core/whoAmI'
 import { t } from '@/i18n'
-import { askAndDo, showSuccess } from '@/kit/messages'
+import { alertMessage, askAndDo, showSuccess } from '@/kit/messages'
+import { cancelPolicy } from './cancelPolicy'
 import { openVoucherChoice } from './openers'
+import { timeInWords } from './sessionState'
 
 const bookPlace = ({ _id, date }: LiveSession, selectedVoucher?: string) =>
   callQuietly('addNewParticipantLiveSession', {
@@ -26,13 +29,10 @@ export const book = async (session: LiveSession, booked: () => void) => {
   void showSuccess(t('clients.clientside.swal.SUCCESS'), t('clients.clientside.swal.SUCCESSBOOK'))
 }
 
-/** Books an hour of an offer, with a voucher where one has to pay. */
-export const bookHour = async (
-  offer: Appointment,
-  start: Date,
-  { booked, refused }: { booked: () => unknown; refused: () => unknown },
-) => {
-  const { title, sessionType, categorySession, duration, tags } = offer
+/** Books an hour of an offer, with a voucher where one has to pay, and leads back to the list. */
+export const bookHour = async (offer: Appointment, start: Date, refused: () => unknown) => {
+  const { title, sessionType, categorySession, tags } = offer
+  const session = { date: start, duration: offer.duration.number, categorySession }
   const bookWith = (_selectedVoucher?: string) =>
     callQuietly('createMeeting', {
       _appointment: offer._id,
@@ -42,7 +42,7 @@ export const bookHour = async (
         title,
         sessionType,
         categorySession: { _id: categorySession!._id },
-        duration: duration.number,
+        duration: session.duration,
       },
       _dateForCalEvent: start,
       _dateTime: start,
@@ -50,16 +50,17 @@ export const bookHour = async (
       refused()
       throw error
     })
-  if (offer.useVoucher) {
-    return openVoucherChoice({ session: { date: start, categorySession }, book: bookWith, booked })
-  }
+  const booked = () => go('bookSessions')
+  if (offer.useVoucher) return openVoucherChoice({ session, book: bookWith, booked })
   await bookWith()
   await booked()
+  const text = `${timeInWords(session)}. ${cancelPolicy(start)}`
+  await alertMessage(t('sessionTypes.SUCCESS_APPOINTMENT'), text, 'success')
 }
 
 const tellOwner = ({ owner, title, date }: LiveSession) => {
   const clientName = client.value!.personalData.name ?? ''
-  const session = { clientName, sessionTitle: title, date: formatDate3(date), time: formatHour(date) }
+  const session = { clientName, sessionTitle: title, date: formatDateTimeZone(date), time: formatHour(date) }
   callQuietly('addMessage', {
     _content: t('clients.clientside.session.CANCELSESMESSAGE', session),
     _to: owner,
@@ -75,9 +76,12 @@ const lateText = ({ useVoucher }: LiveSession) =>
 
 /** Asks, and gives the place back. `isFree` says whether the voucher gets its session back. Tells whether it was done. */
 export const cancel = async (session: LiveSession, isFree: boolean, isFull: boolean) => {
+  const isGivenBack = isFree && session.useVoucher
   const isDone = await askAndDo({
     title: t('clients.clientside.swal.CANCELBOOKEDSESSIONTITLE'),
-    text: isFree ? t('clients.clientside.swal.CANCELTEXT') : lateText(session),
+    text: isFree
+      ? t(`clients.clientside.swal.${isGivenBack ? 'CANCELTEXTVOUCHER' : 'CANCELTEXT'}`)
+      : lateText(session),
     cancelLabel: t('clients.clientside.swal.BACK'),
     confirmLabel: t(
       isFree
@@ -87,7 +91,7 @@ export const cancel = async (session: LiveSession, isFree: boolean, isFull: bool
     action: () => callQuietly('removeParticipantLiveSession', session._id, client.value!._id, isFull, isFree),
     success: {
       title: t('clients.clientside.swal.CORRECT'),
-      text: t('clients.clientside.swal.CANCELSUCCESS'),
+      text: t(`clients.clientside.swal.${isGivenBack ? 'CANCELSUCCESSVOUCHER' : 'CANCELSUCCESS'}`),
     },
   })
   if (isDone) tellOwner(session)

@@ -16,7 +16,7 @@ declare module '@/kit/dialogs' {
 export const openLiveSession = (session: string) => go('liveSessionViewClient', undefined, { session })
 
 interface Paying {
-  session: Pick<LiveSession, 'date' | 'categorySession'>
+  session: Pick<LiveSession, 'date' | 'duration' | 'categorySession'>
   /** Books it with the voucher of this id. */
   book: (voucherId: string) => Promise<unknown>
   /** The client has read which voucher has paid. */

@@ -3,7 +3,9 @@ import { renderLayoutH, type Screens } from '@/core/routing/render'
 export const bookingScreens: Screens = {
   appointments: renderLayoutH(() => import('./appointments.vue')),
   createAppointment: renderLayoutH(() => import('./createAppointment.vue')),
+  liveSessions: renderLayoutH(() => import('./liveSessions.vue')),
   appointmentViewClient: renderLayoutH(() => import('./appointmentViewClient.vue')),
   bookSessions: renderLayoutH(() => import('./bookSessions.vue')),
   liveSessionViewClient: renderLayoutH(() => import('./liveSessionViewClient.vue')),
+  politicaDeCancelaciónCiente: renderLayoutH(() => import('./politicaDeCancelacionCiente.vue')),
 }

@@ -1,15 +1,17 @@
-import { canBook, canCancel, isFull } from '@/both/bookingLimits'
+import { canBook, canCancel, endOfSession, isFull, isOver } from '@/both/bookingLimits'
 import type { LiveSession } from '@/both/contract/agenda'
 import type { Professional } from '@/both/contract/core'
+import { formatFullDateMonthShortLower, formatHour } from '@/core/helpers/dateTime'
 import { webAddress } from '@/core/helpers/webAddress'
 
 const MINUTE = 60_000
-export const endOfSession = ({ date, duration }: Pick<LiveSession, 'date' | 'duration'>) =>
-  new Date(date.getTime() + duration * MINUTE)
+/** "jueves, 24 dic 2026 · 09:00 - 10:00": clients read it in the same words wherever they book. */
+export const timeInWords = (time: Pick<LiveSession, 'date' | 'duration'>) =>
+  `${formatFullDateMonthShortLower(time.date)} · ${formatHour(time.date)} - ${formatHour(endOfSession(time))}`
 
 type TimeStatus = 'FUTURE' | 'ABOUTSTART' | 'CURRENTLY' | 'PAST'
 const timeStatusOf = (session: LiveSession, now: Date): TimeStatus => {
-  if (now > endOfSession(session)) return 'PAST'
+  if (isOver(session, now)) return 'PAST'
   if (now >= session.date) return 'CURRENTLY'
   return now.getTime() >= session.date.getTime() - 5 * MINUTE ? 'ABOUTSTART' : 'FUTURE'
 }

@@ -445,6 +445,16 @@ export const publications = {
     ['LiveSessions'],
     ['sessionsAllCount', 'minutes', 'participants'],
   ),
+  /**
+   * What is not over yet by its time, or what is over with the latest first, as many as the number says, of these
+   * calendars. The count tells how many there are in all.
+   */
+  allLiveSessions: publication(
+    'team',
+    [z.boolean(), z.int().min(1).max(MOST_CLIENTS), members.optional()],
+    ['LiveSessions'],
+    ['allLiveSessionsCount'],
+  ),
   /** The pictures that the caller has uploaded for sessions. */
   allLiveSessionImages: publication('team', [], ['Images']),
   /** The whole session, for whoever may see the calendar on which it stands. */
