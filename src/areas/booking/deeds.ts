@@ -1,10 +1,11 @@
 import type { LiveSession } from '@/both/contract/agenda'
 import type { Appointment } from '@/both/contract/appointments'
-import { callQuietly } from '@/core/connection'
+import { callQuietly, Refused } from '@/core/connection'
 import { formatDateTimeZone, formatHour } from '@/core/helpers/dateTime'
 import { go } from '@/core/routing'
 import { client } from '@/core/whoAmI'
 import { t } from '@/i18n'
+import { closeDialog } from '@/kit/dialogs'
 import { alertMessage, askAndDo, showSuccess } from '@/kit/messages'
 import { cancelPolicy } from './cancelPolicy'
 import { openVoucherChoice } from './openers'
@@ -48,6 +49,8 @@ export const bookHour = async (offer: Appointment, start: Date, refused: () => u
       _dateTime: start,
     }).catch((error: unknown) => {
       refused()
+      // No voucher helps: another hour has to be chosen.
+      if (error instanceof Refused && error.code === 'slotTaken') void closeDialog('selectSessionVoucher')
       throw error
     })
   const booked = () => go('bookSessions')
