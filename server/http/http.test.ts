@@ -94,7 +94,7 @@ test.each([
   ['Images', 10 * MiB + 1, 'Por favor, sube un archivo de tamaño menor de 10MB'],
   ['Documents', 30 * MiB, undefined],
   ['VoiceNotes', 30 * MiB + 1, 'Por favor, sube un archivo de tamaño menor de 30MB'],
-  ['Images', 100 * MiB, 'Por favor, sube un archivo de tamaño menor de 10MB'],
+  ['Images', 20 * MiB, 'Por favor, sube un archivo de tamaño menor de 10MB'],
   ['Images', 0, "Can't upload empty file"],
 ])('%s takes a file of %i bytes: %s', async (collection, size, reason) => {
   const { answer } = await upload(collection, formOf(new Uint8Array(size), 'plan.pdf'))

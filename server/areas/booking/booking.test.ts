@@ -134,6 +134,7 @@ it('lists what can be booked by its time, by day and narrowed, and what was book
   const late = add({ title: 'late', date: on(20), limit: 1, participants: [clientId(5)] })
   const early = add({ title: 'early', date: on(1), sessionType: 'online', participants: [CLIENT] })
   const planned = add({ title: 'planned', date: on(2), public: false, participants: [CLIENT] })
+  const hour = add({ title: 'own hour', date: on(5), fromAppointment: 'offer', participants: [CLIENT] })
   add({ title: 'next day', date: on(24) })
   add({ title: 'for others', date: on(3), tags: ['VIP'] })
   const listed = async (isBooked = false, filter?: BookableFilter) => {
@@ -143,7 +144,7 @@ it('lists what can be booked by its time, by day and narrowed, and what was book
     return ids
   }
   expect(await listed()).toEqual([early, late])
-  expect(await listed(true)).toEqual([early, planned])
+  expect(await listed(true)).toEqual([early, planned, hour])
   expect(await listed(false, { spotsAvailable: 'noPlaces' })).toEqual([late])
   expect(await listed(false, { sessionType: 'online', categorySession: [sessionTypeId(0)] })).toEqual([early])
   expect(await listed(false, { categorySession: [sessionTypeId(1)] })).toEqual([])

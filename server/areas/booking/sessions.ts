@@ -13,6 +13,9 @@ import { clientOf, openSessions } from './openSessions'
 const FELLOW = keep(['personalData.name', 'personalData.surname', 'personalData.nickName', 'imgId'])
 const BOOKING = keep(['bookingPreferences'])
 
+/** Without the hours that somebody has booked alone. */
+const FOR_SEVERAL = { public: true, fromAppointment: { $exists: false } }
+
 const DAY = 24 * 3_600_000
 
 /** Without a day, all that is not over; none lasts longer than a day. */
@@ -31,7 +34,7 @@ const fits =
 export const publications = definePublications({
   publicFutureLiveSessionsForClient(caller, limit, day, isBooked, filter = {}) {
     const client = clientOf(caller)
-    const which = isBooked ? { participants: client._id } : { public: true }
+    const which = isBooked ? { participants: client._id } : FOR_SEVERAL
     const found = openSessions(client, { ...which, date: inTime(caller, day) })
       .filter(session => (day !== 'all' || !isOver(session, thisMinute())) && fits(filter)(session))
       .sort((one, other) => one.date.getTime() - other.date.getTime())
