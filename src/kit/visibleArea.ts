@@ -13,7 +13,7 @@ export const followVisibleArea = () => {
     const { top, bottom } = visibleArea()
     const keyboardOpens = !hiddenBelow && bottom < innerHeight
     hiddenBelow = Math.max(0, innerHeight - bottom)
-    style.setProperty('--hidden-above', `${top}px`)
+    style.setProperty('--pushed-away', `${top}px`)
     style.setProperty('--hidden-below', `${hiddenBelow}px`)
     // The dialog around it has just become lower.
     if (keyboardOpens) document.activeElement?.scrollIntoView({ block: 'nearest' })
