@@ -141,6 +141,30 @@ describe('leaving the route', () => {
     expect(closed).toHaveBeenCalledTimes(1)
   })
 
+  it('takes one step back for each open dialog, and one more for the page', async () => {
+    const router = await open()
+    await router.push('/other')
+    openDialog('sampleLong')
+    openDialog('sampleNoteModal')
+    await settle()
+    const steps = []
+    for (let step = 0; step < 3; step++) {
+      router.back()
+      await settle()
+      await new Promise(resolve => setTimeout(resolve))
+      steps.push([
+        isDialogOpen('sampleLong'),
+        isDialogOpen('sampleNoteModal'),
+        router.currentRoute.value.path,
+      ])
+    }
+    expect(steps).toEqual([
+      [true, false, '/other'],
+      [false, false, '/other'],
+      [false, false, '/'],
+    ])
+  })
+
   it('does not happen when a dialog wants to stay', async () => {
     const router = await open()
     mayClose.mockReturnValueOnce(Promise.resolve(false))

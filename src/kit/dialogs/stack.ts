@@ -138,6 +138,13 @@ export const closeDialog = async (id: DialogId) => {
   return !opened || close(opened)
 }
 
+/** Tells whether there was one, which may ask first. */
+export const closeUppermost = () => {
+  const opened = stack.at(-1)
+  if (opened) void close(opened)
+  return !!opened
+}
+
 const ofThisRoute = () => stack.filter(opened => !opened.host.settings.outlivesRoute).reverse()
 
 /** Asks the open dialogs, the uppermost first, whether their page may be left. */
