@@ -50,10 +50,12 @@ export const useEdgeScroll = (sheet: Sheet) => {
     frame = requestAnimationFrame(scroll)
   }
   const start = () => {
+    sheet.value!.style.scrollSnapType = 'none'
     addEventListener('touchmove', follow, { passive: true })
     frame = requestAnimationFrame(scroll)
   }
   const stop = () => {
+    sheet.value?.style.removeProperty('scroll-snap-type')
     cancelAnimationFrame(frame)
     removeEventListener('touchmove', follow)
     finger = undefined
