@@ -1,3 +1,4 @@
+import { NOT_BOOKABLE, type Bookable } from '@/areas/agenda'
 import { sessionFaults, sessionTask, sessionValues, type SessionValues } from '@/areas/calendar'
 import type { Appointment, DaySlots, Length, SentAppointment } from '@/both/contract/appointments'
 import { addDays, dayOf, startOfDay, dayAfter, today, type Day } from '@/core/helpers/days'
@@ -12,7 +13,7 @@ export interface TypedLength {
   unit: Length['prev']
 }
 
-export interface OfferValues {
+export interface OfferValues extends Bookable {
   session: SessionValues
   location: string
   image?: string
@@ -24,10 +25,6 @@ export interface OfferValues {
   before: TypedLength
   after: TypedLength
   week: DaySlots[]
-  bookableBy: 'true' | 'trueTag'
-  tags: string[]
-  tagsLogic: 'and' | 'or'
-  useVoucher: boolean
 }
 
 const typed = (length?: Length): TypedLength => {
@@ -60,10 +57,8 @@ export const newOffer = (owner?: string): OfferValues => ({
   before: typed(),
   after: typed(),
   week: defaultWeek(),
+  ...NOT_BOOKABLE,
   bookableBy: 'true',
-  tags: [],
-  tagsLogic: 'or',
-  useVoucher: false,
 })
 
 const sessionOf = (offer: Appointment): SessionValues => {
@@ -89,6 +84,7 @@ export const valuesOf = (offer: Appointment): OfferValues => ({
   before: typed(offer.durationBefore),
   after: typed(offer.durationAfter),
   week: offer.slots,
+  limit: '',
   bookableBy: offer.tags === 'public' ? 'true' : 'trueTag',
   tags: offer.tags === 'public' ? [] : [...offer.tags],
   tagsLogic: offer.tagsLogic ?? 'or',
