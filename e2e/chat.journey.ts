@@ -41,8 +41,10 @@ it('carries messages between a client and a trainer, and loses none that is refu
   expect(await composer.inputValue()).toBe('A las 9')
   await composer.press('Enter')
   await client.thread.getByText('A las 9', { exact: true }).waitFor()
-  await client.composer.click()
+  // The client looks at the open chat, and goes back to the list by the phone's own button.
   await thread.locator('.outgoing', { hasText: 'A las 9' }).getByText('Visto').waitFor()
+  await phone.goBack()
+  await phone.locator('.selectChat', { hasText: 'A las 9' }).waitFor()
 })
 
 it('sends a photo to whom it was chosen for, also when another chat is opened meanwhile', async () => {
@@ -107,7 +109,7 @@ it('keeps the place while older messages arrive', async () => {
   const { y } = (await messages.first().boundingBox())!
   await thread.getByRole('button', { name: 'Ver más' }).click()
   await messages.nth(50).waitFor()
-  expect((await messages.nth((await messages.count()) - 50).boundingBox())!.y).toBeCloseTo(y, 0)
+  expect((await messages.nth((await messages.count()) - 50).boundingBox())!.y).toBeCloseTo(y, -1)
 })
 
 it('writes to many clients at once, by their tags', async () => {

@@ -62,8 +62,6 @@ export async function prepareDemo(wanted?: string) {
     db.Secrets.insert({ _id: 'demoPassword', value: password })
   })
   if (known) return password
-  await Promise.all([addPictures(), addExercisePictures(), addChatFiles(), addProgressPhotos()])
-  writePhotoTask()
   await Promise.all([
     addPictures(),
     addExercisePictures(),
@@ -71,6 +69,7 @@ export async function prepareDemo(wanted?: string) {
     addChatFiles(),
     addProgressPhotos(),
   ])
+  writePhotoTask()
   addWorkoutPictures()
   return password
 }

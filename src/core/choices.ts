@@ -18,5 +18,5 @@ export const teamOptions = () => {
 /** The team's tags by name, and those that a client carries without them. */
 export const tagOptions = (carried: readonly string[] = []) => {
   const names = new Set([...Tags.find().map(({ name }) => name), ...carried])
-  return [...names].sort().map(name => ({ value: name, label: name }))
+  return [...names].sort((one, other) => one.localeCompare(other)).map(name => ({ value: name, label: name }))
 }

@@ -106,12 +106,14 @@ it('keeps clients to whoever looks after them, and everybody to the own files', 
   ).toBe('notFound')
 })
 
-it('reaches with a message to many only the own clients who are not archived', async () => {
-  const { owner } = server
+it('reaches with a message to many only the own clients who are not archived, whose messages stay unread', async () => {
+  const { owner, client } = server
+  await client.call('addMessage', text('Tengo una duda'))
   const archived = db.Clients.findOne({ 'subscriptionData.archived': true })!._id
   const allClients = [CLIENT, archived, 'strangerClient']
   await owner.call('addMessageToMultipleClients', { _content: 'A todos', _target: 'clients', allClients })
   expect(db.Messages.find({ content: 'A todos' }).map(({ to }) => to._id)).toEqual([CLIENT])
+  expect(conversation()!.professionalRead).toBe(false)
 })
 
 it('finds out whom something for several clients is meant for', () => {

@@ -27,6 +27,7 @@ export const methods = defineMethods({
     else permitMember(caller, _to)
     const mark = canceledSession && { canceledSession }
     sendMessage({ from: ownChatId(caller), to: _to, ...contentOf(caller, _content), ...mark })
+    if (!isAutomatic) readAll(caller, _to)
   },
   addMessageToMultipleClients(caller, { _content, allClients }) {
     const [from, content] = [ownChatId(caller), contentOf(caller, _content)]
@@ -41,18 +42,20 @@ export const methods = defineMethods({
     db.Messages.change(messageId, draft => (draft.removed = true))
     forget(own, message.to._id)
   },
-  readMessage(caller, partnerId) {
-    const own = ownChatId(caller)
-    const conversation = openConversation(caller, partnerId)
-    if (!conversation) return
-    setRead(conversation._id, own, true)
-    for (const { _id } of unseen(partnerId, own)) db.Messages.change(_id, message => (message.seen = true))
-  },
+  readMessage: readAll,
   markUnreadMessage(caller, _own, partnerId) {
     const conversation = openConversation(caller, partnerId)
     if (conversation) setRead(conversation._id, ownChatId(caller), false)
   },
 })
+
+function readAll(caller: Caller, partnerId: string) {
+  const own = ownChatId(caller)
+  const conversation = openConversation(caller, partnerId)
+  if (!conversation) return
+  setRead(conversation._id, own, true)
+  for (const { _id } of unseen(partnerId, own)) db.Messages.change(_id, message => (message.seen = true))
+}
 
 /** Who does not look after a client any more reads no more of the client. */
 const hasLost = (caller: Caller, clientId: string) =>

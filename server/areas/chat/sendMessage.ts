@@ -14,7 +14,10 @@ interface Sending extends Content {
   canceledSession?: boolean
 }
 
-/** Writes a message from one person to another, whoever calls. Belongs into a transaction. */
+/**
+ * Writes a message from one person to another, whoever calls. Belongs into a transaction. What the sender has not read
+ * stays unread, since many messages go to many, or leave by themselves.
+ */
 export function sendMessage({ from, to, ...message }: Sending) {
   const createdAt = now()
   db.Messages.insert({ from: { _id: from }, to: { _id: to }, createdAt, seen: false, ...message })
@@ -22,7 +25,6 @@ export function sendMessage({ from, to, ...message }: Sending) {
   db.Conversations.change(conversationId, conversation =>
     Object.assign(conversation, previewOf({ ...message, createdAt })),
   )
-  setRead(conversationId, from, true)
   setRead(conversationId, to, false)
 }
 

@@ -59,10 +59,10 @@ const unreadFirst = (one: Partner, other: Partner) =>
   Number(other.isUnread) - Number(one.isUnread) || timeOf(other) - timeOf(one)
 
 /** The conversations, and whomever nobody has written to yet, so that somebody can. */
-const withMembers = (conversations: readonly Conversation[], members: readonly Professional[]) => {
+const withOthers = (conversations: readonly Conversation[], people: readonly Partner[]) => {
   const partners = conversations.map(partnerIn)
   const known = new Set(partners.map(({ id }) => id))
-  return [...partners, ...members.filter(({ _id }) => !known.has(_id)).map(memberAsPartner)].sort(unreadFirst)
+  return [...partners, ...people.filter(({ id }) => !known.has(id))].sort(unreadFirst)
 }
 
 const colleagues = computed(() => {
@@ -78,6 +78,7 @@ export const useConversations = () => {
   )
   const ofClients = subscribe('allConversationsClients', () => [chatsWithAll.value ? 'all' : 'assigned'])
   const ofTeam = subscribe('allConversationsTeam', () => (isClient ? undefined : []))
+  const everyClient = subscribe('allClientsStatic', () => (isClient ? undefined : []))
   const carers = subscribe('singleCollaboratorForClient', () => (isClient ? [] : undefined))
 
   const ownCarers = computed(() => {
@@ -86,8 +87,20 @@ export const useConversations = () => {
     const members = [...(business.value ? [business.value] : []), ...carers.find(Professionals)]
     return members.filter(({ _id }) => mayWriteTo(own, business.value, _id))
   })
-  const clients = computed(() => withMembers(ofClients.find(Conversations), ownCarers.value))
-  const team = computed(() => (isClient ? [] : withMembers(ofTeam.find(Conversations), colleagues.value)))
+  const looksAfter = ({ subscriptionData }: Client) =>
+    !!subscriptionData.collaboratorId?.includes(ownChatId.value!)
+  const ownClients = computed(() =>
+    everyClient
+      .find(Clients)
+      .filter(found => !found.subscriptionData.archived && (chatsWithAll.value || looksAfter(found))),
+  )
+  const clients = computed(() => {
+    const others = isClient ? ownCarers.value.map(memberAsPartner) : ownClients.value.map(clientAsPartner)
+    return withOthers(ofClients.find(Conversations), others)
+  })
+  const team = computed(() =>
+    isClient ? [] : withOthers(ofTeam.find(Conversations), colleagues.value.map(memberAsPartner)),
+  )
 
   const partner = computed(() => {
     const { value: id } = selectedChat
@@ -106,8 +119,10 @@ export const useConversations = () => {
   const onlyAssigned = ref(true)
   const search = ref('')
 
-  const isAssigned = ({ id }: Partner) =>
-    !!Clients.findOne(id)?.subscriptionData.collaboratorId?.includes(ownChatId.value!)
+  const isAssigned = ({ id }: Partner) => {
+    const found = Clients.findOne(id)
+    return !!found && looksAfter(found)
+  }
   const shown = computed(() => {
     if (section.value === 'team') return team.value
     const isWanted = chatsWithAll.value && onlyAssigned.value ? isAssigned : () => true
@@ -121,6 +136,10 @@ export const useConversations = () => {
       clients.value.some(partner => partner.isUnread && !isAssigned(partner)),
   )
 
+  const hasNewsElsewhere = computed(() =>
+    [...clients.value, ...team.value].some(({ id, isUnread }) => isUnread && id !== partner.value?.id),
+  )
+
   return {
     section,
     onlyAssigned,
@@ -129,6 +148,7 @@ export const useConversations = () => {
     partner,
     chatsWithAll,
     hasNewsBeyond,
+    hasNewsElsewhere,
     unread: computed(() => ({
       clients: clients.value.some(({ isUnread }) => isUnread),
       team: team.value.some(({ isUnread }) => isUnread),

@@ -83,7 +83,5 @@ export const sendVoiceNote = (to: string) =>
   recordVoiceNote({ meta: { to }, handOver: note => deliver(to, note) })
 
 /** Both sides learn that all is read. */
-export const readMessages = (partnerId: string, conversationId?: string) => {
-  if (conversationId)
-    callQuietly('readMessage', partnerId, ownChatId.value!, conversationId).catch(console.error)
-}
+export const readMessages = (partnerId: string, conversationId?: string) =>
+  void callQuietly('readMessage', partnerId, ownChatId.value!, conversationId).catch(console.error)

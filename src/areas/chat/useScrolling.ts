@@ -1,4 +1,4 @@
-import { nextTick, onScopeDispose, watch, type ShallowRef } from 'vue'
+import { nextTick, onScopeDispose, ref, watch, type ShallowRef } from 'vue'
 
 /** So near to the end somebody reads the newest messages. */
 const NEAR = 80
@@ -11,13 +11,13 @@ export const useScrolling = (
   list: Readonly<ShallowRef<HTMLElement | null>>,
   rows: () => readonly { _id: string }[],
 ) => {
-  let isAtEnd = true
+  const isAtEnd = ref(true)
   const follow = () => {
     const { scrollHeight, scrollTop, clientHeight } = list.value!
-    isAtEnd = scrollHeight - scrollTop - clientHeight < NEAR
+    isAtEnd.value = scrollHeight - scrollTop - clientHeight < NEAR
   }
   const toEnd = () => {
-    isAtEnd = true
+    isAtEnd.value = true
     list.value?.scrollTo({ top: list.value.scrollHeight })
   }
 
@@ -25,12 +25,12 @@ export const useScrolling = (
     const { scrollHeight = 0, scrollTop = 0 } = list.value ?? {}
     const hasOlder = !!before.length && now[0]?._id !== before[0]!._id
     await nextTick()
-    if (isAtEnd) toEnd()
+    if (isAtEnd.value) toEnd()
     else if (hasOlder) list.value!.scrollTop = list.value!.scrollHeight - scrollHeight + scrollTop
   })
 
-  const sizes = new ResizeObserver(() => isAtEnd && toEnd())
+  const sizes = new ResizeObserver(() => isAtEnd.value && toEnd())
   watch(list, element => element && sizes.observe(element), { flush: 'post', immediate: true })
   onScopeDispose(() => sizes.disconnect())
-  return { follow, toEnd }
+  return { isAtEnd, follow, toEnd }
 }

@@ -1,0 +1,20 @@
+import { onScopeDispose } from 'vue'
+import { router } from '@/core/routing'
+import { chooseNoChat, selectedChat } from '@/frame/selectedChat'
+
+const coversList = () => window.innerWidth < 992
+const openedHere = () => (history.state as { conversation?: string } | null)?.conversation
+
+/** Where a conversation covers the list, it is a step of its own: the browser's "back" leads to the list again. */
+export const openConversation = (id: string) => {
+  selectedChat.set(id)
+  if (coversList()) void router.push({ path: location.pathname, force: true, state: { conversation: id } })
+}
+export const closeConversation = () => (openedHere() ? router.back() : chooseNoChat())
+
+export const followSteps = () =>
+  onScopeDispose(
+    router.afterEach((to, from, failure) => {
+      if (!failure && to.path === from.path) selectedChat.set(openedHere())
+    }),
+  )
