@@ -24,7 +24,7 @@ it('carries what a client measures to the trainers, and takes a mistake back', a
   expect(await client.getByLabel('Peso (kg)').inputValue()).toBe('512.5')
   await client.getByRole('button', { name: 'Guardar' }).click()
   await client.waitForURL('**/metricas')
-  await trainer.locator('dd', { hasText: '512.5 kg' }).waitFor()
+  await trainer.locator('dd', { hasText: '512,5 kg' }).waitFor()
 
   await trainer
     .getByRole('button', { name: /^Eliminar el registro/ })
@@ -32,7 +32,7 @@ it('carries what a client measures to the trainers, and takes a mistake back', a
     .click()
   await confirm(trainer)
   await trainer.locator('dd', { hasText: before!.trim() }).first().waitFor()
-  await client.getByRole('cell', { name: '512.5' }).waitFor({ state: 'detached' })
+  await client.getByRole('cell', { name: '512,5' }).waitFor({ state: 'detached' })
 })
 
 it('lets a trainer follow a measure of the client’s own, and returns to the weight when it goes', async () => {
@@ -46,7 +46,7 @@ it('lets a trainer follow a measure of the client’s own, and returns to the we
   await page.getByRole('button', { name: 'Guardar' }).click()
   await page.getByRole('button', { name: 'Flexibilidad' }).click()
   await heading('Flexibilidad (dedos)')
-  expect(await page.locator('.measure-panel dd').first().textContent()).toContain('-3.5 dedos')
+  expect(await page.locator('.measure-panel dd').first().textContent()).toContain('-3,5 dedos')
 
   const panel = page.locator('.measure-panel')
   await panel.getByRole('button', { name: 'Cambiar el objetivo' }).click()

@@ -1,4 +1,4 @@
-import { computed, ref } from 'vue'
+import { computed, ref, useTemplateRef } from 'vue'
 import type { Client } from '@/both/contract/clients'
 import { bodyMeasures, measureOf, measuresBodies } from './measures'
 
@@ -8,11 +8,16 @@ export const useShownMeasures = (client: () => Client | undefined) => {
   const metrics = computed(() => (client()?.evolution?.metrics ?? []).map(measureOf))
   const measures = computed(() => [...metrics.value, ...(measuresBodies() ? bodyMeasures() : [])])
   const wanted = ref<string>()
+  const chart = useTemplateRef<HTMLElement>('chart')
   /** The first one, which is the weight, when none is wanted or the wanted one has gone. */
   const measure = computed(() => measures.value.find(({ id }) => id === wanted.value) ?? measures.value[0])
   const chosen = computed<string | undefined>({
     get: () => measure.value?.id,
-    set: id => (wanted.value = id),
+    set(id) {
+      wanted.value = id
+      // On a phone the tables lie far below the chart.
+      if (id) chart.value?.scrollIntoView({ block: 'nearest', behavior: 'smooth' })
+    },
   })
   return { checks, metrics, measures, measure, chosen }
 }

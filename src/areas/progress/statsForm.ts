@@ -1,5 +1,6 @@
 import type { Client } from '@/both/contract/clients'
 import { BODY_MEASURES, type BodyMeasure } from '@/both/evolution'
+import { BODY_WEIGHT } from '@/both/storedWords'
 import { callQuietly } from '@/core/connection'
 import { dayToStore, today, type Day } from '@/core/helpers/days'
 import { t } from '@/i18n'
@@ -12,6 +13,17 @@ export interface StatsValues {
   day?: Day
 }
 
+/** Measures of one's own may well be below zero, such as how far somebody reaches beyond the toes. */
+const isImpossible = (name: string, value: string) =>
+  name === BODY_WEIGHT
+    ? value !== '' && Number(value) <= 0
+    : (BODY_MEASURES as readonly string[]).includes(name) && Number(value) < 0
+
+const faultOf = (name: string, value: string) => {
+  if (!isDecimal(value)) return t('clients.clientside.evolution.NONUMBER')
+  return isImpossible(name, value) ? t('clients.clientside.evolution.NOTABOVEZERO') : undefined
+}
+
 /** One form for clients and trainers: of whom, for which task of the calendar, and what follows. */
 export const useStatsForm = (
   client: () => Client | undefined,
@@ -19,12 +31,13 @@ export const useStatsForm = (
 ) => {
   const metricIds = () => client()?.evolution?.metrics?.map(({ id }) => id) ?? []
 
-  const checkValues = (values: StatsValues) => {
-    const wrong = Object.entries(values).filter(([name, value = '']) => name !== 'day' && !isDecimal(value))
-    const errors = wrong.map(([name]) => [name, t('clients.clientside.evolution.NONUMBER')])
+  const checkValues = ({ day, ...measures }: StatsValues) => {
+    const errors = Object.entries(measures).map(([name, value = '']) => [name, faultOf(name, value)])
+    const isEmpty = !Object.values(measures).some(Boolean)
     return {
       ...(Object.fromEntries(errors) as StatsValues),
-      day: values.day ? undefined : (t('clients.clientside.evolution.NODATE') as Day),
+      ...(isEmpty && { [metricIds()[0] ?? 'neck']: t('clients.clientside.evolution.NOMEASURE') }),
+      day: day ? undefined : (t('clients.clientside.evolution.NODATE') as Day),
     }
   }
 
