@@ -53,6 +53,34 @@ it('plans a client’s weeks: a series in which one day fails, another day, anot
   expect(await shown(page, 'Patinar').count()).toBe(0)
 })
 
+it('edits one workout after the other, and spares what is done from a hurried double click', async () => {
+  const page = await visit('/clientes/sampleClient01/planificacion', { as: 'professional' })
+  await shown(page, 'Pierna A').first().waitFor()
+  if (new Date().getDate() > 15) await press(page, 'Siguiente')
+  for (const name of ['Pierna A', 'Torso y core', 'Pierna A']) {
+    await shown(page, name).last().click()
+    await press(page, 'Editar')
+    await expect.poll(() => page.getByLabel('Nombre').inputValue()).toBe(name)
+    await press(page, 'Cancelar')
+    await press(page, 'Cerrar')
+  }
+
+  await press(page, 'Anterior')
+  await shown(page, 'Pierna A').first().waitFor()
+  const days = page.locator('.calendar-sheet [data-date]')
+  const corner = { position: { x: 20, y: 20 } }
+  await days.first().hover(corner)
+  await page.mouse.down()
+  await days.last().hover(corner)
+  await page.mouse.up()
+  await press(page, 'Eliminar estos días')
+  await page.getByRole('button', { name: 'Sí, eliminar' }).dblclick()
+  await page.getByText('¿También las completadas?').waitFor()
+  await press(page, 'Solo las pendientes')
+  await page.getByText('Eliminado').waitFor()
+  expect(await shown(page, 'Pierna A').count()).toBeGreaterThan(0)
+})
+
 it('lists a day on a phone, from which its items are opened', async () => {
   const page = await visit('/clientes/sampleClient01/planificacion', { as: 'collaborator', phone: true })
   await shown(page, 'Pier').first().tap()

@@ -91,7 +91,8 @@ export const useWorkoutEditor = (
     form.fill()
     if (resumed) resume(resumed)
   }
-  watch(stored.ready, openWhenReady)
+  // Not `ready` alone: what another place has loaded already may be ready again before anybody saw it change.
+  watch(() => phase.value === 'loading' && stored.ready.value, openWhenReady)
 
   /** Goes on with what was left unfinished of the same workout, if there is anything. */
   const begin = () => {
