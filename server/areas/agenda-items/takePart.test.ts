@@ -72,6 +72,15 @@ it('takes the marks of who came, and no more', async () => {
   expect(await codeOf(refused)).toBe('notFound')
 })
 
+it('names whom a reminder is for once they are chosen, though it was for all but some', async () => {
+  const { owner } = server
+  const reminder = { title: 'Fotos', date, duration: 0, participants: [ANNA] }
+  const _id = await owner.call('createReminder', { reminder })
+  transaction(() => db.Reminders.change(_id, draft => void (draft.inverseSearch = true)))
+  await owner.call('editReminder', { reminder: { _id, participants: [ANNA, BEN] }, oldParticipants: [ANNA] })
+  expect(db.Reminders.findOne(_id)).toMatchObject({ participants: [ANNA, BEN], inverseSearch: false })
+})
+
 it('lists who is booked and who has cancelled, and finds them by name', async () => {
   const { owner } = server
   const id = await makeSession(ANNA, BEN)

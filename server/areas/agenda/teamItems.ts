@@ -105,6 +105,11 @@ function reminderContent(
   return {
     ...content,
     ...(team && { professionals: team }),
-    ...(isChosen && { participants: takingPart(caller, { clients, allBut: inverseSearch, tags }, before) }),
+    // Whoever is chosen is named from now on, however the reminder was made.
+    ...(isChosen && {
+      participants: takingPart(caller, { clients, allBut: inverseSearch, tags }, before),
+      inverseSearch: false,
+      clientsTag: [],
+    }),
   }
 }

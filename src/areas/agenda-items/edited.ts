@@ -1,13 +1,16 @@
 import type { AgendaItemRef } from '@/areas/agenda'
-import { go } from '@/core/routing'
-import { sessionKey } from '@/core/session'
+import { AGENDA_KINDS, type AgendaKind } from '@/both/agendaKinds'
+import { go, router } from '@/core/routing'
 
-/** What the page of new items starts with, when it changes or copies something. */
-export const editedItem = sessionKey<AgendaItemRef>('event', { keep: 'account', endsAtSignOut: true })
-
-const openFor = (type: 'edit' | 'duplicate') => (item: AgendaItemRef) => {
-  editedItem.set(item)
-  return go('createEvent', { type })
-}
+const openFor =
+  (type: 'edit' | 'duplicate') =>
+  ({ type: kind, _id }: AgendaItemRef) =>
+    go('createEvent', { type }, { [kind]: _id })
 export const editAgendaItem = openFor('edit')
 export const duplicateAgendaItem = openFor('duplicate')
+
+/** What the address of the page names to be changed or copied. */
+export const editedItem = (): AgendaItemRef | undefined => {
+  const [[kind = '', _id] = []] = Object.entries(router.currentRoute.value.query)
+  return kind in AGENDA_KINDS && typeof _id === 'string' ? { type: kind as AgendaKind, _id } : undefined
+}

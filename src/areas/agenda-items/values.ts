@@ -103,10 +103,10 @@ const ofKind = async (type: AgendaKind, item: AgendaItem, forCopy: boolean): Pro
     const { url, participants = [] } = item as CalEventProf
     return { ...online(url), members: participants.filter(id => id !== item.owner) }
   }
-  const { professionals, participants } = item as Reminder
+  const { professionals, participants, inverseSearch: allBut = false } = item as Reminder
   return {
     members: professionals.filter(id => id !== item.owner),
-    clients: await clientsOf(participants, forCopy),
+    clients: { ...(await clientsOf(participants, forCopy)), allBut },
   }
 }
 
