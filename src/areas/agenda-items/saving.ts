@@ -3,11 +3,11 @@ import type { AgendaItem } from '@/both/contract/agenda'
 import { isSame } from '@/both/edits'
 import { randomId } from '@/both/ids'
 import { audienceOf, createSession, newSeriesId, sentParticipants, termsOf, timeZone } from '@/areas/agenda'
+import { addressOf } from '@/areas/calendar'
 import { callQuietly } from '@/core/connection'
 import { minutesBetween } from '@/core/helpers/clock'
 import { atNoon, atTime } from '@/core/helpers/days'
 import { datesOf } from '@/core/helpers/repetition'
-import { webAddress } from '@/core/helpers/webAddress'
 import type { ItemValues } from './values'
 
 /** A meeting says by its length that it takes the whole day. */
@@ -19,11 +19,11 @@ const timesOf = ({ type, day, allDay, from, until }: ItemValues) =>
 export const datesFor = (values: ItemValues) =>
   datesOf(values.repetition, timesOf(values).date, { withLastDay: true })
 
-const placeOf = ({ type, sessionType, source, url, video, location }: ItemValues) => {
-  if (sessionType === 'face2face') return { sessionType, url: '', location: location.trim() }
-  const fromLibrary = type === 'liveSession' && source === 'session'
-  return { sessionType, url: (fromLibrary ? video?.url : webAddress(url)) ?? '', location: '' }
-}
+const placeOf = (values: ItemValues) => ({
+  sessionType: values.sessionType,
+  url: addressOf(values),
+  location: values.sessionType === 'face2face' ? values.location.trim() : '',
+})
 
 const textsOf = ({ title, details }: ItemValues) => ({ title: title.trim(), details })
 

@@ -3,6 +3,7 @@ import type { AgendaItem, CalEventProf, LiveSession, PrivateEvent, Reminder } fr
 import type { SessionTypeCopy } from '@/both/contract/sessionTypes'
 import { fullName } from '@/both/people'
 import { bookableFaults, endOf, isAllDay, NOT_BOOKABLE, type Bookable } from '@/areas/agenda'
+import { placeFaults } from '@/areas/calendar'
 import { NOBODY, type Choice } from '@/areas/programs'
 import type { PickedVideo } from '@/areas/videos'
 import { callQuietly } from '@/core/connection'
@@ -10,7 +11,6 @@ import { hourAfter, minutesBetween } from '@/core/helpers/clock'
 import { formatHour } from '@/core/helpers/dateTime'
 import { dayOf, today, type Day } from '@/core/helpers/days'
 import { faultsOf as repetitionFaults, NO_REPETITION, type Repetition } from '@/core/helpers/repetition'
-import { webAddress } from '@/core/helpers/webAddress'
 import { t } from '@/i18n'
 
 /** What the three steps ask, for every kind of item. */
@@ -131,16 +131,11 @@ export const storedValues = async (
   }
 }
 
-const whatFaults = ({ type, title, category, sessionType, source, url, video }: ItemValues) => {
-  const isOnline = sessionType === 'online' && (type === 'liveSession' || type === 'calEventProf')
-  const fromLibrary = type === 'liveSession' && source === 'session'
-  return {
-    title: !title.trim() && t('modals.newevent.NOTITLE'),
-    category: type === 'liveSession' && !category && t('modals.newevent.CHOOSETYPE'),
-    url: isOnline && !fromLibrary && !!url.trim() && !webAddress(url) && t('modals.newevent.NOADDRESS'),
-    video: isOnline && fromLibrary && !video && t('modals.newevent.CHOOSEVIDEO'),
-  }
-}
+const whatFaults = (values: ItemValues) => ({
+  title: !values.title.trim() && t('modals.newevent.NOTITLE'),
+  category: values.type === 'liveSession' && !values.category && t('modals.newevent.CHOOSETYPE'),
+  ...placeFaults(values),
+})
 const whenFaults = ({ day, allDay, from, until, repetition }: ItemValues) => ({
   day: !day && t('modals.workoutModal.INVALIDDATE'),
   until: !allDay && !(minutesBetween(from, until) > 0) && t('createEventFlow.ERRORENDHOUR'),

@@ -31,6 +31,7 @@ export {
   selectedDate,
   selectedHour,
 } from './openers'
+export const OwnerField = defineAsyncComponent(() => import('./OwnerField.vue'))
 export { sentParticipants } from './participants'
 export { removeItem } from './removing'
 export { createSession, moveSession, newSeriesId, timeZone } from './sessions'

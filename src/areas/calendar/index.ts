@@ -20,7 +20,14 @@ export { figuresOf, reportOf } from './viewer/results'
 // What a day can ask for: programs put the same on their days.
 export { cardioTask, cardioValues } from './tasks/cardio'
 export { messageTask, messageValues } from './tasks/message'
-export { sessionFaults, sessionTask, sessionValues, type SessionValues } from './tasks/session'
+export {
+  addressOf,
+  placeFaults,
+  sessionFaults,
+  sessionTask,
+  sessionValues,
+  type SessionValues,
+} from './tasks/session'
 export {
   bodyTasks,
   isIncomplete,
@@ -32,6 +39,7 @@ export {
 } from './tasks/task'
 export { videoTask, videoValues } from './tasks/video'
 export const KindChooser = defineAsyncComponent(() => import('./tasks/KindChooser.vue'))
+export const PlaceFields = defineAsyncComponent(() => import('./tasks/PlaceFields.vue'))
 /** The inputs of a session alone. */
 export const SessionFields = defineAsyncComponent(() => import('./tasks/SessionFields.vue'))
 export const TaskFields = defineAsyncComponent(() => import('./tasks/TaskFields.vue'))

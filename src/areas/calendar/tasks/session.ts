@@ -28,20 +28,27 @@ export const sessionValues = (): SessionValues => ({
   source: 'live',
 })
 
-const isOnline = ({ sessionType, source }: SessionValues, wanted: SessionValues['source']) =>
+export type Place = Pick<SessionValues, 'sessionType' | 'source' | 'url' | 'video'>
+
+const isOnline = ({ sessionType, source }: Place, wanted: Place['source']) =>
   sessionType === 'online' && source === wanted
+
+export const placeFaults = (place: Place) => ({
+  url:
+    isOnline(place, 'live') && !!place.url.trim() && !webAddress(place.url) && t('modals.newevent.NOADDRESS'),
+  video: isOnline(place, 'session') && !place.video && t('modals.newevent.CHOOSEVIDEO'),
+})
+
+/** What opens online. */
+export const addressOf = (place: Place) =>
+  (isOnline(place, 'session') ? place.video?.url : isOnline(place, 'live') && webAddress(place.url)) || ''
 
 /** The texts to show at what is not right. */
 export const sessionFaults = (session: SessionValues) => ({
   title: !session.title.trim() && t('modals.newevent.NOTITLE'),
   type: !session.type && t('modals.newevent.CHOOSETYPE'),
   until: !(minutesBetween(session.from, session.until) > 0) && t('modals.newevent.NOEND'),
-  url:
-    isOnline(session, 'live') &&
-    !!session.url.trim() &&
-    !webAddress(session.url) &&
-    t('modals.newevent.NOADDRESS'),
-  video: isOnline(session, 'session') && !session.video && t('modals.newevent.CHOOSEVIDEO'),
+  ...placeFaults(session),
 })
 
 /** What the session is, without its time. */
@@ -51,6 +58,5 @@ export const sessionTask = (session: SessionValues) => ({
   sessionType: session.sessionType,
   categorySession: session.type!,
   duration: minutesBetween(session.from, session.until),
-  ...(isOnline(session, 'live') && { url: webAddress(session.url) ?? '', sessionSource: session.source }),
-  ...(isOnline(session, 'session') && { url: session.video!.url, sessionSource: session.source }),
+  ...(session.sessionType === 'online' && { url: addressOf(session), sessionSource: session.source }),
 })
