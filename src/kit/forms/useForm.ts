@@ -44,6 +44,12 @@ const keepPageWhile = (isNeeded: () => boolean) =>
     onCleanup(() => removeEventListener('beforeunload', ask))
   })
 
+/** Of the form in front: whoever has pressed a button far below sees why nothing happens. */
+export const showFirstError = async () => {
+  await nextTick()
+  popupTarget().querySelector<HTMLElement>('[aria-invalid="true"]')?.focus()
+}
+
 /**
  * What a form holds, apart from the page: a redraw or a refreshed document never changes what is being typed.
  * A dialog fills it once per opening: `@opening="form.fill()"`, and asks before input is lost:
@@ -109,11 +115,6 @@ export const useForm = <Values extends object, Result>(
       await send(triesLeft - 1)
     }
   }
-  const showFirstError = async () => {
-    await nextTick()
-    popupTarget().querySelector<HTMLElement>('[aria-invalid="true"]')?.focus()
-  }
-
   const sending = useAction(
     () => send(5),
     error => {
