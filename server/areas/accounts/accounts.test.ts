@@ -65,10 +65,9 @@ test('nobody comes in with a password that was changed while it was being checke
   const hash = await hashPassword(PASSWORD)
   const visitors = await Promise.all([1, 2, 3].map(() => server.connectAs()))
   const answers = visitors.map(visitor => refusalOf(visitor.call('signIn', email, PASSWORD)))
-  for (const visitor of visitors) {
-    visitor.sendText(encode({ type: 'ping' }))
-    await vi.waitFor(() => expect(visitor.messages).toEqual([{ type: 'pong' }]))
-  }
+  for (const visitor of visitors) visitor.sendText(encode({ type: 'ping' }))
+  const pongs = visitors.map(() => [{ type: 'pong' }])
+  await vi.waitFor(() => expect(visitors.map(({ messages }) => messages)).toEqual(pongs), { interval: 1 })
   transaction(() => setPassword(_id, hash))
   for (const refusal of await Promise.all(answers)) expect(refusal).toMatchObject({ code: 'wrongSignIn' })
 })
