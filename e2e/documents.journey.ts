@@ -1,5 +1,4 @@
 import { expect, it } from 'vitest'
-import { db, transaction } from '../server/store/store'
 import { startSystem } from './system'
 
 const { visit, refuse } = startSystem()
@@ -118,11 +117,6 @@ it('lets the owner correct and approve what a collaborator has handed in', async
 })
 
 it('lets a collaborator go on with a change that waits, and take it back', async () => {
-  transaction(() =>
-    db.Professionals.change('sampleProfessional', owner =>
-      Object.assign(owner.preferences!.colab!, { validateContent: true }),
-    ),
-  )
   const page = await visit('/biblioteca/documentos', { as: 'collaborator' })
   const press = (name: string | RegExp) => page.getByRole('button', { name }).last().click()
   const approved = page.getByText('Lista de la compra para toda la familia')

@@ -1,6 +1,5 @@
 import { expect, it } from 'vitest'
-import { PROFESSIONAL } from '../server/demo/core'
-import { db, transaction } from '../server/store/store'
+import { db } from '../server/store/store'
 import { startSystem } from './system'
 
 const { visit, refuse } = startSystem()
@@ -51,11 +50,6 @@ it('builds a workout by thumb, goes on with it after a reload, and saves it', as
 })
 
 it('hands in the change of a workout, which the owner corrects and approves', async () => {
-  transaction(() =>
-    db.Professionals.change(PROFESSIONAL, ({ preferences }) =>
-      Object.assign(preferences!.colab!, { validateContent: true }),
-    ),
-  )
   const page = await visit('/biblioteca/entrenamientos', { as: 'collaborator' })
   const open = (name: string) => page.getByRole('button', { name }).first().click()
   await open('Core en quince minutos')

@@ -56,7 +56,12 @@ const NAMED: [name: string, tag: string, length: number, description: string][] 
   ['Glúteo en casa', 'glúteos', 5, 'Solo hace falta una goma y una esterilla.'],
   ['Core en quince minutos', 'core', 5, 'Para terminar cualquier entrenamiento.'],
   ['Hombros', 'hombros', 5, 'Empieza siempre por la movilidad.'],
-  ['Sin material: para viajes, hoteles y días en que el gimnasio está cerrado', 'peso corporal', 8, ''],
+  [
+    'Sin material: para viajes, hoteles y días en que el gimnasio está cerrado',
+    'peso corporal',
+    8,
+    'Sirve cualquier sitio donde quepa una esterilla.',
+  ],
   ['Fuerza con barra', 'barra', 5, 'Descansa lo que necesites entre series.'],
   ['Mancuernas', 'mancuernas', 7, 'Todo el cuerpo con un solo par.'],
   ['Circuito metabólico', 'peso corporal', 10, 'Sin pausa entre ejercicios.'],
@@ -90,17 +95,26 @@ const stored = (copy: WorkoutCopy, age: number, author: object = BY_OWNER) =>
     updatedAt: daysFromNow(-Math.floor(age / 2)),
   }) as Workout
 
-/** Once the exercises have their pictures. */
+const picturesOf = (id: string) => db.Exercises.findOne(exerciseOf(id))?.images ?? false
+
+/** Finds the exercises at any depth: a program holds them in the workouts of its days. */
+const copyPictures = (part: object) => {
+  if ('name_provisional' in part && 'exerciseId' in part)
+    Object.assign(part, { images_provisional: picturesOf(part.exerciseId as string) })
+  if ('supersetExerciseId' in part)
+    Object.assign(part, { supersetImages_provisional: picturesOf(part.supersetExerciseId as string) })
+  for (const inner of Object.values(part))
+    if (inner && typeof inner === 'object') copyPictures(inner as object)
+}
+
+/** Once the exercises have their pictures, so have their copies. */
 export const addWorkoutPictures = () =>
   transaction(() => {
-    for (const { _id } of db.Workouts.find()) {
-      db.Workouts.change(_id, ({ exercises }) => {
-        for (const item of exercises) {
-          if (item.type === 'simple')
-            item.images_provisional = db.Exercises.findOne(exerciseOf(item.exerciseId))?.images
-        }
-      })
-    }
+    for (const { _id } of db.Workouts.find()) db.Workouts.change(_id, copyPictures)
+    for (const { _id } of db.ItemsToValidate.find({ type: 'workouts' }))
+      db.ItemsToValidate.change(_id, copyPictures)
+    for (const { _id } of db.CalEvents.find({ type: 'workout' })) db.CalEvents.change(_id, copyPictures)
+    for (const { _id } of db.Programs.find()) db.Programs.change(_id, copyPictures)
   })
 
 /** Those on the calendars, a dozen more, one of the platform's, one without anything, and one that waits for approval. */

@@ -68,6 +68,7 @@ it('keeps the other languages, what others changed meanwhile, and the tags that 
 
 it('lets the author and the owner change an exercise, and nobody one of the platform', async () => {
   const { owner, collaborator, stranger } = server
+  requireApproval(false)
   const { _id } = await collaborator.call('addExercisePrivate', exercise('es', 'De Diego'))
   const platforms = db.Exercises.findOne({ public: true })!._id
   const change = (who: typeof owner, id: string) => codeOf(who.call('removeExercise', id))

@@ -28,8 +28,11 @@ export interface RowAction {
   icon: string
   run: () => unknown
   inMenu?: boolean
+  /** The button shows its label beside the icon. */
+  labelled?: boolean
   critical?: boolean
-  disabled?: boolean
+  /** True, or why it cannot be done now. */
+  disabled?: boolean | string
 }
 
 export interface GridTexts {

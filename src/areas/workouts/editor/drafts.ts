@@ -11,6 +11,8 @@ export interface WorkoutDraft {
   /** What the edit began with. */
   readonly start: WorkoutContent
   readonly values: WorkoutContent
+  /** What is planned for a client shall come into the library too. */
+  readonly alsoInLibrary: boolean
 }
 
 const drafts = sessionKeys<WorkoutDraft>('autoSaveWorkout-', { keep: 'account' })

@@ -21,7 +21,7 @@ const valuesOf = (workout?: WorkoutCopy): WorkoutContent => ({
 const TYPING_PAUSE = 400
 
 /** Keeps the unsaved workout on this device while it changes. */
-const useAutosave = (values: () => WorkoutContent, keepNow: () => void) => {
+const useAutosave = (values: () => unknown, keepNow: () => void) => {
   let timer: ReturnType<typeof setTimeout> | undefined
   const keep = () => {
     clearTimeout(timer)
@@ -97,7 +97,7 @@ export const useWorkoutEditor = (
   /** Goes on with what was left unfinished of the same workout, if there is anything. */
   const begin = () => {
     resumed = draftOf(place()!)
-    alsoInLibrary.value = false
+    alsoInLibrary.value = !!resumed?.alsoInLibrary
     phase.value = 'loading'
     openWhenReady()
   }
@@ -109,11 +109,16 @@ export const useWorkoutEditor = (
 
   const keep = () => {
     if (phase.value !== 'open') return
-    const draft = { place: place()!, start: valuesOf(begun.workout), values: copy(form.values) }
+    const draft = {
+      place: place()!,
+      start: valuesOf(begun.workout),
+      values: copy(form.values),
+      alsoInLibrary: alsoInLibrary.value,
+    }
     if (form.dirty) keepDraft(draft)
     else forgetDraft(draft.place)
   }
-  useAutosave(() => form.values, keep)
+  useAutosave(() => [form.values, alsoInLibrary.value], keep)
 
   /** The owner's changes are stored first. */
   const approve = async () => {
