@@ -22,6 +22,24 @@ export const sendPasswordLink = ({ email, profile }: User, path: string) => {
   })
 }
 
+/** Tells the former address: whoever finds an open phone could else take the account away unnoticed. */
+export const announceNewEmail = (former: string, { email, profile }: User) => {
+  sendLetter(former, profile?.language ?? 'es', {
+    es: {
+      subject: 'Tu correo para entrar ha cambiado',
+      title: 'Tu correo para entrar ha cambiado',
+      paragraphs: [`A partir de ahora entras con ${email}.`],
+      footnote: 'Si no lo has cambiado tú, avisa a tu entrenador cuanto antes.',
+    },
+    en: {
+      subject: 'Your e-mail for signing in has changed',
+      title: 'Your e-mail for signing in has changed',
+      paragraphs: [`From now on you sign in with ${email}.`],
+      footnote: 'If it was not you, tell your trainer as soon as you can.',
+    },
+  })
+}
+
 /** Invites somebody to join the owner's team. */
 export const sendInvitation = ({ _id, name = '', email = '' }: Guest, owner: Professional) => {
   const team = businessName(owner)

@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { ACCOUNTS, clientId } from '../../demo/core'
+import { mailsNewestFirst } from '../../mails/outbox'
 import { db } from '../../store/store'
 import { codeOf, PASSWORD, startTeamServer } from '../../testing'
 
@@ -19,6 +20,7 @@ it('changes the address for signing in, and always leaves one that works', async
   expect(await signIn('new@example.com')).toBe('done')
   expect(await signIn(ACCOUNTS.client)).toBe('wrongSignIn')
   expect(db.Clients.findOne(clientId(0))!.personalData.email).toBe('new@example.com')
+  expect(mailsNewestFirst()[0], 'the former address hears of it').toMatchObject({ to: ACCOUNTS.client })
 })
 
 it('lets clients change their own profile, but not their terms', async () => {

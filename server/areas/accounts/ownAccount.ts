@@ -1,6 +1,7 @@
 import { defineMethods } from '../../connection/methods'
 import { signedIn } from '../../connection/rights'
 import { db } from '../../store/store'
+import { announceNewEmail } from './accountMails'
 import { checkNewEmail, normalEmail } from './accounts'
 
 export const methods = defineMethods({
@@ -13,9 +14,11 @@ export const methods = defineMethods({
   addEmailClient(caller, wanted) {
     const email = normalEmail(wanted)
     const userId = signedIn(caller)
-    if (db.Users.findOne(userId)!.email === email) return
+    const { email: former } = db.Users.findOne(userId)!
+    if (former === email) return
     checkNewEmail(email)
     db.Users.change(userId, user => (user.email = email))
+    announceNewEmail(former, db.Users.findOne(userId)!)
     db.Clients.change(caller.client!._id, client => (client.personalData.email = email))
   },
   updateUserLanguage(caller, language) {

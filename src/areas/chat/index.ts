@@ -1,2 +1,2 @@
 export { openChatsHistory } from './history'
-export { sendResultComment } from './resultComment'
+export { resultCommentHint, sendResultComment } from './resultComment'

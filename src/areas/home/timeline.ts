@@ -1,10 +1,10 @@
-import { computed, effectScope, ref } from 'vue'
+import { computed, effectScope, ref, type EffectScope } from 'vue'
 import type { CalendarItem } from '@/areas/calendar'
 import type { Reminder } from '@/both/contract/agenda'
 import type { CalEvent } from '@/both/contract/calEvents'
 import { CalEvents, CalEventsNutrition, Reminders } from '@/collections'
 import { accounts, subscribe } from '@/core/connection'
-import { startOfDay, today as dayOfToday } from '@/core/helpers/days'
+import { startOfDay } from '@/core/helpers/days'
 import { isReturning } from '@/core/routing'
 import { groupByDay, type DayGroup } from './dayGroups'
 import { useToday } from './today'
@@ -41,18 +41,27 @@ const subscribeItems = (direction: Direction, from: () => Date, limit: () => num
   ]
 }
 
-/** Asks for what the first screen will show, before the server has confirmed who is asking: it saves a way there and back. */
+let atHand: EffectScope | undefined
+accounts.onSignOut(() => {
+  atHand?.stop()
+  atHand = undefined
+})
+
+/**
+ * Asks for what the first screen will show, before the server has confirmed who is asking: it saves a way there and
+ * back. It stays at hand until the sign-out, for those who come out of a workout without a connection.
+ */
 export const askAhead = () => {
-  const scope = effectScope(true)
-  scope.run(() =>
+  if (atHand) return
+  atHand = effectScope(true)
+  atHand.run(() => {
+    const today = useToday()
     subscribeItems(
       1,
-      () => startOfDay(dayOfToday()),
+      () => startOfDay(today.value),
       () => DAYS * A_DAY,
-    ),
-  )
-  // What nobody takes over ends by itself.
-  scope.stop()
+    )
+  })
 }
 
 const split = ({ day, items }: DayGroup<Entry>) => ({
@@ -64,6 +73,7 @@ export type TimelineDay = ReturnType<typeof split>
 
 /** The client's own calendar as a list of days: from today on, or back from yesterday. */
 export const useTimeline = (direction: Direction) => {
+  if (direction === 1) askAhead()
   const days = shownDays[direction]
   if (!isReturning()) days.value = DAYS
   const today = useToday()

@@ -1,6 +1,6 @@
 import { defineAsyncComponent } from 'vue'
 
-export { openCompletedWorkout, openWorkout, openWorkoutRecording } from './openers'
+export { openCompletedWorkout, openWorkout, openWorkoutRecording, trainWorkout } from './openers'
 /** Since when a workout is being recorded on this device; nothing when it is not. */
 export { startOfRun } from './keptRun'
 export { resultOf, writeResult, type TaskResult } from './taskResult'

@@ -5,7 +5,7 @@ import { go } from '@/core/routing'
 import { t } from '@/i18n'
 import { openBeside } from '@/kit/dialogs'
 import { confirm } from '@/kit/messages'
-import { forgetRun, startOfRun } from './keptRun'
+import { forgetRun, markRun, startOfRun } from './keptRun'
 import { endTimer } from './timers/timers'
 
 declare module '@/kit/dialogs' {
@@ -56,6 +56,12 @@ export const openCompletedWorkout = (eventId: string, position?: number) => {
 /** Also for what was done: somebody else may have recorded it while the own run was left unfinished. */
 export const openPlayer = async (event: string) => {
   if (await mayRun(event)) await go('workoutView', undefined, { event })
+}
+
+/** Goes on with a workout, or begins it at once: one tap is enough to train. */
+export const trainWorkout = async (event: string) => {
+  markRun(event)
+  await go('workoutView', undefined, { event })
 }
 
 /** For clients: opens a workout of their own calendar in the player, or what has become of it. */

@@ -1,7 +1,14 @@
 import { describe, expect, it } from 'vitest'
 import type { WorkoutItem } from '@/both/contract/workouts'
 import { keepNumbers } from '@/both/workoutResults'
-import { recordStatus, recordValue, timeBetween, typedNumber } from './recording'
+import {
+  recordStatus,
+  recordValue,
+  timeBetween,
+  typedNumber,
+  type Recording,
+  type SeriesPlace,
+} from './recording'
 
 const simple = (exerciseId: string, sets = 2): WorkoutItem => ({
   type: 'simple',
@@ -40,6 +47,18 @@ describe('a recording', () => {
     expect(both[0], 'what has not changed is not redrawn').toBe(plan[0])
   })
 
+  it('counts an exercise as done once the repetitions of all series are written down', () => {
+    const type = (recording: Recording, places: SeriesPlace[]) =>
+      places.reduce((typed, place) => recordValue(typed, place, 'reps', '8'), recording)
+    const statusAt = (recording: Recording, at: number) => (recording[at] as { status?: string }).status
+    const half = type(plan, [{ item: 0, set: 1 }, ...[0, 1].map(set => ({ item: 1, member: 0, set }))])
+    expect([0, 1].map(at => statusAt(half, at))).toEqual([undefined, undefined])
+    const whole = type(half, [{ item: 0, set: 0 }, ...[0, 1].map(set => ({ item: 1, member: 1, set }))])
+    expect([0, 1].map(at => statusAt(whole, at))).toEqual(['completed', 'completed'])
+    const missed = type(recordStatus(half, 0, 'missed'), [{ item: 0, set: 0 }])
+    expect(statusAt(missed, 0)).toBe('missed')
+  })
+
   it('keeps all numbers when the trainer changes the plan meanwhile', () => {
     const typed = recordValue(plan, { item: 0, set: 0 }, 'reps', '12')
     const recorded = recordStatus(recordValue(typed, { item: 3, set: 1 }, 'reps', '7'), 3, 'completed')
@@ -65,12 +84,17 @@ describe('a recording', () => {
 it.each([
   ['22,5', '22.5'],
   ['22.', '22.'],
-  ['-20', '-20'],
+  ['-20', ''],
+  ['9999999999', '99999'],
   ['8 reps', '8'],
   ['1.2.3', '1.2'],
   ['<b>', ''],
 ])('takes %s for the number %s', (text, number) => {
   expect(typedNumber(text)).toBe(number)
+})
+
+it('takes a weight below zero, as of a machine that helps', () => {
+  expect(typedNumber('-20', true)).toBe('-20')
 })
 
 it('tells the time since the start in whole seconds', () => {

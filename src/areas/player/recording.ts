@@ -10,6 +10,7 @@ export interface SeriesPlace {
   readonly set: number
 }
 
+type Status = 'pending' | 'completed' | 'missed' | undefined
 type Result = NonNullable<SupersetMember['result']>
 const replace = <T>(list: readonly T[], at: number, change: (member: T) => T) =>
   list.map((member, index) => (index === at ? change(member) : member))
@@ -21,6 +22,12 @@ const seriesOf = (result: Result | undefined, planned: number) =>
     weight: '',
     ...result?.sets[at],
   }))
+
+/** Done, unless somebody has said otherwise: the repetitions of every series are written down. */
+const statusOf = (status: Status, results: readonly (Result | undefined)[], planned: number) => {
+  const isDone = planned > 0 && results.every(result => seriesOf(result, planned).every(({ reps }) => reps))
+  return isDone && status !== 'missed' ? 'completed' : status
+}
 
 export const plannedSeries = (count: number | string) => Math.min(Math.trunc(Number(count)) || 0, 100)
 
@@ -36,11 +43,16 @@ export const recordValue = (
     return { ...holder, result: { ...holder.result, sets } }
   }
   return replace(recording, at, item => {
-    if (item.type === 'simple') return change(item, plannedSeries(item.sets))
+    if (item.type === 'simple') {
+      const planned = plannedSeries(item.sets)
+      const changed = change(item, planned)
+      return { ...changed, status: statusOf(item.status, [changed.result], planned) }
+    }
     if (item.type !== 'superset') return item
-    const { supersetExercises, rounds } = item
-    const members = replace(supersetExercises, memberAt, member => change(member, plannedSeries(rounds)))
-    return { ...item, supersetExercises: members }
+    const planned = plannedSeries(item.rounds)
+    const members = replace(item.supersetExercises, memberAt, member => change(member, planned))
+    const results = members.map(({ result }) => result)
+    return { ...item, supersetExercises: members, status: statusOf(item.status, results, planned) }
   })
 }
 
@@ -51,9 +63,11 @@ export const recordStatus = (recording: Recording, at: number, status: 'complete
 export const completeAll = (recording: Recording): Recording =>
   recording.map(item => ({ ...item, status: 'completed' }))
 
-/** What of a typed text is a number: a comma is its decimal point. */
-export const typedNumber = (text: string) =>
-  (/^-?\d*\.?\d*/.exec(text.trim().replace(',', '.'))?.[0] ?? '').slice(0, 10)
+/** What of a typed text is a number that somebody can have done: a comma is its decimal point. */
+export const typedNumber = (text: string, mayBeNegative = false) => {
+  const pattern = mayBeNegative ? /^-?\d{0,5}(\.\d{0,3})?/ : /^\d{0,5}(\.\d{0,3})?/
+  return pattern.exec(text.trim().replace(',', '.'))?.[0] ?? ''
+}
 
 type Typed = string | number | undefined
 /** A stored time as its fields show it. */

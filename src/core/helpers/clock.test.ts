@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { endsNextDay, hourAfter, minutesBetween } from './clock'
+import { clockText, endsNextDay, hourAfter, minutesBetween } from './clock'
 
 it.each([
   ['10:00', '11:30', 90],
@@ -16,4 +16,8 @@ it.each([
 it('suggests an hour, also at the end of the day', () => {
   expect([hourAfter('10:15'), hourAfter('23:30')]).toEqual(['11:15', '00:30'])
   expect(endsNextDay('23:30', '00:30')).toBe(true)
+})
+
+it('writes hours without an end', () => {
+  expect([59, 3599, 360_000].map(clockText)).toEqual(['00:00:59', '00:59:59', '100:00:00'])
 })

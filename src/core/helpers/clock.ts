@@ -13,7 +13,10 @@ export const endsNextDay = (from: string, until: string) => minutesOf(from) - mi
 export const minutesBetween = (from: string, until: string) =>
   minutesOf(until) - minutesOf(from) + (endsNextDay(from, until) ? DAY : 0)
 
-export const timeAt = (minutes: number) =>
-  [Math.floor(minutes / 60), minutes % 60].map(part => String(part).padStart(2, '0')).join(':')
+const joined = (...parts: number[]) => parts.map(part => String(part).padStart(2, '0')).join(':')
+export const timeAt = (minutes: number) => joined(Math.floor(minutes / 60), minutes % 60)
+/** How long something took, as 01:05:00. */
+export const clockText = (seconds: number) =>
+  joined(Math.trunc(seconds / 3600), Math.trunc(seconds / 60) % 60, seconds % 60)
 
 export const hourAfter = (time: string) => timeAt((minutesOf(time) + 60) % DAY)

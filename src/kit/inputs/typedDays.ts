@@ -76,10 +76,19 @@ export const useTypedValue = <Value>(
     if (typed !== undefined) text.value = write(typed)
     value.value = problem.value ? undefined : typed
   }
+  /**
+   * A missing value is taken as soon as it is complete: a reason that left with the focus would move the button below
+   * from under a tap.
+   */
+  const type = (now: string) => {
+    text.value = now
+    const typed = value.value === undefined ? read(now) : undefined
+    if (typed !== undefined && write(typed) === now && isAllowed(typed)) finish()
+  }
   const set = (chosen?: Value) => {
     problem.value = undefined
     text.value = write(chosen)
     value.value = chosen
   }
-  return { text, problem, finish, set }
+  return { text, problem, type, finish, set }
 }

@@ -1,4 +1,5 @@
 import type { CalEvent } from '@/both/contract/calEvents'
+import { clockText } from '@/core/helpers/clock'
 import { colorCompliance } from '@/core/helpers/colors'
 import { t } from '@/i18n'
 import type { ItemType } from '../kinds'
@@ -13,6 +14,8 @@ interface Time {
 /** What was reported of something done, as it was typed. */
 export interface Report {
   comments?: string
+  /** It was written down in the client's name. */
+  isByTrainer?: boolean
   rpe?: Typed
   compliance?: number
   time?: Time
@@ -20,23 +23,26 @@ export interface Report {
   distance?: Typed
 }
 
-/** As 01:05:00. */
-export const resultTime = ({ hours, minutes, seconds }: Time) =>
-  [hours, minutes, seconds].map(part => String(part ?? '').padStart(2, '0')).join(':')
+/** Who has typed 65 minutes reads of an hour and five. */
+const resultTime = ({ hours, minutes, seconds }: Time) =>
+  clockText((Number(hours) || 0) * 3600 + (Number(minutes) || 0) * 60 + (Number(seconds) || 0))
 
 export const reportOf = ({
   workout,
   resultCardio,
   payload,
   type,
-}: Pick<CalEvent, 'workout' | 'resultCardio' | 'payload'> & { type: ItemType }): Report => {
+  completedByProfessional: isByTrainer,
+}: Pick<CalEvent, 'workout' | 'resultCardio' | 'payload' | 'completedByProfessional'> & {
+  type: ItemType
+}): Report => {
   if (type === 'registerActivity') {
     const { details, effort, calories, distance, timeHour, timeMinute, timeSecond } = payload ?? {}
     const time =
       timeHour || timeMinute ? { hours: timeHour, minutes: timeMinute, seconds: timeSecond } : undefined
     return { comments: details, rpe: effort, calories, distance, time }
   }
-  if (workout) return workout.resultGeneral ?? {}
+  if (workout) return { ...workout.resultGeneral, isByTrainer }
   return { ...resultCardio, ...resultCardio?.target }
 }
 

@@ -1,14 +1,5 @@
 import { expect, it } from 'vitest'
-import {
-  clockText,
-  pause,
-  positionOf,
-  resume,
-  resumeQuietly,
-  skipPreparation,
-  soundBetween,
-  type Timer,
-} from './course'
+import { pause, positionOf, resume, resumeQuietly, skipPreparation, soundBetween, type Timer } from './course'
 
 const time = (seconds: number) => ({ hours: 0, minutes: 0, seconds })
 const COUNTDOWN: Timer = { tool: 'timer', time: time(5), startedAt: 0 }
@@ -57,8 +48,4 @@ it('is heard in the last seconds, and once for all that has gone by unheard', ()
   expect(soundBetween(INTERVALS, 20_000, 900_000)).toBe('bell')
   const quiet = resumeQuietly(pause(INTERVALS, 20_000), 20_000)
   expect(heard(quiet, 90).flatMap((sound, at) => (sound && at > 20 ? [at + 1] : []))).toEqual([82, 83, 84])
-})
-
-it('writes hours without an end', () => {
-  expect([59, 3599, 360_000].map(clockText)).toEqual(['00:00:59', '00:59:59', '100:00:00'])
 })

@@ -35,6 +35,11 @@ interface Leg {
   readonly pings: readonly number[]
 }
 
+export const timeOf = (seconds: number): Time => ({
+  hours: Math.trunc(seconds / 3600),
+  minutes: Math.trunc(seconds / 60) % 60,
+  seconds: seconds % 60,
+})
 export const secondsOf = ({ hours, minutes, seconds }: Time) => hours * 3600 + minutes * 60 + seconds
 
 const PREPARATION = 10
@@ -126,12 +131,5 @@ export const soundBetween = (timer: Timer, from: number, to: number): 'ping' | '
   return moments.some(moment => isHeard(moment) && moment > (timer.quietUntil ?? 0)) ? 'ping' : undefined
 }
 
-const twoDigits = (part: number) => String(part).padStart(2, '0')
 export const timeText = ({ hours, minutes, seconds }: Time) =>
-  [hours, minutes, seconds].map(twoDigits).join(':')
-export const clockText = (seconds: number) =>
-  timeText({
-    hours: Math.trunc(seconds / 3600),
-    minutes: Math.trunc(seconds / 60) % 60,
-    seconds: seconds % 60,
-  })
+  [hours, minutes, seconds].map(part => String(part).padStart(2, '0')).join(':')

@@ -10,6 +10,7 @@ import {
   resumeQuietly,
   skipPreparation,
   soundBetween,
+  timeOf,
   type Intervals,
   type Time,
   type Timer,
@@ -104,6 +105,12 @@ export const repeat = (from: Driver) =>
     ({ pausedAt: _pausedAt, quietUntil: _quietUntil, ...same }, startedAt) => ({ ...same, startedAt }),
     from,
   )
+
+/** What the plan asks for begins at once, and is not kept among the recent times. */
+export const startRest = (seconds: number) => {
+  startCountdown(timeOf(seconds))
+  skip('strip')
+}
 
 export const endTimer = () => put(undefined)
 export const endFinished = () => position.value?.phase === 'finished' && endTimer()
