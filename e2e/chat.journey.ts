@@ -112,7 +112,7 @@ it('keeps the place while older messages arrive', async () => {
   expect((await messages.nth((await messages.count()) - 50).boundingBox())!.y).toBeCloseTo(y, -1)
 })
 
-it('writes to many clients at once, by their tags', async () => {
+it('writes to many clients at once, by their tags, but for one of them', async () => {
   const page = await visitAsTrainer()
   await page.getByRole('button', { name: 'Mensaje a varios' }).click()
   const dialog = page.getByRole('dialog', { name: 'Mensaje a varios clientes' })
@@ -122,8 +122,12 @@ it('writes to many clients at once, by their tags', async () => {
   await dialog.getByLabel('Etiquetas', { exact: true }).click()
   await page.getByRole('option').first().click()
   await page.keyboard.press('Escape')
-  const told = await dialog.getByText(/Clientes que lo recibirán: [1-9]/).innerText()
+  await dialog.getByRole('button', { name: 'Elegir clientes uno a uno' }).click()
+  const [everybody] = (await dialog.getByText(/^Todos \(/).innerText()).match(/\d+/)!
+  await dialog.getByRole('listitem').getByRole('checkbox').first().uncheck()
+  const others = Number(everybody) - 1
+  await dialog.getByText(`Clientes que lo recibirán: ${others}`).waitFor()
   await dialog.getByRole('button', { name: 'Enviar mensaje' }).click()
-  await page.getByText(`Clientes que lo han recibido: ${told.match(/\d+/)![0]}`).waitFor()
+  await page.getByText(`Clientes que lo han recibido: ${others}`).waitFor()
   await page.locator('.selectChat', { hasText: 'Mañana cerramos' }).first().waitFor()
 })

@@ -56,7 +56,9 @@ const clientAsPartner = (found: Client): Partner => ({
 
 const timeOf = ({ conversation }: Partner) => conversation?.lastMessageDate?.getTime() ?? 0
 const unreadFirst = (one: Partner, other: Partner) =>
-  Number(other.isUnread) - Number(one.isUnread) || timeOf(other) - timeOf(one)
+  Number(other.isUnread) - Number(one.isUnread) ||
+  timeOf(other) - timeOf(one) ||
+  one.name.localeCompare(other.name)
 
 /** The conversations, and whomever nobody has written to yet, so that somebody can. */
 const withOthers = (conversations: readonly Conversation[], people: readonly Partner[]) => {

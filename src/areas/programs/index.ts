@@ -11,4 +11,6 @@ export {
 export { sharingActions } from './sharing/actions'
 /** Chooses some, all, all but some, or whoever has one of some tags. */
 export const PeoplePicker = defineAsyncComponent(() => import('./sharing/PeoplePicker.vue'))
-export { countOf, NOBODY, type Choice } from './sharing/choice'
+/** The same by their names alone, for a list that is known. */
+export const PeopleList = defineAsyncComponent(() => import('./sharing/PeopleList.vue'))
+export { countOf, NOBODY, type Choice, type Named } from './sharing/choice'

@@ -1,3 +1,4 @@
+import type { Client } from '@/both/contract/clients'
 import { t } from '@/i18n'
 
 export interface Person {
@@ -5,14 +6,29 @@ export interface Person {
   name: string
 }
 
-/** Who of many is meant: by their names, or by the tags that they carry. */
-export interface Choice {
-  by: 'names' | 'tags'
+export interface Named {
   /** Everybody but the people who are named. */
   allBut: boolean
   people: Person[]
+}
+
+/** Who of many is meant: by their names, or by the tags that they carry. */
+export interface Choice extends Named {
+  by: 'names' | 'tags'
   tags: string[]
   andOr: 'and' | 'or'
+}
+
+/** People to choose from, as a list shows them page by page. */
+export interface ListedPeople {
+  /** Those of the page who match the search. */
+  clients: readonly Client[]
+  /** How many match it, and how many there are altogether. */
+  found: number
+  all: number
+  ready: boolean
+  allLabel: string
+  nobodyLabel: string
 }
 
 export const NOBODY: Choice = { by: 'names', allBut: false, people: [], tags: [], andOr: 'or' }
