@@ -163,7 +163,8 @@ it('runs scripts and frames of its own and of the known services alone', async (
           const element = Object.assign(document.createElement(tag), { src })
           document.body.append(element)
           return new Promise<boolean>(resolve => {
-            element.onload = () => resolve(true)
+            // A frame that is refused loads too, without anything in it, and the refusal is told a little later.
+            element.onload = () => setTimeout(() => resolve(true), tag === 'iframe' ? 1000 : 0)
             element.onerror = () => resolve(false)
             document.addEventListener('securitypolicyviolation', ({ effectiveDirective, blockedURI }) => {
               if (effectiveDirective === 'frame-src' && src.startsWith(blockedURI)) resolve(false)

@@ -25,13 +25,16 @@ it('leads from the home into the workout of the day, and back into it when it wa
   const { _id } = db.CalEvents.findOne({ clientId: CLIENT, type: 'workout', completed: false, date: TODAY })!
   const page = await system.visit('/inicio', { as: 'client', phone: true })
   await press(page, 'Empezar')
-  await press(page, 'Empezar a entrenar')
   await page
     .getByLabel(/^Reps, Serie 1/)
     .first()
     .fill('9')
-  await page.goto(system.address('/inicio'))
-  await page.getByText('A medias').waitFor()
+  await system.interrupt(async () => {
+    await page.getByText('Sin conexión').waitFor()
+    await press(page, 'Volver')
+    await press(page, 'Salir')
+    await page.getByText('A medias').waitFor()
+  })
 
   await page.locator('article', { hasText: 'A medias' }).locator('h3 button').click()
   await page.getByText('Tienes un entrenamiento a medias').waitFor()

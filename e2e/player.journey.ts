@@ -72,11 +72,7 @@ it('asks whether to go on with a workout that was left, and starts again without
   const reps = page.getByLabel('Reps, Serie 1, Press de banca')
   await press(page, 'Empezar a entrenar')
   await reps.fill('6')
-  await press(page, 'Tiempo')
-  await page.getByRole('tab', { name: 'Cuenta atrás' }).click()
-  await press(page, '1 min')
-  await press(page, 'Cerrar')
-  await page.getByRole('button', { name: 'Saltar' }).click()
+  await page.getByRole('button', { name: "60'' de descanso" }).click()
   await page.getByRole('button', { name: '00:00:5' }).waitFor()
   const leave = async () => {
     await press(page, 'Volver')
@@ -91,6 +87,10 @@ it('asks whether to go on with a workout that was left, and starts again without
   expect(await reps.inputValue()).toBe('6')
   await page.getByRole('button', { name: 'Seguir' }).waitFor()
 
+  await press(page, 'Tiempo')
+  await page.getByRole('dialog').waitFor()
+  await page.goBack()
+  await page.getByRole('dialog').waitFor({ state: 'hidden' })
   await leave()
   await answer('Empezar de nuevo')
   await press(page, 'Empezar a entrenar')

@@ -1,6 +1,7 @@
 import type { CalEvent } from '@/both/contract/calEvents'
 import { clockText } from '@/core/helpers/clock'
 import { colorCompliance } from '@/core/helpers/colors'
+import { withUnit } from '@/core/helpers/numbers'
 import { t } from '@/i18n'
 import type { ItemType } from '../kinds'
 
@@ -63,6 +64,8 @@ export const figuresOf = ({ rpe, compliance, time, calories, distance }: Report)
         },
       ]
     : []),
-  ...(calories ? [{ label: t('clients.clientside.nutrition.CALORIES'), value: `${calories} kcal` }] : []),
-  ...(distance ? [{ label: t('clients.clientside.DISTANCEKM'), value: `${distance} km` }] : []),
+  ...(calories
+    ? [{ label: t('clients.clientside.nutrition.CALORIES'), value: withUnit(calories, 'kcal') }]
+    : []),
+  ...(distance ? [{ label: t('clients.clientside.DISTANCEKM'), value: withUnit(distance, 'km') }] : []),
 ]
