@@ -1,5 +1,6 @@
 import type { SimpleItem, SupersetMember, WorkoutItem } from '@/both/contract/workouts'
 import type { Pictured } from '@/kit/media'
+import { formatNumber } from '@/core/helpers/numbers'
 import { t } from '@/i18n'
 
 /** What every view of a workout tells of an exercise, wherever it stands in the workout. */
@@ -51,7 +52,7 @@ export const exercisesIn = (item: WorkoutItem): ShownExercise[] => {
 export const seriesOf = ({ result }: Pick<ShownExercise, 'result'>) =>
   (result?.sets ?? []).map(({ reps, weight }) => {
     if (!weight) return reps ? `${reps} ${t('modals.viewworkout.REPS').toLowerCase()}` : ''
-    return [reps, `${weight} kg`].filter(Boolean).join(' x ')
+    return [reps, `${formatNumber(weight)} kg`].filter(Boolean).join(' x ')
   })
 
 export const isSimpleMode = ({ mode }: { mode?: string }) => mode === 'simple'
