@@ -22,7 +22,7 @@ it('plans a client’s weeks: a series in which one day fails, another day, anot
 
   await refuse('addEventToClient', 'Hoy no')
   await press(page, 'Añadir')
-  await page.getByText('2 de 3: Hoy no').waitFor()
+  await page.getByText('2 de 3 están hechos. Si lo repites, solo se hace el resto. Motivo: Hoy no').waitFor()
   await press(page, 'Añadir')
   await page.getByText('Cardio añadido').waitFor()
   await expect.poll(() => shown(page, 'Correr').count()).toBe(3)

@@ -56,6 +56,7 @@ const payload = z.looseObject({
   sessionType: z.enum(['online', 'face2face']).optional(),
   categorySession: sessionTypeCopy.optional(),
   joinURL: z.string().optional(),
+  location: z.string().optional(),
   source: z.string().optional(),
   owner: z.string().optional(),
   /** Clients can book it. */

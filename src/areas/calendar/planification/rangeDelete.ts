@@ -18,14 +18,17 @@ const firstAndLast = ({ start, end }: Stretch) => ({
 })
 
 /** Clears the marked days, and asks before anything that is done already goes, too. */
-export const deleteRange = async (marked: Stretch, items: readonly CalendarItem[]) => {
-  const found = items.filter(({ date }) => date >= marked.start && date < marked.end)
+export const deleteRange = async (marked: Stretch, items: () => readonly CalendarItem[]) => {
+  const present = () => items().filter(({ date }) => date >= marked.start && date < marked.end)
+  const found = present()
   const days = firstAndLast(marked)
   if (!found.length) {
     return alertMessage(t('dashboard.swal.NOEVENTS'), t('dashboard.swal.NOEVENTDAYDELETE', days), 'warning')
   }
   const remove = async (chosen: readonly CalendarItem[]) => {
-    await series(chosen.map(item => () => removeItem(item)))
+    // After a failure only what is left goes.
+    const left = new Set(present().map(({ _id }) => _id))
+    await series(chosen.filter(({ _id }) => left.has(_id)).map(item => () => removeItem(item)))
   }
   const open = found.filter(({ completed }) => !completed)
   const hasDone = open.length < found.length

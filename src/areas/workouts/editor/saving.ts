@@ -66,15 +66,15 @@ export const approveWorkout = async (place: WorkoutPlace) => {
   return say('library.nutrition.valcontent.VALIDATEWORD', 'modals.viewworkout.VALIDATEOK')
 }
 
-const isMeantForAll = async (name: string, date: Date, count: number) => {
-  const found = `${t('modals.viewworkout.FOUND', { count: count - 1 })} ${t('modals.viewworkout.WITHNAME', { name })}`
+const isMeantForAll = async (name: string, date: Date, others: number) => {
+  const found = `${t('modals.viewworkout.FOUND', { count: others })} ${t('modals.viewworkout.WITHNAME', { name })}`
   const answer = await confirm({
     icon: 'info',
     harmless: true,
     title: t('modals.viewworkout.EDITPERIOD'),
     text: `${found} ${t('modals.viewworkout.AFTER', { day: formatDayInWords(date) })}`,
     cancelLabel: t('modals.viewworkout.JUSTHIS'),
-    confirmLabel: t('modals.viewworkout.THISANDPOST', { count }),
+    confirmLabel: t('modals.viewworkout.THISANDPOST', { count: others + 1 }),
   })
   return answer === 'confirmed'
 }
@@ -83,18 +83,24 @@ const isMeantForAll = async (name: string, date: Date, count: number) => {
 const saveEvent = async ({ clientId, eventId }: At<'event'>, values: WorkoutContent, { event }: Source) => {
   const before = event!.workout!.name
   const edited = { ...copy(event!), title: values.name, workout: { ...copy(event!.workout!), ...values } }
-  const later = await call('futureWorkoutEventToClient', clientId, before, event!.date)
-  if (later.length > 1 && (await isMeantForAll(before, event!.date, later.length))) {
+  const found = await call('futureWorkoutEventToClient', clientId, before, event!.date)
+  const others = found.filter(({ _id }) => _id !== eventId).length
+  const isForAll = others > 0 && (await isMeantForAll(before, event!.date, others))
+  if (isForAll) {
     await call('updateFutureEventToClient', {
       _clientId: clientId,
       _workoutName: before,
       _date: event!.date,
       _calEventUpdated: edited,
     })
-    return say('profactivate.PERFECT', 'modals.viewworkout.UPDATEWORKOUTS')
   }
-  await call('updateEventToClient', edited, eventId, event)
-  return say('profactivate.PERFECT', 'modals.viewworkout.UPDATEWORKOUT')
+  const isDoneMeanwhile = found.length === others
+  if (!isForAll || isDoneMeanwhile) await call('updateEventToClient', edited, eventId, event)
+  if (isForAll) return say('profactivate.PERFECT', 'modals.viewworkout.UPDATEWORKOUTS')
+  return say(
+    'profactivate.PERFECT',
+    others ? 'modals.viewworkout.ONLYTHISDAY' : 'modals.viewworkout.UPDATEWORKOUT',
+  )
 }
 
 const makeEvents = resumableSeries()

@@ -1,0 +1,36 @@
+// @vitest-environment happy-dom
+import userEvent from '@testing-library/user-event'
+import { render, screen } from '@testing-library/vue'
+import { expect, it } from 'vitest'
+import { defineComponent, h, ref } from 'vue'
+import type { Day } from '@/core/helpers/days'
+import { NO_REPETITION } from '@/core/helpers/repetition'
+import { useTexts } from '@/i18n/testing'
+import RepetitionFields from './RepetitionFields.vue'
+
+useTexts('es')
+
+it('follows the day of the item until other weekdays are chosen', async () => {
+  const rule = ref(NO_REPETITION)
+  const Form = defineComponent({
+    props: { start: { type: String, required: true } },
+    setup: props => () =>
+      h(RepetitionFields, {
+        start: props.start as Day,
+        modelValue: rule.value,
+        'onUpdate:modelValue': changed => (rule.value = changed),
+      }),
+  })
+  const { rerender } = render(Form, { props: { start: '2026-12-23' } })
+  const chosen = () =>
+    screen.getAllByRole('button', { pressed: true }).map(({ textContent }) => textContent?.trim())
+
+  await userEvent.click(screen.getByLabelText('Sí'))
+  expect(chosen()).toEqual(['Mié'])
+  await rerender({ start: '2027-01-04' })
+  expect(chosen()).toEqual(['Lun'])
+
+  await userEvent.click(screen.getByRole('button', { name: 'Jue' }))
+  await rerender({ start: '2027-01-05' })
+  expect(chosen()).toEqual(['Lun', 'Jue'])
+})
