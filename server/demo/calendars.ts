@@ -2,7 +2,6 @@ import type { CalEvent } from '@/both/contract/calEvents'
 import type { WorkoutCopy } from '@/both/contract/workouts'
 import { db } from '../store/store'
 import { clientId, COLLABORATORS, daysFromNow, PROFESSIONAL } from './core'
-import { sampleVideo } from './exercises'
 
 type Planned = Omit<CalEvent, '_id' | 'clientId' | 'professionalId' | 'date' | 'completed'>
 
@@ -10,7 +9,7 @@ const item = (exerciseId: string, name: string, target: string, rest = '60', not
   type: 'simple' as const,
   exerciseId,
   name_provisional: name,
-  url_provisional: sampleVideo(exerciseId),
+  url_provisional: false as const,
   images_provisional: false as const,
   sets: 3,
   target,

@@ -91,10 +91,6 @@ const contentOf = ({ es, en, tags, video, description }: (typeof KNOWN)[number])
   ...(video && { thumbnailUrl: `https://img.youtube.com/vi/${video}/mqdefault.jpg` }),
 })
 
-/** As an item of a workout copies it. */
-export const sampleVideo = (exerciseId: string) =>
-  contentOf(KNOWN.find(({ _id }) => _id === exerciseId) ?? KNOWN[0]!).url
-
 const BY_PLATFORM = { owner: 'senvara', ownerName: 'Senvara', public: true }
 const BY_OWNER = { owner: PROFESSIONAL, ownerName: 'Laura Moreno Gil', team: PROFESSIONAL, public: false }
 const BY_MEMBER = { ...BY_OWNER, owner: COLLABORATORS[0]!, ownerName: 'Diego Navarro' }

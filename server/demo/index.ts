@@ -23,7 +23,7 @@ import { writeProspects } from './prospects'
 import { writeSessionTypes } from './sessionTypes'
 import { writeTags } from './tags'
 import { writeVideos } from './videos'
-import { addWorkoutPictures, writeWorkouts } from './workouts'
+import { addWorkoutMedia, writeWorkouts } from './workouts'
 
 // An area adds its own sample data here; later ones find what earlier ones have written.
 const areas: ((hash: PasswordHash) => void)[] = [
@@ -70,7 +70,7 @@ export async function prepareDemo(wanted?: string) {
     addProgressPhotos(),
   ])
   writePhotoTask()
-  addWorkoutPictures()
+  addWorkoutMedia()
   return password
 }
 

@@ -95,26 +95,32 @@ const stored = (copy: WorkoutCopy, age: number, author: object = BY_OWNER) =>
     updatedAt: daysFromNow(-Math.floor(age / 2)),
   }) as Workout
 
-const picturesOf = (id: string) => db.Exercises.findOne(exerciseOf(id))?.images ?? false
-
-/** Finds the exercises at any depth: a program holds them in the workouts of its days. */
-const copyPictures = (part: object) => {
-  if ('name_provisional' in part && 'exerciseId' in part)
-    Object.assign(part, { images_provisional: picturesOf(part.exerciseId as string) })
-  if ('supersetExerciseId' in part)
-    Object.assign(part, { supersetImages_provisional: picturesOf(part.supersetExerciseId as string) })
-  for (const inner of Object.values(part))
-    if (inner && typeof inner === 'object') copyPictures(inner as object)
+const mediaOf = (id: string) => {
+  const { url, images } = db.Exercises.findOne(exerciseOf(id))!
+  return { url, images }
 }
 
-/** Once the exercises have their pictures, so have their copies. */
-export const addWorkoutPictures = () =>
+/** Finds the exercises at any depth: a program holds them in the workouts of its days. */
+const copyMedia = (part: object) => {
+  if ('name_provisional' in part && 'exerciseId' in part) {
+    const { url, images } = mediaOf(part.exerciseId as string)
+    Object.assign(part, { url_provisional: url, images_provisional: images })
+  }
+  if ('supersetExerciseId' in part) {
+    const { url, images } = mediaOf(part.supersetExerciseId as string)
+    Object.assign(part, { supersetUrl_provisional: url, supersetImages_provisional: images })
+  }
+  for (const inner of Object.values(part)) if (inner && typeof inner === 'object') copyMedia(inner as object)
+}
+
+/** Gives the copies in workouts what their exercises have, once these have their pictures. */
+export const addWorkoutMedia = () =>
   transaction(() => {
-    for (const { _id } of db.Workouts.find()) db.Workouts.change(_id, copyPictures)
+    for (const { _id } of db.Workouts.find()) db.Workouts.change(_id, copyMedia)
     for (const { _id } of db.ItemsToValidate.find({ type: 'workouts' }))
-      db.ItemsToValidate.change(_id, copyPictures)
-    for (const { _id } of db.CalEvents.find({ type: 'workout' })) db.CalEvents.change(_id, copyPictures)
-    for (const { _id } of db.Programs.find()) db.Programs.change(_id, copyPictures)
+      db.ItemsToValidate.change(_id, copyMedia)
+    for (const { _id } of db.CalEvents.find({ type: 'workout' })) db.CalEvents.change(_id, copyMedia)
+    for (const { _id } of db.Programs.find()) db.Programs.change(_id, copyMedia)
   })
 
 /** Those on the calendars, a dozen more, one of the platform's, one without anything, and one that waits for approval. */

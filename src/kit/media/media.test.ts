@@ -22,5 +22,6 @@ it('takes the first picture that an exercise has, and asks a site once', async (
   await vi.waitFor(() => expect(exerciseImage(onVimeo)).toBe('https://i.vimeocdn.com/1.jpg'))
   expect(fetch).toHaveBeenCalledTimes(1)
   expect(exerciseImage({ ...onVimeo, thumbnailUrl: '/own.jpg' })).toBe('/own.jpg')
-  expect(exerciseImage({ url: false, images: ['gone'] })).toBe('/img/no_video.jpg')
+  expect(exerciseImage({ url: false, images: ['on its way'] })).toBe('/img/picture.png')
+  expect(exerciseImage({ url: false, images: [] })).toBe('/img/no_video.jpg')
 })

@@ -35,7 +35,9 @@ export const exerciseImage = (exercise: Pictured) => {
     exercise.supersetThumbnailUrl ||
     stills.find(Boolean) ||
     uploads.map(stored).find(Boolean) ||
-    (exerciseVideo(exercise) ? UNKNOWN_PICTURE : noPicture())
+    (exerciseVideo(exercise) || uploads.some(pictures => pictures && pictures.length)
+      ? UNKNOWN_PICTURE
+      : noPicture())
   )
 }
 
