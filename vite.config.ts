@@ -13,6 +13,8 @@ const folderOf = (id: string) => /\/src\/areas\/(.+)\//.exec(id)?.[1]?.replaceAl
 const groups = [
   { name: 'start', tags: ['$initial' as const] },
   { name: 'signIn', test: /\/src\/(areas\/accounts\/login\w+|frame\/layoutPages)\.vue/ },
+  { name: 'predictions', test: /\/src\/core\/connection\/predictions\.ts/ },
+  { name: 'home', test: /\/src\/(areas\/home\/dashboardClient|frame\/layouth)\.vue/ },
   { name: 'shared', test: /\/src\/(?!areas\/)/, minShareCount: 2 },
   { name: folderOf, test: /\/src\/areas\//, minShareCount: 2 },
 ]
