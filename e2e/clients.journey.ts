@@ -79,6 +79,7 @@ describe('the client list', () => {
     expect(await table.inputValue()).toBe('allActiveClients')
 
     await page.getByRole('link', { name: 'Agenda' }).click()
+    await page.waitForURL('**/agenda')
     await page.getByRole('link', { name: 'Clientes' }).click()
     await row(page, 'Daniel Cano').waitFor()
     expect(await table.inputValue()).toBe('asigned')
