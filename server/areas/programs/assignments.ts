@@ -1,9 +1,10 @@
 import type { CalEvent } from '@/both/contract/calEvents'
-import type { ProgramOfClient } from '@/both/contract/clients'
+import type { Client, ProgramOfClient } from '@/both/contract/clients'
 import type { DayTask, DayTaskOf, Program } from '@/both/contract/programs'
 import { randomId } from '@/both/ids'
 import { tasksByDay } from '@/both/programWeeks'
 import { now } from '../../clock'
+import { refuse } from '../../connection/refuse'
 import { db } from '../../store/store'
 import { atLocal, dayIn, onSameDay, zoneOf } from '../../timeZones'
 import { leaveSession, setParticipants, updateCalendars } from '../agenda/participants'
@@ -47,6 +48,21 @@ export const entryOf = (plan: Plan): ProgramOfClient => {
   }
 }
 
+/** Given again for the same day, everything would stand on the calendar twice. */
+export const hasAlready = (
+  { programs = [] }: Client,
+  { programId, start, assignmentId }: { programId: string; start: string; assignmentId: string },
+) =>
+  programs.some(
+    ({ idProgram, idClientProgram, removed, timeZone, startDate }) =>
+      idProgram === programId &&
+      idClientProgram !== assignmentId &&
+      !removed &&
+      dayIn(timeZone, startDate) === start,
+  )
+export const refuseSecond = () =>
+  refuse('programThere', 'Este programa ya está en el calendario desde ese mismo día.')
+
 /** Puts a program on a client's calendar. The same assignment is made only once. Belongs into a transaction. */
 export function giveProgram(given: Omit<Plan, 'assignmentId' | 'timeZone'> & { assignmentId?: string }) {
   const { clientId, by, assignmentId = randomId() } = given
@@ -58,12 +74,11 @@ export function giveProgram(given: Omit<Plan, 'assignmentId' | 'timeZone'> & { a
   recalculateComplianceClient(clientId)
 }
 
-/** Whatever happens by itself comes in time or not at all: nobody gets the messages of last week. */
-const comesTooLate = (task: DayTask, date: Date, isPast: boolean) => {
-  if (task.type === 'programForm') return isPast
-  if (task.type === 'archiveClient') return archivingDate({ date, days: task.days }) < now()
-  return task.type === 'programMsg' && date < now()
-}
+/** Nobody gets the messages of last week; the welcome of this morning still comes. */
+const comesTooLate = (task: DayTask, date: Date, isPast: boolean) =>
+  task.type === 'archiveClient'
+    ? archivingDate({ date, days: task.days }) < now()
+    : isPast && (task.type === 'programForm' || task.type === 'programMsg')
 /** So many days later, when that day is over: the program's last one lies at its noon. */
 export const archivingDate = ({ date, days }: Pick<CalEvent, 'date' | 'days'>) =>
   new Date(date.getTime() + (Number(days) * DAY + DAY / 2) * HOUR)
@@ -156,13 +171,24 @@ export const changeEntry = (
 
 /** What would still follow from a program that was taken off. */
 const ENDINGS: readonly DayTask['type'][] = ['nextProgramStart', 'archiveClient']
+/** Whether a task still belongs to what the client keeps of the program. */
+export const isKept = ({ takenFrom }: ProgramOfClient, { type }: DayTask, date: Date) =>
+  !takenFrom || (date < takenFrom && !ENDINGS.includes(type))
+
+const WEEK = 7 * DAY * HOUR
+/** The program as far as it goes when it is taken off from a moment on. */
+export const shortened = (entry: ProgramOfClient, takenFrom?: Date): ProgramOfClient => {
+  if (!takenFrom || takenFrom >= entry.endDate) return entry
+  const weeksCounter = Math.ceil((takenFrom.getTime() - entry.startDate.getTime()) / WEEK)
+  return { ...entry, takenFrom, endDate: takenFrom, weeksCounter }
+}
 
 /** Takes a program off a client's calendar, from a moment on; what is done stays. Belongs into a transaction. */
 export function takeProgram(clientId: string, entry: ProgramOfClient, from?: Date) {
   const later = from && { $or: [{ date: { $gte: from } }, { type: { $in: ENDINGS } }] }
   for (const event of eventsOf(clientId, entry, { completed: false, ...later })) takeOff(event)
   const hasBegun = from && entry.startDate < from
-  changeEntry(clientId, entry, hasBegun ? { endDate: from } : { removed: true })
+  changeEntry(clientId, entry, hasBegun ? shortened(entry, from) : { removed: true })
   recalculateComplianceClient(clientId)
 }
 

@@ -42,8 +42,9 @@ it('puts every task on its day and at its hour, whatever the clocks do, and the 
     new Date('2030-03-25T11:00Z'),
     new Date('2030-04-22T10:00Z'),
   ])
-  // The message of this morning comes too late.
-  expect(eventsOf(client, { type: 'programMsg' })).toEqual([])
+  // The welcome of this morning still comes.
+  runDueWork()
+  expect(eventsOf(client, { type: 'programMsg' })).toMatchObject([{ completed: true }])
   expect(days(eventsOf(client, { type: 'workout' })).slice(0, 5)).toEqual([
     '2030-03-25T11',
     '2030-03-27T11',
@@ -133,6 +134,45 @@ it('brings a new version to those who follow it, from today on, and leaves alone
   expect(days(eventsOf(client, { type: 'cardio' }))).toEqual(['2030-03-26T11'])
   expect(eventsOf(client, { type: 'nextProgramStart' })).toEqual([])
   expect(assignmentsOf(client)[0]!.weeksCounter).toBe(3)
+})
+
+it('keeps off the calendar what was taken off from a day on, whatever changes in the program', async () => {
+  const client = clientId(10)
+  const programId = await server.owner.call('duplicateProgramWorkout', 'sampleProgramStrength')
+  await give(programId, client)
+  const cut = new Date('2030-04-07T22:00Z')
+  const removal = { libraryEventId: programId, type: 'program' as const, date: cut, selectedTags: [] }
+  await server.owner.call('removeClientCalEvents', { ...removal, clientsId: [client] })
+  const before = days(eventsOf(client, { type: 'workout' }))
+
+  const [program, start] = [contentOf(programId), contentOf(programId)]
+  const extra = (id: string): DayTask => ({ id, type: 'cardio', title: 'Correr', activity: 'Running' })
+  for (const [id, day] of Object.entries({ kept: 8, lost: 20 }))
+    program.program.weeks = changeDay(program.program.weeks, day, tasks => [...tasks, extra(id)])
+  const today = new Date('2030-03-24T23:00Z')
+  await server.owner.call('removeProgramToClient', program, programId, 'me', today, OFFSET, start)
+  expect(days(eventsOf(client, { type: 'workout' }))).toEqual(before)
+  expect(days(eventsOf(client, { type: 'cardio' }))).toEqual(['2030-04-02T10'])
+  expect(eventsOf(client, { date: { $gte: cut } })).toEqual([])
+  expect(assignmentsOf(client)).toMatchObject([{ endDate: cut, weeksCounter: 2 }])
+})
+
+it('does not give the same program twice for the same day', async () => {
+  const [has, lacks] = [clientId(11), clientId(12)]
+  await give('sampleProgramYear', has)
+  expect(await codeOf(give('sampleProgramYear', has))).toBe('programThere')
+  const choice = { allClientsCheck: false, filterTags: [], assignAndOr: 'or' as const }
+  const gift = {
+    typeEvent: 'program',
+    event: { _id: 'sampleProgramYear' },
+    dateObject: START,
+    offset: OFFSET,
+  }
+  const giveAll = () =>
+    server.owner.call('assignMassiveEvents', { ...gift, ...choice, selectedClients: [has, lacks] })
+  await giveAll()
+  expect([has, lacks].map(id => assignmentsOf(id).length)).toEqual([1, 1])
+  expect(await codeOf(giveAll())).toBe('programThere')
 })
 
 it('shows clients the programs that they were given, and no others', async () => {

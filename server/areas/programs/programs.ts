@@ -15,7 +15,7 @@ import {
   inLibrary,
   removeFromLibrary,
 } from '../library/approval'
-import { giveProgram, isRunning, takeProgram } from './assignments'
+import { giveProgram, hasAlready, isRunning, refuseSecond, takeProgram } from './assignments'
 import { firstDay } from './firstDay'
 import { finishRenewal, planRenewal } from './renewal'
 
@@ -33,13 +33,10 @@ export const methods = defineMethods({
   duplicateProgramWorkout: (caller, _id) => copyInLibrary(caller, 'Programs', _id),
 
   addProgramToClient(caller, { _id }, clientId, _userId, date, offset) {
-    giveProgram({
-      program: offeredProgram(caller, _id),
-      clientId: managedClient(caller, clientId)._id,
-      by: professionalSide(caller)._id,
-      start: firstDay(date, offset),
-      assignmentId: caller.newId(),
-    })
+    const [program, client] = [offeredProgram(caller, _id), managedClient(caller, clientId)]
+    const [start, assignmentId] = [firstDay(date, offset), caller.newId()]
+    if (hasAlready(client, { programId: _id, start, assignmentId })) refuseSecond()
+    giveProgram({ program, clientId, by: professionalSide(caller)._id, start, assignmentId })
   },
   removeProgramCalEventsToClient(caller, programId, assignmentId, clientId) {
     const { programs = [] } = managedClient(caller, clientId)
@@ -72,7 +69,7 @@ function update(caller: Caller, program: ProgramContent, _id: string, start?: Pr
 function withOwnNext(caller: Caller, program: ProgramContent) {
   const next = program.nextProgram?.nextProgramId
   if (next && !db.Programs.findOne({ _id: next, ...inLibrary(teamOf(caller), true) })) {
-    refuse('notFound', 'El programa que tenía que seguir ya no está en la biblioteca. Elige otro.')
+    refuse('nextProgramGone', 'El programa que tenía que seguir ya no está en la biblioteca. Elige otro.')
   }
   return program
 }

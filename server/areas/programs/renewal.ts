@@ -6,13 +6,14 @@ import { inSlices } from '../../store/inSlices'
 import { db } from '../../store/store'
 import { atLocal, dayIn } from '../../timeZones'
 import { recalculateComplianceClient } from '../progress/compliance'
-import { changeEntry, entryOf, keyOf, putTasks, takeOff } from './assignments'
+import { changeEntry, entryOf, isKept, keyOf, putTasks, shortened, takeOff } from './assignments'
 
 const isSameTime = (one?: Date, other?: Date) => one?.getTime() === other?.getTime()
 
 /**
  * Brings the new version of a program to a client who follows it, from today on. What is done stays done, and what
- * has not changed stays as the trainer has adapted, moved or deleted it for this client.
+ * has not changed stays as the trainer has adapted, moved or deleted it for this client. Where it was taken off from a
+ * day on, nothing comes back.
  */
 function renewProgram(clientId: string, entry: ProgramOfClient, program: Program, by: string) {
   const { timeZone, idClientProgram: assignmentId } = entry
@@ -25,14 +26,15 @@ function renewProgram(clientId: string, entry: ProgramOfClient, program: Program
   const plan = { program, clientId, by, start: dayIn(timeZone, entry.startDate), timeZone, assignmentId }
   putTasks(plan, (task, date) => {
     const event = placed.get(keyOf(task))
-    if (date < today || !event) return date >= today
+    const isWanted = date >= today && isKept(entry, task, date)
+    if (date < today || !event) return isWanted
     const { updatedAt, date: planned } = event.programTask!
     const stays = event.completed || (isSameTime(planned, date) && isSameTime(updatedAt, task.updatedAt))
     if (stays) placed.delete(keyOf(task))
-    return !stays
+    return !stays && isWanted
   })
   for (const event of placed.values()) if (!event.completed) takeOff(event)
-  const { name, weeksCounter, endDate } = entryOf(plan)
+  const { name, weeksCounter, endDate } = shortened(entryOf(plan), entry.takenFrom)
   changeEntry(clientId, entry, { name, weeksCounter, endDate })
   recalculateComplianceClient(clientId)
 }

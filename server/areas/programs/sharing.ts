@@ -20,7 +20,7 @@ import { giveDocument, takeDocument } from '../documents/access'
 import { inLibrary } from '../library/approval'
 import { namedLike } from '../library/search'
 import { recalculateComplianceClient } from '../progress/compliance'
-import { giveProgram, isRunning, takeOff, takeProgram } from './assignments'
+import { giveProgram, hasAlready, isRunning, refuseSecond, takeOff, takeProgram } from './assignments'
 import { firstDay } from './firstDay'
 
 interface Gift {
@@ -35,6 +35,8 @@ interface Gift {
 interface Shared {
   /** Gives what has to be done for each client, or nothing when the item is no longer there. */
   give?: (team: string, itemId: string) => ((gift: Gift) => void) | undefined
+  /** Whoever has the same already is passed over. */
+  has?: (gift: Gift, itemId: string) => boolean
   /** Who has the item from a moment on. */
   holders?: (clients: readonly Client[], itemId: string, from: Date) => readonly Client[]
   take?: (client: Client, itemId: string, from: Date) => void
@@ -70,6 +72,8 @@ const SHARED: { readonly [K in GivenKind]?: Shared } = {
           giveProgram({ program, clientId: client._id, by, start: day, assignmentId: giftId }))
       )
     },
+    has: ({ client, day: start, giftId: assignmentId }, programId) =>
+      hasAlready(client, { programId, start, assignmentId }),
     holders: (clients, programId, from) =>
       clients.filter(({ programs }) => programs?.some(isRunning(programId, from))),
     take({ _id, programs = [] }, programId, from) {
@@ -127,7 +131,10 @@ export const methods = defineMethods({
     const { selectedClients, allClientsCheck, filterTags: tags, assignAndOr: andOr } = choice
     const byName = allClientsCheck ? { allBut: selectedClients } : { clients: selectedClients }
     const clients = meantClients(caller, tags.length ? { tags, andOr } : byName).filter(isEligible)
-    await inSlices(clients, client => give({ client, ...shared }))
+    const gifts = clients.map(client => ({ client, ...shared }))
+    const lacking = gifts.filter(gift => !SHARED[kind]?.has?.(gift, event._id))
+    if (gifts.length && !lacking.length) refuseSecond()
+    await inSlices(lacking, give)
     return () => undefined
   },
   getCalEventsClients: (caller, held) => [

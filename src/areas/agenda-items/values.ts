@@ -7,11 +7,12 @@ import { placeFaults } from '@/areas/calendar'
 import { NOBODY, type Choice } from '@/areas/programs'
 import type { PickedVideo } from '@/areas/videos'
 import { callQuietly } from '@/core/connection'
-import { hourAfter, minutesBetween } from '@/core/helpers/clock'
+import { hourAfter } from '@/core/helpers/clock'
 import { formatHour } from '@/core/helpers/dateTime'
 import { dayOf, today, type Day } from '@/core/helpers/days'
 import { faultsOf as repetitionFaults, NO_REPETITION, type Repetition } from '@/core/helpers/repetition'
 import { t } from '@/i18n'
+import { timesFaults } from '@/kit/forms'
 
 /** What the three steps ask, for every kind of item. */
 export interface ItemValues extends Bookable {
@@ -138,7 +139,7 @@ const whatFaults = (values: ItemValues) => ({
 })
 const whenFaults = ({ day, allDay, from, until, repetition }: ItemValues) => ({
   day: !day && t('modals.workoutModal.INVALIDDATE'),
-  until: !allDay && !(minutesBetween(from, until) > 0) && t('createEventFlow.ERRORENDHOUR'),
+  ...(!allDay && timesFaults(from, until)),
   repetition:
     Object.values(repetitionFaults(repetition, day)).some(Boolean) && t('modals.newevent.INCOMPLETE'),
 })

@@ -67,6 +67,8 @@ const programOfClient = z.looseObject({
   startDate: z.date(),
   /** The day after the last one. */
   endDate: z.date(),
+  /** When it was taken off before its end: no later version brings anything from then on. */
+  takenFrom: z.date().optional(),
   /** By whose clocks its days begin, wherever the client is later on. */
   timeZone: z.string(),
   removed: z.boolean(),

@@ -15,6 +15,11 @@ export const minutesBetween = (from: string, until: string) =>
 
 const joined = (...parts: number[]) => parts.map(part => String(part).padStart(2, '0')).join(':')
 export const timeAt = (minutes: number) => joined(Math.floor(minutes / 60), minutes % 60)
+/** Whatever is moved keeps its length, if it had one. */
+export const movedEnd = (from: string, until: string, newFrom: string) => {
+  const length = minutesBetween(from, until)
+  return newFrom && length > 0 ? timeAt((minutesOf(newFrom) + length) % DAY) : until
+}
 /** How long something took, as 01:05:00. */
 export const clockText = (seconds: number) =>
   joined(Math.trunc(seconds / 3600), Math.trunc(seconds / 60) % 60, seconds % 60)

@@ -3,6 +3,7 @@ import type { SessionTypeCopy } from '@/both/contract/sessionTypes'
 import { minutesBetween } from '@/core/helpers/clock'
 import { webAddress } from '@/core/helpers/webAddress'
 import { t } from '@/i18n'
+import { timesFaults } from '@/kit/forms'
 
 export interface SessionValues {
   title: string
@@ -47,7 +48,7 @@ export const addressOf = (place: Place) =>
 export const sessionFaults = (session: SessionValues) => ({
   title: !session.title.trim() && t('modals.newevent.NOTITLE'),
   type: !session.type && t('modals.newevent.CHOOSETYPE'),
-  until: !(minutesBetween(session.from, session.until) > 0) && t('modals.newevent.NOEND'),
+  ...timesFaults(session.from, session.until),
   ...placeFaults(session),
 })
 

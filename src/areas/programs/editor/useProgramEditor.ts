@@ -5,6 +5,7 @@ import { randomId } from '@/both/ids'
 import { addWeek, changeDay, copyWeek, deleteWeek, tasksByDay } from '@/both/programWeeks'
 import { Programs } from '@/collections'
 import { t } from '@/i18n'
+import { showFirstError } from '@/kit/forms'
 import { draftOf, forgetDraft, keepDraft, type ProgramInfo } from './drafts'
 import { withFollowing, type Weeks } from './movingTasks'
 
@@ -44,7 +45,11 @@ const infoOf = (content?: ProgramContent): ProgramInfo => {
 const faultsOf = ({ name, description, next, archive }: ProgramInfo) => ({
   name: !name.trim() && t('library.nutrition.programs.COMPLETENAME'),
   description: !description.trim() && t('library.nutrition.programs.COMPLETEDESCRIPTION'),
-  next: next.isOn && !next.programId && t('library.nutrition.programs.NOTSAY'),
+  next:
+    next.isOn &&
+    (next.programId
+      ? !Programs.findOne(next.programId) && t('refusals.NEXTPROGRAMGONE')
+      : t('library.nutrition.programs.NOTSAY')),
   archive:
     archive.isOn && !/^\d{1,4}$/.test(archive.days) && t('library.nutrition.programs.NOTSAYNUMBERDAYS'),
 })
@@ -95,7 +100,9 @@ export const useProgramEditor = (programId: string, stored?: Program) => {
     errors: computed((): Partial<typeof faults.value> => (triedToSave.value ? faults.value : {})),
     isValid: () => {
       triedToSave.value = true
-      return !Object.values(faults.value).some(Boolean)
+      const isRight = !Object.values(faults.value).some(Boolean)
+      if (!isRight) void showFirstError()
+      return isRight
     },
     content: (): ProgramContent => {
       const { name, description, next } = info

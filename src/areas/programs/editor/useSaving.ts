@@ -1,5 +1,5 @@
 import { computed } from 'vue'
-import { mayApprove, rejectItem, removeItem } from '@/areas/library'
+import { mayApprove, rejectItem } from '@/areas/library'
 import { isSame } from '@/both/edits'
 import type { ProgramContent } from '@/both/contract/programs'
 import { copy } from '@/both/frozen'
@@ -11,6 +11,7 @@ import { t } from '@/i18n'
 import { useAction } from '@/kit/actions'
 import { joinChanges } from '@/kit/forms'
 import { confirm, showSuccess } from '@/kit/messages'
+import { removeProgram } from '../removeProgram'
 import { useFollowers } from './followers'
 import { contentOf, type ProgramEditor } from './useProgramEditor'
 
@@ -126,13 +127,7 @@ export const useSaving = (editor: ProgramEditor, { programId, waits, validates, 
   })
 
   const remove = async () => {
-    const isDone = await (waits || validates
-      ? rejectItem(programId)
-      : removeItem({
-          text: t('library.nutrition.programs.NOTRETURN'),
-          removed: t('library.nutrition.programs.DELETEOK'),
-          action: () => call('removeProgram', programId),
-        }))
+    const isDone = await (waits || validates ? rejectItem(programId) : removeProgram(programId))
     if (!isDone) return
     editor.forget()
     leave()

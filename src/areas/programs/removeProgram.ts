@@ -1,0 +1,19 @@
+import { removeItem } from '@/areas/library'
+import { Programs } from '@/collections'
+import { call } from '@/core/connection'
+import { t } from '@/i18n'
+
+/** Asks first, and says after which programs nothing would follow any more. */
+export const removeProgram = (programId: string) => {
+  const before = Programs.find({ 'nextProgram.nextProgramId': programId, _id: { $ne: programId } })
+  const names = before.map(({ name }) => `«${name}»`).join(', ')
+  const texts = [
+    t('library.nutrition.programs.NOTRETURN'),
+    names && t('library.nutrition.programs.FOLLOWS', { names }),
+  ]
+  return removeItem({
+    text: texts.filter(Boolean).join('\n\n'),
+    removed: t('library.nutrition.programs.DELETEOK'),
+    action: () => call('removeProgram', programId),
+  })
+}
