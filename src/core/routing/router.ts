@@ -101,8 +101,18 @@ router.beforeEach(async to => {
 export const go = (name: RouteName, params?: Record<string, string>, query?: Record<string, string>) =>
   router.push({ name, params, query } as RouteLocationRaw)
 
-/** A page opened by its address has nothing before it. */
-export const goBack = () => (history.state?.back ? router.back() : router.push('/'))
+/** Resolves on the page before; a page opened by its address has none. */
+export const goBack = async () => {
+  if (!history.state?.back) return void (await router.push('/'))
+  const arrival = new Promise<void>(resolve => {
+    const forget = router.afterEach(() => {
+      forget()
+      resolve()
+    })
+  })
+  router.back()
+  await arrival
+}
 
 const RELOADED = 'reloaded-for'
 

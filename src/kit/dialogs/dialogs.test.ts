@@ -113,8 +113,10 @@ it('says which dialog is nowhere in the page', () => {
 
 describe('leaving the route', () => {
   const open = async () => {
+    const history = createMemoryHistory()
+    const stepByPhone = history.go.bind(history)
     const router = createRouter({
-      history: createMemoryHistory(),
+      history,
       routes: [
         { path: '/', component: { render: () => 'Home' } },
         { path: '/other', component: { render: () => 'Other' } },
@@ -129,11 +131,11 @@ describe('leaving the route', () => {
     await router.push('/')
     openDialog('sampleLong')
     await settle()
-    return router
+    return { router, pressBack: () => stepByPhone(-1) }
   }
 
   it('closes the open dialogs, but not when only the query changes', async () => {
-    const router = await open()
+    const { router } = await open()
     await router.push('/?page=2')
     expect(isDialogOpen('sampleLong')).toBe(true)
     await router.push('/other')
@@ -142,14 +144,14 @@ describe('leaving the route', () => {
   })
 
   it('takes one step back for each open dialog, and one more for the page', async () => {
-    const router = await open()
+    const { router, pressBack } = await open()
     await router.push('/other')
     openDialog('sampleLong')
     openDialog('sampleNoteModal')
     await settle()
     const steps = []
     for (let step = 0; step < 3; step++) {
-      router.back()
+      pressBack()
       await settle()
       await new Promise(resolve => setTimeout(resolve))
       steps.push([
@@ -165,8 +167,18 @@ describe('leaving the route', () => {
     ])
   })
 
+  it('is not held up by a dialog when the page itself goes back', async () => {
+    const { router } = await open()
+    await router.push('/other')
+    openDialog('sampleLong')
+    await settle()
+    router.back()
+    await vi.waitFor(() => expect(router.currentRoute.value.path).toBe('/'))
+    expect(isDialogOpen('sampleLong')).toBe(false)
+  })
+
   it('does not happen when a dialog wants to stay', async () => {
-    const router = await open()
+    const { router } = await open()
     mayClose.mockReturnValueOnce(Promise.resolve(false))
     await router.push('/other')
     expect(router.currentRoute.value.path).toBe('/')

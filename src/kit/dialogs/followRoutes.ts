@@ -5,12 +5,23 @@ import { closeDialogsOfRoute, closeUppermost, mayLeaveDialogs } from './stack'
 const closePopup = () =>
   !window.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', cancelable: true }))
 
-/** A phone's "back" closes what lies over the page, and leaves the page only when nothing does. */
+/**
+ * A phone's "back" closes what lies over the page, and leaves the page only when nothing does. A screen that goes
+ * back by itself is left, whatever message is shown.
+ */
 const closeByBack = ({ options: { history } }: Router) => {
   const { listen } = history
+  const go = history.go.bind(history)
+  let isOwnStep = false
+  history.go = (delta, isHeard = true) => {
+    isOwnStep = isHeard
+    go(delta, isHeard)
+  }
   history.listen = follow =>
     listen((to, from, step) => {
-      const isTaken = step.direction === 'back' && (closePopup() || closeUppermost())
+      const isUsers = !isOwnStep
+      isOwnStep = false
+      const isTaken = isUsers && step.direction === 'back' && (closePopup() || closeUppermost())
       if (isTaken) history.go(-step.delta, false)
       else follow(to, from, step)
     })
