@@ -62,6 +62,14 @@ it('lays out weeks, finds them again after leaving, and gives them to all client
 
 it('changes a program for those who follow it, and takes it off one calendar', async () => {
   const page = await visit('/biblioteca/programas/sampleProgramStrength', { as: 'professional' })
+  const name = page.getByLabel('Nombre')
+  await name.fill('Otra cosa')
+  await page.reload()
+  expect(await name.inputValue()).toBe('Otra cosa')
+  await press(page, 'Volver a lo guardado')
+  await press(page, 'Descartar')
+  await expect.poll(() => name.inputValue()).toBe('Fuerza desde cero')
+
   await press(page, 'Añadir al día 27')
   await page.getByText('Cardio', { exact: true }).click()
   await page.getByRole('combobox', { name: 'Actividad' }).selectOption('Otro')

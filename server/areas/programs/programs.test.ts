@@ -136,6 +136,19 @@ it('brings a new version to those who follow it, from today on, and leaves alone
   expect(assignmentsOf(client)[0]!.weeksCounter).toBe(3)
 })
 
+it('says that the next program is gone, and not the program itself', async () => {
+  const [next, programId] = await Promise.all(
+    ['sampleProgramYear', 'sampleProgramStrength'].map(id =>
+      server.owner.call('duplicateProgramWorkout', id),
+    ),
+  )
+  const program = contentOf(programId!)
+  program.nextProgram!.nextProgramId = next!
+  await server.owner.call('updateProgram', program, programId!)
+  await server.owner.call('removeProgram', next!)
+  expect(await codeOf(server.owner.call('updateProgram', program, programId!))).toBe('nextProgramGone')
+})
+
 it('keeps off the calendar what was taken off from a day on, whatever changes in the program', async () => {
   const client = clientId(10)
   const programId = await server.owner.call('duplicateProgramWorkout', 'sampleProgramStrength')

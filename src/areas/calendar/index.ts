@@ -30,6 +30,7 @@ export {
 } from './tasks/session'
 export {
   bodyTasks,
+  chooseKind,
   isIncomplete,
   taskKinds,
   taskValues,

@@ -133,3 +133,12 @@ export const programBars = ({ programs = [] }: Client, filters: readonly Filter[
             report: false,
           },
         }))
+
+/** How many of the bars stand on one day, at most. */
+export const mostAtOnce = (bars: readonly ClientCalendarEntry[], shown?: Stretch) => {
+  const seen = bars.filter(({ start, end }) => shown && start < shown.end && end! > shown.start)
+  return Math.max(
+    0,
+    ...seen.map(({ start: day }) => seen.filter(bar => bar.start <= day && bar.end! > day).length),
+  )
+}

@@ -46,6 +46,15 @@ const IS_INCOMPLETE: Record<TaskKind, (values: TaskValues) => boolean> = {
 }
 export const isIncomplete = (values: TaskValues) => IS_INCOMPLETE[values.kind](values)
 
+/** Who only looks at another kind has not typed anything yet that could be lost. */
+export const chooseKind = <Values extends TaskValues>(
+  form: { values: Values; dirty: boolean; fill: (values: Values) => void },
+  kind: TaskKind,
+) => {
+  if (form.dirty) form.values.kind = kind
+  else form.fill({ ...form.values, kind })
+}
+
 export interface KindOption {
   kind: TaskKind
   /** Gives the colour and the icon. */

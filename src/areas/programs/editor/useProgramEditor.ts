@@ -97,6 +97,8 @@ export const useProgramEditor = (programId: string, stored?: Program) => {
     weeks,
     isChanged,
     start,
+    /** It goes on where somebody has left off without saving. */
+    isResumed: !!draft,
     errors: computed((): Partial<typeof faults.value> => (triedToSave.value ? faults.value : {})),
     isValid: () => {
       triedToSave.value = true
