@@ -48,7 +48,7 @@ export const entryOf = (plan: Plan): ProgramOfClient => {
   }
 }
 
-/** Given again for the same day, everything would stand on the calendar twice. */
+/** Given once more for the same day, everything would stand on the calendar twice. */
 export const hasAlready = (
   { programs = [] }: Client,
   { programId, start, assignmentId }: { programId: string; start: string; assignmentId: string },
@@ -63,13 +63,15 @@ export const hasAlready = (
 export const refuseSecond = () =>
   refuse('programThere', 'Este programa ya está en el calendario desde ese mismo día.')
 
-/** Puts a program on a client's calendar. The same assignment is made only once. Belongs into a transaction. */
+/** Puts a program on a client's calendar, unless it is there from that day on. Belongs into a transaction. */
 export function giveProgram(given: Omit<Plan, 'assignmentId' | 'timeZone'> & { assignmentId?: string }) {
-  const { clientId, by, assignmentId = randomId() } = given
-  const { userId, programs: held = [] } = db.Clients.findOne(clientId)!
+  const { clientId, by, start, program, assignmentId = randomId() } = given
+  const client = db.Clients.findOne(clientId)!
+  if (hasAlready(client, { programId: program._id, start, assignmentId })) return
+  const { userId, programs: held = [] } = client
   const plan = { ...given, assignmentId, timeZone: zoneOf(userId, userOf(by)) }
   if (held.some(({ idClientProgram }) => idClientProgram === assignmentId)) return
-  db.Clients.change(clientId, client => (client.programs = [...held, entryOf(plan)]))
+  db.Clients.change(clientId, draft => (draft.programs = [...held, entryOf(plan)]))
   putTasks(plan)
   recalculateComplianceClient(clientId)
 }

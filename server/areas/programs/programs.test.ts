@@ -59,6 +59,9 @@ it('puts every task on its day and at its hour, whatever the clocks do, and the 
     participants: [client],
   })
 
+  // The trainer has not waited for it.
+  const next = new Date('2030-04-22T10:00Z')
+  await server.owner.call('addProgramToClient', { _id: 'sampleProgramRunning' }, client, 'me', next, -120)
   setNow(new Date('2030-04-21T12:00Z'))
   runDueWork()
   expect(assignmentsOf().map(({ name }) => name)).toEqual(['Fuerza desde cero', 'De 0 a 10 km'])

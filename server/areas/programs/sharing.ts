@@ -35,7 +35,7 @@ interface Gift {
 interface Shared {
   /** Gives what has to be done for each client, or nothing when the item is no longer there. */
   give?: (team: string, itemId: string) => ((gift: Gift) => void) | undefined
-  /** Whoever has the same already is passed over. */
+  /** Whether the client has the same already: then nothing is given. */
   has?: (gift: Gift, itemId: string) => boolean
   /** Who has the item from a moment on. */
   holders?: (clients: readonly Client[], itemId: string, from: Date) => readonly Client[]
@@ -132,9 +132,8 @@ export const methods = defineMethods({
     const byName = allClientsCheck ? { allBut: selectedClients } : { clients: selectedClients }
     const clients = meantClients(caller, tags.length ? { tags, andOr } : byName).filter(isEligible)
     const gifts = clients.map(client => ({ client, ...shared }))
-    const lacking = gifts.filter(gift => !SHARED[kind]?.has?.(gift, event._id))
-    if (gifts.length && !lacking.length) refuseSecond()
-    await inSlices(lacking, give)
+    if (gifts.length && gifts.every(gift => SHARED[kind]?.has?.(gift, event._id))) refuseSecond()
+    await inSlices(gifts, give)
     return () => undefined
   },
   getCalEventsClients: (caller, held) => [
