@@ -83,6 +83,16 @@ it('charges the chosen voucher, and gives it back only in time', async () => {
   expect([used('any'), stored(late).participants]).toEqual([1, []])
 })
 
+it('tells clients of the own booking alone whether a voucher has paid', async () => {
+  const other = { clientId: clientId(5), canceled: false, voucherId: 'theirs' }
+  const id = add({ useVoucher: true, participants: [clientId(5)], participantsLog: [other] })
+  await book(id, 'any')
+  const end = await server.client.subscribe('singleLiveSession', id)
+  const [seen] = server.client.documents('LiveSessions')
+  end()
+  expect(seen!.participantsLog).toEqual([{ clientId: CLIENT, canceled: false, voucherId: 'any' }])
+})
+
 it.each<[string, Partial<LiveSession>, string | undefined, string]>([
   ['without a voucher', { useVoucher: true }, undefined, 'noVoucher'],
   ['with one that is for another type', { useVoucher: true }, 'yoga', 'noVoucher'],

@@ -84,6 +84,18 @@ it.each<[string, (sessionId: string) => Promise<unknown>]>([
   expect(await free(server.client, offerId)).toEqual(before)
 })
 
+it('keeps the hours where they were offered when the trainer travels', async () => {
+  const { owner, client } = server
+  const _id = await owner.call('createAppointment', { appointment: offered() })
+  const before = await free(client, _id)
+  const { userId } = db.Professionals.findOne(PROFESSIONAL)!
+  const use = { userId: userId!, date: new Date(), timeZone: 'Pacific/Auckland' }
+  const activity = transaction(() => db.Activity.insert(use))
+  await owner.call('updateAppointment', { appointment: { ...offered(), _id } })
+  expect(await free(client, _id)).toEqual(before)
+  transaction(() => db.Activity.remove(activity))
+})
+
 it('lets collaborators offer and change their own hours alone', async () => {
   const { owner, collaborator, client } = server
   const [own, colleague] = COLLABORATORS as [string, string]

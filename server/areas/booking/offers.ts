@@ -23,6 +23,7 @@ export const methods = defineMethods({
     return db.Appointments.insert({
       ...checked(caller, appointment),
       _id: caller.newId(),
+      timeZone: zoneOf(caller.userId),
       active: true,
       removed: false,
       createdAt: now(),
@@ -30,12 +31,12 @@ export const methods = defineMethods({
     })
   },
   updateAppointment(caller, { appointment: { _id, ...sent } }) {
-    managedOffer(caller, _id)
+    const timeZone = zoneOfOffer(managedOffer(caller, _id))
     const content = checked(caller, sent)
     db.Appointments.change(_id, offer => {
       const { active, createdAt } = offer
       for (const field of OPTIONAL) delete offer[field]
-      Object.assign(offer, content, { active, createdAt, updatedAt: now() })
+      Object.assign(offer, content, { active, createdAt, timeZone, updatedAt: now() })
     })
   },
   activeAppointment(caller, { _id, _active }) {
@@ -152,11 +153,15 @@ function busyTimes(owner: string, zone: string, from: Date, until: Date): Stretc
   })
 }
 
+/** The hours stay where they were offered, wherever the trainer travels. */
+const zoneOfOffer = ({ timeZone, owner }: Appointment) =>
+  timeZone ?? zoneOf(db.Professionals.findOne(owner)?.userId)
+
 /** What of an offer can be booked and begins between two moments, a day apart at most. */
 export function slotsBetween(offer: Appointment, from: Date, until: Date): Slot[] {
   const owner = db.Professionals.findOne(offer.owner)
   const business = db.Professionals.findOne(owner?.subscriptionData?.teamProfessional ?? offer.owner) ?? {}
-  const zone = zoneOf(owner?.userId)
+  const zone = zoneOfOffer(offer)
   const busy = busyTimes(offer.owner, zone, new Date(from.getTime() - DAY), new Date(until.getTime() + DAY))
   // Where a client lives elsewhere, the day of the one is a part of two days of the other.
   const days = new Set([from, new Date(until.getTime() - 1)].map(moment => dayIn(zone, moment)))

@@ -24,10 +24,18 @@ export const isMeant = (
 }
 
 /** Who has booked when, who waits, and where the others meet is not for everybody. */
-const asSeenBy = (client: Client, { participantsLog: _log, ...session }: LiveSession): LiveSession => {
+const asSeenBy = (client: Client, { participantsLog, ...session }: LiveSession): LiveSession => {
+  const ownBooking = participantsLog
+    ?.filter(({ clientId }) => clientId === client._id)
+    .map(({ clientId, canceled, voucherId }) => ({ clientId, canceled, voucherId }))
   const clientsQueue = session.clientsQueue?.filter(userId => userId === client.userId)
   const isIn = session.participants?.includes(client._id)
-  return { ...session, clientsQueue, joinURL: isIn ? session.joinURL : undefined }
+  return {
+    ...session,
+    participantsLog: ownBooking,
+    clientsQueue,
+    joinURL: isIn ? session.joinURL : undefined,
+  }
 }
 
 /**

@@ -62,6 +62,18 @@ it('takes results from the client and its own trainers alone, and only for what 
   expect(await codeOf(client.call('setResults', own._id, {}, false))).toBe('notAllowed')
 })
 
+it('takes no result of a session that is still to come', async () => {
+  const { client } = server
+  const session = db.CalEvents.findOne({ clientId: CLIENT, type: 'liveSession', completed: false })!
+  const begins = (date: Date) =>
+    transaction(() => db.CalEvents.change(session._id, event => void (event.date = date)))
+  const save = () => codeOf(client.call('setResults', session._id, { rpe: '5' }, false))
+  begins(new Date(Date.now() + 60_000))
+  expect(await save()).toBe('sessionToCome')
+  begins(new Date(Date.now() - 60_000))
+  expect(await save()).toBe('done')
+})
+
 it('shows the exercises of a workout, and none of another business that the page has named', async () => {
   const { client } = server
   const { _id, workout } = openWorkout()

@@ -31,6 +31,8 @@ export const methods = defineMethods({
   },
   setResults(caller, eventId, resultCardio, shareWithGroup) {
     const event = trainedEvent(caller, eventId, ['cardio', 'liveSession', 'videoSession'])
+    const isToCome = event.type === 'liveSession' && !event.completed && event.date > now()
+    if (isToCome) refuse('sessionToCome', 'La sesión todavía no ha empezado.')
     complete(event, { resultCardio, shareWithGroup })
   },
 })

@@ -57,7 +57,7 @@ export const bookHour = async (offer: Appointment, start: Date, refused: () => u
   if (offer.useVoucher) return openVoucherChoice({ session, book: bookWith, booked })
   await bookWith()
   await booked()
-  const text = `${timeInWords(session)}. ${cancelPolicy(start)}`
+  const text = `${timeInWords(session)}. ${cancelPolicy(start, false)}`
   await alertMessage(t('sessionTypes.SUCCESS_APPOINTMENT'), text, 'success')
 }
 
@@ -74,17 +74,25 @@ const tellOwner = ({ owner, title, date }: LiveSession) => {
   }).catch(console.error)
 }
 
-const lateText = ({ useVoucher }: LiveSession) =>
-  t(useVoucher ? 'clients.clientside.swal.CANCELTEXTLIMITVOUCHER' : 'clients.clientside.swal.CANCELTEXTLIMIT')
+/** Whoever got the place from the trainer may have paid nothing. */
+export const isPaidByVoucher = ({ participantsLog = [] }: LiveSession) =>
+  participantsLog.some(
+    ({ clientId, canceled, voucherId }) => clientId === client.value?._id && !canceled && !!voucherId,
+  )
+
+const whatFollows = (session: LiveSession, isFree: boolean) => {
+  const isPaid = isPaidByVoucher(session)
+  if (!isFree) return isPaid ? 'CANCELTEXTLIMITVOUCHER' : 'CANCELTEXTLIMIT'
+  if (isPaid) return 'CANCELTEXTVOUCHER'
+  return session.useVoucher ? 'CANCELTEXTUNPAID' : 'CANCELTEXT'
+}
 
 /** Asks, and gives the place back. `isFree` says whether the voucher gets its session back. Tells whether it was done. */
 export const cancel = async (session: LiveSession, isFree: boolean, isFull: boolean) => {
-  const isGivenBack = isFree && session.useVoucher
+  const isGivenBack = isFree && isPaidByVoucher(session)
   const isDone = await askAndDo({
     title: t('clients.clientside.swal.CANCELBOOKEDSESSIONTITLE'),
-    text: isFree
-      ? t(`clients.clientside.swal.${isGivenBack ? 'CANCELTEXTVOUCHER' : 'CANCELTEXT'}`)
-      : lateText(session),
+    text: t(`clients.clientside.swal.${whatFollows(session, isFree)}`),
     cancelLabel: t('clients.clientside.swal.BACK'),
     confirmLabel: t(
       isFree

@@ -72,6 +72,11 @@ const sessionOf = (offer: Appointment): SessionValues => {
   }
 }
 
+const rangeOf = ({ date: { dates } }: Appointment) => ({
+  start: dayOf(dates.startDate),
+  end: dayOf(dates.endDate),
+})
+
 export const valuesOf = (offer: Appointment): OfferValues => ({
   session: sessionOf(offer),
   location: offer.location ?? '',
@@ -79,7 +84,7 @@ export const valuesOf = (offer: Appointment): OfferValues => ({
   owner: offer.owner,
   window: offer.date.type,
   days: offer.date.days,
-  range: { start: dayOf(offer.date.dates.startDate), end: dayOf(offer.date.dates.endDate) },
+  range: rangeOf(offer),
   duration: typed(offer.duration),
   before: typed(offer.durationBefore),
   after: typed(offer.durationAfter),
@@ -97,17 +102,22 @@ const isWrong = (length: TypedLength) => {
 }
 const lengthFault = (length: TypedLength) => isWrong(length) && t('appointments.NOLENGTH')
 
+const rangeFault = (range: OfferValues['range']) => {
+  if (!range) return t('appointments.NORANGE')
+  return range.end < today() && t('appointments.RANGEOVER')
+}
+
 export const offerFaults = (values: OfferValues) => {
   const { session, window, days = 0, range, duration, before, after, week, bookableBy, tags } = values
   const isCounted = window === 'nextDays'
   return {
     session: Object.values(sessionFaults(session)).some(Boolean) && t('modals.newevent.INCOMPLETE'),
     days: isCounted && !(Number.isInteger(days) && days >= 1 && days <= 3650) && t('appointments.NODAYS'),
-    range: !isCounted && (!range || range.end < today()) && t('appointments.NORANGE'),
+    range: !isCounted && rangeFault(range),
     duration: lengthFault(duration),
     before: lengthFault(before),
     after: lengthFault(after),
-    week: weekFault(week),
+    week: weekFault(week, minutesOf(duration)),
     tags: bookableBy === 'trueTag' && !tags.length && t('modals.multipleAsign.NOTAGSTEXT'),
   }
 }
@@ -116,6 +126,8 @@ export const offerFaults = (values: OfferValues) => {
 const windowOf = ({ window, days, range }: OfferValues, stored?: Appointment): Appointment['date'] => {
   if (window === 'datesInterval') {
     const { start, end } = range!
+    const kept = stored?.date.type === window && rangeOf(stored)
+    if (kept && kept.start === start && kept.end === end) return stored.date
     const endDate = new Date(startOfDay(dayAfter(end)).getTime() - 1)
     return { type: window, dates: { startDate: startOfDay(start), endDate } }
   }

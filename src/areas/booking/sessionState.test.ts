@@ -42,6 +42,7 @@ it.each<[string, Partial<LiveSession>, number, Deed]>([
   ['its address is none of the web', { ...IN, joinURL: 'javascript:alert(1)' }, 0, 'value'],
   ['it is over', IN, 46, 'value'],
   ['the trainer has planned it', { ...IN, public: false }, -90, 'value'],
+  ['one that the trainer has planned is about to begin', { ...IN, public: false }, -4, 'join'],
 ])('offers the right thing when %s', (_when, changes, minutes, deed) => {
   expect(deedOf(seen(changes, minutes))).toBe(deed)
 })

@@ -16,6 +16,8 @@ const timeStatusOf = (session: LiveSession, now: Date): TimeStatus => {
   return now.getTime() >= session.date.getTime() - 5 * MINUTE ? 'ABOUTSTART' : 'FUTURE'
 }
 
+export const isToCome = (status: TimeStatus) => status === 'FUTURE' || status === 'ABOUTSTART'
+
 interface Reader {
   clientId: string
   userId?: string
@@ -41,8 +43,8 @@ export type Situation = ReturnType<typeof situationOf>
 export type Deed = 'join' | 'value' | 'cancel' | 'queueUp' | 'queueDown' | 'book'
 
 const deedOfParticipant = ({ isPublic, status, link }: Situation): Deed => {
-  if (isPublic && (status === 'FUTURE' || status === 'ABOUTSTART')) return 'cancel'
-  return status === 'CURRENTLY' && link ? 'join' : 'value'
+  if (isPublic && isToCome(status)) return 'cancel'
+  return link && (status === 'CURRENTLY' || status === 'ABOUTSTART') ? 'join' : 'value'
 }
 
 export const deedOf = (situation: Situation): Deed => {

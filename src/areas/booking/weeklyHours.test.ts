@@ -4,7 +4,7 @@ import { defaultWeek, nextSlot, weekFault } from './weeklyHours'
 const withHours = (...slots: [string, string][]) => {
   const week = defaultWeek()
   week[6]!.slots = slots.map(([start, end]) => ({ start, end }))
-  return weekFault(week)
+  return weekFault(week, 60)
 }
 
 it('finds what is wrong on any day of the week', () => {
@@ -15,7 +15,11 @@ it('finds what is wrong on any day of the week', () => {
     withHours(['12:00', '10:00']),
     withHours(['10:00', '10:00']),
     withHours(['10:00', '']),
-    weekFault(defaultWeek().map(day => ({ ...day, selected: false, slots: [] }))),
+    weekFault(
+      defaultWeek().map(day => ({ ...day, selected: false, slots: [] })),
+      60,
+    ),
+    weekFault(defaultWeek(), 61),
   ]
   expect(faults.every(Boolean)).toBe(true)
 })

@@ -22,20 +22,22 @@ export const nextSlot = (slots: Slots) => {
 export const endOfTyped = (time = '') => (time === '00:00' ? '24:00' : time)
 export const typedEnd = (time: string) => (time === '24:00' ? '00:00' : time)
 
-const slotsFault = (slots: Slots) => {
+const slotsFault = (slots: Slots, length: number) => {
   if (slots.some(({ start, end }) => !start || !end || end < start)) return t('appointments.ERROR_HOUR2')
   if (slots.some(({ start, end }) => start === end)) return t('appointments.ERROR_HOUR3')
   const sorted = byTime(slots)
-  return (
-    sorted.some((slot, at) => at > 0 && slot.start < sorted[at - 1]!.end) && t('appointments.ERROR_HOUR1')
-  )
+  if (sorted.some((slot, at) => at > 0 && slot.start < sorted[at - 1]!.end)) {
+    return t('appointments.ERROR_HOUR1')
+  }
+  const isShort = slots.some(({ start, end }) => minutesOf(end) - minutesOf(start) < length)
+  return isShort && t('appointments.TOOSHORT', { length })
 }
 
-/** The first thing that is not right in any day of the week. */
-export const weekFault = (week: readonly DaySlots[]) =>
+/** The first thing that is not right in any day of the week, for appointments of so many minutes. */
+export const weekFault = (week: readonly DaySlots[], length: number) =>
   week.every(({ selected }) => !selected)
     ? t('appointments.NOWEEK')
-    : (week.map(({ slots }) => slotsFault(slots)).find(Boolean) ?? false)
+    : (week.map(({ slots }) => slotsFault(slots, length)).find(Boolean) ?? false)
 
 const DAYS = ['MONDAY', 'TUESDAY', 'WEDNESDAY', 'THURSDAY', 'FRIDAY', 'SATURDAY', 'SUNDAY'] as const
 

@@ -11,10 +11,11 @@ export const resultCommentHint = () =>
 
 /**
  * Writes a comment on a result into the chat, when the business wants to read them there: a client's to whoever
- * looks after the client, a trainer's to the client. `what` names the result. Nobody waits for it.
+ * looks after the client, a trainer's to the client. `what` names the result; `told` is the comment that it had
+ * before, which nobody has to read again. Nobody waits for it.
  */
-export const sendResultComment = (client: Client, what: string, comments = '') => {
-  if (!comments.trim() || !goesToChat()) return
+export const sendResultComment = (client: Client, what: string, comments = '', told?: string) => {
+  if (!comments.trim() || comments === told || !goesToChat()) return
   const { collaboratorId, professionalId } = client.subscriptionData
   const carers = collaboratorId?.length ? collaboratorId : [professionalId]
   for (const _to of isRole('client') ? carers : [client._id]) {

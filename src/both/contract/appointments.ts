@@ -58,6 +58,8 @@ export const appointmentShape = z.looseObject({
   categorySession: sessionTypeCopy.optional(),
   /** Whose clients can book: "public" for everybody, else the ids of tags. */
   tags: z.union([z.literal('public'), z.array(z.string())]),
+  /** Where the weekly hours are meant; those offered before it was kept follow whoever is there. */
+  timeZone: z.string().optional(),
   active: z.boolean(),
   removed: z.boolean().optional(),
   createdAt: z.date(),
