@@ -60,6 +60,19 @@ it('keeps booking, calendar and voucher in step, whoever ends the session how', 
   expect(told).toEqual(['create', 'book', 'cancel', 'book', 'delete'])
 })
 
+it('writes to whoever gets a place from the trainer, and to whoever loses it', async () => {
+  const id = await makeSession()
+  const { email } = db.Clients.findOne(BEN)!.personalData
+  const before = db.Outbox.count({ to: email })
+  await server.owner.call('addLiveSessionClient', id, BEN)
+  await server.owner.call('cancelLiveSessionClientVoucher', id, BEN)
+  const mails = db.Outbox.find({ to: email }).slice(before)
+  expect(mails.map(({ subject }) => subject)).toEqual([
+    'Tienes una sesión nueva',
+    'Tu reserva se ha cancelado',
+  ])
+})
+
 it('takes the marks of who came, and no more', async () => {
   const id = await makeSession(ANNA)
   await server.owner.call('addLiveSessionClient', id, BEN)

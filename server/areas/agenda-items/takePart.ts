@@ -6,6 +6,7 @@ import { managedClient, membersOf, teamMember, teamOf } from '../../connection/r
 import { db } from '../../store/store'
 import { visibleCalendars } from '../agenda/calendars'
 import { managedItem } from '../agenda/items'
+import { writeToClient } from '../agenda/letters'
 import { joinSession, leaveSession } from '../agenda/participants'
 import { findClients } from '../clients/clientQuery'
 import { meantClients } from '../clients/meantClients'
@@ -30,11 +31,13 @@ export const methods = defineMethods({
     // Whoever had a place can get it back from everybody who manages the session.
     if (!participantsLog.some(booking => booking.clientId === clientId)) managedClient(caller, clientId)
     joinSession(sessionId, clientId)
+    writeToClient(clientId, sessionId, 'new')
     noteActivity(caller, 'book', sessionId, clientId)
   },
   cancelLiveSessionClientVoucher(caller, sessionId, clientId) {
     if (!sessionOf(caller, sessionId).participants?.includes(clientId)) return
     leaveSession(sessionId, clientId)
+    writeToClient(clientId, sessionId, 'lost')
     noteActivity(caller, 'cancel', sessionId, clientId)
   },
   addReminder(caller, reminderId, personId, type) {

@@ -11,7 +11,7 @@ import { sendLetter } from '../../mails/letter'
 import { db } from '../../store/store'
 import { zoneOf } from '../../timeZones'
 
-type News = 'new' | 'moved' | 'deleted' | 'free'
+type News = 'new' | 'moved' | 'deleted' | 'free' | 'lost'
 
 const TEXTS: Record<Language, Record<News, (title: string, when: string) => readonly [string, string]>> = {
   es: {
@@ -25,6 +25,10 @@ const TEXTS: Record<Language, Record<News, (title: string, when: string) => read
       'Hay una plaza libre',
       `Se ha liberado una plaza en «${title}»: ${when}. Resérvala antes de que se ocupe.`,
     ],
+    lost: (title, when) => [
+      'Tu reserva se ha cancelado',
+      `Ya no tienes plaza en «${title}»: ${when}. Si tienes dudas, habla con tu entrenador.`,
+    ],
   },
   en: {
     new: (title, when) => ['You have a new session', `See you at “${title}”: ${when}.`],
@@ -37,13 +41,21 @@ const TEXTS: Record<Language, Record<News, (title: string, when: string) => read
       'A place is free',
       `Somebody has left “${title}”: ${when}. Book it before it is taken.`,
     ],
+    lost: (title, when) => [
+      'Your booking was cancelled',
+      `You no longer have a place in “${title}”: ${when}. If in doubt, talk to your trainer.`,
+    ],
   },
 }
 
-const letterIn = (language: Language, news: News, { title, date }: LiveSession, timeZone: string) => {
+const BUTTON: Record<Language, string> = { es: 'Ver la sesión', en: 'See the session' }
+
+const letterIn = (language: Language, news: News, { _id, title, date }: LiveSession, timeZone: string) => {
   const when = date.toLocaleString(language, { dateStyle: 'full', timeStyle: 'short', timeZone })
   const [subject, paragraph] = TEXTS[language][news](title, when)
-  return { subject, title: subject, paragraphs: [paragraph] }
+  const isOver = news === 'deleted' || news === 'lost'
+  const button = isOver ? undefined : { label: BUTTON[language], path: `/sesion?session=${_id}` }
+  return { subject, title: subject, paragraphs: [paragraph], button }
 }
 
 const write = (client: Client, news: News, session: LiveSession) => {
@@ -67,6 +79,13 @@ export function writeToParticipants(caller: Caller, sessionId: string, news: New
   if (session.date < now() || !!session.removed !== (news === 'deleted')) return
   for (const client of db.Clients.find({ _id: { $in: session.participants ?? [] } }))
     write(client, news, session)
+}
+
+/** Tells somebody to whom the trainer gives a place, or from whom it is taken. */
+export function writeToClient(clientId: string, sessionId: string, news: 'new' | 'lost') {
+  const session = db.LiveSessions.findOne(sessionId)
+  const client = db.Clients.findOne(clientId)
+  if (session && client && session.date > now()) write(client, news, session)
 }
 
 /** Tells those who wait for a place that there is one. */

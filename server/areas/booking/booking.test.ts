@@ -113,7 +113,8 @@ it('writes to whoever waits once a place is free', async () => {
   await server.client.call('addClientToLiveSessionQueue', full)
   expect(stored(full).clientsQueue).toHaveLength(1)
   await server.owner.call('cancelLiveSessionClientVoucher', full, clientId(5))
-  const mails = db.Outbox.find().filter(({ text }) => text.includes('Sesión muy pedida'))
+  const to = db.Clients.findOne(CLIENT)!.personalData.email
+  const mails = db.Outbox.find({ to }).filter(({ text }) => text.includes('Sesión muy pedida'))
   expect(mails.map(({ subject }) => subject)).toEqual(['Hay una plaza libre'])
   await book(full)
   expect(stored(full).clientsQueue).toEqual([])

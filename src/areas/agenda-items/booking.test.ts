@@ -22,13 +22,18 @@ test.each([
 
 test('says until when the client can cancel, as long as that is ahead', () => {
   expect(bookingText(session({}), client, limited, at(7))).toContain('01-03-2100 a las 08:00')
+  expect(bookingText(session({ useVoucher: true }), client, limited, at(7))).toMatch(/08:00.*bono/)
   expect(bookingText(session({}), client, limited, at(8, 30))).not.toContain('08:00')
 })
 
 test('says of a voucher session who had booked it', () => {
-  const by = (bookedBy: 'client' | 'professional') =>
-    session({ useVoucher: true, participantsLog: [{ clientId: 'anna', canceled: false, bookedBy }] })
-  expect(cancellingText(by('client'), client, limited, at(9))).toContain('por su cuenta')
-  expect(cancellingText(by('professional'), client)).not.toContain('por su cuenta')
+  const by = (bookedBy: 'client' | 'professional', voucherId?: string) =>
+    session({
+      useVoucher: true,
+      participantsLog: [{ clientId: 'anna', canceled: false, bookedBy, voucherId }],
+    })
+  expect(cancellingText(by('client', 'ten'), client, limited, at(9))).toContain('por su cuenta')
+  expect(cancellingText(by('professional', 'ten'), client)).toMatch(/^(?!.*por su cuenta).*su bono/)
+  expect(cancellingText(by('professional'), client)).not.toContain('bono')
   expect(cancellingText(session({}), client)).toContain('esta sesión')
 })

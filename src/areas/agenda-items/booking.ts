@@ -33,8 +33,10 @@ export const bookingText = (
   const name = fullName(client)
   const deadline = deadlineOf(settings, session, now)
   const plain = session.useVoucher ? 'modals.viewevent.BOOKSESSION' : 'modals.viewevent.BOOKSESSION2'
-  const text = deadline ? t('modals.viewevent.BOOKSESSIONLIMIT', { name, ...deadline }) : t(plain, { name })
-  return text + placesText(session)
+  if (!deadline) return t(plain, { name }) + placesText(session)
+  const text = t('modals.viewevent.BOOKSESSIONLIMIT', { name, ...deadline })
+  const price = session.useVoucher ? ` ${t('modals.viewevent.TAKESVOUCHER')}` : ''
+  return text + price + placesText(session)
 }
 
 export const cancellingText = (
@@ -44,8 +46,10 @@ export const cancellingText = (
   now = new Date(),
 ) => {
   const name = fullName(client)
-  if (!session.useVoucher) return t('modals.viewevent.CANCELSESSIONNORMAL', { name })
   const booking = session.participantsLog?.find(({ clientId }) => clientId === client._id)
+  // Whoever had no voucher was booked all the same, and gets nothing back.
+  const isPaid = session.useVoucher && (!booking || !!booking.voucherId)
+  if (!isPaid) return t('modals.viewevent.CANCELSESSIONNORMAL', { name })
   if (booking?.bookedBy === 'client') {
     const deadline = deadlineOf(settings, session, now)
     return deadline
@@ -57,11 +61,15 @@ export const cancellingText = (
   return t(isNew ? 'modals.viewevent.CANCELSESSIONNOACCESS' : 'modals.viewevent.CANCELSESSION', { name })
 }
 
+/** Of a session that is over nobody is told any more. */
+const withMail = (text: string, { date }: LiveSession) =>
+  date > new Date() ? `${text} ${t('modals.viewevent.TOLDBYMAIL')}`.trim() : text
+
 /** Both tell whether it was done. */
 export const askAndBook = async (session: LiveSession, client: Booked) =>
   (await confirm({
     title: t('modals.viewevent.ASKCONFIRMBOOKED'),
-    text: bookingText(session, client, business.value),
+    text: withMail(bookingText(session, client, business.value), session),
     cancelLabel: t('modals.workoutCrono.CANCEL'),
     confirmLabel: t('modals.viewevent.CONFIRMBOOKED'),
     harmless: true,
@@ -71,7 +79,7 @@ export const askAndBook = async (session: LiveSession, client: Booked) =>
 export const askAndCancel = async (session: LiveSession, client: Booked) =>
   (await confirm({
     title: t('modals.viewevent.ASKCANCEL'),
-    text: cancellingText(session, client, business.value),
+    text: withMail(cancellingText(session, client, business.value), session),
     cancelLabel: t('modals.workoutModal.BACK'),
     confirmLabel: t('clients.clientside.CANCELBOOKING'),
     harmless: true,

@@ -1,5 +1,5 @@
 import { seriesIdOf, type AgendaKind } from '@/both/agendaKinds'
-import type { AgendaItem } from '@/both/contract/agenda'
+import type { AgendaItem, LiveSession } from '@/both/contract/agenda'
 import { removeItem } from '@/areas/agenda'
 import { t } from '@/i18n'
 import { confirm, showSuccess } from '@/kit/messages'
@@ -51,12 +51,19 @@ const removeOfSeries = async (type: AgendaKind, { _id }: AgendaItem, series: str
   return answer !== 'dismissed'
 }
 
+/** What happens to those who have a place. */
+const lossText = (type: AgendaKind, item: AgendaItem) => {
+  const { participants, useVoucher, date } = item as LiveSession
+  if (type !== 'liveSession' || !participants?.length || date < new Date()) return ''
+  return ` ${t(useVoucher ? 'modals.newevent.PLACESLOSTVOUCHER' : 'modals.newevent.PLACESLOST')}`
+}
+
 /** Tells whether anything was deleted. */
 export const askAndDelete = async (type: AgendaKind, item: AgendaItem) => {
   const series = seriesIdOf(type, item)
   const answer = await confirm({
     title: t('dashboard.swal.SURE'),
-    text: t('modals.newevent.NOTRETURN'),
+    text: t('modals.newevent.NOTRETURN') + lossText(type, item),
     cancelLabel: t('dashboard.swal.NOBACK'),
     confirmLabel: t('dashboard.swal.YESDELETE'),
     action: series ? undefined : () => removeItem(type, item._id),
