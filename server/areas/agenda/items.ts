@@ -27,12 +27,14 @@ export function managedItem(caller: Caller, kind: AgendaKind, _id: string) {
     : refuse('notAllowed', 'Solo puedes cambiar lo que está en tu propia agenda.')
 }
 
-/** The item alone, or with its series all of that which the caller may manage. */
+/** The item alone, or with it all that is still to come of its series, and that the caller may manage. */
 function datesOf(caller: Caller, kind: AgendaKind, _id: string, seriesId?: string) {
   const item = managedItem(caller, kind, _id)
   if (!seriesId || seriesIdOf(kind, item) !== seriesId) return [item]
   const series = tableOf(kind).find({ ...inTeam(caller), [AGENDA_KINDS[kind].series]: seriesId })
-  return series.filter(each => mayManage(caller, kind, each))
+  // What has been held stays as it was, with whoever came.
+  const isOpen = (each: AgendaItem) => each._id === _id || each.date > now()
+  return series.filter(each => isOpen(each) && mayManage(caller, kind, each))
 }
 
 const change = (kind: AgendaKind, _id: string, edit: (draft: AgendaItem) => void) => {
