@@ -1,7 +1,7 @@
 import { shallowRef } from 'vue'
 import type { Day } from '@/core/helpers/days'
 import { openBeside } from '@/kit/dialogs'
-import type { CalendarItem } from './entries'
+import type { CalendarItem, ClientCalendarEntry } from './entries'
 
 declare module '@/kit/dialogs' {
   interface Dialogs {
@@ -19,6 +19,9 @@ export interface DayEvents {
   isListed?: (item: CalendarItem) => boolean
   /** A tap on an item. The list stays open until the page is left. */
   pick: (item: CalendarItem) => unknown
+  /** What else stands on the day, such as reminders, and where it leads. */
+  others?: () => readonly ClientCalendarEntry[]
+  pickOther?: (entry: ClientCalendarEntry) => unknown
   /** The button for something new on this day. */
   add: (day: Day) => unknown
 }
