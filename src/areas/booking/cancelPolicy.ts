@@ -4,9 +4,9 @@ import { business } from '@/core/whoAmI'
 import { t } from '@/i18n'
 
 /** Until when something that begins then can be cancelled free of charge, in a sentence. */
-export const cancelPolicy = (start: Date, isPaidByVoucher: boolean) => {
+export const cancelPolicy = (start: Date, isPaidByVoucher: boolean, now = new Date()) => {
   const end = business.value && cancellationEnds(business.value, start)
   if (!end) return t('cancelpolicy.NOLIMIT')
-  if (end < new Date()) return t(isPaidByVoucher ? 'cancelpolicy.OVERVOUCHER' : 'cancelpolicy.OVER')
+  if (end < now) return t(isPaidByVoucher ? 'cancelpolicy.OVERVOUCHER' : 'cancelpolicy.OVER')
   return t('clients.clientside.session.CANCELTILL', { date: formatDateTimeZone(end), time: formatHour(end) })
 }
