@@ -2,12 +2,21 @@ import type { AgendaKind } from '@/both/agendaKinds'
 import type { AgendaItem } from '@/both/contract/agenda'
 import { isSame } from '@/both/edits'
 import { randomId } from '@/both/ids'
-import { audienceOf, createSession, newSeriesId, sentParticipants, termsOf, timeZone } from '@/areas/agenda'
+import {
+  audienceOf,
+  createSession,
+  newSeriesId,
+  removeItem,
+  sentParticipants,
+  termsOf,
+  timeZone,
+} from '@/areas/agenda'
 import { addressOf } from '@/areas/calendar'
 import { callQuietly } from '@/core/connection'
 import { minutesBetween } from '@/core/helpers/clock'
 import { atNoon, atTime } from '@/core/helpers/days'
 import { datesOf } from '@/core/helpers/repetition'
+import type { Making } from '@/kit/actions'
 import type { ItemValues } from './values'
 
 /** A meeting says by its length that it takes the whole day. */
@@ -53,9 +62,8 @@ const privateEventOf = (values: ItemValues) => ({
   publicName: values.publicName === 'bussy' ? 'bussy' : values.title.trim(),
 })
 
-const createOn = (values: ItemValues, date: Date, series?: string) => {
+const createOther = (values: ItemValues, date: Date, series?: string) => {
   const { type, owner, members } = values
-  const { participants, inverseSearch, clientsTag } = sentParticipants(values.clients)
   if (type === 'calEventProf') {
     const meeting = { ...meetingOf(values), date, participants: members, repeatEvent: series }
     return callQuietly('createCalEventProf', meeting, owner)
@@ -67,25 +75,41 @@ const createOn = (values: ItemValues, date: Date, series?: string) => {
       owner,
       repeatPrivateEvent: series,
     })
-  if (type === 'reminder') {
-    const people = { owner, professionals: members, participants, repeatReminder: series }
-    const reminder = { ...reminderOf(values), date, ...people }
-    return callQuietly('createReminder', { reminder, inverseSearch, clientsTag })
+  const { participants, inverseSearch, clientsTag } = sentParticipants(values.clients)
+  const people = { owner, professionals: members, participants, repeatReminder: series }
+  const reminder = { ...reminderOf(values), date, ...people }
+  return callQuietly('createReminder', { reminder, inverseSearch, clientsTag })
+}
+
+/** Gives what takes the item back. */
+const createOn = async (values: ItemValues, date: Date, series?: string) => {
+  if (values.type !== 'liveSession') {
+    const id = await createOther(values, date, series)
+    return () => removeItem(values.type, id)
   }
+  const { participants, inverseSearch, clientsTag } = sentParticipants(values.clients)
   return createSession({ ...sessionOf(values), participants, repeatSession: series }, date, {
     ...audienceOf(values),
-    _profId: owner,
+    _profId: values.owner,
     _inverseSearch: inverseSearch,
     _clientsTag: clientsTag,
   })
 }
 
-/** One call for each date. */
-export const creationCalls = (values: ItemValues) => {
+/** One call for each date, which is `missing` until then. */
+export const creationCalls = (values: ItemValues, missing: Set<Date>): Making[] => {
   const dates = datesFor(values)
   const newId = values.type === 'liveSession' ? newSeriesId : randomId
   const series = dates.length > 1 ? newId() : undefined
-  return dates.map(date => () => createOn(values, date, series))
+  missing.clear()
+  return dates.map(date => {
+    missing.add(date)
+    return async () => {
+      const takeBack = await createOn(values, date, series)
+      missing.delete(date)
+      return takeBack
+    }
+  })
 }
 
 interface ChangedClients {

@@ -91,6 +91,7 @@ const ofSession = async (session: LiveSession, forCopy: boolean) => {
     tags: isTagged ? [...tags] : [],
     tagsLogic: session.tagsLogic ?? (isTagged ? 'and' : 'or'),
     limit: Number(limit) ? String(limit) : '',
+    isUnlimited: !!session.public && !Number(limit),
     useVoucher: !!session.useVoucher,
     clients: await clientsOf(participants, forCopy),
   } satisfies Partial<ItemValues>

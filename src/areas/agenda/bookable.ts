@@ -13,6 +13,8 @@ export interface Bookable {
   tagsLogic: 'and' | 'or'
   /** How many places there are, as typed. */
   limit: string
+  /** The stored session has as many places as are wanted, and may keep that. */
+  isUnlimited?: boolean
   useVoucher: boolean
 }
 
@@ -26,8 +28,11 @@ export const NOT_BOOKABLE: Bookable = {
 
 export const isBookable = ({ bookableBy }: Bookable) => bookableBy !== 'false'
 
+const isLimitRight = ({ limit, isUnlimited }: Bookable) =>
+  /^[1-9]\d*$/.test(limit.trim()) || (!!isUnlimited && /^0*$/.test(limit.trim()))
+
 export const bookableFaults = (terms: Bookable) => ({
-  limit: isBookable(terms) && !/^[1-9]\d*$/.test(terms.limit.trim()) && t('modals.newsession.NOLIMIT'),
+  limit: isBookable(terms) && !isLimitRight(terms) && t('modals.newsession.NOLIMIT'),
   tags: terms.bookableBy === 'trueTag' && !terms.tags.length && t('modals.multipleAsign.NOTAGSTEXT'),
 })
 

@@ -11,8 +11,8 @@ type Audience = Pick<Meeting, '_profId' | '_tagsLogic' | '_inverseSearch' | '_cl
 export const timeZone = () => Intl.DateTimeFormat().resolvedOptions().timeZone
 
 /**
- * Makes a session and puts it on the calendars of those who take part: both or neither. Gives its id. A series is
- * one call for each date, with the same `repeatSession`.
+ * Makes a session and puts it on the calendars of those who take part: both or neither. Gives what takes it back,
+ * without a word to them. A series is one call for each date, with the same `repeatSession`.
  */
 export const createSession = async (session: NewSession, date: Date, audience: Audience = {}) => {
   const id = await callQuietly('createMeeting', {
@@ -23,14 +23,15 @@ export const createSession = async (session: NewSession, date: Date, audience: A
     _timezone: timeZone(),
     ...audience,
   })
+  const takeBack = () => callQuietly('deleteMeeting', id)
   try {
     const { _profId } = audience
     await callQuietly('programLiveSession', { _dateForCalEvent: date, _liveSessionId: id, _profId })
   } catch (refusal) {
-    await callQuietly('deleteMeeting', id)
+    await takeBack()
     throw refusal
   }
-  return id
+  return takeBack
 }
 
 export const newSeriesId = () => `sesionRepeat_${randomId()}`

@@ -1,6 +1,6 @@
 export { default as ActionButton } from './ActionButton.vue'
 export { default as IconButton } from './IconButton.vue'
 export { default as LoadingOverlay } from './LoadingOverlay.vue'
-export { resumableSeries } from './resumable'
+export { resumableSeries, type Making } from './resumable'
 export { PartlyDone, series } from './series'
 export { useAction } from './useAction'

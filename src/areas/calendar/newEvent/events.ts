@@ -5,6 +5,7 @@ import { atNoon, today, type Day } from '@/core/helpers/days'
 import { datesOf, faultsOf, type Repetition } from '@/core/helpers/repetition'
 import { user } from '@/core/whoAmI'
 import { t } from '@/i18n'
+import type { Making } from '@/kit/actions'
 import { cardioTask } from '../tasks/cardio'
 import { messageTask } from '../tasks/message'
 import { videoTask } from '../tasks/video'
@@ -63,10 +64,16 @@ const contentOf: Record<Exclude<TaskKind, 'session' | 'program'>, (values: NewEv
   form: ({ formId }) => [{ type: 'programForm', title: t('modals.newevent.FORMPROGRAM'), formId }],
 }
 
-const giveProgram = (clientId: string, { programId, day }: NewEventValues) => {
+/** Gives what takes the event back. */
+const addEvent = async (event: NewCalEvent) => {
+  const _id = await callQuietly('addEventToClient', event)
+  return () => callQuietly('removeEventToClient', { _id })
+}
+
+const giveProgram = async (clientId: string, { programId, day }: NewEventValues) => {
   const start = atNoon(day!)
   const program = { _id: programId! }
-  return callQuietly(
+  await callQuietly(
     'addProgramToClient',
     program,
     clientId,
@@ -77,7 +84,7 @@ const giveProgram = (clientId: string, { programId, day }: NewEventValues) => {
 }
 
 /** One call for each event, in the order of the dates. */
-export const callsFor = (clientId: string, values: NewEventValues): (() => Promise<unknown>)[] => {
+export const callsFor = (clientId: string, values: NewEventValues): Making[] => {
   const dates = datesFor(values)
   if (values.kind === 'program') return [() => giveProgram(clientId, values)]
   if (values.kind === 'session') {
@@ -86,9 +93,7 @@ export const callsFor = (clientId: string, values: NewEventValues): (() => Promi
     return dates.map(date => () => createSession({ ...session, repeatSession }, date))
   }
   return contentOf[values.kind](values).flatMap(content =>
-    dates.map(
-      date => () => callQuietly('addEventToClient', { ...content, clientId, date, completed: false }),
-    ),
+    dates.map(date => () => addEvent({ ...content, clientId, date, completed: false })),
   )
 }
 

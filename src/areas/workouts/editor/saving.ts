@@ -103,16 +103,22 @@ const saveEvent = async ({ clientId, eventId }: At<'event'>, values: WorkoutCont
   )
 }
 
-const makeEvents = resumableSeries()
-const saveNewEvents = async (
-  { clientId, dates }: At<'newEvents'>,
-  values: WorkoutContent,
-  { workout }: Source,
-) => {
+const series = new WeakMap<WorkoutPlace, ReturnType<typeof resumableSeries>>()
+/** Another opening of the editor has nothing to do with what an earlier one has left unfinished. */
+const seriesFor = (place: WorkoutPlace) => {
+  const make = series.get(place) ?? resumableSeries()
+  series.set(place, make)
+  return make
+}
+const saveNewEvents = async (place: At<'newEvents'>, values: WorkoutContent, { workout }: Source) => {
+  const { clientId, dates } = place
   const event = { clientId, type: 'workout', title: values.name, completed: false } as const
   const planned = { ...copy(workout), ...values }
-  await makeEvents(encode([clientId, dates, values]), () =>
-    dates.map(date => () => callQuietly('addEventToClient', { ...event, date, workout: planned })),
+  await seriesFor(place)(encode([clientId, dates, values]), () =>
+    dates.map(date => async () => {
+      const _id = await callQuietly('addEventToClient', { ...event, date, workout: planned })
+      return () => callQuietly('removeEventToClient', { _id })
+    }),
   )
   const isSeries = dates.length > 1
   return say(
