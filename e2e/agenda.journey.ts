@@ -62,7 +62,7 @@ it('moves, stretches, copies and clears what stands on the agenda of a team', as
   await page.mouse.move(besideIt, box.y + (await heightOfHour(page)), { steps: 5 })
   await page.mouse.up()
   await press(page, 'Vaciar')
-  await page.getByText('1 en total').waitFor()
+  await page.getByText(/Se eliminará lo que empieza entre .*«[^»]+»\. Si/).waitFor()
   await press(page, 'Sí, eliminar')
   await first.waitFor({ state: 'detached' })
 })

@@ -19,31 +19,34 @@ const limitsOf = ({ start, end, allDay }: Stretch) => {
   return { from: say(start), to: say(end) }
 }
 
-/**
- * What begins within the marked time on one of the chosen calendars. Who only attends something keeps it, and marked
- * hours leave alone what takes the whole day.
- */
+/** What begins within the marked time; marked hours leave alone what takes the whole day. */
 const foundIn = ({ start, end, allDay }: Stretch, items: readonly ShownItem[]) =>
-  items.filter(
-    ({ item }) =>
-      item.date >= start &&
-      item.date < end &&
-      (allDay || !isAllDay(item)) &&
-      shownCalendars.value.includes(item.owner),
-  )
+  items.filter(({ item }) => item.date >= start && item.date < end && (allDay || !isAllDay(item)))
+
+/** Of several, the first are named. */
+const NAMED = 5
+const namesOf = (found: readonly ShownItem[]) => {
+  const names = found.slice(0, NAMED).map(({ item }) => `«${item.title}»`)
+  const more = found.length - names.length
+  return names.join(', ') + (more > 0 ? ` ${t('modals.multipleUnAssign.ANDMORE', { count: more })}` : '')
+}
 
 /** Clears the marked time of what is shown there and may be deleted. */
 export const deleteRange = async (marked: Stretch, items: () => readonly ShownItem[]) => {
-  const deletable = () => foundIn(marked, items()).filter(({ type, item }) => canManage(type, item))
-  const count = deletable().length
-  if (!count) {
+  // Who only attends something keeps it.
+  const deletable = () =>
+    foundIn(marked, items()).filter(
+      ({ type, item }) => shownCalendars.value.includes(item.owner) && canManage(type, item),
+    )
+  const found = deletable()
+  if (!found.length) {
     const isOthers = foundIn(marked, items()).length > 0
     const text = t(isOthers ? 'modals.moveAgendaEvent.CANTMOVEBODY' : 'dashboard.swal.NOEVENTDAY')
     return alertMessage(t('dashboard.swal.NOEVENTS'), text)
   }
   await askAndDo({
     title: t('dashboard.swal.DELETEALLTASK'),
-    text: t('dashboard.swal.YOUWANT', { ...limitsOf(marked), count }),
+    text: t('dashboard.swal.YOUWANT', { ...limitsOf(marked), names: namesOf(found) }),
     cancelLabel: t('dashboard.swal.NOBACK'),
     confirmLabel: t('dashboard.swal.YESDELETE'),
     // Read anew: after a failure only what is left goes.

@@ -3,5 +3,3 @@ import { defineAsyncComponent } from 'vue'
 export { colorOfType, copyOfType, nameOfType } from './choices'
 export const FilterSessionType = defineAsyncComponent(() => import('./filterSessionType.vue'))
 export const FilterSessionTypes = defineAsyncComponent(() => import('./filterSessionTypes.vue'))
-/** For screens whose pickers let people make a type on the way. */
-export const NewSessionTypeModal = defineAsyncComponent(() => import('./newSessionTypeModal.vue'))
