@@ -11,6 +11,7 @@ import type { ClientMessage, Refusal, ServerMessage } from '@/both/messages'
 import { Pieces } from '@/both/pieces'
 import { createAccount, issueToken, userByEmail } from './areas/accounts/accounts'
 import { hashPassword } from './areas/accounts/passwords'
+import { now, setNow } from './clock'
 import { ACCOUNTS } from './demo/core'
 import { startServer } from './main'
 import { db, transaction } from './store/store'
@@ -157,4 +158,11 @@ export async function connect(address: string) {
     closed,
     close: () => socket.close(),
   }
+}
+
+/** Does something a minute later, when what waits for a moment has fallen due. */
+export const inAMinute = (act: () => void) => {
+  setNow(new Date(now().getTime() + 60_000))
+  act()
+  setNow(null)
 }

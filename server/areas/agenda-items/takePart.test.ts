@@ -1,8 +1,10 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { clientId } from '../../demo/core'
 import { sessionTypeId } from '../../demo/sessionTypes'
+import { runDueWork } from '../../dueWork'
 import { db, transaction } from '../../store/store'
-import { codeOf, startTeamServer } from '../../testing'
+import { codeOf, inAMinute, startTeamServer } from '../../testing'
+import { joinSession } from '../agenda/participants'
 
 let server: Awaited<ReturnType<typeof startTeamServer>>
 beforeAll(async () => void (server = await startTeamServer()))
@@ -60,17 +62,43 @@ it('keeps booking, calendar and voucher in step, whoever ends the session how', 
   expect(told).toEqual(['create', 'book', 'cancel', 'book', 'delete'])
 })
 
-it('writes to whoever gets a place from the trainer, and to whoever loses it', async () => {
+it('writes to whoever gets a place from the trainer, and to whoever loses it, once that is final', async () => {
   const id = await makeSession()
   const { email } = db.Clients.findOne(BEN)!.personalData
   const before = db.Outbox.count({ to: email })
-  await server.owner.call('addLiveSessionClient', id, BEN)
-  await server.owner.call('cancelLiveSessionClientVoucher', id, BEN)
-  const mails = db.Outbox.find({ to: email }).slice(before)
-  expect(mails.map(({ subject }) => subject)).toEqual([
-    'Tienes una sesión nueva',
-    'Tu reserva se ha cancelado',
-  ])
+  const told = () => {
+    inAMinute(runDueWork)
+    return db.Outbox.find({ to: email })
+      .slice(before)
+      .map(({ subject }) => subject)
+  }
+  const book = () => server.owner.call('addLiveSessionClient', id, BEN)
+  const cancel = () => server.owner.call('cancelLiveSessionClientVoucher', id, BEN)
+  await book()
+  await cancel()
+  expect(told()).toEqual([])
+  await book()
+  expect(told()).toEqual(['Tienes una sesión nueva'])
+  await cancel()
+  expect(told()).toEqual(['Tienes una sesión nueva', 'Tu reserva se ha cancelado'])
+})
+
+it('takes a cancellation back with the voucher that had paid, and as the booking of whoever made it', async () => {
+  const id = await makeSession()
+  transaction(() =>
+    db.Clients.change(ANNA, ({ subscriptionData }) => {
+      subscriptionData.sessionVouchers = [
+        voucher('chosen', {}),
+        voucher('endsFirst', { expirationDate: new Date('2101-01-01') }),
+      ]
+    }),
+  )
+  transaction(() => joinSession(id, ANNA, { bookedBy: 'client', voucherId: 'chosen' }))
+  const before = session(id).participantsLog
+  await server.owner.call('cancelLiveSessionClientVoucher', id, ANNA)
+  expect(used()).toEqual([0, 0])
+  await server.owner.call('addLiveSessionClient', id, ANNA, 'undo')
+  expect([used(), session(id).participantsLog]).toEqual([[1, 0], before])
 })
 
 it('takes the marks of who came, and no more', async () => {

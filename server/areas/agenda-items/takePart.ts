@@ -6,11 +6,12 @@ import { managedClient, membersOf, teamMember, teamOf } from '../../connection/r
 import { db } from '../../store/store'
 import { visibleCalendars } from '../agenda/calendars'
 import { managedItem } from '../agenda/items'
-import { writeToClient } from '../agenda/letters'
 import { joinSession, leaveSession } from '../agenda/participants'
 import { findClients } from '../clients/clientQuery'
 import { meantClients } from '../clients/meantClients'
 import { noteActivity } from './activity'
+import { tellBooking } from './bookingNews'
+import { voucherThatPays } from './vouchers'
 
 const FOUND = 20
 
@@ -25,19 +26,22 @@ export const methods = defineMethods({
       }
     })
   },
-  addLiveSessionClient(caller, sessionId, clientId) {
-    const { participants = [], participantsLog = [] } = sessionOf(caller, sessionId)
+  voucherForSession(caller, sessionId, clientId) {
+    const session = bookableFor(caller, sessionId, clientId)
+    return (session.useVoucher && voucherThatPays(session, clientId)?.name) || null
+  },
+  addLiveSessionClient(caller, sessionId, clientId, undo) {
+    const { participants = [], participantsLog = [] } = bookableFor(caller, sessionId, clientId)
     if (participants.includes(clientId)) return
-    // Whoever had a place can get it back from everybody who manages the session.
-    if (!participantsLog.some(booking => booking.clientId === clientId)) managedClient(caller, clientId)
-    joinSession(sessionId, clientId)
-    writeToClient(clientId, sessionId, 'new')
+    const former = undo && participantsLog.find(booking => booking.clientId === clientId)
+    joinSession(sessionId, clientId, former && { former })
+    tellBooking({ sessionId, clientId, had: false })
     noteActivity(caller, 'book', sessionId, clientId)
   },
   cancelLiveSessionClientVoucher(caller, sessionId, clientId) {
     if (!sessionOf(caller, sessionId).participants?.includes(clientId)) return
     leaveSession(sessionId, clientId)
-    writeToClient(clientId, sessionId, 'lost')
+    tellBooking({ sessionId, clientId, had: true })
     noteActivity(caller, 'cancel', sessionId, clientId)
   },
   addReminder(caller, reminderId, personId, type) {
@@ -94,6 +98,14 @@ const asParticipant = ({ _id, personalData: { name, surname }, imgId }: Client) 
   personalData: { name, surname },
   imgId,
 })
+
+/** Whoever had a place can get it back from everybody who manages the session. */
+function bookableFor(caller: Caller, sessionId: string, clientId: string) {
+  const session = sessionOf(caller, sessionId)
+  if (!session.participantsLog?.some(booking => booking.clientId === clientId))
+    managedClient(caller, clientId)
+  return session
+}
 
 const sessionOf = (caller: Caller, sessionId: string) =>
   managedItem(caller, 'liveSession', sessionId) as LiveSession

@@ -13,24 +13,33 @@ const consume = (clientId: string, voucherId: string, sessions: number) =>
 export const usableVouchers = (session: LiveSession, clientId: string) =>
   vouchersFor(db.Clients.findOne(clientId)?.subscriptionData.sessionVouchers ?? [], session, now())
 
+export const voucherThatPays = (session: LiveSession, clientId: string, chosen?: string) =>
+  usableVouchers(session, clientId)
+    .filter(({ id }) => !chosen || id === chosen)
+    .sort((one, other) => voucherEnds(one) - voucherEnds(other))[0]
+
 /**
  * Takes the session off the voucher that was chosen, else off the one that ends first, and gives what the booking
  * remembers of it. Who has none left can be booked all the same.
  */
 export function payByVoucher(session: LiveSession, clientId: string, chosen?: string) {
   if (!session.useVoucher) return {}
-  const [first] = usableVouchers(session, clientId)
-    .filter(({ id }) => !chosen || id === chosen)
-    .sort((one, other) => voucherEnds(one) - voucherEnds(other))
+  const first = voucherThatPays(session, clientId, chosen)
   if (!first) return {}
   consume(clientId, first.id, 1)
   return { voucherId: first.id }
 }
 
-type Booking = NonNullable<LiveSession['participantsLog']>[number]
+export type Booking = NonNullable<LiveSession['participantsLog']>[number]
 
-/** The booking without its voucher, which has its session back. */
+/** The booking without its voucher, which has its session back, and is remembered. */
 export function giveBack({ voucherId, ...booking }: Booking): Booking {
   if (voucherId && db.Clients.findOne(booking.clientId)) consume(booking.clientId, voucherId, -1)
-  return booking
+  return voucherId ? { ...booking, returnedVoucherId: voucherId } : booking
+}
+
+/** A cancelled booking as it was before, paid by the same voucher. */
+export function payAgain(session: LiveSession, { returnedVoucherId, ...booking }: Booking): Booking {
+  const payment = returnedVoucherId && payByVoucher(session, booking.clientId, returnedVoucherId)
+  return { ...booking, canceled: false, ...payment }
 }

@@ -2,8 +2,8 @@ import { isFull } from '@/both/bookingLimits'
 import type { LiveSession } from '@/both/contract/agenda'
 import { now } from '../../clock'
 import { db } from '../../store/store'
-import { giveBack, payByVoucher } from '../agenda-items/vouchers'
-import { writeToQueue } from './letters'
+import { tellFreePlace } from '../agenda-items/bookingNews'
+import { giveBack, payAgain, payByVoucher, type Booking } from '../agenda-items/vouchers'
 
 /** What the calendars hold of a session; who has booked it when stays with the session itself. */
 const copyFor = ({ participantsLog: _log, ...session }: LiveSession) => ({
@@ -38,10 +38,12 @@ export function updateCalendars(sessionId: string) {
   }
 }
 
-interface Booking {
+interface BookingTerms {
   bookedBy?: 'professional' | 'client'
   /** The voucher that is to pay; without it, the one that ends first. */
   voucherId?: string
+  /** What was cancelled, when that is taken back. */
+  former?: Booking
 }
 
 /**
@@ -51,7 +53,7 @@ interface Booking {
 export function setParticipants(
   session: LiveSession,
   clientIds: readonly string[],
-  { bookedBy = 'professional', voucherId }: Booking = {},
+  { bookedBy = 'professional', voucherId, former }: BookingTerms = {},
 ) {
   const before = new Set(session.participants)
   const after = new Set(clientIds)
@@ -64,11 +66,15 @@ export function setParticipants(
   session.participants = [...after]
   session.participantsLog = [
     ...log.filter(({ clientId }) => !added.includes(clientId)),
-    ...added.map(clientId => ({ clientId, ...booked, ...payByVoucher(session, clientId, voucherId) })),
+    ...added.map(clientId =>
+      former?.clientId === clientId
+        ? payAgain(session, former)
+        : { clientId, ...booked, ...payByVoucher(session, clientId, voucherId) },
+    ),
   ]
 }
 
-export function joinSession(sessionId: string, joining: string, booking?: Booking) {
+export function joinSession(sessionId: string, joining: string, booking?: BookingTerms) {
   const userId = db.Clients.findOne(joining)?.userId
   db.LiveSessions.change(sessionId, draft => {
     setParticipants(draft, [...(draft.participants ?? []), joining], booking)
@@ -89,5 +95,5 @@ export function leaveSession(sessionId: string, leaving: string, { isLate = fals
   })
   updateCalendars(sessionId)
   const left = db.LiveSessions.findOne(sessionId)!
-  if (isFull(session) && !isFull(left)) writeToQueue(left)
+  if (isFull(session) && !isFull(left)) tellFreePlace(sessionId)
 }

@@ -4,8 +4,9 @@ import type { BookableFilter } from '@/both/contract/booking'
 import type { SessionVoucher } from '@/both/contract/clients'
 import { CLIENT, clientId, PROFESSIONAL } from '../../demo/core'
 import { sessionTypeId } from '../../demo/sessionTypes'
+import { runDueWork } from '../../dueWork'
 import { db, transaction } from '../../store/store'
-import { codeOf, startTeamServer } from '../../testing'
+import { codeOf, inAMinute, startTeamServer } from '../../testing'
 
 let server: Awaited<ReturnType<typeof startTeamServer>>
 beforeAll(async () => void (server = await startTeamServer()))
@@ -113,6 +114,7 @@ it('writes to whoever waits once a place is free', async () => {
   await server.client.call('addClientToLiveSessionQueue', full)
   expect(stored(full).clientsQueue).toHaveLength(1)
   await server.owner.call('cancelLiveSessionClientVoucher', full, clientId(5))
+  inAMinute(runDueWork)
   const to = db.Clients.findOne(CLIENT)!.personalData.email
   const mails = db.Outbox.find({ to }).filter(({ text }) => text.includes('Sesión muy pedida'))
   expect(mails.map(({ subject }) => subject)).toEqual(['Hay una plaza libre'])

@@ -24,19 +24,26 @@ const placesText = ({ limit, participants = [] }: LiveSession) => {
   return participants.length === places - 1 ? ` ${t('modals.viewevent.CONTINUE')}` : ''
 }
 
+/** Which voucher pays; null for none, and undefined while that is not known. */
+const priceText = ({ useVoucher }: LiveSession, voucher?: string | null) => {
+  if (!useVoucher) return ''
+  if (voucher === undefined) return ` ${t('modals.viewevent.TAKESVOUCHER')}`
+  return ` ${voucher ? t('modals.viewevent.PAIDBY', { voucher }) : t('modals.viewevent.NOVOUCHER')}`
+}
+
 export const bookingText = (
   session: LiveSession,
   client: Booked,
   settings: Business = {},
   now = new Date(),
+  voucher?: string | null,
 ) => {
   const name = fullName(client)
   const deadline = deadlineOf(settings, session, now)
-  const plain = session.useVoucher ? 'modals.viewevent.BOOKSESSION' : 'modals.viewevent.BOOKSESSION2'
-  if (!deadline) return t(plain, { name }) + placesText(session)
-  const text = t('modals.viewevent.BOOKSESSIONLIMIT', { name, ...deadline })
-  const price = session.useVoucher ? ` ${t('modals.viewevent.TAKESVOUCHER')}` : ''
-  return text + price + placesText(session)
+  const text = deadline
+    ? t('modals.viewevent.BOOKSESSIONLIMIT', { name, ...deadline })
+    : t('modals.viewevent.BOOKSESSION2', { name })
+  return text + priceText(session, voucher) + placesText(session)
 }
 
 export const cancellingText = (
@@ -65,16 +72,23 @@ export const cancellingText = (
 const withMail = (text: string, { date }: LiveSession) =>
   date > new Date() ? `${text} ${t('modals.viewevent.TOLDBYMAIL')}`.trim() : text
 
-/** Both tell whether it was done. */
-export const askAndBook = async (session: LiveSession, client: Booked) =>
-  (await confirm({
+/** Who gets a cancelled booking back pays as before. Both tell whether it was done. */
+export const askAndBook = async (session: LiveSession, client: Booked, undo?: 'undo') => {
+  const voucher =
+    session.useVoucher && !undo
+      ? await callQuietly('voucherForSession', session._id, client._id).catch(() => undefined)
+      : undefined
+  const text = bookingText(session, client, business.value, new Date(), voucher)
+  const answer = await confirm({
     title: t('modals.viewevent.ASKCONFIRMBOOKED'),
-    text: withMail(bookingText(session, client, business.value), session),
+    text: withMail(text, session),
     cancelLabel: t('modals.workoutCrono.CANCEL'),
     confirmLabel: t('modals.viewevent.CONFIRMBOOKED'),
     harmless: true,
-    action: () => callQuietly('addLiveSessionClient', session._id, client._id),
-  })) === 'confirmed'
+    action: () => callQuietly('addLiveSessionClient', session._id, client._id, undo),
+  })
+  return answer === 'confirmed'
+}
 
 export const askAndCancel = async (session: LiveSession, client: Booked) =>
   (await confirm({

@@ -11,6 +11,8 @@ const bookingLog = z.looseObject({
   assistance: z.boolean().optional(),
   /** Of the client's vouchers the one that has paid for it. */
   voucherId: z.string().optional(),
+  /** The one that has its session back since the booking was cancelled. */
+  returnedVoucherId: z.string().optional(),
 })
 
 /** A session that clients take part in, online or face to face. */

@@ -48,8 +48,13 @@ export const methods = {
     [sessionId, list(z.object({ clientId, assistance: z.boolean() }), MOST_CLIENTS)],
     done,
   ),
-  /** Books a client in, also when the session is full. One who takes part already keeps the booking. */
-  addLiveSessionClient: method('team', [sessionId, clientId], done),
+  /** The name of the client's voucher that would pay for the session; null when there is none. */
+  voucherForSession: method('team', [sessionId, clientId], z.string().nullable()),
+  /**
+   * Books a client in, also when the session is full. One who takes part already keeps the booking. With "undo" a
+   * cancellation is taken back: the booking is again as it was.
+   */
+  addLiveSessionClient: method('team', [sessionId, clientId, z.literal('undo').optional()], done),
   cancelLiveSessionClientVoucher: method('team', [sessionId, clientId], done),
   addReminder: method(
     'team',
