@@ -52,7 +52,7 @@ it('offers hours once, and a client books one of them', async () => {
   const trainer = await visit('/agenda/citas', { as: 'professional' })
   await trainer.getByRole('button', { name: 'Ofrecer horas' }).click()
   await trainer.getByLabel('Título').fill('Técnica de sentadilla')
-  await trainer.getByLabel('Tipo de sesión').click()
+  await trainer.getByRole('combobox', { name: 'Tipo de sesión' }).click()
   await trainer.getByRole('option', { name: 'Entrenamiento personal' }).click()
   await trainer.getByRole('button', { name: 'Revisar' }).click()
   await trainer.getByRole('dialog').getByText('Lun 08:00 - 09:00').waitFor()

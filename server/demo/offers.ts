@@ -75,6 +75,7 @@ export function writeOffers() {
         type: 'datesInterval',
         dates: { startDate: daysFromNow(from), endDate: daysFromNow(until) },
       },
+      timeZone: 'Europe/Madrid',
       removed: false,
       createdAt: daysFromNow(from),
       updatedAt: daysFromNow(from),
