@@ -33,7 +33,7 @@ describe('the client list', () => {
     expect(await page.locator('.selection-bar').count()).toBe(0)
 
     await press(page, 'Filtros')
-    await page.getByRole('checkbox', { name: 'maratón 2027' }).check({ force: true })
+    await page.getByRole('dialog').getByText('maratón 2027').click()
     await press(page, `Ver clientes (${selected})`)
     await search(page, 'daniel cano')
     await nobody(page).waitFor()
