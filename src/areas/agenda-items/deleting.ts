@@ -40,6 +40,7 @@ export const askHowMany = (type: AgendaKind, action?: () => Promise<unknown>) =>
     cancelLabel: t(single),
     confirmLabel: t('modals.viewevent.DELETESERIE'),
     harmless: !action,
+    canBeLeft: true,
     action,
   })
 }
@@ -61,14 +62,17 @@ const lossText = (type: AgendaKind, item: AgendaItem) => {
 /** Tells whether anything was deleted. */
 export const askAndDelete = async (type: AgendaKind, item: AgendaItem) => {
   const series = seriesIdOf(type, item)
+  const loss = lossText(type, item)
   const answer = await confirm({
     title: t('dashboard.swal.SURE'),
-    text: t('modals.newevent.NOTRETURN') + lossText(type, item),
+    text: t('modals.newevent.NOTRETURN') + loss,
     cancelLabel: t('dashboard.swal.NOBACK'),
     confirmLabel: t('dashboard.swal.YESDELETE'),
     action: series ? undefined : () => removeItem(type, item._id),
   })
   if (answer !== 'confirmed' || (series && !(await removeOfSeries(type, item, series)))) return false
-  void showSuccess(t('dashboard.swal.DELETE'), t(TEXTS[type].done))
+  const isToldToNobody = type === 'liveSession' && !series && !loss
+  const done = isToldToNobody ? 'library.activity.videosessions.DELETEOKNOBODY' : TEXTS[type].done
+  void showSuccess(t('dashboard.swal.DELETE'), t(done))
   return true
 }

@@ -14,8 +14,10 @@ import {
 import { addressOf } from '@/areas/calendar'
 import { callQuietly } from '@/core/connection'
 import { minutesBetween } from '@/core/helpers/clock'
+import { formatDate3 } from '@/core/helpers/dateTime'
 import { atNoon, atTime } from '@/core/helpers/days'
 import { datesOf } from '@/core/helpers/repetition'
+import { t } from '@/i18n'
 import type { Making } from '@/kit/actions'
 import type { ItemValues } from './values'
 
@@ -27,6 +29,14 @@ const timesOf = ({ type, day, allDay, from, until }: ItemValues) =>
 
 export const datesFor = (values: ItemValues) =>
   datesOf(values.repetition, timesOf(values).date, { withLastDay: true })
+
+/** How many dates a series has, and from when until when; nothing for a single one. */
+export const seriesText = (values: ItemValues) => {
+  const dates = datesFor(values).map(date => date.getTime())
+  if (dates.length < 2) return undefined
+  const [from, until] = [Math.min(...dates), Math.max(...dates)].map(date => formatDate3(new Date(date)))
+  return t('createEventFlow.DATES', { count: dates.length, from, until })
+}
 
 const placeOf = (values: ItemValues) => ({
   sessionType: values.sessionType,

@@ -8,7 +8,10 @@ useTexts('es')
 const on = (...numbers: number[]) => Array.from({ length: 7 }, (_, number) => numbers.includes(number))
 
 it.each<[string, Partial<Repetition>]>([
-  ['Se repite cada semana (lunes, miércoles y domingo), 4 veces.', { weekDays: on(0, 1, 3), forWeeks: '4' }],
+  [
+    'Se repite cada semana (lunes, miércoles y domingo), 4 veces cada día.',
+    { weekDays: on(0, 1, 3), forWeeks: '4' },
+  ],
   [
     'Se repite cada 2 semanas (martes) hasta el 01/03/2027.',
     { weekDays: on(2), everyWeeks: '2', end: 'concreteDay', until: '2027-03-01' as Day },

@@ -14,8 +14,11 @@ const daysText = (weekDays: readonly boolean[]) => {
 }
 const every = (count: number) =>
   count === 1 ? t('createEventFlow.EVERYWEEK') : t('createEventFlow.EVERYWEEKS', { count })
-const times = (count: number) =>
-  count === 1 ? t('createEventFlow.ONCE') : t('createEventFlow.TIMES', { count })
+const times = (count: number, weekDays: readonly boolean[]) => {
+  if (count === 1) return t('createEventFlow.ONCE')
+  const isOneDay = weekDays.filter(Boolean).length === 1
+  return t(isOneDay ? 'createEventFlow.TIMES' : 'createEventFlow.TIMESEACH', { count })
+}
 
 /** A weekly rule in words; nothing while it is incomplete. */
 export const recurrencySummary = ({ repeats, weekDays, everyWeeks, end, forWeeks, until }: Repetition) => {
@@ -28,6 +31,6 @@ export const recurrencySummary = ({ repeats, weekDays, everyWeeks, end, forWeeks
     )
   const duringWeeks = Number(forWeeks)
   return duringWeeks > 0
-    ? t('createEventFlow.RECURRENCYSUMMARYNUMWEEKS', { ...rule, duringWeeks: times(duringWeeks) })
+    ? t('createEventFlow.RECURRENCYSUMMARYNUMWEEKS', { ...rule, duringWeeks: times(duringWeeks, weekDays) })
     : ''
 }

@@ -15,6 +15,8 @@ export interface Question {
   cancelLabel?: string
   /** What is confirmed can be undone: the button is not red. */
   harmless?: boolean
+  /** Both answers do something: a third way out is shown. */
+  canBeLeft?: boolean
   /** Runs on confirming; the question stays open, and busy, until it has succeeded. */
   action?: () => Promise<unknown>
   buttons: 'none' | 'confirm' | 'both'
@@ -61,7 +63,7 @@ export const showSuccess = (title: string, text?: string, stays?: number) =>
 
 export type Confirmation = Pick<
   Question,
-  'title' | 'text' | 'confirmLabel' | 'cancelLabel' | 'harmless' | 'action'
+  'title' | 'text' | 'confirmLabel' | 'cancelLabel' | 'harmless' | 'canBeLeft' | 'action'
 > & { icon?: MessageIcon }
 
 export const confirm = (confirmation: Confirmation) =>
