@@ -22,7 +22,7 @@ it('builds a workout by thumb, goes on with it after a reload, and saves it', as
   await page.getByLabel('Objetivo').nth(1).fill('40 s')
   await press('Subir Prensa de piernas')
   for (const name of ['Zancadas', 'Plancha']) {
-    await page.getByLabel(`Elegir ${name}`, { exact: true }).check({ force: true })
+    await page.getByLabel(`Elegir ${name}`, { exact: true }).press(' ')
   }
   await press('Superserie')
   await expect.poll(() => rows.count()).toBe(2)
