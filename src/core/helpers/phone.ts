@@ -42,6 +42,7 @@ export const checkValidPhone = (inputPhone: Iti) => {
   requireObject(inputPhone)
   const dialCode = `+${inputPhone.getSelectedCountry()?.dialCode ?? ''}`
   const typed = inputPhone.getNumber()
+  if (!typed) return false
   if (!typed.includes(dialCode)) inputPhone.setNumber(dialCode + typed)
   const digits = inputPhone.getNumber().replace(/\s/g, '').replace('+', '')
   return !!inputPhone.isValidNumber() && /^\d+$/.test(digits)
