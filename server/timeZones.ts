@@ -49,15 +49,16 @@ export const dayIn = (timeZone: string, moment = now()) => {
 }
 
 /**
- * What stands for a day in one zone has to fall on the same day in another, too: noon in Mexico is tomorrow in Japan.
- * Then it is the middle of the hours that both days share.
+ * What stands for a day in one zone has to fall on the same day in others, too: noon in Mexico is tomorrow in Japan.
+ * Then it is the middle of the hours that all these days share, if there are any.
  */
-export function onSameDay(moment: Date, zone: string, other: string) {
+export function onSameDay(moment: Date, zone: string, ...others: string[]) {
   const day = dayIn(zone, moment)
-  if (dayIn(other, moment) === day) return moment
-  const starts = [zone, other].map(name => atLocal(day, 0, name).getTime())
-  const ends = [zone, other].map(name => atLocal(day, 24, name).getTime())
-  return new Date((Math.max(...starts) + Math.min(...ends)) / 2)
+  if (others.every(other => dayIn(other, moment) === day)) return moment
+  const zones = [zone, ...others]
+  const start = Math.max(...zones.map(name => atLocal(day, 0, name).getTime()))
+  const end = Math.min(...zones.map(name => atLocal(day, 24, name).getTime()))
+  return start < end ? new Date((start + end) / 2) : moment
 }
 
 /** How far apart two moments are on such a clock. */

@@ -13,6 +13,10 @@ export type AgendaKind = keyof typeof AGENDA_KINDS
 export const seriesIdOf = (kind: AgendaKind, item: AgendaItem) =>
   (item as { readonly [field: string]: unknown })[AGENDA_KINDS[kind].series] as string | undefined
 
+/** A meeting says by its length that it takes the whole day, a reminder by a mark. */
+export const isAllDay = (item: Pick<AgendaItem, 'duration'> & { readonly allDay?: boolean }) =>
+  item.duration === -1 || !!item.allDay
+
 /**
  * Whether somebody may move, change and delete what a colleague of the same team, or nobody else, has on the agenda:
  * the owner of a team everything but the private events of others, everybody what is their own.

@@ -62,7 +62,8 @@ it('keeps booking, calendar and voucher in step, whoever ends the session how', 
   expect(told).toEqual(['create', 'book', 'cancel', 'book', 'delete'])
 })
 
-it('writes to whoever gets a place from the trainer, and to whoever loses it, once that is final', async () => {
+it('writes to whoever gets a place from the trainer, and to whoever loses it in any way, once that is final', async () => {
+  const { owner } = server
   const id = await makeSession()
   const { email } = db.Clients.findOne(BEN)!.personalData
   const before = db.Outbox.count({ to: email })
@@ -72,15 +73,25 @@ it('writes to whoever gets a place from the trainer, and to whoever loses it, on
       .slice(before)
       .map(({ subject }) => subject)
   }
-  const book = () => server.owner.call('addLiveSessionClient', id, BEN)
-  const cancel = () => server.owner.call('cancelLiveSessionClientVoucher', id, BEN)
+  const book = () => owner.call('addLiveSessionClient', id, BEN)
+  const cancel = () => owner.call('cancelLiveSessionClientVoucher', id, BEN)
   await book()
   await cancel()
   expect(told()).toEqual([])
-  await book()
-  expect(told()).toEqual(['Tienes una sesión nueva'])
-  await cancel()
-  expect(told()).toEqual(['Tienes una sesión nueva', 'Tu reserva se ha cancelado'])
+
+  const news: string[] = []
+  const event = () => db.CalEvents.findOne({ 'payload._id': id, removed: { $ne: true } })!
+  for (const takeOut of [
+    cancel,
+    () => owner.call('editMeeting', { _liveSessionId: id, _participants: [], oldParticipants: [BEN] }),
+    () => owner.call('removeEventToClient', { _id: event()._id }),
+  ]) {
+    await book()
+    expect(told()).toEqual([...news, 'Tienes una sesión nueva'])
+    await takeOut()
+    news.push('Tienes una sesión nueva', 'Tu reserva se ha cancelado')
+    expect(told()).toEqual(news)
+  }
 })
 
 it('takes a cancellation back with the voucher that had paid, and as the booking of whoever made it', async () => {

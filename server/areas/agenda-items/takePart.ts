@@ -39,10 +39,7 @@ export const methods = defineMethods({
     noteActivity(caller, 'book', sessionId, clientId)
   },
   cancelLiveSessionClientVoucher(caller, sessionId, clientId) {
-    if (!sessionOf(caller, sessionId).participants?.includes(clientId)) return
-    leaveSession(sessionId, clientId)
-    tellBooking({ sessionId, clientId, had: true })
-    noteActivity(caller, 'cancel', sessionId, clientId)
+    takeOut(caller, sessionOf(caller, sessionId)._id, clientId)
   },
   addReminder(caller, reminderId, personId, type) {
     managedItem(caller, 'reminder', reminderId)
@@ -75,6 +72,14 @@ export const methods = defineMethods({
     return (forCopy ? own : [...own, ...metOnAgenda(caller, clientsIds, own)]).map(asParticipant)
   },
 })
+
+/** Takes their place from somebody, who is told. */
+export function takeOut(caller: Caller, sessionId: string, clientId: string) {
+  if (!db.LiveSessions.findOne(sessionId)?.participants?.includes(clientId)) return
+  leaveSession(sessionId, clientId)
+  tellBooking({ sessionId, clientId, had: true })
+  noteActivity(caller, 'cancel', sessionId, clientId)
+}
 
 /** Whoever takes part in something that the caller sees on the agenda, though a colleague looks after them. */
 function metOnAgenda(caller: Caller, asked: readonly string[], known: readonly Client[]) {

@@ -3,6 +3,7 @@ import type { LiveSession, SessionFilter } from '@/both/contract/agenda'
 import { clientId, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
 import { db, transaction } from '../../store/store'
 import { codeOf, startTeamServer, type TestClient } from '../../testing'
+import { dayIn } from '../../timeZones'
 
 let server: Awaited<ReturnType<typeof startTeamServer>>
 beforeAll(async () => void (server = await startTeamServer()))
@@ -110,6 +111,86 @@ it('moves, stretches and copies sessions on the calendars of those who take part
   await owner.call('deleteMeeting', first, 's')
   expect([onCalendar(first), onCalendar(second)]).toEqual([undefined, undefined])
   expect(onCalendar(copy._id)).toBeDefined()
+})
+
+it('leaves the held dates of a series as they were, and tells of all that end with it once', async () => {
+  const { owner } = server
+  const [ANNA, BEN] = [clientId(5), clientId(6)]
+  transaction(() =>
+    db.Clients.change(ANNA, ({ subscriptionData }) => {
+      subscriptionData.sessionVouchers = [{ id: 'ten', sessions: '10' }]
+    }),
+  )
+  const used = () => db.Clients.findOne(ANNA)!.subscriptionData.sessionVouchers![0]!.consumedSessions
+  const dates = [-7, 0, 7, 14].map(days => new Date(Date.now() - 3_600_000 + days * 24 * 3_600_000))
+  const ids: string[] = []
+  for (const date of dates) {
+    const content = { title: 'Remo', duration: 30, sessionType: 'face2face', repeatSession: 'held' } as const
+    const categorySession = { _id: 'sampleSessionType1' }
+    const id = await owner.call('createMeeting', {
+      _tagsSelected: 'public',
+      _dateForCalEvent: date,
+      _dateTime: date,
+      _liveSessionPayload: {
+        ...content,
+        categorySession,
+        public: true,
+        useVoucher: true,
+        participants: [ANNA, BEN],
+      },
+    })
+    ids.push(id)
+  }
+  const [lastWeek, today, next, last] = ids as [string, string, string, string]
+  expect(used()).toBe(4)
+  const stored = (id: string) => db.LiveSessions.findOne(id)!
+  const before = stored(lastWeek)
+
+  await owner.call('editRecurrentMeeting', { _liveSessionId: next, _repeatSession: 'held', _duration: 45 })
+  await owner.call('updateRepeatSessions', {
+    _liveSessionId: next,
+    _repeatSession: 'held',
+    _participants: [ANNA],
+    oldParticipants: [ANNA, BEN],
+  })
+  expect(ids.map(id => [stored(id).duration, stored(id).participants?.length])).toEqual([
+    [30, 2],
+    [30, 2],
+    [45, 1],
+    [45, 1],
+  ])
+
+  const told = db.Outbox.count()
+  await owner.call('deleteMeeting', today, 'held')
+  await owner.call('deleteMeetingEmails', today)
+  expect(stored(lastWeek)).toEqual(before)
+  expect([today, next, last].map(id => stored(id).removed)).toEqual([true, true, true])
+  expect(used()).toBe(2)
+  const letters = db.Outbox.find().slice(told)
+  expect(letters.map(({ to }) => to)).toEqual([db.Clients.findOne(ANNA)!.personalData.email])
+  expect(JSON.stringify(letters)).toContain('tampoco la fecha siguiente')
+})
+
+it('puts what takes the whole day on that day for everybody, on the other side of the world as well', async () => {
+  const { userId } = db.Professionals.findOne(HANNAH)!
+  const timeZone = 'Pacific/Auckland'
+  transaction(() => db.Activity.insert({ userId: userId!, timeZone, date: new Date() } as never))
+  const noon = new Date('2100-01-05T11:00Z')
+  const item = { title: 'Inventario', duration: -1, date: noon }
+  const meeting = await server.owner.call('createCalEventProf', item)
+  const reminder = await server.owner.call('createReminder', {
+    reminder: { ...item, duration: 0, allDay: true },
+  })
+  const days = () =>
+    [...datesOf([meeting], 'CalEventsProf'), ...datesOf([reminder], 'Reminders')].flatMap(date => [
+      dayIn('Europe/Madrid', date),
+      dayIn(timeZone, date),
+    ])
+  expect(new Set(days())).toEqual(new Set(['2100-01-05']))
+  const date = new Date('2100-01-06T11:00Z')
+  await server.owner.call('editCalEventProf', { calEventProfId: meeting, calEventProf: { date } })
+  await server.owner.call('editReminder', { reminder: { _id: reminder, date } })
+  expect(new Set(days())).toEqual(new Set(['2100-01-06']))
 })
 
 const inWeek = async (who: TestClient, calendars: string[]) => {

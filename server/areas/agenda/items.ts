@@ -1,12 +1,12 @@
-import { AGENDA_KINDS, mayManage, seriesIdOf, type AgendaKind } from '@/both/agendaKinds'
+import { AGENDA_KINDS, isAllDay, mayManage, seriesIdOf, type AgendaKind } from '@/both/agendaKinds'
 import type { AgendaItem, LiveSession } from '@/both/contract/agenda'
 import type { Table } from '@/both/tables'
 import { now } from '../../clock'
 import type { Caller } from '../../connection/caller'
 import { refuse } from '../../connection/refuse'
-import { membersOf, permitted, teamOf } from '../../connection/rights'
+import { membersOf, permitted, professionalSide, teamMember, teamOf } from '../../connection/rights'
 import { db } from '../../store/store'
-import { apartOnClock, laterOnClock, zoneOr } from '../../timeZones'
+import { apartOnClock, laterOnClock, onSameDay, zoneOf, zoneOr } from '../../timeZones'
 import { noteChange } from '../agenda-items/activity'
 import { giveBack } from '../agenda-items/vouchers'
 import { setParticipants, updateCalendars } from './participants'
@@ -27,6 +27,28 @@ export function managedItem(caller: Caller, kind: AgendaKind, _id: string) {
     : refuse('notAllowed', 'Solo puedes cambiar lo que está en tu propia agenda.')
 }
 
+/** On whose agenda something is put: collaborators have only their own. */
+export function ownerOf(caller: Caller, owner?: string) {
+  const own = professionalSide(caller)._id
+  if (!owner || owner === own) return own
+  return caller.role === 'professional'
+    ? teamMember(teamOf(caller), owner)._id
+    : refuse('notAllowed', 'Solo puedes cambiar lo que está en tu propia agenda.')
+}
+
+type Timed = Pick<AgendaItem, 'date' | 'duration'> & { allDay?: boolean; participants?: readonly string[] }
+
+/** What takes the whole day lies on that day for the whole team, and for the clients who are reminded. */
+export function onItsDay(caller: Caller, { date, participants, ...item }: Timed) {
+  if (!isAllDay(item)) return date
+  const people = [
+    ...db.Professionals.find({ _id: { $in: membersOf(teamOf(caller)) } }),
+    ...db.Clients.find({ _id: { $in: [...(participants ?? [])] } }),
+  ]
+  const own = zoneOf(caller.userId)
+  return onSameDay(date, own, ...new Set(people.map(({ userId }) => zoneOf(userId, caller.userId))))
+}
+
 /** The item alone, or with it all that is still to come of its series, and that the caller may manage. */
 function datesOf(caller: Caller, kind: AgendaKind, _id: string, seriesId?: string) {
   const item = managedItem(caller, kind, _id)
@@ -37,23 +59,24 @@ function datesOf(caller: Caller, kind: AgendaKind, _id: string, seriesId?: strin
   return series.filter(each => isOpen(each) && mayManage(caller, kind, each))
 }
 
-const change = (kind: AgendaKind, _id: string, edit: (draft: AgendaItem) => void) => {
+const change = (kind: AgendaKind, _id: string, edit: (draft: AgendaItem) => void, updatedAt = now()) => {
   tableOf(kind).change(_id, draft => {
     edit(draft)
-    draft.updatedAt = now()
+    draft.updatedAt = updatedAt
   })
   if (kind === 'liveSession') updateCalendars(_id)
 }
 
 export function removeItems(caller: Caller, kind: AgendaKind, _id: string, seriesId?: string) {
   const dates = datesOf(caller, kind, _id, seriesId)
-  for (const item of dates) {
-    change(kind, item._id, draft => {
-      draft.removed = true
-      const session = draft as LiveSession
-      if (session.participantsLog) session.participantsLog = session.participantsLog.map(giveBack)
-    })
+  const moment = now()
+  const remove = (draft: AgendaItem) => {
+    draft.removed = true
+    const { participantsLog: log } = draft as LiveSession
+    // Whoever came has used the session of the voucher.
+    if (log && draft.date > moment) (draft as LiveSession).participantsLog = log.map(giveBack)
   }
+  for (const item of dates) change(kind, item._id, remove, moment)
   if (kind === 'liveSession') noteChange(caller, 'delete', sessionWith(_id), { recurrent: dates.length > 1 })
 }
 
@@ -106,6 +129,7 @@ export function editItems(caller: Caller, { kind, _id, content, seriesId, timezo
       Object.assign(draft, present(fields))
       draft.date = item._id === _id && date ? date : laterOnClock(item.date, by, zone)
       withPeople(kind, draft as People, before, { participants, professionals })
+      if (date) draft.date = onItsDay(caller, draft)
     })
   }
   if (kind === 'liveSession') {
@@ -121,9 +145,9 @@ export function copyItem(caller: Caller, { kind, _id, content }: Edit) {
     [field: string]: unknown
   }
   const times = { createdAt: now(), updatedAt: now() }
-  const copy = { ...item, ...present(content), ...times, _id: caller.newId() } as never
-  if (kind !== 'liveSession') return tableOf(kind).insert(copy)
-  const copyId = copySession(copy)
+  const copy = { ...item, ...present(content), ...times, _id: caller.newId() }
+  if (kind !== 'liveSession') return tableOf(kind).insert({ ...copy, date: onItsDay(caller, copy) } as never)
+  const copyId = copySession(copy as never)
   noteChange(caller, 'create', sessionWith(copyId))
   return copyId
 }

@@ -68,6 +68,8 @@ it('lets collaborators manage their own sessions, where they may have any', asyn
   const own = await owner.call('createMeeting', meeting())
   const led = await owner.call('createMeeting', { ...meeting(), _profId: COLLABORATORS[0] })
   expect(await codeOf(collaborator.call('deleteMeeting', own))).toBe('notAllowed')
+  const forOwner = collaborator.call('createMeeting', { ...meeting(), _profId: PROFESSIONAL })
+  expect(await codeOf(forOwner)).toBe('notAllowed')
   expect(await codeOf(stranger.call('deleteMeeting', own))).toBe('notFound')
   expect(await codeOf(stranger.call('createMeeting', meeting(clientId(0))))).toBe('notFound')
   await collaborator.call('deleteMeeting', led)

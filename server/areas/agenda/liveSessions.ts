@@ -3,11 +3,11 @@ import type { LiveSession } from '@/both/contract/agenda'
 import { now } from '../../clock'
 import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
-import { professionalSide, teamMember, teamOf } from '../../connection/rights'
 import { db } from '../../store/store'
 import { noteChange } from '../agenda-items/activity'
+import { tellBooking } from '../agenda-items/bookingNews'
 import { bookSlot } from '../booking/bookSlot'
-import { copyItem, editItems, managedItem, removeItems } from './items'
+import { copyItem, editItems, managedItem, ownerOf, removeItems } from './items'
 import { writeToParticipants } from './letters'
 import { offeredType, ownTags } from './offered'
 import { setParticipants, updateCalendars } from './participants'
@@ -26,7 +26,7 @@ export const methods = defineMethods({
     const session: LiveSession = {
       ...content,
       _id: caller.newId(),
-      owner: _profId ? teamMember(teamOf(caller), _profId)._id : professionalSide(caller)._id,
+      owner: ownerOf(caller, _profId),
       date: _dateTime,
       joinURL: url,
       source: sessionSource,
@@ -78,8 +78,8 @@ type Sent = MethodArgs<'editMeeting'>[0]
 
 function editSession(caller: Caller, sent: Sent, seriesId?: string) {
   const { _liveSessionId: _id, _participants: clients, _inverseSearch: allBut, _clientsTag: tags } = sent
-  const { categorySession: type, participants } = managedItem(caller, 'liveSession', _id) as LiveSession
-  if (sent.profId) teamMember(teamOf(caller), sent.profId)
+  const { categorySession: type, participants = [] } = managedItem(caller, 'liveSession', _id) as LiveSession
+  if (sent.profId) ownerOf(caller, sent.profId)
   const isSameType = !sent.categorySession || sent.categorySession._id === type?._id
   editItems(caller, {
     kind: 'liveSession',
@@ -94,6 +94,12 @@ function editSession(caller: Caller, sent: Sent, seriesId?: string) {
       participants: clients && [...takingPart(caller, { clients, allBut, tags }, participants)],
     },
   })
+  if (seriesId) return
+  const [before, after] = [new Set(participants), new Set(db.LiveSessions.findOne(_id)!.participants)]
+  for (const clientId of new Set([...before, ...after])) {
+    const had = before.has(clientId)
+    if (had !== after.has(clientId)) tellBooking({ sessionId: _id, clientId, had })
+  }
 }
 
 const contentOf = (sent: Sent): Partial<LiveSession> => ({

@@ -1,9 +1,9 @@
 import { now } from '../../clock'
 import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
-import { membersOf, professionalSide, teamMember, teamOf } from '../../connection/rights'
+import { membersOf, teamOf } from '../../connection/rights'
 import { db } from '../../store/store'
-import { copyItem, editItems, managedItem, removeItems, type Edit } from './items'
+import { copyItem, editItems, managedItem, onItsDay, ownerOf, removeItems, type Edit } from './items'
 import { takingPart } from './takingPart'
 
 const edit = (
@@ -22,6 +22,7 @@ export const methods = defineMethods({
     db.CalEventsProf.insert({
       ...content,
       ...fresh(caller, owner),
+      date: onItsDay(caller, content),
       participants: inTeam(caller, participants),
     }),
   editCalEventProf(caller, { calEventProfId: _id, calEventProf, ...how }) {
@@ -40,11 +41,13 @@ export const methods = defineMethods({
     { reminder: { owner, professionals, participants, ...content }, inverseSearch, clientsTag },
   ) {
     const own = fresh(caller, owner)
+    const clients = takingPart(caller, { clients: participants, allBut: inverseSearch, tags: clientsTag })
     return db.Reminders.insert({
       ...content,
       ...own,
+      date: onItsDay(caller, { ...content, participants: clients }),
       professionals: [...new Set([...inTeam(caller, professionals), own.owner])],
-      participants: takingPart(caller, { clients: participants, allBut: inverseSearch, tags: clientsTag }),
+      participants: clients,
     })
   },
   editReminder(caller, { reminder: { _id, ...reminder }, _clientsTag, fromPreview: _from, ...how }) {
@@ -69,9 +72,6 @@ export const methods = defineMethods({
   },
   deletePrivateEvent: (caller, _id, seriesId) => removeItems(caller, 'privateEvent', _id, seriesId),
 })
-
-const ownerOf = (caller: Caller, owner?: string) =>
-  owner ? teamMember(teamOf(caller), owner)._id : professionalSide(caller)._id
 
 const fresh = (caller: Caller, owner?: string) => ({
   _id: caller.newId(),

@@ -12,7 +12,7 @@ import { managedClient, membersOf, ownClient, teamOf, visibleClients } from '../
 import { between } from '../../store/between'
 import { db } from '../../store/store'
 import { onSameDay, zoneOf } from '../../timeZones'
-import { leaveSession } from '../agenda/participants'
+import { takeOut } from '../agenda-items/takePart'
 import { isSharedWith, takeOverPost } from '../groups/posts'
 import { meantFor, OF_REMINDERS } from '../home/home'
 import { recalculateComplianceClient } from '../progress/compliance'
@@ -54,7 +54,7 @@ export const methods = defineMethods({
   removeEventToClient(caller, { _id }) {
     const event = caller.role === 'client' ? ownActivity(caller, _id) : editableEvent(caller, _id)
     db.CalEvents.change(_id, draft => Object.assign(draft, { removed: true, updatedAt: now() }))
-    if (event.type === 'liveSession' && event.payload?._id) leaveSession(event.payload._id, event.clientId)
+    if (event.type === 'liveSession' && event.payload?._id) takeOut(caller, event.payload._id, event.clientId)
     followPlan(_id)
   },
 })

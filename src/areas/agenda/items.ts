@@ -1,9 +1,11 @@
-import type { AgendaKind } from '@/both/agendaKinds'
+import { isAllDay, type AgendaKind } from '@/both/agendaKinds'
 import type { AgendaItem } from '@/both/contract/agenda'
 import { CalEventsProf, LiveSessions, PrivateEvents, Reminders } from '@/collections'
 import { formatHour } from '@/core/helpers/dateTime'
 import { professional } from '@/core/whoAmI'
 import { t } from '@/i18n'
+
+export { isAllDay }
 
 /** Which item of the agenda is meant, by the name of its kind. */
 export interface AgendaItemRef {
@@ -25,9 +27,6 @@ export const titleOf = (item: AgendaItem, viewer = professional.value?._id) =>
   'publicName' in item && item.publicName === 'bussy' && item.owner !== viewer
     ? t('createEventFlow.BUSSY')
     : item.title
-
-/** A meeting says by its length that it takes the whole day, a reminder by a mark. */
-export const isAllDay = (item: AgendaItem) => item.duration === -1 || ('allDay' in item && !!item.allDay)
 
 export const endOf = ({ date, duration }: Pick<AgendaItem, 'date' | 'duration'>) =>
   new Date(date.getTime() + duration * 60_000)
