@@ -64,6 +64,7 @@ export function writeCore(hash: PasswordHash) {
         addForms: true,
         addNewClientsCol: true,
         accessSessions: true,
+        calendarCols: true,
         validateContent: true,
       },
     },

@@ -45,7 +45,8 @@ const library: Entry = {
 const agenda: Entry = {
   label: () => t('dashboard.topnavbar.AGENDA'),
   route: 'agenda',
-  regex: 'agenda|liveSessions|sessionsView|sessionTypes|activityHistory|appointments|createAppointment',
+  regex:
+    'agenda|createEvent|liveSessions|sessionsView|sessionTypes|activityHistory|appointments|createAppointment',
   icon: 'misc-calendar-1',
 }
 
@@ -65,7 +66,7 @@ export const professionalMenu: readonly Entry[] = [
 export const collaboratorMenu: readonly Entry[] = [
   { ...clients, regex: 'clients|etiquetas' },
   library,
-  { ...agenda, regex: 'agenda|liveSessions' },
+  agenda,
 ]
 
 const NEVER = '^$'
@@ -79,7 +80,7 @@ export const clientMenu: readonly Entry[] = [
 /** The tab bar of the professional side on phones; the chat stands last, with its mark. */
 export const professionalTabs: readonly Entry[] = [
   clients,
-  { ...agenda, regex: 'agenda|createEvent|sessionsView|appointments|sessionTypes|activityHistory' },
+  agenda,
   { ...library, regex: `${LIBRARY}|librarygroupNutritionPlan|libraryNutriPrograms` },
   {
     label: () => t('generalwords.PAYS'),

@@ -37,7 +37,7 @@ describe('menus mark where the user is', () => {
     ['professional', professionalMenu, 'libraryNutriPrograms', []],
     ['professional', professionalMenu, 'libraryValidate', []],
     ['collaborator', collaboratorMenu, 'groups', []],
-    ['collaborator', collaboratorMenu, 'sessionsView', []],
+    ['collaborator', collaboratorMenu, 'sessionsView', ['Agenda']],
     ['phone tabs', professionalTabs, 'libraryProgramsNutritionView', ['Biblioteca']],
     ['phone tabs', professionalTabs, 'clientTags', ['Clientes']],
     ['side bar', librarySections, 'librarygroupNutritionPlan', ['Nutrición']],

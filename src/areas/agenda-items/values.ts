@@ -46,7 +46,15 @@ export type Step = 'what' | 'when' | 'who'
 export const stepsOf = (type: AgendaKind): Step[] =>
   type === 'privateEvent' ? ['what', 'when'] : ['what', 'when', 'who']
 
-export const newValues = (type: AgendaKind, owner?: string, day = today(), from = '10:00'): ItemValues => ({
+export const canTakeWholeDay = (type: AgendaKind) => type === 'reminder' || type === 'calEventProf'
+
+export const newValues = (
+  type: AgendaKind,
+  owner?: string,
+  day = today(),
+  from = '10:00',
+  allDay = false,
+): ItemValues => ({
   type,
   title: '',
   details: '',
@@ -57,7 +65,7 @@ export const newValues = (type: AgendaKind, owner?: string, day = today(), from 
   location: '',
   publicName: 'title',
   day,
-  allDay: false,
+  allDay,
   from,
   until: hourAfter(from),
   repetition: NO_REPETITION,

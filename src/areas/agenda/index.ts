@@ -21,6 +21,7 @@ export { agendaItem, endOf, isAllDay, timeOf, titleOf, type AgendaItemRef } from
 export { tagChoices } from './filterOptions'
 export { iconOf } from './kinds'
 export { canManage } from './moving'
+export { showOnAgenda } from './opening'
 export {
   openAgendaItem,
   openedItem,
@@ -28,6 +29,7 @@ export {
   openNewItem,
   openNewSession,
   openParticipants,
+  selectedAllDay,
   selectedDate,
   selectedHour,
 } from './openers'

@@ -35,11 +35,15 @@ export const openAgendaItem = ({ _id, type }: AgendaItemRef) => {
 /** Where a new item begins unless somebody says otherwise: its day, and its time as HH:mm. */
 export const selectedDate = sessionKey<Date>('selected-date')
 export const selectedHour = sessionKey<string>('selectedHour')
+/** Chosen above the hours: what can takes the whole day. */
+export const selectedAllDay = sessionKey<boolean>('selectedAllDay')
 
 /** Offers the kinds of new items for a day. */
-export const openNewItem = (day: Day = today(), hour?: string) => {
+export const openNewItem = (day: Day = today(), time?: string) => {
+  const isAllDay = time === 'allDay'
   selectedDate.set(atNoon(day))
-  selectedHour.set(hour)
+  selectedHour.set(isAllDay ? undefined : time)
+  selectedAllDay.set(isAllDay)
   void openBeside('newEventModalPt', () => import('./newEventModalPt.vue'))
 }
 
