@@ -1,4 +1,5 @@
 import { AGENDA_KINDS, isAllDay, mayManage, seriesIdOf, type AgendaKind } from '@/both/agendaKinds'
+import { isFull } from '@/both/bookingLimits'
 import type { AgendaItem, LiveSession } from '@/both/contract/agenda'
 import type { Table } from '@/both/tables'
 import { now } from '../../clock'
@@ -8,6 +9,7 @@ import { membersOf, permitted, professionalSide, teamMember, teamOf } from '../.
 import { db } from '../../store/store'
 import { apartOnClock, laterOnClock, onSameDay, zoneOf, zoneOr } from '../../timeZones'
 import { noteChange } from '../agenda-items/activity'
+import { tellFreePlace } from '../agenda-items/bookingNews'
 import { giveBack } from '../agenda-items/vouchers'
 import { setParticipants, updateCalendars } from './participants'
 
@@ -60,11 +62,14 @@ function datesOf(caller: Caller, kind: AgendaKind, _id: string, seriesId?: strin
 }
 
 const change = (kind: AgendaKind, _id: string, edit: (draft: AgendaItem) => void, updatedAt = now()) => {
+  const before = tableOf(kind).findOne(_id)!
   tableOf(kind).change(_id, draft => {
     edit(draft)
     draft.updatedAt = updatedAt
   })
-  if (kind === 'liveSession') updateCalendars(_id)
+  if (kind !== 'liveSession') return
+  updateCalendars(_id)
+  if (isFull(before) && !isFull(sessionWith(_id))) tellFreePlace(_id)
 }
 
 export function removeItems(caller: Caller, kind: AgendaKind, _id: string, seriesId?: string) {
@@ -156,6 +161,7 @@ function copySession({ participants = [], ...session }: Parameters<typeof setPar
   const {
     fromAppointment: _offer,
     participantsLog: _log,
+    clientsQueue: _queue,
     ...copy
   } = session as typeof session & {
     fromAppointment?: unknown

@@ -47,8 +47,8 @@ interface BookingTerms {
 }
 
 /**
- * Gives the session these participants; whoever was one already keeps the booking as it is. An hour that a client
- * has booked ends with its last participant, so that others can book it.
+ * Gives the session these participants; whoever was one already keeps the booking as it is, and nobody waits for a
+ * place who has one. An hour that a client has booked ends with its last participant, so that others can book it.
  */
 export function setParticipants(
   session: LiveSession,
@@ -62,6 +62,10 @@ export function setParticipants(
   )
   const added = clientIds.filter(clientId => !before.has(clientId))
   const booked = { canceled: false, bookedBy, bookedDate: now() }
+  if (session.clientsQueue?.length && added.length) {
+    const served = new Set(db.Clients.find({ _id: { $in: added } }).map(({ userId }) => userId))
+    session.clientsQueue = session.clientsQueue.filter(waiting => !served.has(waiting))
+  }
   if (session.fromAppointment && before.size && !after.size) session.removed = true
   session.participants = [...after]
   session.participantsLog = [
@@ -75,11 +79,9 @@ export function setParticipants(
 }
 
 export function joinSession(sessionId: string, joining: string, booking?: BookingTerms) {
-  const userId = db.Clients.findOne(joining)?.userId
-  db.LiveSessions.change(sessionId, draft => {
-    setParticipants(draft, [...(draft.participants ?? []), joining], booking)
-    if (draft.clientsQueue) draft.clientsQueue = draft.clientsQueue.filter(waiting => waiting !== userId)
-  })
+  db.LiveSessions.change(sessionId, draft =>
+    setParticipants(draft, [...(draft.participants ?? []), joining], booking),
+  )
   updateCalendars(sessionId)
 }
 

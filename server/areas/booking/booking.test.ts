@@ -109,14 +109,17 @@ it.each<[string, Partial<LiveSession>, string | undefined, string]>([
   expect(stored(id).participants).not.toContain(CLIENT)
 })
 
-it('writes to whoever waits once a place is free', async () => {
-  const full = add({ limit: 1, participants: [clientId(5)], title: 'Sesión muy pedida' })
+it.each<[string, (full: string) => Promise<unknown>]>([
+  ['somebody leaves', full => server.owner.call('cancelLiveSessionClientVoucher', full, clientId(5))],
+  ['there are more', full => server.owner.call('editMeeting', { _liveSessionId: full, _sessionLimit: 2 })],
+])('writes to whoever waits for a place when %s', async (title, change) => {
+  const full = add({ limit: 1, participants: [clientId(5)], title })
   await server.client.call('addClientToLiveSessionQueue', full)
   expect(stored(full).clientsQueue).toHaveLength(1)
-  await server.owner.call('cancelLiveSessionClientVoucher', full, clientId(5))
+  await change(full)
   inAMinute(runDueWork)
   const to = db.Clients.findOne(CLIENT)!.personalData.email
-  const mails = db.Outbox.find({ to }).filter(({ text }) => text.includes('Sesión muy pedida'))
+  const mails = db.Outbox.find({ to }).filter(({ text }) => text.includes(title))
   expect(mails.map(({ subject }) => subject)).toEqual(['Hay una plaza libre'])
   await book(full)
   expect(stored(full).clientsQueue).toEqual([])
