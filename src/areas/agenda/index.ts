@@ -17,7 +17,7 @@ export const SessionDayRows = defineAsyncComponent(() => import('./SessionDayRow
 export { memberWith, shownCalendars, team } from './calendars'
 export { generateEventElementBySession, type AgendaEntry, type AgendaFace } from './entries'
 export { BUILT_IN_IMAGES, linkOfEventImage } from './eventImages'
-export { agendaItem, endOf, isAllDay, timeOf, titleOf, type AgendaItemRef } from './items'
+export { agendaItem, byTime, endOf, isAllDay, timeOf, titleOf, type AgendaItemRef } from './items'
 export { tagChoices } from './filterOptions'
 export { iconOf } from './kinds'
 export { canManage } from './moving'

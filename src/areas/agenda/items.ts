@@ -28,6 +28,10 @@ export const titleOf = (item: AgendaItem, viewer = professional.value?._id) =>
     ? t('createEventFlow.BUSSY')
     : item.title
 
+/** What takes the whole day comes first. */
+export const byTime = (one: AgendaItem, other: AgendaItem) =>
+  Number(isAllDay(other)) - Number(isAllDay(one)) || one.date.getTime() - other.date.getTime()
+
 export const endOf = ({ date, duration }: Pick<AgendaItem, 'date' | 'duration'>) =>
   new Date(date.getTime() + duration * 60_000)
 

@@ -9,7 +9,7 @@ import type { Stretch } from '@/kit/calendar'
 import { shownCalendars } from './calendars'
 import { generateEventElementBySession } from './entries'
 import { agendaFilter, selectorOf } from './filter'
-import { isAllDay, TABLES } from './items'
+import { byTime, TABLES } from './items'
 
 export interface ShownItem {
   type: AgendaKind
@@ -56,13 +56,9 @@ export const useAgenda = () => {
     get error() {
       return subscriptions.find(({ rows }) => rows.error)?.rows.error
     },
-    /** Those of one day by their time, after what takes the whole day. */
     itemsOf: (day: Day) =>
       items.value
         .filter(({ item }) => dayOf(item.date) === day)
-        .sort(
-          ({ item: one }, { item: other }) =>
-            Number(isAllDay(other)) - Number(isAllDay(one)) || one.date.getTime() - other.date.getTime(),
-        ),
+        .sort(({ item: one }, { item: other }) => byTime(one, other)),
   }
 }
