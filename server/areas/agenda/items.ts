@@ -1,4 +1,4 @@
-import { AGENDA_KINDS, isAllDay, mayManage, seriesIdOf, type AgendaKind } from '@/both/agendaKinds'
+import { AGENDA_KINDS, mayManage, seriesIdOf, type AgendaKind } from '@/both/agendaKinds'
 import { isFull } from '@/both/bookingLimits'
 import type { AgendaItem, LiveSession } from '@/both/contract/agenda'
 import type { Table } from '@/both/tables'
@@ -7,11 +7,12 @@ import type { Caller } from '../../connection/caller'
 import { refuse } from '../../connection/refuse'
 import { membersOf, permitted, professionalSide, teamMember, teamOf } from '../../connection/rights'
 import { db } from '../../store/store'
-import { apartOnClock, laterOnClock, onSameDay, zoneOf, zoneOr } from '../../timeZones'
+import { apartOnClock, laterOnClock, zoneOr } from '../../timeZones'
 import { noteChange } from '../agenda-items/activity'
 import { tellFreePlace } from '../agenda-items/bookingNews'
 import { giveBack } from '../agenda-items/vouchers'
 import { setParticipants, updateCalendars } from './participants'
+import { daysFor } from './wholeDays'
 
 const tableOf = (kind: AgendaKind) =>
   db[AGENDA_KINDS[kind].collection] as unknown as Table<AgendaItem & { participants?: string[] }>
@@ -36,19 +37,6 @@ export function ownerOf(caller: Caller, owner?: string) {
   return caller.role === 'professional'
     ? teamMember(teamOf(caller), owner)._id
     : refuse('notAllowed', 'Solo puedes cambiar lo que está en tu propia agenda.')
-}
-
-type Timed = Pick<AgendaItem, 'date' | 'duration'> & { allDay?: boolean; participants?: readonly string[] }
-
-/** What takes the whole day lies on that day for the whole team, and for the clients who are reminded. */
-export function onItsDay(caller: Caller, { date, participants, ...item }: Timed) {
-  if (!isAllDay(item)) return date
-  const people = [
-    ...db.Professionals.find({ _id: { $in: membersOf(teamOf(caller)) } }),
-    ...db.Clients.find({ _id: { $in: [...(participants ?? [])] } }),
-  ]
-  const own = zoneOf(caller.userId)
-  return onSameDay(date, own, ...new Set(people.map(({ userId }) => zoneOf(userId, caller.userId))))
 }
 
 /** The item alone, or with it all that is still to come of its series, and that the caller may manage. */
@@ -129,12 +117,13 @@ export function editItems(caller: Caller, { kind, _id, content, seriesId, timezo
     professionals: old.oldProfessionals ?? (edited as People).professionals,
   }
   const by = date ? apartOnClock(edited.date, date, zone) : 0
+  const onItsDay = daysFor(caller, participants ?? before.participants)
   for (const item of dates) {
     change(kind, item._id, draft => {
       Object.assign(draft, present(fields))
       draft.date = item._id === _id && date ? date : laterOnClock(item.date, by, zone)
       withPeople(kind, draft as People, before, { participants, professionals })
-      if (date) draft.date = onItsDay(caller, draft)
+      if (date) draft.date = onItsDay(draft)
     })
   }
   if (kind === 'liveSession') {
@@ -151,7 +140,11 @@ export function copyItem(caller: Caller, { kind, _id, content }: Edit) {
   }
   const times = { createdAt: now(), updatedAt: now() }
   const copy = { ...item, ...present(content), ...times, _id: caller.newId() }
-  if (kind !== 'liveSession') return tableOf(kind).insert({ ...copy, date: onItsDay(caller, copy) } as never)
+  if (kind !== 'liveSession')
+    return tableOf(kind).insert({
+      ...copy,
+      date: daysFor(caller, (item as People).participants)(copy),
+    } as never)
   const copyId = copySession(copy as never)
   noteChange(caller, 'create', sessionWith(copyId))
   return copyId

@@ -3,8 +3,9 @@ import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
 import { membersOf, teamOf } from '../../connection/rights'
 import { db } from '../../store/store'
-import { copyItem, editItems, managedItem, onItsDay, ownerOf, removeItems, type Edit } from './items'
+import { copyItem, editItems, managedItem, ownerOf, removeItems, type Edit } from './items'
 import { takingPart } from './takingPart'
+import { daysFor } from './wholeDays'
 
 const edit = (
   caller: Caller,
@@ -22,7 +23,7 @@ export const methods = defineMethods({
     db.CalEventsProf.insert({
       ...content,
       ...fresh(caller, owner),
-      date: onItsDay(caller, content),
+      date: daysFor(caller)(content),
       participants: inTeam(caller, participants),
     }),
   editCalEventProf(caller, { calEventProfId: _id, calEventProf, ...how }) {
@@ -45,7 +46,7 @@ export const methods = defineMethods({
     return db.Reminders.insert({
       ...content,
       ...own,
-      date: onItsDay(caller, { ...content, participants: clients }),
+      date: daysFor(caller, clients)(content),
       professionals: [...new Set([...inTeam(caller, professionals), own.owner])],
       participants: clients,
     })

@@ -1,0 +1,25 @@
+import { isAllDay } from '@/both/agendaKinds'
+import type { AgendaItem } from '@/both/contract/agenda'
+import type { Caller } from '../../connection/caller'
+import { membersOf, teamOf } from '../../connection/rights'
+import { db } from '../../store/store'
+import { onSameDay, zoneOf } from '../../timeZones'
+
+type Timed = Pick<AgendaItem, 'date' | 'duration'> & { allDay?: boolean }
+
+/**
+ * Gives what puts an item that takes the whole day on that day for everybody: the caller, who has chosen it, the
+ * others of the team, and the clients who are reminded.
+ */
+export function daysFor(caller: Caller, clientIds: readonly string[] = []) {
+  let zones: Set<string> | undefined
+  const findZones = () => {
+    const people = [
+      ...db.Professionals.find({ _id: { $in: membersOf(teamOf(caller)) } }),
+      ...db.Clients.find({ _id: { $in: [...clientIds] } }),
+    ]
+    return new Set(people.map(({ userId }) => zoneOf(userId, caller.userId)))
+  }
+  return (item: Timed) =>
+    isAllDay(item) ? onSameDay(item.date, zoneOf(caller.userId), ...(zones ??= findZones())) : item.date
+}
