@@ -50,6 +50,12 @@ const selectorOf = (caller: Caller, session: LiveSession, tab: SessionTab): Sele
     : { ...ofTeam, _id: { $in: idsOf(session, tab) } }
 }
 
+/** Whoever has waited longest comes first. */
+const inTurn = (clients: readonly Client[], { clientsQueue = [] }: LiveSession) => {
+  const waiting = clientsQueue.flatMap(userId => db.Clients.find({ userId }, { fields: { userId: 1 } }))
+  const turns = new Map(waiting.map(({ _id }, turn) => [_id, turn]))
+  return clients.toSorted((one, other) => turns.get(one._id)! - turns.get(other._id)!)
+}
 const byName = (clients: readonly Client[]) => inOrder(clients, { orderBy: 'personalData.name', order: 1 })
 
 export const publications = definePublications({
@@ -76,9 +82,10 @@ export const publications = definePublications({
     const session = db.LiveSessions.findOne({ _id, ...NOT_REMOVED, owner: onVisibleCalendar(caller) })
     if (!session) return {}
     const count = (of: SessionTab) => db.Clients.count(selectorOf(caller, session, of))
-    const found = byName(
-      db.Clients.find(selectorOf(caller, session, tab), IN_LIST).filter(bySearch(caller, search)),
+    const matching = db.Clients.find(selectorOf(caller, session, tab), IN_LIST).filter(
+      bySearch(caller, search),
     )
+    const found = tab === 'queue' ? inTurn(matching, session) : byName(matching)
     return {
       Clients: found.slice(0, limit),
       counts: {

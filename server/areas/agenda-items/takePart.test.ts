@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
+import type { SessionTab } from '@/both/contract/agendaItems'
 import { clientId } from '../../demo/core'
 import { sessionTypeId } from '../../demo/sessionTypes'
 import { runDueWork } from '../../dueWork'
@@ -133,11 +134,11 @@ it('names whom a reminder is for once they are chosen, though it was for all but
   expect(db.Reminders.findOne(_id)).toMatchObject({ participants: [ANNA, BEN], inverseSearch: false })
 })
 
-it('lists who is booked and who has cancelled, and finds them by name', async () => {
+it('lists who is booked, who waits in their turn, and who has cancelled, and finds them by name', async () => {
   const { owner } = server
   const id = await makeSession(ANNA, BEN)
   await owner.call('cancelLiveSessionClientVoucher', id, BEN)
-  const listed = async (tab: 'booked' | 'canceled' | 'all', search = '') => {
+  const listed = async (tab: SessionTab, search = '') => {
     const end = await owner.subscribe('clientsAssignedSessions', 20, search, tab, id)
     const ids = owner.documents('Clients').map(({ _id }) => _id)
     end()
@@ -147,6 +148,13 @@ it('lists who is booked and who has cancelled, and finds them by name', async ()
   expect(owner.counts).toMatchObject({ booked: 1, canceled: 1, queue: 0 })
   const { name, surname } = db.Clients.findOne(BEN)!.personalData
   expect(await listed('all', `${surname} ${name}`)).toEqual([BEN])
+
+  const waiting = [clientId(9), clientId(8), clientId(10)]
+  transaction(() => {
+    for (const _id of waiting) db.Clients.change(_id, client => void (client.userId = `user of ${_id}`))
+    db.LiveSessions.change(id, draft => void (draft.clientsQueue = waiting.map(_id => `user of ${_id}`)))
+  })
+  expect(await listed('queue')).toEqual(waiting)
 })
 
 it('changes a session, or all of its series, without losing who has booked meanwhile', async () => {
