@@ -21,7 +21,7 @@ export { agendaItem, byTime, endOf, isAllDay, timeOf, titleOf, type AgendaItemRe
 export { tagChoices } from './filterOptions'
 export { iconOf } from './kinds'
 export { canManage } from './moving'
-export { showOnAgenda } from './opening'
+export { endVisitElsewhere, showOnAgenda } from './opening'
 export {
   openAgendaItem,
   openedItem,

@@ -1,8 +1,19 @@
-import { computed, ref, watch } from 'vue'
+import { computed, onScopeDispose, ref, watch } from 'vue'
 import { today, type Day } from '@/core/helpers/days'
-import { isReturning } from '@/core/routing'
+import { isReturning, router } from '@/core/routing'
 import { sessionKey } from '@/core/session'
+import { calColsSelect } from './calendars'
+import { agendaFilter, noFilter } from './filter'
 import type { useAgenda } from './shownItems'
+
+const VISIT = ['agenda', 'scheduleProfessional', 'createEvent']
+/** What was chosen to be shown lasts on the way to an item and back. Every other visit starts with the own calendar. */
+export const endVisitElsewhere = () =>
+  onScopeDispose(() => {
+    if (VISIT.includes(String(router.currentRoute.value.name))) return
+    calColsSelect.clear()
+    agendaFilter.value = noFilter()
+  })
 
 /** Kept for whoever comes back from an item to the agenda. */
 const shownDay = sessionKey<Day>('shownDay')
