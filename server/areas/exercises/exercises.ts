@@ -16,7 +16,7 @@ import {
 } from '../library/approval'
 import { allPictures, picturesOf } from './pictures'
 import { findExercises } from './search'
-import { recountTags } from './tags'
+import { recountTags, tagsOf } from './tags'
 import { markAsRemoved, workoutsWith } from './workouts'
 
 export const methods = defineMethods({
@@ -30,16 +30,12 @@ export const methods = defineMethods({
   validateExercise(caller, _id) {
     const before = db.Exercises.findOne(_id)
     approve(caller, 'Exercises', _id)
-    const versions = [before, db.Exercises.findOne(_id)]
-    recountTags(
-      teamOf(caller),
-      versions.flatMap(version => version?.tags?.default ?? []),
-    )
+    recountTags(teamOf(caller), [before, db.Exercises.findOne(_id)].flatMap(tagsOf))
   },
   removeExercise(caller, _id) {
     const exercise = editableItem(caller, 'Exercises', _id)
     removeFromLibrary(caller, 'Exercises', _id)
-    recountTags(teamOf(caller), exercise.tags?.default ?? [])
+    recountTags(teamOf(caller), tagsOf(exercise))
   },
   checklWorkoutsByExerciseId: (caller, _id) => workoutsWith(teamOf(caller), _id).map(({ name }) => name),
   updateExercisesInWorkouts(caller, _id) {

@@ -1,5 +1,6 @@
 import type { ItemKind, Saved } from '@/both/contract/library'
 import type { DocumentOf } from '@/both/documents'
+import { mergeEdit } from '@/both/edits'
 import { mayEditItem } from '@/both/libraryRules'
 import { fullName } from '@/both/people'
 import type { Selector } from '@/both/selector/types'
@@ -115,8 +116,19 @@ export function changeInLibrary<L extends Library>(
   const item = editableItem(caller, library, _id) as unknown as Item
   const waits = needsApproval(caller)
   if (waits) submit(library, edited(waiting.findOne(_id) ?? item, edit))
-  else put(tableOf(library), edited(item, edit))
+  else replace(library, item, edited(item, edit))
   return { _id, waits }
+}
+
+/** The version that waits takes over what it has not changed itself, or approving it would undo the edit. */
+function replace(library: Library, before: Item, after: Item) {
+  put(tableOf(library), after)
+  const pending = waiting.findOne(before._id)
+  if (pending)
+    put(
+      waiting,
+      mergeEdit(pending, before, after, ({ theirs }) => theirs),
+    )
 }
 
 /** An item that waits, for whoever has handed it in and for the owner. */

@@ -55,7 +55,15 @@ it('keeps the approved version in the library until the owner agrees to a change
   const change = { ...contentOf(id), name: 'Cambiado' }
   expect(await collaborator.call('updateWorkout', change, id)).toEqual({ _id: id, waits: true })
   expect(stored(id)!.name).toBe('Torso y core - copia')
-  await owner.call('updateWorkoutToValidate', { ...change, name: 'Corregido' }, id)
+  const approved = contentOf(id)
+  await owner.call(
+    'updateWorkout',
+    { ...approved, name: 'Del propietario', description: 'Nueva' },
+    id,
+    approved,
+  )
+  expect(db.ItemsToValidate.findOne(id)).toMatchObject({ name: 'Cambiado', description: 'Nueva' })
+  await owner.call('updateWorkoutToValidate', { ...change, name: 'Corregido', description: 'Nueva' }, id)
   await owner.call('validateWorkout', id)
   expect([stored(id)!.name, db.ItemsToValidate.findOne(id)]).toEqual(['Corregido', undefined])
   requireApproval(false)

@@ -2,9 +2,17 @@
 import userEvent from '@testing-library/user-event'
 import { cleanup, fireEvent, render, screen } from '@testing-library/vue'
 import { afterEach, describe, expect, it, vi } from 'vitest'
-import { defineComponent, h, nextTick, ref } from 'vue'
+import { defineComponent, effectScope, h, nextTick, ref } from 'vue'
 import { createMemoryHistory, createRouter, RouterView } from 'vue-router'
-import { closeDialog, closeDialogsOnLeaving, isDialogOpen, KitDialog, openDialog, popupTarget } from '.'
+import {
+  closeByKey,
+  closeDialog,
+  closeDialogsOnLeaving,
+  isDialogOpen,
+  KitDialog,
+  openDialog,
+  popupTarget,
+} from '.'
 
 const closed = vi.fn()
 const mayClose = vi.fn(() => true as boolean | Promise<boolean>)
@@ -165,6 +173,18 @@ describe('leaving the route', () => {
       [false, false, '/other'],
       [false, false, '/'],
     ])
+  })
+
+  it('closes an open menu first', async () => {
+    const { router, pressBack } = await open()
+    await router.push('/other')
+    const isOpen = ref(true)
+    const scope = effectScope()
+    scope.run(() => closeByKey(isOpen))
+    pressBack()
+    await settle()
+    expect([isOpen.value, router.currentRoute.value.path]).toEqual([false, '/other'])
+    scope.stop()
   })
 
   it('is not held up by a dialog when the page itself goes back', async () => {

@@ -6,5 +6,6 @@ export type DialogId = keyof Dialogs
 
 export { default as KitDialog } from './KitDialog.vue'
 export { openBeside } from './beside'
+export { closeByKey } from './closeByKey'
 export { closeDialogsOnLeaving } from './followRoutes'
 export { closeDialog, drawerIsOpen, isDialogOpen, openDialog, popupTarget } from './stack'
