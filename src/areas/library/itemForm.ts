@@ -75,9 +75,13 @@ export const useItemForm = <Item extends Owned & { _id: string }, Values extends
   // So may be the version that waits for approval, with which its author goes on.
   watch(waits, isWaiting => isWaiting && !form.dirty && fill())
 
+  let stopWaiting = () => {}
   const { run: submit, busy } = useAction(async () => {
-    if (!finish || (await finish())) await form.submit()
+    const isLeft = new Promise<false>(resolve => (stopWaiting = () => resolve(false)))
+    if (!finish || (await Promise.race([finish(), isLeft]))) await form.submit()
   })
+  /** Who has left the form wants nothing saved any more, whatever is still on its way. */
+  const left = () => stopWaiting()
   const approve = async () => {
     if (!(await mayApprove(texts().approve))) return
     approves = true
@@ -95,5 +99,5 @@ export const useItemForm = <Item extends Owned & { _id: string }, Values extends
     ...{ isNew: !id.value, validates: validates.value, waits: waits.value },
     ...{ busy: busy.value || form.busy, approve, remove },
   }))
-  return { form, fill, fillings, isMissing, submit, buttons }
+  return { form, fill, left, fillings, isMissing, submit, buttons }
 }
