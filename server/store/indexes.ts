@@ -24,6 +24,7 @@ export const indexes: { readonly [Name in TableName]?: readonly string[] } = {
   Forms: ['owner', ...LIBRARY],
   GroupsPlanNutri: LIBRARY,
   Guests: ['professionalId', 'email'],
+  Images: ['userId'],
   ItemsToValidate: ['team'],
   Leads: ['professionalId'],
   LiveSessions: ['owner', 'participants'],

@@ -9,6 +9,7 @@ export {
   openWorkoutCalculator,
 } from './openers'
 export { itemOfExercise } from './pickedItem'
+export { seriesText } from './seriesText'
 /** Shows, changes and makes exercises: for every screen that lists any. */
 export const ViewExerciseModal = defineAsyncComponent(() => import('./viewExerciseModal.vue'))
 /** For `openExercisePicker`; it needs the one above beside it. */

@@ -1,6 +1,6 @@
+import { seriesText } from '@/areas/exercises'
 import type { SimpleItem, SupersetMember, WorkoutItem } from '@/both/contract/workouts'
 import type { Pictured } from '@/kit/media'
-import { formatNumber } from '@/core/helpers/numbers'
 import { t } from '@/i18n'
 
 /** What every view of a workout tells of an exercise, wherever it stands in the workout. */
@@ -48,11 +48,7 @@ export const exercisesIn = (item: WorkoutItem): ShownExercise[] => {
   return item.type === 'superset' ? item.supersetExercises.map(ofMember) : []
 }
 
-/** "10 x 50 kg" for each series; an empty text for one that was not written down. */
-export const seriesOf = ({ result }: Pick<ShownExercise, 'result'>) =>
-  (result?.sets ?? []).map(({ reps, weight }) => {
-    if (!weight) return reps ? `${reps} ${t('modals.viewworkout.REPS').toLowerCase()}` : ''
-    return [reps, `${formatNumber(weight)} kg`].filter(Boolean).join(' x ')
-  })
+/** A text for each series, which is empty for one that was not written down. */
+export const seriesOf = ({ result }: Pick<ShownExercise, 'result'>) => (result?.sets ?? []).map(seriesText)
 
 export const isSimpleMode = ({ mode }: { mode?: string }) => mode === 'simple'

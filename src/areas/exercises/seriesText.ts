@@ -1,0 +1,8 @@
+import { formatNumber } from '@/core/helpers/numbers'
+import { t } from '@/i18n'
+
+/** "10 x 50 kg", as far as it was written down. */
+export const seriesText = ({ reps, weight }: { reps?: string; weight?: string }) => {
+  if (!weight) return reps ? `${reps} ${t('modals.viewworkout.REPS').toLowerCase()}` : ''
+  return [reps, `${formatNumber(weight)} kg`].filter(Boolean).join(' x ')
+}
