@@ -3,22 +3,30 @@ import { expect, it, vi } from 'vitest'
 import { effectScope, ref } from 'vue'
 import { useItemForm } from './itemForm'
 
-it('saves nothing once the form is left while a picture was on its way', async () => {
-  const save = vi.fn(async () => {})
-  const finish = vi.fn(() => new Promise<boolean>(() => {}))
-  const { submit, left } = effectScope().run(() =>
+vi.mock('./itemActions', () => ({ mayApprove: async () => true }))
+
+const open = (steps: {
+  save: () => Promise<void>
+  approve?: () => Promise<void>
+  finish?: () => Promise<boolean>
+}) =>
+  effectScope().run(() =>
     useItemForm({
       leave: async () => {},
       shown: { id: ref('one'), item: ref({ _id: 'one' }), waits: ref(false), validates: ref(false) } as never,
       texts: () => ({ createdTitle: '', created: '', updated: '', waits: '', approve: '', approved: '' }),
       values: () => ({ name: 'Squat' }),
       validate: () => ({}),
-      finish,
-      save,
-      approve: save,
+      approve: async () => {},
       remove: async () => true,
+      ...steps,
     }),
   )!
+
+it('saves nothing once the form is left while a picture was on its way', async () => {
+  const save = vi.fn(async () => {})
+  const finish = vi.fn(() => new Promise<boolean>(() => {}))
+  const { submit, left } = open({ save, finish })
   const first = submit()
   left()
   await first
@@ -28,4 +36,19 @@ it('saves nothing once the form is left while a picture was on its way', async (
   finish.mockResolvedValue(true)
   await submit()
   expect(save).toHaveBeenCalledTimes(1)
+})
+
+it('goes on from what was saved when the approval that followed was refused', async () => {
+  const save = vi.fn(async () => {})
+  const approve = vi.fn(async () => {}).mockRejectedValueOnce(new Error('refused'))
+  const { form, buttons } = open({ save, approve })
+  for (const name of ['Front squat', 'Back squat']) {
+    form.values.name = name
+    await buttons.value.approve()
+  }
+  expect(save.mock.calls).toEqual([
+    [{ name: 'Front squat' }, { name: 'Squat' }],
+    [{ name: 'Back squat' }, { name: 'Front squat' }],
+  ])
+  expect(approve).toHaveBeenCalledTimes(2)
 })

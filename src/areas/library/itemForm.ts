@@ -45,12 +45,19 @@ export const useItemForm = <Item extends Owned & { _id: string }, Values extends
   ...steps
 }: Steps<Item, Values>) => {
   let approves = false
+  /** What was saved on the way to an approval that was refused. */
+  let savedSoFar: Values | undefined
   const form = useForm(() => steps.values(item.value), {
     validate: steps.validate,
     async save(values, _, start) {
       const isNew = !id.value
-      const answer = await steps.save(values, start)
-      if (approves) await steps.approve(id.value!, values)
+      const begun = savedSoFar ?? start
+      savedSoFar = undefined
+      const answer = await steps.save(values, begun)
+      if (approves) {
+        savedSoFar = values
+        await steps.approve(id.value!, values)
+      }
       return { isNew, isApproved: approves, isHandedIn: !!answer?.waits }
     },
     async saved({ isNew, isApproved, isHandedIn }) {
@@ -67,6 +74,7 @@ export const useItemForm = <Item extends Owned & { _id: string }, Values extends
   const isMissing = ref(false)
   const fill = () => {
     fillings.value++
+    savedSoFar = undefined
     isMissing.value = !!id.value && !item.value
     form.fill()
   }

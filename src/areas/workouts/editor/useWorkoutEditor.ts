@@ -69,7 +69,11 @@ export const useWorkoutEditor = (
     }),
     async save(values) {
       const success = await saveWorkout(place()!, contentOf(values), begun)
-      if (approves) return approveWorkout(place()!)
+      if (approves) {
+        // Should it be refused, the next try goes on from what is stored by now.
+        begun = stored.source.value
+        return approveWorkout(place()!)
+      }
       return alsoInLibrary.value && success ? withCopy(values, success) : success
     },
     saved: success => ended(success),
