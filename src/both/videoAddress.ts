@@ -5,9 +5,13 @@ const VIMEO = /^.*vimeo\.com\/(?:channels\/[A-z]+\/|groups\/[A-z]+\/videos\/)?(\
 export const youtube_parser = (url?: string) => YOUTUBE.exec(url ?? '')?.[1] ?? 'err'
 export const vimeo_parser = (url?: string) => VIMEO.exec(url ?? '')?.[1] ?? 'err'
 
+/** What follows the id of a video that Vimeo shows only to those who have its link. */
+const VIMEO_KEY = /vimeo\.com\/\d+(?:\/|\?(?:.*&)?h=)([\da-f]+)/
+
 export interface Video {
   site: 'youtube' | 'vimeo'
   id: string
+  key?: string
 }
 
 /** The video behind a typed address, when it lies on a site that can be shown here. */
@@ -18,6 +22,8 @@ export const videoOf = (url?: string | false): Video | undefined => {
     ['vimeo', vimeo_parser],
   ] as const) {
     const id = parse(url)
-    if (/^[\w-]+$/.test(id) && id !== 'err') return { site, id }
+    if (!/^[\w-]+$/.test(id) || id === 'err') continue
+    const key = site === 'vimeo' ? VIMEO_KEY.exec(url)?.[1] : undefined
+    return { site, id, ...(key && { key }) }
   }
 }

@@ -6,6 +6,7 @@ it.each([
   ['https://youtu.be/abc-DEF_123', 'https://www.youtube.com/embed/abc-DEF_123?rel=0&autoplay=1'],
   ['https://www.youtube.com/shorts/abc?feature=x', 'https://www.youtube.com/embed/abc?rel=0&autoplay=1'],
   ['https://vimeo.com/123456', 'https://player.vimeo.com/video/123456?autoplay=1'],
+  ['https://vimeo.com/123456/ab12cd?share=copy', 'https://player.vimeo.com/video/123456?h=ab12cd&autoplay=1'],
   ['https://youtu.be/"><script>', undefined],
   ['https://example.com/video.mp4', undefined],
   [false as const, undefined],
