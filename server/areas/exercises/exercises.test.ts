@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { ExerciseContent } from '@/both/contract/exercises'
-import type { WorkoutItem } from '@/both/contract/workouts'
+import type { Workout, WorkoutItem } from '@/both/contract/workouts'
 import { PROFESSIONAL } from '../../demo/core'
 import { db, transaction } from '../../store/store'
 import { codeOf, startTeamServer } from '../../testing'
@@ -104,15 +104,20 @@ it('names the workouts that hold an exercise, and marks it there once it is dele
   const workoutId = transaction(() => db.Workouts.insert({ name: 'Con él', exercises, team: PROFESSIONAL }))
   expect(await owner.call('checklWorkoutsByExerciseId', _id)).toEqual(['Con él'])
 
-  const marks = () =>
-    db.Workouts.findOne(workoutId)!.exercises.map(item =>
+  const waiting = { _id: workoutId, type: 'workouts', name: 'Con él', exercises, team: PROFESSIONAL }
+  transaction(() => db.ItemsToValidate.insert(waiting as never))
+
+  const marksIn = (workout: unknown) =>
+    (workout as Workout).exercises.map(item =>
       item.type === 'superset' ? item.supersetExercises[0]!.removed : item.type === 'simple' && item.removed,
     )
+  const marks = () => marksIn(db.Workouts.findOne(workoutId))
   await owner.call('updateExercisesInWorkouts', _id)
   expect(marks()).toEqual([undefined, undefined, undefined])
   await owner.call('removeExercise', _id)
   await owner.call('updateExercisesInWorkouts', _id)
   expect(marks()).toEqual([undefined, true, true])
+  expect(marksIn(db.ItemsToValidate.findOne(workoutId))).toEqual(marks())
 })
 
 it('leaves the approved version in the library until the owner approves the change', async () => {

@@ -1,4 +1,4 @@
-import type { WorkoutItem } from '@/both/contract/workouts'
+import type { Workout, WorkoutItem } from '@/both/contract/workouts'
 import { exerciseOf } from '@/both/workoutItems'
 import { db } from '../../store/store'
 import { inLibrary } from '../library/approval'
@@ -14,18 +14,26 @@ export const workoutsWith = (team: string, exerciseId: string) =>
     exercises.flatMap(idsIn).some(id => exerciseOf(id) === exerciseId),
   )
 
-/** The workouts keep what they hold of an exercise that has left the library, with a mark. */
+const mark = (exercises: WorkoutItem[], exerciseId: string) => {
+  for (const item of exercises) {
+    if (item.type === 'simple' && exerciseOf(item.exerciseId) === exerciseId) item.removed = true
+    if (item.type !== 'superset') continue
+    for (const member of item.supersetExercises) {
+      if (exerciseOf(member.supersetExerciseId) === exerciseId) member.removed = true
+    }
+  }
+}
+
+/**
+ * The workouts keep what they hold of an exercise that has left the library, with a mark. So do those that wait for
+ * approval, which take the place of others.
+ */
 export function markAsRemoved(team: string, exerciseId: string) {
   if (!db.Exercises.findOne({ _id: exerciseId, team, removed: true })) return
   for (const { _id } of workoutsWith(team, exerciseId)) {
-    db.Workouts.change(_id, ({ exercises }) => {
-      for (const item of exercises) {
-        if (item.type === 'simple' && exerciseOf(item.exerciseId) === exerciseId) item.removed = true
-        if (item.type !== 'superset') continue
-        for (const member of item.supersetExercises) {
-          if (exerciseOf(member.supersetExerciseId) === exerciseId) member.removed = true
-        }
-      }
-    })
+    db.Workouts.change(_id, ({ exercises }) => mark(exercises, exerciseId))
+  }
+  for (const { _id } of db.ItemsToValidate.find({ team, type: 'workouts' })) {
+    db.ItemsToValidate.change(_id, item => mark((item as unknown as Workout).exercises, exerciseId))
   }
 }
