@@ -111,6 +111,15 @@ it('takes a cancellation back with the voucher that had paid, and as the booking
   expect(used()).toEqual([0, 0])
   await server.owner.call('addLiveSessionClient', id, ANNA, 'undo')
   expect([used(), session(id).participantsLog]).toEqual([[1, 0], before])
+
+  await server.owner.call('cancelLiveSessionClientVoucher', id, ANNA)
+  transaction(() =>
+    db.Clients.change(ANNA, ({ subscriptionData }) => {
+      subscriptionData.sessionVouchers![0]!.expirationDate = new Date('2020-01-01')
+    }),
+  )
+  await server.owner.call('addLiveSessionClient', id, ANNA, 'undo')
+  expect(used()).toEqual([0, 1])
 })
 
 it('takes the marks of who came, and no more', async () => {

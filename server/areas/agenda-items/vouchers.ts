@@ -24,7 +24,7 @@ export const voucherThatPays = (session: LiveSession, clientId: string, chosen?:
  */
 export function payByVoucher(session: LiveSession, clientId: string, chosen?: string) {
   if (!session.useVoucher) return {}
-  const first = voucherThatPays(session, clientId, chosen)
+  const first = voucherThatPays(session, clientId, chosen) ?? voucherThatPays(session, clientId)
   if (!first) return {}
   consume(clientId, first.id, 1)
   return { voucherId: first.id }

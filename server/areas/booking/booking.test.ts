@@ -79,6 +79,7 @@ it('charges the chosen voucher, and gives it back only in time', async () => {
 
   const late = add({ useVoucher: true, date: inMinutes(90) })
   await book(late, 'any')
+  transaction(() => db.LiveSessions.change(late, session => void (session.useVoucher = false)))
   expect(await codeOf(cancel(late, true))).toBe('cancelsLate')
   await cancel(late, false)
   expect([used('any'), stored(late).participants]).toEqual([1, []])

@@ -41,7 +41,9 @@ export const methods = defineMethods({
     if (!session.public) refuse('notAllowed', 'Habla con tu entrenador para cancelar esta sesión.')
     if (session.date < now()) refuse('sessionBegun', 'La sesión ya ha empezado.')
     const isLate = !canCancel(businessOf(client), session, now())
-    if (isLate && voucherBack && session.useVoucher) {
+    // What counts is how this place was paid, whatever the session asks for by now.
+    const isPaid = session.participantsLog?.some(({ voucherId }) => voucherId)
+    if (isLate && voucherBack && isPaid) {
       refuse('cancelsLate', 'El plazo para cancelar acaba de terminar: la sesión ya no volvería a tu bono.')
     }
     leaveSession(sessionId, clientId, { isLate })

@@ -84,6 +84,20 @@ it.each<[string, (sessionId: string) => Promise<unknown>]>([
   expect(await free(server.client, offerId)).toEqual(before)
 })
 
+it('keeps the time around a booked hour free of other offers, too', async () => {
+  const { owner, client } = server
+  const rested = { ...offered(), durationAfter: minutes(15) }
+  const [first, other] = [
+    await owner.call('createAppointment', { appointment: rested }),
+    await owner.call('createAppointment', { appointment: offered() }),
+  ]
+  const [nine, ten] = await free(client, other)
+  expect(ten).toBeDefined()
+  const sessionId = await book(client, first, nine!)
+  expect(await free(client, other)).toEqual([])
+  await client.call('removeParticipantLiveSession', sessionId, CLIENT, false, true)
+})
+
 it('keeps the hours where they were offered when the trainer travels', async () => {
   const { owner, client } = server
   const _id = await owner.call('createAppointment', { appointment: offered() })

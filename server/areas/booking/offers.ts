@@ -1,4 +1,5 @@
 import { mayManage } from '@/both/agendaKinds'
+import type { LiveSession } from '@/both/contract/agenda'
 import type { Appointment, SentAppointment, Slot } from '@/both/contract/appointments'
 import type { Client } from '@/both/contract/clients'
 import { now, thisMinute } from '../../clock'
@@ -137,17 +138,29 @@ const openOffers = (client: Client, selector = {}) => {
 export const openOffer = (client: Client, _id: string) =>
   openOffers(client, { _id })[0] ?? refuse('notFound', 'Esta cita ya no se puede reservar.')
 
+type Busy = Pick<LiveSession, 'date' | 'duration' | 'fromAppointment'>
+
+/** How long has to stay free before and after an hour that was booked, for other offers, too. */
+const freeAround = ({ fromAppointment }: Busy) => {
+  const offer = fromAppointment ? db.Appointments.findOne(fromAppointment) : undefined
+  return { before: offer?.durationBefore?.number ?? 0, after: offer?.durationAfter?.number ?? 0 }
+}
+
 /** All that keeps somebody of the team from being there for a client; -1 minutes are a whole day. */
 function busyTimes(owner: string, zone: string, from: Date, until: Date): Stretch[] {
   const date = { $gt: new Date(from.getTime() - DAY), $lt: until }
-  const items = [
+  const items: Busy[] = [
     ...db.LiveSessions.find({ owner, date, ...IN_FORCE }),
     ...db.CalEventsProf.find({ owner, date, ...IN_FORCE }),
     ...db.CalEventsProf.find({ participants: owner, date, ...IN_FORCE }),
     ...db.PrivateEvents.find({ owner, date, ...IN_FORCE }),
   ]
-  return items.map(({ date: start, duration }) => {
-    if (duration >= 0) return { start: start.getTime(), end: start.getTime() + duration * MINUTE }
+  return items.map(item => {
+    const { date: start, duration } = item
+    if (duration >= 0) {
+      const { before, after } = freeAround(item)
+      return { start: start.getTime() - before * MINUTE, end: start.getTime() + (duration + after) * MINUTE }
+    }
     const day = dayIn(zone, start)
     return { start: atLocal(day, 0, zone).getTime(), end: atLocal(day, 24, zone).getTime() }
   })

@@ -19,9 +19,16 @@ const bookPlace = ({ _id, date }: LiveSession, selectedVoucher?: string) =>
     selectedVoucher,
   })
 
+/** Whether another voucher would help; else the choice of one is closed, and the refusal tells why. */
+const HOPELESS = new Set(['slotTaken', 'sessionFull', 'sessionMoved', 'bookingClosed', 'notFound'])
+const leaveHopelessChoice = (error: unknown) => {
+  if (error instanceof Refused && HOPELESS.has(error.code)) void closeDialog('selectSessionVoucher')
+  throw error
+}
+
 export const book = async (session: LiveSession, booked: () => void) => {
   const bookWith = async (voucherId: string) => {
-    await bookPlace(session, voucherId)
+    await bookPlace(session, voucherId).catch(leaveHopelessChoice)
     booked()
   }
   if (session.useVoucher) return openVoucherChoice({ session, book: bookWith })
@@ -49,9 +56,7 @@ export const bookHour = async (offer: Appointment, start: Date, refused: () => u
       _dateTime: start,
     }).catch((error: unknown) => {
       refused()
-      // No voucher helps: another hour has to be chosen.
-      if (error instanceof Refused && error.code === 'slotTaken') void closeDialog('selectSessionVoucher')
-      throw error
+      return leaveHopelessChoice(error)
     })
   const booked = () => go('bookSessions')
   if (offer.useVoucher) return openVoucherChoice({ session, book: bookWith, booked })
