@@ -122,6 +122,9 @@ export const useSaving = (editor: ProgramEditor, { programId, waits, validates, 
   const approving = useAction(async () => {
     if (!editor.isValid() || !(await mayApprove(t('library.nutrition.valcontent.VALPROGRAM')))) return
     await store(false)
+    // Should the approval be refused, the next try goes on from what is stored by now.
+    const stored = storedNow()
+    if (stored) editor.rebase(stored, copy(editor.content()))
     await call('validateProgram', programId)
     await finish([t('library.nutrition.valcontent.VALIDATEWORD'), t('library.nutrition.programs.VALIDATEOK')])
   })
