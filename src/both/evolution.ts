@@ -26,16 +26,19 @@ interface Measured extends Dated {
 /** A nought has been measured, an empty text has not. */
 export const isMeasured = (value: unknown) => value !== undefined && value !== null && value !== ''
 
-/** Those of one date keep their order. */
+/** What only tells the records of one day apart says nothing of their order. */
+const withoutKey = (date: Date) => new Date(date).setUTCMilliseconds(0)
+
+/** Those of one day keep their order. */
 export const newestFirst = <D extends Dated>(records: readonly D[]) =>
-  [...records].sort((a, b) => b.date.getTime() - a.date.getTime())
+  [...records].sort((a, b) => withoutKey(b.date) - withoutKey(a.date))
 
 /**
  * The day, with the milliseconds of the clock: they tell the records of one day apart, as the date is a record's key.
  * Where they are taken, the next free one serves.
  */
 export function keyDate(day: Date, now: Date, records: readonly Dated[]) {
-  const start = new Date(day).setUTCMilliseconds(0)
+  const start = withoutKey(day)
   const taken = new Set(records.map(({ date }) => date.getTime()))
   const first = now.getMilliseconds()
   for (let step = 0; step < 1000; step++) {
@@ -48,7 +51,7 @@ export function keyDate(day: Date, now: Date, records: readonly Dated[]) {
 /** Whether what was measured on this day is the client's present state. */
 export function isLatest(day: Date, checks: readonly Dated[]) {
   const [newest] = newestFirst(checks)
-  return !newest || day.getTime() >= new Date(newest.date).setUTCMilliseconds(0)
+  return !newest || day.getTime() >= withoutKey(newest.date)
 }
 
 /** What was measured of a metric last. */

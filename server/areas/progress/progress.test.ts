@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
 import { BODY_WEIGHT } from '@/both/storedWords'
+import { setNow } from '../../clock'
 import { CLIENT, clientId, PROFESSIONAL } from '../../demo/core'
 import { storeFile } from '../../http/files'
 import { db, transaction } from '../../store/store'
@@ -33,10 +34,14 @@ it('keeps the latest value as the current one, whatever is entered late or delet
     ['2026-03-12', '', '74.5'],
     ['2026-03-12', '745', '745'],
   ]
-  for (const [date, kilos, current] of steps) {
+  const second = Math.floor(Date.now() / 1000)
+  for (const [at, [date, kilos, current]] of steps.entries()) {
+    // What is entered a second later may fall on earlier milliseconds.
+    setNow(new Date((second + at) * 1000 + 900 - at * 200))
     await client.call('newBodyStats', CLIENT, false, weighing(kilos), day(date))
     expect(weight()).toBe(current)
   }
+  setNow(null)
   const days = () => evolution().checks!.map(({ date }) => date.toISOString().slice(0, 10))
   expect(days()).toEqual(['2026-03-12', '2026-03-12', '2026-03-10', '2026-03-10', '2026-03-03'])
 

@@ -26,7 +26,7 @@ export const progressMethods = defineSharedMethods({
         const metric = isMeasured(current) && metrics.find(known => known.id === id)
         if (metric) Object.assign(metric, { current, updatedAt: now })
       }
-      client.evolution = { ...client.evolution, checks: newestFirst([...checks, check]) }
+      client.evolution = { ...client.evolution, checks: newestFirst([check, ...checks]) }
     })
     const task = openTask(db, clientId, eventId)
     complete(db, task, { type: 'bodyStats', result: check, updatedAt: now })
@@ -35,7 +35,7 @@ export const progressMethods = defineSharedMethods({
     const photos = db.Clients.findOne(clientId)?.evolution?.photos ?? []
     const photo = { front, side, back, date: keyDate(day, now, photos) }
     db.Clients.change(clientId, client => {
-      client.evolution = { ...client.evolution, photos: newestFirst([...photos, photo]) }
+      client.evolution = { ...client.evolution, photos: newestFirst([photo, ...photos]) }
     })
     complete(db, openTask(db, clientId, eventId), { photo, updatedAt: now })
   },
