@@ -122,7 +122,7 @@ it('writes to many clients at once, by their tags, but for one of them', async (
   await dialog.getByLabel('Etiquetas', { exact: true }).click()
   await page.getByRole('option').first().click()
   await page.keyboard.press('Escape')
-  await dialog.getByRole('button', { name: 'Elegir clientes uno a uno' }).click()
+  await dialog.getByRole('button', { name: 'Revisar quién lo recibe' }).click()
   const [everybody] = (await dialog.getByText(/^Todos \(/).innerText()).match(/\d+/)!
   await dialog.getByRole('listitem').getByRole('checkbox').first().uncheck()
   const others = Number(everybody) - 1

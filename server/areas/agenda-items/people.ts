@@ -52,8 +52,8 @@ const selectorOf = (caller: Caller, session: LiveSession, tab: SessionTab): Sele
 
 /** Whoever has waited longest comes first. */
 const inTurn = (clients: readonly Client[], { clientsQueue = [] }: LiveSession) => {
-  const waiting = clientsQueue.flatMap(userId => db.Clients.find({ userId }, { fields: { userId: 1 } }))
-  const turns = new Map(waiting.map(({ _id }, turn) => [_id, turn]))
+  const waiting = db.Clients.find({ userId: { $in: clientsQueue } }, { fields: { userId: 1 } })
+  const turns = new Map(waiting.map(({ _id, userId }) => [_id, clientsQueue.indexOf(userId!)]))
   return clients.toSorted((one, other) => turns.get(one._id)! - turns.get(other._id)!)
 }
 const byName = (clients: readonly Client[]) => inOrder(clients, { orderBy: 'personalData.name', order: 1 })

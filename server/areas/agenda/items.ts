@@ -1,5 +1,4 @@
 import { AGENDA_KINDS, mayManage, seriesIdOf, type AgendaKind } from '@/both/agendaKinds'
-import { isFull } from '@/both/bookingLimits'
 import type { AgendaItem, LiveSession } from '@/both/contract/agenda'
 import type { Table } from '@/both/tables'
 import { now } from '../../clock'
@@ -9,9 +8,8 @@ import { membersOf, permitted, professionalSide, teamMember, teamOf } from '../.
 import { db } from '../../store/store'
 import { apartOnClock, laterOnClock, zoneOr } from '../../timeZones'
 import { noteChange } from '../agenda-items/activity'
-import { tellFreePlace } from '../agenda-items/bookingNews'
 import { giveBack } from '../agenda-items/vouchers'
-import { setParticipants, updateCalendars } from './participants'
+import { changeSession, setParticipants, updateCalendars } from './participants'
 import { daysFor } from './wholeDays'
 
 const tableOf = (kind: AgendaKind) =>
@@ -50,14 +48,12 @@ function datesOf(caller: Caller, kind: AgendaKind, _id: string, seriesId?: strin
 }
 
 const change = (kind: AgendaKind, _id: string, edit: (draft: AgendaItem) => void, updatedAt = now()) => {
-  const before = tableOf(kind).findOne(_id)!
-  tableOf(kind).change(_id, draft => {
+  const write = (draft: AgendaItem) => {
     edit(draft)
     draft.updatedAt = updatedAt
-  })
-  if (kind !== 'liveSession') return
-  updateCalendars(_id)
-  if (isFull(before) && !isFull(sessionWith(_id))) tellFreePlace(_id)
+  }
+  if (kind === 'liveSession') changeSession(_id, write)
+  else tableOf(kind).change(_id, write)
 }
 
 export function removeItems(caller: Caller, kind: AgendaKind, _id: string, seriesId?: string) {

@@ -78,24 +78,25 @@ export function setParticipants(
   ]
 }
 
-export function joinSession(sessionId: string, joining: string, booking?: BookingTerms) {
-  db.LiveSessions.change(sessionId, draft =>
-    setParticipants(draft, [...(draft.participants ?? []), joining], booking),
-  )
+/** Changes a session, brings the calendars in step, and tells those who wait of a place that has become free. */
+export function changeSession(sessionId: string, edit: (draft: LiveSession) => void) {
+  const before = db.LiveSessions.findOne(sessionId)!
+  db.LiveSessions.change(sessionId, edit)
   updateCalendars(sessionId)
+  if (isFull(before) && !isFull(db.LiveSessions.findOne(sessionId)!)) tellFreePlace(sessionId)
 }
+
+export const joinSession = (sessionId: string, joining: string, booking?: BookingTerms) =>
+  changeSession(sessionId, draft => setParticipants(draft, [...(draft.participants ?? []), joining], booking))
 
 /** Whoever leaves too late has the session paid for all the same. */
 export function leaveSession(sessionId: string, leaving: string, { isLate = false } = {}) {
   const session = db.LiveSessions.findOne(sessionId)
   if (!session?.participants?.includes(leaving)) return
   const staying = session.participants.filter(clientId => clientId !== leaving)
-  db.LiveSessions.change(sessionId, draft => {
+  changeSession(sessionId, draft => {
     const booking = draft.participantsLog?.find(({ clientId }) => clientId === leaving)
     if (isLate) delete booking?.voucherId
     setParticipants(draft, staying)
   })
-  updateCalendars(sessionId)
-  const left = db.LiveSessions.findOne(sessionId)!
-  if (isFull(session) && !isFull(left)) tellFreePlace(sessionId)
 }

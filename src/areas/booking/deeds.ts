@@ -19,7 +19,7 @@ const bookPlace = ({ _id, date }: LiveSession, selectedVoucher?: string) =>
     selectedVoucher,
   })
 
-/** Whether another voucher would help; else the choice of one is closed, and the refusal tells why. */
+/** Where no voucher would help, the choice of one is closed; the refusal tells why. */
 const HOPELESS = new Set(['slotTaken', 'sessionFull', 'sessionMoved', 'bookingClosed', 'notFound'])
 const leaveHopelessChoice = (error: unknown) => {
   if (error instanceof Refused && HOPELESS.has(error.code)) void closeDialog('selectSessionVoucher')

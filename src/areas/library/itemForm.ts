@@ -51,13 +51,9 @@ export const useItemForm = <Item extends Owned & { _id: string }, Values extends
     validate: steps.validate,
     async save(values, _, start) {
       const isNew = !id.value
-      const begun = savedSoFar ?? start
-      savedSoFar = undefined
-      const answer = await steps.save(values, begun)
-      if (approves) {
-        savedSoFar = values
-        await steps.approve(id.value!, values)
-      }
+      const answer = await steps.save(values, savedSoFar ?? start)
+      savedSoFar = approves ? values : undefined
+      if (approves) await steps.approve(id.value!, values)
       return { isNew, isApproved: approves, isHandedIn: !!answer?.waits }
     },
     async saved({ isNew, isApproved, isHandedIn }) {
