@@ -130,27 +130,29 @@ const done = (planned: Planned, week: number): Partial<CalEvent> => {
   return { workout: { ...planned.workout!, exercises, resultGeneral } }
 }
 
-/** Four weeks behind and four to come, for three clients of whom each keeps to the plan in another measure. */
-export function writeCalendars() {
+/** The tasks of so many weeks behind and to come; each client keeps to the plan in another measure. */
+export function writeCalendar(client: number, weeks: { behind: number; toCome: number }) {
   const monday = -((daysFromNow(0).getDay() + 6) % 7)
-  for (let client = 0; client < 3; client++) {
-    for (let day = monday - 28; day < monday + 28; day++) {
-      const week = Math.floor((day - monday + 28) / 7)
-      WEEK[(day - monday + 28) % 7]!.forEach((planned, at) => {
-        const completed = day < 0 && (day + at) % (3 + 2 * client) !== 0
-        db.CalEvents.insert({
-          _id: `sampleEvent${client + 1}_${day - monday + 28}_${at}`,
-          clientId: clientId(client),
-          professionalId: client === 1 ? COLLABORATORS[0]! : PROFESSIONAL,
-          ...planned,
-          ...(completed && done(planned, week)),
-          date: daysFromNow(day),
-          completed: completed && planned.type !== 'bodyStats',
-          removed: false,
-          createdAt: daysFromNow(-30),
-          updatedAt: daysFromNow(Math.min(day, 0)),
-        })
+  const [first, end] = [monday - 7 * weeks.behind, monday + 7 * weeks.toCome]
+  for (let day = first; day < end; day++) {
+    const date = daysFromNow(day)
+    WEEK[(day - first) % 7]!.forEach((planned, at) => {
+      const completed = day < 0 && (day + at) % (3 + 2 * (client % 3)) !== 0
+      db.CalEvents.insert({
+        _id: `sampleEvent${client + 1}_${day - first}_${at}`,
+        clientId: clientId(client),
+        professionalId: client === 1 ? COLLABORATORS[0]! : PROFESSIONAL,
+        ...planned,
+        ...(completed && done(planned, Math.floor((day - first) / 7))),
+        date,
+        completed: completed && planned.type !== 'bodyStats',
+        removed: false,
+        createdAt: daysFromNow(-30),
+        updatedAt: daysFromNow(Math.min(day, 0)),
       })
-    }
+    })
   }
 }
+
+export const writeCalendars = () =>
+  [0, 1, 2].forEach(client => writeCalendar(client, { behind: 4, toCome: 4 }))

@@ -13,7 +13,7 @@ const HOUR = 60 * MINUTE
 type Line = [from: string, content: string, more?: Partial<Message>]
 
 /** The last line was written at that time, the others before it. */
-function talk(one: string, other: string, lines: readonly Line[], end: Date, isUnread = false) {
+export function talk(one: string, other: string, lines: readonly Line[], end: Date, isUnread = false) {
   const messages = lines.map(([from, content, more], at): Omit<Message, '_id'> => ({
     from: { _id: from },
     to: { _id: from === one ? other : one },
@@ -52,10 +52,10 @@ const LONG = { partner: clientId(1), messages: Number(process.env.DEMO_MESSAGES)
 const linesOf = (index: number): Line[] =>
   TALKS[index % TALKS.length]!.map((content, at) => [at % 2 ? clientId(index) : PROFESSIONAL, content])
 
-const longTalk = (): Line[] =>
-  Array.from({ length: LONG.messages }, (_, at) => {
+export const longTalk = (partner: string, messages: number): Line[] =>
+  Array.from({ length: messages }, (_, at) => {
     const talk = TALKS[Math.floor(at / 2) % TALKS.length]!
-    return [at % 2 ? LONG.partner : PROFESSIONAL, talk[at % 2]!]
+    return [at % 2 ? partner : PROFESSIONAL, talk[at % 2]!]
   })
 
 export function writeChat() {
@@ -68,7 +68,8 @@ export function writeChat() {
     }),
   )
   for (let index = 0; index < CONVERSATIONS; index++) {
-    if (clientId(index) === LONG.partner) talk(PROFESSIONAL, LONG.partner, longTalk(), ago(2))
+    if (clientId(index) === LONG.partner)
+      talk(PROFESSIONAL, LONG.partner, longTalk(LONG.partner, LONG.messages), ago(2))
     else talk(PROFESSIONAL, clientId(index), linesOf(index), ago(1 + index * 9), index % 6 === 4)
   }
   const [diego, hannah] = COLLABORATORS as [string, string]

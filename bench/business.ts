@@ -1,0 +1,72 @@
+/**
+ * A data folder with a big business, to measure and to try things with: the sample data, with 5,000 clients, 5,000
+ * exercises, 500,000 planned tasks and 100,000 messages. It takes half a minute, and can be copied.
+ *
+ *     node_modules/.bin/tsx bench/business.ts FOLDER
+ *     DATA_DIR=FOLDER PORT=4000 node_modules/.bin/tsx server/run.ts
+ *
+ * The sample accounts' password is "bench-password". `SIZE=2` doubles everything: a million tasks.
+ */
+import { pathToFileURL } from 'node:url'
+import { prepareDemo } from '../server/demo'
+import { writeCalendar } from '../server/demo/calendars'
+import { longTalk, talk } from '../server/demo/chat'
+import { clientId, daysFromNow, PROFESSIONAL } from '../server/demo/core'
+import { openFiles } from '../server/http/files'
+import { closeStore, db, openStore, transaction } from '../server/store/store'
+
+export const PASSWORD = 'bench-password'
+
+const CLIENTS = 5000
+const EXERCISES = 5000
+const MESSAGES_EACH = 20
+/** With seven tasks a week, a hundred for each client. */
+const WEEKS = { behind: 10, toCome: 5 }
+
+/** In one transaction for each hundred. */
+const many = (from: number, until: number, write: (index: number) => void) => {
+  for (let next = from; next < until; next += 100)
+    transaction(() => {
+      for (let index = next; index < Math.min(next + 100, until); index++) write(index)
+    })
+}
+
+const KINDS = ['con pausa', 'lenta', 'a una mano', 'en banco', 'con goma', 'explosiva', 'asistida']
+
+const inBoth = (es: string, en: string) => ({ es, en, default: es })
+
+/** The exercises of the sample data, each in many variants. */
+function writeVariants(count: number) {
+  const known = db.Exercises.find({ team: PROFESSIONAL })
+  many(db.Exercises.count(), count, index => {
+    const { _id, name, ...rest } = known[index % known.length]!
+    const kind = `${KINDS[index % KINDS.length]} ${Math.floor(index / known.length)}`
+    const { es, en } = name as Record<string, string>
+    db.Exercises.insert({ _id: `${_id}Variant${index}`, ...rest, name: inBoth(`${es} ${kind}`, `${en} ${kind}`) })
+  })
+}
+
+export async function buildBusiness(folder: string, size = 1) {
+  process.env.DEMO_CLIENTS = String(CLIENTS * size)
+  openStore(folder)
+  try {
+    await openFiles(folder)
+    await prepareDemo(PASSWORD)
+    writeVariants(EXERCISES * size)
+    // The first ones have a calendar and conversations already.
+    many(3, CLIENTS * size, client => writeCalendar(client, WEEKS))
+    many(40, CLIENTS * size, client => {
+      const partner = clientId(client)
+      talk(PROFESSIONAL, partner, longTalk(partner, MESSAGES_EACH), daysFromNow(-(client % 300) - 1))
+    })
+    return { clients: db.Clients.count(), exercises: db.Exercises.count(), events: db.CalEvents.count() }
+  } finally {
+    closeStore()
+  }
+}
+
+const [, script, folder] = process.argv
+if (script && import.meta.url === pathToFileURL(script).href) {
+  if (!folder) throw new Error('Name the folder to make it in')
+  console.log(await buildBusiness(folder, Number(process.env.SIZE ?? 1)))
+}
