@@ -42,7 +42,11 @@ function writeVariants(count: number) {
     const { _id, name, ...rest } = known[index % known.length]!
     const kind = `${KINDS[index % KINDS.length]} ${Math.floor(index / known.length)}`
     const { es, en } = name as Record<string, string>
-    db.Exercises.insert({ _id: `${_id}Variant${index}`, ...rest, name: inBoth(`${es} ${kind}`, `${en} ${kind}`) })
+    db.Exercises.insert({
+      _id: `${_id}Variant${index}`,
+      ...rest,
+      name: inBoth(`${es} ${kind}`, `${en} ${kind}`),
+    })
   })
 }
 
