@@ -1,47 +1,121 @@
 import { mkdirSync } from 'node:fs'
 import { join } from 'node:path'
 import Database from 'libsql'
+import type { Plain } from './keys'
 
+/** Where a document stands among all, and by which values it is found, as text. */
+export type Entry = [place: number, collection: string, id: string, keys: string]
+/** The same of many documents, part by part. */
+type Lists = [places: number[], collections: string[], ids: string[], keys: Plain[][][]]
 /** Without a text, the document is gone. */
-type Saved = { collection: string; id: string; text?: string }
-type Row = { collection: string; id: string; document: string }
+type Saved = { entry: Entry; text?: string }
 export type Disk = ReturnType<typeof openDisk>
 
 export class FolderInUse extends Error {}
 
-/** The documents as texts, in the order in which they were first written. */
+/**
+ * The documents as texts, each at its place, in the order in which they were first written. A start reads the
+ * entries alone, which are a twentieth of it all.
+ */
 export function openDisk(folder: string) {
   mkdirSync(folder, { recursive: true })
   const database = lockedDatabase(folder)
-  const write = database.prepare(`INSERT INTO documents (collection, id, document) VALUES (?, ?, ?)
-    ON CONFLICT (collection, id) DO UPDATE SET document = excluded.document`)
-  const erase = database.prepare('DELETE FROM documents WHERE collection = ? AND id = ?')
+  const write = database.prepare('INSERT OR REPLACE INTO documents VALUES (?, ?)')
+  const enter = database.prepare('INSERT OR REPLACE INTO entries VALUES (?, ?, ?, ?)')
+  const erase = ['documents', 'entries'].map(table =>
+    database.prepare(`DELETE FROM ${table} WHERE place = ?`),
+  )
+  const read = database.prepare(
+    'SELECT place, text FROM documents WHERE place IN (SELECT value FROM json_each(?))',
+  )
   const save = database.transaction((changed: Saved[]) => {
-    for (const { collection, id, text } of changed) {
-      if (text === undefined) erase.run(collection, id)
-      else write.run(collection, id, text)
+    for (const { entry, text } of changed) {
+      if (text === undefined) for (const statement of erase) statement.run(entry[0])
+      else {
+        write.run(entry[0], text)
+        enter.run(...entry)
+      }
     }
   })
   return {
-    documents: () => database.prepare('SELECT * FROM documents ORDER BY rowid').iterate() as Iterable<Row>,
+    entries: () => readEntries(database),
+    texts: (places: readonly number[]) =>
+      read.raw().iterate(JSON.stringify(places)) as Iterable<[place: number, text: string]>,
+    renewKeys: (
+      paths: ReadonlyMap<string, readonly string[]>,
+      keysOf: (collection: string, text: string) => string,
+    ) => renewKeys(database, paths, keysOf),
     /** All of it or nothing. */
     save: (changed: Saved[]) => void save(changed),
     close() {
       // Closing alone would keep the lock until the statements are collected as garbage.
-      database.exec('PRAGMA journal_mode = DELETE; PRAGMA locking_mode = NORMAL; SELECT 1 FROM documents')
+      database.exec(
+        'PRAGMA journal_mode = DELETE; PRAGMA locking_mode = NORMAL; SELECT 1 FROM documents LIMIT 1',
+      )
       database.close()
     },
   }
 }
+
+/** Thousands at once, as four lists: row by row it takes half as long again. */
+function* readEntries(database: Database.Database) {
+  const some =
+    database.prepare(`SELECT json_group_array(place), json_group_array(collection), json_group_array(id),
+    '[' || group_concat(keys) || ']' FROM (SELECT * FROM entries WHERE place > ? ORDER BY place LIMIT 2000)`)
+  const next = (after: number) =>
+    (some.raw().get(after) as string[]).map(list => JSON.parse(list ?? '[]')) as Lists
+  for (let lists = next(0); lists[0].length; lists = next(lists[0].at(-1)!)) yield lists
+}
+
+/** Brings the entries of those collections up to date whose documents are found by other paths than before. */
+function renewKeys(
+  database: Database.Database,
+  paths: ReadonlyMap<string, readonly string[]>,
+  keysOf: (collection: string, text: string) => string,
+) {
+  const known = new Map(database.prepare('SELECT * FROM indexed').raw().all() as [string, string][])
+  const changed = [...paths]
+    .map(([name, its]) => [name, JSON.stringify(its)] as const)
+    .filter(([name, its]) => known.get(name) !== its)
+  if (!changed.length) return
+  const enter = database.prepare('UPDATE entries SET keys = ? WHERE place = ?')
+  const note = database.prepare('INSERT OR REPLACE INTO indexed VALUES (?, ?)')
+  const some = database.prepare(`SELECT place, collection, text FROM entries JOIN documents USING (place)
+    WHERE place > ? AND collection IN (SELECT value FROM json_each(?)) ORDER BY place LIMIT 1000`)
+  database.transaction(() => {
+    const next = (after: number) =>
+      some.raw().all(after, JSON.stringify(changed.map(([name]) => name))) as [number, string, string][]
+    for (let rows = next(0); rows.length; rows = next(rows.at(-1)![0])) {
+      for (const [place, collection, text] of rows) enter.run(keysOf(collection, text), place)
+    }
+    for (const each of changed) note.run(...each)
+  })()
+}
+
+const TABLES = `
+  CREATE TABLE IF NOT EXISTS documents (place INTEGER PRIMARY KEY, text TEXT NOT NULL);
+  CREATE TABLE IF NOT EXISTS entries
+    (place INTEGER PRIMARY KEY, collection TEXT NOT NULL, id TEXT NOT NULL, keys TEXT NOT NULL);
+  CREATE TABLE IF NOT EXISTS indexed (collection TEXT PRIMARY KEY, paths TEXT NOT NULL);`
+
+/** Folders from before the entries were kept apart. */
+const DIVIDE = `
+  ALTER TABLE documents RENAME TO whole;
+  ${TABLES}
+  INSERT INTO documents SELECT rowid, document FROM whole;
+  INSERT INTO entries SELECT rowid, collection, id, '[]' FROM whole;
+  DROP TABLE whole;`
 
 function lockedDatabase(folder: string) {
   const database = new Database(join(folder, 'store.db'))
   try {
     // The operating system gives this lock back however the process ends.
     database.exec('PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL')
-    database.exec(`CREATE TABLE IF NOT EXISTS documents
-      (collection TEXT NOT NULL, id TEXT NOT NULL, document TEXT NOT NULL, PRIMARY KEY (collection, id))`)
-    database.exec('BEGIN IMMEDIATE; COMMIT')
+    database.exec('BEGIN IMMEDIATE')
+    const isWhole = database
+      .prepare(`SELECT 1 FROM pragma_table_info('documents') WHERE name = 'collection'`)
+      .get()
+    database.exec(`${isWhole ? DIVIDE : TABLES} COMMIT`)
     return database
   } catch (error) {
     database.close()

@@ -1,6 +1,6 @@
 import { isPlainObject, type Selector } from '@/both/selector'
 
-type Plain = string | number | boolean
+export type Plain = string | number | boolean
 /** A value that every document found by it holds at this path. */
 export interface Key {
   readonly path: string

@@ -4,6 +4,7 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { isDeepStrictEqual } from 'node:util'
+import Database from 'libsql'
 import { afterEach, beforeEach, describe, expect, test } from 'vitest'
 import { compileSelector, type Selector } from '@/both/selector'
 import { inSlices } from './inSlices'
@@ -41,6 +42,30 @@ test('what is read after a restart equals what was read before', () => {
   expect(Object.keys(before[0]!)).not.toContain('none')
   restart()
   expect(db.EmailRegister.find()).toEqual(before)
+})
+
+test('a folder of before the entries were kept apart opens with all that it holds', () => {
+  closeStore()
+  rmSync(join(folder, 'store.db'))
+  const before = new Database(join(folder, 'store.db'))
+  before.exec(`CREATE TABLE documents
+    (collection TEXT NOT NULL, id TEXT NOT NULL, document TEXT NOT NULL, PRIMARY KEY (collection, id))`)
+  const write = before.prepare('INSERT INTO documents VALUES (?, ?, ?)')
+  for (const id of ['b', 'a', 'c'])
+    write.run('Notes', id, `{"_id":"${id}","clientId":"${id === 'a' ? 1 : 2}"}`)
+  before.close()
+  openStore(folder)
+  transaction(() => {
+    db.Notes.change('b', note => (note.text = 'changed'))
+    db.Notes.insert({ _id: 'd', clientId: '2' })
+  })
+  restart()
+  expect(db.Notes.find({ clientId: '2' })).toEqual([
+    { _id: 'b', clientId: '2', text: 'changed' },
+    { _id: 'c', clientId: '2' },
+    { _id: 'd', clientId: '2' },
+  ])
+  expect(db.Notes.count()).toBe(4)
 })
 
 test('long work on many documents lets others in between', async () => {

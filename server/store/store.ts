@@ -13,10 +13,10 @@ import {
   type Selector,
 } from '@/both/selector'
 import type { Table, Tables } from '@/both/tables'
-import { openDisk, type Disk } from './disk'
+import { openDisk, type Disk, type Entry } from './disk'
 import { indexes } from './indexes'
 import { Questions } from './questions'
-import { Rows } from './rows'
+import { Rows, type Shelf } from './rows'
 import { serverTables, type ServerDocuments } from './serverTables'
 
 export type TableName = CollectionName | keyof ServerDocuments
@@ -29,7 +29,14 @@ const NAMES = [
   ...Object.keys(serverTables),
 ] as TableName[]
 
-const memory = new Map(NAMES.map(name => [name, new Rows(indexes[name])]))
+let lastPlace = 0
+const shelf: Shelf = {
+  nextPlace: () => ++lastPlace,
+  *read(places) {
+    for (const [place, text] of disk!.texts(places)) yield [place, parse(text)]
+  },
+}
+const memory = new Map(NAMES.map(name => [name, new Rows(shelf, indexes[name])]))
 const followed = new Map([...memory].map(([name, rows]) => [name, new Questions(rows)]))
 
 type Write = { collection: TableName; id: string; hadPlace: boolean; before?: Stored; text?: string }
@@ -43,7 +50,7 @@ const put = (collection: TableName, id: string, document?: object) => {
   if (!writes) throw new Error(`Write to ${collection} inside transaction(() => …), after all waiting`)
   const rows = memory.get(collection)!
   const text = document && encode({ ...document, _id: id })
-  writes.push({ collection, id, hadPlace: rows.hasPlace(id), before: rows.get(id), text })
+  writes.push({ collection, id, hadPlace: rows.placeOf(id) !== undefined, before: rows.get(id), text })
   // A removed document is forgotten with the commit, so that taking the removal back restores the order.
   rows.put(id, text === undefined ? undefined : parse(text))
 }
@@ -129,6 +136,11 @@ export function transaction<T>(work: () => T): T {
 /** Whether the running transaction has changed anything so far. */
 export const hasWritten = () => !!writes?.length
 
+const entryOf = (collection: TableName, id: string): Entry => {
+  const rows = memory.get(collection)!
+  return [rows.placeOf(id)!, collection, id, JSON.stringify(rows.keysIn(rows.get(id)))]
+}
+
 function commit(): Change[] {
   const first = new Map<string, Write>()
   const last = new Map<string, Write>()
@@ -139,7 +151,7 @@ function commit(): Change[] {
   }
   if (!last.size) return []
   if (!disk) throw new Error('The store is not open')
-  disk.save([...last.values()])
+  disk.save([...last.values()].map(({ collection, id, text }) => ({ entry: entryOf(collection, id), text })))
   const changes = [...first.values()].map(({ collection, id, before }): Change => ({
     collection,
     before,
@@ -171,12 +183,19 @@ export const afterCommit = (listener: (changes: Change[]) => void) => {
 
 let disk: Disk | undefined
 
-/** Reads everything from the folder; refused with `FolderInUse` while another server has it open. */
+/**
+ * Takes in where everything is; a document itself is read when somebody asks for it. Refused with `FolderInUse`
+ * while another server has the folder open.
+ */
 export function openStore(folder: string) {
   if (disk) throw new Error('The store is open already')
   disk = openDisk(folder)
-  for (const { collection, id, document } of disk.documents()) {
-    memory.get(collection as TableName)?.put(id, parse(document))
+  disk.renewKeys(new Map(NAMES.map(name => [name, indexes[name] ?? []])), (collection, text) =>
+    JSON.stringify(memory.get(collection as TableName)!.keysIn(decode(text))),
+  )
+  for (const [places, collections, ids, keys] of disk.entries()) {
+    places.forEach((place, at) => memory.get(collections[at] as TableName)?.enter(place, ids[at]!, keys[at]!))
+    lastPlace = places.at(-1)!
   }
 }
 
