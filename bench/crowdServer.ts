@@ -31,7 +31,15 @@ const trainer = (email: string) => {
   return { userId, professionalId: db.Professionals.insert({ userId, subscriptionData }) }
 }
 
+/** Every page follows them with the rest of the team's settings. */
+const TERMS = Array.from(
+  { length: 100 },
+  (_, at) =>
+    `${at + 1}. El cliente comunicará cualquier lesión con ${at + 2} días de antelación, salvo urgencia médica.`,
+).join('\n')
+
 const members = transaction(() => {
+  db.Professionals.change(PROFESSIONAL, ({ preferences }) => (preferences!.terms = { terms: TERMS }))
   const clients = db.Clients.find({ 'subscriptionData.archived': null }).filter(({ _id }) => _id !== CLIENT)
   const trainers: string[] = []
   const joined = Array.from({ length: count }, (_, index): Member => {

@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { encode } from '@/both/codec'
 import { piecesOf } from '@/both/pieces'
-import { CLIENT } from '../demo/core'
+import { CLIENT, PROFESSIONAL } from '../demo/core'
 import { db, transaction } from '../store/store'
 import { codeOf, startTestServer, type TestClient } from '../testing'
 
@@ -26,6 +26,27 @@ test('the effect of a call arrives before its answer, and at everybody who follo
   await first.call('addPlayerId', { playerId: 'tablet' })
   expect(first.messages.at(-2)!.type).not.toBe('documents')
   second.close()
+})
+
+test('long news, written once for all, reach each of them whole', async () => {
+  const others = [
+    await server.connectAs('client@example.com'),
+    await server.connectAs('professional@example.com'),
+  ]
+  await others[0]!.subscribe('singleProfessionalForClient')
+  await others[1]!.subscribe('professionalProfile')
+  await owner.subscribe('professionalProfile')
+  for (const length of [5000, 90_000]) {
+    const terms = '+ñ😀'.repeat(length)
+    transaction(() =>
+      db.Professionals.change(PROFESSIONAL, ({ preferences }) => (preferences!.terms = { terms })),
+    )
+    for (const page of [owner, ...others])
+      await vi.waitFor(() =>
+        expect(page.documents('Professionals')[0]!.preferences.terms.terms === terms).toBe(true),
+      )
+  }
+  for (const page of others) page.close()
 })
 
 test('calls of one connection run in the order sent, waiting ones included', async () => {

@@ -7,6 +7,7 @@ import type { ClientMessage, ServerMessage } from '@/both/messages'
 import { Pieces, piecesOf } from '@/both/pieces'
 import { afterCommit } from '../store/store'
 import { callMethod, preparePublication } from './calls'
+import { WORTH_COMPRESSING, type Piece } from './news'
 import { refusalOf, refuse } from './refuse'
 import { Subscription } from './subscription'
 
@@ -17,8 +18,12 @@ const MOST_SUBSCRIPTIONS = 300
 /** What a short message takes up beside its text. */
 const COST_OF_WAITING = 1000
 const HEARTBEAT = 30_000
-/** Lists shrink to a fifth; short messages would cost more than they save, and no connection keeps memory for it. */
-const COMPRESSION = { threshold: 4096, serverNoContextTakeover: true, clientNoContextTakeover: true }
+/** Lists shrink to a fifth, and no connection keeps memory for it. */
+const COMPRESSION = {
+  threshold: WORTH_COMPRESSING,
+  serverNoContextTakeover: true,
+  clientNoContextTakeover: true,
+}
 
 const id = z.number().int().nonnegative()
 const callId = z.string().min(8).max(64)
@@ -81,9 +86,11 @@ export class Connection {
     for (const subscription of this.subscriptions.values()) subscription.catchUp()
   }
 
-  private send(message: ServerMessage) {
+  readonly send = (message: ServerMessage) => this.sendPieces(piecesOf(encode(message)))
+
+  readonly sendPieces = (pieces: readonly Piece[]) => {
     if (this.socket.readyState !== this.socket.OPEN) return
-    for (const piece of piecesOf(encode(message))) this.socket.send(piece)
+    for (const piece of pieces) this.socket.send(piece, { binary: false })
   }
 
   private receive(piece: string) {
@@ -145,7 +152,7 @@ export class Connection {
       if (this.subscriptions.has(id)) refuse('badInput', `The subscription ${id} is running already`)
       if (this.subscriptions.size >= MOST_SUBSCRIPTIONS)
         refuse('tooMuchAtOnce', 'Esta página ha pedido demasiado a la vez. Recárgala.')
-      const subscription = new Subscription(id, preparePublication(this, name, args), m => this.send(m))
+      const subscription = new Subscription(id, preparePublication(this, name, args), this)
       subscription.start(after === undefined ? undefined : this.subscriptions.get(after))
       this.subscriptions.set(id, subscription)
     } catch (error) {

@@ -3,11 +3,17 @@ import type { CollectionName } from '@/both/collectionNames'
 import type { ServerMessage } from '@/both/messages'
 import { Reader } from '../store/questions'
 import { difference } from './difference'
+import { newsOf, type Piece } from './news'
 import { Refused } from './refuse'
 
 type Stored = { readonly _id: string }
 type Found = { readonly counts?: Readonly<Record<string, number>> } & {
   readonly [Name in CollectionName]?: readonly Stored[]
+}
+
+interface Receiver {
+  send: (message: ServerMessage) => void
+  sendPieces: (pieces: readonly Piece[]) => void
 }
 
 /** Each document once. What the store has found needs no check, and is known by being frozen. */
@@ -43,7 +49,7 @@ export class Subscription {
   constructor(
     private readonly id: number,
     private readonly publication: { collections: readonly CollectionName[]; run: () => Found },
-    private readonly send: (message: ServerMessage) => void,
+    private readonly receiver: Receiver,
   ) {}
 
   start(before?: Subscription) {
@@ -51,7 +57,7 @@ export class Subscription {
       const found = this.run()
       if (before) this.continue(before)
       this.deliver(found)
-      this.send({ type: 'ready', subscription: this.id })
+      this.receiver.send({ type: 'ready', subscription: this.id })
     } catch (error) {
       this.end()
       throw error
@@ -85,7 +91,7 @@ export class Subscription {
   private continue({ sent, counts }: Subscription) {
     this.sent = { ...sent }
     this.counts = counts
-    this.send({ type: 'continued', subscription: this.id })
+    this.receiver.send({ type: 'continued', subscription: this.id })
   }
 
   private wait() {
@@ -103,11 +109,11 @@ export class Subscription {
       const documents = unique(found[collection] ?? [])
       const changed = difference(this.sent[collection] ?? [], documents)
       this.sent[collection] = documents
-      if (changed) this.send({ type: 'documents', subscription: this.id, collection, ...changed })
+      if (changed) this.receiver.sendPieces(newsOf(this.id, collection, changed))
     }
     const { counts = {} } = found
     if (isDeepStrictEqual(counts, this.counts)) return
     this.counts = counts
-    this.send({ type: 'counts', subscription: this.id, counts })
+    this.receiver.send({ type: 'counts', subscription: this.id, counts })
   }
 }
