@@ -51,6 +51,13 @@ const compress = (bytes: Buffer, encoding: Encoding, hash: string) => {
   return compressed.get(key)!
 }
 
+const hashes = new WeakMap<Buffer, string>()
+const hashOf = (bytes: Buffer) => {
+  const hash = hashes.get(bytes) ?? createHash('sha256').update(bytes).digest('base64url')
+  hashes.set(bytes, hash)
+  return hash
+}
+
 const encodingFor = (request: IncomingMessage, type: string) => {
   if (!/^text\/|json|javascript|svg|manifest/.test(type)) return undefined
   const accepted = String(request.headers['accept-encoding'] ?? '')
@@ -69,8 +76,8 @@ export async function sendContent(
   content: Buffer | string,
   { type, cacheControl = 'no-cache' }: ContentOptions,
 ) {
-  const bytes = Buffer.from(content)
-  const hash = createHash('sha256').update(bytes).digest('base64url')
+  const bytes = typeof content === 'string' ? Buffer.from(content) : content
+  const hash = hashOf(bytes)
   const etag = `W/"${hash}"`
   response.setHeader('Cache-Control', cacheControl)
   response.setHeader('ETag', etag)

@@ -3,12 +3,15 @@ import { createServer, type Plugin } from 'vite'
 import { renderSettings } from '../settings'
 import type { HttpOptions } from './http'
 import { PAGE_POLICY } from './pagePolicy'
+import { forgetTexts } from './texts'
 
 /** The page fetches its texts, and so does not notice by itself that one has changed. */
 const reloadForTexts: Plugin = {
   name: 'texts',
   hotUpdate({ file }) {
-    if (/\/src\/i18n\/.+\.json$/.test(file)) this.environment.hot.send({ type: 'full-reload' })
+    if (!/\/src\/i18n\/.+\.json$/.test(file)) return
+    forgetTexts()
+    this.environment.hot.send({ type: 'full-reload' })
   },
 }
 

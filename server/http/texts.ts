@@ -9,13 +9,24 @@ const languages = async () => {
   return entries.filter(entry => entry.isDirectory()).map(({ name }) => name)
 }
 
-/** All texts of a language as one JSON text: `clients.json` holds what stands under `clients`. */
-export async function textsOf(language: string) {
+async function read(language: string) {
   if (!(await languages()).includes(language)) return undefined
   const files = (await readdir(join(folder, language))).filter(file => file.endsWith('.json')).sort()
   const parts = files.map(async file => {
     const texts = await readFile(join(folder, language, file), 'utf8')
     return `${JSON.stringify(basename(file, '.json'))}:${texts}`
   })
-  return `{${(await Promise.all(parts)).join(',')}}`
+  return Buffer.from(`{${(await Promise.all(parts)).join(',')}}`)
 }
+
+const known = new Map<string, Buffer>()
+
+/** All texts of a language as one JSON text: `clients.json` holds what stands under `clients`. */
+export async function textsOf(language: string) {
+  const texts = known.get(language) ?? (await read(language))
+  if (texts) known.set(language, texts)
+  return texts
+}
+
+/** Somebody is working on them. */
+export const forgetTexts = () => known.clear()
