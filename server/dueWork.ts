@@ -36,6 +36,9 @@ export const onDue = <P>(kind: string, handler: (payload: P, at: Date) => void) 
 
 const returning = new Map<string, (after: Date) => Date>()
 
+export const nextNight = (after: Date) =>
+  new Date(after.getFullYear(), after.getMonth(), after.getDate() + 1, 3)
+
 /** For what is done again and again, from the server's first start on; `next` tells when. */
 export const onEvery = (kind: string, next: (after: Date) => Date, handler: () => void) => {
   returning.set(kind, next)

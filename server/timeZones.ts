@@ -73,10 +73,12 @@ const isZone = (name: string) => {
   }
 }
 
+const LATEST = { sort: { date: -1 }, fields: { timeZone: 1 } } as const
+
 /** Where somebody has used the application last; of several people, the first of whom it is known. */
 export function zoneOf(...userIds: (string | undefined)[]): string {
   for (const userId of userIds) {
-    const use = userId && db.Activity.findOne({ userId }, { sort: { date: -1 } })
+    const use = userId && db.Activity.findOne({ userId }, LATEST)
     if (use && isZone(use.timeZone)) return use.timeZone
   }
   return 'Europe/Madrid'

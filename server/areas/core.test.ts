@@ -1,4 +1,5 @@
 import { afterAll, expect, test, vi } from 'vitest'
+import { setNow } from '../clock'
 import { CLIENT, COLLABORATORS, PROFESSIONAL } from '../demo/core'
 import { db, transaction } from '../store/store'
 import { codeOf, startTeamServer, type TestClient } from '../testing'
@@ -119,8 +120,18 @@ test('the team is told to its members only', async () => {
   }
 })
 
-test('a use of the application belongs to whoever is signed in', async () => {
-  await client.call('registerActivityInApp', 'somebody else', 'browser', '1.0_7', 'Europe/Madrid', -60)
+test('a use of the application belongs to whoever is signed in, and only the latest is kept', async () => {
   const { userId } = db.Clients.findOne(CLIENT)!
-  expect(db.Activity.find().at(-1)).toMatchObject({ userId, version: '1.0_7', offset: -60 })
+  const stored = [3, 1, 2].map(day => ({ userId, date: new Date(2025, 0, day), timeZone: 'Asia/Tokyo' }))
+  transaction(() => stored.forEach(use => db.Activity.insert(use)))
+  for (const version of ['1.0_7', '1.1_7'])
+    await client.call('registerActivityInApp', 'somebody else', 'browser', version, 'Europe/Madrid', -60)
+  expect(db.Activity.find({ userId })).toMatchObject([{ version: '1.1_7', timeZone: 'Europe/Madrid' }])
+  const gone = db.Professionals.findOne(PROFESSIONAL)!.userId!
+  transaction(() => stored.forEach(use => db.Activity.insert({ ...use, userId: gone })))
+  setNow(new Date(Date.now() + 2 * 86_400_000))
+  setNow(null)
+  await vi.waitFor(() =>
+    expect(db.Activity.find({ userId: gone })).toMatchObject([{ date: new Date(2025, 0, 3) }]),
+  )
 })

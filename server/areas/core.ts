@@ -11,14 +11,14 @@ import { cleanMarkup } from '../mails/cleanMarkup'
 import { sendMail } from '../mails/outbox'
 import { settings } from '../settings'
 import { db } from '../store/store'
+import { noteUse } from '../uses'
 
 export const methods = defineMethods({
   addPlayerId(caller, { playerId }) {
     db.Users.change(signedIn(caller), user => Object.assign(user, { playerId }))
   },
   registerActivityInApp(caller, _userId, userAgent, version, timeZone, offset) {
-    const use = { userId: signedIn(caller), userAgent, version, timeZone, offset, date: now() }
-    db.Activity.insert(use)
+    noteUse({ userId: signedIn(caller), userAgent, version, timeZone, offset, date: now() })
   },
   allCollaborators(caller, asked) {
     const member = db.Professionals.findOne(

@@ -1,6 +1,6 @@
 import type { CalEvent, CalEventType } from '@/both/contract/calEvents'
 import { now } from '../../clock'
-import { onEvery } from '../../dueWork'
+import { nextNight, onEvery } from '../../dueWork'
 import { inSlices } from '../../store/inSlices'
 import { db } from '../../store/store'
 
@@ -63,8 +63,6 @@ export function followUp(clientId: string, done: Done) {
   if (typeof done !== 'string') recalculateComplianceClient(clientId)
   insertRecentTask(clientId, done)
 }
-
-const nextNight = (after: Date) => new Date(after.getFullYear(), after.getMonth(), after.getDate() + 1, 3)
 
 // Whoever does nothing calls nothing, and yet falls behind.
 onEvery('compliance', nextNight, () => {
