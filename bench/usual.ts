@@ -112,7 +112,13 @@ async function time(act: Act) {
 }
 
 export async function measureUsual(folder: string) {
-  const server = await startServer({ port: 0, host: '127.0.0.1', dataDir: folder, demoPassword: PASSWORD })
+  const server = await startServer({
+    port: 0,
+    host: '127.0.0.1',
+    dataDir: folder,
+    demoPassword: PASSWORD,
+    testMode: true,
+  })
   try {
     const owner = (await enter(server.address, ACCOUNTS.professional)).page
     const { page: client, userId } = await enter(server.address, ACCOUNTS.client)

@@ -1,5 +1,6 @@
 import { randomId } from '@/both/ids'
 import { now, onClockSet } from './clock'
+import { watched } from './longWork'
 import { db, transaction } from './store/store'
 
 export interface DueWork<P = unknown> {
@@ -62,10 +63,12 @@ const nextDue = () => {
 
 function perform({ _id, kind, payload, at, failures }: DueWork) {
   try {
-    transaction(() => {
-      db.DueWork.remove(_id)
-      handlers.get(kind)!(payload as never, at)
-    })
+    watched(kind, () =>
+      transaction(() => {
+        db.DueWork.remove(_id)
+        handlers.get(kind)!(payload as never, at)
+      }),
+    )
   } catch (error) {
     console.error(`Due work "${_id}" failed and will be tried again:`, error)
     const pause = Math.min(60 * SECOND * 2 ** failures, 24 * HOUR)

@@ -5,6 +5,7 @@ import { prepareDemo } from './demo'
 import { startDueWork } from './dueWork'
 import { openFiles } from './http/files'
 import { handleRequest } from './http/http'
+import { watchLongWork } from './longWork'
 import { closeStore, openStore } from './store/store'
 
 export interface Settings {
@@ -20,6 +21,7 @@ export interface Settings {
 
 export async function startServer(settings: Settings) {
   const { port, host, dataDir, demoPassword, testMode = false, development = false } = settings
+  watchLongWork(testMode)
   openStore(dataDir)
   try {
     await openFiles(dataDir)

@@ -3,6 +3,7 @@ import { z } from 'zod'
 import * as contract from '@/both/contract'
 import type { Who } from '@/both/contract/define'
 import { methods, publications } from '../areas/index'
+import { watched } from '../longWork'
 import { transaction } from '../store/store'
 import { keepAnswer, once } from './answers'
 import { Caller } from './caller'
@@ -35,13 +36,15 @@ async function runMethod(caller: Caller, name: string, args: unknown[]) {
 
   const body = methods[name as contract.MethodName] as AnyMethod
   const run = () => body(caller, ...given)
-  const finish = types.isAsyncFunction(body) ? ((await run()) as typeof run) : run
-  return transaction(() => {
-    // A result that breaks the contract must not leave its writes behind.
-    const result = declared.result.parse(finish())
-    keepAnswer(caller, name, result)
-    return result
-  })
+  const finish = types.isAsyncFunction(body) ? ((await watched(name, run)) as typeof run) : run
+  return watched(name, () =>
+    transaction(() => {
+      // A result that breaks the contract must not leave its writes behind.
+      const result = declared.result.parse(finish())
+      keepAnswer(caller, name, result)
+      return result
+    }),
+  )
 }
 
 /** Runs a method for this connection, once for each id, and gives its result. */
@@ -64,5 +67,5 @@ export function preparePublication(connection: Connection, name: string, args: u
     admit(caller, declared.who)
     return body(caller, ...given)
   }
-  return { collections: declared.collections, run }
+  return { name, collections: declared.collections, run }
 }

@@ -1,6 +1,7 @@
 import { isDeepStrictEqual } from 'node:util'
 import type { CollectionName } from '@/both/collectionNames'
 import type { ServerMessage } from '@/both/messages'
+import { watched } from '../longWork'
 import { Reader } from '../store/questions'
 import { difference } from './difference'
 import { newsOf, type Piece } from './news'
@@ -48,15 +49,17 @@ export class Subscription {
 
   constructor(
     private readonly id: number,
-    private readonly publication: { collections: readonly CollectionName[]; run: () => Found },
+    private readonly publication: { name: string; collections: readonly CollectionName[]; run: () => Found },
     private readonly receiver: Receiver,
   ) {}
 
   start(before?: Subscription) {
     try {
-      const found = this.run()
-      if (before) this.continue(before)
-      this.deliver(found)
+      watched(this.publication.name, () => {
+        const found = this.run()
+        if (before) this.continue(before)
+        this.deliver(found)
+      })
       this.receiver.send({ type: 'ready', subscription: this.id })
     } catch (error) {
       this.end()
@@ -80,7 +83,7 @@ export class Subscription {
     if (!waiting.delete(this) || !(this.isOutdated || this.reader.isOutdated)) return
     this.isOutdated = false
     try {
-      this.deliver(this.run())
+      watched(this.publication.name, () => this.deliver(this.run()))
     } catch (error) {
       // Who has lost the right to look sees the documents leave; they return with the right.
       if (error instanceof Refused) this.deliver({})
