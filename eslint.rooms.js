@@ -3,6 +3,9 @@ import { fileURLToPath } from 'node:url'
 
 const SOURCES = join(dirname(fileURLToPath(import.meta.url)), 'src')
 
+/** Rooms that several areas share. They know each other, and none of the areas above them. */
+const SHARED = ['library', 'session-types', 'sharing', 'tasks', 'videos'].map(name => `areas/${name}`)
+
 /** `areas/clients/list/clients.vue` stands in the room `areas/clients`. */
 const roomOf = path => /^(?:areas\/)?[^/.]+(?=\/|$)/.exec(path)?.[0] ?? 'entrance'
 
@@ -20,6 +23,8 @@ const faultOf = (place, source) => {
   if (isRelative) return `Import from "@/${target}".`
   if (!there.startsWith('areas/') || target === there) return undefined
   if (place === 'core/routing/screens.ts' && target === `${there}/routes`) return undefined
+  if (here === 'kit' || here === 'core') return `Areas stand on "${here}", which knows none of them.`
+  if (SHARED.includes(here) && !SHARED.includes(there)) return 'Shared rooms know no area above them.'
   return `Of another area take what its index.ts offers: import from "@/${there}".`
 }
 

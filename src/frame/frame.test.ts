@@ -4,7 +4,7 @@ import { beforeAll, describe, expect, it } from 'vitest'
 import { deliver } from '@/collections/cache'
 import { ROUTES, router, type RouteName } from '@/core/routing'
 import { useTexts } from '@/i18n/testing'
-import Avatar from './avatar.vue'
+import Avatar from './Avatar.vue'
 import {
   agendaMenu,
   clientFileSections,

@@ -4,5 +4,5 @@ export { myLogoutFunc, signOut } from './signOut'
 export { registerFinish } from './onboarding/registerFinish'
 export { logoImgId, PRESETS, priColor, secColor } from './onboarding/theme'
 export const ThemeSelectorComponent = defineAsyncComponent(
-  () => import('./onboarding/themeSelectorComponent.vue'),
+  () => import('./onboarding/ThemeSelectorComponent.vue'),
 )

@@ -1,5 +1,5 @@
 import { computed } from 'vue'
-import type { Choice } from '@/areas/programs'
+import type { Choice } from '@/areas/sharing'
 import { t } from '@/i18n'
 import { confirm } from '@/kit/messages'
 import { useCounts } from './participants'

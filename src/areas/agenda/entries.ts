@@ -2,7 +2,7 @@ import type { AgendaKind } from '@/both/agendaKinds'
 import type { AgendaItem, LiveSession } from '@/both/contract/agenda'
 import { colorOfType } from '@/areas/session-types'
 import type { CalendarEntry } from '@/kit/calendar'
-import { endOf, isAllDay, titleOf } from './items'
+import { endOf, isAllDay, titleOf } from './agendaItem'
 import { KINDS, WHOLE_DAY_MEETING } from './kinds'
 
 /** What a calendar draws of one item of the agenda: see `AgendaEntry`. */

@@ -1,7 +1,6 @@
 import { defineAsyncComponent } from 'vue'
 
 export const FilterQuestion = defineAsyncComponent(() => import('./FilterQuestion.vue'))
-export const AgendaNavBar = defineAsyncComponent(() => import('./agendaNavBar.vue'))
 export const BookingFields = defineAsyncComponent(() => import('./BookingFields.vue'))
 export {
   audienceOf,
@@ -17,8 +16,11 @@ export const SessionDayRows = defineAsyncComponent(() => import('./SessionDayRow
 export { memberWith, shownCalendars, team } from './calendars'
 export { generateEventElementBySession, type AgendaEntry, type AgendaFace } from './entries'
 export { BUILT_IN_IMAGES, linkOfEventImage } from './eventImages'
-export { agendaItem, byTime, endOf, isAllDay, timeOf, titleOf, type AgendaItemRef } from './items'
+export { agendaItem, byTime, endOf, isAllDay, timeOf, titleOf, type AgendaItemRef } from './agendaItem'
 export { tagChoices } from './filterOptions'
+export { editAgendaItem } from './items/edited'
+export const ItemOwner = defineAsyncComponent(() => import('./items/ItemOwner.vue'))
+export const PossibleClients = defineAsyncComponent(() => import('./items/PossibleClients.vue'))
 export { iconOf } from './kinds'
 export { canManage } from './moving'
 export { endVisitElsewhere, showOnAgenda } from './opening'

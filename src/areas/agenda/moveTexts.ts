@@ -2,7 +2,7 @@ import { seriesIdOf } from '@/both/agendaKinds'
 import { formatDate3, formatHour, formatWeekday } from '@/core/helpers/dateTime'
 import { dayOf } from '@/core/helpers/days'
 import { t } from '@/i18n'
-import { endOf, isAllDay } from './items'
+import { endOf, isAllDay } from './agendaItem'
 import type { Change, Choice } from './moving'
 
 const MOVE = {

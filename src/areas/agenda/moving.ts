@@ -6,7 +6,7 @@ import { addDays, dayOf } from '@/core/helpers/days'
 import { professional, role } from '@/core/whoAmI'
 import type { Move } from '@/kit/calendar'
 import type { AgendaFace } from './entries'
-import { isAllDay } from './items'
+import { isAllDay } from './agendaItem'
 import { timeZone } from './sessions'
 
 export type Choice =

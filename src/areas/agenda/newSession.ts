@@ -1,5 +1,5 @@
-import type { Choice } from '@/areas/programs'
-import { sessionFaults, sessionTask, type SessionValues } from '@/areas/calendar'
+import type { Choice } from '@/areas/sharing'
+import { sessionFaults, sessionTask, type SessionValues } from '@/areas/tasks'
 import { atTime, type Day } from '@/core/helpers/days'
 import { datesOf, faultsOf, type Repetition } from '@/core/helpers/repetition'
 import { t } from '@/i18n'

@@ -2,9 +2,9 @@ import { shallowRef } from 'vue'
 import { sessionKey } from '@/core/session'
 import { atNoon, today, type Day } from '@/core/helpers/days'
 import { openBeside, openDialog } from '@/kit/dialogs'
-import type { Choice } from '@/areas/programs'
+import type { Choice } from '@/areas/sharing'
 import type { AgendaKind } from '@/both/agendaKinds'
-import type { AgendaItemRef } from './items'
+import type { AgendaItemRef } from './agendaItem'
 import type { Change } from './moving'
 import type { ShownItem } from './shownItems'
 
@@ -27,9 +27,7 @@ export const openedItem = shallowRef<AgendaItemRef>()
 /** Shows one item of the agenda; no screen has to hold anything for it. */
 export const openAgendaItem = ({ _id, type }: AgendaItemRef) => {
   openedItem.value = { _id, type }
-  void openBeside('viewEventModalPt', async () => ({
-    default: (await import('@/areas/agenda-items')).ViewEventModalPt,
-  }))
+  void openBeside('viewEventModalPt', () => import('./items/viewEventModalPt.vue'))
 }
 
 /** Where a new item begins unless somebody says otherwise: its day, and its time as HH:mm. */

@@ -1,5 +1,5 @@
 import { computed } from 'vue'
-import { countOf, type Choice } from '@/areas/programs'
+import { countOf, type Choice } from '@/areas/sharing'
 import { Tags } from '@/collections'
 import { subscribe } from '@/core/connection'
 

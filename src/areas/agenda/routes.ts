@@ -8,5 +8,6 @@ export const agendaScreens: Screens = {
     () => import('./agendaSessions.vue'),
     () => import('./sessionsViewModals.vue'),
   ),
+  createEvent: renderLayoutH(() => import('./items/createEventFlow.vue')),
   scheduleProfessional: renderLayoutH(() => import('./scheduleProfessional.vue'), modals),
 }

@@ -9,7 +9,7 @@ import type { Stretch } from '@/kit/calendar'
 import { shownCalendars } from './calendars'
 import { generateEventElementBySession } from './entries'
 import { agendaFilter, selectorOf } from './filter'
-import { byTime, TABLES } from './items'
+import { byTime, TABLES } from './agendaItem'
 
 export interface ShownItem {
   type: AgendaKind

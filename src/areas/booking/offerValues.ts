@@ -1,5 +1,5 @@
 import { NOT_BOOKABLE, type Bookable } from '@/areas/agenda'
-import { sessionFaults, sessionTask, sessionValues, type SessionValues } from '@/areas/calendar'
+import { sessionFaults, sessionTask, sessionValues, type SessionValues } from '@/areas/tasks'
 import type { Appointment, DaySlots, Length, SentAppointment } from '@/both/contract/appointments'
 import { addDays, dayOf, startOfDay, dayAfter, today, type Day } from '@/core/helpers/days'
 import { t } from '@/i18n'

@@ -2,7 +2,7 @@ import type { CalEvent } from '@/both/contract/calEvents'
 import { dayOf, startOfDay } from '@/core/helpers/days'
 import type { CalendarEntry } from '@/kit/calendar'
 import { colorOfType } from '@/areas/session-types'
-import { iconOf, KINDS, type ItemType } from './kinds'
+import { iconOf, KINDS, type ItemType } from '@/areas/tasks'
 
 /** What a calendar draws of one item: see `ClientEntry`. */
 export interface EntryFace {

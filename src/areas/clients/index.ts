@@ -2,7 +2,7 @@ import { defineAsyncComponent } from 'vue'
 
 // Plans and add-ons carry automations, too.
 export { openAddonAutomations, openPlanAutomations } from './automations/handOver'
-export const AutomationList = defineAsyncComponent(() => import('./automations/automationList.vue'))
+export const AutomationList = defineAsyncComponent(() => import('./automations/AutomationList.vue'))
 export const EditAutomationsModal = defineAsyncComponent(
   () => import('./automations/editAutomationsModal.vue'),
 )
@@ -14,6 +14,4 @@ export { client, clientId } from './record/client'
 export { openClientNotes } from './record/session'
 export const ClientNotesModal = defineAsyncComponent(() => import('./record/clientNotesModal.vue'))
 /** The session packs that somebody holds, with what is left of them. */
-export const ClientVouchers = defineAsyncComponent(() => import('./record/clientVouchers.vue'))
-/** The face of a client in a list. */
-export const ClientPicture = defineAsyncComponent(() => import('./list/clientPicture.vue'))
+export const ClientVouchers = defineAsyncComponent(() => import('./record/ClientVouchers.vue'))

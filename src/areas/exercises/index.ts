@@ -15,8 +15,8 @@ export const ViewExerciseModal = defineAsyncComponent(() => import('./viewExerci
 /** For `openExercisePicker`; it needs the one above beside it. */
 export const LibraryExerciseWorkouts = defineAsyncComponent(() => import('./libraryExerciseWorkouts.vue'))
 /** The list itself, for a screen that holds it beside something else. */
-export const ExerciseList = defineAsyncComponent(() => import('./exerciseList.vue'))
-export const AddExercise = defineAsyncComponent(() => import('./addExercise.vue'))
+export const ExerciseList = defineAsyncComponent(() => import('./ExerciseList.vue'))
+export const AddExercise = defineAsyncComponent(() => import('./AddExercise.vue'))
 /** For `openExerciseHistory`. */
 export const ExerciseHistoryModal = defineAsyncComponent(() => import('./exerciseHistoryModal.vue'))
 /** For `openWorkoutCalculator`. */

@@ -2,6 +2,6 @@ import { defineAsyncComponent } from 'vue'
 
 export { openForm, openFormAnswers, openInitialFormAnswers, openNewForm, showForm } from './openers'
 /** On a client's home. */
-export const PendingForms = defineAsyncComponent(() => import('./pendingForms.vue'))
+export const PendingForms = defineAsyncComponent(() => import('./PendingForms.vue'))
 /** Chooses a form of the library by its id: `<FormPicker v-model="formId" />`. */
-export const FormPicker = defineAsyncComponent(() => import('./formPicker.vue'))
+export const FormPicker = defineAsyncComponent(() => import('./FormPicker.vue'))

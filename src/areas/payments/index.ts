@@ -1,6 +1,6 @@
 import { defineAsyncComponent } from 'vue'
 
 /** What a client has paid by card, with refunds. */
-export const ClientInvoices = defineAsyncComponent(() => import('./invoiceList.vue'))
+export const ClientInvoices = defineAsyncComponent(() => import('./InvoiceList.vue'))
 /** What a client has paid without the card provider. */
-export const ClientReceipts = defineAsyncComponent(() => import('./receiptList.vue'))
+export const ClientReceipts = defineAsyncComponent(() => import('./ReceiptList.vue'))

@@ -1,5 +1,4 @@
 import { shallowRef } from 'vue'
-import type { GivenKind } from '@/both/itemKinds'
 import type { DayTask } from '@/both/contract/programs'
 import type { WorkoutCopy } from '@/both/contract/workouts'
 import type { Day } from '@/core/helpers/days'
@@ -8,33 +7,10 @@ import { openBeside } from '@/kit/dialogs'
 
 declare module '@/kit/dialogs' {
   interface Dialogs {
-    viewAsignmentModal: true
-    viewUnAsignmentModal: true
     clientProgramModal: true
     newTaskModalProgam: true
     viewProgramCompleteModal: true
   }
-}
-
-/** An item of a library. */
-export interface SharedItem {
-  kind: GivenKind
-  _id: string
-  name: string
-}
-
-export const givenItem = shallowRef<SharedItem>()
-/** Gives an item to many clients at once. */
-export const openAssignment = (item: SharedItem) => {
-  givenItem.value = item
-  void openBeside('viewAsignmentModal', () => import('./sharing/viewAsignmentModal.vue'))
-}
-
-export const takenItem = shallowRef<SharedItem>()
-/** Takes an item off the calendars of many clients. */
-export const openUnassignment = (item: SharedItem) => {
-  takenItem.value = item
-  void openBeside('viewUnAsignmentModal', () => import('./sharing/viewUnAsignmentModal.vue'))
 }
 
 export const programOfClient = shallowRef({ clientId: '', assignmentId: '' })

@@ -6,5 +6,5 @@ export const NewStatsModal = defineAsyncComponent(() => import('./newStatsModal.
 export const NewPhotosModal = defineAsyncComponent(() => import('./newPhotosModal.vue'))
 /** What a measure of one's own needs, also where it is made for everybody. */
 export { checkMetric, NO_METRIC, unitOf, type MetricValues } from './metricValues'
-export const MetricFields = defineAsyncComponent(() => import('./metricFields.vue'))
+export const MetricFields = defineAsyncComponent(() => import('./MetricFields.vue'))
 export { bodyMeasures, measureOf, valueIn } from './measures'

@@ -7,4 +7,4 @@ export { openVideoToValidate } from './openers'
 /** Shows, changes and makes videos. */
 export const ViewVideoSessionModal = defineAsyncComponent(() => import('./viewVideoSessionModal.vue'))
 /** Chooses a video of the library, with a search: `<VideoPicker v-model="video" />`. */
-export const VideoPicker = defineAsyncComponent(() => import('./videoPicker.vue'))
+export const VideoPicker = defineAsyncComponent(() => import('./VideoPicker.vue'))

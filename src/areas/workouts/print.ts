@@ -26,7 +26,7 @@ const withPictures = async <Result>(draw: () => Promise<Result>) => {
 }
 
 const drawing = async (workout: WorkoutCopy) => {
-  const { default: page } = await import('./printBasicViewWorkouts.vue')
+  const { default: page } = await import('./PrintBasicViewWorkouts.vue')
   return [
     page,
     { workout, business: business.value, professional: professional.value ?? business.value },

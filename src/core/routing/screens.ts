@@ -2,7 +2,6 @@ import { accountScreens } from '@/areas/accounts/routes'
 import { calendarScreens } from '@/areas/calendar/routes'
 import { agendaScreens } from '@/areas/agenda/routes'
 import { bookingScreens } from '@/areas/booking/routes'
-import { agendaItemScreens } from '@/areas/agenda-items/routes'
 import { chatScreens } from '@/areas/chat/routes'
 import { clientScreens } from '@/areas/clients/routes'
 import { designSystemScreens } from '@/areas/design-system/routes'
@@ -10,7 +9,7 @@ import { documentScreens } from '@/areas/documents/routes'
 import { exerciseScreens } from '@/areas/exercises/routes'
 import { homeScreens } from '@/areas/home/routes'
 import { formScreens } from '@/areas/forms/routes'
-import { libraryScreens } from '@/areas/library/routes'
+import { approvalScreens } from '@/areas/approval/routes'
 import { paymentScreens } from '@/areas/payments/routes'
 import { playerScreens } from '@/areas/player/routes'
 import { programScreens } from '@/areas/programs/routes'
@@ -37,14 +36,13 @@ const built: Screens = {
   ...calendarScreens,
   ...agendaScreens,
   ...bookingScreens,
-  ...agendaItemScreens,
   ...chatScreens,
   ...clientScreens,
   ...designSystemScreens,
   ...documentScreens,
   ...exerciseScreens,
   ...formScreens,
-  ...libraryScreens,
+  ...approvalScreens,
   ...homeScreens,
   ...paymentScreens,
   ...playerScreens,

@@ -3,7 +3,7 @@ import userEvent from '@testing-library/user-event'
 import { cleanup, fireEvent, render, screen } from '@testing-library/vue'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { priColor, secColor } from './theme'
-import ThemeSelectorComponent from './themeSelectorComponent.vue'
+import ThemeSelectorComponent from './ThemeSelectorComponent.vue'
 
 const chosen = () => [priColor.value, secColor.value]
 const input = (label: string, type: 'color' | 'text') =>

@@ -6,11 +6,7 @@ import { datesOf, faultsOf, type Repetition } from '@/core/helpers/repetition'
 import { user } from '@/core/whoAmI'
 import { t } from '@/i18n'
 import type { Making } from '@/kit/actions'
-import { cardioTask } from '../tasks/cardio'
-import { messageTask } from '../tasks/message'
-import { videoTask } from '../tasks/video'
-import { sessionTask } from '../tasks/session'
-import { bodyTasks, isIncomplete, workoutTask, type TaskKind, type TaskValues } from '../tasks/task'
+import { bodyTasks, cardioTask, isIncomplete, messageTask, sessionTask, videoTask, workoutTask, type TaskKind, type TaskValues } from '@/areas/tasks'
 
 export interface NewEventValues extends TaskValues {
   day?: Day

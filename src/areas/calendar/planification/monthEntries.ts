@@ -10,8 +10,7 @@ import {
   type CalendarItem,
   type ClientCalendarEntry,
 } from '../entries'
-import type { ItemType } from '../kinds'
-import { weeksText } from '../weeksText'
+import { weeksText, type ItemType } from '@/areas/tasks'
 
 /** What the month can be narrowed to. */
 export const FILTERS = {

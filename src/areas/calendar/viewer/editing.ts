@@ -7,7 +7,7 @@ import { atNoon, type Day } from '@/core/helpers/days'
 import { business, isRole, professional, teamCollaborators, user } from '@/core/whoAmI'
 import { t } from '@/i18n'
 import { alertMessage } from '@/kit/messages'
-import type { ItemType } from '../kinds'
+import type { ItemType } from '@/areas/tasks'
 
 /** Whether my team has planned it. */
 export const validateEditCalEvent = ({ professionalId }: Pick<CalEvent, 'professionalId'>) => {

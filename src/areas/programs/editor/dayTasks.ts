@@ -1,19 +1,5 @@
 import type { DayTask, DayTaskOf } from '@/both/contract/programs'
-import {
-  bodyTasks,
-  cardioTask,
-  cardioValues,
-  messageTask,
-  messageValues,
-  sessionTask,
-  sessionValues,
-  taskValues,
-  videoTask,
-  videoValues,
-  workoutTask,
-  type TaskKind,
-  type TaskValues,
-} from '@/areas/calendar'
+import { bodyTasks, cardioTask, cardioValues, messageTask, messageValues, sessionTask, sessionValues, taskValues, videoTask, videoValues, workoutTask, type TaskKind, type TaskValues } from '@/areas/tasks'
 import { copy } from '@/both/frozen'
 import { randomId } from '@/both/ids'
 import { professional } from '@/core/whoAmI'

@@ -3,7 +3,7 @@ import { fullName } from '@/both/people'
 import { Clients } from '@/collections'
 import { subscribe } from '@/core/connection'
 import { startOfDay, today } from '@/core/helpers/days'
-import { peopleText } from '../sharing/choice'
+import { peopleText } from '@/areas/sharing'
 
 const NAMED = 12
 

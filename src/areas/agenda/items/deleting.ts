@@ -1,0 +1,78 @@
+import { seriesIdOf, type AgendaKind } from '@/both/agendaKinds'
+import type { AgendaItem, LiveSession } from '@/both/contract/agenda'
+import { removeItem } from '..'
+import { t } from '@/i18n'
+import { confirm, showSuccess } from '@/kit/messages'
+
+const TEXTS = {
+  liveSession: {
+    title: 'modals.viewevent.JUSTTHIS',
+    text: 'modals.viewevent.PERIODIC',
+    single: 'modals.viewevent.DELETESESSION',
+    done: 'library.activity.videosessions.DELETEOK',
+  },
+  calEventProf: {
+    title: 'modals.viewevent.JUSTTHISMEETING',
+    text: 'modals.viewevent.PERIODICMEETING',
+    single: 'modals.viewevent.DELETEMEETING',
+    done: 'library.activity.videosessions.DELETEOKMEETING',
+  },
+  reminder: {
+    title: 'modals.viewevent.JUSTTHISREMINDER',
+    text: 'modals.viewevent.PERIODICREMINDER',
+    single: 'modals.viewevent.DELETEREMINDER',
+    done: 'library.activity.videosessions.DELETEOKREMINDER',
+  },
+  privateEvent: {
+    title: 'modals.viewevent.JUSTTHISPRIVATE',
+    text: 'modals.viewevent.PERIODICPRIVATE',
+    single: 'modals.viewevent.DELETEPRIVATE',
+    done: 'library.activity.videosessions.DELETEOKPRIVATE',
+  },
+} as const
+
+/** Confirmed for the whole series, refused for this date alone, dismissed for neither. */
+export const askHowMany = (type: AgendaKind, action?: () => Promise<unknown>) => {
+  const { title, text, single } = TEXTS[type]
+  return confirm({
+    title: t(title),
+    text: t(text),
+    cancelLabel: t(single),
+    confirmLabel: t('modals.viewevent.DELETESERIE'),
+    harmless: !action,
+    canBeLeft: true,
+    action,
+  })
+}
+
+/** One date or the whole series; closing the question deletes nothing. */
+const removeOfSeries = async (type: AgendaKind, { _id }: AgendaItem, series: string) => {
+  const answer = await askHowMany(type, () => removeItem(type, _id, series))
+  if (answer === 'refused') await removeItem(type, _id)
+  return answer !== 'dismissed'
+}
+
+/** What happens to those who have a place. */
+const lossText = (type: AgendaKind, item: AgendaItem) => {
+  const { participants, useVoucher, date } = item as LiveSession
+  if (type !== 'liveSession' || !participants?.length || date < new Date()) return ''
+  return ` ${t(useVoucher ? 'modals.newevent.PLACESLOSTVOUCHER' : 'modals.newevent.PLACESLOST')}`
+}
+
+/** Tells whether anything was deleted. */
+export const askAndDelete = async (type: AgendaKind, item: AgendaItem) => {
+  const series = seriesIdOf(type, item)
+  const loss = lossText(type, item)
+  const answer = await confirm({
+    title: t('dashboard.swal.SURE'),
+    text: t('modals.newevent.NOTRETURN') + loss,
+    cancelLabel: t('dashboard.swal.NOBACK'),
+    confirmLabel: t('dashboard.swal.YESDELETE'),
+    action: series ? undefined : () => removeItem(type, item._id),
+  })
+  if (answer !== 'confirmed' || (series && !(await removeOfSeries(type, item, series)))) return false
+  const isToldToNobody = type === 'liveSession' && !series && !loss
+  const done = isToldToNobody ? 'library.activity.videosessions.DELETEOKNOBODY' : TEXTS[type].done
+  void showSuccess(t('dashboard.swal.DELETE'), t(done))
+  return true
+}

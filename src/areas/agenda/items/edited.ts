@@ -1,0 +1,16 @@
+import type { AgendaItemRef } from '..'
+import { AGENDA_KINDS, type AgendaKind } from '@/both/agendaKinds'
+import { go, router } from '@/core/routing'
+
+const openFor =
+  (type: 'edit' | 'duplicate') =>
+  ({ type: kind, _id }: AgendaItemRef) =>
+    go('createEvent', { type }, { [kind]: _id })
+export const editAgendaItem = openFor('edit')
+export const duplicateAgendaItem = openFor('duplicate')
+
+/** What the address of the page names to be changed or copied. */
+export const editedItem = (): AgendaItemRef | undefined => {
+  const [[kind = '', _id] = []] = Object.entries(router.currentRoute.value.query)
+  return kind in AGENDA_KINDS && typeof _id === 'string' ? { type: kind as AgendaKind, _id } : undefined
+}

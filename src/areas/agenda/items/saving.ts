@@ -1,0 +1,245 @@
+import type { AgendaKind } from '@/both/agendaKinds'
+import type { AgendaItem } from '@/both/contract/agenda'
+import { isSame } from '@/both/edits'
+import { randomId } from '@/both/ids'
+import {
+  audienceOf,
+  createSession,
+  newSeriesId,
+  removeItem,
+  sentParticipants,
+  termsOf,
+  timeZone,
+} from '..'
+import { addressOf } from '@/areas/tasks'
+import { callQuietly } from '@/core/connection'
+import { minutesBetween } from '@/core/helpers/clock'
+import { formatDate3 } from '@/core/helpers/dateTime'
+import { atNoon, atTime } from '@/core/helpers/days'
+import { datesOf } from '@/core/helpers/repetition'
+import { t } from '@/i18n'
+import type { Making } from '@/kit/actions'
+import type { ItemValues } from './values'
+
+/** A meeting says by its length that it takes the whole day. */
+const timesOf = ({ type, day, allDay, from, until }: ItemValues) =>
+  allDay
+    ? { date: atNoon(day!), duration: type === 'calEventProf' ? -1 : 0 }
+    : { date: atTime(day!, from), duration: minutesBetween(from, until) }
+
+export const datesFor = (values: ItemValues) =>
+  datesOf(values.repetition, timesOf(values).date, { withLastDay: true })
+
+/** How many dates a series has, and from when until when; nothing for a single one. */
+export const seriesText = (values: ItemValues) => {
+  const dates = datesFor(values).map(date => date.getTime())
+  if (dates.length < 2) return undefined
+  const [from, until] = [Math.min(...dates), Math.max(...dates)].map(date => formatDate3(new Date(date)))
+  return t('createEventFlow.DATES', { count: dates.length, from, until })
+}
+
+const placeOf = (values: ItemValues) => ({
+  sessionType: values.sessionType,
+  url: addressOf(values),
+  location: values.sessionType === 'face2face' ? values.location.trim() : '',
+})
+
+const textsOf = ({ title, details }: ItemValues) => ({ title: title.trim(), details })
+
+const sessionOf = (values: ItemValues) => ({
+  ...textsOf(values),
+  ...placeOf(values),
+  ...termsOf(values),
+  duration: timesOf(values).duration,
+  sessionSource: values.sessionType === 'online' ? values.source : undefined,
+  categorySession: { _id: values.category?._id ?? '' },
+  image: values.image,
+})
+const meetingOf = (values: ItemValues) => ({
+  ...textsOf(values),
+  ...placeOf(values),
+  ...timesOf(values),
+})
+const reminderOf = (values: ItemValues) => ({
+  ...textsOf(values),
+  ...timesOf(values),
+  allDay: values.allDay,
+})
+const privateEventOf = (values: ItemValues) => ({
+  ...textsOf(values),
+  ...timesOf(values),
+  location: values.location.trim(),
+  publicName: values.publicName === 'bussy' ? 'bussy' : values.title.trim(),
+})
+
+const createOther = (values: ItemValues, date: Date, series?: string) => {
+  const { type, owner, members } = values
+  if (type === 'calEventProf') {
+    const meeting = { ...meetingOf(values), date, participants: members, repeatEvent: series }
+    return callQuietly('createCalEventProf', meeting, owner)
+  }
+  if (type === 'privateEvent')
+    return callQuietly('createPrivateEvent', {
+      ...privateEventOf(values),
+      date,
+      owner,
+      repeatPrivateEvent: series,
+    })
+  const { participants, inverseSearch, clientsTag } = sentParticipants(values.clients)
+  const people = { owner, professionals: members, participants, repeatReminder: series }
+  const reminder = { ...reminderOf(values), date, ...people }
+  return callQuietly('createReminder', { reminder, inverseSearch, clientsTag })
+}
+
+/** Gives what takes the item back. */
+const createOn = async (values: ItemValues, date: Date, series?: string) => {
+  if (values.type !== 'liveSession') {
+    const id = await createOther(values, date, series)
+    return () => removeItem(values.type, id)
+  }
+  const { participants, inverseSearch, clientsTag } = sentParticipants(values.clients)
+  return createSession({ ...sessionOf(values), participants, repeatSession: series }, date, {
+    ...audienceOf(values),
+    _profId: values.owner,
+    _inverseSearch: inverseSearch,
+    _clientsTag: clientsTag,
+  })
+}
+
+/** One call for each date, which is `missing` until then. */
+export const creationCalls = (values: ItemValues, missing: Set<Date>): Making[] => {
+  const dates = datesFor(values)
+  const newId = values.type === 'liveSession' ? newSeriesId : randomId
+  const series = dates.length > 1 ? newId() : undefined
+  missing.clear()
+  return dates.map(date => {
+    missing.add(date)
+    return async () => {
+      const takeBack = await createOn(values, date, series)
+      missing.delete(date)
+      return takeBack
+    }
+  })
+}
+
+interface ChangedClients {
+  participants?: string[]
+  inverseSearch?: boolean
+  clientsTag?: string[]
+  oldParticipants?: string[]
+}
+/** Only when they were changed, and with whom the editor began: whoever has joined meanwhile stays. */
+const changedClients = (values: ItemValues, start: ItemValues): ChangedClients =>
+  isSame(values.clients, start.clients)
+    ? {}
+    : { ...sentParticipants(values.clients), oldParticipants: start.clients.people.map(({ _id }) => _id) }
+
+/** The dates of a series can differ in everything else, and so can what a colleague has changed meanwhile. */
+const changesOnly = <Content extends object>(contentOf: (values: ItemValues) => Content) => {
+  return (values: ItemValues, start: ItemValues) => {
+    const before = contentOf(start)
+    const fields = Object.entries(contentOf(values)) as [keyof Content, unknown][]
+    return Object.fromEntries(
+      fields.filter(([name, value]) => !isSame(value, before[name])),
+    ) as Partial<Content>
+  }
+}
+
+const sessionChanges = changesOnly(values => {
+  const { title, details, url, sessionType, location, duration, ...session } = sessionOf(values)
+  const { date } = timesOf(values)
+  return {
+    _dateForCalEvent: date,
+    _dateTime: date,
+    _title: title,
+    _details: details,
+    _duration: duration,
+    _url: url,
+    _location: location,
+    _sessionType: sessionType,
+    _sessionSource: session.sessionSource,
+    _sessionIsPublic: session.public,
+    _sessionLimit: session.limit,
+    _useVoucher: session.useVoucher,
+    ...audienceOf(values),
+    image: session.image ?? '',
+    categorySession: session.categorySession,
+    profId: values.owner,
+  }
+})
+const editSession = async (_id: string, values: ItemValues, start: ItemValues, series?: string) => {
+  const { participants, inverseSearch, clientsTag, oldParticipants } = changedClients(values, start)
+  const sent = {
+    _liveSessionId: _id,
+    _timezone: timeZone(),
+    ...sessionChanges(values, start),
+    _participants: participants,
+    _inverseSearch: inverseSearch,
+    _clientsTag: clientsTag,
+    oldParticipants,
+  }
+  if (series) return callQuietly('updateRepeatSessions', { ...sent, _repeatSession: series })
+  const edited = await callQuietly('editMeeting', sent)
+  if (edited === 'noDate') return
+  void callQuietly('sendMailEditDateFromCalendar', { _id }).catch(reason =>
+    console.error('The participants could not be told:', reason),
+  )
+}
+
+const meetingChanges = changesOnly(values => ({
+  ...meetingOf(values),
+  owner: values.owner,
+  participants: values.members,
+}))
+const editMeeting = (_id: string, values: ItemValues, start: ItemValues, series?: string) => {
+  const meeting = meetingChanges(values, start)
+  const how = { calEventProfId: _id, oldParticipants: start.members }
+  if (!series) return callQuietly('editCalEventProf', { ...how, calEventProf: meeting })
+  const ofSeries = { calEventProfRepeat: series, calEventProfUpdated: meeting, timezone: timeZone() }
+  return callQuietly('editRecurrentCalEventProf', { ...how, ...ofSeries })
+}
+
+const reminderChanges = changesOnly(values => ({
+  ...reminderOf(values),
+  owner: values.owner,
+  professionals: [...values.members, values.owner!],
+}))
+const editReminder = (_id: string, values: ItemValues, start: ItemValues, series?: string) => {
+  const { participants, inverseSearch, clientsTag, oldParticipants } = changedClients(values, start)
+  const reminder = { ...reminderChanges(values, start), participants, inverseSearch }
+  const oldProfessionals = [...start.members, start.owner!]
+  const how = { _clientsTag: clientsTag, oldParticipants, oldProfessionals }
+  if (!series) return callQuietly('editReminder', { ...how, reminder: { _id, ...reminder } })
+  const ofSeries = { reminderRepeat: series, reminderUpdated: reminder, timezone: timeZone() }
+  return callQuietly('editRecurrentReminder', { ...how, reminderId: _id, ...ofSeries })
+}
+
+const privateEventChanges = changesOnly(values => ({ ...privateEventOf(values), owner: values.owner }))
+const editPrivateEvent = (_id: string, values: ItemValues, start: ItemValues, series?: string) => {
+  const event = privateEventChanges(values, start)
+  if (!series) return callQuietly('editPrivateEvent', { privateEvent: { _id, ...event } })
+  const ofSeries = { privateEventRepeat: series, privateEventUpdated: event, timezone: timeZone() }
+  return callQuietly('editRecurrentPrivateEvent', { privateEventId: _id, ...ofSeries })
+}
+
+type Edit = (id: string, values: ItemValues, start: ItemValues, series?: string) => Promise<unknown>
+const EDIT: Record<AgendaKind, Edit> = {
+  liveSession: editSession,
+  calEventProf: editMeeting,
+  reminder: editReminder,
+  privateEvent: editPrivateEvent,
+}
+
+/** Changes one item or, with the id of its series, all dates. */
+export const editItem: Edit = (id, values, start, series) => EDIT[values.type](id, values, start, series)
+
+/** The item as it will be, to be looked at before it is saved. */
+export const previewOf = (values: ItemValues): AgendaItem => {
+  const { type, owner = '' } = values
+  const preview = { _id: 'preview', owner, ...textsOf(values), ...timesOf(values) }
+  if (type === 'reminder') return { ...preview, allDay: values.allDay, professionals: [] }
+  if (type === 'privateEvent') return { ...preview, location: values.location }
+  const { url, ...place } = placeOf(values)
+  const session = { ...preview, ...place, joinURL: url, source: values.source }
+  return type === 'liveSession' ? { ...session, ...termsOf(values) } : session
+}

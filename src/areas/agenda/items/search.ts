@@ -1,0 +1,20 @@
+import { fullName } from '@/both/people'
+import { team } from '..'
+import { callQuietly } from '@/core/connection'
+import { plainText } from '@/both/plainText'
+
+/** Finds the caller's clients by name, without those who take part already. */
+export const clientOptions = (without: () => readonly string[] | undefined) => async (text: string) =>
+  (await callQuietly('getClientsInfo', text, [...(without() ?? [])])).map(client => ({
+    value: client._id,
+    label: fullName(client),
+  }))
+
+/** Finds members of the team by name or e-mail, without these. */
+export const memberOptions = (without: () => readonly string[]) => async (text: string) =>
+  team.value
+    .filter(({ _id }) => !without().includes(_id))
+    .filter(member =>
+      plainText(`${fullName(member)} ${member.personalData?.email ?? ''}`).includes(plainText(text.trim())),
+    )
+    .map(member => ({ value: member._id, label: fullName(member) }))

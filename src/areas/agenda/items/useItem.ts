@@ -1,0 +1,24 @@
+import { computed } from 'vue'
+import { agendaItem, type AgendaItemRef } from '..'
+import { subscribe } from '@/core/connection'
+
+/** One item of the agenda with all that belongs to it, whatever else the screen holds. */
+export const useItem = (wanted: () => AgendaItemRef | undefined) => {
+  const session = subscribe('liveSessionById', () => {
+    const { type, _id } = wanted() ?? {}
+    return type === 'liveSession' ? [_id] : undefined
+  })
+  const other = subscribe('agendaItemById', () => {
+    const { type, _id } = wanted() ?? {}
+    return type && type !== 'liveSession' ? [{ [type]: _id }] : undefined
+  })
+  const source = computed(() => (wanted()?.type === 'liveSession' ? session : other))
+  return {
+    item: computed(() => {
+      const ref = wanted()
+      return ref && agendaItem(ref)
+    }),
+    isReady: computed(() => source.value.ready),
+    error: computed(() => source.value.error),
+  }
+}

@@ -1,0 +1,162 @@
+import type { AgendaKind } from '@/both/agendaKinds'
+import type { AgendaItem, CalEventProf, LiveSession, PrivateEvent, Reminder } from '@/both/contract/agenda'
+import type { SessionTypeCopy } from '@/both/contract/sessionTypes'
+import { fullName } from '@/both/people'
+import { bookableFaults, endOf, isAllDay, NOT_BOOKABLE, type Bookable } from '..'
+import { placeFaults } from '@/areas/tasks'
+import { NOBODY, type Choice } from '@/areas/sharing'
+import type { PickedVideo } from '@/areas/videos'
+import { callQuietly } from '@/core/connection'
+import { hourAfter } from '@/core/helpers/clock'
+import { formatHour } from '@/core/helpers/dateTime'
+import { dayOf, today, type Day } from '@/core/helpers/days'
+import { faultsOf as repetitionFaults, NO_REPETITION, type Repetition } from '@/core/helpers/repetition'
+import { t } from '@/i18n'
+import { timesFaults } from '@/kit/forms'
+
+/** What the three steps ask, for every kind of item. */
+export interface ItemValues extends Bookable {
+  type: AgendaKind
+  title: string
+  details: string
+  owner?: string
+  sessionType: 'online' | 'face2face'
+  /** Online: a meeting, or a video of the library. */
+  source: 'live' | 'session'
+  url: string
+  video?: PickedVideo
+  location: string
+  category?: SessionTypeCopy
+  /** Built in, or the id of a file. */
+  image?: string
+  /** Of a private event: whether others read its title. */
+  publicName: 'title' | 'bussy'
+  day?: Day
+  allDay: boolean
+  /** As HH:mm. */
+  from: string
+  until: string
+  repetition: Repetition
+  clients: Choice
+  /** Of the team, without the owner. */
+  members: string[]
+}
+export type Step = 'what' | 'when' | 'who'
+
+export const stepsOf = (type: AgendaKind): Step[] =>
+  type === 'privateEvent' ? ['what', 'when'] : ['what', 'when', 'who']
+
+export const canTakeWholeDay = (type: AgendaKind) => type === 'reminder' || type === 'calEventProf'
+
+export const newValues = (
+  type: AgendaKind,
+  owner?: string,
+  day = today(),
+  from = '10:00',
+  allDay = false,
+): ItemValues => ({
+  type,
+  title: '',
+  details: '',
+  owner,
+  sessionType: 'face2face',
+  source: 'live',
+  url: '',
+  location: '',
+  publicName: 'title',
+  day,
+  allDay,
+  from,
+  until: hourAfter(from),
+  repetition: NO_REPETITION,
+  ...NOT_BOOKABLE,
+  clients: NOBODY,
+  members: [],
+})
+
+const clientsOf = async (ids: readonly string[] = [], forCopy: boolean): Promise<Choice> => {
+  if (!ids.length) return NOBODY
+  const clients = await callQuietly('getParticipantsEvent', { clientsIds: [...ids], forCopy })
+  return { ...NOBODY, people: clients.map(client => ({ _id: client._id, name: fullName(client) })) }
+}
+
+const online = (url = '', source?: string) =>
+  source === 'session'
+    ? {
+        source: 'session' as const,
+        video: { _id: url, name: t('modals.newevent.LIBRARYVIDEO'), url, description: '' },
+      }
+    : { source: 'live' as const, url }
+
+const ofSession = async (session: LiveSession, forCopy: boolean) => {
+  const { tags = 'public', limit, participants } = session
+  const isTagged = tags !== 'public'
+  return {
+    ...online(session.joinURL, session.source),
+    category: session.categorySession,
+    image: session.image || undefined,
+    bookableBy: session.public ? (isTagged ? 'trueTag' : 'true') : 'false',
+    tags: isTagged ? [...tags] : [],
+    tagsLogic: session.tagsLogic ?? (isTagged ? 'and' : 'or'),
+    limit: Number(limit) ? String(limit) : '',
+    isUnlimited: !!session.public && !Number(limit),
+    useVoucher: !!session.useVoucher,
+    clients: await clientsOf(participants, forCopy),
+  } satisfies Partial<ItemValues>
+}
+
+const ofKind = async (type: AgendaKind, item: AgendaItem, forCopy: boolean): Promise<Partial<ItemValues>> => {
+  if (type === 'liveSession') return ofSession(item as LiveSession, forCopy)
+  if (type === 'privateEvent')
+    return { publicName: (item as PrivateEvent).publicName === 'bussy' ? 'bussy' : 'title' }
+  if (type === 'calEventProf') {
+    const { url, participants = [] } = item as CalEventProf
+    return { ...online(url), members: participants.filter(id => id !== item.owner) }
+  }
+  const { professionals, participants, inverseSearch: allBut = false } = item as Reminder
+  return {
+    members: professionals.filter(id => id !== item.owner),
+    clients: { ...(await clientsOf(participants, forCopy)), allBut },
+  }
+}
+
+/** What the steps show of an item that there is. */
+export const storedValues = async (
+  type: AgendaKind,
+  item: AgendaItem,
+  forCopy: boolean,
+): Promise<ItemValues> => {
+  const { sessionType = 'face2face', location = '' } = item as Partial<LiveSession>
+  const allDay = isAllDay(item)
+  const times = allDay ? {} : { from: formatHour(item.date), until: formatHour(endOf(item)) }
+  return {
+    ...newValues(type, item.owner, dayOf(item.date)),
+    title: item.title,
+    details: item.details ?? '',
+    sessionType,
+    location,
+    allDay,
+    ...times,
+    ...(await ofKind(type, item, forCopy)),
+  }
+}
+
+const whatFaults = (values: ItemValues) => ({
+  title: !values.title.trim() && t('modals.newevent.NOTITLE'),
+  category: values.type === 'liveSession' && !values.category && t('modals.newevent.CHOOSETYPE'),
+  ...placeFaults(values),
+})
+const whenFaults = ({ day, allDay, from, until, repetition }: ItemValues) => ({
+  day: !day && t('modals.workoutModal.INVALIDDATE'),
+  ...(!allDay && timesFaults(from, until)),
+  repetition:
+    Object.values(repetitionFaults(repetition, day)).some(Boolean) && t('modals.newevent.INCOMPLETE'),
+})
+const whoFaults = (values: ItemValues) => (values.type === 'liveSession' ? bookableFaults(values) : {})
+const FAULTS = { what: whatFaults, when: whenFaults, who: whoFaults }
+
+export type Faults = Partial<Record<keyof ItemValues, string | false>>
+/** The texts to show at what is missing or wrong in some of the steps. */
+export const itemFaults = (values: ItemValues, steps: readonly Step[] = stepsOf(values.type)): Faults =>
+  Object.assign({}, ...steps.map(step => FAULTS[step](values)))
+export const isRight = (faults: Faults) => !Object.values(faults).some(Boolean)

@@ -1,0 +1,20 @@
+import { t } from '@/i18n'
+import type { RowAction } from '@/kit/grid/columns'
+import { openAssignment, openUnassignment, type SharedItem } from './openers'
+
+/** For the row of a library: gives the item to many clients, and takes it away again. A form that was sent stays. */
+export const sharingActions = (item: SharedItem): RowAction[] => {
+  const give = {
+    label: t('library.nutrition.programs.ASSIGN'),
+    icon: 'misc-users',
+    inMenu: true,
+    run: () => openAssignment(item),
+  }
+  const take = {
+    label: t('library.nutrition.programs.UNASSIGN'),
+    icon: 'time-calendar-delete',
+    inMenu: true,
+    run: () => openUnassignment(item),
+  }
+  return item.kind === 'form' ? [give] : [give, take]
+}

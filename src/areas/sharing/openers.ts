@@ -1,0 +1,31 @@
+import { shallowRef } from 'vue'
+import type { GivenKind } from '@/both/itemKinds'
+import { openBeside } from '@/kit/dialogs'
+
+declare module '@/kit/dialogs' {
+  interface Dialogs {
+    viewAsignmentModal: true
+    viewUnAsignmentModal: true
+  }
+}
+
+/** An item of a library. */
+export interface SharedItem {
+  kind: GivenKind
+  _id: string
+  name: string
+}
+
+export const givenItem = shallowRef<SharedItem>()
+/** Gives an item to many clients at once. */
+export const openAssignment = (item: SharedItem) => {
+  givenItem.value = item
+  void openBeside('viewAsignmentModal', () => import('./viewAsignmentModal.vue'))
+}
+
+export const takenItem = shallowRef<SharedItem>()
+/** Takes an item off the calendars of many clients. */
+export const openUnassignment = (item: SharedItem) => {
+  takenItem.value = item
+  void openBeside('viewUnAsignmentModal', () => import('./viewUnAsignmentModal.vue'))
+}

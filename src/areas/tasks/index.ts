@@ -1,0 +1,39 @@
+import { defineAsyncComponent } from 'vue'
+
+export { cardioTask, cardioValues } from './cardio'
+export { iconOf, KINDS, type ItemType } from './kinds'
+export { isEmptyMessage, messageTask, messageValues } from './message'
+export { figuresOf, reportOf } from './results'
+export {
+  addressOf,
+  placeFaults,
+  sessionFaults,
+  sessionTask,
+  sessionValues,
+  type SessionValues,
+} from './session'
+export {
+  bodyTasks,
+  chooseKind,
+  isIncomplete,
+  taskKinds,
+  taskValues,
+  workoutTask,
+  type TaskKind,
+  type TaskValues,
+} from './task'
+export { videoTask, videoValues } from './video'
+export { weeksText } from './weeksText'
+/** The inputs of one kind alone. */
+export const CardioFields = defineAsyncComponent(() => import('./CardioFields.vue'))
+export const FormTaskField = defineAsyncComponent(() => import('./FormTaskField.vue'))
+export const MessageFields = defineAsyncComponent(() => import('./MessageFields.vue'))
+export const SessionFields = defineAsyncComponent(() => import('./SessionFields.vue'))
+export const VideoFields = defineAsyncComponent(() => import('./VideoFields.vue'))
+/** Chooses between them. */
+export const KindChooser = defineAsyncComponent(() => import('./KindChooser.vue'))
+export const PlaceFields = defineAsyncComponent(() => import('./PlaceFields.vue'))
+/** What was reported of something done: `reportOf(event)`. */
+export const ResultReport = defineAsyncComponent(() => import('./ResultReport.vue'))
+/** The inputs of whichever kind was chosen. */
+export const TaskFields = defineAsyncComponent(() => import('./TaskFields.vue'))

@@ -1,0 +1,71 @@
+import type { CalEvent } from '@/both/contract/calEvents'
+import { clockText } from '@/core/helpers/clock'
+import { colorCompliance } from '@/core/helpers/colors'
+import { withUnit } from '@/core/helpers/numbers'
+import { t } from '@/i18n'
+import type { ItemType } from './kinds'
+
+type Typed = string | number | null
+interface Time {
+  hours?: Typed
+  minutes?: Typed
+  seconds?: Typed
+}
+
+/** What was reported of something done, as it was typed. */
+export interface Report {
+  comments?: string
+  /** It was written down in the client's name. */
+  isByTrainer?: boolean
+  rpe?: Typed
+  compliance?: number
+  time?: Time
+  calories?: Typed
+  distance?: Typed
+}
+
+/** Who has typed 65 minutes reads of an hour and five. */
+const resultTime = ({ hours, minutes, seconds }: Time) =>
+  clockText((Number(hours) || 0) * 3600 + (Number(minutes) || 0) * 60 + (Number(seconds) || 0))
+
+export const reportOf = ({
+  workout,
+  resultCardio,
+  payload,
+  type,
+  completedByProfessional: isByTrainer,
+}: Pick<CalEvent, 'workout' | 'resultCardio' | 'payload' | 'completedByProfessional'> & {
+  type: ItemType
+}): Report => {
+  if (type === 'registerActivity') {
+    const { details, effort, calories, distance, timeHour, timeMinute, timeSecond } = payload ?? {}
+    const time =
+      timeHour || timeMinute ? { hours: timeHour, minutes: timeMinute, seconds: timeSecond } : undefined
+    return { comments: details, rpe: effort, calories, distance, time }
+  }
+  if (workout) return { ...workout.resultGeneral, isByTrainer }
+  return { ...resultCardio, ...resultCardio?.target }
+}
+
+/** The figures that there are, each with its unit. */
+export const figuresOf = ({ rpe, compliance, time, calories, distance }: Report) => [
+  ...(compliance
+    ? [{ label: t('clients.tableclients.COMPLIANCEORDER'), value: `${Math.round(compliance)} %` }]
+    : []),
+  ...(time && Object.values(time).some(Boolean)
+    ? [{ label: t('modals.chathistory.DURATION'), value: resultTime(time) }]
+    : []),
+  ...(rpe
+    ? [
+        {
+          label: t('modals.viewresultgroupworkout.EFFORT'),
+          value: `${rpe} / 10`,
+          color: colorCompliance(rpe, 'rpe'),
+        },
+      ]
+    : []),
+  ...(calories
+    ? [{ label: t('clients.clientside.nutrition.CALORIES'), value: withUnit(calories, 'kcal') }]
+    : []),
+  ...(distance ? [{ label: t('clients.clientside.DISTANCEKM'), value: withUnit(distance, 'km') }] : []),
+]
