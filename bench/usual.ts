@@ -4,7 +4,8 @@
  *
  *     node_modules/.bin/tsx bench/usual.ts [FOLDER]
  *
- * measures with the sample data, or with a folder that `bench/business.ts` has made.
+ * measures with the sample data, or with a folder that `bench/business.ts` has made: a copy of it, since all this
+ * is stored there.
  */
 import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
@@ -123,6 +124,8 @@ export async function measureUsual(folder: string) {
     const owner = (await enter(server.address, ACCOUNTS.professional)).page
     const { page: client, userId } = await enter(server.address, ACCOUNTS.client)
     const visitor = (await enter(server.address, ACCOUNTS.professional)).page
+    // The list stays open while somebody types.
+    await visitor.subscribe('allExercises', 20, '', true, [], 'or', 'es')
     const results: Record<string, { usual: number; slowest: number }> = {
       'open a client’s month': await time(async round => (await openMonth(visitor, clientId(round)))()),
       'open a client’s home': await time(async () => (await openHome(client, userId))()),

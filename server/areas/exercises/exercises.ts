@@ -89,10 +89,9 @@ function write(
 export const publications = definePublications({
   allExercises: (caller, limit, search, shared, tags, andOr, language) =>
     forTeam(caller, team => {
-      const found = findExercises(team, { search, shared, tags, andOr, language })
-      const shown = found.slice(0, limit)
-      const Images = db.Images.find({ _id: { $in: picturesOf(shown) } })
-      return { Exercises: shown, Images, counts: { allExercisesCount: found.length } }
+      const { found, count } = findExercises(team, { search, shared, tags, andOr, language }, limit)
+      const Images = db.Images.find({ _id: { $in: picturesOf(found) } })
+      return { Exercises: found, Images, counts: { allExercisesCount: count } }
     }),
   allExercisesImages: ({ teamId }) => (teamId ? { Images: allPictures(teamId) } : {}),
   exercisesImagesById: (caller, ids) => forTeam(caller, team => ({ Images: allPictures(team, ids) })),

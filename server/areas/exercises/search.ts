@@ -1,7 +1,9 @@
 import type { Exercise } from '@/both/contract/exercises'
+import { settings } from '../../settings'
+import { byName } from '../../store/byName'
 import { db } from '../../store/store'
 import { inLibrary } from '../library/approval'
-import { compareNames, namedLike, taggedWith } from '../library/search'
+import { taggedWith } from '../library/search'
 import { tagsOf } from './tags'
 
 interface Search {
@@ -16,10 +18,22 @@ interface Search {
 const nameIn = ({ name }: Exercise, language = '') =>
   typeof name === 'string' ? name : name[language] || name.default || ''
 
+const inDefault = byName<Exercise>(exercise => nameIn(exercise))
+const inLanguage = new Map(
+  settings.languages.map(([language]) => [
+    language,
+    byName<Exercise>(exercise => nameIn(exercise, language)),
+  ]),
+)
+
 /** By their names. */
-export function findExercises(team: string, { search, shared, tags, andOr, language }: Search) {
-  const [isNamed, isTagged] = [namedLike(search), taggedWith(tags, andOr)]
-  return db.Exercises.find(inLibrary(team, shared))
-    .filter(exercise => isTagged(tagsOf(exercise)) && isNamed(nameIn(exercise, language)))
-    .sort((one, other) => compareNames(nameIn(one, language), nameIn(other, language)))
+export function findExercises(
+  team: string,
+  { search, shared, tags, andOr, language }: Search,
+  limit?: number,
+) {
+  const isTagged = taggedWith(tags, andOr)
+  const matches = tags.length ? (exercise: Exercise) => isTagged(tagsOf(exercise)) : undefined
+  const searchNames = inLanguage.get(language ?? '') ?? inDefault
+  return searchNames(db.Exercises.find(inLibrary(team, shared)), { search, matches, limit })
 }

@@ -9,7 +9,8 @@ export const tagsOf = (exercise?: Pick<Exercise, 'tags'>) => Object.values(exerc
 /** Everybody in the team finds exercises by the tags that they have, and is offered none that nobody uses any more. */
 export function recountTags(team: string, changed: readonly string[]) {
   if (!changed.length) return
-  const used = new Set(db.Exercises.find(inLibrary(team)).flatMap(tagsOf))
+  const own = db.Exercises.find(inLibrary(team))
+  const used = new Set(changed.filter(tag => own.some(exercise => tagsOf(exercise).includes(tag))))
   const gone = changed.filter(tag => !used.has(tag))
   const common = db.Professionals.findOne(team)?.exerciseTags ?? []
   for (const { _id } of db.Professionals.find(inTeam(team))) {

@@ -1,0 +1,57 @@
+import { plainText } from '@/both/plainText'
+
+interface Named<D> {
+  document: D
+  /** As searches compare it. */
+  plain: string
+  /** As lists stand: Álvaro among the A, but ñ after n. */
+  rank: string
+}
+interface Wanted<D> {
+  search?: string | null
+  limit?: number
+  matches?: (document: D) => boolean
+}
+
+const rankOf = (name: string) => plainText(name.replace(/ñ/gi, 'n\uffff'))
+
+const byRank = (one: { rank: string }, other: { rank: string }) =>
+  one.rank < other.rank ? -1 : one.rank > other.rank ? 1 : 0
+
+/**
+ * For lists of thousands in which people look for something by its name:
+ *
+ *     const foodsByName = byName((food: Food) => food.name)
+ *     const { found, count } = foodsByName(db.Food.find(selector), { search, limit: 20 })
+ *
+ * Each word may stand anywhere in the name, in any order. A name is prepared once for as long as its document
+ * stays the same, and a list is put in order once for all who ask.
+ */
+export function byName<D extends object>(nameOf: (document: D) => string) {
+  const prepared = new WeakMap<D, Named<D>>()
+  const prepare = (document: D) => {
+    const name = nameOf(document)
+    const named = prepared.get(document) ?? { document, plain: plainText(name), rank: rankOf(name) }
+    prepared.set(document, named)
+    return named
+  }
+  const ordered = new WeakMap<readonly D[], readonly Named<D>[]>()
+  let latest: readonly Named<D>[] = []
+  const order = (documents: readonly D[]) => {
+    // Hardly anything has changed since the last time, and what is nearly in order is sorted at once.
+    const others = new Set(documents)
+    const known = latest.filter(({ document }) => others.delete(document))
+    latest = [...known, ...[...others].map(prepare)].sort(byRank)
+    ordered.set(documents, latest)
+    return latest
+  }
+  return (documents: readonly D[], { search, limit = Infinity, matches = () => true }: Wanted<D> = {}) => {
+    const words = plainText(search ?? '')
+      .split(/\s+/)
+      .filter(Boolean)
+    const found = (ordered.get(documents) ?? order(documents)).filter(
+      ({ document, plain }) => words.every(word => plain.includes(word)) && matches(document),
+    )
+    return { found: found.slice(0, limit).map(({ document }) => document), count: found.length }
+  }
+}
