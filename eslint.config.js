@@ -48,6 +48,12 @@ export default tseslint.config(
     },
   },
   {
+    files: ['server/areas/**/*.ts'],
+    ignores: ['**/*.test.ts'],
+    plugins: { house: { rules: { rooms } } },
+    rules: { 'house/rooms': 'error' },
+  },
+  {
     files: ['src/both/**', 'src/**/*.test.ts'],
     rules: { '@typescript-eslint/no-restricted-imports': 'off' },
   },

@@ -28,12 +28,25 @@ const faultOf = (place, source) => {
   return `Of another area take what its index.ts offers: import from "@/${there}".`
 }
 
+const SERVER = join(SOURCES, '../server/areas')
+
+/** The same for the local server, whose areas are folders below `server/areas`. */
+const serverFaultOf = (place, source) => {
+  const [here, isInside] = place.split('/')
+  const [there, file] = source.startsWith('.') ? join(dirname(place), source).split(sep) : []
+  if (!isInside || !file || there === '..' || there === here) return undefined
+  return `Of another area take what its index.ts offers: import from "../${there}".`
+}
+
 /** Keeps each area to itself: others reach it by what its index offers. */
 export default {
   create(context) {
     const place = placeOf(context.filename)
+    const isOfServer = context.filename.startsWith(SERVER)
+    const serverPlace = relative(SERVER, context.filename).split(sep).join('/')
+    const faultAt = source => (isOfServer ? serverFaultOf(serverPlace, source) : faultOf(place, source))
     const check = node => {
-      const fault = node.source?.type === 'Literal' && faultOf(place, String(node.source.value))
+      const fault = node.source?.type === 'Literal' && faultAt(String(node.source.value))
       if (fault) context.report({ node: node.source, message: fault })
     }
     return {

@@ -1,5 +1,5 @@
 import type { FileDocument, Professional } from '@/both/contract/core'
-import { calculatedClients } from './clients/clientQuery'
+import { calculatedClients } from './sharing/clientQuery'
 import { now } from '../clock'
 import type { Caller } from '../connection/caller'
 import { defineMethods } from '../connection/methods'

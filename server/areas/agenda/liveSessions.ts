@@ -4,50 +4,49 @@ import { now } from '../../clock'
 import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
 import { db } from '../../store/store'
-import { noteChange } from '../agenda-items/activity'
-import { tellBooking } from '../agenda-items/bookingNews'
-import { bookSlot } from '../booking/bookSlot'
+import { noteChange } from './activity'
+import { tellBooking } from './bookingNews'
 import { copyItem, editItems, managedItem, ownerOf, removeItems } from './items'
 import { writeToParticipants } from './letters'
 import { offeredType, ownTags } from './offered'
 import { setParticipants, updateCalendars } from './participants'
 import { takingPart } from './takingPart'
 
+type NewSession = MethodArgs<'createMeeting'>[0]
+
+/** A session that a trainer puts on the agenda. */
+export function addSession(
+  caller: Caller,
+  { _liveSessionPayload, _dateTime, _profId, _inverseSearch, _clientsTag, ...audience }: NewSession,
+) {
+  const { url, sessionSource, participants = [], categorySession, ...content } = _liveSessionPayload
+  const session: LiveSession = {
+    ...content,
+    _id: caller.newId(),
+    owner: ownerOf(caller, _profId),
+    date: _dateTime,
+    joinURL: url,
+    source: sessionSource,
+    categorySession: offeredType(caller, categorySession._id),
+    tags: ownTags(caller, audience._tagsSelected),
+    tagsLogic: audience._tagsLogic,
+    removed: false,
+    createdAt: now(),
+    updatedAt: now(),
+  }
+  setParticipants(
+    session,
+    takingPart(caller, { clients: participants, allBut: _inverseSearch, tags: _clientsTag }),
+  )
+  db.LiveSessions.insert(session)
+  // A series is told of once.
+  const { _id, owner, repeatSession } = session
+  const isFirst = !repeatSession || db.LiveSessions.count({ owner, repeatSession }) === 1
+  if (isFirst) noteChange(caller, 'create', session)
+  return _id
+}
+
 export const methods = defineMethods({
-  createMeeting(
-    caller,
-    { _liveSessionPayload, _dateTime, _profId, _inverseSearch, _clientsTag, ...audience },
-  ) {
-    if (caller.role === 'client') {
-      const { _appointment: offerId, _selectedVoucher: voucherId } = audience
-      return bookSlot(caller, { offerId, start: _dateTime, voucherId })
-    }
-    const { url, sessionSource, participants = [], categorySession, ...content } = _liveSessionPayload
-    const session: LiveSession = {
-      ...content,
-      _id: caller.newId(),
-      owner: ownerOf(caller, _profId),
-      date: _dateTime,
-      joinURL: url,
-      source: sessionSource,
-      categorySession: offeredType(caller, categorySession._id),
-      tags: ownTags(caller, audience._tagsSelected),
-      tagsLogic: audience._tagsLogic,
-      removed: false,
-      createdAt: now(),
-      updatedAt: now(),
-    }
-    setParticipants(
-      session,
-      takingPart(caller, { clients: participants, allBut: _inverseSearch, tags: _clientsTag }),
-    )
-    db.LiveSessions.insert(session)
-    // A series is told of once.
-    const { _id, owner, repeatSession } = session
-    const isFirst = !repeatSession || db.LiveSessions.count({ owner, repeatSession }) === 1
-    if (isFirst) noteChange(caller, 'create', session)
-    return _id
-  },
   programLiveSession(caller, { _liveSessionId }) {
     updateCalendars(managedItem(caller, 'liveSession', _liveSessionId)._id)
   },

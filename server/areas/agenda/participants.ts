@@ -2,8 +2,8 @@ import { isFull } from '@/both/bookingLimits'
 import type { LiveSession } from '@/both/contract/agenda'
 import { now } from '../../clock'
 import { db } from '../../store/store'
-import { tellFreePlace } from '../agenda-items/bookingNews'
-import { giveBack, payAgain, payByVoucher, type Booking } from '../agenda-items/vouchers'
+import { tellFreePlace } from './bookingNews'
+import { giveBack, payAgain, payByVoucher, type Booking } from './vouchers'
 
 /** What the calendars hold of a session; who has booked it when stays with the session itself. */
 const copyFor = ({ participantsLog: _log, ...session }: LiveSession) => ({

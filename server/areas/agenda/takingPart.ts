@@ -1,7 +1,7 @@
 import type { Audience } from '@/both/contract/clients'
 import type { Caller } from '../../connection/caller'
 import { refuse } from '../../connection/refuse'
-import { meantClients } from '../clients/meantClients'
+import { meantClients } from '../sharing'
 
 interface Chosen {
   clients?: readonly string[]

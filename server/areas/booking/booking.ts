@@ -5,12 +5,17 @@ import { defineMethods } from '../../connection/methods'
 import { refuse } from '../../connection/refuse'
 import { inTeam, ownClient } from '../../connection/rights'
 import { db } from '../../store/store'
-import { noteActivity } from '../agenda-items/activity'
-import { joinSession, leaveSession } from '../agenda/participants'
+import { addSession, joinSession, leaveSession, noteActivity } from '../agenda'
+import { bookSlot } from './bookSlot'
 import { clientOf, openSession } from './openSessions'
 import { chosenVoucher } from './vouchers'
 
 export const methods = defineMethods({
+  createMeeting(caller, session) {
+    if (caller.role !== 'client') return addSession(caller, session)
+    const { _appointment: offerId, _dateTime: start, _selectedVoucher: voucherId } = session
+    return bookSlot(caller, { offerId, start, voucherId })
+  },
   getOwnerInfo(caller, { _owner }) {
     const { professionalId } = clientOf(caller).subscriptionData
     const owner = db.Professionals.findOne({ ...inTeam(professionalId), _id: _owner })

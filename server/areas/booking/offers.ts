@@ -10,7 +10,7 @@ import { refuse } from '../../connection/refuse'
 import { membersOf, teamMember, teamOf } from '../../connection/rights'
 import { db } from '../../store/store'
 import { atLocal, dayIn, laterOnClock, zoneOf } from '../../timeZones'
-import { offeredType, ownTags } from '../agenda/offered'
+import { offeredType, ownTags } from '../agenda'
 import { clientOf, isMeant, tagsOf } from './openSessions'
 import { freeSlots, type Stretch } from './slots'
 

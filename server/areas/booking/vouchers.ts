@@ -1,7 +1,7 @@
 import type { LiveSession } from '@/both/contract/agenda'
 import type { Client } from '@/both/contract/clients'
 import { refuse } from '../../connection/refuse'
-import { usableVouchers } from '../agenda-items/vouchers'
+import { usableVouchers } from '../agenda'
 
 /** The voucher that the client wants to pay with. */
 export const chosenVoucher = (client: Client, session: LiveSession, chosen?: string) =>

@@ -12,11 +12,11 @@ import { managedClient, membersOf, ownClient, teamOf, visibleClients } from '../
 import { between } from '../../store/between'
 import { db } from '../../store/store'
 import { onSameDay, zoneOf } from '../../timeZones'
-import { takeOut } from '../agenda-items/takePart'
-import { isSharedWith, takeOverPost } from '../groups/posts'
-import { meantFor, OF_REMINDERS } from '../home/home'
-import { recalculateComplianceClient } from '../progress/compliance'
-import { planDelivery } from './deliveries'
+import { takeOut } from '../agenda'
+import { isSharedWith, takeOverPost } from '../groups'
+import { meantFor, OF_REMINDERS } from '../home'
+import { recalculateComplianceClient } from '../progress'
+import { planDelivery } from '../tasks'
 import { keepResults } from './results'
 
 export const methods = defineMethods({

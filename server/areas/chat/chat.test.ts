@@ -6,7 +6,7 @@ import { runDueWork } from '../../dueWork'
 import { storeFile } from '../../http/files'
 import { db, transaction } from '../../store/store'
 import { codeOf, startTeamServer } from '../../testing'
-import { meantClients } from '../clients/meantClients'
+import { meantClients } from '../sharing/meantClients'
 import { messagesBetween } from './conversations'
 
 let server: Awaited<ReturnType<typeof startTeamServer>>

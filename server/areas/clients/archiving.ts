@@ -1,7 +1,10 @@
+import { paysOn } from '@/both/clientSubscription'
 import type { Client } from '@/both/contract/clients'
 import { now } from '../../clock'
 import { cancel } from '../../dueWork'
 import { db } from '../../store/store'
+import { archivingDate } from '../programs'
+import { markDone, onItsTime } from '../tasks'
 
 /** Whoever pays has to be asked about before. */
 export function archive({ _id }: Pick<Client, '_id'>) {
@@ -10,3 +13,13 @@ export function archive({ _id }: Pick<Client, '_id'>) {
     Object.assign(subscriptionData, { archived: true, archivedAt: now() }),
   )
 }
+
+/** Whoever has taken out a subscription since stays. */
+onItsTime('archiveClient', {
+  at: archivingDate,
+  run({ _id, clientId }) {
+    const client = db.Clients.findOne(clientId)!
+    if (!paysOn(client.subscriptionData)) archive(client)
+    markDone(_id)
+  },
+})

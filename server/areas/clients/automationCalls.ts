@@ -1,6 +1,6 @@
 import type { Automation } from '@/both/contract/automations'
 import type { Client } from '@/both/contract/clients'
-import { normalEmail } from '../accounts/accounts'
+import { normalEmail } from '../accounts'
 import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'

@@ -7,11 +7,11 @@ import { membersOf } from '../../connection/rights'
 import { schedule } from '../../dueWork'
 import { db } from '../../store/store'
 import { dayIn, zoneOf } from '../../timeZones'
-import { sendMessage } from '../chat/sendMessage'
-import { inLibrary } from '../library/approval'
-import { giveProgram } from '../programs/assignments'
-import { noteAutomationsLeft } from './automationNotes'
-import { sendForm } from './clientForms'
+import { sendMessage } from '../chat'
+import { inLibrary } from '../library'
+import { giveProgram } from '../programs'
+import { noteAutomationsLeft } from '../sharing'
+import { sendForm } from '../forms'
 
 /** The tags whose automations have run already: tags that give each other must come to an end. */
 type Given = Set<string>

@@ -1,7 +1,7 @@
 import { FILE_COLLECTIONS } from '@/both/collectionNames'
 import type { Client } from '@/both/contract/clients'
 import type { Selector } from '@/both/selector/types'
-import { revokeTokens } from '../accounts/accounts'
+import { revokeTokens } from '../accounts'
 import { cancel } from '../../dueWork'
 import { removeFile } from '../../http/files'
 import { db } from '../../store/store'

@@ -5,10 +5,14 @@ import type { Professional } from '@/both/contract/core'
 import type { NewClient } from '@/both/contract/newClients'
 import { languageOf } from '@/both/people'
 import { NO_SERVICE } from '@/both/storedWords'
-import { sendInvitation } from '../accounts/accountMails'
-import { checkNewEmail, createAccount, normalEmail } from '../accounts/accounts'
-import { invitationPath } from '../accounts/newPassword'
-import { openAccount } from '../accounts/signUp'
+import {
+  checkNewEmail,
+  createAccount,
+  invitationPath,
+  normalEmail,
+  openAccount,
+  sendInvitation,
+} from '../accounts'
 import { now } from '../../clock'
 import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
@@ -16,7 +20,7 @@ import { refuse } from '../../connection/refuse'
 import { membersOf, ownerOnly, permitted, professionalSide, teamOf } from '../../connection/rights'
 import { db } from '../../store/store'
 import { chosenTags, giveTags } from './automations'
-import { sendAutomaticForms } from './clientForms'
+import { sendAutomaticForms } from '../forms'
 import { inviteClient, offerPlan } from './clientMails'
 
 export const methods = defineMethods({

@@ -1,7 +1,7 @@
 import type { Client } from '@/both/contract/clients'
 import type { LibraryDocument } from '@/both/contract/documents'
 import { db } from '../../store/store'
-import { inLibrary } from '../library/approval'
+import { inLibrary } from '../library'
 
 // Whom a document is for stands with the document: everybody, or tags. Whom else it was given to stands with the
 // client, so that neither grows with the other.

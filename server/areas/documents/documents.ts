@@ -6,8 +6,8 @@ import { definePublications } from '../../connection/publications'
 import { refuse } from '../../connection/refuse'
 import { forTeam, managedClient, professionalSide, teamOf } from '../../connection/rights'
 import { db } from '../../store/store'
-import { sendMessage } from '../chat/sendMessage'
-import { meantClients } from '../clients/meantClients'
+import { sendMessage } from '../chat'
+import { meantClients } from '../sharing'
 import {
   addToLibrary,
   approve,
@@ -15,7 +15,7 @@ import {
   changeWaiting,
   inLibrary,
   removeFromLibrary,
-} from '../library/approval'
+} from '../library'
 import { documentsOf, giveDocument, takeDocument } from './access'
 
 type NewDocument = DocumentContent & { docId: string }

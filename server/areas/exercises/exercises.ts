@@ -13,7 +13,7 @@ import {
   changeWaiting,
   editableItem,
   removeFromLibrary,
-} from '../library/approval'
+} from '../library'
 import { allPictures, picturesOf } from './pictures'
 import { findExercises } from './search'
 import { recountTags, tagsOf } from './tags'

@@ -2,8 +2,7 @@ import type { Exercise } from '@/both/contract/exercises'
 import { settings } from '../../settings'
 import { byName } from '../../store/byName'
 import { db } from '../../store/store'
-import { inLibrary } from '../library/approval'
-import { taggedWith } from '../library/search'
+import { inLibrary, taggedWith } from '../library'
 import { tagsOf } from './tags'
 
 interface Search {

@@ -1,7 +1,7 @@
 import type { Exercise } from '@/both/contract/exercises'
 import { db } from '../../store/store'
 import { inTeam } from '../../connection/rights'
-import { inLibrary } from '../library/approval'
+import { inLibrary } from '../library'
 
 /** In every language. */
 export const tagsOf = (exercise?: Pick<Exercise, 'tags'>) => Object.values(exercise?.tags ?? {}).flat()

@@ -1,7 +1,7 @@
 import type { Workout, WorkoutItem } from '@/both/contract/workouts'
 import { exerciseOf } from '@/both/workoutItems'
 import { db } from '../../store/store'
-import { inLibrary } from '../library/approval'
+import { inLibrary } from '../library'
 
 const idsIn = (item: WorkoutItem) => {
   if (item.type === 'superset') return item.supersetExercises.map(member => member.supersetExerciseId)

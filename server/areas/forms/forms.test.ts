@@ -3,7 +3,7 @@ import type { Client } from '@/both/contract/clients'
 import { CLIENT, PROFESSIONAL } from '../../demo/core'
 import { db, transaction } from '../../store/store'
 import { codeOf, startTeamServer } from '../../testing'
-import { sendAutomaticForms } from '../clients/clientForms'
+import { sendAutomaticForms } from './givenForms'
 
 let server: Awaited<ReturnType<typeof startTeamServer>>
 beforeAll(async () => void (server = await startTeamServer()))

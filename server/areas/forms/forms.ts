@@ -9,9 +9,10 @@ import { definePublications } from '../../connection/publications'
 import { refuse } from '../../connection/refuse'
 import { forTeam, managedClient, ownClient, professionalSide, teamOf } from '../../connection/rights'
 import { db } from '../../store/store'
-import { completeFormEvent } from '../calendar/deliveries'
-import { sendFirstForm } from '../clients/clientForms'
-import { inLibrary } from '../library/approval'
+
+import { sendFirstForm } from './givenForms'
+import { completeFormEvent } from './plannedForms'
+import { inLibrary } from '../library'
 
 export const methods = defineMethods({
   addFormQuestions: (caller, form) => db.Forms.findOne(add(caller, form))!,

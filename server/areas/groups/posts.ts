@@ -7,7 +7,7 @@ import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
 import { refuse } from '../../connection/refuse'
 import { db } from '../../store/store'
-import { exercisesOf } from '../player/exercisesOf'
+import { exercisesOf } from '../exercises'
 
 /** A rule over the tags says who belongs to a group; it names them by their ids, or by their names. */
 function isMember({ tags: own = [], subscriptionData }: Client, { owner, tags, tagsLogic }: CommunityGroup) {

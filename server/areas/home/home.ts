@@ -6,7 +6,7 @@ import { definePublications } from '../../connection/publications'
 import { keep } from '../../connection/readable'
 import { membersOf, ownClient } from '../../connection/rights'
 import { db } from '../../store/store'
-import { followUp, markActive } from '../progress/compliance'
+import { followUp, markActive } from '../progress'
 
 export const methods = defineMethods({
   updateLastCalEventCompleted(caller, clientId) {

@@ -8,9 +8,9 @@ import { definePublications } from '../../connection/publications'
 import { refuse } from '../../connection/refuse'
 import { ownClient, visibleClients } from '../../connection/rights'
 import { db } from '../../store/store'
-import { editableEvent, eventInForce } from '../calendar/calEvents'
-import { followUp } from '../progress/compliance'
-import { exercisesOf } from './exercisesOf'
+import { editableEvent, eventInForce } from '../calendar'
+import { followUp } from '../progress'
+import { exercisesOf } from '../exercises'
 
 export const methods = defineMethods({
   setWorkoutResults(caller, eventId, recorded, resultGeneral, images, shareWithGroup) {

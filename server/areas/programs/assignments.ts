@@ -7,9 +7,9 @@ import { now } from '../../clock'
 import { refuse } from '../../connection/refuse'
 import { db } from '../../store/store'
 import { atLocal, dayIn, onSameDay, zoneOf } from '../../timeZones'
-import { leaveSession, setParticipants, updateCalendars } from '../agenda/participants'
-import { planDelivery } from '../calendar/deliveries'
-import { recalculateComplianceClient } from '../progress/compliance'
+import { leaveSession, setParticipants, updateCalendars } from '../agenda'
+import { planDelivery } from '../tasks'
+import { recalculateComplianceClient } from '../progress'
 import { eventOf } from './taskEvents'
 
 const DAY = 24

@@ -14,7 +14,7 @@ import {
   copyInLibrary,
   inLibrary,
   removeFromLibrary,
-} from '../library/approval'
+} from '../library'
 import { giveProgram, hasAlready, isRunning, refuseSecond, takeProgram } from './assignments'
 import { firstDay } from './firstDay'
 import { finishRenewal, planRenewal } from './renewal'

@@ -5,7 +5,7 @@ import { cancel, onDue, schedule } from '../../dueWork'
 import { inSlices } from '../../store/inSlices'
 import { db } from '../../store/store'
 import { atLocal, dayIn } from '../../timeZones'
-import { recalculateComplianceClient } from '../progress/compliance'
+import { recalculateComplianceClient } from '../progress'
 import { changeEntry, entryOf, isKept, keyOf, putTasks, shortened, takeOff } from './assignments'
 
 const isSameTime = (one?: Date, other?: Date) => one?.getTime() === other?.getTime()

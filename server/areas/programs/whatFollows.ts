@@ -1,11 +1,9 @@
-import { paysOn } from '@/both/clientSubscription'
 import { db } from '../../store/store'
 import { dayIn } from '../../timeZones'
-import { markDone, onItsTime } from '../calendar/deliveries'
-import { archive } from '../clients/archiving'
-import { noteAutomationsLeft } from '../clients/automationNotes'
-import { inLibrary } from '../library/approval'
-import { archivingDate, giveProgram } from './assignments'
+import { markDone, onItsTime } from '../tasks'
+import { noteAutomationsLeft } from '../sharing'
+import { inLibrary } from '../library'
+import { giveProgram } from './assignments'
 
 /** Some days before a program ends, the next one is put after it. */
 onItsTime('nextProgramStart', {
@@ -20,16 +18,6 @@ onItsTime('nextProgramStart', {
       const left = { type: 'workoutProgram', programId: nextProgramId, startDate: '' } as const
       noteAutomationsLeft(clientId, [left], ending.name)
     }
-    markDone(_id)
-  },
-})
-
-/** Whoever has taken out a subscription since stays. */
-onItsTime('archiveClient', {
-  at: archivingDate,
-  run({ _id, clientId }) {
-    const client = db.Clients.findOne(clientId)!
-    if (!paysOn(client.subscriptionData)) archive(client)
     markDone(_id)
   },
 })

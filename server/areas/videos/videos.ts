@@ -14,10 +14,12 @@ import {
   approve,
   changeInLibrary,
   changeWaiting,
+  compareNames,
   inLibrary,
+  namedLike,
   removeFromLibrary,
-} from '../library/approval'
-import { compareNames, namedLike, taggedWith } from '../library/search'
+  taggedWith,
+} from '../library'
 
 export const methods = defineMethods({
   addVideoSessionPrivate: add,

@@ -4,7 +4,7 @@ import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
 import { managedClient, membersOf, teamOf } from '../../connection/rights'
 import { db } from '../../store/store'
-import { keepResults } from '../calendar/results'
+import { keepResults } from '../calendar'
 
 export const methods = defineMethods({
   futureWorkoutEventToClient: (caller, clientId, name, from) =>

@@ -13,7 +13,7 @@ import {
   copyInLibrary,
   inLibrary,
   removeFromLibrary,
-} from '../library/approval'
+} from '../library'
 
 export const methods = defineMethods({
   addWorkoutPrivate: add,

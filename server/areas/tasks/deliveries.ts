@@ -2,9 +2,6 @@ import type { CalEvent, CalEventType } from '@/both/contract/calEvents'
 import { now } from '../../clock'
 import { cancel, onDue, schedule } from '../../dueWork'
 import { db } from '../../store/store'
-import { sendMessage } from '../chat/sendMessage'
-import { sendForm } from '../clients/clientForms'
-import { followUp } from '../progress/compliance'
 
 const KIND = 'deliverCalEvent'
 
@@ -29,31 +26,6 @@ export function planDelivery(event: CalEvent) {
 
 export const markDone = (eventId: string) =>
   db.CalEvents.change(eventId, draft => Object.assign(draft, { completed: true, updatedAt: now() }))
-
-/** The form that the event has asked for is answered. */
-export function completeFormEvent(eventId: string) {
-  const event = db.CalEvents.findOne({ _id: eventId, type: 'programForm', completed: false })
-  if (!event) return
-  markDone(eventId)
-  followUp(event.clientId, event)
-}
-
-const deliver = ({ _id, clientId: to, professionalId: from, content, msgText, formId }: CalEvent) => {
-  const form = formId && db.Forms.findOne(formId)
-  const isThere = db.Clients.findOne(to)!.personalData.forms?.some(({ id }) => id === _id)
-  if (form && !isThere) sendForm(to, form, _id)
-  if (content) sendMessage({ from, to, type: 'audio', content: content.id, duration: content.duration })
-  else if (msgText) sendMessage({ from, to, type: 'text', content: msgText })
-}
-
-onItsTime('programMsg', {
-  run(event) {
-    deliver(event)
-    markDone(event._id)
-  },
-})
-/** A form is done once it has been answered. */
-onItsTime('programForm', { run: deliver })
 
 onDue<string>(KIND, eventId => {
   const event = db.CalEvents.findOne({ _id: eventId, completed: false, removed: { $ne: true } })

@@ -2,7 +2,7 @@ import type { Form } from '@/both/contract/forms'
 import { randomId } from '@/both/ids'
 import { now } from '../../clock'
 import { db } from '../../store/store'
-import { inLibrary } from '../library/approval'
+import { inLibrary } from '../library'
 
 /**
  * The client answers a copy, which later changes of the form leave as it is. One that an event of the calendar asks

@@ -6,9 +6,8 @@ import type { Caller } from '../../connection/caller'
 import { definePublications } from '../../connection/publications'
 import { membersOf, teamOf, visibleClients } from '../../connection/rights'
 import { db } from '../../store/store'
-import { asSeenByOthers, visibleCalendars } from '../agenda/calendars'
-import { bySearch, inOrder, NOT_ARCHIVED } from '../clients/clientQuery'
-import { meantSelector } from '../clients/meantClients'
+import { asSeenByOthers, visibleCalendars } from './calendars'
+import { bySearch, inOrder, meantSelector, NOT_ARCHIVED } from '../sharing'
 
 const NOT_REMOVED = { removed: { $ne: true } }
 

@@ -5,7 +5,7 @@ import { sessionTypeId } from '../../demo/sessionTypes'
 import { runDueWork } from '../../dueWork'
 import { db, transaction } from '../../store/store'
 import { codeOf, inAMinute, startTeamServer } from '../../testing'
-import { joinSession } from '../agenda/participants'
+import { joinSession } from './participants'
 
 let server: Awaited<ReturnType<typeof startTeamServer>>
 beforeAll(async () => void (server = await startTeamServer()))

@@ -2,7 +2,7 @@ import { isFull } from '@/both/bookingLimits'
 import { now } from '../../clock'
 import { onDue, schedule } from '../../dueWork'
 import { db } from '../../store/store'
-import { writeToClient, writeToQueue } from '../agenda/letters'
+import { writeToClient, writeToQueue } from './letters'
 
 /** Trainers can take a change back for a moment: only what has come of it by then is told. */
 const TIME_TO_UNDO = 30_000

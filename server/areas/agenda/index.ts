@@ -1,0 +1,6 @@
+export { noteActivity } from './activity'
+export { addSession } from './liveSessions'
+export { offeredType, ownTags } from './offered'
+export { joinSession, leaveSession, setParticipants, updateCalendars } from './participants'
+export { takeOut } from './takePart'
+export { usableVouchers } from './vouchers'

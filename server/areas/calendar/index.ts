@@ -1,0 +1,2 @@
+export { editableEvent, eventInForce } from './calEvents'
+export { keepResults } from './results'

@@ -1,0 +1,1 @@
+export { giveDocument, takeDocument } from './access'

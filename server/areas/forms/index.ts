@@ -1,0 +1,1 @@
+export { sendAutomaticForms, sendForm } from './givenForms'

@@ -1,0 +1,1 @@
+export { isSharedWith, takeOverPost } from './posts'

@@ -1,0 +1,1 @@
+export { meantFor, OF_REMINDERS } from './home'

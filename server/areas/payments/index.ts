@@ -1,0 +1,1 @@
+export { cancelCardSubscription } from './cards'

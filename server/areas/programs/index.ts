@@ -1,0 +1,1 @@
+export { archivingDate, giveProgram } from './assignments'

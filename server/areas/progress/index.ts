@@ -1,0 +1,1 @@
+export { followUp, markActive, recalculateComplianceClient } from './compliance'

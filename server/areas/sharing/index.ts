@@ -1,0 +1,11 @@
+export {
+  ARCHIVED,
+  bySearch,
+  findClients,
+  inOrder,
+  NOT_ARCHIVED,
+  selectedClients,
+  UNASSIGNED,
+} from './clientQuery'
+export { meantClients, meantSelector } from './meantClients'
+export { noteAutomationsLeft } from './notesLeft'

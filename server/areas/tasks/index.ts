@@ -1,0 +1,1 @@
+export { markDone, onItsTime, planDelivery } from './deliveries'
