@@ -1,6 +1,7 @@
 import { randomId } from '@/both/ids'
 import { now, onClockSet } from './clock'
 import { watched } from './longWork'
+import { Reader } from './store/questions'
 import { db, transaction } from './store/store'
 
 export interface DueWork<P = unknown> {
@@ -57,8 +58,8 @@ const planReturning = () =>
   })
 
 const nextDue = () => {
-  const isDue = { kind: { $in: [...handlers.keys()] }, tryAt: { $lte: now() } }
-  return db.DueWork.findOne(isDue, { sort: { tryAt: 1 } })
+  const next = db.DueWork.findOne({ kind: { $in: [...handlers.keys()] } }, { sort: { tryAt: 1 } })
+  return next && next.tryAt <= now() ? next : undefined
 }
 
 function perform({ _id, kind, payload, at, failures }: DueWork) {
@@ -77,16 +78,37 @@ function perform({ _id, kind, payload, at, failures }: DueWork) {
   }
 }
 
-export function runDueWork() {
-  for (let work = nextDue(); work; work = nextDue()) perform(work)
+/** Tells whether it has stopped before everything was done. */
+function work(reader: Reader, longest = Infinity) {
+  const end = performance.now() + longest
+  for (let next = reader.run(nextDue); next; next = reader.run(nextDue)) {
+    if (performance.now() > end) return true
+    perform(next)
+  }
+  return false
 }
+
+/** Among a hundred thousand planned messages the next one is found at once, since the order is followed. */
+const follow = () => new Reader(() => {})
+
+export function runDueWork() {
+  const reader = follow()
+  work(reader)
+  reader.end()
+}
+
+/** Thousands may fall due at the same hour: for so long they may keep others waiting, in ms. */
+const TURN = 100
 
 /** Does what fell due while the server was stopped, and from then on everything in its time. */
 export function startDueWork() {
   planReturning()
+  const reader = follow()
+  let goingOn: NodeJS.Immediate | undefined
   const look = () => {
+    clearImmediate(goingOn)
     try {
-      runDueWork()
+      if (work(reader, TURN)) goingOn = setImmediate(look)
     } catch (error) {
       console.error('Due work could not be noted:', error)
     }
@@ -96,6 +118,8 @@ export function startDueWork() {
   const forget = onClockSet(look)
   return () => {
     clearInterval(ticking)
+    clearImmediate(goingOn)
     forget()
+    reader.end()
   }
 }

@@ -1,6 +1,8 @@
 import type { TableName } from './store'
 
 const LIBRARY = ['team', 'public'] as const
+/** Who has uploaded a file, and whom it is about. */
+const FILES = ['userId', 'meta.clientId', 'meta.from', 'meta.to'] as const
 
 /**
  * The fields by which the documents of a collection are looked up: one value, or one of several (`$in`), finds
@@ -19,12 +21,13 @@ export const indexes: { readonly [Name in TableName]?: readonly string[] } = {
   Clients: ['userId', 'subscriptionData.professionalId', 'subscriptionData.collaboratorId'],
   CommunityGroups: ['owner'],
   Conversations: ['clientId', 'professionalId', 'managerId', 'collaboratorId'],
+  Documents: FILES,
   Exercises: LIBRARY,
   FilesForClients: LIBRARY,
   Forms: ['owner', ...LIBRARY],
   GroupsPlanNutri: LIBRARY,
   Guests: ['professionalId', 'email'],
-  Images: ['userId'],
+  Images: FILES,
   ItemsToValidate: ['team'],
   Leads: ['professionalId'],
   LiveSessions: ['owner', 'participants'],
@@ -46,5 +49,6 @@ export const indexes: { readonly [Name in TableName]?: readonly string[] } = {
   Tokens: ['userId'],
   Users: ['email'],
   VideoSessions: LIBRARY,
+  VoiceNotes: FILES,
   Workouts: LIBRARY,
 }
