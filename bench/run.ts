@@ -3,6 +3,7 @@ import { measureClientList } from './clientList'
 import { measureChanges } from './crowd'
 import { compareLiveQueries } from './liveQueries'
 import { measurePage } from './page'
+import { compareUsual } from './usual'
 
 const ms = (time: number) => `${time.toFixed(1)} ms`.padStart(11)
 
@@ -33,3 +34,7 @@ for (const people of [1, 100, 300]) {
 }
 
 console.log(`\nA client's week among 500,000 events  ${ms(measureWeek())}`)
+
+console.log('\nWhat people do all day    sample data   5,000 clients')
+for (const { name, sample, big } of await compareUsual())
+  console.log(`${name.padEnd(24)}${ms(sample)}     ${ms(big)}`)

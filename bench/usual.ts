@@ -15,7 +15,7 @@ import { issueToken, userByEmail } from '../server/areas/accounts/accounts'
 import { ACCOUNTS, CLIENT, clientId, PROFESSIONAL } from '../server/demo/core'
 import { startServer } from '../server/main'
 import { connect, type TestClient } from '../server/testing'
-import { PASSWORD } from './business'
+import { buildBusiness, PASSWORD } from './business'
 
 const ROUNDS = 20
 const DAY = 24 * 3_600_000
@@ -113,6 +113,7 @@ async function time(act: Act) {
 }
 
 export async function measureUsual(folder: string) {
+  const started = performance.now()
   const server = await startServer({
     port: 0,
     host: '127.0.0.1',
@@ -121,12 +122,14 @@ export async function measureUsual(folder: string) {
     testMode: true,
   })
   try {
+    const start = performance.now() - started
     const owner = (await enter(server.address, ACCOUNTS.professional)).page
     const { page: client, userId } = await enter(server.address, ACCOUNTS.client)
     const visitor = (await enter(server.address, ACCOUNTS.professional)).page
     // The list stays open while somebody types.
     await visitor.subscribe('allExercises', 20, '', true, [], 'or', 'es')
     const results: Record<string, { usual: number; slowest: number }> = {
+      'start the server': { usual: start, slowest: start },
       'open a client’s month': await time(async round => (await openMonth(visitor, clientId(round)))()),
       'open a client’s home': await time(async () => (await openHome(client, userId))()),
       'search an exercise': await time(async round =>
@@ -157,10 +160,29 @@ export async function measureUsual(folder: string) {
   }
 }
 
+const inFolder = async <T>(work: (folder: string) => Promise<T>) => {
+  const folder = await mkdtemp(join(tmpdir(), 'bench-'))
+  try {
+    return await work(folder)
+  } finally {
+    await rm(folder, { recursive: true })
+  }
+}
+
+/** The same with the sample data and with a big business. */
+export async function compareUsual() {
+  delete process.env.DEMO_CLIENTS
+  const sample = await inFolder(measureUsual)
+  const big = await inFolder(async folder => {
+    await buildBusiness(folder)
+    return measureUsual(folder)
+  })
+  return Object.keys(sample).map(name => ({ name, sample: sample[name]!.usual, big: big[name]!.usual }))
+}
+
 const [, script, given] = process.argv
 if (script && import.meta.url === pathToFileURL(script).href) {
-  const folder = given ?? (await mkdtemp(join(tmpdir(), 'bench-')))
-  for (const [name, { usual, slowest }] of Object.entries(await measureUsual(folder)))
+  const results = await (given ? measureUsual(given) : inFolder(measureUsual))
+  for (const [name, { usual, slowest }] of Object.entries(results))
     console.log(`${name.padEnd(24)}${usual.toFixed(1).padStart(8)} ms, at most ${slowest.toFixed(1)}`)
-  if (!given) await rm(folder, { recursive: true })
 }
