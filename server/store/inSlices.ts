@@ -1,4 +1,5 @@
 import { setImmediate as letOthersIn } from 'node:timers/promises'
+import { partOf, watched } from '../longWork'
 import { transaction } from './store'
 
 /** For so long others may be kept waiting, in ms. */
@@ -11,9 +12,11 @@ const LONGEST = 20
 export async function inSlices<T>(items: readonly T[], work: (item: T) => void) {
   for (let done = 0; done < items.length; await letOthersIn()) {
     const end = performance.now() + LONGEST
-    transaction(() => {
-      do work(items[done++]!)
-      while (done < items.length && performance.now() < end)
-    })
+    watched(partOf(), () =>
+      transaction(() => {
+        do work(items[done++]!)
+        while (done < items.length && performance.now() < end)
+      }),
+    )
   }
 }

@@ -5,8 +5,9 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { isDeepStrictEqual } from 'node:util'
 import Database from 'libsql'
-import { afterEach, beforeEach, describe, expect, test } from 'vitest'
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { compileSelector, type Selector } from '@/both/selector'
+import { watched, watchLongWork } from '../longWork'
 import { inSlices } from './inSlices'
 import { Reader } from './questions'
 import { afterCommit, closeStore, db, openStore, transaction, type Change } from './store'
@@ -80,6 +81,24 @@ test('long work on many documents lets others in between', async () => {
   clearInterval(look)
   expect(db.EmailRegister.count()).toBe(12)
   expect(seen.filter(count => count > 0 && count < 12)).not.toEqual([])
+})
+
+test('long work is named in test mode, also when it comes after a wait', async () => {
+  const log = vi.spyOn(console, 'warn').mockReturnValue()
+  const keepBusy = (time: number) => {
+    const end = performance.now() + time
+    while (performance.now() < end);
+  }
+  const give = async () => {
+    await new Promise(done => setTimeout(done))
+    await inSlices([1, 250], keepBusy)
+  }
+  watchLongWork(true)
+  await watched('giveToMany', give)
+  watchLongWork(false)
+  await watched('giveInPeace', give)
+  expect(log.mock.calls).toEqual([[expect.stringContaining('"giveToMany"')]])
+  log.mockRestore()
 })
 
 test('a transaction that throws leaves nothing behind, one inside another only its own part', () => {
