@@ -1,5 +1,6 @@
 import { computed, shallowRef } from 'vue'
 import { escapeMarkup } from '@/both/escapeMarkup'
+import { fillIn, textAt, type Texts, type Values } from '@/both/texts'
 import type { KeyAfter, TextKey } from './keys'
 
 export type { KeyAfter, TextKey }
@@ -8,34 +9,19 @@ export type { KeyAfter, TextKey }
 const current = shallowRef('')
 export const currentLanguage = computed(() => current.value)
 
-type Values = Readonly<Record<string, unknown>> | readonly unknown[]
-
-/** Texts stand under dotted keys: "clients.table.NORESULTS". */
-interface Texts {
-  [part: string]: Texts | string
-}
 const texts = new Map<string, Texts>()
 const FALLBACK = 'en'
 
-const find = (language: string, key: string) => {
-  let found: Texts | string | undefined = texts.get(language)
-  for (const part of key.split('.')) found = typeof found === 'object' ? found[part] : undefined
-  return typeof found === 'string' ? found : undefined
-}
+const find = (language: string, key: string) => textAt(texts.get(language), key)
 
 /** For keys that nobody can know beforehand, such as the code of a refusal: there may be no text. */
 export const findText = (key: string) => find(current.value, key) ?? find(FALLBACK, key)
 
-const fill = (text: string, values: Values, asShown: (value: string) => string) =>
-  text.replace(/\{\{(\w+)\}\}/g, (_, name) =>
-    asShown(String((values as Record<string, unknown>)[name] ?? '')),
-  )
-
 /** The text of a key in the current language, with its values put in by name or in order. */
-export const t = (key: TextKey, values: Values = {}) => fill(findText(key) ?? key, values, value => value)
+export const t = (key: TextKey, values: Values = {}) => fillIn(findText(key) ?? key, values)
 
 /** A text that may hold markup of its own; its values are escaped. For `v-html` only. */
-export const tHtml = (key: TextKey, values: Values = {}) => fill(findText(key) ?? key, values, escapeMarkup)
+export const tHtml = (key: TextKey, values: Values = {}) => fillIn(findText(key) ?? key, values, escapeMarkup)
 
 /** Gives the texts of one group by the end of their keys. */
 export const textsAfter =

@@ -2,7 +2,7 @@ import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
 import type { LiveSession } from '@/both/contract/agenda'
 import type { BookableFilter } from '@/both/contract/booking'
 import type { SessionVoucher } from '@/both/contract/clients'
-import { CLIENT, clientId, PROFESSIONAL } from '../../demo/core'
+import { CLIENT, clientId, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
 import { sessionTypeId } from '../../demo/sessionTypes'
 import { runDueWork } from '../../dueWork'
 import { db, transaction } from '../../store/store'
@@ -83,6 +83,24 @@ it('charges the chosen voucher, and gives it back only in time', async () => {
   expect(await codeOf(cancel(late, true))).toBe('cancelsLate')
   await cancel(late, false)
   expect([used('any'), stored(late).participants]).toEqual([1, []])
+})
+
+it('tells whoever leads a session of a place that was given up: by mail, when the client is not theirs', async () => {
+  const [looksAfter, doesNot] = COLLABORATORS as [string, string]
+  transaction(() =>
+    db.Clients.change(CLIENT, draft => (draft.subscriptionData.collaboratorId = [looksAfter])),
+  )
+  for (const owner of [PROFESSIONAL, looksAfter, doesNot]) {
+    const id = add({ owner, title: 'Movilidad', date: new Date('2100-05-03T08:00Z') })
+    await book(id)
+    await cancel(id, true)
+  }
+  const told = db.Messages.find({ 'from._id': CLIENT, canceledSession: true, content: /Movilidad/ })
+  expect(told.map(({ to }) => to._id)).toEqual([PROFESSIONAL, looksAfter])
+  expect(told[0]!.content).toMatch(/ ha cancelado su plaza en «Movilidad» del 03\/05\/2100 a las 10:00\.$/)
+  const { email } = db.Users.findOne(db.Professionals.findOne(doesNot)!.userId!)!
+  const letters = db.Outbox.find({ subject: 'Una plaza cancelada' })
+  expect(letters).toMatchObject([{ to: email, html: expect.stringContaining('«Movilidad»') }])
 })
 
 it('tells clients of the own booking alone whether a voucher has paid', async () => {

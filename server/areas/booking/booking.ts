@@ -7,6 +7,7 @@ import { inTeam, ownClient } from '../../connection/rights'
 import { db } from '../../store/store'
 import { addSession, joinSession, leaveSession, noteActivity } from '../agenda'
 import { bookSlot } from './bookSlot'
+import { tellCancellation } from './cancellation'
 import { clientOf, openSession } from './openSessions'
 import { chosenVoucher } from './vouchers'
 
@@ -53,6 +54,7 @@ export const methods = defineMethods({
     }
     leaveSession(sessionId, clientId, { isLate })
     noteActivity(caller, 'cancel', sessionId, clientId)
+    tellCancellation(client, session)
   },
   addClientToLiveSessionQueue(caller, sessionId) {
     const client = clientOf(caller)

@@ -17,8 +17,7 @@ const CLIENT = 'chattingClient'
 const subscription = () => db.Clients.findOne(CLIENT)!.subscriptionData
 const conversation = () => db.Conversations.findOne({ clientId: CLIENT, professionalId: PROFESSIONAL })
 const contents = () => db.Messages.find(messagesBetween(PROFESSIONAL, CLIENT)).map(({ content }) => content)
-const text = (_content: string, _to = PROFESSIONAL, more = {}) =>
-  ({ _content, _to, _target: 'clients', ...more }) as const
+const text = (_content: string, _to = PROFESSIONAL) => ({ _content, _to, _target: 'clients' }) as const
 
 /** The sample client's account, with a record of its own. */
 beforeEach(() =>
@@ -67,7 +66,7 @@ it('takes back only one’s own messages that nobody has seen, also from the pre
   expect(contents()).toEqual(['Primero', 'Mío'])
 })
 
-it('lets clients send as many messages as they have in a month; what the page sends by itself is free', async () => {
+it('lets clients send as many messages as they have in a month', async () => {
   const { client } = server
   const setTeamLimit = (limitChat: string, limitNumChat: number) =>
     transaction(() =>
@@ -80,8 +79,6 @@ it('lets clients send as many messages as they have in a month; what the page se
   expect(subscription().configChat).toEqual({ numLimitChat: 2, msgPendingSend: 1 })
   await client.call('addMessage', text('Dos'))
   expect(await codeOf(client.call('addMessage', text('Tres')))).toBe('noMessagesLeft')
-  await client.call('addMessage', text('Hecho', PROFESSIONAL, { _calEventCompleted: true }))
-  expect(subscription().configChat!.msgPendingSend).toBe(0)
 
   const nextMonth = new Date()
   nextMonth.setMonth(nextMonth.getMonth() + 1, 2)

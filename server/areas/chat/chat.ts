@@ -21,13 +21,11 @@ const ownChatId = (caller: Caller) => {
 }
 
 export const methods = defineMethods({
-  addMessage(caller, { _content, _to, _calEventCompleted, canceledSession }) {
-    const isAutomatic = !!_calEventCompleted || !!canceledSession
-    if (caller.role === 'client') permitClient(caller, _to, isAutomatic)
+  addMessage(caller, { _content, _to }) {
+    if (caller.role === 'client') permitClient(caller, _to)
     else permitMember(caller, _to)
-    const mark = canceledSession && { canceledSession }
-    sendMessage({ from: ownChatId(caller), to: _to, ...contentOf(caller, _content), ...mark })
-    if (!isAutomatic) readAll(caller, _to)
+    sendMessage({ from: ownChatId(caller), to: _to, ...contentOf(caller, _content) })
+    readAll(caller, _to)
   },
   addMessageToMultipleClients(caller, { _content, allClients }) {
     const [from, content] = [ownChatId(caller), contentOf(caller, _content)]
@@ -70,11 +68,10 @@ const openConversation = (caller: Caller, partnerId: string) =>
 const unseen = (from: string, to: string) =>
   db.Messages.find({ 'from._id': from, 'to._id': to, seen: { $ne: true }, removed: null })
 
-function permitClient(caller: Caller, memberId: string, isAutomatic: boolean) {
+function permitClient(caller: Caller, memberId: string) {
   const client = caller.client!
   const owner = db.Professionals.findOne(client.subscriptionData.professionalId)!
   teamMember(owner._id, memberId)
-  if (isAutomatic) return
   if (!mayWriteTo(client, owner, memberId)) refuse('notAllowed', 'No tienes permiso para hacer esto.')
   useMessage(client)
 }

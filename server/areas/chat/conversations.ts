@@ -31,7 +31,8 @@ export const messagesBetween = (one: string, other: string) => ({
   removed: null,
 })
 
-const looksAfter = (memberId: string, clientId: string | undefined) => {
+/** Whether the two see each other in the chat. */
+export const looksAfter = (memberId: string, clientId: string | undefined) => {
   const { professionalId, collaboratorId = [] } = db.Clients.findOne(clientId!)?.subscriptionData ?? {}
   return professionalId === memberId || collaboratorId.includes(memberId)
 }

@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { SimpleItem, WorkoutItem } from '@/both/contract/workouts'
 import { copy } from '@/both/frozen'
-import { CLIENT, clientId } from '../../demo/core'
+import { CLIENT, clientId, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
 import { db, transaction } from '../../store/store'
 import { codeOf, startTeamServer } from '../../testing'
 
@@ -46,6 +46,40 @@ it('stores a result beside what the trainer has changed meanwhile, and counts wh
 
   await owner.call('setWorkoutResults', _id, recorded, RESULT, [], undefined, true)
   expect(db.CalEvents.findOne(_id)).toMatchObject({ completedByProfessional: true })
+})
+
+it('writes a comment on a result into the chat, where the business reads them, once and free of charge', async () => {
+  const { client, owner } = server
+  const carers = COLLABORATORS.slice(0, 2)
+  const wantsComments = (calEventFeedBackMsg: boolean) =>
+    transaction(() =>
+      db.Professionals.change(PROFESSIONAL, ({ preferences }) =>
+        Object.assign(preferences!.chat!, { calEventFeedBackMsg }),
+      ),
+    )
+  transaction(() =>
+    db.Clients.change(CLIENT, ({ subscriptionData }) => {
+      subscriptionData.collaboratorId = carers
+      subscriptionData.configChat = { numLimitChat: 1, msgPendingSend: 0 }
+    }),
+  )
+  const { _id: cardio } = db.CalEvents.findOne({ clientId: CLIENT, type: 'cardio', completed: false })!
+  const rate = (comments: string) => client.call('setResults', cardio, { comments, rpe: '5' }, false)
+  const toldBy = (from: string) =>
+    db.Messages.find({ 'from._id': from, content: /Uf/ }).map(({ to, content }) => [to._id, content])
+
+  wantsComments(false)
+  await rate('Uf, nada')
+  expect(toldBy(CLIENT)).toEqual([])
+  wantsComments(true)
+  for (const comments of ['Uf', 'Uf', '  ']) await rate(comments)
+  const content = expect.stringMatching(/^Cardio hecho: ".+": \n "Uf"$/)
+  expect(toldBy(CLIENT)).toEqual(carers.map(carer => [carer, content]))
+
+  const { _id: workout, title } = openWorkout()
+  await owner.call('setWorkoutResults', workout, [], { ...RESULT, comments: 'Uf' }, [], undefined, true)
+  const byTrainer = expect.stringContaining(`Tu entrenador ha anotado "${title}" del `)
+  expect(toldBy(PROFESSIONAL)).toEqual([[CLIENT, byTrainer]])
 })
 
 it('takes results from the client and its own trainers alone, and only for what can have one', async () => {

@@ -9,6 +9,7 @@ import { refuse } from '../../connection/refuse'
 import { ownClient, visibleClients } from '../../connection/rights'
 import { db } from '../../store/store'
 import { editableEvent, eventInForce } from '../calendar'
+import { tellResultComment } from '../chat'
 import { followUp } from '../progress'
 import { exercisesOf } from '../exercises'
 
@@ -28,12 +29,14 @@ export const methods = defineMethods({
       shareWithGroup,
       ...(caller.role !== 'client' && { completedByProfessional: true }),
     })
+    tellResultComment(caller, event, resultGeneral.comments)
   },
   setResults(caller, eventId, resultCardio, shareWithGroup) {
     const event = trainedEvent(caller, eventId, ['cardio', 'liveSession', 'videoSession'])
     const isToCome = event.type === 'liveSession' && !event.completed && event.date > now()
     if (isToCome) refuse('sessionToCome', 'La sesión todavía no ha empezado.')
     complete(event, { resultCardio, shareWithGroup })
+    tellResultComment(caller, event, resultCardio.comments)
   },
 })
 

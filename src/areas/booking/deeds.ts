@@ -1,7 +1,6 @@
 import type { LiveSession } from '@/both/contract/agenda'
 import type { Appointment } from '@/both/contract/appointments'
 import { callQuietly, Refused } from '@/core/connection'
-import { formatDateTimeZone, formatHour } from '@/core/helpers/dateTime'
 import { go } from '@/core/routing'
 import { client } from '@/core/whoAmI'
 import { t } from '@/i18n'
@@ -66,19 +65,6 @@ export const bookHour = async (offer: Appointment, start: Date, refused: () => u
   await alertMessage(t('sessionTypes.SUCCESS_APPOINTMENT'), text, 'success')
 }
 
-const tellOwner = ({ owner, title, date }: LiveSession) => {
-  const clientName = client.value!.personalData.name ?? ''
-  const session = { clientName, sessionTitle: title, date: formatDateTimeZone(date), time: formatHour(date) }
-  callQuietly('addMessage', {
-    _content: t('clients.clientside.session.CANCELSESMESSAGE', session),
-    _to: owner,
-    _target: 'clients',
-    _isMassive: false,
-    _calEventCompleted: true,
-    canceledSession: true,
-  }).catch(console.error)
-}
-
 /** Whoever got the place from the trainer may have paid nothing. */
 export const isPaidByVoucher = ({ participantsLog = [] }: LiveSession) =>
   participantsLog.some(
@@ -95,7 +81,7 @@ const whatFollows = (session: LiveSession, isFree: boolean) => {
 /** Asks, and gives the place back. `isFree` says whether the voucher gets its session back. Tells whether it was done. */
 export const cancel = async (session: LiveSession, isFree: boolean, isFull: boolean) => {
   const isGivenBack = isFree && isPaidByVoucher(session)
-  const isDone = await askAndDo({
+  return askAndDo({
     title: t('clients.clientside.swal.CANCELBOOKEDSESSIONTITLE'),
     text: t(`clients.clientside.swal.${whatFollows(session, isFree)}`),
     cancelLabel: t('clients.clientside.swal.BACK'),
@@ -110,6 +96,4 @@ export const cancel = async (session: LiveSession, isFree: boolean, isFull: bool
       text: t(`clients.clientside.swal.${isGivenBack ? 'CANCELSUCCESSVOUCHER' : 'CANCELSUCCESS'}`),
     },
   })
-  if (isDone) tellOwner(session)
-  return isDone
 }

@@ -1,2 +1,2 @@
 export { openChatsHistory } from './history'
-export { resultCommentHint, sendResultComment } from './resultComment'
+export { resultCommentHint } from './resultComment'

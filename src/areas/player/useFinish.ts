@@ -1,10 +1,7 @@
 import { computed } from 'vue'
-import { sendResultComment } from '@/areas/chat'
 import { Clients } from '@/collections'
 import { callQuietly, upload } from '@/core/connection'
-import { formatDate3 } from '@/core/helpers/dateTime'
 import { isRole } from '@/core/whoAmI'
-import { t } from '@/i18n'
 import { forgetRun, keepDraft, keptDraft, startOfRun, type ResultDraft } from './keptRun'
 import { timeBetween, typedTime } from './recording'
 import { choiceOf, flagOf } from './sharing'
@@ -43,23 +40,12 @@ export const useFinish = (run: Run, endedAt: () => Date) => {
     return [_id]
   }
 
-  /** What the message with the comment is about. */
-  const heading = () => {
-    const { title = run.workout?.name ?? '', date = new Date(), completed } = run.event ?? {}
-    const named = { name: title, starDate: formatDate3(date) }
-    if (!isRole('client')) return t('modals.newevent.WORKOUTCOMPLETEDBYPT', named)
-    if (completed) return t('modals.newevent.WORKOUTEDITED', named)
-    return `${t('modals.newevent.WORKOUTCOMPLETED')} "${title}"`
-  }
-
   const store = async () => {
     const { share, ...general } = values.value
-    const about = heading()
     const images = await storedPhotos()
     const byTrainer: [] | [true] = isRole('client') ? [] : [true]
     const shared = flagOf(run, share)
     await callQuietly('setWorkoutResults', id.value, [...run.results], general, images, shared, ...byTrainer)
-    if (client.value) sendResultComment(client.value, about, general.comments)
     forgetRun(id.value)
   }
 

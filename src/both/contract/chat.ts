@@ -62,22 +62,9 @@ const partner = z.union([idOf('Clients'), idOf('Professionals')])
 const conversationId = idOf('Conversations').nullish()
 
 export const methods = {
-  /**
-   * With `_calEventCompleted` the page sends it by itself, such as a comment on a result: it neither counts towards
-   * the month's messages nor is refused when they are used up.
-   */
   addMessage: method(
     'signedIn',
-    [
-      z.object({
-        _content: messageContent,
-        _to: partner,
-        _target: target,
-        _isMassive: z.boolean().optional(),
-        _calEventCompleted: z.boolean().optional(),
-        canceledSession: z.boolean().optional(),
-      }),
-    ],
+    [z.object({ _content: messageContent, _to: partner, _target: target })],
     done,
   ),
   /** To each of these clients who is not archived. */
