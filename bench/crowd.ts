@@ -11,8 +11,7 @@ const CHANGES = 40
 const join = async (address: string, { token, userId, isTrainer }: Member) => {
   const page = await connect(address)
   await page.call('resumeSignIn', token)
-  for (const name of ['ownUser', 'defaultLogo', 'profLogo', 'allProfileImages'] as const)
-    await page.subscribe(name)
+  for (const name of ['ownUser', 'defaultLogo', 'profLogo'] as const) await page.subscribe(name)
   if (isTrainer) {
     await page.subscribe('professionalProfile')
     await page.subscribe('exposedProfessionalBySubdomain', 'demo')

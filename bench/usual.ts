@@ -25,13 +25,7 @@ const enter = async (address: string, email: string) => {
   const userId = userByEmail(email)!._id
   const page = await connect(address)
   await page.call('resumeSignIn', issueToken(userId))
-  for (const name of [
-    'ownUser',
-    'defaultLogo',
-    'profLogo',
-    'allProfileImages',
-    'getAllSessionTypes',
-  ] as const)
+  for (const name of ['ownUser', 'defaultLogo', 'profLogo', 'getAllSessionTypes'] as const)
     await page.subscribe(name)
   return { page, userId }
 }

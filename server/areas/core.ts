@@ -6,7 +6,7 @@ import { defineMethods } from '../connection/methods'
 import { definePublications } from '../connection/publications'
 import { keep, OF_CLIENTS, OF_PROFESSIONALS, OF_USERS } from '../connection/readable'
 import { refuse } from '../connection/refuse'
-import { inTeam, ownClient, signedIn, teamOf, visibleClients } from '../connection/rights'
+import { ownClient, signedIn, teamOf, visibleClients } from '../connection/rights'
 import { cleanMarkup } from '../mails/cleanMarkup'
 import { sendMail } from '../mails/outbox'
 import { settings } from '../settings'
@@ -99,19 +99,6 @@ export const publications = definePublications({
   profLogo({ teamId }) {
     return teamId ? images(db.Professionals.find(teamId, keep(['personalData.images'])).map(logoOf)) : {}
   },
-  allProfileImages: caller => images(profilePictures(caller)),
 })
 
 const logoOf = ({ personalData }: Professional) => personalData?.images?.logoId
-
-/** Of the team and its clients; a client sees those of the team and the own one. */
-function profilePictures(caller: Caller) {
-  const { teamId } = caller
-  if (!teamId) return []
-  const team = db.Professionals.find(inTeam(teamId), keep(['personalData.images']))
-  const clients = db.Clients.find({ ...visibleClients(caller), imgId: { $exists: true } }, keep(['imgId']))
-  return [
-    ...team.map(({ personalData }) => personalData?.images?.profileId),
-    ...clients.map(({ imgId }) => imgId),
-  ]
-}

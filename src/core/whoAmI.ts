@@ -85,14 +85,13 @@ const fetchTeam = (ownerId: string) => {
   if (role.value === 'collaborator') void fetchInto(teamProfessional, callQuietly('findTeamProf', ownerId))
 }
 
-/** Keeps my own document, my team and the pictures of its people at hand for as long as the application runs. */
+/** Keeps my own document, my team and its logo at hand for as long as the application runs. */
 export const followMe = () => {
   subscribe('professionalProfile', () => (isRole('professional,collaborator') ? [] : undefined))
   subscribe('clientProfileByUserIdBasic', () => (isRole('client') ? [user.value?._id] : undefined))
-  // Every screen finds logos and profile pictures by their id alone.
+  // Every screen finds logos by their id alone.
   subscribe('defaultLogo')
   subscribe('profLogo')
-  subscribe('allProfileImages')
   const teamId = () => professional.value?.subscriptionData?.teamProfessional ?? professional.value?._id
   // A new connection asks again: on the old one the answer may have been lost.
   watch(

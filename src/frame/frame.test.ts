@@ -1,7 +1,6 @@
 // @vitest-environment happy-dom
 import { fireEvent, render } from '@testing-library/vue'
 import { beforeAll, describe, expect, it } from 'vitest'
-import { deliver } from '@/collections/cache'
 import { ROUTES, router, type RouteName } from '@/core/routing'
 import { useTexts } from '@/i18n/testing'
 import Avatar from './Avatar.vue'
@@ -55,15 +54,6 @@ describe('menus mark where the user is', () => {
 })
 
 it('shows initials in place of a face that cannot be loaded', async () => {
-  const versions = { original: {}, thumbnail: {} }
-  const image = {
-    _id: 'face',
-    extension: 'jpg',
-    _downloadRoute: '/files',
-    _collectionName: 'Images',
-    versions,
-  }
-  deliver(1, 'Images', [image], [])
   const { container } = render(Avatar, { props: { name: 'Ana Ruiz', imageId: 'face' } })
   expect(container.textContent).toBe('')
   await fireEvent.error(container.querySelector('img')!)

@@ -57,7 +57,6 @@ export const publications = definePublications({
     if (business?.bookingPreferences?.seeSessionAttendees !== 'all') return {}
     const shared = openSessions(client, { participants: { $in: ids } })
     const fellows = new Set(shared.flatMap(({ participants = [] }: LiveSession) => participants))
-    const Clients = db.Clients.find({ _id: { $in: ids.filter(id => fellows.has(id)) } }, FELLOW)
-    return { Clients, Images: db.Images.find({ _id: { $in: Clients.flatMap(({ imgId }) => imgId ?? []) } }) }
+    return { Clients: db.Clients.find({ _id: { $in: ids.filter(id => fellows.has(id)) } }, FELLOW) }
   },
 })

@@ -71,5 +71,5 @@ export const publications = {
   /** What the client's own calendar holds of a session. */
   calEventClientBookable: publication('client', [z.object({ _liveSessionId: sessionId })], ['CalEvents']),
   /** Of these clients those who share a session with the caller, where the business shows who comes. */
-  allClientsInList: publication('client', [list(clientId, 500)], ['Clients', 'Images']),
+  allClientsInList: publication('client', [list(clientId, 500)], ['Clients']),
 }

@@ -231,5 +231,4 @@ export const publications = {
   profLogoBySubdomain: publication('anyone', [text(100).optional()], ['Images']),
   defaultLogo: publication('anyone', [], ['Images']),
   profLogo: publication('anyone', [], ['Images']),
-  allProfileImages: publication('anyone', [], ['Images']),
 }

@@ -1,6 +1,6 @@
 import { computed, watch } from 'vue'
 import type { Professional } from '@/both/contract/core'
-import { Images } from '@/collections'
+import { storedFileLink } from '@/collections'
 import { updateHBData } from '@/core/helpers/integrations'
 import { subscribe } from '@/core/connection'
 import { professional } from '@/core/whoAmI'
@@ -15,7 +15,6 @@ export const storedPhone = ({ personalData }: Professional) =>
 
 /** Fills the wizard once: what comes back from its own saves must not touch what is being typed. */
 export const resumeOnce = (fill: (stored: Professional) => void) => {
-  subscribe('allProfileImages')
   subscribe('profLogo')
   watch(professional, updateHBData, { immediate: true })
   const stop = watch(
@@ -35,5 +34,5 @@ export const photoMeta = computed(() => ({
   team: professional.value?.subscriptionData?.teamProfessional ?? professional.value?._id,
 }))
 export const photoLink = computed(() =>
-  profilePhotoImgId.value ? Images.findOne(profilePhotoImgId.value)?.link : undefined,
+  profilePhotoImgId.value ? storedFileLink('Images', profilePhotoImgId.value) : undefined,
 )
