@@ -44,6 +44,19 @@ const unknownRefusals = [...new Set(codes)]
   .filter(code => !SHOWN_AS_GIVEN.includes(code) && !texts.es.has(`refusals.${code.toUpperCase()}`))
   .map(code => `server: no text "refusals.${code.toUpperCase()}" for who is refused with "${code}"`)
 
-const faults = [...keys.map(faultOf).filter(Boolean), ...unknownRefusals]
+/** In a class of the page; everywhere else the name of an icon has a type. */
+const { font } = JSON.parse(readFileSync('src/kit/icons/names.json', 'utf8'))
+const icons = new Set(
+  Object.entries(font).flatMap(([group, names]) => Object.keys(names).map(name => `${group}-${name}`)),
+)
+const unknownIcons = readdirSync('src', { recursive: true })
+  .filter(name => /\.(vue|ts)$/.test(name))
+  .flatMap(name =>
+    [...readFileSync(join('src', name), 'utf8').matchAll(/icon-icon-([a-z][\w-]*)(?=['"`\s])/g)]
+      .filter(([, icon]) => !icons.has(icon))
+      .map(([, icon]) => `src/${name}: there is no icon "${icon}"`),
+  )
+
+const faults = [...keys.map(faultOf).filter(Boolean), ...unknownRefusals, ...unknownIcons]
 console.log(faults.length ? faults.join('\n') : `${keys.length} texts, each in ${LANGUAGES.join(' and ')}`)
 process.exitCode = faults.length ? 1 : 0

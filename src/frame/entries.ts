@@ -1,6 +1,7 @@
 import { isActiveRouteBoolean, pathFor, router, type RouteName } from '@/core/routing'
 import { business, isRole, libraryNeedsApproval } from '@/core/whoAmI'
 import { t } from '@/i18n'
+import type { IconName } from '@/kit/icons'
 
 /** One line of a menu: where it leads, and on which routes it counts as the current one. */
 export interface Entry {
@@ -8,7 +9,7 @@ export interface Entry {
   route: RouteName
   /** Alternatives joined by "|", searched anywhere in the current route's name. */
   regex: string
-  icon?: string
+  icon?: IconName
   shown?: () => boolean
   /** Stands indented below the entry before it. */
   isSubEntry?: boolean

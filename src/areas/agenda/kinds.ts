@@ -1,9 +1,10 @@
 import type { AgendaKind } from '@/both/agendaKinds'
+import type { IconName } from '@/kit/icons'
 
 interface Kind {
   /** Its entries are drawn on a light tint of it. */
   color: string
-  icon: string
+  icon: IconName
 }
 
 export const KINDS: Record<AgendaKind, Kind> = {

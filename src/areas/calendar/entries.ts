@@ -3,13 +3,14 @@ import { dayOf, startOfDay } from '@/core/helpers/days'
 import type { CalendarEntry } from '@/kit/calendar'
 import { colorOfType } from '@/areas/session-types'
 import { iconOf, KINDS, type ItemType } from '@/areas/tasks'
+import type { IconName } from '@/kit/icons'
 
 /** What a calendar draws of one item: see `ClientEntry`. */
 export interface EntryFace {
   /** The document behind it. */
   eventoID: string
   type: ItemType | 'subscription' | 'program' | 'reminder'
-  icon: string
+  icon: IconName
   color: string
   /** The colour of a session's type. */
   className?: string

@@ -12,4 +12,3 @@ export {
 export { openDayEvents, openEvent, openNewEvent, type DayEvents } from './openers'
 /** Draws one entry, in the calendar's slot `entry`. */
 export const ClientEntry = defineAsyncComponent(() => import('./ClientEntry.vue'))
-

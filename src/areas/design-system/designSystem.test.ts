@@ -85,7 +85,7 @@ describe('an animated button', () => {
   afterEach(() => void vi.useRealTimers())
 
   it('shows loading for three seconds, success for two, and then its own label', async () => {
-    render(AnimatedButton, { props: { icon: 'icon-icon-actions-send', label: 'Enviar' } })
+    render(AnimatedButton, { props: { icon: 'actions-send', label: 'Enviar' } })
     const button = screen.getByRole('button')
     button.click()
     const shown = async (after: number) => {

@@ -11,6 +11,7 @@ import { permissions, professional } from '@/core/whoAmI'
 import { t, type KeyAfter } from '@/i18n'
 import { createMail } from './createMail'
 import { stateText } from './receipts'
+import type { IconName } from '@/kit/icons'
 
 declare module '@/kit/dialogs' {
   interface Dialogs {
@@ -64,7 +65,7 @@ const sendMail = async (receipt: Receipt) => {
 }
 
 /** What can be done with a receipt, by its text and icon. */
-type Command = [key: KeyAfter<'payments.externalPays'>, icon: string, run: (receipt: Receipt) => unknown]
+type Command = [key: KeyAfter<'payments.externalPays'>, icon: IconName, run: (receipt: Receipt) => unknown]
 const COMMANDS: Command[] = [
   ['SEEDOCUMENT', 'misc-document', openViewReceiptModal],
   ['CHANGESTATUS', 'misc-restart', changeState],

@@ -4,13 +4,13 @@ import { openAssignment, openUnassignment, type SharedItem } from './openers'
 
 /** For the row of a library: gives the item to many clients, and takes it away again. A form that was sent stays. */
 export const sharingActions = (item: SharedItem): RowAction[] => {
-  const give = {
+  const give: RowAction = {
     label: t('library.nutrition.programs.ASSIGN'),
     icon: 'misc-users',
     inMenu: true,
     run: () => openAssignment(item),
   }
-  const take = {
+  const take: RowAction = {
     label: t('library.nutrition.programs.UNASSIGN'),
     icon: 'time-calendar-delete',
     inMenu: true,

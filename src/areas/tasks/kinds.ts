@@ -1,11 +1,12 @@
 import type { CalEvent, CalEventType } from '@/both/contract/calEvents'
+import type { IconName } from '@/kit/icons'
 
 /** A plan for a day's meals is no calendar event, but stands among them. */
 export type ItemType = CalEventType | 'nutritionPlan'
 
 interface Kind {
   color: string
-  icon: string
+  icon: IconName
   /** Orders what stands on one day. */
   order: string
 }

@@ -1,4 +1,5 @@
 import { formatDateTimeZone } from '@/core/helpers/dateTime'
+import type { IconName } from '../icons'
 
 export type CellValue = string | number | boolean | Date | null | undefined
 
@@ -25,7 +26,7 @@ export interface Column<Row = AnyRow> {
 export interface RowAction {
   label: string
   /** The part of the icon's class after `icon-icon-`. */
-  icon: string
+  icon: IconName
   run: () => unknown
   inMenu?: boolean
   /** The button shows its label beside the icon. */

@@ -25,7 +25,7 @@ export const linksTo = (client: Client): MenuItem[] => {
       ? [
           {
             label: t('clients.clientside.information.SEECHAT'),
-            icon: 'misc-chat-outline-1',
+            icon: 'misc-chat-outline-1' as const,
             run: () => openChatWith(client),
           },
         ]
@@ -34,7 +34,7 @@ export const linksTo = (client: Client): MenuItem[] => {
       ? [
           {
             label: t('modals.viewevent.SEEPROFILE'),
-            icon: 'misc-user',
+            icon: 'misc-user' as const,
             run: () => go('clientInformation', { clientId: client._id }),
           },
         ]

@@ -2,15 +2,7 @@ import type { AgendaKind } from '@/both/agendaKinds'
 import type { AgendaItem } from '@/both/contract/agenda'
 import { isSame } from '@/both/edits'
 import { randomId } from '@/both/ids'
-import {
-  audienceOf,
-  createSession,
-  newSeriesId,
-  removeItem,
-  sentParticipants,
-  termsOf,
-  timeZone,
-} from '..'
+import { audienceOf, createSession, newSeriesId, removeItem, sentParticipants, termsOf, timeZone } from '..'
 import { addressOf } from '@/areas/tasks'
 import { callQuietly } from '@/core/connection'
 import { minutesBetween } from '@/core/helpers/clock'

@@ -6,7 +6,17 @@ import { datesOf, faultsOf, type Repetition } from '@/core/helpers/repetition'
 import { user } from '@/core/whoAmI'
 import { t } from '@/i18n'
 import type { Making } from '@/kit/actions'
-import { bodyTasks, cardioTask, isIncomplete, messageTask, sessionTask, videoTask, workoutTask, type TaskKind, type TaskValues } from '@/areas/tasks'
+import {
+  bodyTasks,
+  cardioTask,
+  isIncomplete,
+  messageTask,
+  sessionTask,
+  videoTask,
+  workoutTask,
+  type TaskKind,
+  type TaskValues,
+} from '@/areas/tasks'
 
 export interface NewEventValues extends TaskValues {
   day?: Day

@@ -1,5 +1,19 @@
 import type { DayTask, DayTaskOf } from '@/both/contract/programs'
-import { bodyTasks, cardioTask, cardioValues, messageTask, messageValues, sessionTask, sessionValues, taskValues, videoTask, videoValues, workoutTask, type TaskKind, type TaskValues } from '@/areas/tasks'
+import {
+  bodyTasks,
+  cardioTask,
+  cardioValues,
+  messageTask,
+  messageValues,
+  sessionTask,
+  sessionValues,
+  taskValues,
+  videoTask,
+  videoValues,
+  workoutTask,
+  type TaskKind,
+  type TaskValues,
+} from '@/areas/tasks'
 import { copy } from '@/both/frozen'
 import { randomId } from '@/both/ids'
 import { professional } from '@/core/whoAmI'
