@@ -1,4 +1,4 @@
-import { computed, effectScope, ref, type EffectScope } from 'vue'
+import { computed, effectScope, ref, watch, type EffectScope } from 'vue'
 import type { CalendarItem } from '@/areas/calendar'
 import type { Reminder } from '@/both/contract/agenda'
 import type { CalEvent } from '@/both/contract/calEvents'
@@ -80,11 +80,18 @@ export const useTimeline = (direction: Direction) => {
   const limit = () => days.value * A_DAY
   const pages = subscribeItems(direction, () => startOfDay(today.value), limit)
 
+  /** So many days have been answered. What is at hand meanwhile was asked for with their limit. */
+  const answered = ref(0)
+  watch(
+    [() => pages.every(({ of }) => of.ready), days],
+    ([areReady, asked]) => areReady && (answered.value = asked),
+    { immediate: true, flush: 'post' },
+  )
+
   const groups = computed(() => {
     const filled = pages.map(page => {
       const items = page.items()
-      // While more is on its way, nobody knows whether the old end was the last one.
-      return { items, isFull: items.length >= (page.of.ready ? limit() : 1) }
+      return { items, isFull: items.length >= (answered.value * A_DAY || 1) }
     })
     return {
       days: groupByDay<Entry>(filled, direction).map(split),
@@ -98,8 +105,10 @@ export const useTimeline = (direction: Direction) => {
     error: computed(() => pages.find(({ of }) => of.error)?.of.error),
     days: computed(() => groups.value.days.slice(0, days.value)),
     hasMore: computed(() => groups.value.hasMore || groups.value.days.length > days.value),
-    /** Changes with every step, so that an end that stays in sight asks again. */
-    step: days,
-    showMore: () => (days.value += MORE_DAYS),
+    /** Changes with every answer, so that an end that stays in sight asks again, and no sooner. */
+    step: answered,
+    showMore: () => {
+      if (answered.value === days.value) days.value += MORE_DAYS
+    },
   }
 }

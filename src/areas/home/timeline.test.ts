@@ -1,0 +1,51 @@
+// @vitest-environment happy-dom
+import { effectScope, nextTick, reactive } from 'vue'
+import { expect, it, vi } from 'vitest'
+import { atNoon, dayAfter, today } from '@/core/helpers/days'
+import { useTimeline } from './timeline'
+
+interface Asked {
+  limit: () => number
+  state: { ready: boolean; items: object[] }
+}
+const asked = vi.hoisted(() => new Map<string, Asked>())
+vi.mock('@/core/connection', () => ({
+  accounts: { userId: { value: 'client' }, onSignOut: () => undefined },
+  subscribe(name: string, args: () => unknown[]) {
+    const state = reactive({ ready: false, items: [] as object[] })
+    asked.set(name, { limit: () => args().at(-1) as number, state })
+    return {
+      get ready() {
+        return state.ready
+      },
+      find: () => state.items,
+    }
+  },
+}))
+
+const inDays = (count: number) => ({ _id: `${count}`, type: 'workout', date: atNoon(dayAfter(today(), count)) })
+
+it('keeps its days while more are on their way, and asks for more only after an answer', async () => {
+  const timeline = effectScope().run(() => useTimeline(1))!
+  const events = asked.get('calEvents')!
+  const answer = async (name: string) => {
+    const { state, limit } = asked.get(name)!
+    const count = name === 'calEvents' ? limit() : 1
+    state.items = Array.from({ length: count }, (_, at) => inDays(at + (name === 'calEvents' ? 0 : 1)))
+    state.ready = true
+    await nextTick()
+  }
+  for (const name of asked.keys()) await answer(name)
+  expect(timeline.days.value).toHaveLength(10)
+
+  const before = events.limit()
+  for (const { state } of asked.values()) state.ready = false
+  for (const _ of [1, 2, 3]) {
+    timeline.showMore()
+    await nextTick()
+  }
+  expect(timeline.days.value.length).toBeGreaterThanOrEqual(10)
+  expect(events.limit()).toBeLessThanOrEqual(before + 10)
+  for (const name of asked.keys()) await answer(name)
+  expect(timeline.days.value).toHaveLength(15)
+})
