@@ -77,14 +77,14 @@ it('keeps visitors on the public page that they look around in', async () => {
 
 it('stays on the page when the next screen cannot be fetched, and says why', async () => {
   const page = await system.visit('/', { as: 'professional' })
-  const link = page.locator('.top-bar').getByRole('link', { name: 'Equipo' })
+  const link = page.locator('.top-bar').getByRole('link', { name: 'Clientes' })
   await link.waitFor()
   await page.context().setOffline(true)
   await link.click()
   await page.getByText('No hay conexión').waitFor()
   await page.context().setOffline(false)
   await link.click()
-  await page.waitForURL('**/equipo')
+  await page.getByRole('searchbox').first().waitFor()
 })
 
 describe('on a phone', () => {

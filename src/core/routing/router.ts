@@ -22,13 +22,20 @@ declare module 'vue-router' {
 
 const Nothing = defineComponent({ name: 'Nothing', render: () => null })
 
+/** When one region cannot be fetched, the router waits for no other: their failures are told with the first. */
+const toldOnce = (load: () => Promise<unknown>) => () => {
+  const loading = load()
+  loading.catch(() => {})
+  return loading
+}
+
 const records: RouteRecordRaw[] = routeNames.map(name => {
   const { layout, content, bodyContent } = screenOf(name)
   const [path, audience] = ROUTES[name]
   return {
     name,
     path,
-    components: { content, bodyContent: bodyContent ?? Nothing },
+    components: { content: toldOnce(content), bodyContent: bodyContent ? toldOnce(bodyContent) : Nothing },
     meta: { layout, audience },
   }
 })
