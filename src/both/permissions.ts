@@ -1,3 +1,4 @@
+import type { CalEventType } from './contract/calEvents'
 import type { Professional, Role } from './contract/core'
 
 const BY_RANK: readonly Role[] = ['professional', 'client', 'collaborator']
@@ -17,6 +18,13 @@ export const PERMISSIONS = [
   'addNewClientsCol',
 ] as const
 export type Permission = (typeof PERMISSIONS)[number]
+
+/** What it takes to plan something that comes true by itself: the same as to do it at once. */
+export const TO_PLAN: { readonly [T in CalEventType]?: Permission } = {
+  liveSession: 'accessSessions',
+  programForm: 'addForms',
+  archiveClient: 'editUserInfo',
+}
 
 /** Owners may do everything, collaborators what the team's owner has settled. Page and server decide by this. */
 export const isAllowed = (permission: Permission, role?: Role, owner?: Professional) =>

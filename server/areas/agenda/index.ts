@@ -1,4 +1,5 @@
 export { noteActivity } from './activity'
+export { manageable } from './items'
 export { addSession } from './liveSessions'
 export { offeredType, ownTags } from './offered'
 export { joinSession, leaveSession, setParticipants, updateCalendars } from './participants'

@@ -22,11 +22,17 @@ const sessionWith = (_id: string) => db.LiveSessions.findOne(_id)!
 /** What the caller may move, change and delete. */
 export function managedItem(caller: Caller, kind: AgendaKind, _id: string) {
   const item = tableOf(kind).findOne({ _id, ...inTeam(caller) })
-  if (!item) return refuse('notFound', 'Esto ya no está en la agenda.')
-  return mayManage(caller, kind, item)
+  return item ? manageable(caller, kind, item) : refuse('notFound', 'Esto ya no está en la agenda.')
+}
+
+export const manageable = <Item extends Pick<AgendaItem, 'owner'>>(
+  caller: Caller,
+  kind: AgendaKind,
+  item: Item,
+) =>
+  mayManage(caller, kind, item)
     ? item
     : refuse('notAllowed', 'Solo puedes cambiar lo que está en tu propia agenda.')
-}
 
 /** On whose agenda something is put: collaborators have only their own. */
 export function ownerOf(caller: Caller, owner?: string) {

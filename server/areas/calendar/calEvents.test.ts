@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
-import type { CalEvent } from '@/both/contract/calEvents'
+import type { CalEvent, NewCalEvent } from '@/both/contract/calEvents'
 import { copy } from '@/both/frozen'
 import { setNow } from '../../clock'
 import { clientId, PROFESSIONAL } from '../../demo/core'
@@ -76,7 +76,7 @@ it('sends messages and forms at their time, wherever they were moved to meanwhil
   const own = { clientId: clientId(0), title: 'Programado', completed: false }
   const tomorrow = new Date(Date.now() + 24 * 3600_000)
   const [form] = db.Forms.find({ owner: PROFESSIONAL })
-  const add = (event: Partial<CalEvent> & Pick<CalEvent, 'type'>) =>
+  const add = (event: Partial<NewCalEvent> & Pick<NewCalEvent, 'type'>) =>
     owner.call('addEventToClient', { ...own, date: tomorrow, ...event })
   const [kept, moved, asked] = [
     await add({ type: 'programMsg', msgText: '¿Cómo han ido las agujetas?' }),

@@ -1,6 +1,13 @@
-import { copy } from '@/both/frozen'
-import type { CalEvent, CalEventType, NewCalEvent } from '@/both/contract/calEvents'
+import {
+  editedCalEvent,
+  type CalEvent,
+  type CalEventType,
+  type EditedCalEvent,
+  type NewCalEvent,
+} from '@/both/contract/calEvents'
 import type { Client } from '@/both/contract/clients'
+import { copy } from '@/both/frozen'
+import { TO_PLAN } from '@/both/permissions'
 import { now } from '../../clock'
 import type { Caller } from '../../connection/caller'
 import { applyEdit } from '../../connection/edits'
@@ -8,11 +15,13 @@ import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
 import { keep } from '../../connection/readable'
 import { refuse } from '../../connection/refuse'
-import { managedClient, membersOf, ownClient, teamOf, visibleClients } from '../../connection/rights'
+import { managedClient, membersOf, ownClient, permitted, teamOf, visibleClients } from '../../connection/rights'
 import { between } from '../../store/between'
 import { db } from '../../store/store'
 import { onSameDay, zoneOf } from '../../timeZones'
-import { takeOut } from '../agenda'
+import { manageable, takeOut } from '../agenda'
+import { ownFile } from '../chat'
+import { teamForm } from '../forms'
 import { isSharedWith, takeOverPost } from '../groups'
 import { meantFor, OF_REMINDERS } from '../home'
 import { recalculateComplianceClient } from '../progress'
@@ -20,9 +29,10 @@ import { planDelivery } from '../tasks'
 import { keepResults } from './results'
 
 export const methods = defineMethods({
-  addEventToClient(caller, event) {
-    const client = caller.role === 'client' ? ownPlan(caller, event) : managedClient(caller, event.clientId)
-    if (caller.role === 'client' && event.calEventCommunityOrigin) return takeOverPost(caller, client, event)
+  addEventToClient(caller, { calEventCommunityOrigin: postId, ...event }) {
+    const client = caller.role === 'client' ? ownPlan(caller, event, postId) : managedClient(caller, event.clientId)
+    if (caller.role !== 'client') permitPlan(caller, event)
+    if (caller.role === 'client' && postId) return takeOverPost(caller, client, postId, event)
     const isDone = event.type === 'registerActivity'
     const eventId = db.CalEvents.insert({
       ...event,
@@ -40,9 +50,12 @@ export const methods = defineMethods({
   },
   updateEventToClient(caller, event, eventId, start) {
     const stored = editableEvent(caller, eventId)
-    const [edited, before] = [copy(event), copy(start ?? stored)]
+    if (stored.type === 'liveSession') refuse('notAllowed', 'Las sesiones se cambian en la agenda.')
+    const [edited, before] = [copy(event), copy(start ?? contentOf(stored))] as EditedCalEvent[]
+    permitPlan(caller, { ...edited, type: stored.type }, stored)
     if (edited.date.getTime() !== before.date.getTime()) {
-      edited.date = dateFor(edited, caller, db.Clients.findOne(stored.clientId)!)
+      const { type, clientId } = stored
+      edited.date = dateFor({ type, date: edited.date }, caller, db.Clients.findOne(clientId)!)
     }
     for (const version of [edited, before]) keepResults(version, stored)
     db.CalEvents.change(eventId, draft => {
@@ -53,11 +66,31 @@ export const methods = defineMethods({
   },
   removeEventToClient(caller, { _id }) {
     const event = caller.role === 'client' ? ownActivity(caller, _id) : editableEvent(caller, _id)
+    const session = event.type === 'liveSession' && heldSession(event)
+    if (session) manageable(caller, 'liveSession', session)
     db.CalEvents.change(_id, draft => Object.assign(draft, { removed: true, updatedAt: now() }))
-    if (event.type === 'liveSession' && event.payload?._id) takeOut(caller, event.payload._id, event.clientId)
+    if (session) takeOut(caller, session._id, event.clientId)
     followPlan(_id)
   },
 })
+
+const FIELDS = Object.keys(editedCalEvent.shape)
+const contentOf = (event: CalEvent) =>
+  Object.fromEntries(Object.entries(event).filter(([field]) => FIELDS.includes(field))) as EditedCalEvent
+
+/** The session in which the client has a place. */
+const heldSession = ({ payload, clientId: participants }: CalEvent) =>
+  db.LiveSessions.findOne({ _id: payload?._id, participants, removed: { $ne: true } })
+
+type Plan = Pick<CalEvent, 'type' | 'formId' | 'content'>
+
+/** What comes true by itself asks for the same as doing it at once. */
+function permitPlan(caller: Caller, { type, formId, content }: Plan, before?: Plan) {
+  const permission = TO_PLAN[type]
+  if (permission) permitted(caller, permission)
+  if ((formId || type === 'programForm') && formId !== before?.formId) teamForm(teamOf(caller), formId)
+  if (content && content.id !== before?.content?.id) ownFile(caller, 'VoiceNotes', content.id)
+}
 
 const AT_ITS_HOUR: CalEventType[] = ['liveSession', 'programMsg', 'programForm']
 
@@ -132,8 +165,8 @@ const eventsOf = (caller: Caller, clientId: string | undefined, from?: Date, unt
     : {}
 
 /** Clients note activities of their own, and take over what was posted in a group. */
-function ownPlan(caller: Caller, { clientId, type, calEventCommunityOrigin }: NewCalEvent) {
-  const isFromGroup = !!calEventCommunityOrigin && (type === 'workout' || type === 'cardio')
+function ownPlan(caller: Caller, { clientId, type }: Omit<NewCalEvent, 'calEventCommunityOrigin'>, postId?: string) {
+  const isFromGroup = !!postId && (type === 'workout' || type === 'cardio')
   if (type !== 'registerActivity' && !isFromGroup) refuse('notAllowed', 'No tienes permiso para hacer esto.')
   return ownClient(caller, clientId)
 }

@@ -2,21 +2,6 @@ import type { CalEvent } from '@/both/contract/calEvents'
 import type { WorkoutCopy } from '@/both/contract/workouts'
 import { joinResults } from '@/both/workoutResults'
 
-/** What is stored of an event that nobody edits: whose it is, and what the client has made of it. */
-const KEPT = [
-  '_id',
-  'clientId',
-  'professionalId',
-  'completed',
-  'removed',
-  'createdAt',
-  'resultCardio',
-  'result',
-  'photo',
-  'shareWithGroup',
-  'completedByProfessional',
-] as const
-
 const take = (target: object, source: object, fields: readonly string[]) => {
   for (const field of fields) {
     const value = (source as Record<string, unknown>)[field]
@@ -30,8 +15,7 @@ const takeWorkoutResults = (edited: WorkoutCopy, stored?: WorkoutCopy) => {
   edited.exercises = joinResults(edited.exercises, stored?.exercises ?? []).items
 }
 
-/** Gives an edited event the results of the stored one, in place of those that were sent. */
-export function keepResults(edited: CalEvent, stored: CalEvent) {
-  take(edited, stored, KEPT)
-  if (edited.workout) takeWorkoutResults(edited.workout, stored.workout)
+/** Gives the workout of an edited event the results of the stored one, in place of those that were sent. */
+export function keepResults({ workout }: Pick<CalEvent, 'workout'>, stored: CalEvent) {
+  if (workout) takeWorkoutResults(workout, stored.workout)
 }

@@ -1,3 +1,3 @@
 export { looksAfter } from './conversations'
 export { tellResultComment } from './resultComment'
-export { sendMessage } from './sendMessage'
+export { ownFile, sendMessage } from './sendMessage'

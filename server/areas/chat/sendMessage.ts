@@ -36,7 +36,7 @@ export const previewOf = (message?: Content & { createdAt: Date }) => ({
 })
 
 /** What the caller has uploaded: nobody passes on the files of others. */
-const ownFile = (caller: Caller, collection: FileCollectionName, id: string) =>
+export const ownFile = (caller: Caller, collection: FileCollectionName, id: string) =>
   db[collection].findOne({ _id: id, userId: caller.userId }) ??
   refuse('notFound', 'Este archivo ya no existe.')
 

@@ -1,4 +1,4 @@
-import type { Form, FormContent } from '@/both/contract/forms'
+import type { FormContent } from '@/both/contract/forms'
 import { mayEditItem } from '@/both/libraryRules'
 import { fullName } from '@/both/people'
 import { now } from '../../clock'
@@ -10,7 +10,7 @@ import { refuse } from '../../connection/refuse'
 import { forTeam, managedClient, ownClient, professionalSide, teamOf } from '../../connection/rights'
 import { db } from '../../store/store'
 
-import { sendFirstForm } from './givenForms'
+import { sendFirstForm, teamForm } from './givenForms'
 import { completeFormEvent } from './plannedForms'
 import { inLibrary } from '../library'
 
@@ -24,7 +24,7 @@ export const methods = defineMethods({
     return db.Forms.findOne(_id)!
   },
   duplicateForm(caller, _id) {
-    const { name, questions } = teamForm(caller, _id)
+    const { name, questions } = teamForm(teamOf(caller), _id)
     // New clients would get both.
     return add(caller, { name: nameOfCopy(professionalSide(caller)._id, name), questions, automatic: false })
   },
@@ -34,7 +34,7 @@ export const methods = defineMethods({
   },
 
   sendInitialForm(caller, clientId, { _id }) {
-    sendFirstForm(managedClient(caller, clientId)._id, teamForm(caller, _id))
+    sendFirstForm(managedClient(caller, clientId)._id, teamForm(teamOf(caller), _id))
   },
   sendCompletedInitialForm(caller, clientId, answers) {
     const { personalData } = ownClient(caller, clientId)
@@ -68,12 +68,8 @@ export const publications = definePublications({
     forTeam(caller, team => ({ Forms: db.Forms.find(inLibrary(team), { sort: { name: 1 } }) })),
 })
 
-const teamForm = (caller: Caller, _id: string): Form =>
-  db.Forms.findOne({ ...inLibrary(teamOf(caller)), _id }) ??
-  refuse('notFound', 'Este formulario ya no existe.')
-
 const editableForm = (caller: Caller, _id: string) => {
-  const form = teamForm(caller, _id)
+  const form = teamForm(teamOf(caller), _id)
   const isTheirs = mayEditItem(form, professionalSide(caller))
   return isTheirs
     ? form

@@ -1,8 +1,13 @@
 import type { Form } from '@/both/contract/forms'
 import { randomId } from '@/both/ids'
 import { now } from '../../clock'
+import { refuse } from '../../connection/refuse'
 import { db } from '../../store/store'
 import { inLibrary } from '../library'
+
+/** A form that a team can send. */
+export const teamForm = (team: string, _id = ''): Form =>
+  db.Forms.findOne({ ...inLibrary(team), _id }) ?? refuse('notFound', 'Este formulario ya no existe.')
 
 /**
  * The client answers a copy, which later changes of the form leave as it is. One that an event of the calendar asks

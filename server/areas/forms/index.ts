@@ -1,1 +1,1 @@
-export { sendAutomaticForms, sendForm } from './givenForms'
+export { sendAutomaticForms, sendForm, teamForm } from './givenForms'

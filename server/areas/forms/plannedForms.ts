@@ -14,8 +14,10 @@ export function completeFormEvent(eventId: string) {
 }
 
 const deliver = ({ _id, clientId: to, professionalId: from, content, msgText, formId }: CalEvent) => {
-  const form = formId && db.Forms.findOne(formId)
-  const isThere = db.Clients.findOne(to)!.personalData.forms?.some(({ id }) => id === _id)
+  const { personalData, subscriptionData } = db.Clients.findOne(to)!
+  const inReach = { $or: [{ team: subscriptionData.professionalId }, { public: true }] }
+  const form = formId && db.Forms.findOne({ _id: formId, ...inReach })
+  const isThere = personalData.forms?.some(({ id }) => id === _id)
   if (form && !isThere) sendForm(to, form, _id)
   if (content) sendMessage({ from, to, type: 'audio', content: content.id, duration: content.duration })
   else if (msgText) sendMessage({ from, to, type: 'text', content: msgText })

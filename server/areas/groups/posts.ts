@@ -35,7 +35,8 @@ export function isSharedWith(client: Client, event: CalEvent) {
 export function takeOverPost(
   caller: Caller,
   client: Client,
-  { calEventCommunityOrigin: postId = '', date, type }: NewCalEvent,
+  postId: string,
+  { date, type }: Pick<NewCalEvent, 'date' | 'type'>,
 ) {
   const { post, group } = postFor(client, postId) ?? refuse('notFound', 'Esta publicación ya no existe.')
   if (post.type !== type) return refuse('notAllowed', 'No tienes permiso para hacer esto.')

@@ -131,9 +131,9 @@ function putTask(plan: Plan, task: DayTask, date: Date) {
 
 /** The session stands on the trainer's agenda, too. */
 function holdSession({ program, clientId, by }: Plan, { session }: DayTaskOf<'liveSession'>, date: Date) {
-  const { createtAt: _, ...content } = session
+  const { title, details, duration, sessionType, joinURL, source, categorySession } = session
   const held = {
-    ...content,
+    ...{ title, details, duration, sessionType, joinURL, source, categorySession },
     ...{ _id: randomId(), owner: by, date, public: false, programOrigin: program._id },
     ...{ removed: false, createdAt: now(), updatedAt: now() },
   }

@@ -17,6 +17,7 @@ import {
 } from '../library'
 import { giveProgram, hasAlready, isRunning, refuseSecond, takeProgram } from './assignments'
 import { firstDay } from './firstDay'
+import { permitContent, permitGiving, permitTaking } from './permits'
 import { finishRenewal, planRenewal } from './renewal'
 
 export const methods = defineMethods({
@@ -25,7 +26,7 @@ export const methods = defineMethods({
   updateProgram: update,
   updateProgramReturnValidation: update,
   updateProgramToValidate(caller, program, _id, start) {
-    const edited = withOwnNext(caller, program)
+    const edited = checked(caller, program, db.ItemsToValidate.findOne(_id) as Program | undefined)
     changeWaiting(caller, 'Programs', _id, draft => write(draft, edited, start))
   },
   validateProgram: (caller, _id) => approve(caller, 'Programs', _id),
@@ -35,6 +36,7 @@ export const methods = defineMethods({
   addProgramToClient(caller, { _id }, clientId, _userId, date, offset) {
     const [program, client] = [offeredProgram(caller, _id), managedClient(caller, clientId)]
     const [start, assignmentId] = [firstDay(date, offset), caller.newId()]
+    permitGiving(caller, program)
     if (hasAlready(client, { programId: _id, start, assignmentId })) refuseSecond()
     giveProgram({ program, clientId, by: professionalSide(caller)._id, start, assignmentId })
   },
@@ -43,6 +45,7 @@ export const methods = defineMethods({
     const entry = programs.find(program => program.idClientProgram === assignmentId && !program.removed)
     if (entry?.idProgram !== programId)
       return refuse('notFound', 'Este programa ya no está en el calendario.')
+    permitTaking(caller, programId, [clientId])
     takeProgram(clientId, entry)
   },
   async removeProgramToClient(caller, program, programId, _userId, today, _offset, start) {
@@ -58,15 +61,17 @@ export const methods = defineMethods({
 })
 
 function add(caller: Caller, program: ProgramContent) {
-  return addToLibrary(caller, 'Programs', withOwnNext(caller, program))
+  return addToLibrary(caller, 'Programs', checked(caller, program))
 }
 
 function update(caller: Caller, program: ProgramContent, _id: string, start?: ProgramContent) {
-  const edited = withOwnNext(caller, program)
+  const stored = (db.ItemsToValidate.findOne(_id) as Program | undefined) ?? db.Programs.findOne(_id)
+  const edited = checked(caller, program, stored)
   return changeInLibrary(caller, 'Programs', _id, draft => write(draft, edited, start))
 }
 
-function withOwnNext(caller: Caller, program: ProgramContent) {
+function checked(caller: Caller, program: ProgramContent, stored?: Program) {
+  permitContent(caller, program, stored)
   const next = program.nextProgram?.nextProgramId
   if (next && !db.Programs.findOne({ _id: next, ...inLibrary(teamOf(caller), true) })) {
     refuse('nextProgramGone', 'El programa que tenía que seguir ya no está en la biblioteca. Elige otro.')

@@ -21,6 +21,8 @@ import { inLibrary, namedLike } from '../library'
 import { recalculateComplianceClient } from '../progress'
 import { giveProgram, hasAlready, isRunning, refuseSecond, takeOff, takeProgram } from './assignments'
 import { firstDay } from './firstDay'
+import { permitGiving, permitTaking } from './permits'
+import { offeredProgram } from './programs'
 
 interface Gift {
   client: Client
@@ -120,6 +122,7 @@ export const methods = defineMethods({
   async assignMassiveEvents(caller, { typeEvent, event, dateObject = now(), offset = 0, ...choice }) {
     const kind = kindOf(typeEvent)
     if (kind === 'form') permitted(caller, 'addForms')
+    if (kind === 'program') permitGiving(caller, offeredProgram(caller, event._id))
     const give = kind && SHARED[kind]?.give?.(teamOf(caller), event._id)
     if (!give) return refuse('notFound', 'Esto ya no está en la biblioteca.')
     const shared = {
@@ -147,6 +150,8 @@ export const methods = defineMethods({
     const losing = selectedTags.length
       ? holders.filter(taggedWith(caller, selectedTags))
       : holders.filter(({ _id }) => named.has(_id) !== !!inverseSearch)
+    const ids = losing.map(({ _id }) => _id)
+    if (type === 'program') permitTaking(caller, libraryEventId, ids, date)
     await inSlices(losing, client => SHARED[type]!.take!(client, libraryEventId, date))
     return () => undefined
   },

@@ -4,6 +4,7 @@ import { markDone, onItsTime } from '../tasks'
 import { noteAutomationsLeft } from '../sharing'
 import { inLibrary } from '../library'
 import { giveProgram } from './assignments'
+import { mayStillGive } from './permits'
 
 /** Some days before a program ends, the next one is put after it. */
 onItsTime('nextProgramStart', {
@@ -13,7 +14,8 @@ onItsTime('nextProgramStart', {
     if (!ending || !nextProgramId) return
     const inReach = inLibrary(client.subscriptionData.professionalId, true)
     const program = db.Programs.findOne({ ...inReach, _id: nextProgramId })
-    if (program) giveProgram({ program, clientId, by, start: dayIn(ending.timeZone, ending.endDate) })
+    if (program && mayStillGive(by, program))
+      giveProgram({ program, clientId, by, start: dayIn(ending.timeZone, ending.endDate) })
     else {
       const left = { type: 'workoutProgram', programId: nextProgramId, startDate: '' } as const
       noteAutomationsLeft(clientId, [left], ending.name)

@@ -80,19 +80,28 @@ const ask = async (who: TestClient, name: string, args: unknown[]) => {
   end()
 }
 
+/** Ids of another team, for what may name anything and must lead to nothing. */
+const MENTIONED = (['Forms', 'Programs', 'Exercises', 'Clients', 'Professionals'] as const).map(
+  collection => `foreign${db[collection].findOne({ _id: /^sample|^demo/ })?._id}`,
+)
+const textOf = (value: unknown) => MENTIONED.reduce((text, id) => text.replaceAll(`"${id}"`, ''), encode(value))
+
 test.each(STRANGERS)('%s neither reads nor changes what is others’', async (_, email, marks, unseen) => {
   const faults = new Set<string>()
   const choicesOf = nameChoices(email, marks)
-  const isOthers = (value: unknown) => marks.some(mark => encode(value).includes(mark))
+  const isOthers = (value: unknown) => marks.some(mark => textOf(value).includes(mark))
   for (const [name, { args }] of Object.entries({ ...contract.methods, ...contract.publications })) {
     let state = 7
     const random = (below: number) => (state = (state * 48271) % 2147483647) % below
     let round = 0
     // Sometimes all names are of one team: only together do they lead to something.
     const choose = (below: number) => (round % 3 ? random(below) : (round / 3) % below)
-    const sample = samplesOf(random, (collection, field) => {
-      const choices = choicesOf(collection, field)
-      return choices[choose(choices.length)]
+    const sample = samplesOf(random, {
+      nameOf(collection, field) {
+        const choices = choicesOf(collection, field)
+        return choices[choose(choices.length)]
+      },
+      mention: () => MENTIONED[random(MENTIONED.length)],
     })
     const who = await server.connectAs(email)
     changes.length = 0

@@ -16,6 +16,7 @@ export {
   bodyTasks,
   chooseKind,
   isIncomplete,
+  mayPlan,
   taskKinds,
   taskValues,
   workoutTask,

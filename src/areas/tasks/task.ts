@@ -1,4 +1,5 @@
 import { copy } from '@/both/frozen'
+import { TO_PLAN, type Permission } from '@/both/permissions'
 import { Workouts } from '@/collections'
 import { permissions } from '@/core/whoAmI'
 import { t } from '@/i18n'
@@ -55,6 +56,12 @@ export const chooseKind = <Values extends TaskValues>(
   else form.fill({ ...form.values, kind })
 }
 
+/** Whether I may do at once what comes true by itself when it is planned. */
+export const mayPlan = (type: ItemType) => {
+  const permission = (TO_PLAN as { readonly [type in ItemType]?: Permission })[type]
+  return !permission || permissions.value[permission]
+}
+
 export interface KindOption {
   kind: TaskKind
   /** Gives the colour and the icon. */
@@ -73,9 +80,7 @@ export const taskKinds = (inProgram = false) => {
     { kind: 'form', type: 'programForm', label: t('modals.newevent.FORM') },
     { kind: 'program', type: 'nextProgramStart', label: t('modals.newevent.PROGRAM') },
   ]
-  return all.filter(({ kind }) =>
-    kind === 'session' ? permissions.value.accessSessions : kind !== 'program' || !inProgram,
-  )
+  return all.filter(({ kind, type }) => mayPlan(type) && (kind !== 'program' || !inProgram))
 }
 
 export const workoutTask = (workoutId: string) => {

@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { SHORTEST_PASSWORD } from '../accountRules'
 import { language, ROLES } from './core'
-import { done, id, idOf, list, method, publication, text, type Shape } from './define'
+import { done, id, idOf, list, method, publication, text, upTo, type Shape } from './define'
 
 const email = text(320)
 const name = text(200)
@@ -10,7 +10,7 @@ const color = z.string().regex(/^#([\da-f]{3}|[\da-f]{6})$/i)
 const fileId = text(64)
 const invitationId = text(64)
 /** The answer of the service that looks up where a device is. */
-const ipinfo = z.record(z.string(), z.unknown()).refine(answer => JSON.stringify(answer).length < 10_000)
+const ipinfo = upTo(10_000, z.record(text(100), z.unknown()))
 const newPassword = z.string().min(SHORTEST_PASSWORD).max(1000)
 
 /** An invitation to sign up. */
@@ -34,6 +34,8 @@ export const guestShape = z.looseObject({
   greetedAt: z.date().optional(),
 })
 export type Guest = Shape<typeof guestShape>
+/** What else the page knows of it counts as it is stored. */
+const invitation = z.object({ _id: invitationId })
 
 const newProfessional = z.object({
   personalData: z.object({
@@ -115,8 +117,8 @@ export const methods = {
   /** Example clients for a professional who has none. */
   demoClients: method('owner', [idOf('Professionals')], done),
 
-  createCollaborator: method('anyone', [newCollaborator, guestShape, email, z.literal('collaborator')], done),
-  collaboratorEnrollmentEmails: method('team', [newCollaborator, guestShape, email, text(100)], done),
+  createCollaborator: method('anyone', [newCollaborator, invitation, email, z.literal('collaborator')], done),
+  collaboratorEnrollmentEmails: method('team', [newCollaborator, invitation, email, text(100)], done),
 
   /** Answers the same whether or not the address has an account. */
   sendResetPwdEmail: method('anyone', [email], done),

@@ -1,26 +1,28 @@
 import { z } from 'zod'
-import { done, id, idOf, keyOf, list, method, publication, text, type Shape } from './define'
+import { done, id, idOf, keyOf, list, mentioned, method, publication, text, type Shape } from './define'
 
-const ids = list(id, 100)
+/** Looked up in the own team when it happens. */
+const ids = list(mentioned, 100)
 const element = <const T extends string, S extends z.ZodRawShape>(type: T, fields: S) =>
-  z.looseObject({ id: id.optional(), type: z.literal(type), ...fields })
+  z.object({ id: text(100).optional(), type: z.literal(type), ...fields })
 
 /** Numbers are kept as they were typed. */
-const typedNumber = z.union([z.string(), z.number()])
+const typedNumber = z.union([text(20), z.number()])
+const startDate = text(40)
 
 /** What happens to a client who starts a plan, buys an add-on or is given a tag. */
 export const automationShape = z.discriminatedUnion('type', [
   element('iniChat', { message: text() }),
-  element('clientTags', { tags: list(z.string(), 100), overWriteTags: z.boolean().optional() }),
+  element('clientTags', { tags: list(text(100), 100), overWriteTags: z.boolean().optional() }),
   element('collaborator', { collaboratorId: ids }),
   element('autoForm', { formId: ids }),
-  element('workoutProgram', { programId: id, startDate: z.string() }),
+  element('workoutProgram', { programId: mentioned, startDate }),
   element('groupNutrition', { groupId: list(text(300), 100) }),
   element('limitChat', { numLimitChat: typedNumber }),
-  element('initiatePlan', { startDate: z.string(), dayStart: typedNumber.optional() }),
+  element('initiatePlan', { startDate, dayStart: typedNumber.optional() }),
   element('archiveClient', { days: typedNumber }),
-  element('clientServices', { services: list(z.string(), 3) }),
-  element('sessionsBonus', { name: z.string().optional(), sessions: typedNumber.optional() }),
+  element('clientServices', { services: list(text(40), 3) }),
+  element('sessionsBonus', { name: text(500).optional(), sessions: typedNumber.optional() }),
 ])
 export type Automation = Shape<typeof automationShape>
 export type AutomationType = Automation['type']
@@ -44,9 +46,9 @@ export const planShape = z.looseObject({
 export type Plan = Shape<typeof planShape>
 
 /** A plan, an add-on or a tag: only its id counts, and which types of its automations are wanted. */
-const carrier = z.looseObject({
+const carrier = z.object({
   _id: idOf('SubscriptionPlans').or(idOf('Tags')),
-  automations: list(z.looseObject({ type: z.string() }), 100).optional(),
+  automations: list(z.object({ type: text(40) }), 100).optional(),
 })
 
 export const methods = {

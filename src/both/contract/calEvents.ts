@@ -1,5 +1,6 @@
 import { z } from 'zod'
-import { done, id, idOf, list, method, MOST_CLIENTS, publication, type Shape } from './define'
+import { LONGEST_WORKOUT } from '../sizes'
+import { done, id, idOf, mentioned, method, publication, text, upTo, type Shape } from './define'
 import { checkShape, photoSetShape } from './evolution'
 import { sessionTypeCopy } from './sessionTypes'
 import { workoutCopy } from './workouts'
@@ -20,36 +21,59 @@ export const CAL_EVENT_TYPES = [
 ] as const
 export type CalEventType = (typeof CAL_EVENT_TYPES)[number]
 
-const typed = z.union([z.string(), z.number()]).optional()
+/** Those that stand there by themselves; the others follow from a session, or from a program. */
+const PLANNED = [
+  'workout',
+  'cardio',
+  'bodyStats',
+  'bodyPhoto',
+  'videoSession',
+  'registerActivity',
+  'programMsg',
+  'programForm',
+] as const satisfies CalEventType[]
+
+const typed = z.union([text(20), z.number()]).optional()
 
 /** What a client reports of cardio, live and video sessions, as typed. */
-export const cardioResult = z.looseObject({
+export const cardioResult = z.object({
   target: z
-    .looseObject({
+    .object({
       distance: typed,
       calories: typed,
-      time: z.looseObject({ hours: typed, minutes: typed, seconds: typed }).optional(),
+      time: z.object({ hours: typed, minutes: typed, seconds: typed }).optional(),
     })
     .optional(),
-  comments: z.string().optional(),
+  comments: text().optional(),
   rpe: typed,
 })
 export type CardioResult = Shape<typeof cardioResult>
 
-export const voiceNote = z.looseObject({
+export const voiceNote = z.object({
   type: z.literal('audio'),
-  /** Of the file in `VoiceNotes`. */
-  id: z.string(),
+  /** Of the file in `VoiceNotes`, which the sender has uploaded. */
+  id: mentioned,
   /** As 02:35. */
-  duration: z.string(),
+  duration: text(20),
 })
 export type VoiceNote = Shape<typeof voiceNote>
 
+/** Of an activity that the client has noted. */
+const activity = {
+  details: text().optional(),
+  distance: typed,
+  timeHour: typed,
+  timeMinute: typed,
+  timeSecond: typed,
+  calories: typed,
+  effort: typed,
+}
+
 /** The copy of a session, or an activity that the client has noted. */
 const payload = z.looseObject({
+  ...activity,
   _id: z.string().optional(),
   title: z.string().optional(),
-  details: z.string().optional(),
   date: z.date().optional(),
   /** In minutes. */
   duration: z.number().optional(),
@@ -62,13 +86,7 @@ const payload = z.looseObject({
   /** Clients can book it. */
   public: z.boolean().optional(),
   limit: typed,
-  participants: list(z.string(), MOST_CLIENTS).optional(),
-  distance: typed,
-  timeHour: typed,
-  timeMinute: typed,
-  timeSecond: typed,
-  calories: typed,
-  effort: typed,
+  participants: z.array(z.string()).optional(),
 })
 
 export const calEventShape = z.looseObject({
@@ -121,17 +139,35 @@ export const calEventShape = z.looseObject({
 })
 export type CalEvent = Shape<typeof calEventShape>
 
-const {
-  clientId: _clientId,
-  professionalId: _professionalId,
-  ...content
-} = calEventShape.omit({ _id: true }).shape
-/** What the page sends of a new one; the server knows by itself who calls, and when. */
-export const newCalEvent = z.looseObject({
+/** What somebody plans, and can change later on. */
+const content = {
+  title: text(500),
+  date: z.date(),
+  workout: upTo(LONGEST_WORKOUT, workoutCopy).optional(),
+  activity: text(100).optional(),
+  cardioText: text().optional(),
+  videoSessionId: mentioned.optional(),
+  url: text(2000).optional(),
+  description: text().optional(),
+  notes: text().optional(),
+  msgText: text().optional(),
+  content: voiceNote.optional(),
+  formId: idOf('Forms').optional(),
+}
+/** Of a whole event this is taken; the rest stays as it is stored. */
+export const editedCalEvent = z.object(content)
+export type EditedCalEvent = Shape<typeof editedCalEvent>
+/** What the page sends of a new one; the server knows by itself who calls, when, and what is done. */
+export const newCalEvent = z.object({
   ...content,
+  type: z.enum(PLANNED),
   clientId: idOf('Clients'),
-  professionalId: id.optional(),
+  professionalId: mentioned.optional(),
   completed: z.boolean().optional(),
+  payload: z.object(activity).optional(),
+  text: text(0).optional(),
+  /** The post of a group that a client takes over. */
+  calEventCommunityOrigin: idOf('CalEventsCommunity').optional(),
 })
 export type NewCalEvent = Shape<typeof newCalEvent>
 
@@ -145,7 +181,7 @@ export const methods = {
    * The event as it shall be, its id, and the event that the edit began with: a field that was left out
    * disappears, while results stay, and whose event it is.
    */
-  updateEventToClient: method('team', [calEventShape, idOf('CalEvents'), calEventShape.optional()], done),
+  updateEventToClient: method('team', [editedCalEvent, idOf('CalEvents'), editedCalEvent.optional()], done),
   removeEventToClient: method('signedIn', [z.object({ _id: idOf('CalEvents') })], done),
 }
 

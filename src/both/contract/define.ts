@@ -1,6 +1,7 @@
 import { z } from 'zod'
 import type { CollectionName } from '../collectionNames'
 import type { Permission } from '../permissions'
+import { isTooLong } from '../sizes'
 
 /**
  * Who may call, asked before the arguments are read: anyone, whoever is signed in, clients, owners and
@@ -47,8 +48,10 @@ type Named<T> = keyof { [K in keyof T as string extends K ? never : K]: 1 }
 export type Shape<S extends z.ZodType> = Known<z.infer<S>>
 
 export const text = (longest = 10_000) => z.string().max(longest)
-/** For what is only mentioned. Where the server goes by it, `idOf` says whose it is. */
+/** Of a stored document, or in an answer. */
 export const id = z.string().min(1).max(64)
+/** For an id in the arguments that leads to nothing which the caller may not see: copies keep where they are from. */
+export const mentioned = text(200).meta({ isMentioned: true })
 /** The id of a stored document. Tests fill in those of others, to see that the server refuses them. */
 export const idOf = (collection: CollectionName) => id.meta({ collection })
 /** Another text by which the arguments name a stored document, such as the e-mail of a client. */
@@ -56,6 +59,11 @@ export const keyOf = (collection: CollectionName, field: string, longest: number
   text(longest).meta({ collection, field })
 /** All lists in the arguments are made by this: one without an end could keep the server busy for everybody. */
 export const list = <T extends z.ZodType>(of: T, most: number) => z.array(of).max(most)
+/** Tells the server that people have to hear of it. */
+export const TOO_MUCH = { error: 'Too much at once', params: { isTooMuch: true } }
+/** Something that is stored as one: its texts and lists may be long, but not all of them. */
+export const upTo = <T extends z.ZodType>(most: number, whole: T): T =>
+  whole.refine(value => !isTooLong(value, most), TOO_MUCH)
 /** Of a whole team. */
 export const MOST_CLIENTS = 20_000
 /** The answer of a method that only does something. */

@@ -20,7 +20,7 @@ const cell = z.union([text(), z.number(), z.null()]).optional()
 
 export const methods = {
   /** The rows, whose fields become the columns, and the file's name. Gives what `readFile` takes, once. */
-  export2CSV: method('team', [list(z.record(z.string(), cell), 100_000), text(200)], text(100)),
+  export2CSV: method('team', [list(z.record(text(200), cell), 100_000), text(200)], text(100)),
   readFile: method('team', [text(100)], z.string()),
 }
 

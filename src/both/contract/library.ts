@@ -1,16 +1,16 @@
 import { z } from 'zod'
-import { done, id, idOf, method, publication, type Shape } from './define'
+import { done, id, idOf, mentioned, method, publication, text, type Shape } from './define'
 
 /** One text per language code, and `default` for those without their own. A plain text stands for itself. */
-export const localText = z.union([z.string(), z.record(z.string(), z.string())])
+export const localText = z.union([text(), z.record(text(20), text())])
 
 /** What every library item carries besides its content; the server writes it. */
 export const envelope = {
   /** The professional id of the author. */
-  owner: id.optional(),
-  ownerName: z.string().optional(),
+  owner: mentioned.optional(),
+  ownerName: text(500).optional(),
   /** The professional id of the author's team owner. */
-  team: id.optional(),
+  team: mentioned.optional(),
   /** Shared by the platform: nobody may change it. */
   public: z.boolean().optional(),
   removed: z.boolean().optional(),

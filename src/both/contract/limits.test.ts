@@ -2,16 +2,32 @@ import { expect, test } from 'vitest'
 import { z } from 'zod'
 import * as contract from '.'
 
-/** The paths at which a schema takes lists without end. */
-const endless = (schema: unknown, path = ''): string[] => {
+type JSONSchema = z.core.JSONSchema.JSONSchema
+
+const hasNoEnd = ({ type, ...schema }: JSONSchema) => {
+  if (type === 'array') return !schema.prefixItems && schema.maxItems === undefined
+  const isChosen = !!schema.enum || schema.const !== undefined
+  const isFixed = !!schema.pattern && !/[.\]][*+]/.test(schema.pattern)
+  return type === 'string' && !isChosen && !isFixed && schema.maxLength === undefined
+}
+/** Takes fields whatever their names are. Records do so on purpose. */
+const isOpen = ({ additionalProperties: others, propertyNames }: JSONSchema) =>
+  typeof others === 'object' && !propertyNames && !Object.keys(others).length
+
+/** The paths at which a schema takes what it does not name, or more than it can hold. */
+const faultsOf = (schema: unknown, path = ''): string[] => {
   if (typeof schema !== 'object' || schema === null) return []
-  const { type, maxItems, prefixItems } = schema as z.core.JSONSchema.JSONSchema
-  const own = type === 'array' && !prefixItems && maxItems === undefined ? [path] : []
-  return [...own, ...Object.entries(schema).flatMap(([key, part]) => endless(part, `${path}.${key}`))]
+  const own = [
+    ...(hasNoEnd(schema as JSONSchema) ? [`${path} has no end`] : []),
+    ...(isOpen(schema as JSONSchema) ? [`${path} is open`] : []),
+  ]
+  return [...own, ...Object.entries(schema).flatMap(([key, part]) => faultsOf(part, `${path}.${key}`))]
 }
 
-test('every list in the arguments names its limit, by list()', () => {
-  for (const [name, { args }] of Object.entries({ ...contract.methods, ...contract.publications })) {
-    expect(endless(z.toJSONSchema(args, { io: 'input', unrepresentable: 'any' })), name).toEqual([])
-  }
+test('arguments name their fields, and how long each text and list may be', () => {
+  const declared = Object.entries({ ...contract.methods, ...contract.publications })
+  const faults = declared.flatMap(([name, { args }]) =>
+    faultsOf(z.toJSONSchema(args, { io: 'input', unrepresentable: 'any' }), name),
+  )
+  expect(faults).toEqual([])
 })

@@ -1,21 +1,41 @@
 import { z } from 'zod'
 import { voiceNote } from './calEvents'
-import { done, id, idOf, list, method, publication, text, type Shape } from './define'
+import {
+  hasTooManyTasks,
+  LONGEST_PROGRAM,
+  MOST_TASKS_A_DAY,
+  MOST_WEEKS,
+} from '../sizes'
+import {
+  done,
+  id,
+  idOf,
+  list,
+  mentioned,
+  method,
+  publication,
+  text,
+  TOO_MUCH,
+  upTo,
+  type Shape,
+} from './define'
 import { envelope, saved } from './library'
 import { sessionTypeCopy } from './sessionTypes'
 import { workoutCopy } from './workouts'
 
+const title = text(500)
 const common = {
   /** Stays the same when the task is changed or moved. */
-  id: id.optional(),
-  title: z.string(),
+  id: text(100).optional(),
+  title,
   updatedAt: z.date().optional(),
 }
 const task = <const T extends string, S extends z.ZodRawShape>(type: T, fields: S) =>
-  z.looseObject({ ...common, type: z.literal(type), ...fields })
+  z.object({ ...common, type: z.literal(type), ...fields })
 
-const timeOfDay = z.string().regex(/^([01]\d|2[0-3]):[0-5]\d$/)
-const hour = z.string().regex(/^(1?\d|2[0-3])$/)
+const address = text(2000)
+const timeOfDay = text(5).regex(/^([01]\d|2[0-3]):[0-5]\d$/)
+const hour = text(2).regex(/^(1?\d|2[0-3])$/)
 
 /** Both begin like the event that comes of them. */
 const begun = {
@@ -23,12 +43,12 @@ const begun = {
   createtAt: z.date().optional(),
   updatedAt: z.date().optional(),
 }
-const session = z.looseObject({
+const session = z.object({
   ...begun,
-  title: z.string(),
-  details: z.string().optional(),
-  /** The professional id of whoever leads it. */
-  owner: z.string().optional(),
+  title,
+  details: text().optional(),
+  /** The professional id of the author. Whoever gives the program leads it. */
+  owner: mentioned.optional(),
   /** The time of day, as HH:mm. */
   date: timeOfDay,
   /** In minutes. */
@@ -36,50 +56,49 @@ const session = z.looseObject({
     .number()
     .positive()
     .max(24 * 60),
-  joinURL: z.string().optional(),
+  joinURL: address.optional(),
   sessionType: z.enum(['online', 'face2face']),
-  source: z.string().optional(),
+  source: text(20).optional(),
   /** What is watched, when the source is a video of the library. */
-  video: z.looseObject({ _id: z.string(), name: z.string(), url: z.string() }).optional(),
+  video: z.object({ _id: mentioned, name: title, url: address }).optional(),
   categorySession: sessionTypeCopy.optional(),
 })
-const video = z.looseObject({
+const video = z.object({
   ...begun,
   type: z.literal('videoSession').optional(),
   /** The professional id of the author. */
-  professionalId: z.string().optional(),
+  professionalId: mentioned.optional(),
   completed: z.boolean().optional(),
-  title: z.string(),
-  url: z.string(),
-  description: z.string().optional(),
-  videoSessionId: z.string(),
+  title,
+  url: address,
+  description: text().optional(),
+  videoSessionId: mentioned,
   /** For the client. */
-  notes: z.string().optional(),
+  notes: text().optional(),
 })
 
 /** What a day of a program asks for. */
 export const dayTask = z.discriminatedUnion('type', [
   task('workout', { workout: workoutCopy }),
-  task('cardio', { activity: z.string(), cardioText: z.string().optional() }),
+  task('cardio', { activity: text(100), cardioText: text().optional() }),
   task('bodyStats', {}),
   task('bodyPhoto', {}),
-  task('programMsg', { msgText: z.string().optional(), content: voiceNote.optional(), time: hour }),
-  task('programForm', { formId: z.string(), time: hour }),
+  task('programMsg', { msgText: text().optional(), content: voiceNote.optional(), time: hour }),
+  task('programForm', { formId: mentioned, time: hour }),
   task('videoSession', { video }),
   task('liveSession', { session }),
   /** Tells the name of the program that follows. */
-  task('nextProgramStart', { cardioText: z.string().optional() }),
+  task('nextProgramStart', { cardioText: title.optional() }),
   /** So many days after the program's end. */
-  task('archiveClient', { days: z.string().regex(/^\d{1,4}$/) }),
+  task('archiveClient', { days: text(4).regex(/^\d{1,4}$/) }),
 ])
 export type DayTask = Shape<typeof dayTask>
 export type DayTaskOf<T extends DayTask['type']> = Extract<DayTask, { type: T }>
 
-const MOST_WEEKS = 260
 const week = z.object({
   weekNumber: z.number(),
   weekDays: z
-    .array(z.object({ dayNumber: z.number(), dayTasks: list(dayTask, 100) }))
+    .array(z.object({ dayNumber: z.number(), dayTasks: list(dayTask, MOST_TASKS_A_DAY) }))
     .min(1)
     .max(7),
 })
@@ -98,7 +117,10 @@ const content = {
     })
     .optional(),
 }
-const programContent = z.object(content)
+const programContent = upTo(
+  LONGEST_PROGRAM,
+  z.object(content).refine(({ program }) => !hasTooManyTasks(program.weeks), TOO_MUCH),
+)
 export type ProgramContent = Shape<typeof programContent>
 export const programShape = z.looseObject({
   _id: idOf('Programs'),
@@ -131,7 +153,7 @@ export const methods = {
   /** The program, the client, who asks, and the first day as a moment with its offset. */
   addProgramToClient: method(
     'team',
-    [z.looseObject({ _id: idOf('Programs') }), idOf('Clients'), text(64), z.date(), offset],
+    [z.object({ _id: idOf('Programs') }), idOf('Clients'), text(64), z.date(), offset],
     done,
   ),
   /** Takes one assignment off a calendar, but for what is done. */

@@ -46,7 +46,7 @@ export const methods = {
     [clientId, z.object({ name: text(100).min(1), goal: value, unit: value, current: value })],
     done,
   ),
-  updateMetricGoal: method('team', [clientId, value, z.looseObject({ id: metricId })], done),
+  updateMetricGoal: method('team', [clientId, value, z.object({ id: metricId })], done),
   removeMetricForClient: method('team', [clientId, metricId], done),
   /** What the client wants to reach, in words. */
   updateGoal: method('team', [clientId, text()], done),

@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { MAX_NAME_LENGTH, TYPE_COLORS } from '../sessionTypeRules'
-import { done, id, idOf, method, publication, text, type Shape } from './define'
+import { done, idOf, mentioned, method, publication, text, type Shape } from './define'
 import { envelope, localText } from './library'
 
 const colorNumber = z.int().min(1).max(TYPE_COLORS.length)
@@ -17,7 +17,7 @@ export const sessionTypeShape = z.looseObject({
 export type SessionType = Shape<typeof sessionTypeShape>
 
 /** What sessions, offers and vouchers hold of their type. Its colour is looked up by the id. */
-export const sessionTypeCopy = z.looseObject({ _id: id, name: localText, color: z.string().optional() })
+export const sessionTypeCopy = z.object({ _id: mentioned, name: localText, color: text(40).optional() })
 export type SessionTypeCopy = Shape<typeof sessionTypeCopy>
 
 const named = z.object({ _id: idOf('SessionTypes') })

@@ -8,7 +8,7 @@ const clients = list(idOf('Clients'), MOST_CLIENTS)
 /** Ids or names. When there are any, the clients with these tags are meant, and no others. */
 const tags = list(text(200), 200)
 
-const item = z.looseObject({
+const item = z.object({
   _id: idOf('Workouts').or(idOf('Programs')).or(idOf('Forms')).or(idOf('FilesForClients')),
 })
 

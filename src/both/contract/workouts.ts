@@ -1,67 +1,67 @@
 import { z } from 'zod'
-import { done, id, idOf, list, method, publication, text, type Shape } from './define'
+import { done, id, idOf, list, mentioned, method, publication, text, upTo, type Shape } from './define'
+import { LONGEST_WORKOUT } from '../sizes'
 import { envelope, saved } from './library'
 
 /** As typed; the number 1 when the field was emptied. */
-const count = z.union([z.number(), z.string()])
+const count = z.union([z.number(), text(20)])
 const itemStatus = z.enum(['pending', 'completed', 'missed']).optional()
 /** One entry for each series, as typed. */
 export const itemResult = z
-  .looseObject({
-    sets: list(z.looseObject({ reps: z.string().optional(), weight: z.string().optional() }), 100),
-  })
+  .object({ sets: list(z.object({ reps: text(20).optional(), weight: text(20).optional() }), 100) })
   .optional()
-const pictures = z.union([list(z.string(), 10), z.literal(false)]).optional()
-const address = z.union([z.string(), z.literal(false)]).optional()
+/** An exercise of the library, which is only looked up where the reader may see it. */
+const exerciseId = mentioned
+const name = text(500)
+const notes = text()
+const target = text(500)
+const seconds = text(20)
+const pictures = z.union([list(mentioned, 10), z.literal(false)]).optional()
+const address = z.union([text(2000), z.literal(false)]).optional()
 
-const simpleItem = z.looseObject({
+const simpleItem = z.object({
   type: z.literal('simple'),
   /** The exercise's id; from its second place in the list on followed by "_" and a number. */
-  exerciseId: z.string(),
-  name_provisional: z.string(),
+  exerciseId,
+  name_provisional: name,
   url_provisional: address,
   images_provisional: pictures,
-  thumbnailUrl: z.string().optional(),
+  thumbnailUrl: text(2000).optional(),
   sets: count,
-  target: z.string(),
+  target,
   /** In seconds. */
-  rest: z.string(),
-  notes: z.string(),
+  rest: seconds,
+  notes,
   status: itemStatus,
   /** The exercise has left the library. */
   removed: z.boolean().optional(),
   result: itemResult,
 })
 
-const supersetMember = z.looseObject({
-  supersetExerciseId: z.string(),
-  supersetName_provisional: z.string(),
+const supersetMember = z.object({
+  supersetExerciseId: exerciseId,
+  supersetName_provisional: name,
   supersetUrl_provisional: address,
   supersetImages_provisional: pictures,
-  supersetThumbnailUrl: z.string().optional(),
-  supersetTarget: z.string(),
-  supersetRest: z.string(),
-  supersetNotes: z.string().optional(),
+  supersetThumbnailUrl: text(2000).optional(),
+  supersetTarget: target,
+  supersetRest: seconds,
+  supersetNotes: notes.optional(),
   removed: z.boolean().optional(),
   result: itemResult,
 })
 
-const superset = z.looseObject({
+const superset = z.object({
   type: z.literal('superset'),
-  exerciseId: z.string(),
+  exerciseId,
   rounds: count,
   supersetExercises: list(supersetMember, 50),
   status: itemStatus,
 })
 
-const restItem = z.looseObject({
-  type: z.literal('rest'),
-  exerciseId: z.string(),
-  rest: z.string(),
-  status: itemStatus,
-})
+const restItem = z.object({ type: z.literal('rest'), exerciseId, rest: seconds, status: itemStatus })
 
-const block = z.looseObject({ type: z.literal('block'), blockId: z.string(), titleBlock: z.string() })
+const block = z.object({ type: z.literal('block'), blockId: text(200), titleBlock: text(2000) })
 
 export const workoutItem = z.discriminatedUnion('type', [simpleItem, superset, restItem, block])
 export type WorkoutItem = Shape<typeof workoutItem>
@@ -70,8 +70,8 @@ export type Superset = Shape<typeof superset>
 export type SupersetMember = Shape<typeof supersetMember>
 
 const content = {
-  name: z.string(),
-  description: z.string().optional(),
+  name,
+  description: text().optional(),
   /** Without one it is "standard". A simple workout holds exercises with notes, and blocks. */
   mode: z.enum(['standard', 'simple']).optional(),
   exercises: list(workoutItem, 500),
@@ -81,18 +81,18 @@ export const workoutShape = z.looseObject({ _id: idOf('Workouts'), ...content, .
 export type Workout = Shape<typeof workoutShape>
 
 /** The copy on a client's calendar or in a program; once it was done, with its results. */
-export const workoutCopy = z.looseObject({
-  _id: id.optional(),
+export const workoutCopy = z.object({
+  _id: mentioned.optional(),
   ...content,
   ...envelope,
   /** The first is the photo of the result. */
-  images: list(z.string(), 10).optional(),
+  images: list(mentioned, 10).optional(),
   resultGeneral: z
-    .looseObject({
-      comments: z.string().optional(),
+    .object({
+      comments: text().optional(),
       /** The effort, from 1 to 10. */
       rpe: count.optional(),
-      time: z.looseObject({ hours: count, minutes: count, seconds: count }).partial().optional(),
+      time: z.object({ hours: count, minutes: count, seconds: count }).partial().optional(),
       /** How much of it was done, as a percentage. */
       compliance: z.number().optional(),
     })
@@ -101,11 +101,7 @@ export const workoutCopy = z.looseObject({
 export type WorkoutCopy = Shape<typeof workoutCopy>
 
 /** What the editor holds. */
-const workoutContent = z.object({
-  ...content,
-  name: text(200),
-  description: text().optional(),
-})
+const workoutContent = upTo(LONGEST_WORKOUT, z.object(content))
 export type WorkoutContent = Shape<typeof workoutContent>
 
 /** What the edit began with: of that, what is sent unchanged stays as others may have made it meanwhile. */
@@ -117,8 +113,7 @@ const laterEvents = z.object({
   /** The name that they have had so far. */
   _workoutName: text(),
   _date: z.date(),
-  /** Only these of its fields are taken. */
-  _calEventUpdated: z.looseObject({ title: text(200), workout: workoutCopy }),
+  _calEventUpdated: z.object({ title: name, workout: upTo(LONGEST_WORKOUT, workoutCopy) }),
 })
 
 export const methods = {

@@ -1,0 +1,90 @@
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import type { DayTask, ProgramContent } from '@/both/contract/programs'
+import type { Permission } from '@/both/permissions'
+import { addWeek } from '@/both/programWeeks'
+import { clientId, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
+import { db, transaction } from '../../store/store'
+import { codeOf, startTeamServer } from '../../testing'
+
+let server: Awaited<ReturnType<typeof startTeamServer>>
+beforeAll(async () => {
+  server = await startTeamServer()
+  transaction(() =>
+    db.Clients.change(CLIENT, ({ subscriptionData }) => {
+      subscriptionData.collaboratorId = [PROFESSIONAL, COLLABORATORS[0]!]
+    }),
+  )
+})
+afterAll(() => server.stop())
+
+const CLIENT = clientId(3)
+const FORM = 'sampleFormHabits'
+const at = { date: '10:00', duration: 60, sessionType: 'online' } as const
+const SESSION: DayTask = { type: 'liveSession', title: 'Técnica', session: { title: 'Técnica', ...at } }
+const TASKS: [Permission, DayTask][] = [
+  ['accessSessions', SESSION],
+  ['addForms', { type: 'programForm', title: 'Hábitos', formId: FORM, time: '12' }],
+  ['editUserInfo', { type: 'archiveClient', title: 'Archivar', days: '0' }],
+]
+const programOf = (...tasks: DayTask[]): ProgramContent => {
+  const weeks = addWeek<DayTask>([], [tasks])
+  return { name: tasks[0]!.title, description: '', weeksCounter: 1, program: { weeks } }
+}
+const allow = (colab: { [permission in Permission]?: boolean }) =>
+  transaction(() => db.Professionals.change(PROFESSIONAL, owner => (owner.preferences!.colab = colab)))
+
+it.each(TASKS)('asks for %s also when a program brings it about', async (permission, task) => {
+  const { owner, collaborator } = server
+  const { _id } = await owner.call('addProgramPrivate', programOf(task))
+  const give = () => codeOf(collaborator.call('addProgramToClient', { _id }, CLIENT, '', new Date(), 0))
+  const write = () => codeOf(collaborator.call('addProgramPrivate', programOf(task)))
+  allow({})
+  expect([await give(), await write()]).toEqual(['notAllowed', 'notAllowed'])
+  allow({ [permission]: true })
+  expect([await give(), await write()]).toEqual(['done', 'done'])
+})
+
+it('asks for it when it is planned by itself, and looks a form up in the own team', async () => {
+  const { owner, collaborator } = server
+  const event = { clientId: CLIENT, title: 'Mañana', date: new Date(Date.now() + 24 * 3_600_000) }
+  const form = { ...event, type: 'programForm', formId: FORM } as const
+  allow({})
+  expect(await codeOf(collaborator.call('addEventToClient', form))).toBe('notAllowed')
+  transaction(() => db.Forms.insert({ ...db.Forms.findOne(FORM)!, _id: 'foreign', team: 'strangerProfessional' }))
+  expect(await codeOf(owner.call('addEventToClient', { ...form, formId: 'foreign' }))).toBe('notFound')
+  const archiving = { ...event, type: 'archiveClient', days: '0' }
+  expect(await codeOf(collaborator.askAnything('addEventToClient', [archiving]))).toBe('badInput')
+})
+
+it('leaves clients in the sessions of others, from wherever somebody takes them out', async () => {
+  const { owner, collaborator } = server
+  const { _id } = await owner.call('addProgramPrivate', programOf({ ...SESSION, title: 'Del equipo' }))
+  const tomorrow = new Date(Date.now() + 24 * 3_600_000)
+  await owner.call('addProgramToClient', { _id }, CLIENT, '', tomorrow, 0)
+  const [event] = db.CalEvents.find({ programOrigin: _id })
+  const { _id: eventId, idClientProgram } = event!
+  const takeOff = () =>
+    Promise.all([
+      codeOf(collaborator.call('removeEventToClient', { _id: eventId })),
+      codeOf(collaborator.call('removeProgramCalEventsToClient', _id, idClientProgram!, CLIENT, true)),
+    ])
+  expect(await takeOff()).toEqual(['notAllowed', 'notAllowed'])
+  expect(db.LiveSessions.findOne(event!.payload!._id!)!.participants).toEqual([CLIENT])
+})
+
+it('holds a session for the client alone, whatever else a stored program says of it', async () => {
+  const { owner } = server
+  const { _id } = await owner.call('addProgramPrivate', programOf(SESSION))
+  const booking = { clientId: 'strangerClient', voucherId: 'theirs', canceled: false }
+  transaction(() =>
+    db.Programs.change(_id, ({ program }) => {
+      const [task] = program!.weeks[0]!.weekDays[0]!.dayTasks
+      const foreign = { participants: ['strangerClient'], participantsLog: [booking], clientsQueue: ['waits'] }
+      Object.assign((task as typeof SESSION & { session: object }).session, foreign)
+    }),
+  )
+  await owner.call('addProgramToClient', { _id }, CLIENT, '', new Date(), 0)
+  const session = db.LiveSessions.findOne({ programOrigin: _id })!
+  expect(session.participantsLog!.map(({ clientId: booked }) => booked)).toEqual([CLIENT])
+  expect([session.participants, session.clientsQueue]).toEqual([[CLIENT], undefined])
+})

@@ -1,0 +1,19 @@
+import { encode } from './codec'
+import { tasksByDay, type ProgramWeek } from './programWeeks'
+
+// How much can be stored as one, counted in characters as it is sent: the page says so before it is too much, and
+// the server refuses it. A change travels with the version that it began with, and both have to fit into a message.
+
+export const LONGEST_WORKOUT = 200_000
+export const LONGEST_PROGRAM = 1_500_000
+/** Five years. */
+export const MOST_WEEKS = 260
+export const MOST_TASKS = 2000
+export const MOST_TASKS_A_DAY = 100
+
+export const isTooLong = (whole: unknown, most: number) => encode(whole).length > most
+
+export const hasTooManyTasks = (weeks: readonly ProgramWeek<unknown>[]) => {
+  const days = tasksByDay([...weeks])
+  return days.flat().length > MOST_TASKS || days.some(tasks => tasks.length > MOST_TASKS_A_DAY)
+}
