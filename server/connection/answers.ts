@@ -10,6 +10,8 @@ export interface StoredAnswer {
 }
 
 const DAY = 24 * 3_600_000
+/** A phone that lost an answer may be switched on again weeks later. */
+const MONTH = 30 * DAY
 
 /** What they do, they do to one connection, and their answers are secret: a repeat on another one runs anew. */
 const OF_ONE_CONNECTION = new Set<string>([
@@ -29,7 +31,7 @@ const keyOf = ({ userId = 'visitor', callId }: Caller) => `${userId} ${callId}`
 export function once(caller: Caller, name: string, run: () => Promise<unknown>) {
   if (OF_ONE_CONNECTION.has(name)) return run()
   const key = keyOf(caller)
-  const stored = db.Answers.findOne(key)
+  const stored = db.Answers.findOne(key) ?? db.AnswersToOutboxes.findOne(key)
   if (stored) return stored.result
   const first = running.get(key) ?? run().finally(() => running.delete(key))
   running.set(key, first)
@@ -40,9 +42,10 @@ export function once(caller: Caller, name: string, run: () => Promise<unknown>) 
 export function keepAnswer(caller: Caller, name: string, result: unknown) {
   if (OF_ONE_CONNECTION.has(name) || !hasWritten()) return
   const at = now()
-  // The oldest come first. Two go for each that comes, so that only those of the last day remain.
-  for (const old of db.Answers.find({}, { limit: 2 })) {
-    if (at.getTime() - old.at.getTime() > DAY) db.Answers.remove(old._id)
+  const [answers, longest] = caller.fromOutbox ? [db.AnswersToOutboxes, MONTH] : [db.Answers, DAY]
+  // The oldest come first. Two go for each that comes, so that only those of the last day, or month, remain.
+  for (const old of answers.find({}, { limit: 2 })) {
+    if (at.getTime() - old.at.getTime() > longest) answers.remove(old._id)
   }
-  db.Answers.insert({ _id: keyOf(caller), at, result })
+  answers.insert({ _id: keyOf(caller), at, result })
 }

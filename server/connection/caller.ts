@@ -12,6 +12,8 @@ export class Caller implements Person {
   constructor(
     readonly connection: Pick<Connection, 'userId' | 'tokenId' | 'address' | 'enter' | 'leave'>,
     readonly callId = randomId(),
+    /** It was kept on a device until it could leave, and may come again after a long time. */
+    readonly fromOutbox = false,
   ) {
     this.userId = connection.userId
   }

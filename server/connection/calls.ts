@@ -48,8 +48,14 @@ async function runMethod(caller: Caller, name: string, args: unknown[]) {
 }
 
 /** Runs a method for this connection, once for each id, and gives its result. */
-export const callMethod = async (connection: Connection, name: string, args: unknown[], id: string) => {
-  const caller = new Caller(connection, id)
+export const callMethod = async (
+  connection: Connection,
+  name: string,
+  args: unknown[],
+  id: string,
+  fromOutbox?: boolean,
+) => {
+  const caller = new Caller(connection, id, fromOutbox)
   return once(caller, name, () => runMethod(caller, name, args))
 }
 

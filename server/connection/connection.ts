@@ -29,7 +29,7 @@ const id = z.number().int().nonnegative()
 const callId = z.string().min(8).max(64)
 const request = { name: z.string().max(100), args: z.array(z.unknown()).max(20) }
 const clientMessage: z.ZodType<Exclude<ClientMessage, { type: 'ping' }>> = z.discriminatedUnion('type', [
-  z.object({ type: z.literal('call'), id: callId, ...request }),
+  z.object({ type: z.literal('call'), id: callId, ...request, fromOutbox: z.boolean().optional() }),
   z.object({ type: z.literal('subscribe'), id, ...request, after: id.optional() }),
   z.object({ type: z.literal('unsubscribe'), id }),
 ])
@@ -137,9 +137,9 @@ export class Connection {
     else if (message) this.unsubscribe(message.id)
   }
 
-  private async call({ id, name, args }: Extract<ClientMessage, { type: 'call' }>) {
+  private async call({ id, name, args, fromOutbox }: Extract<ClientMessage, { type: 'call' }>) {
     try {
-      const result = await callMethod(this, name, args, id)
+      const result = await callMethod(this, name, args, id, fromOutbox)
       this.catchUp()
       this.send({ type: 'answered', id, result })
     } catch (error) {

@@ -1,9 +1,13 @@
+import { randomBytes } from 'node:crypto'
 import { readdirSync } from 'node:fs'
+import { stat } from 'node:fs/promises'
+import { request } from 'node:http'
 import { join } from 'node:path'
 import sharp from 'sharp'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { decode, encode } from '@/both/codec'
 import type { FileDocument } from '@/both/contract/core'
+import type { Arrived } from '@/both/uploads'
 import { issueToken, userByEmail } from '../areas/accounts/accounts'
 import { now } from '../clock'
 import { sendMail } from '../mails/outbox'
@@ -19,6 +23,8 @@ beforeAll(async () => {
   token = issueToken(userByEmail('professional@example.com')!._id)
 })
 afterAll(() => server.stop())
+
+const uploads = () => join(server.dataDir, 'assets/app/uploads/uploadedFiles')
 
 const ask = (path: string, options?: RequestInit) => fetch(server.address + path, options)
 
@@ -85,7 +91,7 @@ test('a picture that browsers cannot draw is refused; what is no picture may sti
   for (const [content, name, type, status] of cases) {
     expect((await upload('Images', formOf(content, name, type))).status, name).toBe(status)
   }
-  expect(readdirSync(join(server.dataDir, 'assets/app/uploads/uploadedFiles')).join()).not.toContain('.part')
+  expect(readdirSync(uploads()).join()).not.toContain('.part')
 })
 
 const MiB = 2 ** 20
@@ -220,4 +226,35 @@ test('tests can set the clock and make a method fail', async () => {
   await expect(client.call('signOut')).rejects.toThrow('Not today')
   await client.call('signOut')
   client.close()
+})
+
+test('a file that breaks off goes on from what has arrived, for its sender alone', async () => {
+  const id = 'c0ffee'.padEnd(32, '0')
+  const address = `/upload/Documents/${id}`
+  const authorization = `Bearer ${token}`
+  const content = randomBytes(3_000_000)
+  const post = (from: number, body: BodyInit, headers: HeadersInit = { authorization }) =>
+    ask(`${address}/${from}`, { method: 'POST', body, headers })
+  const arrived = async () =>
+    decode(await (await ask(address, { headers: { authorization } })).text()) as Arrived
+
+  const whole = new Response(formOf(content, 'plan.pdf', 'application/pdf'))
+  const contentType = whole.headers.get('content-type')!
+  const body = new Uint8Array(await whole.arrayBuffer())
+  const headers = { authorization, 'content-type': contentType, 'content-length': body.length }
+  const broken = request(`${server.address}${address}/0`, { method: 'POST', headers }).on('error', () => {})
+  broken.write(body.subarray(0, 2_000_000))
+  await vi.waitFor(async () => expect((await stat(join(uploads(), `${id}.part`))).size).toBeGreaterThan(1e6))
+  broken.destroy()
+
+  const { bytes } = await arrived()
+  expect(bytes).toBeGreaterThan(1e6)
+  const others = { authorization: `Bearer ${issueToken(userByEmail('client@example.com')!._id)}` }
+  const rest = () => formOf(content.subarray(bytes), 'plan.pdf', 'application/pdf')
+  expect((await post(bytes!, rest(), others)).ok).toBe(false)
+  expect((await post(bytes!, rest())).status).toBe(200)
+  const { document } = await arrived()
+  expect(document).toMatchObject({ _id: id, size: content.length, extension: 'pdf' })
+  expect(Buffer.from(await (await ask(linkOf(document!))).arrayBuffer()).equals(content)).toBe(true)
+  expect((await post(0, rest(), others)).ok).toBe(false)
 })

@@ -10,7 +10,7 @@ import { sendFavicon } from './favicon'
 import { sendPage } from './page'
 import { runTestSwitch } from './testSwitches'
 import { textsOf } from './texts'
-import { receiveFile } from './upload'
+import { receiveFile, receiveRest, tellArrived } from './upload'
 
 export interface HttpOptions {
   testMode?: boolean
@@ -26,6 +26,13 @@ const notFound = () => refuse('notFound', 'There is nothing at this address')
 
 const reading: [RegExp, Answer][] = [
   [/^\/cdn\/storage\/(\w+)\/(\w+)\/(\w+)\/[^/]*$/, sendFile],
+  [
+    /^\/upload\/(\w+)\/([0-9a-f]{32})$/,
+    async (request, response, [collection, id]) => {
+      response.setHeader('Cache-Control', 'no-store')
+      sendValue(response, await tellArrived(request, collection!, id!))
+    },
+  ],
   [/^\/invoices\/(\w+)\.pdf$/, sendInvoice],
   [/^\/favicon_([^/]+)\.png$/, sendFavicon],
   [
@@ -46,13 +53,18 @@ const reading: [RegExp, Answer][] = [
   ],
 ]
 
+const sendValue = (response: ServerResponse, value: unknown) =>
+  response.setHeader('Content-Type', json.type).end(encode(value))
+
 const writing: [RegExp, Answer][] = [
   [
     /^\/upload\/(\w+)$/,
-    async (request, response, [collection]) => {
-      const document = await receiveFile(request, collection!)
-      response.setHeader('Content-Type', json.type).end(encode(document))
-    },
+    async (request, response, [collection]) => sendValue(response, await receiveFile(request, collection!)),
+  ],
+  [
+    /^\/upload\/(\w+)\/([0-9a-f]{32})\/(\d{1,9})$/,
+    async (request, response, [collection, id, from]) =>
+      sendValue(response, await receiveRest(request, collection!, id!, Number(from))),
   ],
 ]
 

@@ -6,13 +6,14 @@ import busboy from 'busboy'
 import { z } from 'zod'
 import { decode } from '@/both/codec'
 import { FILE_COLLECTIONS, type FileCollectionName } from '@/both/collectionNames'
-import { largestFile, sizeRefusal, type UploadDetails } from '@/both/uploads'
+import { largestFile, sizeRefusal, type Arrived, type UploadDetails } from '@/both/uploads'
 import { userOfToken } from '../areas/accounts/accounts'
 import { countAttempt } from '../areas/accounts/attempts'
 import { refuse } from '../connection/refuse'
 import { db, transaction } from '../store/store'
 import { typeOf } from './content'
 import { finishFile, newFileId, removeFile, unfinishedFile } from './files'
+import { arrivedOf, begin, storedFile } from './resumed'
 
 /** What the form may hold beside the file. */
 const LARGEST_DETAILS = 2 ** 20
@@ -58,8 +59,13 @@ const openForm = (request: IncomingMessage, fileSize: number) => {
   }
 }
 
-/** Writes the form's file to the path, and gives the rest of the form. */
-async function readForm(request: IncomingMessage, collection: FileCollectionName, path: string) {
+/** Writes the form's file to the path, behind what has arrived of it before, and gives the rest of the form. */
+async function readForm(
+  request: IncomingMessage,
+  collection: FileCollectionName,
+  path: string,
+  arrived: number,
+) {
   // One byte more than is accepted shows that a file is too large.
   const form = openForm(request, largestFile(collection) + 1)
   let text = ''
@@ -68,13 +74,15 @@ async function readForm(request: IncomingMessage, collection: FileCollectionName
   form.on('field', (_, value) => (text = value))
   form.on('file', (_, content, { mimeType }) => {
     type = mimeType
-    written = pipeline(content, createWriteStream(path))
+    const place = arrived ? { flags: 'r+', start: arrived } : {}
+    written = pipeline(content, createWriteStream(path, place))
     written.catch(error => form.destroy(error))
   })
   try {
     await pipeline(request, form)
     await written
   } catch (error) {
+    await written?.catch(() => {})
     if ((error as NodeJS.ErrnoException).syscall) throw error
     return badForm()
   }
@@ -84,26 +92,74 @@ async function readForm(request: IncomingMessage, collection: FileCollectionName
   return { ...told, type: type === UNKNOWN_TYPE ? typeOf(told.name) : type }
 }
 
-/** Stores an uploaded file and gives its document. */
-export async function receiveFile(request: IncomingMessage, collectionName: string) {
-  const collection =
-    FILE_COLLECTIONS.find(name => name === collectionName) ??
-    refuse('notFound', `There is no file collection ${collectionName}`)
-  const { userId, guestId } = uploaderOf(request, collection)
-  const announced = Number(request.headers['content-length'] ?? Infinity)
+const collectionOf = (name: string) =>
+  FILE_COLLECTIONS.find(known => known === name) ?? refuse('notFound', `There is no file collection ${name}`)
+
+const checkAnnounced = ({ headers }: IncomingMessage, collection: FileCollectionName) => {
+  const announced = Number(headers['content-length'] ?? Infinity)
   if (announced > largestFile(collection) + LARGEST_DETAILS)
     refuse('badSize', sizeRefusal(collection, announced)!)
+}
 
-  const id = newFileId()
+interface Arriving {
+  id: string
+  userId?: string
+  /** How much of it has arrived before. */
+  arrived?: number
+}
+
+async function store(request: IncomingMessage, collection: FileCollectionName, arriving: Arriving) {
+  const { id, userId, arrived = 0 } = arriving
   const path = unfinishedFile(id)
+  const file = await readForm(request, collection, path, arrived)
+  const refusal = sizeRefusal(collection, (await stat(path)).size)
+  if (refusal) refuse('badSize', refusal)
+  return finishFile(collection, id, { ...file, userId })
+}
+
+/** Stores an uploaded file and gives its document. */
+export async function receiveFile(request: IncomingMessage, collectionName: string) {
+  const collection = collectionOf(collectionName)
+  const { userId, guestId } = uploaderOf(request, collection)
+  checkAnnounced(request, collection)
+  const id = newFileId()
   try {
-    const file = await readForm(request, collection, path)
-    const refusal = sizeRefusal(collection, (await stat(path)).size)
-    if (refusal) refuse('badSize', refusal)
-    const document = await finishFile(collection, id, { ...file, userId })
+    const document = await store(request, collection, { id, userId })
     if (guestId) keepOnePicture(guestId, id)
     return document
   } finally {
-    await rm(path, { force: true })
+    await rm(unfinishedFile(id), { force: true })
   }
+}
+
+const memberOf = (request: IncomingMessage, collection: FileCollectionName) =>
+  uploaderOf(request, collection).userId ?? refuse('signedOut', 'Inicia sesión para subir archivos.')
+
+/** Stores a file, or the rest of one that broke off, under the id that its sender has given it. */
+export async function receiveRest(
+  request: IncomingMessage,
+  collectionName: string,
+  id: string,
+  from: number,
+) {
+  const collection = collectionOf(collectionName)
+  const userId = memberOf(request, collection)
+  checkAnnounced(request, collection)
+  const arrived = await arrivedOf(userId, id)
+  const stored = storedFile(userId, id)
+  if (stored) return stored
+  if (from > arrived) refuse('badInput', 'What lies before this part has not arrived')
+  return begin(request, { id, userId }, () => store(request, collection, { id, userId, arrived: from }))
+}
+
+/** What a page asks before it goes on with a file. */
+export async function tellArrived(
+  request: IncomingMessage,
+  collectionName: string,
+  id: string,
+): Promise<Arrived> {
+  const userId = memberOf(request, collectionOf(collectionName))
+  const bytes = await arrivedOf(userId, id)
+  const document = storedFile(userId, id)
+  return document ? { document } : { bytes }
 }

@@ -21,6 +21,7 @@ export const serverTables = {
   CardInvoices: holds<CardInvoice>(),
   CardEvents: holds<CardEvent>(),
   Answers: holds<StoredAnswer>(),
+  AnswersToOutboxes: holds<StoredAnswer>(),
   DueWork: holds<DueWork>(),
 }
 

@@ -7,8 +7,11 @@ export interface Refusal {
 }
 
 export type ClientMessage =
-  /** Sent again under the same `id` until it is answered; the server runs it once. */
-  | { type: 'call'; id: string; name: string; args: unknown[] }
+  /**
+   * Sent again under the same `id` until it is answered; the server runs it once. From an outbox it may come again
+   * after weeks.
+   */
+  | { type: 'call'; id: string; name: string; args: unknown[]; fromOutbox?: boolean }
   /** `after` names a running subscription, from whose documents the new one goes on. */
   | { type: 'subscribe'; id: number; name: string; args: unknown[]; after?: number }
   | { type: 'unsubscribe'; id: number }

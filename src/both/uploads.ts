@@ -1,4 +1,5 @@
 import type { FileCollectionName } from './collectionNames'
+import type { FileDocument } from './contract/core'
 
 // An upload is a POST to /upload/<collection> of a form: first the field `details` (UploadDetails as text of the
 // codec), then the field `file`. It answers with the stored file's document, or with a Refusal as JSON.
@@ -6,6 +7,10 @@ export interface UploadDetails {
   name: string
   meta: object
 }
+
+// A file with an id of its sender's own goes to /upload/<collection>/<id>/<bytes>, without the bytes that have arrived
+// before: a GET of /upload/<collection>/<id> tells how many that are, or that all of it is there.
+export type Arrived = { bytes: number; document?: undefined } | { bytes?: undefined; document: FileDocument }
 
 const MB = 1024 * 1024
 const limit = (size: number) => ({

@@ -27,7 +27,16 @@ export interface Receiver {
   ended(error: Refused): void
 }
 
+export interface CallOptions {
+  /** It may be sent again after weeks. */
+  fromOutbox?: boolean
+  /** Takes the call back, unless the server has it already. */
+  signal?: AbortSignal
+}
+
 export interface UploadRequest {
+  /** For the stored file, 32 hexadecimal digits: what has arrived under it before is not sent again. */
+  id?: string
   collection: FileCollectionName
   file: Blob
   name: string
@@ -51,7 +60,7 @@ export interface ServerAdapter {
   /** Tries at once when there is no connection, and makes sure that an open one still lives. */
   reconnect(): void
   /** `id` also seeds the ids of the documents that a shared method makes. */
-  call(name: string, args: unknown[], id: string): Promise<unknown>
+  call(name: string, args: unknown[], id: string, options?: CallOptions): Promise<unknown>
   /**
    * Follows a publication over all reconnections, until the function it gives is called. Where most is already at
    * hand, with the receiver `before` this one, the server may leave it out.

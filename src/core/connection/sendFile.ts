@@ -1,46 +1,87 @@
 import { decode, encode } from '@/both/codec'
 import type { FileDocument } from '@/both/contract/core'
-import type { UploadDetails } from '@/both/uploads'
+import type { Arrived, UploadDetails } from '@/both/uploads'
 import type { UploadRequest } from './adapter'
 import { Offline, Refused } from './errors'
 
-const formOf = ({ name, meta, file }: UploadRequest) => {
+/** So long nothing moves only on a line that is dead. What has arrived by then is not lost. */
+const LONGEST_SILENCE = 30_000
+
+const formOf = ({ name, meta }: UploadRequest, content: Blob) => {
   const form = new FormData()
   form.append('details', encode({ name, meta } satisfies UploadDetails))
-  form.append('file', file)
+  form.append('file', content)
   return form
 }
 
-const settle = ({ status, responseText }: XMLHttpRequest) => {
-  if (status === 200) return decode(responseText) as FileDocument
+const read = (status: number, text: string) => {
+  if (status === 200) return decode(text)
   let refusal
   try {
-    refusal = JSON.parse(responseText)
+    refusal = JSON.parse(text)
   } catch {
     // Something between page and server has answered.
   }
   throw new Refused(refusal?.code ?? 'failed', refusal?.reason ?? `${status}`)
 }
 
+interface Asking {
+  method: 'GET' | 'POST'
+  address: string
+  body?: FormData
+  moved?: (share: number) => void
+}
+
 // fetch() does not tell how much has been sent.
-export const sendFile = (upload: UploadRequest) =>
-  new Promise<FileDocument>((resolve, reject) => {
-    const { collection, token, invitation, progressed, signal } = upload
+const ask = (upload: UploadRequest, { method, address, body, moved }: Asking) =>
+  new Promise<unknown>((resolve, reject) => {
+    const { id, token, invitation, signal } = upload
     signal?.throwIfAborted()
     const request = new XMLHttpRequest()
-    request.open('POST', `/upload/${collection}`)
+    const cancel = () => request.abort()
+    let silence: ReturnType<typeof setTimeout> | undefined
+    const hear = () => {
+      clearTimeout(silence)
+      if (id) silence = setTimeout(cancel, LONGEST_SILENCE)
+    }
+    request.open(method, address)
     if (token) request.setRequestHeader('Authorization', `Bearer ${token}`)
     if (invitation) request.setRequestHeader('X-Invitation', invitation)
-    request.upload.onprogress = ({ loaded, total }) => progressed?.(loaded / total)
+    request.upload.onprogress = ({ loaded, total }) => {
+      hear()
+      moved?.(loaded / total)
+    }
     request.onload = () => {
       try {
-        resolve(settle(request))
+        resolve(read(request.status, request.responseText))
       } catch (error) {
         reject(error)
       }
     }
     request.onerror = () => reject(new Offline())
-    request.onabort = () => reject(signal?.reason)
-    signal?.addEventListener('abort', () => request.abort(), { once: true })
-    request.send(formOf(upload))
+    request.onabort = () => reject(signal?.aborted ? signal.reason : new Offline())
+    request.onloadend = () => {
+      clearTimeout(silence)
+      signal?.removeEventListener('abort', cancel)
+    }
+    signal?.addEventListener('abort', cancel)
+    hear()
+    request.send(body)
   })
+
+/** Sends a file; under an id of its own, only what has not arrived yet. */
+export const sendFile = async (upload: UploadRequest) => {
+  const { collection, id, file, progressed } = upload
+  let address = `/upload/${collection}`
+  let bytes = 0
+  if (id) {
+    address += `/${id}`
+    const arrived = (await ask(upload, { method: 'GET', address })) as Arrived
+    if (arrived.document) return arrived.document
+    bytes = arrived.bytes
+    address += `/${bytes}`
+  }
+  const body = formOf(upload, bytes ? file.slice(bytes, file.size, file.type) : file)
+  const moved = (share: number) => progressed?.((bytes + share * (file.size - bytes)) / file.size)
+  return (await ask(upload, { method: 'POST', address, body, moved })) as FileDocument
+}

@@ -1,7 +1,7 @@
 import { randomId } from '@/both/ids'
 import type { ServerMessage } from '@/both/messages'
 import type { SignedIn } from '../session/storedSignIn'
-import type { Receiver, ServerAdapter } from './adapter'
+import type { CallOptions, Receiver, ServerAdapter } from './adapter'
 import { Refused } from './errors'
 import { Line } from './line'
 import { Unanswered } from './unanswered'
@@ -44,14 +44,16 @@ export const socketServer = (address: string): Omit<ServerAdapter, 'upload'> => 
   })
   const calls = new Unanswered(message => line.send(message))
 
-  const call = (name: string, args: unknown[], id = randomId()) => {
-    const answer = calls.add({ type: 'call', id, name, args }, line.state.value === 'online')
+  const call = (name: string, args: unknown[], id = randomId(), options: CallOptions = {}) => {
+    const { fromOutbox, signal } = options
+    const message = { type: 'call', id, name, args, fromOutbox } as const
+    const answer = calls.add(message, line.state.value === 'online', { signal })
     if (line.state.value === 'offline') line.check()
     return answer
   }
   /** For what concerns the present connection alone. */
   const callHere = (name: string, args: unknown[]) =>
-    calls.add({ type: 'call', id: randomId(), name, args }, true, 1)
+    calls.add({ type: 'call', id: randomId(), name, args }, true, { mostTries: 1 })
 
   return {
     state: line.state,

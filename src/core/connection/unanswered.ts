@@ -8,6 +8,10 @@ const SHORT_BREAK = 5000
 const MOST_TRIES = 10
 
 type Message = Extract<ClientMessage, { type: 'call' }>
+interface Options {
+  mostTries?: number
+  signal?: AbortSignal
+}
 interface Call {
   readonly message: Message
   /** Whose call it is: whoever signs in next must not send it. */
@@ -27,11 +31,13 @@ export class Unanswered {
   constructor(private readonly transmit: (message: Message) => void) {}
 
   /** Sent at once when the connection stands, or else as soon as it does. */
-  add(message: Message, isConnected: boolean, mostTries = MOST_TRIES) {
+  add(message: Message, isConnected: boolean, { mostTries = MOST_TRIES, signal }: Options = {}) {
     return new Promise<unknown>((resolve, reject) => {
+      signal?.throwIfAborted()
       const userId = storedSignIn()?.userId
       const call = { message, userId, mostTries, tries: 0, isUnderway: false, resolve, reject }
       this.calls.set(message.id, call)
+      signal?.addEventListener('abort', () => this.giveUp(call, signal.reason), { once: true })
       if (isConnected) this.send(call)
     })
   }

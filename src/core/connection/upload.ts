@@ -13,6 +13,8 @@ interface UploadOptions {
   signal?: AbortSignal
   /** The id of an invitation, for who has no account yet. */
   invitation?: string
+  /** Of the file, for one that goes on where it broke off. */
+  id?: string
   /** For recordings and other content that carries no name of its own. */
   name?: string
 }

@@ -1,0 +1,62 @@
+import { rm, stat } from 'node:fs/promises'
+import type { IncomingMessage } from 'node:http'
+import { FILE_COLLECTIONS } from '@/both/collectionNames'
+import type { FileDocument } from '@/both/contract/core'
+import { now } from '../clock'
+import { refuse } from '../connection/refuse'
+import { db } from '../store/store'
+import { unfinishedFile } from './files'
+
+interface Begun {
+  userId: string
+  at: Date
+  request: IncomingMessage
+  over: Promise<unknown>
+}
+
+/** Files that are on their way under an id of their sender's own, or wait for their rest. */
+const begun = new Map<string, Begun>()
+const LONGEST_WAIT = 24 * 3_600_000
+
+const refuseForeign = () => refuse('notAllowed', 'No tienes permiso para hacer esto.')
+
+/** The file that is stored under this id already. One of somebody else must not be written over. */
+export const storedFile = (userId: string, id: string) => {
+  const stored = FILE_COLLECTIONS.map(name => db[name].findOne(id) as FileDocument | undefined).find(Boolean)
+  return !stored || stored.userId === userId ? stored : refuseForeign()
+}
+
+/** How many bytes have arrived. A connection that may be dead for long gives way to who asks. */
+export async function arrivedOf(userId: string, id: string) {
+  const known = begun.get(id)
+  if (!known) return 0
+  if (known.userId !== userId) return refuseForeign()
+  known.request.destroy()
+  await known.over
+  return begun.has(id) ? (await stat(unfinishedFile(id)).catch(() => ({ size: 0 }))).size : 0
+}
+
+const forget = (id: string) => {
+  begun.delete(id)
+  return rm(unfinishedFile(id), { force: true })
+}
+
+const forgetOld = () => {
+  for (const [id, { at }] of begun) if (now().getTime() - at.getTime() > LONGEST_WAIT) void forget(id)
+}
+
+/** Receives the rest of a file; what arrives before the line breaks is kept for a day. */
+export async function begin<Result>(
+  request: IncomingMessage,
+  { id, userId }: { id: string; userId: string },
+  receive: () => Promise<Result>,
+) {
+  forgetOld()
+  const received = receive()
+  begun.set(id, { userId, at: now(), request, over: received.catch(() => {}) })
+  try {
+    return await received
+  } finally {
+    if (request.complete) await forget(id)
+  }
+}
