@@ -37,9 +37,8 @@ it('carries messages between a client and a trainer, and loses none that is refu
   await row.waitFor({ state: 'detached' })
   await system.refuse('addMessage', 'Ahora no puede ser')
   await write(composer, 'A las 9')
-  await trainer.getByText('Ahora no puede ser').waitFor()
-  expect(await composer.inputValue()).toBe('A las 9')
-  await composer.press('Enter')
+  await thread.getByText('Ahora no puede ser').waitFor()
+  await thread.getByRole('button', { name: 'Intentar ahora' }).click()
   await client.thread.getByText('A las 9', { exact: true }).waitFor()
   // The client looks at the open chat, and goes back to the list by the phone's own button.
   await thread.locator('.outgoing', { hasText: 'A las 9' }).getByText('Visto').waitFor()

@@ -7,11 +7,13 @@ import { followTenant } from '@/core/branding/tenant'
 import { momentLang } from '@/core/helpers/dateTime'
 import { closeDialogsOnLeaving } from '@/kit/dialogs'
 import { keepDoubleClicksToTheirButton } from '@/kit/doubleClicks'
+import { tellRefusals } from '@/kit/waiting'
 import { followVisibleArea } from '@/kit/visibleArea'
 import { applyPageClasses } from '@/frame/claims'
 import { installPageState } from '@/frame/pageState'
 import { router } from '@/core/routing'
 import { accounts, connect } from '@/core/connection'
+import { followOutbox } from '@/core/outbox/waiting'
 import { loadSession } from '@/core/session'
 import { prepare, start } from '@/core/startup/startHandlers'
 import { followMe } from '@/core/whoAmI'
@@ -31,6 +33,8 @@ const open = async () => {
   const app = createApp(App)
   app.runWithContext(() => {
     followMe()
+    followOutbox()
+    tellRefusals()
     followTenant()
     personalStyle()
   })

@@ -2,14 +2,31 @@ import type { Role } from '@/both/contract/core'
 import { subdomain } from '@/core/branding/tenant'
 import { go, isOpenToVisitors, router } from '@/core/routing'
 import { accounts } from '@/core/connection'
+import { waiting } from '@/core/outbox/waiting'
 import { sessionKey } from '@/core/session'
 import { settings } from '@/core/settings'
 import { role } from '@/core/whoAmI'
+import { t } from '@/i18n'
+import { confirm } from '@/kit/messages'
 
 /** The role of whoever signs out: it names the sign-in page that opens then. */
 export const rol = sessionKey<Role>('rol', { endsAtSignOut: false })
 
+/** What was sent and waits for a line would be lost: whoever signs out may stay until it has left. */
+const mayLoseWaiting = async () => {
+  if (!waiting.length) return true
+  const answer = await confirm({
+    title: t('frame.UNSENT', { count: waiting.length }),
+    text: t('frame.UNSENTTEXT'),
+    cancelLabel: t('frame.STAYSIGNEDIN'),
+    confirmLabel: t('frame.SIGNOUTANYWAY'),
+  })
+  return answer === 'confirmed'
+}
+
 export const signOut = async () => {
+  if (!(await mayLoseWaiting())) return
+  for (const item of [...waiting]) item.takeBack()
   if (role.value) rol.set(role.value)
   await accounts.signOut()
 }

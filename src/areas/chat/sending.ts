@@ -1,9 +1,9 @@
-import { reactive, shallowReactive } from 'vue'
 import type { MessageContent } from '@/both/contract/chat'
 import { Clients } from '@/collections'
-import { callQuietly, upload } from '@/core/connection'
-import { business, isRole } from '@/core/whoAmI'
-import { showRefusal } from '@/kit/messages'
+import { callQuietly } from '@/core/connection'
+import { fileToSend, send, waitingAt, type FileToSend } from '@/core/outbox'
+import { sessionKeys } from '@/core/session'
+import { business, isRole, professional } from '@/core/whoAmI'
 import { recordVoiceNote } from '@/kit/voice'
 import { ownChatId } from './conversations'
 
@@ -13,54 +13,29 @@ export interface Addressee {
   conversationId?: string
 }
 
+/** What is being written to whom; it waits on this device for its writer to come back. */
+export const drafts = sessionKeys<string>('chat-draft-', { keep: 'account' })
+
+const placeOf = (partnerId: string) => `chat ${partnerId}`
 /** On its way: shown in the thread until the message itself is there. */
-export interface Outgoing {
-  key: number
-  to: string
-  text?: string
-  /** The address of the photo, for as long as it is on its way. */
-  photo?: string
-  progress?: number
-}
-export const outbox = shallowReactive<Outgoing[]>([])
-let lastKey = 0
+export const messagesOnTheWay = (partnerId: string) => waitingAt(placeOf(partnerId))
 
-/** What is being written to whom; it waits there for its writer to come back. */
-export const drafts = reactive(new Map<string, string>())
-
-const deliver = (_to: string, _content: MessageContent) => {
+const sendMessage = (_to: string, _content: MessageContent, files?: FileToSend[]) => {
   const isWithClient = isRole('client') || !!Clients.findOne(_to)
-  return callQuietly('addMessage', { _content, _to, _target: isWithClient ? 'clients' : 'team' })
-}
-
-/** Tells why it fails, after `takeBack` has given the writer back what is not sent. */
-const whileShown = async (
-  item: Omit<Outgoing, 'key'>,
-  send: (item: Outgoing) => Promise<unknown>,
-  takeBack = () => {},
-) => {
-  const outgoing = reactive({ ...item, key: ++lastKey })
-  outbox.push(outgoing)
-  try {
-    await send(outgoing)
-  } catch (error) {
-    takeBack()
-    showRefusal(error)
-  } finally {
-    outbox.splice(
-      outbox.findIndex(({ key }) => key === outgoing.key),
-      1,
-    )
-  }
+  const message = { _content, _to, _target: isWithClient ? 'clients' : 'team' } as const
+  send({ place: placeOf(_to), call: { name: 'addMessage', args: [message] }, files })
 }
 
 export const sendText = (to: string, written: string) => {
   const text = written.replace(/\r?\n$/, '')
   if (!text.trim()) return
-  drafts.delete(to)
-  const putBack = () => drafts.set(to, [text, drafts.get(to)].filter(Boolean).join('\n'))
-  void whileShown({ to, text }, () => deliver(to, text), putBack)
+  sendMessage(to, text)
+  drafts(to).clear()
 }
+
+/** Gives the writer back what was not sent. */
+export const putBack = (to: string, text: string) =>
+  drafts(to).set([drafts(to).value, text].filter(Boolean).join('\n'))
 
 const photoMeta = ({ id, conversationId }: Addressee) => ({
   type: 'chatImage',
@@ -69,18 +44,20 @@ const photoMeta = ({ id, conversationId }: Addressee) => ({
   conversation: conversationId,
 })
 
-export const sendPhoto = async (to: Addressee, file: File) => {
-  const photo = URL.createObjectURL(file)
-  await whileShown({ to: to.id, photo, progress: 0 }, async item => {
-    const progressed = (share: number) => (item.progress = share)
-    const { _id, extensionWithDot } = await upload('Images', file, photoMeta(to), { progressed })
-    await deliver(to.id, { type: 'photo', id: _id + extensionWithDot })
-  })
-  URL.revokeObjectURL(photo)
+export const sendPhoto = (to: Addressee, photo: File) => {
+  const file = fileToSend('Images', photo, photoMeta(to))
+  const [extension = ''] = /\.\w+$/.exec(photo.name) ?? []
+  sendMessage(to.id, { type: 'photo', id: file.id + extension.toLowerCase() }, [file])
 }
 
 export const sendVoiceNote = (to: string) =>
-  recordVoiceNote({ meta: { to }, handOver: note => deliver(to, note) })
+  recordVoiceNote({
+    take({ file: sound, duration }) {
+      const meta = { from: professional.value?._id, duration, to }
+      const file = fileToSend('VoiceNotes', sound, meta, `audio-${Date.now()}.wav`)
+      sendMessage(to, { type: 'audio', id: file.id, duration }, [file])
+    },
+  })
 
 /** Both sides learn that all is read. */
 export const readMessages = (partnerId: string, conversationId?: string) =>

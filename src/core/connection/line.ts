@@ -49,6 +49,12 @@ export class Line {
     else this.open()
   }
 
+  /** The device says that it has lost its line: an open one has to show very soon that it lives. */
+  doubt() {
+    this.silence = LONGEST_SILENCE - 2
+    this.ask()
+  }
+
   send(message: ClientMessage) {
     for (const piece of piecesOf(encode(message))) this.socket?.send(piece)
   }

@@ -1,0 +1,61 @@
+import { shallowRef, watch } from 'vue'
+import type { MethodArgs, MethodName } from '@/both/contract'
+import { callAs, connection, Offline, reconnect, Refused, upload } from '../connection'
+import type { Entry } from './entries'
+
+const SHORTEST_PAUSE = 1000
+const LONGEST_PAUSE = 10 * 60_000
+
+/** Whoever signs in again finds it still waiting. */
+const SIGNED_OUT = ['signedOut', 'notSignedIn']
+
+const nudges = shallowRef(0)
+/** Ends every pause: somebody wants another try. */
+export const nudge = () => {
+  nudges.value++
+  reconnect()
+}
+
+/** Until the time is over, somebody wants another try, or the line has changed. */
+const pause = (time: number, signal: AbortSignal) =>
+  new Promise<void>(resolve => {
+    const end = () => {
+      clearTimeout(timer)
+      stop()
+      signal.removeEventListener('abort', end)
+      resolve()
+    }
+    const timer = setTimeout(end, time)
+    const stop = watch([nudges, connection.state], end)
+    signal.addEventListener('abort', end)
+  })
+
+const bring = async (entry: Entry, signal: AbortSignal) => {
+  const { files, call, id, sentAt } = entry
+  for (const [at, file] of files.entries()) {
+    const content = await entry.contentOf(file)
+    const meta = { createdAt: sentAt, ...file.meta }
+    const progressed = (share: number) => entry.progressed((at + share) / files.length)
+    await upload(file.collection, content, meta, { id: file.id, name: file.name, progressed, signal })
+  }
+  signal.throwIfAborted()
+  const [name, args] = [call.name as MethodName, call.args as MethodArgs<MethodName>]
+  await callAs(id, name, args, { fromOutbox: true, signal })
+}
+
+/** Tries until the server has taken or refused it; what has arrived of its files is not sent again. */
+export const deliver = async (entry: Entry, signal: AbortSignal) => {
+  for (let time = SHORTEST_PAUSE; !signal.aborted; time = Math.min(2 * time, LONGEST_PAUSE)) {
+    while (connection.state.value !== 'online' && !signal.aborted) await pause(LONGEST_PAUSE, signal)
+    signal.throwIfAborted()
+    try {
+      return await bring(entry, signal)
+    } catch (error) {
+      signal.throwIfAborted()
+      if (error instanceof Refused && !SIGNED_OUT.includes(error.code)) throw error
+      if (!(error instanceof Offline)) console.error('Something waits for another try', error)
+    }
+    await pause(time, signal)
+  }
+  return signal.throwIfAborted()
+}

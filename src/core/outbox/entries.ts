@@ -1,0 +1,66 @@
+import { shallowReactive } from 'vue'
+import { Refused } from '../connection'
+import { keptContent, type Content, type Kept } from './shelf'
+import type { Waiting } from './waiting'
+
+export interface Entry extends Waiting {
+  kept: Kept
+  refusal?: Refused
+  progress: number
+  progressed(share: number): void
+  /** Ends its way to the server. */
+  attempt: AbortController
+  /** Once the server has it; rejects when it is refused or taken back. */
+  readonly outcome: Promise<void>
+  readonly settle: { arrived(): void; failed(reason: unknown): void }
+}
+
+/** What can be done with an entry, in whichever window it is shown. */
+export interface Deeds {
+  tryNow(entry: Entry): void
+  takeBack(entry: Entry): void
+  progressed(entry: Entry, share: number): void
+}
+
+const fileGone = () => new Refused('fileGone', 'Este archivo ya no está en el dispositivo.')
+
+const toContent = async (file: Blob): Promise<Content> => {
+  try {
+    return { bytes: await file.arrayBuffer(), type: file.type }
+  } catch {
+    throw fileGone()
+  }
+}
+/** Read at once: what a phone has handed over may be gone later. */
+export const readAll = (files: readonly Blob[]) => files.map(toContent)
+
+/** With the contents of its files where they are at hand; else they come from the device. */
+export const entryOf = (kept: Kept, deeds: Deeds, contents: readonly Promise<Content>[] = []) => {
+  const { id, place, call, files, sentAt, refused } = kept
+  let settle!: Entry['settle']
+  const outcome = new Promise<void>((arrived, failed) => (settle = { arrived, failed }))
+  // Nobody has to wait for it.
+  outcome.catch(() => {})
+  const entry: Entry = shallowReactive({
+    kept,
+    id,
+    place,
+    call,
+    files,
+    sentAt,
+    refusal: refused && new Refused(refused.code, refused.reason),
+    progress: 0,
+    attempt: new AbortController(),
+    outcome,
+    settle,
+    async contentOf(file) {
+      const content = await (contents[files.indexOf(file)] ?? keptContent(file))
+      if (!content) throw fileGone()
+      return new Blob([content.bytes], { type: content.type })
+    },
+    tryNow: () => deeds.tryNow(entry),
+    takeBack: () => deeds.takeBack(entry),
+    progressed: share => deeds.progressed(entry, share),
+  })
+  return entry
+}

@@ -1,0 +1,58 @@
+import { watch } from 'vue'
+import { randomId } from '@/both/ids'
+import { accounts } from '../connection'
+import { frozenCopy } from '../session/values'
+import { readAll } from './entries'
+import { openOutbox } from './outbox'
+import type { Call, WaitingFile } from './waiting'
+
+export { waiting, waitingAt, type Waiting, type WaitingFile } from './waiting'
+
+let outbox: ReturnType<typeof openOutbox> | undefined
+watch(
+  accounts.userId,
+  userId => {
+    outbox?.close()
+    outbox = userId ? openOutbox(userId) : undefined
+  },
+  { immediate: true, flush: 'sync' },
+)
+
+export interface FileToSend extends WaitingFile {
+  readonly content: Blob
+}
+
+const newFileId = () =>
+  Array.from(crypto.getRandomValues(new Uint8Array(16)), byte => byte.toString(16).padStart(2, '0')).join('')
+
+/** A file with the id that it will have on the server, so that a call can name it before it is there. */
+export const fileToSend = (
+  collection: FileToSend['collection'],
+  content: Blob,
+  meta: object,
+  name = content instanceof File ? content.name : 'file',
+): FileToSend => ({ id: newFileId(), collection, content, meta, name })
+
+interface Sending {
+  /** Where it will stand. What goes to one place arrives there in its order. */
+  place: string
+  call: Call
+  /** They arrive before the call does. */
+  files?: readonly FileToSend[]
+  /** Names of the account's session keys that hold the same until it has arrived. */
+  holds?: readonly string[]
+}
+
+let lastTime = 0
+
+/**
+ * Leaves by itself and once, as soon as there is a line: also when the page is closed meanwhile. `outcome` settles
+ * when the server has it.
+ */
+export const send = ({ place, call, files = [], holds = [] }: Sending) => {
+  if (!outbox) throw new Error('Nobody is signed in')
+  lastTime = Math.max(Date.now(), lastTime + 1)
+  const named = files.map(({ content: _, ...file }) => file)
+  const kept = frozenCopy({ id: randomId(), place, call, files: named, sentAt: new Date(lastTime), holds })
+  return outbox.add(kept, readAll(files.map(({ content }) => content)))
+}

@@ -1,0 +1,48 @@
+import { shallowReactive, watch } from 'vue'
+import type { FileCollectionName } from '@/both/collectionNames'
+import type { MethodArgs, MethodName } from '@/both/contract'
+import { accounts } from '../connection/accounts'
+import type { Refused } from '../connection/errors'
+import { sessionKey } from '../session'
+
+export type Call = { [N in MethodName]: { readonly name: N; readonly args: MethodArgs<N> } }[MethodName]
+
+export interface WaitingFile {
+  readonly id: string
+  readonly collection: FileCollectionName
+  readonly name: string
+  readonly meta: object
+}
+
+/** Something that was sent, and that the server does not have yet. */
+export interface Waiting {
+  readonly id: string
+  /** Where it will stand. What goes to one place arrives there in its order. */
+  readonly place: string
+  readonly call: Call
+  readonly files: readonly WaitingFile[]
+  readonly sentAt: Date
+  /** Why the server does not take it. It stays until somebody tries again or takes it back. */
+  readonly refusal?: Refused
+  /** How much of its files has arrived, from 0 to 1. */
+  readonly progress: number
+  /** The content of a file, for whoever shows it meanwhile. */
+  contentOf(file: WaitingFile): Promise<Blob>
+  tryNow(): void
+  takeBack(): void
+}
+
+/** All that waits on this device for whoever is signed in, oldest first. */
+export const waiting = shallowReactive<Waiting[]>([])
+export const waitingAt = (place: string) => waiting.filter(item => item.place === place)
+
+/** Tells the next start of the page that the outbox has something to do. */
+export const hasWaiting = sessionKey<true>('outbox-has-waiting', { keep: 'account' })
+
+/** What was left when the page was closed leaves now, wherever one is. */
+export const followOutbox = () =>
+  watch(
+    () => !!accounts.userId.value && !!hasWaiting.value,
+    isNeeded => isNeeded && void import('.').catch(console.error),
+    { immediate: true },
+  )

@@ -1,0 +1,2 @@
+export { tellRefusals } from './refusals'
+export { default as WaitingNote } from './WaitingNote.vue'
