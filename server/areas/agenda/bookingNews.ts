@@ -6,9 +6,9 @@ import { writeToClient, writeToQueue } from './letters'
 
 /** Trainers can take a change back for a moment: only what has come of it by then is told. */
 const TIME_TO_UNDO = 30_000
-const soon = () => new Date(now().getTime() + TIME_TO_UNDO)
+export const soon = () => new Date(now().getTime() + TIME_TO_UNDO)
 
-const sessionWith = (_id: string) => db.LiveSessions.findOne({ _id, removed: { $ne: true } })
+export const sessionWith = (_id: string) => db.LiveSessions.findOne({ _id, removed: { $ne: true } })
 
 interface Change {
   sessionId: string

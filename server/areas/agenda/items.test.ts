@@ -1,8 +1,9 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { LiveSession, SessionFilter } from '@/both/contract/agenda'
 import { clientId, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
+import { runDueWork } from '../../dueWork'
 import { db, transaction } from '../../store/store'
-import { codeOf, startTeamServer, type TestClient } from '../../testing'
+import { codeOf, inAMinute, startTeamServer, type TestClient } from '../../testing'
 import { dayIn } from '../../timeZones'
 
 let server: Awaited<ReturnType<typeof startTeamServer>>
@@ -62,6 +63,49 @@ it('moves a series by days and hours of the clock, and leaves to each date who j
   expect(db.Reminders.count({ repeatReminder: 'r', removed: false })).toBe(0)
 })
 
+/** The letters that have come since the last look. */
+const lettersOf = (work: () => void) => {
+  let seen = db.Outbox.count()
+  return () => {
+    work()
+    const letters = db.Outbox.find().slice(seen)
+    seen += letters.length
+    return letters
+  }
+}
+
+it('tells those who take part of a new time, once and not of one that was taken back, whoever moves it', async () => {
+  const { owner } = server
+  const [ANNA, BEN] = [clientId(5), clientId(6)]
+  const [date, later] = [MONDAYS[0], NEXT_DAYS[0]!]
+  const id = await owner.call('createMeeting', {
+    _tagsSelected: 'public',
+    _dateForCalEvent: date,
+    _dateTime: date,
+    _liveSessionPayload: {
+      ...{ title: 'Yoga', duration: 60, sessionType: 'online', participants: [ANNA] },
+      categorySession: { _id: 'sampleSessionType1' },
+    },
+  })
+  const letters = lettersOf(() => inAMinute(runDueWork))
+  letters()
+  const move = (_dateTime: Date, more = {}) =>
+    owner.call('editMeeting', { _liveSessionId: id, _dateForCalEvent: _dateTime, _dateTime, ...more })
+
+  await owner.call('editMeetingDate', { _liveSessionId: id, _dateTime: later })
+  await move(date)
+  expect(letters()).toEqual([])
+  await move(later)
+  await move(later, { _participants: [ANNA, BEN], _title: 'Yoga suave' })
+  const emailOf = (client: string) => db.Clients.findOne(client)!.personalData.email
+  expect(letters()).toMatchObject([
+    { to: emailOf(BEN), subject: 'Tienes una sesión nueva' },
+    { to: emailOf(ANNA), subject: 'Tu sesión cambia de hora' },
+  ])
+  await owner.call('deleteMeeting', id, undefined, 'undo')
+  expect(letters()).toEqual([])
+})
+
 it('moves, stretches and copies sessions on the calendars of those who take part', async () => {
   const { owner } = server
   const session = { title: 'HIIT', duration: 60, sessionType: 'online', repeatSession: 's' } as const
@@ -75,7 +119,6 @@ it('moves, stretches and copies sessions on the calendars of those who take part
       _inverseSearch: true,
       _liveSessionPayload: { ...session, categorySession, participants: [clientId(0)] },
     })
-    await owner.call('programLiveSession', { _dateForCalEvent: date, _liveSessionId: id })
     ids.push(id)
   }
   const everybodyElse = db.LiveSessions.findOne(ids[0])!.participants!
@@ -85,6 +128,8 @@ it('moves, stretches and copies sessions on the calendars of those who take part
     db.CalEvents.findOne({ 'payload._id': id, clientId: clientId(4), removed: { $ne: true } })
 
   const [first, second] = ids as [string, string]
+  const letters = lettersOf(() => inAMinute(runDueWork))
+  expect(letters()).toEqual([])
   const change = {
     _liveSessionId: first,
     _repeatSession: 's',
@@ -103,10 +148,12 @@ it('moves, stretches and copies sessions on the calendars of those who take part
   expect(db.LiveSessions.findOne(copy._id)).not.toHaveProperty('repeatSession')
   expect([onCalendar(first)!.date, onCalendar(copy._id)!.date]).toEqual([NEXT_DAYS[0], MONDAYS[0]])
 
-  const before = db.Outbox.count()
-  await owner.call('sendMailDuplicateFromCalendar', copy)
-  expect(db.Outbox.count() - before).toBe(everybodyElse.length)
-  expect(await codeOf(server.collaborator.call('sendMailDuplicateFromCalendar', copy))).toBe('notFound')
+  const told = letters()
+  const about = (subject: string) => told.filter(letter => letter.subject === subject)
+  expect(about('Tienes una sesión nueva')).toHaveLength(everybodyElse.length)
+  const moved = about('Tu sesión cambia de hora')
+  expect(moved).toHaveLength(everybodyElse.length)
+  expect(moved[0]!.html).toContain('11:00–12:30. También cambia la fecha siguiente')
 
   await owner.call('deleteMeeting', first, 's')
   expect([onCalendar(first), onCalendar(second)]).toEqual([undefined, undefined])
@@ -160,15 +207,15 @@ it('leaves the held dates of a series as they were, and tells of all that end wi
     [45, 1],
   ])
 
-  const told = db.Outbox.count()
+  const letters = lettersOf(runDueWork)
+  letters()
   await owner.call('deleteMeeting', today, 'held')
-  await owner.call('deleteMeetingEmails', today)
   expect(stored(lastWeek)).toEqual(before)
   expect([today, next, last].map(id => stored(id).removed)).toEqual([true, true, true])
   expect(used()).toBe(2)
-  const letters = db.Outbox.find().slice(told)
-  expect(letters.map(({ to }) => to)).toEqual([db.Clients.findOne(ANNA)!.personalData.email])
-  expect(JSON.stringify(letters)).toContain('tampoco la fecha siguiente')
+  const told = letters()
+  expect(told.map(({ to }) => to)).toEqual([db.Clients.findOne(ANNA)!.personalData.email])
+  expect(told[0]!.html).toContain('tampoco la fecha siguiente')
 })
 
 it('puts what takes the whole day on that day for everybody, on the other side of the world as well', async () => {

@@ -10,6 +10,7 @@ import { apartOnClock, laterOnClock, zoneOr } from '../../timeZones'
 import { noteChange } from './activity'
 import { giveBack } from './vouchers'
 import { changeSession, setParticipants, updateCalendars } from './participants'
+import { tellMove, tellParticipants } from './sessionNews'
 import { daysFor } from './wholeDays'
 
 const tableOf = (kind: AgendaKind) =>
@@ -62,7 +63,8 @@ const change = (kind: AgendaKind, _id: string, edit: (draft: AgendaItem) => void
   else tableOf(kind).change(_id, write)
 }
 
-export function removeItems(caller: Caller, kind: AgendaKind, _id: string, seriesId?: string) {
+/** With "undo" it is as if the item had never been there: nobody is told. */
+export function removeItems(caller: Caller, kind: AgendaKind, _id: string, seriesId?: string, undo?: 'undo') {
   const dates = datesOf(caller, kind, _id, seriesId)
   const moment = now()
   const remove = (draft: AgendaItem) => {
@@ -72,7 +74,9 @@ export function removeItems(caller: Caller, kind: AgendaKind, _id: string, serie
     if (log && draft.date > moment) (draft as LiveSession).participantsLog = log.map(giveBack)
   }
   for (const item of dates) change(kind, item._id, remove, moment)
-  if (kind === 'liveSession') noteChange(caller, 'delete', sessionWith(_id), { recurrent: dates.length > 1 })
+  if (kind !== 'liveSession') return
+  noteChange(caller, 'delete', sessionWith(_id), { recurrent: dates.length > 1 })
+  if (!undo) tellParticipants('deleted', dates as LiveSession[])
 }
 
 /** Lists of people: of them an edit says who joins and who leaves. */
@@ -131,6 +135,7 @@ export function editItems(caller: Caller, { kind, _id, content, seriesId, timezo
   if (kind === 'liveSession') {
     const { title, date, participants } = edited as LiveSession
     noteChange(caller, 'edit', sessionWith(_id), { beforeEdited: { title, date, participants } })
+    tellMove(dates as LiveSession[])
   }
 }
 
@@ -149,6 +154,7 @@ export function copyItem(caller: Caller, { kind, _id, content }: Edit) {
     } as never)
   const copyId = copySession(copy as never)
   noteChange(caller, 'create', sessionWith(copyId))
+  tellParticipants('new', [sessionWith(copyId)])
   return copyId
 }
 

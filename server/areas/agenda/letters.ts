@@ -1,24 +1,25 @@
-import { mayManage } from '@/both/agendaKinds'
 import type { LiveSession } from '@/both/contract/agenda'
 import type { Client } from '@/both/contract/clients'
 import type { Language } from '@/both/contract/core'
 import { languageOf } from '@/both/people'
 import { now } from '../../clock'
-import type { Caller } from '../../connection/caller'
-import { refuse } from '../../connection/refuse'
-import { membersOf, teamOf } from '../../connection/rights'
 import { sendLetter } from '../../mails/letter'
 import { db } from '../../store/store'
 import { zoneOf } from '../../timeZones'
 
-type News = 'new' | 'moved' | 'deleted' | 'free' | 'lost'
+export type News = 'new' | 'moved' | 'deleted' | 'free' | 'lost'
 
 type Text = (title: string, when: string, later: number) => readonly [subject: string, paragraph: string]
 
 const TEXTS: Record<Language, Record<News, Text>> = {
   es: {
     new: (title, when) => ['Tienes una sesión nueva', `Te esperamos en «${title}»: ${when}.`],
-    moved: (title, when) => ['Tu sesión cambia de hora', `«${title}» será ahora el ${when}.`],
+    moved: (title, when, later) => [
+      'Tu sesión cambia de hora',
+      later
+        ? `«${title}» será ahora el ${when}. También ${later > 1 ? `cambian las ${later} fechas siguientes` : 'cambia la fecha siguiente'} en que tienes plaza.`
+        : `«${title}» será ahora el ${when}.`,
+    ],
     deleted: (title, when, later) => [
       'Tu sesión se ha cancelado',
       later
@@ -36,7 +37,12 @@ const TEXTS: Record<Language, Record<News, Text>> = {
   },
   en: {
     new: (title, when) => ['You have a new session', `See you at “${title}”: ${when}.`],
-    moved: (title, when) => ['Your session has a new time', `“${title}” now takes place on ${when}.`],
+    moved: (title, when, later) => [
+      'Your session has a new time',
+      later
+        ? `“${title}” now takes place on ${when}. The next ${later > 1 ? `${later} dates` : 'date'} on which you have a place ${later > 1 ? 'have' : 'has'} changed, too.`
+        : `“${title}” now takes place on ${when}.`,
+    ],
     deleted: (title, when, later) => [
       'Your session was cancelled',
       later
@@ -59,11 +65,12 @@ const BUTTON: Record<Language, string> = { es: 'Ver la sesión', en: 'See the se
 const letterIn = (
   language: Language,
   news: News,
-  { _id, title, date }: LiveSession,
+  { _id, title, date, duration }: LiveSession,
   timeZone: string,
   later: number,
 ) => {
-  const when = date.toLocaleString(language, { dateStyle: 'full', timeStyle: 'short', timeZone })
+  const clock = new Intl.DateTimeFormat(language, { dateStyle: 'full', timeStyle: 'short', timeZone })
+  const when = clock.formatRange(date, new Date(date.getTime() + duration * 60_000))
   const [subject, paragraph] = TEXTS[language][news](title, when, later)
   const isOver = news === 'deleted' || news === 'lost'
   const button = isOver ? undefined : { label: BUTTON[language], path: `/sesion?session=${_id}` }
@@ -83,34 +90,11 @@ const write = (client: Client, news: News, session: LiveSession, later = 0) => {
   })
 }
 
-/** Tells everybody who takes part in a session, unless it is over. */
-export function writeToParticipants(caller: Caller, sessionId: string, news: News) {
-  const session = db.LiveSessions.findOne({ _id: sessionId, owner: { $in: membersOf(teamOf(caller)) } })
-  if (!session || !mayManage(caller, 'liveSession', session)) {
-    return refuse('notFound', 'Esta sesión ya no existe.')
-  }
-  if (!!session.removed !== (news === 'deleted')) return
-  const sessions = [session, ...(news === 'deleted' ? deletedWith(session) : [])]
-    .filter(({ date }) => date > now())
-    .sort((one, other) => one.date.getTime() - other.date.getTime())
-  const ids = new Set(sessions.flatMap(({ participants = [] }) => participants))
-  for (const client of db.Clients.find({ _id: { $in: [...ids] } })) {
-    const [first, ...later] = sessions.filter(({ participants }) => participants?.includes(client._id))
-    write(client, news, first!, later.length)
-  }
-}
-
-/** The other dates of its series that ended with it. */
-const deletedWith = ({ _id, owner, repeatSession, updatedAt }: LiveSession) =>
-  repeatSession
-    ? db.LiveSessions.find({ owner, repeatSession, removed: true, updatedAt, _id: { $ne: _id } })
-    : []
-
-/** Tells somebody to whom the trainer gives a place, or from whom it is taken. */
-export function writeToClient(clientId: string, sessionId: string, news: 'new' | 'lost') {
+/** Tells somebody of a session, unless it is over. */
+export function writeToClient(clientId: string, sessionId: string, news: News, later?: number) {
   const session = db.LiveSessions.findOne(sessionId)
   const client = db.Clients.findOne(clientId)
-  if (session && client && session.date > now()) write(client, news, session)
+  if (session && client && session.date > now()) write(client, news, session, later)
 }
 
 /** Tells those who wait for a place that there is one. */

@@ -30,9 +30,6 @@ const eventsOf = (sessionId: string) =>
 it('puts a session on the calendars of those who take part, and keeps them in step', async () => {
   const { owner } = server
   const _liveSessionId = await owner.call('createMeeting', meeting(clientId(0), clientId(4)))
-  for (let times = 0; times < 2; times++) {
-    await owner.call('programLiveSession', { _dateForCalEvent: start, _liveSessionId })
-  }
   const [first, second] = eventsOf(_liveSessionId)
   expect(eventsOf(_liveSessionId)).toHaveLength(2)
   expect(first).toMatchObject({

@@ -7,7 +7,6 @@ import { db } from '../../store/store'
 import { noteChange } from './activity'
 import { tellBooking } from './bookingNews'
 import { copyItem, editItems, managedItem, ownerOf, removeItems } from './items'
-import { writeToParticipants } from './letters'
 import { offeredType, ownTags } from './offered'
 import { setParticipants, updateCalendars } from './participants'
 import { takingPart } from './takingPart'
@@ -39,6 +38,7 @@ export function addSession(
     takingPart(caller, { clients: participants, allBut: _inverseSearch, tags: _clientsTag }),
   )
   db.LiveSessions.insert(session)
+  updateCalendars(session._id)
   // A series is told of once.
   const { _id, owner, repeatSession } = session
   const isFirst = !repeatSession || db.LiveSessions.count({ owner, repeatSession }) === 1
@@ -47,9 +47,6 @@ export function addSession(
 }
 
 export const methods = defineMethods({
-  programLiveSession(caller, { _liveSessionId }) {
-    updateCalendars(managedItem(caller, 'liveSession', _liveSessionId)._id)
-  },
   editMeeting(caller, sent) {
     const { date } = managedItem(caller, 'liveSession', sent._liveSessionId)
     editSession(caller, sent)
@@ -67,10 +64,7 @@ export const methods = defineMethods({
     const content = { date: sent._dateTime, duration: sent._duration }
     editItems(caller, { kind: 'liveSession', _id, content, seriesId, timezone })
   },
-  deleteMeeting: (caller, _id, seriesId) => removeItems(caller, 'liveSession', _id, seriesId),
-  deleteMeetingEmails: (caller, _id) => writeToParticipants(caller, _id, 'deleted'),
-  sendMailEditDateFromCalendar: (caller, { _id }) => writeToParticipants(caller, _id, 'moved'),
-  sendMailDuplicateFromCalendar: (caller, { _id }) => writeToParticipants(caller, _id, 'new'),
+  deleteMeeting: (caller, _id, seriesId, undo) => removeItems(caller, 'liveSession', _id, seriesId, undo),
 })
 
 type Sent = MethodArgs<'editMeeting'>[0]

@@ -41,13 +41,7 @@ export const changeOf = (
   stretched,
 })
 
-/** Mails to those who take part are no part of the change: whether they arrive does not undo it. */
-const tell = (_id: string, isCopy: boolean) =>
-  void callQuietly(isCopy ? 'sendMailDuplicateFromCalendar' : 'sendMailEditDateFromCalendar', { _id }).catch(
-    reason => console.error('The participants could not be told:', reason),
-  )
-
-const saveOne = async ({ type, item: { _id }, date, duration }: Change, duplicate: boolean) => {
+const saveOne = ({ type, item: { _id }, date, duration }: Change, duplicate: boolean) => {
   const times = { date, duration }
   if (type === 'calEventProf') {
     return callQuietly('editCalEventProf', { calEventProfId: _id, calEventProf: times, duplicate })
@@ -55,9 +49,12 @@ const saveOne = async ({ type, item: { _id }, date, duration }: Change, duplicat
   if (type === 'reminder') return callQuietly('editReminder', { reminder: { _id, ...times }, duplicate })
   if (type === 'privateEvent')
     return callQuietly('editPrivateEvent', { privateEvent: { _id, ...times }, duplicate })
-  const sent = { _liveSessionId: _id, _dateTime: date, _duration: duration, duplicate }
-  const session = await callQuietly('editMeetingDate', sent)
-  tell(session._id, duplicate)
+  return callQuietly('editMeetingDate', {
+    _liveSessionId: _id,
+    _dateTime: date,
+    _duration: duration,
+    duplicate,
+  })
 }
 
 const saveSeries = ({ type, item, date, duration, stretched }: Change) => {

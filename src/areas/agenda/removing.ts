@@ -1,15 +1,8 @@
 import type { AgendaKind } from '@/both/agendaKinds'
 import { callQuietly } from '@/core/connection'
 
-const removeSession = async (id: string, seriesId?: string) => {
-  await callQuietly('deleteMeeting', id, seriesId)
-  void callQuietly('deleteMeetingEmails', id).catch(reason =>
-    console.error('The participants could not be told:', reason),
-  )
-}
-
 const REMOVE: Record<AgendaKind, (id: string, seriesId?: string) => Promise<unknown>> = {
-  liveSession: removeSession,
+  liveSession: (id, seriesId) => callQuietly('deleteMeeting', id, seriesId),
   calEventProf: (id, seriesId) => callQuietly('deleteCalEventProf', id, seriesId),
   reminder: (id, seriesId) => callQuietly('deleteReminders', id, seriesId),
   privateEvent: (id, seriesId) => callQuietly('deletePrivateEvent', id, seriesId),

@@ -11,8 +11,8 @@ type Audience = Pick<Meeting, '_profId' | '_tagsLogic' | '_inverseSearch' | '_cl
 export const timeZone = () => Intl.DateTimeFormat().resolvedOptions().timeZone
 
 /**
- * Makes a session and puts it on the calendars of those who take part: both or neither. Gives what takes it back,
- * without a word to them. A series is one call for each date, with the same `repeatSession`.
+ * Makes a session, also on the calendars of those who take part. Gives what takes it back, without a word to them. A
+ * series is one call for each date, with the same `repeatSession`.
  */
 export const createSession = async (session: NewSession, date: Date, audience: Audience = {}) => {
   const id = await callQuietly('createMeeting', {
@@ -23,20 +23,12 @@ export const createSession = async (session: NewSession, date: Date, audience: A
     _timezone: timeZone(),
     ...audience,
   })
-  const takeBack = () => callQuietly('deleteMeeting', id)
-  try {
-    const { _profId } = audience
-    await callQuietly('programLiveSession', { _dateForCalEvent: date, _liveSessionId: id, _profId })
-  } catch (refusal) {
-    await takeBack()
-    throw refusal
-  }
-  return takeBack
+  return () => callQuietly('deleteMeeting', id, undefined, 'undo')
 }
 
 export const newSeriesId = () => `sesionRepeat_${randomId()}`
 
-/** Moves a session to another time, on the calendars of all who take part as well. */
+/** Moves a session to another time, on the calendars of all who take part as well; they are told. */
 export const moveSession = (sessionId: string, date: Date) =>
   callQuietly('editMeeting', {
     _liveSessionId: sessionId,

@@ -231,7 +231,7 @@ const editedSession = z.object({
 
 export const methods = {
   /**
-   * Makes the session and gives its id. With `_inverseSearch`, `participants` are those who stay out. The date
+   * Makes the session, puts it on the calendars of those who take part, and gives its id. With `_inverseSearch`, `participants` are those who stay out. The date
    * stands in both places; the log of bookings is the server's own. For a client it books a slot of an offer: then
    * `_appointment` says what the session is, and the rest does not count.
    */
@@ -257,14 +257,9 @@ export const methods = {
     ],
     id,
   ),
-  /** Puts the session on the calendars of those who take part. */
-  programLiveSession: method(
-    'accessSessions',
-    [z.object({ _dateForCalEvent: z.date(), _liveSessionId: sessionId, _profId: memberId.optional() })],
-    done,
-  ),
   /**
-   * Changes what is sent and keeps the rest; the calendars of all who take part follow. Answers "noDate" when the
+   * Changes what is sent and keeps the rest; the calendars of all who take part follow, and they hear of a new time,
+   * whichever method has changed it. Answers "noDate" when the
    * date stays, else the session.
    */
   editMeeting: method('team', [editedSession], z.union([z.literal('noDate'), liveSessionShape])),
@@ -299,13 +294,9 @@ export const methods = {
   ),
   /**
    * Ends the session for everybody, or with its `repeatSession` the whole series; what clients have reported of it
-   * stays with them.
+   * stays with them. With "undo" it was made by mistake, and nobody is told.
    */
-  deleteMeeting: method('team', [sessionId, seriesId.optional()], done),
-  /** Tell those who take part in a session by mail. */
-  deleteMeetingEmails: method('team', [sessionId], done),
-  sendMailEditDateFromCalendar: method('team', [z.object({ _id: sessionId })], done),
-  sendMailDuplicateFromCalendar: method('team', [z.object({ _id: sessionId })], done),
+  deleteMeeting: method('team', [sessionId, seriesId.optional(), z.literal('undo').optional()], done),
 
   /** Gives the id, like those that make the other kinds. The second argument says whose agenda it stands on. */
   createCalEventProf: method('team', [newCalEventProf, memberId.optional()], id),

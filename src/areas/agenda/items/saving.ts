@@ -159,7 +159,7 @@ const sessionChanges = changesOnly(values => {
     profId: values.owner,
   }
 })
-const editSession = async (_id: string, values: ItemValues, start: ItemValues, series?: string) => {
+const editSession = (_id: string, values: ItemValues, start: ItemValues, series?: string) => {
   const { participants, inverseSearch, clientsTag, oldParticipants } = changedClients(values, start)
   const sent = {
     _liveSessionId: _id,
@@ -171,11 +171,7 @@ const editSession = async (_id: string, values: ItemValues, start: ItemValues, s
     oldParticipants,
   }
   if (series) return callQuietly('updateRepeatSessions', { ...sent, _repeatSession: series })
-  const edited = await callQuietly('editMeeting', sent)
-  if (edited === 'noDate') return
-  void callQuietly('sendMailEditDateFromCalendar', { _id }).catch(reason =>
-    console.error('The participants could not be told:', reason),
-  )
+  return callQuietly('editMeeting', sent)
 }
 
 const meetingChanges = changesOnly(values => ({
