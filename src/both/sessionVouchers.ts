@@ -13,13 +13,17 @@ type Paid = Pick<LiveSession, 'categorySession'>
 const names = ({ categorySession }: SessionVoucher, session: Paid) =>
   !!categorySession?.some(({ _id }) => _id === session.categorySession?._id)
 
-/** Whether a session can be paid with it now: one that names types of sessions pays for no others. */
-export const isGoodFor = (voucher: SessionVoucher, session: Paid, now: Date) => {
-  const { sessions, consumedSessions = 0, goToHistory, categorySession } = voucher
-  const isLeft = Number(consumedSessions) < Number(sessions) && voucherEnds(voucher) > now.getTime()
-  const pays = !categorySession || !session.categorySession || names(voucher, session)
-  return !goToHistory && isLeft && pays
+export const isWorthSomething = (voucher: SessionVoucher, now: Date) => {
+  const { sessions, consumedSessions = 0, goToHistory } = voucher
+  return (
+    !goToHistory && Number(consumedSessions) < Number(sessions) && voucherEnds(voucher) > now.getTime()
+  )
 }
+
+/** Whether a session can be paid with it now: one that names types of sessions pays for no others. */
+export const isGoodFor = (voucher: SessionVoucher, session: Paid, now: Date) =>
+  isWorthSomething(voucher, now) &&
+  (!voucher.categorySession || !session.categorySession || names(voucher, session))
 
 /** Those that can pay for the session, first the ones that are for its type alone. */
 export const vouchersFor = (vouchers: readonly SessionVoucher[], session: Paid, now: Date) => {

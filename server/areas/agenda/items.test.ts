@@ -57,6 +57,15 @@ it('moves a series by days and hours of the clock, and leaves to each date who j
   expect(meetings.map(id => db.CalEventsProf.findOne(id)!.participants)).toEqual([[], [HANNAH]])
   expect(db.Reminders.findOne(reminders[1])).toMatchObject({ duration: 30, professionals: [PROFESSIONAL] })
 
+  // Whoever moves one date and the following ones leaves the earlier one where it is.
+  await owner.call('editRecurrentPrivateEvent', {
+    privateEventId: privates[1]!,
+    privateEventRepeat: 'p',
+    privateEventUpdated: { date: MONDAYS[1] },
+    timezone,
+  })
+  expect(datesOf(privates, 'PrivateEvents')).toEqual([NEXT_DAYS[0], MONDAYS[1]])
+
   await owner.call('deletePrivateEvent', privates[0]!)
   await owner.call('deleteReminders', reminders[0]!, 'r')
   expect(db.PrivateEvents.count({ repeatPrivateEvent: 'p', removed: false })).toBe(1)

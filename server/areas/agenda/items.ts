@@ -104,7 +104,7 @@ export interface Edit {
   kind: AgendaKind
   _id: string
   content: Content
-  /** With it, all dates of the series change. */
+  /** With it, the following dates of the series change as well. */
   seriesId?: string
   timezone?: string
   /** Whom the editor began with, when that was before now. */
@@ -112,11 +112,15 @@ export interface Edit {
   oldProfessionals?: readonly string[]
 }
 
-/** Changes what is sent and keeps the rest. The dates of a series move by as much as the one that was edited. */
+/**
+ * Changes what is sent and keeps the rest. The following dates of a series move by as much as the one that was edited;
+ * those before it stay, since they could land in the past.
+ */
 export function editItems(caller: Caller, { kind, _id, content, seriesId, timezone, ...old }: Edit) {
   const { date, participants, professionals, ...fields } = content
-  const dates = datesOf(caller, kind, _id, seriesId)
-  const edited = dates.find(item => item._id === _id)!
+  const toCome = datesOf(caller, kind, _id, seriesId)
+  const edited = toCome.find(item => item._id === _id)!
+  const dates = toCome.filter(item => item.date >= edited.date)
   const zone = zoneOr(timezone, caller.userId)
   const before = {
     participants: old.oldParticipants ?? (edited as People).participants,

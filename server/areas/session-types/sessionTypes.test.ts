@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
+import { clientId } from '../../demo/core'
 import { sessionTypeId } from '../../demo/sessionTypes'
-import { db } from '../../store/store'
+import { db, transaction } from '../../store/store'
 import { codeOf, startTeamServer } from '../../testing'
 
 let server: Awaited<ReturnType<typeof startTeamServer>>
@@ -10,16 +11,53 @@ afterAll(() => server.stop())
 const typeNamed = (name: string) => ({ name: { es: name, default: name }, color: 'type-custom_5' as const })
 const PAGE = { _toSkip: 0, _limit: 5 }
 
-it('moves the sessions to come, with their copies on the clients’ calendars', async () => {
+it('gives sessions to come another type together with what pays for them and offers them', async () => {
   const { owner } = server
   const [old, next] = [{ _id: sessionTypeId(0) }, { _id: sessionTypeId(6) }]
   const typeOf = (id: string) => db.LiveSessions.findOne(id)?.categorySession?._id
+  transaction(() =>
+    db.Clients.change(clientId(1), ({ subscriptionData }) => {
+      subscriptionData.sessionVouchers = [{ id: 'paid', sessions: '5', categorySession: [old] }]
+    }),
+  )
   expect(typeOf('sampleLiveSession1')).toBe(old._id)
   expect(await codeOf(owner.call('deleteSessionType', old._id))).toBe('typeInUse')
+  expect(db.Appointments.count({ 'categorySession._id': old._id })).toBeGreaterThan(0)
 
   await owner.call('updateFutureSessionTypes', { _oldSessionType: old, _newSessionType: next })
   expect([typeOf('sampleLiveSession1'), typeOf('sampleLiveSession2')]).toEqual([next._id, sessionTypeId(1)])
+  expect(db.Clients.findOne(clientId(1))!.subscriptionData.sessionVouchers).toMatchObject([
+    { id: 'paid', categorySession: [next] },
+  ])
+  expect(db.Appointments.count({ 'categorySession._id': old._id })).toBe(0)
   expect(await codeOf(owner.call('deleteSessionType', old._id))).toBe('done')
+})
+
+it('keeps a type as long as a voucher needs it, and lets what has a deleted one be copied', async () => {
+  const { owner } = server
+  const { _id } = await owner.call('addSessionType', typeNamed('Remo'))
+  const isKept = async () => (await codeOf(owner.call('deleteSessionType', _id))) === 'typeInUse'
+  const giveVoucher = (consumedSessions: number) =>
+    transaction(() =>
+      db.Clients.change(clientId(2), ({ subscriptionData }) => {
+        const categorySession = [{ _id }]
+        subscriptionData.sessionVouchers = [{ id: 'row', sessions: 1, consumedSessions, categorySession }]
+      }),
+    )
+  giveVoucher(0)
+  expect(await isKept()).toBe(true)
+  giveVoucher(1)
+  expect(await isKept()).toBe(false)
+
+  const date = new Date('2100-01-05T10:00Z')
+  const content = { title: 'Remo', duration: 60, sessionType: 'face2face', categorySession: { _id } } as const
+  const copy = await owner.call('createMeeting', {
+    _tagsSelected: 'public',
+    _liveSessionPayload: content,
+    _dateForCalEvent: date,
+    _dateTime: date,
+  })
+  expect(db.LiveSessions.findOne(copy)).toMatchObject({ categorySession: { _id, name: { default: 'Remo' } } })
 })
 
 it('finds a page by its search, and tells how many there are besides', async () => {

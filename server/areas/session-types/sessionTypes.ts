@@ -1,6 +1,8 @@
+import type { Client, SessionVoucher } from '@/both/contract/clients'
 import type { SessionType } from '@/both/contract/sessionTypes'
 import { languageOf } from '@/both/people'
 import { plainText } from '@/both/plainText'
+import { isWorthSomething } from '@/both/sessionVouchers'
 import { now, thisMinute } from '../../clock'
 import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
@@ -37,7 +39,7 @@ export const methods = defineMethods({
     const type = ownType(caller, _id)
     if (offered(type.team!).length === 1) refuse('lastType', 'Necesitas al menos un tipo de sesión.')
     if (usedTypes(type.team!).has(_id)) {
-      refuse('typeInUse', 'Hay sesiones futuras de este tipo. Cámbialas antes a otro.')
+      refuse('typeInUse', 'Lo usan sesiones futuras, citas o bonos. Cámbialos antes a otro tipo.')
     }
     db.SessionTypes.change(_id, draft => Object.assign(draft, { removed: true, updatedAt: now() }))
   },
@@ -45,12 +47,19 @@ export const methods = defineMethods({
     const old = ownType(caller, _oldSessionType._id)
     const { _id, name, color } = ownType(caller, _newSessionType._id)
     const categorySession = { _id, name, color }
-    for (const session of futureSessions(old.team!)) {
-      if (session.categorySession?._id !== old._id) continue
+    const isOld = (item: { readonly categorySession?: { readonly _id: string } }) =>
+      item.categorySession?._id === old._id
+    for (const session of futureSessions(old.team!).filter(isOld)) {
       db.LiveSessions.change(session._id, draft => Object.assign(draft, { categorySession }))
       for (const event of db.CalEvents.find({ type: 'liveSession', 'payload._id': session._id })) {
         db.CalEvents.change(event._id, draft => (draft.payload!.categorySession = categorySession))
       }
+    }
+    for (const offer of offersOf(old.team!).filter(isOld))
+      db.Appointments.change(offer._id, draft => Object.assign(draft, { categorySession }))
+    for (const client of withVouchers(old.team!)) {
+      if (!vouchersOf(client).some(voucher => names(voucher, old._id))) continue
+      db.Clients.change(client._id, draft => vouchersOf(draft).forEach(each => replaceIn(each, old._id, _id)))
     }
   },
 })
@@ -89,5 +98,32 @@ const futureSessions = (team: string) =>
     date: { $gt: thisMinute() },
   })
 
-const usedTypes = (team: string) =>
-  new Set(futureSessions(team).map(({ categorySession }) => categorySession?._id))
+const offersOf = (team: string) =>
+  db.Appointments.find({ owner: { $in: membersOf(team) }, removed: { $ne: true } })
+
+const withVouchers = (team: string) =>
+  db.Clients.find({
+    'subscriptionData.professionalId': team,
+    'subscriptionData.sessionVouchers': { $exists: true },
+  })
+const vouchersOf = ({ subscriptionData }: Client) => subscriptionData.sessionVouchers ?? []
+const names = ({ categorySession = [] }: SessionVoucher, typeId: string) =>
+  categorySession.some(({ _id }) => _id === typeId)
+
+/** Also in one that is used up: whoever cancels has a session back. */
+function replaceIn(voucher: SessionVoucher, oldId: string, newId: string) {
+  if (!names(voucher, oldId)) return
+  const others = voucher.categorySession!.filter(({ _id }) => _id !== oldId && _id !== newId)
+  voucher.categorySession = [...others, { _id: newId }]
+}
+
+/** By sessions to come, by offers of hours, and by vouchers that are worth something. */
+const usedTypes = (team: string) => {
+  const vouchers = withVouchers(team)
+    .flatMap(vouchersOf)
+    .filter(voucher => isWorthSomething(voucher, now()))
+  return new Set([
+    ...[...futureSessions(team), ...offersOf(team)].map(({ categorySession }) => categorySession?._id),
+    ...vouchers.flatMap(({ categorySession = [] }) => categorySession.map(({ _id }) => _id)),
+  ])
+}

@@ -10,7 +10,7 @@ export const sessionTypeShape = z.looseObject({
   name: localText,
   /** "type-custom_1" to "type-custom_9". */
   color: z.string(),
-  /** On the page of session types: a session to come has this type. */
+  /** On the page of session types: a session to come, an offer or a voucher has this type. */
   inUse: z.boolean().optional(),
   ...envelope,
 })
@@ -40,7 +40,7 @@ export const methods = {
     done,
   ),
   deleteSessionType: method('owner', [idOf('SessionTypes')], done),
-  /** Gives the sessions to come of one type another one. */
+  /** Gives the sessions to come of one type another one, and the offers and vouchers with them. */
   updateFutureSessionTypes: method(
     'owner',
     [z.object({ _oldSessionType: named, _newSessionType: named })],

@@ -31,23 +31,28 @@ const TEXTS = {
   },
 } as const
 
-/** Confirmed for the whole series, refused for this date alone, dismissed for neither. */
-export const askHowMany = (type: AgendaKind, action?: () => Promise<unknown>) => {
+/** Confirmed for the following dates of the series as well, refused for this one alone, dismissed for neither. */
+export const askHowManyChange = (type: AgendaKind) =>
+  confirm({
+    title: t(TEXTS[type].title),
+    text: t('modals.viewevent.EARLIERSTAY'),
+    cancelLabel: t(TEXTS[type].single),
+    confirmLabel: t('modals.viewevent.ANDFOLLOWING'),
+    harmless: true,
+    canBeLeft: true,
+  })
+
+/** One date or the whole series; closing the question deletes nothing. */
+const removeOfSeries = async (type: AgendaKind, { _id }: AgendaItem, series: string) => {
   const { title, text, single } = TEXTS[type]
-  return confirm({
+  const answer = await confirm({
     title: t(title),
     text: t(text),
     cancelLabel: t(single),
     confirmLabel: t('modals.viewevent.DELETESERIE'),
-    harmless: !action,
     canBeLeft: true,
-    action,
+    action: () => removeItem(type, _id, series),
   })
-}
-
-/** One date or the whole series; closing the question deletes nothing. */
-const removeOfSeries = async (type: AgendaKind, { _id }: AgendaItem, series: string) => {
-  const answer = await askHowMany(type, () => removeItem(type, _id, series))
   if (answer === 'refused') await removeItem(type, _id)
   return answer !== 'dismissed'
 }
