@@ -87,8 +87,12 @@ const fetchTeam = (ownerId: string) => {
 
 /** Keeps my own document, my team and its logo at hand for as long as the application runs. */
 export const followMe = () => {
-  subscribe('professionalProfile', () => (isRole('professional,collaborator') ? [] : undefined))
-  subscribe('clientProfileByUserIdBasic', () => (isRole('client') ? [user.value?._id] : undefined))
+  // Until the role is known both are asked for: one of them has nothing to tell, and the other comes sooner.
+  subscribe('professionalProfile', () => (accounts.userId.value && !isRole('client') ? [] : undefined))
+  subscribe('clientProfileByUserIdBasic', () => {
+    const { value: userId } = accounts.userId
+    return userId && !isRole('professional,collaborator') ? [userId] : undefined
+  })
   // Every screen finds logos by their id alone.
   subscribe('defaultLogo')
   subscribe('profLogo')

@@ -45,13 +45,14 @@ const HOURS_ON_SCREEN = 5
  */
 export const useOpeningHour = (agenda: ReturnType<typeof useAgenda>) => {
   const usual = ref(USUAL_START)
-  const stop = watch(agenda.ready, isReady => {
+  const settle = (isReady: boolean) => {
     if (!isReady) return
     const hours = agenda.entries.value.flatMap(({ start, allDay }) => (allDay ? [] : [start.getHours()]))
     const first = hours.length ? Math.min(...hours) : USUAL_START
     usual.value = Math.max(first, new Date().getHours() - HOURS_BEFORE_NOW)
-    stop()
-  })
+    queueMicrotask(() => stop())
+  }
+  const stop = watch(agenda.ready, settle, { immediate: true })
   return computed(() => {
     const saved = savedHour.value ? parseInt(savedHour.value) : usual.value
     const isSeen = saved >= usual.value && saved < usual.value + HOURS_ON_SCREEN

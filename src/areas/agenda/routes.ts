@@ -1,9 +1,10 @@
 import { renderLayoutH, type Screens } from '@/core/routing/render'
+import { askForAgenda } from './asking'
 
 const modals = () => import('./agendaModals.vue')
 
 export const agendaScreens: Screens = {
-  agenda: renderLayoutH(() => import('./agenda.vue'), modals),
+  agenda: { ...renderLayoutH(() => import('./agenda.vue'), modals), askAhead: askForAgenda },
   sessionsView: renderLayoutH(
     () => import('./agendaSessions.vue'),
     () => import('./sessionsViewModals.vue'),

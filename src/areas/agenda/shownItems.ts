@@ -2,11 +2,10 @@ import { computed, shallowRef } from 'vue'
 import type { AgendaKind } from '@/both/agendaKinds'
 import type { AgendaItem } from '@/both/contract/agenda'
 import { compileSelector } from '@/both/selector'
-import { subscribe } from '@/core/connection'
 import { dayOf, type Day } from '@/core/helpers/days'
 import { professional } from '@/core/whoAmI'
 import type { Stretch } from '@/kit/calendar'
-import { shownCalendars } from './calendars'
+import { subscribeKinds } from './asking'
 import { generateEventElementBySession } from './entries'
 import { agendaFilter, selectorOf } from './filter'
 import { byTime, TABLES } from './agendaItem'
@@ -16,24 +15,10 @@ export interface ShownItem {
   item: AgendaItem
 }
 
-const PUBLICATIONS = {
-  liveSession: 'allLiveSessionsByMonth',
-  calEventProf: 'allCalEventsProfByMonth',
-  reminder: 'allRemindersProfByMonth',
-  privateEvent: 'allPrivateEventsProfByMonth',
-} as const
-const KINDS = Object.keys(PUBLICATIONS) as AgendaKind[]
-
 /** What the chosen calendars hold in the period on screen, as far as the filter lets it through. */
-export const useAgenda = () => {
-  const period = shallowRef<Stretch>()
-  subscribe('getAllSessionTypes')
-  const subscriptions = KINDS.map(type => ({
-    type,
-    rows: subscribe(PUBLICATIONS[type], () =>
-      period.value ? [period.value.start, period.value.end, [...shownCalendars.value]] : undefined,
-    ),
-  }))
+export const useAgenda = (first: Stretch) => {
+  const period = shallowRef(first)
+  const subscriptions = subscribeKinds(() => period.value)
   const ready = computed(() => subscriptions.every(({ rows }) => rows.ready))
   const find = () =>
     subscriptions.flatMap(({ type, rows }): ShownItem[] => {

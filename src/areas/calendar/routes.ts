@@ -1,5 +1,9 @@
 import { renderLayoutProgram, type Screens } from '@/core/routing/render'
+import { askForClientsMonth } from './planification/months'
 
 export const calendarScreens: Screens = {
-  clientPlanification: renderLayoutProgram(() => import('./planification/clientPlanification.vue')),
+  clientPlanification: {
+    ...renderLayoutProgram(() => import('./planification/clientPlanification.vue')),
+    askAhead: askForClientsMonth,
+  },
 }

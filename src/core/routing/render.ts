@@ -1,4 +1,5 @@
 import type { Component } from 'vue'
+import type { RouteParams } from 'vue-router'
 import type { RouteName } from './paths'
 
 export type LayoutName =
@@ -23,6 +24,8 @@ export interface Rendering {
   content: Screen
   /** Usually the dialogs that the screen opens. */
   bodyContent?: Screen
+  /** Subscribes what the screen will show first, while its code is on its way. The screen then takes over. */
+  askAhead?: (params: RouteParams) => void
 }
 
 /** The screens of an area, by the names of their routes. */

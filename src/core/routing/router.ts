@@ -1,4 +1,4 @@
-import { defineComponent } from 'vue'
+import { defineComponent, effectScope } from 'vue'
 import {
   createRouter,
   createWebHistory,
@@ -10,13 +10,14 @@ import { showRefusal } from '@/kit/messages'
 import { accounts, connection, Offline } from '../connection'
 import { isRole } from '@/core/whoAmI'
 import { ROUTES, type Audience, type RouteName } from './paths'
-import { layouts, type LayoutName } from './render'
+import { layouts, type LayoutName, type Rendering } from './render'
 import { routeNames, screenOf } from './screens'
 
 declare module 'vue-router' {
   interface RouteMeta {
     layout?: LayoutName
     audience?: Audience
+    askAhead?: Rendering['askAhead']
   }
 }
 
@@ -30,13 +31,13 @@ const toldOnce = (load: () => Promise<unknown>) => () => {
 }
 
 const records: RouteRecordRaw[] = routeNames.map(name => {
-  const { layout, content, bodyContent } = screenOf(name)
+  const { layout, content, bodyContent, askAhead } = screenOf(name)
   const [path, audience] = ROUTES[name]
   return {
     name,
     path,
     components: { content: toldOnce(content), bodyContent: bodyContent ? toldOnce(bodyContent) : Nothing },
-    meta: { layout, audience },
+    meta: { layout, audience, askAhead },
   }
 })
 
@@ -90,9 +91,20 @@ const fetchAhead = ({ matched, meta }: RouteLocationNormalized) => {
   }
 }
 
+/** Until the screen is there, and goes on with the same subscriptions. */
+const askAhead = ({ meta, params }: RouteLocationNormalized) => {
+  const asking = effectScope(true)
+  asking.run(() => meta.askAhead?.(params))
+  const forget = router.afterEach(() => {
+    forget()
+    asking.stop()
+  })
+}
+
 router.beforeEach(async to => {
   const isOpen = isOpenToVisitors(to)
   if (isOpen || accounts.userId.value) fetchAhead(to)
+  if (!isOpen && accounts.userId.value) askAhead(to)
   if (isOpen) return
   // On a reload the stored sign-in is still being resumed: who is asking is known only after it.
   await accounts.resumed

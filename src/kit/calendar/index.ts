@@ -2,5 +2,10 @@ import { defineAsyncComponent } from 'vue'
 
 export type { CalendarEntry, CalendarView, Move, Stretch } from './entries'
 export { default as DayListDialog } from './DayListDialog.vue'
+export { periodOf } from './period'
+
+const load = () => import('./Calendar.vue')
 /** Loaded with the first screen that shows one. */
-export const Calendar = defineAsyncComponent(() => import('./Calendar.vue'))
+export const Calendar = defineAsyncComponent(load)
+/** Has it come beside the screen, in place of after it. */
+export const fetchCalendar = () => void load().catch(() => {})

@@ -1,0 +1,21 @@
+import { subscribe } from '@/core/connection'
+import { today, type Day } from '@/core/helpers/days'
+import { fetchCalendar } from '@/kit/calendar'
+
+/** A month of a client's calendar, so many after that of the day. */
+export const monthOf = (clientId: string, day: Day, months = 0): [string, Date, Date] => {
+  const [year, month] = day.split('-').map(Number) as [number, number]
+  const first = month - 1 + months
+  return [clientId, new Date(year, first), new Date(year, first + 1)]
+}
+
+export const askForClientsMonth = ({ clientId }: { clientId?: unknown }) => {
+  if (typeof clientId !== 'string') return
+  fetchCalendar()
+  const month = monthOf(clientId, today())
+  subscribe('clientProfileByID', () => [clientId])
+  subscribe('allCalEventsPerClient', () => month)
+  subscribe('allRemindersPerClient', () => month)
+  subscribe('calEventsNutrition', () => [clientId])
+  subscribe('getAllSessionTypes')
+}

@@ -1,0 +1,16 @@
+import { atNoon, dayAfter, dayOf, startOfDay, weekOf, type Day } from '@/core/helpers/days'
+import type { CalendarView, Stretch } from './entries'
+
+const daysOf = (view: CalendarView, day: Day): [first: Day, last: Day] => {
+  if (view === 'day') return [day, day]
+  if (view !== 'month') return [weekOf(day)[0]!, weekOf(day)[6]!]
+  const [year, month] = [atNoon(day).getFullYear(), atNoon(day).getMonth()]
+  const [first, last] = [new Date(year, month, 1, 12), new Date(year, month + 1, 0, 12)]
+  return [weekOf(dayOf(first))[0]!, weekOf(dayOf(last))[6]!]
+}
+
+/** What a calendar will tell as `shown`, for those who ask for its entries before it is there. */
+export const periodOf = (view: CalendarView, day: Day): Stretch => {
+  const [first, last] = daysOf(view, day)
+  return { start: startOfDay(first), end: startOfDay(dayAfter(last)), allDay: true }
+}
