@@ -1,6 +1,4 @@
-import type { DocumentContent, LibraryDocument } from '@/both/contract/documents'
 import type { Caller } from '../../connection/caller'
-import { applyChanges } from '../../connection/edits'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
 import { refuse } from '../../connection/refuse'
@@ -8,35 +6,33 @@ import { forTeam, managedClient, professionalSide, teamOf } from '../../connecti
 import { db } from '../../store/store'
 import { sendMessage } from '../chat'
 import { meantClients } from '../sharing'
-import {
-  addToLibrary,
-  approve,
-  changeInLibrary,
-  changeWaiting,
-  inLibrary,
-  removeFromLibrary,
-} from '../library'
+import { inLibrary, libraryKind } from '../library'
 import { documentsOf, giveDocument, takeDocument } from './access'
 
-type NewDocument = DocumentContent & { docId: string }
+const documents = libraryKind('FilesForClients', {
+  waitsAs: 'Documents',
+  check({ docId }, { userId }, before) {
+    // Nobody hands on the files of others.
+    if (before || db.Documents.findOne({ _id: docId, userId })) return
+    refuse('notFound', 'Este archivo ya no existe. Súbelo otra vez.')
+  },
+})
 
 export const methods = defineMethods({
   addDocument(caller, document, notification) {
-    const saved = add(caller, document)
+    const saved = documents.add(caller, document)
     if (!saved.waits) tellClients(caller, saved._id, notification)
     return saved
   },
-  addDocumentToValidate: (caller, document) => add(caller, document),
-  updateDoc: update,
-  updateDocReturnValidation: update,
-  updateDocToValidate(caller, document, _id, start) {
-    changeWaiting(caller, 'FilesForClients', _id, draft => write(draft, document, start))
-  },
+  addDocumentToValidate: documents.add,
+  updateDoc: documents.update,
+  updateDocReturnValidation: documents.update,
+  updateDocToValidate: documents.updateWaiting,
   validateDocument(caller, _id, notification) {
-    approve(caller, 'FilesForClients', _id)
+    documents.approve(caller, _id)
     tellClients(caller, _id, notification)
   },
-  removeDoc: (caller, _id) => removeFromLibrary(caller, 'FilesForClients', _id),
+  removeDoc: documents.remove,
 
   newAccessToDocument(caller, documentId, clientId) {
     const document = db.FilesForClients.findOne({ ...inLibrary(teamOf(caller)), _id: documentId })
@@ -47,21 +43,6 @@ export const methods = defineMethods({
     takeDocument(managedClient(caller, clientId)._id, documentId)
   },
 })
-
-/** Nobody hands on the files of others. */
-function add(caller: Caller, document: NewDocument) {
-  const file = db.Documents.findOne({ _id: document.docId, userId: caller.userId })
-  return file
-    ? addToLibrary(caller, 'FilesForClients', document)
-    : refuse('notFound', 'Este archivo ya no existe. Súbelo otra vez.')
-}
-
-function update(caller: Caller, document: DocumentContent, _id: string, start?: DocumentContent) {
-  return changeInLibrary(caller, 'FilesForClients', _id, draft => write(draft, document, start))
-}
-
-const write = (draft: LibraryDocument, document: DocumentContent, start?: DocumentContent) =>
-  void Object.assign(draft, applyChanges(draft, start, document))
 
 /** Only what all of them can see is announced to all. */
 function tellClients(caller: Caller, _id: string, notification: string | false) {

@@ -115,7 +115,6 @@ it('names the workouts that hold an exercise, and marks it there once it is dele
   await owner.call('updateExercisesInWorkouts', _id)
   expect(marks()).toEqual([undefined, undefined, undefined])
   await owner.call('removeExercise', _id)
-  await owner.call('updateExercisesInWorkouts', _id)
   expect(marks()).toEqual([undefined, true, true])
   expect(marksIn(db.ItemsToValidate.findOne(workoutId))).toEqual(marks())
 })

@@ -2,6 +2,7 @@ import type { WorkoutItem } from '@/both/contract/workouts'
 import { exerciseOf } from '@/both/workoutItems'
 import type { Caller } from '../../connection/caller'
 import { db } from '../../store/store'
+import { picturesOf } from '../library'
 
 const partsOf = (item: WorkoutItem) => {
   if (item.type === 'simple') return [{ id: item.exerciseId, images: item.images_provisional }]
@@ -23,6 +24,5 @@ export function exercisesOf({ teamId }: Caller, items: readonly WorkoutItem[] = 
   const ids = [...new Set(parts.map(({ id }) => exerciseOf(id)))]
   const own = { _id: { $in: ids }, $or: [{ team: teamId }, { public: true }] }
   const Exercises = db.Exercises.find(own, SHOWN)
-  const pictures = [...parts, ...Exercises].flatMap(({ images }) => images || [])
-  return { Exercises, Images: db.Images.find({ _id: { $in: pictures } }) }
+  return { Exercises, Images: db.Images.find({ _id: { $in: picturesOf([...parts, ...Exercises]) } }) }
 }

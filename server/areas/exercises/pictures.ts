@@ -1,9 +1,6 @@
-import type { Exercise } from '@/both/contract/exercises'
 import { inTeam } from '../../connection/rights'
 import { db } from '../../store/store'
-
-export const picturesOf = (exercises: readonly Pick<Exercise, 'images'>[]) =>
-  exercises.flatMap(({ images }) => images || [])
+import { picturesOf } from '../library'
 
 const WITH_PICTURES = { fields: { images: 1 } } as const
 

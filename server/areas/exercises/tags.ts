@@ -6,6 +6,15 @@ import { inLibrary } from '../library'
 /** In every language. */
 export const tagsOf = (exercise?: Pick<Exercise, 'tags'>) => Object.values(exercise?.tags ?? {}).flat()
 
+/** Those that only one of two versions has. */
+export function changedTags(before?: Pick<Exercise, 'tags'>, after?: Pick<Exercise, 'tags'>) {
+  const [former, current] = [tagsOf(before), tagsOf(after)]
+  return [
+    ...current.filter(tag => !former.includes(tag)),
+    ...former.filter(tag => !current.includes(tag)),
+  ]
+}
+
 /** Everybody in the team finds exercises by the tags that they have, and is offered none that nobody uses any more. */
 export function recountTags(team: string, changed: readonly string[]) {
   if (!changed.length) return

@@ -1,9 +1,5 @@
-import type { FormContent } from '@/both/contract/forms'
-import { mayEditItem } from '@/both/libraryRules'
-import { fullName } from '@/both/people'
+import type { Form } from '@/both/contract/forms'
 import { now } from '../../clock'
-import type { Caller } from '../../connection/caller'
-import { applyChanges } from '../../connection/edits'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
 import { refuse } from '../../connection/refuse'
@@ -12,26 +8,28 @@ import { db } from '../../store/store'
 
 import { sendFirstForm, teamForm } from './givenForms'
 import { completeFormEvent } from './plannedForms'
-import { inLibrary } from '../library'
+import { inLibrary, libraryKind } from '../library'
+
+const library = libraryKind('Forms', {
+  check(form, _, before) {
+    form.name = form.name.trim()
+    if (form.name !== before?.name) refuseTakenName(form)
+  },
+})
 
 export const methods = defineMethods({
-  addFormQuestions: (caller, form) => db.Forms.findOne(add(caller, form))!,
+  addFormQuestions: (caller, form) => db.Forms.findOne(library.add(caller, form)._id)!,
   updateForm(caller, { _id, ...form }, start) {
-    const stored = editableForm(caller, _id)
-    const changes = applyChanges(stored, start, { ...form, name: form.name.trim() })
-    if (changes.name !== stored.name) freeName(stored.owner, changes.name, _id)
-    db.Forms.change(_id, draft => Object.assign(draft, changes, { updatedAt: now() }))
+    library.update(caller, form, _id, start)
     return db.Forms.findOne(_id)!
   },
   duplicateForm(caller, _id) {
     const { name, questions } = teamForm(teamOf(caller), _id)
+    const copy = { name: nameOfCopy(professionalSide(caller)._id, name), questions }
     // New clients would get both.
-    return add(caller, { name: nameOfCopy(professionalSide(caller)._id, name), questions, automatic: false })
+    return library.add(caller, { ...copy, automatic: false })._id
   },
-  deleteForm(caller, _id) {
-    editableForm(caller, _id)
-    db.Forms.change(_id, draft => Object.assign(draft, { removed: true, updatedAt: now() }))
-  },
+  deleteForm: library.remove,
 
   sendInitialForm(caller, clientId, { _id }) {
     sendFirstForm(managedClient(caller, clientId)._id, teamForm(teamOf(caller), _id))
@@ -68,14 +66,6 @@ export const publications = definePublications({
     forTeam(caller, team => ({ Forms: db.Forms.find(inLibrary(team), { sort: { name: 1 } }) })),
 })
 
-const editableForm = (caller: Caller, _id: string) => {
-  const form = teamForm(teamOf(caller), _id)
-  const isTheirs = mayEditItem(form, professionalSide(caller))
-  return isTheirs
-    ? form
-    : refuse('notAllowed', 'Solo quien lo creó y el propietario del equipo pueden cambiarlo.')
-}
-
 /** Everybody knows the own forms by their names. */
 const takenNames = (owner: string, but?: string) =>
   new Set(
@@ -84,28 +74,17 @@ const takenNames = (owner: string, but?: string) =>
     ),
   )
 
-function freeName(owner: string, name: string, but?: string) {
+function refuseTakenName({ _id, owner, name }: Form) {
   if (!name) refuse('noFormName', 'Escribe el nombre del formulario.')
-  if (takenNames(owner, but).has(name.toLowerCase())) {
+  if (takenNames(owner, _id).has(name.toLowerCase())) {
     refuse('form-already-exists', 'Ya tienes un formulario con este nombre.')
   }
-  return name
 }
 
 function nameOfCopy(owner: string, name: string) {
   const taken = takenNames(owner)
   const copies = [`${name} - copia`, ...Array.from(taken, (_, at) => `${name} - copia ${at + 2}`)]
   return copies.find(copy => !taken.has(copy.toLowerCase()))!
-}
-
-function add(caller: Caller, { name, ...content }: FormContent) {
-  const author = professionalSide(caller)
-  return db.Forms.insert({
-    ...content,
-    name: freeName(author._id, name.trim()),
-    ...{ owner: author._id, ownerName: fullName(author), team: teamOf(caller) },
-    ...{ public: false, removed: false, createdAt: now(), updatedAt: now() },
-  })
 }
 
 const alreadyAnswered = () => refuse('formAnswered', 'Ya has enviado las respuestas de este formulario.')

@@ -1,11 +1,3 @@
-export {
-  addToLibrary,
-  approve,
-  changeInLibrary,
-  changeWaiting,
-  copyInLibrary,
-  editableItem,
-  inLibrary,
-  removeFromLibrary,
-} from './approval'
+export { inLibrary, picturesOf } from './items'
+export { libraryKind } from './kind'
 export { compareNames, namedLike, taggedWith } from './search'

@@ -2,10 +2,12 @@ import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
 import { professionalSide, teamOf } from '../../connection/rights'
 import { db } from '../../store/store'
-import { reject } from './approval'
+import { waiting, waitingItem } from './items'
 
 export const methods = defineMethods({
-  removeItemToValidate: reject,
+  removeItemToValidate(caller, _id) {
+    waiting.remove(waitingItem(caller, _id)._id)
+  },
 })
 
 export const publications = definePublications({

@@ -1,37 +1,39 @@
-import type { Program, ProgramContent } from '@/both/contract/programs'
+import type { ProgramContent } from '@/both/contract/programs'
 import type { Caller } from '../../connection/caller'
-import { applyEdit } from '../../connection/edits'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
 import { refuse } from '../../connection/refuse'
 import { forTeam, managedClient, professionalSide, teamOf, visibleClients } from '../../connection/rights'
 import { db, transaction } from '../../store/store'
-import {
-  addToLibrary,
-  approve,
-  changeInLibrary,
-  changeWaiting,
-  copyInLibrary,
-  inLibrary,
-  removeFromLibrary,
-} from '../library'
+import { inLibrary, libraryKind } from '../library'
 import { giveProgram, hasAlready, isRunning, refuseSecond, takeProgram } from './assignments'
 import { firstDay } from './firstDay'
 import { permitContent, permitGiving, permitTaking } from './permits'
 import { finishRenewal, planRenewal } from './renewal'
 
+const programs = libraryKind('Programs', {
+  waitsAs: 'programs',
+  check(program, caller, before) {
+    permitContent(caller, program, before)
+    const { nextProgram } = program
+    const inReach = inLibrary(teamOf(caller), true)
+    if (!nextProgram || db.Programs.findOne({ _id: nextProgram.nextProgramId, ...inReach })) return
+    refuse('nextProgramGone', 'El programa que tenía que seguir ya no está en la biblioteca. Elige otro.')
+  },
+})
+/** A program that the caller may give to clients. */
+export const offeredProgram = programs.get
+
 export const methods = defineMethods({
-  addProgramPrivate: add,
-  addProgramToValidate: add,
+  addProgramPrivate: programs.add,
+  addProgramToValidate: programs.add,
   updateProgram: update,
   updateProgramReturnValidation: update,
-  updateProgramToValidate(caller, program, _id, start) {
-    const edited = checked(caller, program, db.ItemsToValidate.findOne(_id) as Program | undefined)
-    changeWaiting(caller, 'Programs', _id, draft => write(draft, edited, start))
-  },
-  validateProgram: (caller, _id) => approve(caller, 'Programs', _id),
-  removeProgram: (caller, _id) => removeFromLibrary(caller, 'Programs', _id),
-  duplicateProgramWorkout: (caller, _id) => copyInLibrary(caller, 'Programs', _id),
+  updateProgramToValidate: (caller, program, _id, start) =>
+    programs.updateWaiting(caller, whole(program), _id, start),
+  validateProgram: programs.approve,
+  removeProgram: programs.remove,
+  duplicateProgramWorkout: programs.copy,
 
   addProgramToClient(caller, { _id }, clientId, _userId, date, offset) {
     const [program, client] = [offeredProgram(caller, _id), managedClient(caller, clientId)]
@@ -41,8 +43,8 @@ export const methods = defineMethods({
     giveProgram({ program, clientId, by: professionalSide(caller)._id, start, assignmentId })
   },
   removeProgramCalEventsToClient(caller, programId, assignmentId, clientId) {
-    const { programs = [] } = managedClient(caller, clientId)
-    const entry = programs.find(program => program.idClientProgram === assignmentId && !program.removed)
+    const held = managedClient(caller, clientId).programs
+    const entry = held?.find(program => program.idClientProgram === assignmentId && !program.removed)
     if (entry?.idProgram !== programId)
       return refuse('notFound', 'Este programa ya no está en el calendario.')
     permitTaking(caller, programId, [clientId])
@@ -60,28 +62,11 @@ export const methods = defineMethods({
   },
 })
 
-function add(caller: Caller, program: ProgramContent) {
-  return addToLibrary(caller, 'Programs', checked(caller, program))
-}
+/** Where none is named, nothing follows any more. */
+const whole = (program: ProgramContent) => ({ nextProgram: undefined, ...program })
 
 function update(caller: Caller, program: ProgramContent, _id: string, start?: ProgramContent) {
-  const stored = (db.ItemsToValidate.findOne(_id) as Program | undefined) ?? db.Programs.findOne(_id)
-  const edited = checked(caller, program, stored)
-  return changeInLibrary(caller, 'Programs', _id, draft => write(draft, edited, start))
-}
-
-function checked(caller: Caller, program: ProgramContent, stored?: Program) {
-  permitContent(caller, program, stored)
-  const next = program.nextProgram?.nextProgramId
-  if (next && !db.Programs.findOne({ _id: next, ...inLibrary(teamOf(caller), true) })) {
-    refuse('nextProgramGone', 'El programa que tenía que seguir ya no está en la biblioteca. Elige otro.')
-  }
-  return program
-}
-
-function write(draft: Program, program: ProgramContent, start?: ProgramContent) {
-  if (start) applyEdit(draft, start, program)
-  else Object.assign(draft, { nextProgram: undefined }, program)
+  return programs.update(caller, whole(program), _id, start)
 }
 
 const followersOf = (caller: Caller, programId: string, today: Date) =>
@@ -90,11 +75,6 @@ const followersOf = (caller: Caller, programId: string, today: Date) =>
       .filter(isRunning(programId, today))
       .map(({ idClientProgram }) => ({ clientId, assignmentId: idClientProgram })),
   )
-
-/** A program that the caller may give to clients. */
-export const offeredProgram = (caller: Caller, _id: string) =>
-  db.Programs.findOne({ _id, ...inLibrary(teamOf(caller), true) }) ??
-  refuse('notFound', 'Este programa ya no está en la biblioteca.')
 
 const WITHOUT_DAYS = { fields: { program: 0 } } as const
 

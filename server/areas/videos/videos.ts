@@ -1,63 +1,40 @@
 import type { Client } from '@/both/contract/clients'
-import type { VideoContent, VideoSession } from '@/both/contract/videos'
+import type { VideoSession } from '@/both/contract/videos'
 import type { Selector } from '@/both/selector/types'
 import { videoOf } from '@/both/videoAddress'
 import type { Caller } from '../../connection/caller'
-import { applyChanges } from '../../connection/edits'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
 import { refuse } from '../../connection/refuse'
 import { forTeam, teamOf } from '../../connection/rights'
 import { db } from '../../store/store'
-import {
-  addToLibrary,
-  approve,
-  changeInLibrary,
-  changeWaiting,
-  compareNames,
-  inLibrary,
-  namedLike,
-  removeFromLibrary,
-  taggedWith,
-} from '../library'
+import { compareNames, inLibrary, libraryKind, namedLike, taggedWith } from '../library'
+
+const library = libraryKind('VideoSessions', {
+  waitsAs: 'videoSessions',
+  check(video, _, before) {
+    if (video.url && !videoOf(video.url)) refuse('notAVideo', 'El enlace no es de un vídeo de YouTube o Vimeo.')
+    const tags = new Set(video.tags?.map(tag => tag.trim().toLowerCase()))
+    video.tags = [...tags].filter(Boolean)
+    // It was a still of the other video.
+    if (video.url !== before?.url) delete video.thumbnailUrl
+  },
+})
 
 export const methods = defineMethods({
-  addVideoSessionPrivate: add,
-  addVideoSessionToValidate: add,
-  updateVideoSession: update,
-  updateVideoSessionReturnValidation: update,
-  updateVideoSessionToValidate(caller, video, _id, start) {
-    changeWaiting(caller, 'VideoSessions', _id, draft => write(draft, video, start))
-  },
-  validateVideoSession: (caller, _id) => approve(caller, 'VideoSessions', _id),
-  removeVideoSession: (caller, _id) => removeFromLibrary(caller, 'VideoSessions', _id),
+  addVideoSessionPrivate: library.add,
+  addVideoSessionToValidate: library.add,
+  updateVideoSession: library.update,
+  updateVideoSessionReturnValidation: library.update,
+  updateVideoSessionToValidate: library.updateWaiting,
+  validateVideoSession: library.approve,
+  removeVideoSession: library.remove,
   getAllVideoSessionTags(caller, search, tags, andOr) {
     const videos = videosFor(caller)
     const found = videos ? findVideos(videos, search, tags, andOr) : []
     return [...new Set(found.flatMap(video => video.tags ?? []))].sort(compareNames)
   },
 })
-
-const cleaned = (video: VideoContent) => {
-  if (video.url && !videoOf(video.url)) refuse('notAVideo', 'El enlace no es de un vídeo de YouTube o Vimeo.')
-  const tags = new Set(video.tags.map(tag => tag.trim().toLowerCase()))
-  return { ...video, tags: [...tags].filter(Boolean) }
-}
-
-function add(caller: Caller, video: VideoContent) {
-  return addToLibrary(caller, 'VideoSessions', cleaned(video))
-}
-
-function update(caller: Caller, video: VideoContent, _id: string, start?: VideoContent) {
-  return changeInLibrary(caller, 'VideoSessions', _id, draft => write(draft, video, start))
-}
-
-function write(draft: VideoSession, video: VideoContent, start?: VideoContent) {
-  const { url } = draft
-  Object.assign(draft, applyChanges(draft, start, cleaned(video)))
-  // It was a still of the other video.
-  if (draft.url !== url) delete draft.thumbnailUrl
-}
 
 /** The videos of the business that are meant for a client. */
 const videosOfClient = ({ subscriptionData, tags = [] }: Client): Selector => ({

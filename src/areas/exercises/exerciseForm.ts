@@ -1,22 +1,12 @@
+import { mediaContent, mediaValues, type MediaValues } from '@/areas/library'
 import type { Exercise, ExerciseContent } from '@/both/contract/exercises'
 import { getLang, selectByLang } from '@/core/helpers/lang'
 import { stillOf } from '@/kit/media'
 
-export type MediaKind = 'video' | 'image' | 'none'
-
-export interface ExerciseValues {
+export interface ExerciseValues extends MediaValues {
   name: string
   description: string
   tags: string[]
-  kind: MediaKind
-  url: string
-  /** The ids of the pictures, each in its slot. */
-  photos: (string | undefined)[]
-}
-
-const kindOf = ({ url, images }: Pick<Exercise, 'url' | 'images'>): MediaKind => {
-  if (url) return 'video'
-  return images && images.length ? 'image' : 'none'
 }
 
 /** What the form starts with: the texts in the reader's language. */
@@ -24,29 +14,18 @@ export const valuesOf = (exercise?: Exercise, newName = ''): ExerciseValues => (
   name: selectByLang(exercise?.name) ?? newName,
   description: selectByLang(exercise?.description) ?? '',
   tags: [...(selectByLang(exercise?.tags) ?? [])],
-  kind: exercise ? kindOf(exercise) : 'video',
-  url: exercise?.url || '',
-  photos: [0, 1, 2].map(slot => (exercise?.images || [])[slot]),
+  ...mediaValues(exercise),
 })
 
 /** What is sent of it. */
-export const contentOf = ({
-  name,
-  description,
-  tags,
-  kind,
-  url,
-  photos,
-}: ExerciseValues): ExerciseContent => {
+export const contentOf = ({ name, description, tags, ...media }: ExerciseValues): ExerciseContent => {
   const inLanguage = <T>(value: T) => ({ [getLang() ?? 'es']: value, default: value })
-  const address = kind === 'video' && url.trim()
+  const { url, images } = mediaContent(media)
   return {
     name: inLanguage(name),
     description: inLanguage(description),
     tags: inLanguage(tags),
-    url: address,
-    images: kind === 'image' && photos.filter(id => id !== undefined),
-    thumbnailUrl: stillOf(address),
+    ...{ url, images, thumbnailUrl: stillOf(url) },
   }
 }
 

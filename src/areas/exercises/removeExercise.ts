@@ -1,7 +1,6 @@
 import { removeItem } from '@/areas/library'
 import { call } from '@/core/connection'
 import { t } from '@/i18n'
-import { showRefusal } from '@/kit/messages'
 
 const ofWorkouts = (names: readonly string[]) =>
   [`${t('modals.viewexercise.REMEMBER')}:`, ...[...new Set(names)].map(name => `• ${name}`), ''].join('\n')
@@ -9,11 +8,9 @@ const ofWorkouts = (names: readonly string[]) =>
 /** Tells which workouts hold the exercise before it leaves the library. */
 export const removeExercise = async (exerciseId: string) => {
   const workouts = await call('checklWorkoutsByExerciseId', exerciseId)
-  const isRemoved = await removeItem({
+  return removeItem({
     text: (workouts.length ? ofWorkouts(workouts) : '') + t('library.activity.exercises.NOTRETURN'),
     removed: t('library.activity.exercises.DELETEOK'),
     action: () => call('removeExercise', exerciseId),
   })
-  if (isRemoved && workouts.length) void call('updateExercisesInWorkouts', exerciseId).catch(showRefusal)
-  return isRemoved
 }

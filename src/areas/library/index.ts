@@ -1,6 +1,8 @@
 export { default as ItemButtons } from './ItemButtons.vue'
 export { default as ItemGrid } from './ItemGrid.vue'
 export { default as ListHeader } from './ListHeader.vue'
+export { default as MediaFields } from './MediaFields.vue'
 export { mayApprove, rejectItem, removeItem } from './itemActions'
 export { useItemForm } from './itemForm'
+export { mediaContent, mediaValues, type MediaValues } from './media'
 export { useShownItem, type OpenedItem } from './shownItem'

@@ -1,0 +1,125 @@
+import type { CollectionName } from '@/both/collectionNames'
+import type { ItemKind, Saved } from '@/both/contract/library'
+import type { DocumentOf } from '@/both/documents'
+import { mergeEdit } from '@/both/edits'
+import type { Table } from '@/both/tables'
+import { now } from '../../clock'
+import type { Caller } from '../../connection/caller'
+import { ownerOnly } from '../../connection/rights'
+import { db } from '../../store/store'
+import { writeContent, type Content, type Fields } from './content'
+import {
+  editableItem,
+  envelopeFor,
+  needsApproval,
+  put,
+  usableItem,
+  waiting,
+  waitingItem,
+  type Item,
+} from './items'
+
+/** What sets one kind of item apart from the others. */
+interface Rules<Document> extends Fields {
+  /**
+   * The `type` under which it waits for the owner's approval. Where there are several, each item has its own; without
+   * one, nobody has to approve it.
+   */
+  waitsAs?: ItemKind | readonly ItemKind[]
+  /** Sees what is about to be stored, and puts it right or refuses it. `before` a new item there is nothing. */
+  check?: (item: Document, caller: Caller, before?: Document) => void
+  /** Does what follows from a change of the library, where nothing stands `before` a new item and `after` a deleted one. */
+  follow?: (caller: Caller, before?: Document, after?: Document) => void
+}
+
+/**
+ * The bodies of the methods for one kind of item. Where the owner approves what collaborators make, it waits in
+ * `ItemsToValidate`, and the approved version stays in its place until the change is approved.
+ */
+export function libraryKind<Name extends CollectionName>(
+  library: Name,
+  { waitsAs = [], ...rules }: Rules<DocumentOf<Name>>,
+) {
+  const table = db[library] as unknown as Table<Item>
+  const { check, follow, ...fields } = rules as Rules<Item>
+  const types = [waitsAs].flat()
+  const mustWait = (caller: Caller) => types.length > 0 && needsApproval(caller)
+  const submit = (item: Item) =>
+    put(waiting, { ...item, type: types.length > 1 ? item.type : types[0], validated: false })
+
+  /** Whatever the content says, an item stays whose it is. */
+  function edited(caller: Caller, item: Item, content: Content, start?: Content): Item {
+    const { owner, team, public: isShared, removed } = item
+    const draft = structuredClone(item)
+    writeContent(draft, content, start, fields)
+    check?.(draft, caller, item)
+    return Object.assign(draft, { owner, team, public: isShared, removed, updatedAt: now() })
+  }
+
+  /** The version that waits takes over what it has not changed itself, or approving it would undo the edit. */
+  function replace(before: Item, after: Item) {
+    put(table, after)
+    const pending = waiting.findOne(before._id)
+    if (pending)
+      put(
+        waiting,
+        mergeEdit(pending, before, after, ({ theirs }) => theirs),
+      )
+  }
+
+  return {
+    /** Puts a new item where it belongs, and tells its id and whether it waits. */
+    add(caller: Caller, content: Content): Saved {
+      const item: Item = { ...content, ...envelopeFor(caller) }
+      check?.(item, caller)
+      const waits = mustWait(caller)
+      if (waits) submit(item)
+      else {
+        table.insert(item)
+        follow?.(caller, undefined, item)
+      }
+      return { _id: item._id, waits }
+    },
+    /** Where the change has to be approved, it goes on from the version that waits already. */
+    update(caller: Caller, content: Content, _id: string, start?: Content): Saved {
+      const item = editableItem(caller, table, _id)
+      const waits = mustWait(caller)
+      if (waits) submit(edited(caller, waiting.findOne(_id) ?? item, content, start))
+      else {
+        const after = edited(caller, item, content, start)
+        replace(item, after)
+        follow?.(caller, item, after)
+      }
+      return { _id, waits }
+    },
+    updateWaiting(caller: Caller, content: Content, _id: string, start?: Content) {
+      submit(edited(caller, waitingItem(caller, _id, types), content, start))
+    },
+    /** Puts what waits into the library, in the place of the version that stood there. */
+    approve(caller: Caller, _id: string) {
+      ownerOnly(caller)
+      const { validated: _, type, ...item } = waitingItem(caller, _id, types)
+      const before = table.findOne(_id)
+      const after: Item = { ...item, ...(types.length > 1 && { type }), updatedAt: now() }
+      waiting.remove(_id)
+      put(table, after)
+      follow?.(caller, before, after)
+    },
+    remove(caller: Caller, _id: string) {
+      const item = editableItem(caller, table, _id)
+      table.change(_id, draft => Object.assign(draft, { removed: true, updatedAt: now() }))
+      waiting.remove(_id)
+      follow?.(caller, item)
+    },
+    /** Gives the id of a copy that belongs to whoever makes it, also of what the platform shares. */
+    copy(caller: Caller, _id: string) {
+      const original = usableItem(caller, table, _id)
+      const copy: Item = { ...original, name: `${original.name} - copia`, ...envelopeFor(caller) }
+      table.insert(copy)
+      follow?.(caller, undefined, copy)
+      return copy._id
+    },
+    /** One that the caller may use, also of what the platform shares. */
+    get: (caller: Caller, _id: string) => usableItem(caller, table, _id) as unknown as DocumentOf<Name>,
+  }
+}
