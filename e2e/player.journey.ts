@@ -29,12 +29,15 @@ it('trains in a cellar: a reload and a lost line cost no number', async () => {
   await press(page, 'Guardar')
   await page.getByRole('dialog').getByText('7', { exact: true }).click()
   await type(page, 'Comentarios', 'Con ganas de más')
+  await page.setInputFiles('.picker input', 'public/img/wallPaper1.jpg')
   await system.interrupt(async () => {
     await page.locator('#finishNow').click()
-    await page.getByText('Sin conexión. Lo que has anotado está a salvo').waitFor()
+    await page.getByText('Guardado en este dispositivo').waitFor()
+    await page.waitForURL('**/inicio')
+    const card = page.locator('article', { hasText: 'Pierna A' }).first()
+    await card.getByRole('button', { name: 'No enviar' }).first().waitFor()
   })
-  await page.getByText('Tu entrenamiento está guardado.').waitFor({ timeout: 20_000 })
-  await page.waitForURL('**/inicio')
+  await expect.poll(() => stored(_id).workout?.images).toHaveLength(1)
   expect(stored(_id)).toMatchObject({
     completed: true,
     workout: { resultGeneral: { rpe: '7', comments: 'Con ganas de más', compliance: 33 } },
@@ -127,10 +130,10 @@ it('stores cardio that was finished in a cellar, also when the phone has closed 
   await type(page, 'Distancia (km)', '5,2')
   await system.interrupt(async () => {
     await page.locator('#saveResult').click()
-    await page.getByText('Deja esta pantalla abierta').waitFor()
+    await page.getByText('Guardado en este dispositivo').waitFor()
     await page.goto('about:blank')
   })
-  await page.goto(system.address(address))
-  await page.waitForURL('**/inicio')
+  await page.goto(system.address('/ajustes-cliente'))
+  await expect.poll(() => stored(_id).completed).toBe(true)
   expect(stored(_id)).toMatchObject({ completed: true, resultCardio: { target: { distance: '5.2' } } })
 })

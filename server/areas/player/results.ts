@@ -31,6 +31,11 @@ export const methods = defineMethods({
     })
     tellResultComment(caller, event, resultGeneral.comments)
   },
+  setResultPhoto(caller, eventId, image) {
+    const { workout } = trainedEvent(caller, eventId, ['workout'])
+    if (!workout || !isPhotoOf(caller, image)) return refuse('notFound', 'Esta foto ya no existe.')
+    db.CalEvents.change(eventId, draft => void (draft.workout!.images = [image]))
+  },
   setResults(caller, eventId, resultCardio, shareWithGroup) {
     const event = trainedEvent(caller, eventId, ['cardio', 'liveSession', 'videoSession'])
     const isToCome = event.type === 'liveSession' && !event.completed && event.date > now()

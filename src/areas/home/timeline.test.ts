@@ -23,7 +23,11 @@ vi.mock('@/core/connection', () => ({
   },
 }))
 
-const inDays = (count: number) => ({ _id: `${count}`, type: 'workout', date: atNoon(dayAfter(today(), count)) })
+const inDays = (count: number) => ({
+  _id: `${count}`,
+  type: 'workout',
+  date: atNoon(dayAfter(today(), count)),
+})
 
 it('keeps its days while more are on their way, and asks for more only after an answer', async () => {
   const timeline = effectScope().run(() => useTimeline(1))!

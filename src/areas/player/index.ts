@@ -3,6 +3,7 @@ import { defineAsyncComponent } from 'vue'
 export { openCompletedWorkout, openWorkout, openWorkoutRecording, trainWorkout } from './openers'
 /** Since when a workout is being recorded on this device; nothing when it is not. */
 export { startOfRun } from './keptRun'
+export { isResultWaiting, placeOfResult } from './waitingResult'
 export { resultOf, writeResult, type TaskResult } from './taskResult'
 /** Asks for effort, time, figures and comments: `<ResultFields v-model="result" />`. */
 export const ResultFields = defineAsyncComponent(() => import('./ResultFields.vue'))

@@ -10,12 +10,20 @@ export interface ResultDraft {
   readonly calories?: string
   readonly time?: { readonly hours: string; readonly minutes: string; readonly seconds: string }
   readonly share?: 'all' | 'none'
-  /** It is to be stored as soon as there is a connection. */
-  readonly isDue?: boolean
-  readonly photo?: File
-  /** Of the photo, once it is uploaded: another try needs no second upload. */
-  readonly photoId?: string
+  readonly photo?: KeptPhoto
 }
+
+/** As plain bytes, since iPhones lose files that are kept. */
+export interface KeptPhoto {
+  readonly name: string
+  readonly type: string
+  readonly bytes: ArrayBuffer
+}
+export const keptPhoto = async (photo: File): Promise<KeptPhoto> => ({
+  name: photo.name,
+  type: photo.type,
+  bytes: await photo.arrayBuffer(),
+})
 
 const onDevice = { keep: 'account' } as const
 
@@ -39,6 +47,9 @@ export const keptDraft = (eventId: string): ResultDraft => drafts(eventId).value
 export const keepDraft = (eventId: string, changes: ResultDraft) =>
   drafts(eventId).set({ ...keptDraft(eventId), ...changes })
 
+const keysOf = (eventId: string) => [recordings, markers, drafts].map(keys => keys(eventId))
+/** The names of the session keys that hold a run. */
+export const runKeys = (eventId: string) => keysOf(eventId).map(({ name }) => name)
 export const forgetRun = (eventId: string) => {
-  for (const keys of [recordings, markers, drafts]) keys(eventId).clear()
+  for (const key of keysOf(eventId)) key.clear()
 }

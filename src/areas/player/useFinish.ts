@@ -1,8 +1,9 @@
 import { computed } from 'vue'
 import { Clients } from '@/collections'
-import { callQuietly, upload } from '@/core/connection'
+import { fileToSend } from '@/core/outbox'
 import { isRole } from '@/core/whoAmI'
-import { forgetRun, keepDraft, keptDraft, startOfRun, type ResultDraft } from './keptRun'
+import { keepDraft, keptDraft, startOfRun, type ResultDraft } from './keptRun'
+import type { Result } from './leavingResult'
 import { timeBetween, typedTime } from './recording'
 import { choiceOf, flagOf } from './sharing'
 import type { Run } from './useRun'
@@ -30,24 +31,34 @@ export const useFinish = (run: Run, endedAt: () => Date) => {
   })
   const change = (changes: ResultDraft) => keepDraft(id.value, changes)
 
-  const storedPhotos = async () => {
-    const { photo, photoId } = keptDraft(id.value)
-    if (photoId) return [photoId]
-    if (!photo) return [...(run.event?.workout?.images ?? [])]
+  const photo = computed(() => {
+    const { photo: kept } = keptDraft(id.value)
+    return kept && new File([kept.bytes], kept.name, { type: kept.type })
+  })
+
+  const photoToSend = () => {
+    if (!photo.value) return undefined
     const meta = { clientId: client.value?._id, type: 'resultWorkoutPhoto' }
-    const { _id } = await upload('Images', photo, meta)
-    change({ photoId: _id })
-    return [_id]
+    const file = fileToSend('Images', photo.value, meta)
+    return { file, call: { name: 'setResultPhoto', args: [id.value, file.id] } } as const
   }
 
-  const store = async () => {
+  /** What is to be stored, and what follows it. */
+  const result = (): Result => {
     const { share, ...general } = values.value
-    const images = await storedPhotos()
+    const images = [...(run.event?.workout?.images ?? [])]
     const byTrainer: [] | [true] = isRole('client') ? [] : [true]
     const shared = flagOf(run, share)
-    await callQuietly('setWorkoutResults', id.value, [...run.results], general, images, shared, ...byTrainer)
-    forgetRun(id.value)
+    return {
+      taskId: id.value,
+      title: run.event?.title ?? run.workout?.name ?? '',
+      call: {
+        name: 'setWorkoutResults',
+        args: [id.value, [...run.results], general, images, shared, ...byTrainer],
+      },
+      photo: photoToSend(),
+    }
   }
 
-  return { values, change, store }
+  return { values, change, photo, result }
 }

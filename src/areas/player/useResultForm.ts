@@ -2,7 +2,6 @@ import { computed, ref, type Ref } from 'vue'
 import { t } from '@/i18n'
 import { keepDraft, type ResultDraft } from './keptRun'
 import { mayShare, type FromGroup } from './sharing'
-import { useStoring } from './storing'
 
 /**
  * What the forms of all results share: values that are kept on this device until they are stored, and the question
@@ -12,7 +11,7 @@ export const useResultForm = <Values extends ResultDraft>(
   draftId: () => string,
   task: () => FromGroup,
   values: Ref<Values>,
-  store: () => Promise<unknown>,
+  send: () => Promise<unknown>,
 ) => {
   const field = <Name extends keyof Values>(name: Name) =>
     computed({
@@ -27,13 +26,12 @@ export const useResultForm = <Values extends ResultDraft>(
     () => triedToSave.value && isUndecided.value && t('modals.workoutModal.INVALIDSHARE'),
   )
 
-  const { save, busy, waits } = useStoring(draftId, store, () => !!(task().event ?? task().post))
-  const submit = () => {
+  const submit = async () => {
     triedToSave.value = true
     if (isUndecided.value) return
-    // The time that was taken does not go on while the result waits.
+    // The time that was taken does not go on while the result is on its way.
     keepDraft(draftId(), { time: values.value.time })
-    save()
+    await send()
   }
-  return { field, asksToShare, shareError, submit, busy, waits }
+  return { field, asksToShare, shareError, submit }
 }

@@ -19,7 +19,7 @@ export type Result = SupersetMember['result']
 
 /** A workout that is being trained. All that is recorded is on the device at once, and screens draw it from there. */
 export const useRun = (eventId: () => string | undefined, postId?: () => string | undefined) => {
-  const { takeOver, isReady, ...task } = useTask(eventId, postId)
+  const { takeOver, taking: _, isReady, ...task } = useTask(eventId, postId)
   subscribe('exercisesClientByCalEventId', () => (eventId() ? [eventId()] : undefined))
 
   const { event, post } = task

@@ -2,6 +2,7 @@ import { computed, shallowRef } from 'vue'
 import { CalEvents, CalEventsCommunity, CommunityGroups } from '@/collections'
 import { call, subscribe } from '@/core/connection'
 import { atNoon, today } from '@/core/helpers/days'
+import type { Call } from '@/core/outbox/waiting'
 import { router } from '@/core/routing'
 import { client } from '@/core/whoAmI'
 
@@ -32,16 +33,26 @@ export const useTask = (
   const post = computed(() => (postId() ? CalEventsCommunity.findOne(postId()) : undefined))
   const group = computed(() => post.value && CommunityGroups.findOne(post.value.groupId))
 
+  /** Makes an event of what was posted, and gives its id. */
+  const taking = () =>
+    ({
+      name: 'addEventToClient',
+      args: [
+        {
+          clientId: client.value!._id,
+          type: post.value!.type === 'cardio' ? 'cardio' : 'workout',
+          title: post.value!.workout?.name ?? post.value!.cardio?.title ?? '',
+          date: atNoon(today()),
+          calEventCommunityOrigin: postId(),
+        },
+      ],
+    }) satisfies Call
   /** Gives the event's id, which a post has only from now on. */
-  const takeOver = async () =>
-    eventId() ??
-    (await call('addEventToClient', {
-      clientId: client.value!._id,
-      type: post.value!.type === 'cardio' ? 'cardio' : 'workout',
-      title: post.value!.workout?.name ?? post.value!.cardio?.title ?? '',
-      date: atNoon(today()),
-      calEventCommunityOrigin: postId(),
-    }))
+  const takeOver = async () => {
+    if (eventId()) return eventId()!
+    const { name, args } = taking()
+    return call(name, args[0])
+  }
 
   return {
     eventId: computed(eventId),
@@ -51,6 +62,7 @@ export const useTask = (
     groupName: computed(() => group.value?.name ?? event.value?.communityOriginName),
     isReady: computed(() => (eventId() ? events.ready : posts.ready)),
     error: computed(() => events.error ?? posts.error),
+    taking,
     takeOver,
   }
 }

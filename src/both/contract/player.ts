@@ -32,6 +32,8 @@ export const methods = {
   ),
   /** The same for cardio, live and video sessions. */
   setResults: method('client', [idOf('CalEvents'), cardioResult, shareWithGroup], done),
+  /** Puts a photo in the place of the one that a workout's result has: it may arrive long after the result. */
+  setResultPhoto: method(['client', 'team'], [idOf('CalEvents'), idOf('Images')], done),
 }
 
 export const publications = {

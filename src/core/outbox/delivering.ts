@@ -2,6 +2,7 @@ import { shallowRef, watch } from 'vue'
 import type { MethodArgs, MethodName } from '@/both/contract'
 import { callAs, connection, Offline, reconnect, Refused, upload } from '../connection'
 import type { Entry } from './entries'
+import { ANSWER } from './waiting'
 
 const SHORTEST_PAUSE = 1000
 const LONGEST_PAUSE = 10 * 60_000
@@ -31,16 +32,21 @@ const pause = (time: number, signal: AbortSignal) =>
   })
 
 const bring = async (entry: Entry, signal: AbortSignal) => {
-  const { files, call, id, sentAt } = entry
+  const { files, before, call, id, sentAt } = entry
   for (const [at, file] of files.entries()) {
     const content = await entry.contentOf(file)
     const meta = { createdAt: sentAt, ...file.meta }
     const progressed = (share: number) => entry.progressed((at + share) / files.length)
     await upload(file.collection, content, meta, { id: file.id, name: file.name, progressed, signal })
   }
-  signal.throwIfAborted()
-  const [name, args] = [call.name as MethodName, call.args as MethodArgs<MethodName>]
-  await callAs(id, name, args, { fromOutbox: true, signal })
+  const make = (ownId: string, name: MethodName, args: readonly unknown[]) => {
+    signal.throwIfAborted()
+    return callAs(ownId, name, args as MethodArgs<MethodName>, { fromOutbox: true, signal })
+  }
+  if (!before) return make(id, call.name, call.args)
+  const answer = await make(`${id}before`, before.name, before.args)
+  const args = call.args.map((arg: unknown) => (arg === ANSWER ? answer : arg))
+  return make(id, call.name, args)
 }
 
 /** Tries until the server has taken or refused it; what has arrived of its files is not sent again. */

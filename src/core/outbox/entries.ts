@@ -36,18 +36,14 @@ export const readAll = (files: readonly Blob[]) => files.map(toContent)
 
 /** With the contents of its files where they are at hand; else they come from the device. */
 export const entryOf = (kept: Kept, deeds: Deeds, contents: readonly Promise<Content>[] = []) => {
-  const { id, place, call, files, sentAt, refused } = kept
+  const { files, refused } = kept
   let settle!: Entry['settle']
   const outcome = new Promise<void>((arrived, failed) => (settle = { arrived, failed }))
   // Nobody has to wait for it.
   outcome.catch(() => {})
   const entry: Entry = shallowReactive({
+    ...kept,
     kept,
-    id,
-    place,
-    call,
-    files,
-    sentAt,
     refusal: refused && new Refused(refused.code, refused.reason),
     progress: 0,
     attempt: new AbortController(),

@@ -1,12 +1,12 @@
 import { watch } from 'vue'
 import { randomId } from '@/both/ids'
-import { accounts } from '../connection'
+import { accounts, connection } from '../connection'
 import { frozenCopy } from '../session/values'
-import { readAll } from './entries'
+import { readAll, type Entry } from './entries'
 import { openOutbox } from './outbox'
 import type { Call, WaitingFile } from './waiting'
 
-export { waiting, waitingAt, type Waiting, type WaitingFile } from './waiting'
+export { ANSWER, waiting, waitingAt, type Waiting, type WaitingFile } from './waiting'
 
 let outbox: ReturnType<typeof openOutbox> | undefined
 watch(
@@ -36,6 +36,10 @@ export const fileToSend = (
 interface Sending {
   /** Where it will stand. What goes to one place arrives there in its order. */
   place: string
+  /** Names it where its place is not at hand. */
+  title?: string
+  /** What has to be there first: its answer stands in `call` where that says `ANSWER`. */
+  before?: Call
   call: Call
   /** They arrive before the call does. */
   files?: readonly FileToSend[]
@@ -49,10 +53,35 @@ let lastTime = 0
  * Leaves by itself and once, as soon as there is a line: also when the page is closed meanwhile. `outcome` settles
  * when the server has it.
  */
-export const send = ({ place, call, files = [], holds = [] }: Sending) => {
+export const send = ({ files = [], holds = [], ...sending }: Sending) => {
   if (!outbox) throw new Error('Nobody is signed in')
   lastTime = Math.max(Date.now(), lastTime + 1)
   const named = files.map(({ content: _, ...file }) => file)
-  const kept = frozenCopy({ id: randomId(), place, call, files: named, sentAt: new Date(lastTime), holds })
+  const kept = frozenCopy({ ...sending, id: randomId(), files: named, sentAt: new Date(lastTime), holds })
   return outbox.add(kept, readAll(files.map(({ content }) => content)))
+}
+
+const PATIENCE = 6000
+
+/**
+ * Whether the server has it by now; false as soon as that has to wait for a line. What it refuses is taken back, for
+ * whoever still has everything in a form.
+ */
+export const hasArrived = async (entry: Entry) => {
+  let timer: ReturnType<typeof setTimeout> | undefined
+  let stop = () => {}
+  const tooLong = new Promise<false>(resolve => {
+    timer = setTimeout(resolve, PATIENCE, false)
+    const isOffline = () => connection.state.value === 'offline'
+    stop = watch(isOffline, offline => offline && resolve(false), { immediate: true })
+  })
+  try {
+    return await Promise.race([entry.outcome.then(() => true), tooLong])
+  } catch (error) {
+    entry.takeBack()
+    throw error
+  } finally {
+    clearTimeout(timer)
+    stop()
+  }
 }

@@ -5,7 +5,11 @@ import { accounts } from '../connection/accounts'
 import type { Refused } from '../connection/errors'
 import { sessionKey } from '../session'
 
-export type Call = { [N in MethodName]: { readonly name: N; readonly args: MethodArgs<N> } }[MethodName]
+export type Call = {
+  [N in MethodName]: { readonly name: N; readonly args: Readonly<MethodArgs<N>> }
+}[MethodName]
+
+export const ANSWER = '$answer'
 
 export interface WaitingFile {
   readonly id: string
@@ -19,6 +23,10 @@ export interface Waiting {
   readonly id: string
   /** Where it will stand. What goes to one place arrives there in its order. */
   readonly place: string
+  /** Names it where its place is not at hand. */
+  readonly title?: string
+  /** What has to be there first: its answer stands in `call` where that says `ANSWER`. */
+  readonly before?: Call
   readonly call: Call
   readonly files: readonly WaitingFile[]
   readonly sentAt: Date

@@ -1,2 +1,3 @@
 export { tellRefusals } from './refusals'
+export { default as WaitingAt } from './WaitingAt.vue'
 export { default as WaitingNote } from './WaitingNote.vue'

@@ -1,0 +1,53 @@
+import { hasArrived, send, waitingAt, type FileToSend } from '@/core/outbox'
+import type { Call } from '@/core/outbox/waiting'
+import { t } from '@/i18n'
+import { useAction } from '@/kit/actions'
+import { showBriefly, showSuccess } from '@/kit/messages'
+import { runKeys } from './keptRun'
+import { placeOfResult } from './waitingResult'
+
+export interface Result {
+  /** Of the event, or of the post that becomes one. */
+  taskId: string
+  title: string
+  before?: Call
+  call: Call
+  /** Follows by itself: nobody waits for it, and it keeps nothing from being stored. */
+  photo?: { file: FileToSend; call: Call }
+}
+
+const sendResult = ({ taskId, title, before, call, photo }: Result) => {
+  const place = placeOfResult(taskId)
+  // Whoever finishes once more before it has left means the newer one.
+  for (const older of waitingAt(place)) {
+    if (older.call.name === call.name || (photo && older.files.length)) older.takeBack()
+  }
+  const entry = send({ place, title, before, call, holds: runKeys(taskId) })
+  const following = photo && send({ place, call: photo.call, files: [photo.file] })
+  return { entry, following }
+}
+
+/**
+ * Sends a result and says so: once the server has it, or at once where that has to wait for a line. A refusal shows its
+ * reason, and the form stays as it is.
+ */
+export const useResultSending = (
+  result: () => Result,
+  texts: () => { title: string; text: string },
+  sent: (said: Promise<void>) => unknown,
+) =>
+  useAction(async () => {
+    const { title, text } = texts()
+    const { entry, following } = sendResult(result())
+    let isStored
+    try {
+      isStored = await hasArrived(entry)
+    } catch (error) {
+      following?.takeBack()
+      throw error
+    }
+    const said = isStored
+      ? showSuccess(title, text)
+      : showBriefly(t('modals.workoutModal.KEPT'), t('modals.workoutModal.KEPTTEXT'), 'info', 4000)
+    await sent(said)
+  })
