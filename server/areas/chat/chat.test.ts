@@ -108,7 +108,11 @@ it('reaches with a message to many only the own clients who are not archived, wh
   await client.call('addMessage', text('Tengo una duda'))
   const archived = db.Clients.findOne({ 'subscriptionData.archived': true })!._id
   const allClients = [CLIENT, archived, 'strangerClient']
-  await owner.call('addMessageToMultipleClients', { _content: 'A todos', _target: 'clients', allClients })
+  const sendToAll = () =>
+    owner.call('addMessageToMultipleClients', { _content: 'A todos', _target: 'clients', allClients })
+  await sendToAll()
+  // Somebody who has not heard that it has gone out tries once more.
+  await sendToAll()
   expect(db.Messages.find({ content: 'A todos' }).map(({ to }) => to._id)).toEqual([CLIENT])
   expect(conversation()!.professionalRead).toBe(false)
 })

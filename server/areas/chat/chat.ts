@@ -11,6 +11,7 @@ import { meantClients } from '../sharing'
 import { conversationBetween, messagesBetween, setRead } from './conversations'
 import { useMessage } from './quota'
 import { contentOf, previewOf, sendMessage } from './sendMessage'
+import { sendingToMany } from './sendToMany'
 import { clientConversations, teamConversations } from './shownConversations'
 
 /** By which the caller is known in chats: the id of the own document. */
@@ -27,10 +28,11 @@ export const methods = defineMethods({
     sendMessage({ from: ownChatId(caller), to: _to, ...contentOf(caller, _content) })
     readAll(caller, _to)
   },
-  addMessageToMultipleClients(caller, { _content, allClients }) {
-    const [from, content] = [ownChatId(caller), contentOf(caller, _content)]
-    for (const { _id: to } of meantClients(caller, { clients: allClients }))
-      sendMessage({ from, to, ...content })
+  async addMessageToMultipleClients(caller, { _content, allClients }) {
+    const sending = { from: ownChatId(caller), sendingId: caller.callId, ...contentOf(caller, _content) }
+    const clients = meantClients(caller, { clients: allClients }).map(({ _id }) => _id)
+    await sendingToMany.start(caller.callId, sending, clients)
+    return () => undefined
   },
   removeMessage(caller, messageId) {
     const own = ownChatId(caller)

@@ -6,8 +6,9 @@ import { refuse } from '../../connection/refuse'
 import { db } from '../../store/store'
 import { obtainConversation, setRead } from './conversations'
 
-type Content = Pick<Message, 'type' | 'content' | 'duration'>
+export type Content = Pick<Message, 'type' | 'content' | 'duration'>
 interface Sending extends Content {
+  _id?: string
   /** Ids of the people's own documents. */
   from: string
   to: string
@@ -18,9 +19,9 @@ interface Sending extends Content {
  * Writes a message from one person to another, whoever calls. Belongs into a transaction. What the sender has not read
  * stays unread, since many messages go to many, or leave by themselves.
  */
-export function sendMessage({ from, to, ...message }: Sending) {
+export function sendMessage({ _id, from, to, ...message }: Sending) {
   const createdAt = now()
-  db.Messages.insert({ from: { _id: from }, to: { _id: to }, createdAt, seen: false, ...message })
+  db.Messages.insert({ _id, from: { _id: from }, to: { _id: to }, createdAt, seen: false, ...message })
   const conversationId = obtainConversation(from, to)
   db.Conversations.change(conversationId, conversation =>
     Object.assign(conversation, previewOf({ ...message, createdAt })),

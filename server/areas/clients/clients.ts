@@ -11,7 +11,7 @@ import { refuse } from '../../connection/refuse'
 import { managedClient, professionalSide, teamMember, teamOf, visibleClients } from '../../connection/rights'
 import { onDue } from '../../dueWork'
 import { cancelCardSubscription } from '../payments'
-import { inSlices } from '../../store/inSlices'
+import { forMany } from '../../forMany'
 import { db } from '../../store/store'
 import { archive } from './archiving'
 import { assignMembers, chosenTags, giveTags } from './automations'
@@ -46,16 +46,29 @@ export const methods = defineMethods({
   async addMultiTagsClient(caller, { _inputTags, _clientList, _allClients, _findFilters, overWriteTags }) {
     const clients = selectedClients(caller, { _clients: _clientList, _allClients, _findFilters })
     const tags = chosenTags(teamOf(caller), _inputTags)
-    await inSlices(clients, ({ _id }) => giveTags(_id, tags, overWriteTags))
+    await tagging.start(caller.callId, { tags, overWriteTags }, idsOf(clients))
     return () => {}
   },
   async assignClientToCollaborator(caller, { _collaborator, ...selection }) {
     const member = teamMember(teamOf(caller), _collaborator)
-    await inSlices(selectedClients(caller, selection), ({ _id }) => assignMembers(_id, [member._id]))
+    await assigning.start(caller.callId, member._id, idsOf(selectedClients(caller, selection)))
     return () => {}
   },
   checkVersion: () => version,
 })
+
+const idsOf = (clients: readonly Client[]) => clients.map(({ _id }) => _id)
+
+const tagging = forMany<{ tags: readonly string[]; overWriteTags?: boolean }, string>(
+  'tagClients',
+  ({ tags, overWriteTags }) =>
+    clientId =>
+      giveTags(clientId, tags, overWriteTags),
+)
+const assigning = forMany<string, string>(
+  'assignClients',
+  memberId => clientId => assignMembers(clientId, [memberId]),
+)
 
 export const publications = definePublications({
   clientsAssigned(caller, limit, search, tags, andOr, filter) {

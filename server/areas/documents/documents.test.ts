@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, it } from 'vitest'
+import { afterAll, beforeAll, expect, it, vi } from 'vitest'
 import type { DocumentContent } from '@/both/contract/documents'
 import { CLIENT, PROFESSIONAL } from '../../demo/core'
 import { db, transaction } from '../../store/store'
@@ -79,7 +79,7 @@ it('announces only what everybody can see, and hands on nobody else’s file', a
   await add(owner, OWNER, content('Oculto', ['a']), 'Un documento nuevo')
   expect(messagesToClient()).toBe(0)
   await add(owner, OWNER, content('Visible', true), 'Un documento nuevo')
-  expect(messagesToClient()).toBe(1)
+  await vi.waitFor(() => expect(messagesToClient()).toBe(1), { timeout: 10_000 })
   const foreign = { ...content('Ajeno'), docId: fileOf('client@example.com') }
   expect(await codeOf(owner.call('addDocument', foreign, false))).toBe('notFound')
 })

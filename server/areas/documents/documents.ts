@@ -4,7 +4,7 @@ import { definePublications } from '../../connection/publications'
 import { refuse } from '../../connection/refuse'
 import { forTeam, managedClient, professionalSide, teamOf } from '../../connection/rights'
 import { db } from '../../store/store'
-import { sendMessage } from '../chat'
+import { sendingToMany } from '../chat'
 import { meantClients } from '../sharing'
 import { inLibrary, libraryKind } from '../library'
 import { documentsOf, giveDocument, takeDocument } from './access'
@@ -47,10 +47,14 @@ export const methods = defineMethods({
 /** Only what all of them can see is announced to all. */
 function tellClients(caller: Caller, _id: string, notification: string | false) {
   if (!notification || db.FilesForClients.findOne(_id)?.visibleAllClients !== true) return
-  const from = professionalSide(caller)._id
-  for (const { _id: to } of meantClients(caller, { allBut: [] })) {
-    sendMessage({ from, to, type: 'text', content: notification })
+  const sending = {
+    from: professionalSide(caller)._id,
+    sendingId: caller.callId,
+    type: 'text',
+    content: notification,
   }
+  const clients = meantClients(caller, { allBut: [] }).map(({ _id }) => _id)
+  sendingToMany.note(caller.callId, sending, clients)
 }
 
 const FILE = { fields: { docId: 1 } } as const

@@ -240,6 +240,8 @@ it('gives an item to all but some, once, by its word in any language, and takes 
     'subscriptionData.archived': { $ne: true },
   })
   await collaborator.call('assignMassiveEvents', { typeEvent: 'Workout', ...gift })
+  const again = collaborator.call('assignMassiveEvents', { typeEvent: 'workout', ...gift })
+  expect(await codeOf(again)).toBe('allHaveIt')
   const given = () =>
     db.CalEvents.find({ 'workout._id': workout._id, date: dateObject, removed: { $ne: true } })
   const isOwn = db.Clients.findOne(spared)!.subscriptionData.collaboratorId!.includes(COLLABORATORS[0]!)

@@ -9,7 +9,7 @@ import { inLibrary, libraryKind } from '../library'
 import { giveProgram, hasAlready, isRunning, refuseSecond, takeProgram } from './assignments'
 import { firstDay } from './firstDay'
 import { permitContent, permitGiving, permitTaking } from './permits'
-import { finishRenewal, planRenewal } from './renewal'
+import { renewal } from './renewal'
 
 const programs = libraryKind('Programs', {
   waitsAs: 'programs',
@@ -55,9 +55,9 @@ export const methods = defineMethods({
     const followers = followersOf(caller, programId, today)
     transaction(() => {
       const { waits } = update(caller, program, programId, start)
-      if (!waits) planRenewal({ programId, by, followers })
+      if (!waits) renewal.note(programId, { programId, by }, followers)
     })
-    await finishRenewal(programId)
+    await renewal.finish(programId)
     return () => undefined
   },
 })

@@ -1,8 +1,6 @@
 import type { ProgramOfClient } from '@/both/contract/clients'
 import type { Program } from '@/both/contract/programs'
-import { now } from '../../clock'
-import { cancel, onDue, schedule } from '../../dueWork'
-import { inSlices } from '../../store/inSlices'
+import { forMany } from '../../forMany'
 import { db } from '../../store/store'
 import { atLocal, dayIn } from '../../timeZones'
 import { recalculateComplianceClient } from '../progress'
@@ -39,39 +37,23 @@ function renewProgram(clientId: string, entry: ProgramOfClient, program: Program
   recalculateComplianceClient(clientId)
 }
 
-interface Renewal {
-  programId: string
-  /** The professional id of whoever has changed the program. */
-  by: string
-  followers: readonly { clientId: string; assignmentId: string }[]
+interface Follower {
+  clientId: string
+  assignmentId: string
 }
 
-const KIND = 'renewProgram'
-const MINUTE = 60_000
-const planned = (programId: string) => db.DueWork.findOne(`${KIND} ${programId}`)
-
-/**
- * Notes, together with the new version of a program, who gets it: if the server stops before all of them have it,
- * it goes on later.
- */
-export const planRenewal = (renewal: Renewal) =>
-  schedule({ kind: KIND, key: renewal.programId, at: new Date(now().getTime() + MINUTE), payload: renewal })
-
-export async function finishRenewal(programId: string) {
-  const work = planned(programId)
-  if (!work) return
-  const { by, followers } = work.payload as Renewal
-  const program = db.Programs.findOne(programId)!
-  await inSlices(followers, ({ clientId, assignmentId }) => {
-    const entry = db.Clients.findOne(clientId)?.programs?.find(held => held.idClientProgram === assignmentId)
-    if (entry && !entry.removed) renewProgram(clientId, entry, program, by)
-  })
-  await inSlices([programId], () => cancel(KIND, programId))
-}
-
-onDue<Renewal>(KIND, renewal => {
-  planRenewal(renewal)
-  finishRenewal(renewal.programId).catch(error =>
-    console.error('Some clients still have the former version of a program:', error),
-  )
-})
+/** To be noted together with the new version of a program; `by` is the professional id of whoever has changed it. */
+export const renewal = forMany<{ programId: string; by: string }, Follower>(
+  'renewProgram',
+  ({ programId, by }) => {
+    const program = db.Programs.findOne(programId)
+    return (
+      program &&
+      (({ clientId, assignmentId }) => {
+        const { programs = [] } = db.Clients.findOne(clientId) ?? {}
+        const entry = programs.find(held => held.idClientProgram === assignmentId)
+        if (entry && !entry.removed) renewProgram(clientId, entry, program, by)
+      })
+    )
+  },
+)

@@ -1,5 +1,6 @@
 import type { CalEvent } from '@/both/contract/calEvents'
 import type { Client } from '@/both/contract/clients'
+import { isSame } from '@/both/edits'
 import { fullName } from '@/both/people'
 import { kindOf, type GivenKind } from '@/both/itemKinds'
 import { copy } from '@/both/frozen'
@@ -11,9 +12,9 @@ import { definePublications } from '../../connection/publications'
 import { OF_CLIENTS } from '../../connection/readable'
 import { refuse } from '../../connection/refuse'
 import { permitted, professionalSide, teamOf, visibleClients } from '../../connection/rights'
-import { inSlices } from '../../store/inSlices'
+import { forMany } from '../../forMany'
 import { db } from '../../store/store'
-import { atLocal, onSameDay, zoneOf } from '../../timeZones'
+import { atLocal, dayIn, onSameDay, zoneOf } from '../../timeZones'
 import { sendForm } from '../forms'
 import { meantClients } from '../sharing'
 import { giveDocument, takeDocument } from '../documents'
@@ -29,14 +30,14 @@ interface Gift {
   by: string
   /** The day, as 2027-01-31. */
   day: string
-  /** One for each call: whoever has the gift already does not get it again when the call is repeated. */
+  /** One for each call: whoever has the gift already does not get it again when the work begins anew. */
   giftId: string
 }
 
 interface Shared {
   /** Gives what has to be done for each client, or nothing when the item is no longer there. */
   give?: (team: string, itemId: string) => ((gift: Gift) => void) | undefined
-  /** Whether the client has the same already: then nothing is given. */
+  /** Whether the client has the same already from somewhere else: then nothing is given. */
   has?: (gift: Gift, itemId: string) => boolean
   /** Who has the item from a moment on. */
   holders?: (clients: readonly Client[], itemId: string, from: Date) => readonly Client[]
@@ -53,6 +54,12 @@ const SHARED: { readonly [K in GivenKind]?: Shared } = {
     give(team, _id) {
       const workout = db.Workouts.findOne({ _id, ...inLibrary(team, true) })
       return workout && (gift => putWorkout(gift, { title: workout.name, workout: copy(workout) }))
+    },
+    has({ client: { _id: clientId, userId }, day, giftId }, workoutId) {
+      const same = { clientId, 'workout._id': workoutId, type: 'workout', removed: { $ne: true } } as const
+      return db.CalEvents.find(same, { fields: { date: 1 } }).some(
+        ({ _id, date }) => _id !== giftId + clientId && dayIn(zoneOf(userId), date) === day,
+      )
     },
     holders(clients, workoutId, from) {
       const events = db.CalEvents.find(openWorkouts(workoutId, from), { fields: { clientId: 1 } })
@@ -100,6 +107,18 @@ const SHARED: { readonly [K in GivenKind]?: Shared } = {
         })
       )
     },
+    /** Who has not answered the last month's gets this month's all the same. */
+    has({ client, giftId }, formId) {
+      const { name, questions } = db.Forms.findOne(formId)!
+      return !!client.personalData.forms?.some(
+        form =>
+          !form.formCompleted &&
+          now().getTime() - Number(form.formCompletedDate ?? 0) < DAY &&
+          form.id !== giftId &&
+          form.name === name &&
+          isSame(form.questions, questions),
+      )
+    },
   },
 }
 
@@ -115,16 +134,48 @@ function putWorkout({ client, by, day, giftId }: Gift, content: Pick<CalEvent, '
   recalculateComplianceClient(client._id)
 }
 
+const DAY = 24 * 3_600_000
+
+interface Giving extends Omit<Gift, 'client'> {
+  kind: GivenKind
+  itemId: string
+  team: string
+}
+const giving = forMany<Giving, string>('giveToMany', ({ kind, itemId, team, ...shared }) => {
+  const { give, has } = SHARED[kind] ?? {}
+  const giveTo = give?.(team, itemId)
+  return (
+    giveTo &&
+    (clientId => {
+      const client = db.Clients.findOne(clientId)
+      const gift = client && { client, ...shared }
+      if (gift && !has?.(gift, itemId)) giveTo(gift)
+    })
+  )
+})
+
+const taking = forMany<{ kind: GivenKind; itemId: string; from: Date }, string>(
+  'takeFromMany',
+  ({ kind, itemId, from }) =>
+    clientId => {
+      const client = db.Clients.findOne(clientId)
+      if (client) SHARED[kind]?.take?.(client, itemId, from)
+    },
+)
+
 /** Whoever is not looked after by anybody gets nothing yet. */
 const isEligible = ({ subscriptionData }: Client) => !!subscriptionData.collaboratorId?.length
+
+const idsOf = (clients: readonly Client[]) => clients.map(({ _id }) => _id)
 
 export const methods = defineMethods({
   async assignMassiveEvents(caller, { typeEvent, event, dateObject = now(), offset = 0, ...choice }) {
     const kind = kindOf(typeEvent)
     if (kind === 'form') permitted(caller, 'addForms')
     if (kind === 'program') permitGiving(caller, offeredProgram(caller, event._id))
-    const give = kind && SHARED[kind]?.give?.(teamOf(caller), event._id)
-    if (!give) return refuse('notFound', 'Esto ya no está en la biblioteca.')
+    const [team, itemId] = [teamOf(caller), event._id]
+    if (!kind || !SHARED[kind]?.give?.(team, itemId))
+      return refuse('notFound', 'Esto ya no está en la biblioteca.')
     const shared = {
       by: professionalSide(caller)._id,
       giftId: caller.callId,
@@ -133,9 +184,12 @@ export const methods = defineMethods({
     const { selectedClients, allClientsCheck, filterTags: tags, assignAndOr: andOr } = choice
     const byName = allClientsCheck ? { allBut: selectedClients } : { clients: selectedClients }
     const clients = meantClients(caller, tags.length ? { tags, andOr } : byName).filter(isEligible)
-    const gifts = clients.map(client => ({ client, ...shared }))
-    if (gifts.length && gifts.every(gift => SHARED[kind]?.has?.(gift, event._id))) refuseSecond()
-    await inSlices(gifts, give)
+    const has = (client: Client) => SHARED[kind]?.has?.({ client, ...shared }, itemId)
+    if (clients.length && clients.every(has)) {
+      if (kind === 'program') refuseSecond()
+      refuse('allHaveIt', 'Todas las personas elegidas lo tienen ya.')
+    }
+    await giving.start(caller.callId, { kind, itemId, team, ...shared }, idsOf(clients))
     return () => undefined
   },
   getCalEventsClients: (caller, held) => [
@@ -150,9 +204,9 @@ export const methods = defineMethods({
     const losing = selectedTags.length
       ? holders.filter(taggedWith(caller, selectedTags))
       : holders.filter(({ _id }) => named.has(_id) !== !!inverseSearch)
-    const ids = losing.map(({ _id }) => _id)
+    const ids = idsOf(losing)
     if (type === 'program') permitTaking(caller, libraryEventId, ids, date)
-    await inSlices(losing, client => SHARED[type]!.take!(client, libraryEventId, date))
+    await taking.start(caller.callId, { kind: type, itemId: libraryEventId, from: date }, ids)
     return () => undefined
   },
 })

@@ -1,0 +1,85 @@
+import { randomId } from '@/both/ids'
+import { now } from './clock'
+import { cancel, onDue, schedule } from './dueWork'
+import { inSlices } from './store/inSlices'
+import { db, transaction } from './store/store'
+
+interface Noted<Shared, Item> {
+  key: string
+  /** Tells it from what is noted later under the same key. */
+  noteId: string
+  shared: Shared
+  items: readonly Item[]
+}
+
+const MINUTE = 60_000
+
+/**
+ * For what is done to many people. It is noted before it begins, and goes on after a restart, even when the page that
+ * has asked for it is gone. `workFor` gives what is to be done for each, or nothing when there is nothing left to give;
+ * whoever has it already must be passed over, since it may begin anew.
+ */
+export function forMany<Shared, Item>(
+  kind: string,
+  workFor: (shared: Shared) => ((item: Item) => void) | undefined,
+) {
+  type Note = Noted<Shared, Item>
+  const running = new Map<string, Promise<void>>()
+  const notedFor = (key: string) => db.DueWork.findOne(`${kind} ${key}`)?.payload as Note | undefined
+  const plan = (noted: Note, minutes = 0) =>
+    schedule({ kind, key: noted.key, at: new Date(now().getTime() + minutes * MINUTE), payload: noted })
+
+  /** Gives those with whom it has failed: nobody else has to do without. */
+  async function doAll({ shared, items }: Note) {
+    const failed: Item[] = []
+    const work = workFor(shared)
+    await inSlices(work ? items : [], item => {
+      try {
+        transaction(() => work!(item))
+      } catch (error) {
+        console.error(`"${kind}" has failed for one of ${items.length}, and will be tried again:`, error)
+        failed.push(item)
+      }
+    })
+    return failed
+  }
+
+  async function run(key: string) {
+    for (let noted = notedFor(key); noted; noted = notedFor(key)) {
+      const failed = await doAll(noted)
+      const { noteId } = noted
+      transaction(() => {
+        if (notedFor(key)?.noteId !== noteId) return
+        cancel(kind, key)
+        if (failed.length) plan({ ...noted!, items: failed }, 60)
+      })
+      if (failed.length) throw new Error(`"${kind}" has failed for ${failed.length}`)
+    }
+  }
+
+  /** Settles once all that was noted under the key is done. */
+  const finish = (key: string) => {
+    const current = running.get(key) ?? run(key).finally(() => running.delete(key))
+    running.set(key, current)
+    return current
+  }
+
+  onDue<Note>(kind, noted => {
+    plan(noted, 1)
+    finish(noted.key).catch(error => console.error(error))
+  })
+
+  /** Belongs into the transaction from which it follows, and begins by itself. Replaces what has the same key. */
+  const note = (key: string, shared: Shared, items: readonly Item[]) =>
+    plan({ key, noteId: randomId(), shared, items })
+
+  return {
+    note,
+    finish,
+    /** Notes it and waits for its end. */
+    async start(key: string, shared: Shared, items: readonly Item[]) {
+      transaction(() => note(key, shared, items))
+      await finish(key)
+    },
+  }
+}
