@@ -1,5 +1,3 @@
-import { defineAsyncComponent } from 'vue'
-
 export { calendarItems, dayItems } from './dayItems'
 export {
   generateEventBackground,
@@ -11,4 +9,4 @@ export {
 } from './entries'
 export { openDayEvents, openEvent, openNewEvent, type DayEvents } from './openers'
 /** Draws one entry, in the calendar's slot `entry`. */
-export const ClientEntry = defineAsyncComponent(() => import('./ClientEntry.vue'))
+export { default as ClientEntry } from './ClientEntry.vue'

@@ -1,5 +1,5 @@
 import { renderLayoutH, type Screens } from '@/core/routing/render'
-import { askForMonth } from './month'
+import { subscribeMonth } from './month'
 
 const home = async () => {
   const [screen, { askAhead }] = await Promise.all([import('./dashboardClient.vue'), import('./timeline')])
@@ -10,7 +10,7 @@ const home = async () => {
 export const homeScreens: Screens = {
   dashboardClient: renderLayoutH(home),
   dashboardClientPast: renderLayoutH(() => import('./dashboardClientPast.vue')),
-  scheduleClient: { ...renderLayoutH(() => import('./scheduleClient.vue')), askAhead: askForMonth },
+  scheduleClient: { ...renderLayoutH(() => import('./scheduleClient.vue')), askAhead: subscribeMonth },
   clientMore: renderLayoutH(() => import('./clientMore.vue')),
   editProfile: renderLayoutH(() => import('./editProfile.vue')),
   newCustomEventClient: renderLayoutH(() => import('./newCustomEventClient.vue')),

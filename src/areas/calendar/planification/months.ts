@@ -1,6 +1,5 @@
 import { subscribe } from '@/core/connection'
 import { today, type Day } from '@/core/helpers/days'
-import { fetchCalendar } from '@/kit/calendar'
 
 /** A month of a client's calendar, so many after that of the day. */
 export const monthOf = (clientId: string, day: Day, months = 0): [string, Date, Date] => {
@@ -11,7 +10,6 @@ export const monthOf = (clientId: string, day: Day, months = 0): [string, Date, 
 
 export const askForClientsMonth = ({ clientId }: { clientId?: unknown }) => {
   if (typeof clientId !== 'string') return
-  fetchCalendar()
   const month = monthOf(clientId, today())
   subscribe('clientProfileByID', () => [clientId])
   subscribe('allCalEventsPerClient', () => month)

@@ -1,0 +1,71 @@
+import { onScopeDispose, shallowRef } from 'vue'
+import { dayAfter, startOfDay, type Day } from '@/core/helpers/days'
+import type { Stretch } from './entries'
+
+/** A finger that rests so long marks days; one that moves before scrolls the page. */
+const LONG_PRESS = 500
+
+interface Pointed {
+  clientX: number
+  clientY: number
+}
+/** The day under a pointer, whatever stands on it. */
+const dayAt = ({ clientX, clientY }: Pointed) =>
+  document
+    .elementsFromPoint(clientX, clientY)
+    .flatMap(element => (element as HTMLElement).dataset.date ?? [])[0] as Day | undefined
+
+/** One day alone is no stretch: that was a click. */
+const stretchOf = (one: Day, other: Day): Stretch | undefined => {
+  if (one === other) return undefined
+  const [first, last] = [one, other].sort() as [Day, Day]
+  return { start: startOfDay(first), end: startOfDay(dayAfter(last)), allDay: true }
+}
+
+/** Marks days by dragging over them, with a finger after it has rested. */
+export const useMarking = (done: (marked: Stretch) => void) => {
+  const dragged = shallowRef<Stretch>()
+  let from: Day | undefined
+  let resting: ReturnType<typeof setTimeout>
+
+  const follow = (pointer: Pointed) => {
+    const day = dayAt(pointer)
+    if (from && day) dragged.value = stretchOf(from, day)
+  }
+  const followFinger = (event: TouchEvent) => {
+    if (!from) return stop()
+    event.preventDefault()
+    follow(event.touches[0]!)
+  }
+  const finish = () => {
+    if (dragged.value) done(dragged.value)
+    stop()
+  }
+  const stop = () => {
+    clearTimeout(resting)
+    from = dragged.value = undefined
+    removeEventListener('pointermove', follow)
+    removeEventListener('pointerup', finish)
+    removeEventListener('touchmove', followFinger)
+    removeEventListener('touchend', finish)
+    removeEventListener('touchcancel', stop)
+  }
+  onScopeDispose(stop)
+
+  const start = (event: PointerEvent) => {
+    stop()
+    if (event.button) return
+    const day = dayAt(event)
+    if (event.pointerType === 'touch') {
+      resting = setTimeout(() => (from = day), LONG_PRESS)
+      addEventListener('touchmove', followFinger, { passive: false })
+      addEventListener('touchend', finish)
+      addEventListener('touchcancel', stop)
+    } else {
+      from = day
+      addEventListener('pointermove', follow)
+      addEventListener('pointerup', finish)
+    }
+  }
+  return { start, dragged }
+}

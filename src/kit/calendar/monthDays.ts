@@ -1,0 +1,45 @@
+import { dayAfter, dayOf, weekOf, type Day } from '@/core/helpers/days'
+import type { CalendarEntry, Stretch } from './entries'
+
+/** An entry in one week: from which of its columns, over how many, and in which line below the days' numbers. */
+export interface Placed<Item = unknown> {
+  entry: CalendarEntry<Item>
+  column: number
+  span: number
+  line: number
+}
+
+const lastDayOf = ({ start, end }: CalendarEntry) =>
+  end && end > start ? dayOf(new Date(end.getTime() - 1)) : dayOf(start)
+
+const lengthOf = ({ start, end }: CalendarEntry) => (end ? end.getTime() - start.getTime() : 0)
+
+/** By their letters, then what begins first, then what lasts longest. */
+export const inOrder = (one: CalendarEntry, other: CalendarEntry) =>
+  (one.order ?? '').localeCompare(other.order ?? '') ||
+  one.start.getTime() - other.start.getTime() ||
+  lengthOf(other) - lengthOf(one) ||
+  one.title.localeCompare(other.title)
+
+/** Puts each entry into the first line that is free on all its days. */
+export const placeIn = <Item>(week: readonly Day[], entries: readonly CalendarEntry<Item>[]) => {
+  const taken: boolean[][] = []
+  return entries.flatMap((entry): Placed<Item>[] => {
+    const [first, last] = [dayOf(entry.start), lastDayOf(entry)]
+    if (last < week[0]! || first > week.at(-1)!) return []
+    const column = Math.max(0, week.indexOf(first))
+    const end = last > week.at(-1)! ? week.length - 1 : week.indexOf(last)
+    const columns = Array.from({ length: end - column + 1 }, (_, at) => column + at)
+    let line = 0
+    while (columns.some(at => taken[line]?.[at])) line++
+    taken[line] ??= []
+    for (const at of columns) taken[line]![at] = true
+    return [{ entry, column, span: columns.length, line }]
+  })
+}
+
+export const weeksIn = ({ start, end }: Stretch) => {
+  const weeks: Day[][] = []
+  for (let day = dayOf(start); day < dayOf(end); day = dayAfter(day, 7)) weeks.push(weekOf(day))
+  return weeks
+}
