@@ -18,9 +18,17 @@ type Declared = { who: Who | readonly Who[]; args: z.ZodType<unknown[]> }
 const named = <D extends Declared>(declared: Record<string, D>, name: string): D =>
   Object.hasOwn(declared, name) ? declared[name]! : refuse('unknownName', `The server has no "${name}"`)
 
+/** Texts, lists and wholes. A number that is too high is no matter of length, nor are too many arguments. */
+const isTooLong = (issue: z.core.$ZodIssue) =>
+  issue.code === 'custom'
+    ? !!issue.params?.isTooMuch
+    : issue.code === 'too_big' && issue.origin !== 'number' && issue.path.length > 0
+
 const checked = (declared: Declared, name: string, args: unknown[]) => {
   const { success, data, error } = declared.args.safeParse(args)
   if (success) return data
+  if (error.issues.every(isTooLong))
+    return refuse('tooLong', 'Es demasiado largo para guardarlo. Acórtalo o divídelo en partes.')
   const faults = z.prettifyError({ issues: error.issues.slice(0, 5) })
   return refuse('badInput', `Wrong arguments for "${name}": ${faults}`)
 }

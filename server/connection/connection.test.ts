@@ -122,7 +122,7 @@ test('whoever asks for much does not keep others waiting', async () => {
 test('a long message is read only from who has signed in', async () => {
   const [member, visitor] = await Promise.all([server.connectAs('client@example.com'), server.connectAs()])
   const long = ['x'.repeat(300_000)]
-  expect(await codeOf(member.askAnything('checkSubdomain', long))).toBe('badInput')
+  expect(await codeOf(member.askAnything('checkSubdomain', long))).toBe('tooLong')
   const answer = visitor.askAnything('checkSubdomain', long)
   expect(await Promise.race([answer, visitor.closed])).toBe(1009)
   member.close()

@@ -34,3 +34,10 @@ export const canBook = (business: Business, { date }: Pick<LiveSession, 'date'>,
 /** Whether cancelling is free of charge: until it begins, or until the business's own limit. */
 export const canCancel = (business: Business, { date }: Pick<LiveSession, 'date'>, now: Date) =>
   now <= date && now <= (cancellationEnds(business, date) ?? date)
+
+type Hours = readonly { readonly start: string; readonly end: string }[]
+/** Times as HH:mm, each after its start. */
+export const overlap = (hours: Hours) => {
+  const inOrder = hours.toSorted((one, other) => one.end.localeCompare(other.end))
+  return inOrder.some(({ start }, at) => at > 0 && start < inOrder[at - 1]!.end)
+}

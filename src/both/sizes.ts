@@ -4,7 +4,11 @@ import { tasksByDay, type ProgramWeek } from './programWeeks'
 // How much can be stored as one, counted in characters as it is sent: the page says so before it is too much, and
 // the server refuses it. A change travels with the version that it began with, and both have to fit into a message.
 
+/** What stands beside the lists. */
+const LONGEST_TEXTS = 30_000
 export const LONGEST_WORKOUT = 200_000
+export const LONGEST_ITEMS = LONGEST_WORKOUT - LONGEST_TEXTS
+export const MOST_ITEMS = 500
 export const LONGEST_PROGRAM = 1_500_000
 /** Five years. */
 export const MOST_WEEKS = 260
@@ -17,3 +21,5 @@ export const hasTooManyTasks = (weeks: readonly ProgramWeek<unknown>[]) => {
   const days = tasksByDay([...weeks])
   return days.flat().length > MOST_TASKS || days.some(tasks => tasks.length > MOST_TASKS_A_DAY)
 }
+export const areTooMuch = (weeks: readonly ProgramWeek<unknown>[]) =>
+  weeks.length > MOST_WEEKS || hasTooManyTasks(weeks) || isTooLong(weeks, LONGEST_PROGRAM - LONGEST_TEXTS)

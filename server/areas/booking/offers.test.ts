@@ -131,3 +131,12 @@ it('is there only for clients with its tags', async () => {
   transaction(() => db.Appointments.change(_id, offer => void (offer.tags = ['nobody has this tag'])))
   expect(await codeOf(free(client, _id))).toBe('notFound')
 })
+
+it('refuses hours that overlap', async () => {
+  const offer = offered()
+  offer.slots[3]!.slots = [
+    { start: '16:00', end: '18:00' },
+    { start: '09:00', end: '16:30' },
+  ]
+  expect(await codeOf(server.owner.call('createAppointment', { appointment: offer }))).toBe('badHours')
+})

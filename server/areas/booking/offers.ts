@@ -1,4 +1,5 @@
 import { mayManage } from '@/both/agendaKinds'
+import { overlap } from '@/both/bookingLimits'
 import type { LiveSession } from '@/both/contract/agenda'
 import type { Appointment, SentAppointment, Slot } from '@/both/contract/appointments'
 import type { Client } from '@/both/contract/clients'
@@ -104,8 +105,9 @@ function managedOffer(caller: Caller, _id: string) {
 const TIME = /^([01]\d|2[0-3]):[0-5]\d$|^24:00$/
 const isWeek = (week: SentAppointment['slots']) =>
   new Set(week.map(({ position }) => position)).size === 7 &&
-  week.every(({ slots }) =>
-    slots.every(({ start, end }) => TIME.test(start) && TIME.test(end) && start < end),
+  week.every(
+    ({ slots }) =>
+      slots.every(({ start, end }) => TIME.test(start) && TIME.test(end) && start < end) && !overlap(slots),
   )
 
 function checked(caller: Caller, sent: SentAppointment) {

@@ -88,3 +88,16 @@ it('holds a session for the client alone, whatever else a stored program says of
   expect(session.participantsLog!.map(({ clientId: booked }) => booked)).toEqual([CLIENT])
   expect([session.participants, session.clientsQueue]).toEqual([[CLIENT], undefined])
 })
+
+it('says so when a program is more than the server can give at once', async () => {
+  const { owner } = server
+  const days = Array.from({ length: 7 }, () => Array.from({ length: 90 }, () => SESSION))
+  const weeksOf = (count: number) =>
+    Array.from({ length: count }).reduce<ProgramContent['program']['weeks']>(
+      weeks => addWeek(weeks, days),
+      [],
+    )
+  const save = (weeks: number, description = '') =>
+    codeOf(owner.call('addProgramPrivate', { ...programOf(SESSION), description, program: { weeks: weeksOf(weeks) } }))
+  expect([await save(3), await save(4), await save(1, 'x'.repeat(10_001))]).toEqual(['done', 'tooLong', 'tooLong'])
+})

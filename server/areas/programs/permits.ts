@@ -2,6 +2,7 @@ import type { DayTask, Program } from '@/both/contract/programs'
 import { isSame } from '@/both/edits'
 import { TO_PLAN } from '@/both/permissions'
 import { tasksByDay } from '@/both/programWeeks'
+import { hasTooManyTasks } from '@/both/sizes'
 import type { Caller } from '../../connection/caller'
 import { refuse } from '../../connection/refuse'
 import { isPermitted } from '../../connection/rights'
@@ -23,7 +24,12 @@ const permit = (caller: Caller, tasks: readonly DayTask[]) => {
   refuse('notAllowed', 'El programa incluye sesiones, formularios o un archivado que no puedes planificar.')
 }
 
-export const permitGiving = (caller: Caller, program: Program) => permit(caller, tasksOf(program))
+export function permitGiving(caller: Caller, program: Program) {
+  permit(caller, tasksOf(program))
+  // Some were stored before there was a limit, and would keep everybody waiting.
+  if (hasTooManyTasks(program.program?.weeks ?? []))
+    refuse('tooLong', 'El programa es demasiado grande. Divídelo en varios que se sigan.')
+}
 
 /** What others have put into a program stays there, whoever edits it. */
 export function permitContent(caller: Caller, program: Pick<Program, 'program'>, stored?: Program) {

@@ -1,3 +1,4 @@
+import { overlap } from '@/both/bookingLimits'
 import type { DaySlots } from '@/both/contract/appointments'
 import { minutesOf, timeAt } from '@/core/helpers/clock'
 import { t } from '@/i18n'
@@ -25,10 +26,7 @@ export const typedEnd = (time: string) => (time === '24:00' ? '00:00' : time)
 const slotsFault = (slots: Slots, length: number) => {
   if (slots.some(({ start, end }) => !start || !end || end < start)) return t('appointments.ERROR_HOUR2')
   if (slots.some(({ start, end }) => start === end)) return t('appointments.ERROR_HOUR3')
-  const sorted = byTime(slots)
-  if (sorted.some((slot, at) => at > 0 && slot.start < sorted[at - 1]!.end)) {
-    return t('appointments.ERROR_HOUR1')
-  }
+  if (overlap(slots)) return t('appointments.ERROR_HOUR1')
   const isShort = slots.some(({ start, end }) => minutesOf(end) - minutesOf(start) < length)
   return isShort && t('appointments.TOOSHORT', { length })
 }

@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { done, id, idOf, list, mentioned, method, publication, text, upTo, type Shape } from './define'
-import { LONGEST_WORKOUT } from '../sizes'
+import { LONGEST_WORKOUT, MOST_ITEMS } from '../sizes'
 import { envelope, saved } from './library'
 
 /** As typed; the number 1 when the field was emptied. */
@@ -74,7 +74,7 @@ const content = {
   description: text().optional(),
   /** Without one it is "standard". A simple workout holds exercises with notes, and blocks. */
   mode: z.enum(['standard', 'simple']).optional(),
-  exercises: list(workoutItem, 500),
+  exercises: list(workoutItem, MOST_ITEMS),
 }
 
 export const workoutShape = z.looseObject({ _id: idOf('Workouts'), ...content, ...envelope })

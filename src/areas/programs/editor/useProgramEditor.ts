@@ -3,6 +3,7 @@ import type { DayTask, Program, ProgramContent } from '@/both/contract/programs'
 import { copy, freeze } from '@/both/frozen'
 import { randomId } from '@/both/ids'
 import { addWeek, changeDay, copyWeek, deleteWeek, tasksByDay } from '@/both/programWeeks'
+import { areTooMuch } from '@/both/sizes'
 import { Programs } from '@/collections'
 import { t } from '@/i18n'
 import { showFirstError } from '@/kit/forms'
@@ -85,7 +86,8 @@ export const useProgramEditor = (programId: string, stored?: Program) => {
   watch([() => copy(info.next), () => copy(info.archive)], () => setWeeks(weeks.value))
 
   const triedToSave = ref(false)
-  const faults = computed(() => faultsOf(info))
+  const weeksFault = computed(() => areTooMuch(weeks.value) && t('library.nutrition.programs.TOOBIG'))
+  const faults = computed(() => ({ ...faultsOf(info), weeks: weeksFault.value }))
 
   const take = (content: ProgramContent) => {
     Object.assign(info, infoOf(content))
@@ -99,7 +101,9 @@ export const useProgramEditor = (programId: string, stored?: Program) => {
     start,
     /** It goes on where somebody has left off without saving. */
     isResumed: !!draft,
-    errors: computed((): Partial<typeof faults.value> => (triedToSave.value ? faults.value : {})),
+    errors: computed(
+      (): Partial<typeof faults.value> => (triedToSave.value ? faults.value : { weeks: weeksFault.value }),
+    ),
     isValid: () => {
       triedToSave.value = true
       const isRight = !Object.values(faults.value).some(Boolean)

@@ -2,6 +2,7 @@ import { computed, onScopeDispose, reactive, ref, watch } from 'vue'
 import type { WorkoutContent, WorkoutCopy } from '@/both/contract/workouts'
 import { mergeEdit } from '@/both/edits'
 import { copy } from '@/both/frozen'
+import { isTooLong, LONGEST_ITEMS, MOST_ITEMS } from '@/both/sizes'
 import { withOwnIds } from '@/both/workoutItems'
 import { t } from '@/i18n'
 import { useForm } from '@/kit/forms'
@@ -61,11 +62,14 @@ export const useWorkoutEditor = (
   const isNew = () => !begun.workout || alsoInLibrary.value
 
   const form = useForm(initialValues, {
-    validate: ({ name, description }) => ({
+    validate: ({ name, description, exercises }) => ({
       name:
         (!name.trim() && t('modals.viewworkout.NONAME')) ||
         (isNew() && isNameTaken(name) && t('modals.viewworkout.NAMETAKEN')),
       description: !description?.trim() && t('modals.viewworkout.NODESCRIPTION'),
+      exercises:
+        (exercises.length > MOST_ITEMS || isTooLong(exercises, LONGEST_ITEMS)) &&
+        t('modals.viewworkout.TOOBIG'),
     }),
     async save(values) {
       const success = await saveWorkout(place()!, contentOf(values), begun)
