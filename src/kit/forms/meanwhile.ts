@@ -1,4 +1,6 @@
-import { mergeEdit, type Clash } from '@/both/edits'
+import { isSame, mergeEdit, type Clash } from '@/both/edits'
+import { copy } from '@/both/frozen'
+import { Refused } from '@/core/connection/errors'
 import { dayOf, isDay } from '@/core/helpers/days'
 import { findText, t } from '@/i18n'
 import { dayText } from '../inputs/typedDays'
@@ -36,11 +38,8 @@ const ask = (clash: Clash) =>
     harmless: true,
   })
 
-/**
- * What becomes of a form when others have changed the same document: where both have changed the same, the
- * person says whose value stays. Gives nothing when one of the questions was dismissed.
- */
-export const joinChanges = async <Values extends object>(stored: Values, start: Values, edited: Values) => {
+/** Where both have changed the same, the person says whose value stays. Nothing when a question was dismissed. */
+const joinChanges = async <Values extends object>(stored: Values, start: Values, edited: Values) => {
   const clashes: Clash[] = []
   mergeEdit(stored, start, edited, clash => clashes.push(clash))
   const kept: unknown[] = []
@@ -50,4 +49,44 @@ export const joinChanges = async <Values extends object>(stored: Values, start: 
     kept.push(answer === 'confirmed' ? clash.mine : clash.theirs)
   }
   return mergeEdit(stored, start, edited, () => kept.shift())
+}
+
+interface Edit<Values> {
+  /** What it began with. */
+  start: () => Values
+  values: () => Values
+  /** What is stored by now; nothing where that is not known. */
+  stored: () => Values | undefined
+  /** Lets it go on from what is stored, with what has become of both versions. */
+  goOn: (stored: Values, joined: Values) => void
+}
+
+const pause = (milliseconds: number) => new Promise(resolve => setTimeout(resolve, milliseconds))
+
+/** The news of a change may come after the refusal that speaks of it. */
+const newsOf = async <Values>({ start, stored }: Edit<Values>) => {
+  for (let tries = 0; tries < 50; tries++) {
+    const found = stored()
+    if (!found || !isSame(found, start())) return found
+    await pause(100)
+  }
+  return undefined
+}
+
+/** Saves an edit. When others have changed the same document meanwhile, it joins both versions, and tries again. */
+export const saveJoined = async <Values extends object, Result>(
+  edit: Edit<Values>,
+  save: () => Promise<Result>,
+  triesLeft = 5,
+): Promise<Result> => {
+  try {
+    return await save()
+  } catch (refusal) {
+    const isOutdated = refusal instanceof Refused && refusal.code === 'changedMeanwhile'
+    const stored = isOutdated && triesLeft ? await newsOf(edit) : undefined
+    const joined = stored && (await joinChanges(stored, copy(edit.start()), copy(edit.values())))
+    if (!joined) throw refusal
+    edit.goOn(stored, joined)
+    return saveJoined(edit, save, triesLeft - 1)
+  }
 }

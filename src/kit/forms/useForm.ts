@@ -7,7 +7,7 @@ import { useAction } from '../actions/useAction'
 import { popupTarget } from '../dialogs/stack'
 import { confirm } from '../messages/questions'
 import { reasonOf, showRefusal } from '../messages/refusal'
-import { joinChanges } from './meanwhile'
+import { saveJoined } from './meanwhile'
 
 type Errors<Values> = Partial<Record<keyof Values, string | false>>
 
@@ -32,8 +32,6 @@ const changesOf = <Values extends object>(start: Values, values: Values) => {
   const changed = fields.filter(field => !isSame(start[field], values[field]))
   return Object.fromEntries(changed.map(field => [field, values[field]])) as Partial<Values>
 }
-
-const pause = (milliseconds: number) => new Promise(resolve => setTimeout(resolve, milliseconds))
 
 /** The browser asks in its own words before the whole page goes. */
 const keepPageWhile = (isNeeded: () => boolean) =>
@@ -86,37 +84,22 @@ export const useForm = <Values extends object, Result>(
   const dirty = computed(() => !isSame(values.value, start.value))
   keepPageWhile(() => dirty.value)
 
-  /** The news of a change may come after the refusal that speaks of it. */
-  const readNews = async () => {
-    for (let tries = 0; readStored && tries < 50; tries++) {
-      const stored = copy(readStored())
-      if (!isSame(stored, start.value)) return stored
-      await pause(100)
-    }
+  const edit = {
+    start: () => start.value,
+    values: () => values.value,
+    stored: () => readStored && copy(readStored()),
+    goOn(stored: Values, joined: Values) {
+      start.value = stored
+      values.value = copy(joined)
+    },
   }
-
-  const takeNews = async (refusal: unknown) => {
-    const stored = await readNews()
-    const joined = stored && (await joinChanges(stored, start.value, copy(values.value)))
-    if (!joined) throw refusal
-    start.value = stored
-    values.value = copy(joined)
-  }
-
-  const send = async (triesLeft: number): Promise<void> => {
+  const send = async () => {
     const sent = copy(values.value)
-    try {
-      result.value = await save(sent, changesOf(start.value, sent), start.value)
-      start.value = sent
-    } catch (reason) {
-      const isOutdated = reason instanceof Refused && reason.code === 'changedMeanwhile'
-      if (!isOutdated || !triesLeft) throw reason
-      await takeNews(reason)
-      await send(triesLeft - 1)
-    }
+    result.value = await save(sent, changesOf(start.value, sent), start.value)
+    start.value = sent
   }
   const sending = useAction(
-    () => send(5),
+    () => saveJoined(edit, send),
     error => {
       const field = error instanceof Refused && refusals[error.code]
       if (!field) return failed(error)

@@ -1,6 +1,5 @@
 import { computed } from 'vue'
 import { mayApprove, rejectItem } from '@/areas/library'
-import { isSame } from '@/both/edits'
 import type { ProgramContent } from '@/both/contract/programs'
 import { copy } from '@/both/frozen'
 import { ItemsToValidate, Programs } from '@/collections'
@@ -9,7 +8,7 @@ import { startOfDay, today } from '@/core/helpers/days'
 import { needsApproval, user } from '@/core/whoAmI'
 import { t } from '@/i18n'
 import { useAction } from '@/kit/actions'
-import { joinChanges } from '@/kit/forms'
+import { saveJoined } from '@/kit/forms'
 import { confirm, showSuccess } from '@/kit/messages'
 import { removeProgram } from '../removeProgram'
 import { useFollowers } from './followers'
@@ -86,24 +85,20 @@ export const useSaving = (editor: ProgramEditor, { programId, waits, validates, 
     const stored = waits ? ItemsToValidate.findOne(programId) : Programs.findOne(programId)
     return stored && copy(contentOf(stored as never))
   }
-  /** Somebody else has changed the same: joins both versions, or leaves the edit as it is. */
-  const takeNews = async () => {
-    const [stored, start] = [storedNow(), editor.start]
-    if (!stored || !start || isSame(stored, start)) return false
-    const joined = await joinChanges(stored, copy(start), copy(editor.content()))
-    if (joined) editor.rebase(stored, joined)
-    return !!joined
+  const edit = {
+    start: () => editor.start!,
+    values: editor.content,
+    stored: () => editor.start && storedNow(),
+    goOn: editor.rebase,
   }
   const store = async (withFollowers: boolean): Promise<Success> => {
-    const program = copy(editor.content())
-    if (programId === 'new') return create(program)
+    if (programId === 'new') return create(copy(editor.content()))
     try {
-      return await update(program, withFollowers)
+      return await saveJoined(edit, () => update(copy(editor.content()), withFollowers))
     } catch (error) {
-      const code = error instanceof Refused && error.code
-      if (code === 'notFound' && (await isWantedAnew())) return create(program)
-      if (code !== 'changedMeanwhile' || !(await takeNews())) throw error
-      return store(withFollowers)
+      const isGone = error instanceof Refused && error.code === 'notFound'
+      if (!isGone || !(await isWantedAnew())) throw error
+      return create(copy(editor.content()))
     }
   }
 
