@@ -1,8 +1,7 @@
 import { computed } from 'vue'
-import type { Choice } from '@/areas/sharing'
+import { useMeantClients, type Choice } from '@/areas/sharing'
 import { t } from '@/i18n'
 import { confirm } from '@/kit/messages'
-import { useCounts } from './participants'
 
 /** Who can book a session by themselves, and on which terms. */
 export interface Bookable {
@@ -49,7 +48,7 @@ export const audienceOf = ({ bookableBy, tags, tagsLogic }: Bookable) => ({
 
 /** A session can hold more participants than it has places, but nobody makes one without knowing it. */
 export const usePlaces = (values: () => { terms: Bookable; participants: Choice }) => {
-  const { count } = useCounts(() => values().participants)
+  const { count } = useMeantClients(() => values().participants)
   const limit = computed(() => (isBookable(values().terms) && Number(values().terms.limit)) || Infinity)
   const isOverLimit = computed(() => count.value > limit.value)
   const mayExceed = async () =>

@@ -1,0 +1,36 @@
+import { computed } from 'vue'
+import { fullName } from '@/both/people'
+import { Clients } from '@/collections'
+import { subscribe } from '@/core/connection'
+import { countOf, NAMED, type Choice } from './choice'
+
+export const PAGE = 20
+
+/** The clients by their names, of whom also the tags are chosen; or only those whom somebody looks after. */
+export const clientFilter = (lookedAfter = false) =>
+  ({ tagsNames: true, orderBy: 'personalData.name', order: 1, ...(lookedAfter && { asignated: true }) }) as const
+
+/** How many clients there are, how many of them are meant, and the first of these by name. */
+export const useMeantClients = (choice: () => Choice | undefined, lookedAfter = false) => {
+  const filter = clientFilter(lookedAfter)
+  const everybody = subscribe('clientsAssigned', () => choice() && [PAGE, '', null, null, filter])
+  const tagged = subscribe('clientsAssigned', () => {
+    const { by, tags = [], andOr = 'or' } = choice() ?? {}
+    return by === 'tags' && tags.length ? [NAMED, '', [...tags], andOr, filter] : undefined
+  })
+
+  const all = computed(() => everybody.count('clientsAllCount'))
+  const count = computed(() => {
+    const chosen = choice()
+    return chosen ? countOf(chosen, all.value, chosen.tags.length ? tagged.count('clientsAllCount') : 0) : 0
+  })
+  const names = computed(() => {
+    const { by, allBut, people = [] } = choice() ?? {}
+    if (by === 'tags') return tagged.find(Clients).map(fullName)
+    if (!allBut) return people.map(({ name }) => name)
+    const spared = new Set(people.map(({ _id }) => _id))
+    const others = everybody.find(Clients).filter(({ _id }) => !spared.has(_id))
+    return others.map(fullName)
+  })
+  return { all, count, names }
+}
