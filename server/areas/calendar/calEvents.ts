@@ -15,7 +15,14 @@ import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
 import { keep } from '../../connection/readable'
 import { refuse } from '../../connection/refuse'
-import { managedClient, membersOf, ownClient, permitted, teamOf, visibleClients } from '../../connection/rights'
+import {
+  managedClient,
+  membersOf,
+  ownClient,
+  permitted,
+  teamOf,
+  visibleClients,
+} from '../../connection/rights'
 import { between } from '../../store/between'
 import { db } from '../../store/store'
 import { onSameDay, zoneOf } from '../../timeZones'
@@ -26,11 +33,13 @@ import { isSharedWith, takeOverPost } from '../groups'
 import { meantFor, OF_REMINDERS } from '../home'
 import { recalculateComplianceClient } from '../progress'
 import { planDelivery } from '../tasks'
+import { noteAdapted } from './adapted'
 import { keepResults } from './results'
 
 export const methods = defineMethods({
   addEventToClient(caller, { calEventCommunityOrigin: postId, ...event }) {
-    const client = caller.role === 'client' ? ownPlan(caller, event, postId) : managedClient(caller, event.clientId)
+    const client =
+      caller.role === 'client' ? ownPlan(caller, event, postId) : managedClient(caller, event.clientId)
     if (caller.role !== 'client') permitPlan(caller, event)
     if (caller.role === 'client' && postId) return takeOverPost(caller, client, postId, event)
     const isDone = event.type === 'registerActivity'
@@ -60,6 +69,7 @@ export const methods = defineMethods({
     for (const version of [edited, before]) keepResults(version, stored)
     db.CalEvents.change(eventId, draft => {
       applyEdit(draft, before, edited)
+      noteAdapted(draft, stored)
       draft.updatedAt = now()
     })
     followPlan(eventId)
@@ -165,7 +175,11 @@ const eventsOf = (caller: Caller, clientId: string | undefined, from?: Date, unt
     : {}
 
 /** Clients note activities of their own, and take over what was posted in a group. */
-function ownPlan(caller: Caller, { clientId, type }: Omit<NewCalEvent, 'calEventCommunityOrigin'>, postId?: string) {
+function ownPlan(
+  caller: Caller,
+  { clientId, type }: Omit<NewCalEvent, 'calEventCommunityOrigin'>,
+  postId?: string,
+) {
   const isFromGroup = !!postId && (type === 'workout' || type === 'cardio')
   if (type !== 'registerActivity' && !isFromGroup) refuse('notAllowed', 'No tienes permiso para hacer esto.')
   return ownClient(caller, clientId)

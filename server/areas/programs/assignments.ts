@@ -132,10 +132,11 @@ function putTask(plan: Plan, task: DayTask, date: Date) {
 /** The session stands on the trainer's agenda, too. */
 function holdSession({ program, clientId, by }: Plan, { session }: DayTaskOf<'liveSession'>, date: Date) {
   const { title, details, duration, sessionType, joinURL, source, categorySession } = session
+  const moment = now()
   const held = {
     ...{ title, details, duration, sessionType, joinURL, source, categorySession },
     ...{ _id: randomId(), owner: by, date, public: false, programOrigin: program._id },
-    ...{ removed: false, createdAt: now(), updatedAt: now() },
+    ...{ removed: false, createdAt: moment, updatedAt: moment },
   }
   setParticipants(held, [clientId])
   const sessionId = db.LiveSessions.insert(held)

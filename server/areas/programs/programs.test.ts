@@ -139,6 +139,35 @@ it('brings a new version to those who follow it, from today on, and leaves alone
   expect(assignmentsOf(client)[0]!.weeksCounter).toBe(3)
 })
 
+it('leaves to a client what was adapted, however the program changes, and says for whom', async () => {
+  const client = clientId(13)
+  const programId = await server.owner.call('duplicateProgramWorkout', 'sampleProgramStrength')
+  await give(programId, client)
+  const [first, heavier, moved, deleted] = eventsOf(client, { type: 'workout' })
+  const adapt = (event: CalEvent, changes: object) =>
+    server.owner.call('updateEventToClient', { ...copy(event), ...changes }, event._id, event)
+  const workout = { ...copy(heavier!.workout!), description: 'Con 5 kg más' }
+  await adapt(first!, {})
+  expect(await server.owner.call('programAdaptedFor', programId)).toEqual([])
+  await adapt(heavier!, { workout })
+  await adapt(moved!, { date: new Date('2030-03-30T11:00Z') })
+  await server.owner.call('removeEventToClient', { _id: deleted!._id })
+
+  const [program, start] = [contentOf(programId), contentOf(programId)]
+  for (const { dayTasks } of program.program.weeks.flatMap(({ weekDays }) => weekDays))
+    for (const task of dayTasks) Object.assign(task, { title: 'Nuevo', updatedAt: new Date() })
+  const today = new Date('2030-03-24T23:00Z')
+  await server.owner.call('removeProgramToClient', program, programId, 'me', today, OFFSET, start)
+  const after = eventsOf(client, { type: 'workout', date: { $lt: new Date('2030-04-01') } })
+  expect(after.map(({ title, date }) => [title === 'Nuevo', days([{ date } as CalEvent])[0]])).toEqual([
+    [true, '2030-03-25T11'],
+    [false, '2030-03-27T11'],
+    [false, '2030-03-30T11'],
+  ])
+  expect(after[1]!.workout!.description).toBe('Con 5 kg más')
+  expect(await server.owner.call('programAdaptedFor', programId)).toHaveLength(1)
+})
+
 it('says that the next program is gone, and not the program itself', async () => {
   const [next, programId] = await Promise.all(
     ['sampleProgramYear', 'sampleProgramStrength'].map(id =>

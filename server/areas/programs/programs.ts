@@ -1,15 +1,18 @@
 import type { ProgramContent } from '@/both/contract/programs'
+import { fullName } from '@/both/people'
 import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
 import { refuse } from '../../connection/refuse'
 import { forTeam, managedClient, professionalSide, teamOf, visibleClients } from '../../connection/rights'
+import { now } from '../../clock'
 import { db, transaction } from '../../store/store'
+import { isAdapted } from '../calendar'
 import { inLibrary, libraryKind } from '../library'
 import { giveProgram, hasAlready, isRunning, refuseSecond, takeProgram } from './assignments'
 import { firstDay } from './firstDay'
 import { permitContent, permitGiving, permitTaking } from './permits'
-import { renewal } from './renewal'
+import { renewal, type Follower } from './renewal'
 
 const programs = libraryKind('Programs', {
   waitsAs: 'programs',
@@ -60,6 +63,11 @@ export const methods = defineMethods({
     await renewal.finish(programId)
     return () => undefined
   },
+  programAdaptedFor(caller, programId) {
+    const adapted = followersOf(caller, programId, now()).filter(hasAdapted)
+    const clientIds = [...new Set(adapted.map(({ clientId }) => clientId))]
+    return clientIds.map(clientId => fullName(db.Clients.findOne(clientId)!))
+  },
 })
 
 /** Where none is named, nothing follows any more. */
@@ -75,6 +83,12 @@ const followersOf = (caller: Caller, programId: string, today: Date) =>
       .filter(isRunning(programId, today))
       .map(({ idClientProgram }) => ({ clientId, assignmentId: idClientProgram })),
   )
+
+const hasAdapted = ({ clientId, assignmentId }: Follower) =>
+  db.CalEvents.find({
+    ...{ clientId, idClientProgram: assignmentId, completed: false },
+    'programTask.date': { $gte: now() },
+  }).some(isAdapted)
 
 const WITHOUT_DAYS = { fields: { program: 0 } } as const
 

@@ -1,8 +1,10 @@
+import type { CalEvent } from '@/both/contract/calEvents'
 import type { ProgramOfClient } from '@/both/contract/clients'
 import type { Program } from '@/both/contract/programs'
 import { forMany } from '../../forMany'
 import { db } from '../../store/store'
 import { atLocal, dayIn } from '../../timeZones'
+import { isAdapted } from '../calendar'
 import { recalculateComplianceClient } from '../progress'
 import { changeEntry, entryOf, isKept, keyOf, putTasks, shortened, takeOff } from './assignments'
 
@@ -10,8 +12,8 @@ const isSameTime = (one?: Date, other?: Date) => one?.getTime() === other?.getTi
 
 /**
  * Brings the new version of a program to a client who follows it, from today on. What is done stays done, and what
- * has not changed stays as the trainer has adapted, moved or deleted it for this client. Where it was taken off from a
- * day on, nothing comes back.
+ * somebody has adapted, moved or deleted for this client stays so, whatever changes in the program. Where it was taken
+ * off from a day on, nothing comes back.
  */
 function renewProgram(clientId: string, entry: ProgramOfClient, program: Program, by: string) {
   const { timeZone, idClientProgram: assignmentId } = entry
@@ -22,22 +24,23 @@ function renewProgram(clientId: string, entry: ProgramOfClient, program: Program
     ),
   )
   const plan = { program, clientId, by, start: dayIn(timeZone, entry.startDate), timeZone, assignmentId }
+  const isOwn = (event: CalEvent) => event.completed || isAdapted(event)
   putTasks(plan, (task, date) => {
     const event = placed.get(keyOf(task))
     const isWanted = date >= today && isKept(entry, task, date)
     if (date < today || !event) return isWanted
     const { updatedAt, date: planned } = event.programTask!
-    const stays = event.completed || (isSameTime(planned, date) && isSameTime(updatedAt, task.updatedAt))
+    const stays = isOwn(event) || (isSameTime(planned, date) && isSameTime(updatedAt, task.updatedAt))
     if (stays) placed.delete(keyOf(task))
     return !stays && isWanted
   })
-  for (const event of placed.values()) if (!event.completed) takeOff(event)
+  for (const event of placed.values()) if (!isOwn(event)) takeOff(event)
   const { name, weeksCounter, endDate } = shortened(entryOf(plan), entry.takenFrom)
   changeEntry(clientId, entry, { name, weeksCounter, endDate })
   recalculateComplianceClient(clientId)
 }
 
-interface Follower {
+export interface Follower {
   clientId: string
   assignmentId: string
 }

@@ -4,7 +4,7 @@ import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
 import { managedClient, membersOf, teamOf } from '../../connection/rights'
 import { db } from '../../store/store'
-import { keepResults } from '../calendar'
+import { keepResults, noteAdapted } from '../calendar'
 
 export const methods = defineMethods({
   futureWorkoutEventToClient: (caller, clientId, name, from) =>
@@ -14,6 +14,7 @@ export const methods = defineMethods({
     for (const event of openWorkouts(caller, _clientId, _workoutName, _date)) {
       const edited = { ...event, title, workout: copy(workout), updatedAt: now() }
       keepResults(edited, event)
+      noteAdapted(edited, event)
       db.CalEvents.change(event._id, draft => Object.assign(draft, edited))
     }
   },

@@ -87,6 +87,8 @@ const payload = z.looseObject({
   public: z.boolean().optional(),
   limit: typed,
   participants: z.array(z.string()).optional(),
+  createdAt: z.date().optional(),
+  updatedAt: z.date().optional(),
 })
 
 export const calEventShape = z.looseObject({
@@ -118,8 +120,16 @@ export const calEventShape = z.looseObject({
   programOrigin: z.string().optional(),
   /** Which of the client's programs it belongs to. */
   idClientProgram: z.string().optional(),
-  /** The task of the program, in its version of then, and for when it was planned. */
-  programTask: z.looseObject({ id: z.string(), updatedAt: z.date().optional(), date: z.date() }).optional(),
+  programTask: z
+    .looseObject({
+      id: z.string(),
+      /** The version of the task, and for when it was planned. */
+      updatedAt: z.date().optional(),
+      date: z.date(),
+      /** Somebody has changed it for this client. */
+      adapted: z.boolean().optional(),
+    })
+    .optional(),
   /** Of a next program that is announced. */
   nextProgramId: z.string().optional(),
   /** Of an archiving: so many days later. */

@@ -1,11 +1,6 @@
 import { z } from 'zod'
 import { voiceNote } from './calEvents'
-import {
-  hasTooManyTasks,
-  LONGEST_PROGRAM,
-  MOST_TASKS_A_DAY,
-  MOST_WEEKS,
-} from '../sizes'
+import { hasTooManyTasks, LONGEST_PROGRAM, MOST_TASKS_A_DAY, MOST_WEEKS } from '../sizes'
 import {
   done,
   id,
@@ -164,13 +159,15 @@ export const methods = {
   ),
   /**
    * Stores the new version of a program and brings it to the calendars of those who follow it, from a day on. What
-   * is done stays, and so does what has not changed.
+   * is done stays, and so does what has not changed or was adapted for one client.
    */
   removeProgramToClient: method(
     'team',
     [programContent, idOf('Programs'), text(64), z.date(), offset, start],
     done,
   ),
+  /** The names of those for whom something of the program that is still to come was adapted. */
+  programAdaptedFor: method('team', [idOf('Programs')], z.array(z.string())),
 }
 
 export const publications = {

@@ -5,7 +5,8 @@ import { subscribe } from '@/core/connection'
 import { startOfDay, today } from '@/core/helpers/days'
 import { peopleText } from '@/areas/sharing'
 
-const NAMED = 12
+/** So many are named, the others counted. */
+export const NAMED = 12
 
 /**
  * Who has a stored program on the calendar, today or later, in words: empty until that is known, and nothing when

@@ -10,8 +10,9 @@ import { t } from '@/i18n'
 import { useAction } from '@/kit/actions'
 import { saveJoined } from '@/kit/forms'
 import { confirm, showSuccess } from '@/kit/messages'
+import { peopleText } from '@/areas/sharing'
 import { removeProgram } from '../removeProgram'
-import { useFollowers } from './followers'
+import { NAMED, useFollowers } from './followers'
 import { contentOf, type ProgramEditor } from './useProgramEditor'
 
 interface Opened {
@@ -25,15 +26,20 @@ type Success = [title: string, text: string, stays?: number]
 
 const updated = (text: string, stays?: number): Success => [t('library.documents.UPDATEFINAL'), text, stays]
 
-const askFor = (followers: string) =>
-  confirm({
+const askFor = async (followers: string, programId: string) => {
+  const adapted = await call('programAdaptedFor', programId)
+  const stays = adapted.length
+    ? t('library.nutrition.programs.ADAPTEDSTAYS', { names: peopleText(adapted.length, adapted, NAMED) })
+    : ''
+  return confirm({
     icon: 'info',
     harmless: true,
     title: t('library.nutrition.programs.UPDATE'),
-    text: `${t('library.nutrition.programs.UPDATETEXT')}\n\n${followers}`.trim(),
+    text: `${t('library.nutrition.programs.UPDATETEXT')}\n\n${followers}\n\n${stays}`.trim(),
     cancelLabel: t('profileprof.edit.UPDATENOT'),
     confirmLabel: t('library.nutrition.programs.UPDATEALL'),
   })
+}
 
 /** Somebody has deleted it meanwhile. */
 const isWantedAnew = async () => {
@@ -110,7 +116,7 @@ export const useSaving = (editor: ProgramEditor, { programId, waits, validates, 
 
   const saving = useAction(async () => {
     if (!editor.isValid()) return
-    const answer = followers.value === undefined ? 'refused' : await askFor(followers.value)
+    const answer = followers.value === undefined ? 'refused' : await askFor(followers.value, programId)
     if (answer !== 'dismissed') await finish(await store(answer === 'confirmed'))
   })
 

@@ -19,6 +19,10 @@ const valuesOf = (workout?: WorkoutCopy): WorkoutContent => ({
   exercises: copy(withOwnIds(workout?.exercises ?? [])),
 })
 
+/** On a day: saved as it was, it is neither a new version nor a new workout of the library. */
+const standsAlready = (place: WorkoutPlace) =>
+  place.kind === 'event' || (place.kind === 'program' && !!place.taskId)
+
 const TYPING_PAUSE = 400
 
 /** Keeps the unsaved workout on this device while it changes. */
@@ -71,7 +75,8 @@ export const useWorkoutEditor = (
         (exercises.length > MOST_ITEMS || isTooLong(exercises, LONGEST_ITEMS)) &&
         t('modals.viewworkout.TOOBIG'),
     }),
-    async save(values) {
+    async save(values, changes) {
+      if (standsAlready(place()!) && !alsoInLibrary.value && !Object.keys(changes).length) return undefined
       const success = await saveWorkout(place()!, contentOf(values), begun)
       if (approves) {
         // Should it be refused, the next try goes on from what is stored by now.
