@@ -42,11 +42,19 @@ it('plans a client’s weeks: a series in which one day fails, another day, anot
   await shown(page, 'Patinar').waitFor()
 
   const [first, last] = [dayIn(page, '2027-03-09'), dayIn(page, '2027-03-16')]
-  await first.hover({ position: { x: 20, y: 70 } })
-  await page.mouse.down()
-  await last.hover({ position: { x: 20, y: 70 } })
-  await page.mouse.up()
-  await press(page, 'Eliminar estos días')
+  const clearDays = async () => {
+    await first.hover({ position: { x: 20, y: 70 } })
+    await page.mouse.down()
+    await last.hover({ position: { x: 20, y: 70 } })
+    await page.mouse.up()
+    await press(page, 'Eliminar estos días')
+  }
+  await press(page, 'Nutrición')
+  await clearDays()
+  await page.getByText('No hay nada planificado entre el 09-03-2027 y el 16-03-2027.').waitFor()
+  await page.keyboard.press('Escape')
+  await press(page, 'Nutrición')
+  await clearDays()
   await page.getByText('Del 09-03-2027 al 16-03-2027 hay 2 actividades').waitFor()
   await press(page, 'Sí, eliminar')
   await expect.poll(() => shown(page, 'Correr').count()).toBe(1)

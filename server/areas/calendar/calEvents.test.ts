@@ -102,6 +102,29 @@ it('sends messages and forms at their time, wherever they were moved to meanwhil
   expect(db.CalEvents.findOne(asked)!.completed).toBe(true)
 })
 
+it('leaves a client the planned form to answer, and no former one', async () => {
+  const { owner } = server
+  const [first, second] = db.Forms.find({ owner: PROFESSIONAL }).map(({ _id }) => _id)
+  const asked = { clientId: clientId(3), type: 'programForm', title: 'Formulario' } as const
+  const _id = await owner.call('addEventToClient', { ...asked, formId: first, date: new Date() })
+  const toAnswer = () => {
+    runDueWork()
+    const { forms = [] } = db.Clients.findOne(clientId(3))!.personalData
+    return forms.filter(({ id }) => id === _id).map(({ formId }) => formId)
+  }
+  const edit = (changes: Partial<NewCalEvent>) =>
+    owner.call('updateEventToClient', { ...db.CalEvents.findOne(_id)!, ...changes }, _id)
+  expect(toAnswer()).toEqual([first])
+  await edit({ formId: second })
+  expect(toAnswer()).toEqual([second])
+  await edit({ date: new Date(Date.now() + 24 * 3600_000) })
+  expect(toAnswer()).toEqual([])
+  await edit({ date: new Date() })
+  expect(toAnswer()).toEqual([second])
+  await owner.call('removeEventToClient', { _id })
+  expect(toAnswer()).toEqual([])
+})
+
 it('takes a series of meals off the calendar, but for the days that are done', async () => {
   const series = { repeatNutrition: 'sampleMealSeries', removed: { $ne: true } }
   const [first] = db.CalEventsNutrition.find(series, { sort: { date: 1 } })

@@ -15,10 +15,10 @@ export const teamForm = (team: string, _id = ''): Form =>
  */
 export const sendForm = (
   clientId: string,
-  { name, questions }: Pick<Form, 'name' | 'questions'>,
+  { _id: formId, name, questions }: Pick<Form, 'name' | 'questions'> & { _id?: string },
   id = randomId(),
 ) => {
-  const copy = { id, name, questions, formCompleted: false, formCompletedDate: now() }
+  const copy = { id, formId, name, questions, formCompleted: false, formCompletedDate: now() }
   db.Clients.change(clientId, ({ personalData }) => {
     personalData.forms = [...(personalData.forms ?? []), copy]
   })

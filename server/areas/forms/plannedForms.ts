@@ -1,4 +1,6 @@
 import type { CalEvent } from '@/both/contract/calEvents'
+import type { ClientForm } from '@/both/contract/clients'
+import { now } from '../../clock'
 import { db } from '../../store/store'
 import { sendMessage } from '../chat'
 import { followUp } from '../progress'
@@ -29,5 +31,15 @@ onItsTime('programMsg', {
     markDone(event._id)
   },
 })
+/** What the client has got to answer goes when another form, a later day or nothing has taken its place. */
+const takeBack = ({ _id, clientId, formId, date, removed }: CalEvent) => {
+  const isOutdated = (form: ClientForm) =>
+    form.id === _id && !form.formCompleted && (removed || date > now() || form.formId !== formId)
+  if (!db.Clients.findOne(clientId)?.personalData.forms?.some(isOutdated)) return
+  db.Clients.change(clientId, ({ personalData }) => {
+    personalData.forms = personalData.forms!.filter(form => !isOutdated(form))
+  })
+}
+
 /** A form is done once it has been answered. */
-onItsTime('programForm', { run: deliver })
+onItsTime('programForm', { run: deliver, takeBack })

@@ -9,6 +9,8 @@ interface Happening {
   /** When, if not at the time of the event. */
   at?: (event: CalEvent) => Date
   run: (event: CalEvent) => void
+  /** Takes back what has happened already and no longer fits the event. */
+  takeBack?: (event: CalEvent) => void
 }
 const happenings = new Map<CalEventType, Happening>()
 
@@ -20,6 +22,7 @@ export function planDelivery(event: CalEvent) {
   const happening = happenings.get(event.type)
   if (!happening) return
   const { _id, date, completed, removed } = event
+  happening.takeBack?.(event)
   if (completed || removed) cancel(KIND, _id)
   else schedule({ kind: KIND, key: _id, at: happening.at?.(event) ?? date, payload: _id })
 }

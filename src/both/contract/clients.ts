@@ -26,6 +26,8 @@ const clientForm = z.looseObject({
   formCompleted: z.boolean().optional(),
   /** While the form waits for its answers, the day on which it was sent. */
   formCompletedDate: z.date().optional(),
+  /** The form of the library that it is a copy of, when a day of the calendar asks for it. */
+  formId: z.string().optional(),
 })
 export type ClientForm = Shape<typeof clientForm>
 

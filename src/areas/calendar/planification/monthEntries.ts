@@ -52,11 +52,15 @@ const onePerDay = (items: readonly CalendarItem[]) => {
 const named = (item: CalendarItem) =>
   item.type === 'nutritionPlan' ? { ...item, title: t('generalwords.NUTRY') } : item
 
-/** What the calendar draws; without any filter chosen, everything. */
+/** Without any filter chosen, everything is shown. */
+export const isShown = (filters: readonly Filter[]) => (item: CalendarItem) =>
+  !filters.length || filters.includes(filterOf(item)!)
+
+/** What the calendar draws. */
 export const monthEntries = (items: readonly CalendarItem[], filters: readonly Filter[]) =>
   onePerDay(items)
     .map(named)
-    .filter(item => !filters.length || filters.includes(filterOf(item)!))
+    .filter(isShown(filters))
     .flatMap(item => [generateEventElement(item) ?? [], generateEventBackground(item) ?? []].flat())
 
 export const entryOfReminder = ({ _id, title, date, allDay }: Reminder): ClientCalendarEntry => ({
