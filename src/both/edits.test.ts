@@ -1,5 +1,6 @@
 import { describe, expect, it, vi } from 'vitest'
 import { isSame, mergeEdit, type Clash } from './edits'
+import { addWeek, type ProgramWeek } from './programWeeks'
 
 const neverAsked = ({ path }: Clash) => {
   throw new Error(`Both have changed ${path.join('.')}`)
@@ -51,6 +52,28 @@ describe('an edit joins what others have done meanwhile', () => {
     ],
   ])('%s', (_what, stored, start, edited, merged) => {
     expect(mergeEdit(stored, start, edited, neverAsked)).toEqual(merged)
+  })
+
+  it('tasks of a program on their days, whatever weeks come and go meanwhile', () => {
+    const task = (id: string, more = {}) => ({ id, type: 'cardio', title: id, ...more })
+    const next = task('next', { type: 'nextProgramStart' })
+    const program = (...weeks: object[][]) => ({
+      weeks: weeks.reduce((all: ProgramWeek<object>[], day) => addWeek(all, [[], day]), []),
+    })
+    const start = program([task('a')], [task('b')], [task('c'), next])
+    const theirs = program([task('b')], [task('c'), task('d')], [next])
+    const mine = program(
+      [task('a')],
+      [task('b', { title: 'longer' })],
+      [task('c'), task('e')],
+      [task('f'), next],
+    )
+    expect(mergeEdit(theirs, start, mine, neverAsked)).toEqual(
+      program([task('b', { title: 'longer' })], [task('c'), task('d'), task('e')], [], [task('f'), next]),
+    )
+    const asked = vi.fn(({ mine }: Clash) => mine)
+    mergeEdit(program([task('a', { title: 'shorter' })]), program([task('a')]), program([]), asked)
+    expect(asked).toHaveBeenCalledTimes(1)
   })
 
   it('keeps what the person was never shown', () => {

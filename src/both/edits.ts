@@ -1,15 +1,8 @@
 import { isRecord } from './frozen'
-import { isEqual } from './selector'
+import { holds, isSame } from './sameness'
+import { areWeeks, mergeWeeks } from './weekEdits'
 
-/** Whether everything that `part` names is the same in `whole`. */
-const holds = (whole: unknown, part: unknown): boolean => {
-  if (isRecord(whole) && isRecord(part)) return Object.keys(part).every(key => holds(whole[key], part[key]))
-  if (Array.isArray(whole) && Array.isArray(part))
-    return whole.length === part.length && part.every((member, index) => holds(whole[index], member))
-  return whole instanceof Blob ? whole === part : isEqual(whole, part)
-}
-/** An absent field and an undefined one are the same. */
-export const isSame = (one: unknown, other: unknown) => holds(one, other) && holds(other, one)
+export { isSame }
 
 /** What is stored now, what somebody began with, and what that person made of it. */
 type Versions<T = unknown> = [stored: T, start: T, edited: T]
@@ -74,6 +67,13 @@ export const mergeEdit = <T extends object>(
       const fields = records.map(record => new Map(Object.entries(record))) as Versions<Parts>
       return Object.fromEntries(mergeParts(fields, path))
     }
+    const pick: Parameters<typeof mergeWeeks>[1] = ([theirs, begun, mine], name) =>
+      isSame(mine, begun) || isSame(mine, theirs)
+        ? theirs
+        : isSame(theirs, begun)
+          ? mine
+          : (settle({ path: [...path, name], theirs, mine }) as typeof mine)
+    if (areWeeks(versions)) return mergeWeeks(versions, pick)
     const lists = [now, before ?? [], after].map(membersOf)
     if (isComplete(lists) && keepIds(lists) && !mayBePair(lists)) {
       return mergeParts(lists, path).flatMap(([, member]) => (member === undefined ? [] : [member]))

@@ -1,0 +1,99 @@
+import { isRecord } from './frozen'
+import { isSame } from './sameness'
+import { addWeek, changeDay, tasksByDay, type ProgramWeek } from './programWeeks'
+
+interface Task {
+  readonly id?: string
+  readonly type?: string
+}
+type Days = readonly (readonly Task[])[]
+type Versions<T> = [stored: T, start: T, edited: T]
+/** Decides on something that is one value; `name` says what it is. */
+type Pick = <T>(versions: Versions<T>, name: string) => T
+
+const isWeek = (member: unknown): member is ProgramWeek<Task> =>
+  isRecord(member) && Array.isArray(member.weekDays) && member.weekDays.length === 7
+export const areWeeks = (versions: readonly unknown[]): versions is Versions<ProgramWeek<Task>[]> =>
+  versions.every(weeks => Array.isArray(weeks) && weeks.length > 0 && weeks.every(isWeek))
+
+/** They keep their distance from the program's end, however long it becomes. */
+const ENDINGS = ['nextProgramStart', 'archiveClient']
+const isAtEnd = ({ type = '' }: Task) => ENDINGS.includes(type)
+interface Ending {
+  task: Task
+  fromEnd: number
+}
+/** Another week puts them onto another day, which is no change of theirs. */
+const asBefore = (before?: Ending, ending?: Ending) => {
+  const withoutTime = (of?: Ending) => of && { ...of, task: { ...of.task, updatedAt: undefined } }
+  return isSame(withoutTime(before), withoutTime(ending)) ? before : ending
+}
+const endingsOf = (weeks: ProgramWeek<Task>[]) =>
+  new Map(
+    tasksByDay(weeks).flatMap((tasks, day) =>
+      tasks.filter(isAtEnd).map(task => [task.type!, { task, fromEnd: 7 * weeks.length - day }] as const),
+    ),
+  )
+const daysOf = ({ weekDays }: ProgramWeek<Task>): Days =>
+  weekDays.map(({ dayTasks }) => dayTasks.filter(task => !isAtEnd(task)))
+
+/** Which week of the start each one is: weeks have no ids, but their tasks tell. */
+const known = (weeks: ProgramWeek<Task>[], start: ProgramWeek<Task>[], whose: string) => {
+  const idsOf = (week: ProgramWeek<Task>) => daysOf(week).flatMap(tasks => tasks.map(({ id }) => id))
+  const before = start.map(week => new Set(idsOf(week)))
+  const found = weeks.map(week => before.findIndex(ids => idsOf(week).some(id => id && ids.has(id))))
+  found.forEach((at, index) => {
+    const next = index ? found[index - 1]! + 1 : 0
+    if (at < 0 && next < start.length && !found.includes(next)) found[index] = next
+    else if (at < 0) found[index] = start.length + index
+  })
+  return new Map(
+    weeks.map((week, index) => {
+      const at = found[index]!
+      return [at < start.length ? `${at}` : `${whose} ${index}`, daysOf(week)]
+    }),
+  )
+}
+
+const mergeDay = (versions: Versions<readonly Task[]>, pick: Pick): readonly Task[] => {
+  const lists = versions.map(tasks => new Map(tasks.map(task => [task.id, task])))
+  const areKnown = lists.every((list, at) => list.size === versions[at]!.length && !list.has(undefined))
+  if (!areKnown) return pick(versions, 'day')
+  const ids = new Set(lists.flatMap(list => [...list.keys()]))
+  return [...ids].flatMap(id => {
+    const task = pick(lists.map(list => list.get(id)) as Versions<Task | undefined>, id!)
+    return task ? [task] : []
+  })
+}
+
+/** Joins two edits of a program's weeks: each task is one value, on its day. */
+export const mergeWeeks = (versions: Versions<ProgramWeek<Task>[]>, pick: Pick) => {
+  const [now, before, after] = versions
+  const weeks = [known(now, before, 'theirs'), known(before, before, ''), known(after, before, 'mine')]
+  const keys = new Set([1, 0, 2].flatMap(at => [...weeks[at]!.keys()]))
+  const merged = [...keys].flatMap(key => {
+    const days = weeks.map(version => version.get(key)) as Versions<Days | undefined>
+    const isEverywhere = days.every(Boolean)
+    const week = isEverywhere
+      ? days[0]!.map((_, at) =>
+          mergeDay(days.map(version => version![at]!) as Versions<readonly Task[]>, pick),
+        )
+      : pick(days, 'week')
+    return week ? [week] : []
+  })
+  const numbered = merged.reduce<ProgramWeek<Task>[]>(
+    (all, week) =>
+      addWeek(
+        all,
+        week.map(tasks => [...tasks]),
+      ),
+    [],
+  )
+  const [theirs, begun, mine] = versions.map(endingsOf)
+  return ENDINGS.reduce((all, type) => {
+    const first = begun!.get(type)
+    const own = [theirs!, mine!].map(each => asBefore(first, each.get(type)))
+    const ending = pick([own[0], first, own[1]], type)
+    return ending ? changeDay(all, 7 * all.length - ending.fromEnd, tasks => [...tasks, ending.task]) : all
+  }, numbered)
+}
