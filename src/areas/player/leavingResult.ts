@@ -23,8 +23,8 @@ const sendResult = ({ taskId, title, before, call, photo }: Result) => {
     if (older.call.name === call.name || (photo && older.files.length)) older.takeBack()
   }
   const entry = send({ place, title, before, call, holds: runKeys(taskId) })
-  const following = photo && send({ place, call: photo.call, files: [photo.file] })
-  return { entry, following }
+  if (photo) send({ place, follows: entry.id, call: photo.call, files: [photo.file] })
+  return entry
 }
 
 /**
@@ -38,15 +38,7 @@ export const useResultSending = (
 ) =>
   useAction(async () => {
     const { title, text } = texts()
-    const { entry, following } = sendResult(result())
-    let isStored
-    try {
-      isStored = await hasArrived(entry)
-    } catch (error) {
-      following?.takeBack()
-      throw error
-    }
-    const said = isStored
+    const said = (await hasArrived(sendResult(result())))
       ? showSuccess(title, text)
       : showBriefly(t('modals.workoutModal.KEPT'), t('modals.workoutModal.KEPTTEXT'), 'info', 4000)
     await sent(said)

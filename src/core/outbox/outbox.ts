@@ -4,7 +4,7 @@ import { deliver, nudge } from './delivering'
 import { entryOf, type Deeds, type Entry } from './entries'
 import { drop, keep, keepContent, readShelf, type Content, type Kept } from './shelf'
 import { takeTurns } from './turns'
-import { hasWaiting, waiting } from './waiting'
+import { followsWaiting, hasWaiting, waiting } from './waiting'
 
 /** What the windows of one account tell each other. */
 type News =
@@ -75,7 +75,10 @@ export const openOutbox = (userId: string) => {
       nudge()
       tell({ nudge: true })
     },
-    takeBack: entry => finish(entry, false),
+    takeBack(entry) {
+      const followers = entries.filter(({ follows }) => follows === entry.id)
+      for (const each of [entry, ...followers]) finish(each, false)
+    },
     progressed(entry, progress) {
       entry.progress = progress
       tell({ id: entry.id, progress })
@@ -104,7 +107,8 @@ export const openOutbox = (userId: string) => {
     const { busy, over } = turn ?? {}
     if (!busy || !over || busy.has(place)) return
     busy.add(place)
-    const next = () => entries.find(entry => entry.place === place && !entry.refusal)
+    const mayLeave = (entry: Entry) => entry.place === place && !entry.refusal && !followsWaiting(entry)
+    const next = () => entries.find(mayLeave)
     for (let entry; !over.signal.aborted && (entry = next());) await send(entry, over.signal)
     busy.delete(place)
   }

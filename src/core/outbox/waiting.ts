@@ -25,6 +25,8 @@ export interface Waiting {
   readonly place: string
   /** Names it where its place is not at hand. */
   readonly title?: string
+  /** The id of the entry that it belongs to: it leaves after that, and is taken back with it. */
+  readonly follows?: string
   /** What has to be there first: its answer stands in `call` where that says `ANSWER`. */
   readonly before?: Call
   readonly call: Call
@@ -43,6 +45,10 @@ export interface Waiting {
 /** All that waits on this device for whoever is signed in, oldest first. */
 export const waiting = shallowReactive<Waiting[]>([])
 export const waitingAt = (place: string) => waiting.filter(item => item.place === place)
+
+/** Whether what it belongs to waits as well. */
+export const followsWaiting = ({ follows }: Pick<Waiting, 'follows'>) =>
+  !!follows && waiting.some(({ id }) => id === follows)
 
 /** Tells the next start of the page that the outbox has something to do. */
 export const hasWaiting = sessionKey<true>('outbox-has-waiting', { keep: 'account' })
