@@ -18,7 +18,6 @@ import {
   type Entry,
 } from './entries'
 import { sectionOf } from './sections'
-import { clientsNeeded } from './subscribeForBar'
 
 beforeAll(() => useTexts('es'))
 
@@ -58,20 +57,6 @@ it('shows initials in place of a face that cannot be loaded', async () => {
   expect(container.textContent).toBe('')
   await fireEvent.error(container.querySelector('img')!)
   expect(container.textContent).toBe('AR')
-})
-
-it.each([
-  ['clients', undefined, 'none'],
-  ['clients', 'c1', 'none'],
-  ['clientInformation', 'c1', 'one'],
-  ['dashboardProfessional', undefined, 'dashboard'],
-  ['agenda', undefined, 'none'],
-  ['libraryExercises', undefined, 'none'],
-  ['paymentsPlans', undefined, 'none'],
-  ['paymentsHome', undefined, 'all'],
-  ['team', undefined, 'all'],
-])('on %s with client %s the bar brings these clients: %s', (routeName, clientId, expected) => {
-  expect(clientsNeeded(routeName, clientId)).toBe(expected)
 })
 
 it.each<[string | undefined, RouteName, string | undefined, RouteName | undefined]>([

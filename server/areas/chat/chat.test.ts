@@ -1,5 +1,6 @@
 import { afterAll, afterEach, beforeAll, beforeEach, expect, it } from 'vitest'
 import { setNow } from '../../clock'
+import type { Conversation } from '@/both/contract/chat'
 import type { Caller } from '../../connection/caller'
 import { clientId, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
 import { runDueWork } from '../../dueWork'
@@ -115,6 +116,33 @@ it('reaches with a message to many only the own clients who are not archived, wh
   await sendToAll()
   expect(db.Messages.find({ content: 'A todos' }).map(({ to }) => to._id)).toEqual([CLIENT])
   expect(conversation()!.professionalRead).toBe(false)
+})
+
+it('lists a page of the clients to talk to: who has written first, and last those whom nobody has written to', async () => {
+  const { owner, client, stranger } = server
+  const list = async (scope: 'assigned' | 'all', limit: number, search = '') => {
+    const end = await owner.subscribe('allConversationsClients', scope, { limit, search })
+    const [conversations, clients] = [owner.documents('Conversations'), owner.documents('Clients')]
+    end()
+    return [...conversations.map(found => (found as Conversation).clientId), ...clients.map(({ _id }) => _id)]
+  }
+  await client.call('addMessage', text('Hola'))
+  const [first] = await list('all', 3)
+  expect(first).toBe(CLIENT)
+  expect(owner.counts).toMatchObject({ unread: expect.any(Number), unreadBeyond: 0 })
+  expect(await list('all', 3)).toHaveLength(3)
+  const everybody = await list('all', 5000)
+  expect(everybody).toHaveLength(owner.counts.partners!)
+  expect(new Set(everybody).size).toBe(everybody.length)
+  // A colleague looks after this client.
+  expect(await list('assigned', 5000)).not.toContain(CLIENT)
+  expect(owner.counts.unreadBeyond).toBeGreaterThan(0)
+  const { name } = db.Clients.findOne(CLIENT)!.personalData
+  expect(await list('all', 5000, name)).toContain(CLIENT)
+  expect(await list('all', 5000, 'nobody of that name')).toEqual([])
+
+  await stranger.subscribe('conversationWith', CLIENT)
+  expect([...stranger.documents('Conversations'), ...stranger.documents('Clients')]).toEqual([])
 })
 
 it('finds out whom something for several clients is meant for', () => {

@@ -12,7 +12,7 @@ import { conversationBetween, messagesBetween, setRead } from './conversations'
 import { useMessage } from './quota'
 import { contentOf, previewOf, sendMessage } from './sendMessage'
 import { sendingToMany } from './sendToMany'
-import { clientConversations, teamConversations } from './shownConversations'
+import { clientPartners, conversationWith, ownConversations, teamConversations } from './shownConversations'
 
 /** By which the caller is known in chats: the id of the own document. */
 const ownChatId = (caller: Caller) => {
@@ -97,7 +97,11 @@ function forget(own: string, partnerId: string) {
 }
 
 export const publications = definePublications({
-  allConversationsClients: (caller, scope) => ({ Conversations: clientConversations(caller, scope) }),
+  allConversationsClients: (caller, scope, page) =>
+    caller.role === 'client'
+      ? { Conversations: ownConversations(caller) }
+      : clientPartners(caller, scope, page),
+  conversationWith,
   allConversationsTeam: caller => ({ Conversations: teamConversations(caller) }),
   singleCollaboratorForClient({ client }) {
     const { collaboratorId = [], professionalId } = client?.subscriptionData ?? {}

@@ -3,8 +3,10 @@ import type { Client } from '@/both/contract/clients'
 import type { Professional } from '@/both/contract/core'
 import { fullName } from '@/both/people'
 import type { Caller } from '../../connection/caller'
+import { OF_CLIENTS } from '../../connection/readable'
 import { inTeam, visibleClients } from '../../connection/rights'
 import { db } from '../../store/store'
+import { bySearch, inOrder } from '../sharing'
 
 const NAME = { 'personalData.name': 1, 'personalData.surname': 1 } as const
 const CLIENT_FIELDS = {
@@ -30,26 +32,84 @@ const memberSide = <S extends 'professional' | 'manager' | 'collaborator'>(
 const membersById = (teamId: string) =>
   new Map(db.Professionals.find(inTeam(teamId), MEMBER_FIELDS).map(member => [member._id, member]))
 
-/** Each with the present name and picture of the one whom the caller talks to. */
-export function clientConversations(caller: Caller, scope: 'assigned' | 'all' = 'assigned'): Conversation[] {
-  const { teamId, client, professional } = caller
-  if (!teamId) return []
-  if (caller.role === 'client') {
-    const members = membersById(teamId)
-    return db.Conversations.find({ clientId: client!._id }).map(conversation => ({
-      ...conversation,
-      ...memberSide('professional', members.get(conversation.professionalId!)),
-    }))
-  }
-  const own = professional!._id
-  const clients = new Map(
-    db.Clients.find(visibleClients(caller), CLIENT_FIELDS).map(found => [found._id, found]),
+/** A client's own, each with the present name and picture of the one whom the client talks to. */
+export function ownConversations({ teamId, client }: Caller): Conversation[] {
+  if (!teamId || !client) return []
+  const members = membersById(teamId)
+  return db.Conversations.find({ clientId: client._id }).map(conversation => ({
+    ...conversation,
+    ...memberSide('professional', members.get(conversation.professionalId!)),
+  }))
+}
+
+/** The store gives the same list for as long as nothing has changed in it. */
+const byId = new WeakMap<readonly Client[], ReadonlyMap<string, Client>>()
+const withIds = (clients: readonly Client[]) => {
+  const known = byId.get(clients) ?? new Map(clients.map(client => [client._id, client]))
+  byId.set(clients, known)
+  return known
+}
+
+const isUnread = ({ professionalRead }: Conversation) => professionalRead === false
+const unreadFirst = (one: Conversation, other: Conversation) =>
+  Number(isUnread(other)) - Number(isUnread(one)) ||
+  (other.lastMessageDate?.getTime() ?? 0) - (one.lastMessageDate?.getTime() ?? 0)
+
+interface Page {
+  limit: number
+  search: string
+}
+const EVERYBODY: Page = { limit: Infinity, search: '' }
+
+/** Whom a member of the team talks to or may begin to talk to, as far as the page goes. */
+export function clientPartners(
+  caller: Caller,
+  scope: 'assigned' | 'all' = 'assigned',
+  { limit, search }: Page = EVERYBODY,
+) {
+  const own = caller.professional?._id
+  if (!own) return {}
+  const clients = db.Clients.find(visibleClients(caller), CLIENT_FIELDS)
+  const known = withIds(clients)
+  const isInScope = ({ subscriptionData }: Client) =>
+    scope === 'all' || !!subscriptionData.collaboratorId?.includes(own)
+  const isFound = bySearch(caller, search)
+
+  const conversations = db.Conversations.find({ professionalId: own }).filter(({ clientId }) =>
+    known.has(clientId!),
   )
-  return db.Conversations.find({ professionalId: own }).flatMap(conversation => {
-    const partner = clients.get(conversation.clientId!)
-    const isWanted = partner && (scope === 'all' || partner.subscriptionData.collaboratorId?.includes(own))
-    return isWanted ? [{ ...conversation, ...clientSide(partner) }] : []
-  })
+  const inScope = conversations.filter(({ clientId }) => isInScope(known.get(clientId!)!))
+  const found = inScope.filter(({ clientId }) => isFound(known.get(clientId!)!)).sort(unreadFirst)
+  const talkedTo = new Set(conversations.map(({ clientId }) => clientId))
+  const others = clients.filter(
+    client =>
+      !client.subscriptionData.archived && !talkedTo.has(client._id) && isInScope(client) && isFound(client),
+  )
+  const room = Math.max(0, limit - found.length)
+  const unread = inScope.filter(isUnread).length
+  return {
+    Conversations: found
+      .slice(0, limit)
+      .map(conversation => ({ ...conversation, ...clientSide(known.get(conversation.clientId!)!) })),
+    Clients: room ? inOrder(others, { orderBy: 'personalData.name', order: 1 }).slice(0, room) : [],
+    counts: {
+      partners: found.length + others.length,
+      unread,
+      unreadBeyond: conversations.filter(isUnread).length - unread,
+    },
+  }
+}
+
+/** For whoever opens a chat that is not on the page of the list. */
+export function conversationWith(caller: Caller, clientId: string) {
+  const own = caller.professional?._id
+  const Clients = own
+    ? db.Clients.find({ ...visibleClients(caller), _id: clientId }, OF_CLIENTS.inMenus(caller))
+    : []
+  const [client] = Clients
+  if (!client) return {}
+  const conversations = db.Conversations.find({ clientId, professionalId: own })
+  return { Clients, Conversations: conversations.map(found => ({ ...found, ...clientSide(client) })) }
 }
 
 export function teamConversations({ teamId, professional }: Caller): Conversation[] {

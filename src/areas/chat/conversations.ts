@@ -1,11 +1,10 @@
-import { computed, ref } from 'vue'
+import { computed, ref, watch } from 'vue'
 import { mayWriteTo } from '@/both/chatLimits'
 import { partnerSide, sideOf } from '@/both/chatSides'
 import type { Conversation } from '@/both/contract/chat'
 import type { Client } from '@/both/contract/clients'
 import type { Professional } from '@/both/contract/core'
 import { fullName } from '@/both/people'
-import { holdsText } from '@/both/plainText'
 import { Clients, Conversations, Professionals } from '@/collections'
 import { subscribe } from '@/core/connection'
 import { business, client, isRole, professional, teamCollaborators } from '@/core/whoAmI'
@@ -72,16 +71,33 @@ const colleagues = computed(() => {
   return business.value ? [business.value] : []
 })
 
+const PAGE = 24
+
 export const useConversations = () => {
   const isClient = isRole('client')
   /** Owners may confine themselves to the clients whom they look after. */
   const chatsWithAll = computed(
     () => isRole('professional') && professional.value?.preferences?.chat?.withAll !== 'no',
   )
-  const ofClients = subscribe('allConversationsClients', () => [chatsWithAll.value ? 'all' : 'assigned'])
+  const onlyAssigned = ref(true)
+  const search = ref('')
+  const most = ref(PAGE)
+  watch([onlyAssigned, search], () => (most.value = PAGE))
+
+  const ofClients = subscribe('allConversationsClients', () =>
+    isClient
+      ? []
+      : [
+          chatsWithAll.value && !onlyAssigned.value ? 'all' : 'assigned',
+          { limit: most.value, search: search.value },
+        ],
+  )
   const ofTeam = subscribe('allConversationsTeam', () => (isClient ? undefined : []))
-  const everyClient = subscribe('allClientsStatic', () => (isClient ? undefined : []))
   const carers = subscribe('singleCollaboratorForClient', () => (isClient ? [] : undefined))
+  /** Whom a search or the end of the page leaves out is still talked to. */
+  const chosen = subscribe('conversationWith', () =>
+    isClient || !selectedChat.value ? undefined : [selectedChat.value],
+  )
 
   const ownCarers = computed(() => {
     const { value: own } = client
@@ -89,27 +105,22 @@ export const useConversations = () => {
     const members = [...(business.value ? [business.value] : []), ...carers.find(Professionals)]
     return members.filter(({ _id }) => mayWriteTo(own, business.value, _id))
   })
-  const looksAfter = ({ subscriptionData }: Client) =>
-    !!subscriptionData.collaboratorId?.includes(ownChatId.value!)
-  const ownClients = computed(() =>
-    everyClient
-      .find(Clients)
-      .filter(found => !found.subscriptionData.archived && (chatsWithAll.value || looksAfter(found))),
+  const clients = computed(() =>
+    isClient
+      ? withOthers(ofClients.find(Conversations), ownCarers.value.map(memberAsPartner))
+      : [...ofClients.find(Conversations).map(partnerIn), ...ofClients.find(Clients).map(clientAsPartner)],
   )
-  const clients = computed(() => {
-    const others = isClient ? ownCarers.value.map(memberAsPartner) : ownClients.value.map(clientAsPartner)
-    return withOthers(ofClients.find(Conversations), others)
-  })
   const team = computed(() =>
     isClient ? [] : withOthers(ofTeam.find(Conversations), colleagues.value.map(memberAsPartner)),
   )
 
   const partner = computed(() => {
     const { value: id } = selectedChat
-    if (!id) return undefined
-    const known = [...clients.value, ...team.value].find(partner => partner.id === id)
-    const unknown = known || isClient ? undefined : Clients.findOne(id)
-    return known ?? (unknown && clientAsPartner(unknown))
+    const others = [
+      ...chosen.find(Conversations).map(partnerIn),
+      ...chosen.find(Clients).map(clientAsPartner),
+    ]
+    return id ? [...clients.value, ...team.value, ...others].find(partner => partner.id === id) : undefined
   })
 
   const chosenSection = ref<Section>()
@@ -118,43 +129,32 @@ export const useConversations = () => {
       chosenSection.value ?? (team.value.some(({ id }) => id === selectedChat.value) ? 'team' : 'clients'),
     set: wanted => (chosenSection.value = wanted),
   })
-  const onlyAssigned = ref(true)
-  const search = ref('')
 
-  const isAssigned = ({ id }: Partner) => {
-    const found = Clients.findOne(id)
-    return !!found && looksAfter(found)
-  }
-  const shown = computed(() => {
-    if (section.value === 'team') return team.value
-    const isWanted = chatsWithAll.value && onlyAssigned.value ? isAssigned : () => true
-    return clients.value.filter(partner => isWanted(partner) && holdsText(partner.name, search.value))
-  })
-  /** News of clients who are not in the list must not stay hidden. */
-  const hasNewsBeyond = computed(
-    () =>
-      chatsWithAll.value &&
-      onlyAssigned.value &&
-      clients.value.some(partner => partner.isUnread && !isAssigned(partner)),
-  )
-
-  const hasNewsElsewhere = computed(() =>
-    [...clients.value, ...team.value].some(({ id, isUnread }) => isUnread && id !== partner.value?.id),
-  )
+  const unreadBeyond = computed(() => (chatsWithAll.value ? ofClients.count('unreadBeyond') : 0))
+  const unread = computed(() => ({
+    clients: isClient
+      ? clients.value.filter(({ isUnread }) => isUnread).length
+      : ofClients.count('unread') + unreadBeyond.value,
+    team: team.value.filter(({ isUnread }) => isUnread).length,
+  }))
 
   return {
     section,
     onlyAssigned,
     search,
-    shown,
+    shown: computed(() => (section.value === 'team' ? team.value : clients.value)),
+    hasMore: computed(
+      () => section.value === 'clients' && clients.value.length < ofClients.count('partners'),
+    ),
+    showMore: () => (most.value += PAGE),
     partner,
     chatsWithAll,
-    hasNewsBeyond,
-    hasNewsElsewhere,
-    unread: computed(() => ({
-      clients: clients.value.some(({ isUnread }) => isUnread),
-      team: team.value.some(({ isUnread }) => isUnread),
-    })),
+    /** News of clients who are not in the list must not stay hidden. */
+    hasNewsBeyond: computed(() => onlyAssigned.value && unreadBeyond.value > 0),
+    hasNewsElsewhere: computed(
+      () => unread.value.clients + unread.value.team > Number(!!partner.value?.isUnread),
+    ),
+    unread,
     isReady: computed(() => ofClients.ready && (isClient ? carers.ready : ofTeam.ready)),
     error: computed(() => ofClients.error ?? ofTeam.error),
   }

@@ -1,4 +1,4 @@
-import { openDialog } from '@/kit/dialogs'
+import { openBeside } from '@/kit/dialogs'
 
 declare module '@/kit/dialogs' {
   interface Dialogs {
@@ -6,4 +6,5 @@ declare module '@/kit/dialogs' {
   }
 }
 
-export const openMessageToAll = () => openDialog('messageToAllClientsModalId')
+export const openMessageToAll = () =>
+  void openBeside('messageToAllClientsModalId', () => import('./messageToAllClientsModal.vue'))

@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { voiceNote } from './calEvents'
-import { done, id, idOf, method, publication, text, type Shape } from './define'
+import { done, id, idOf, method, MOST_CLIENTS, publication, text, type Shape } from './define'
 
 /** Between a client and somebody of the team, or between the team's owner and a collaborator. */
 export const conversationShape = z.looseObject({
@@ -87,12 +87,22 @@ export const methods = {
 }
 
 export const publications = {
-  /** A client's own conversations; of the team each member's, with the assigned clients or with all. */
+  /**
+   * A client's own conversations; of the team each member's, with the assigned clients or with all: what is unread
+   * stands first, then the latest, and last those to whom nobody has written yet, as clients. The counts tell how many
+   * match in all, and how many others are unread, assigned or not.
+   */
   allConversationsClients: publication(
     'signedIn',
-    [z.enum(['assigned', 'all']).optional()],
-    ['Conversations'],
+    [
+      z.enum(['assigned', 'all']).optional(),
+      z.object({ limit: z.int().min(1).max(MOST_CLIENTS), search: text(200) }).optional(),
+    ],
+    ['Conversations', 'Clients'],
+    ['partners', 'unread', 'unreadBeyond'],
   ),
+  /** The conversation with one client, and the client. */
+  conversationWith: publication('team', [partner], ['Conversations', 'Clients']),
   allConversationsTeam: publication('team', [], ['Conversations']),
   /** Whoever of the team looks after the client. */
   singleCollaboratorForClient: publication('client', [], ['Professionals']),
