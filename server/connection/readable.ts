@@ -101,7 +101,15 @@ const IN_MENUS = list({
   subscriptionData:
     'professionalId collaboratorId status archived stripeCustomer configChat pendingInvitation',
 })
-const IN_LIST = [...IN_MENUS, 'personalData.demo', 'subscriptionData']
+/** How the subscription stands, but nothing of what was bought. */
+const IN_LIST = [
+  ...IN_MENUS,
+  ...list({
+    personalData: 'demo',
+    subscriptionData:
+      'stripeSubscription plan_name planActive waitingForOfferedPlan current_period_end cancel_at_period_end ended_at archivedAt unreadPurchases compliance',
+  }),
+]
 const ON_HOME = list({ subscriptionData: 'canceled_at current_period_end compliance' })
 
 /** Of a client, by where the team reads it. */

@@ -7,7 +7,7 @@ import { db } from '../../store/store'
 import { libraryKind, picturesOf } from '../library'
 import { allPictures } from './pictures'
 import { findExercises } from './search'
-import { changedTags, recountTags } from './tags'
+import { followTags } from './tags'
 import { markAsRemoved, workoutsWith } from './workouts'
 
 const exercises = libraryKind('Exercises', {
@@ -15,7 +15,7 @@ const exercises = libraryKind('Exercises', {
   inLanguages: ['name', 'description', 'tags'],
   together: ['url', 'images', 'thumbnailUrl'],
   follow(caller, before, after) {
-    recountTags(teamOf(caller), changedTags(before, after))
+    followTags(teamOf(caller), before, after)
     if (before && !after) markAsRemoved(teamOf(caller), before._id)
   },
 })

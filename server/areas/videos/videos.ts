@@ -7,13 +7,15 @@ import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
 import { refuse } from '../../connection/refuse'
 import { forTeam, teamOf } from '../../connection/rights'
+import { byName } from '../../store/byName'
 import { db } from '../../store/store'
-import { compareNames, inLibrary, libraryKind, namedLike, taggedWith } from '../library'
+import { compareNames, inLibrary, libraryKind, taggedWith } from '../library'
 
 const library = libraryKind('VideoSessions', {
   waitsAs: 'videoSessions',
   check(video, _, before) {
-    if (video.url && !videoOf(video.url)) refuse('notAVideo', 'El enlace no es de un vídeo de YouTube o Vimeo.')
+    if (video.url && !videoOf(video.url))
+      refuse('notAVideo', 'El enlace no es de un vídeo de YouTube o Vimeo.')
     const tags = new Set(video.tags?.map(tag => tag.trim().toLowerCase()))
     video.tags = [...tags].filter(Boolean)
     // It was a still of the other video.
@@ -31,7 +33,7 @@ export const methods = defineMethods({
   removeVideoSession: library.remove,
   getAllVideoSessionTags(caller, search, tags, andOr) {
     const videos = videosFor(caller)
-    const found = videos ? findVideos(videos, search, tags, andOr) : []
+    const found = videos ? findVideos(videos, { search, tags, andOr }).found : []
     return [...new Set(found.flatMap(video => video.tags ?? []))].sort(compareNames)
   },
 })
@@ -49,18 +51,21 @@ const videosFor = (caller: Caller): Selector | undefined => {
   return client && !client.subscriptionData.archived ? videosOfClient(client) : undefined
 }
 
+const byVideoName = byName<VideoSession>(({ name }) => name)
+interface Search {
+  search: string
+  tags: readonly string[]
+  andOr?: 'or' | 'and'
+  limit?: number
+}
 /** By their names. */
-function findVideos(
-  videos: Selector,
-  search: string,
-  tags: readonly string[],
-  andOr?: 'or' | 'and',
-  options?: typeof FOR_CLIENTS,
-): readonly VideoSession[] {
-  const [isNamed, isTagged] = [namedLike(search), taggedWith(tags, andOr)]
-  return db.VideoSessions.find(videos, options)
-    .filter(video => isTagged(video.tags) && isNamed(video.name))
-    .sort((one, other) => compareNames(one.name, other.name))
+function findVideos(videos: Selector, { search, tags, andOr, limit }: Search, options?: typeof FOR_CLIENTS) {
+  const isTagged = taggedWith(tags, andOr)
+  return byVideoName(db.VideoSessions.find(videos, options), {
+    search,
+    limit,
+    matches: video => isTagged(video.tags),
+  })
 }
 
 /** The tags of the clients are the trainers' own affair. */
@@ -68,17 +73,17 @@ const FOR_CLIENTS = {
   fields: { name: 1, url: 1, description: 1, tags: 1, thumbnailUrl: 1 },
 } as const
 
-const page = (found: readonly VideoSession[], limit: number) => ({
-  VideoSessions: found.slice(0, limit),
-  counts: { VideoSessAllCount: found.length },
+const page = ({ found, count }: ReturnType<typeof findVideos>) => ({
+  VideoSessions: found,
+  counts: { VideoSessAllCount: count },
 })
 
 export const publications = definePublications({
   allVideoSessions: (caller, search, limit, tags, andOr) =>
-    forTeam(caller, team => page(findVideos(inLibrary(team, true), search, tags, andOr), limit)),
+    forTeam(caller, team => page(findVideos(inLibrary(team, true), { search, tags, andOr, limit }))),
   videoSessionsClient(caller, search, limit, tags) {
     const videos = videosFor(caller)
-    return videos ? page(findVideos(videos, search, tags, 'or', FOR_CLIENTS), limit) : {}
+    return videos ? page(findVideos(videos, { search, tags, limit }, FOR_CLIENTS)) : {}
   },
   videoSessionsClientById(caller, _id) {
     const videos = videosFor(caller)

@@ -1,5 +1,7 @@
+import { workoutShape } from '@/both/contract/workouts'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
+import { keep } from '../../connection/readable'
 import { forTeam } from '../../connection/rights'
 import { db } from '../../store/store'
 import { inLibrary, libraryKind } from '../library'
@@ -17,6 +19,12 @@ export const methods = defineMethods({
   duplicateWorkout: workouts.copy,
 })
 
+const IN_LISTS = keep(Object.keys(workoutShape.shape).filter(field => field !== 'exercises'))
+
 export const publications = definePublications({
   allWorkouts: caller => forTeam(caller, team => ({ Workouts: db.Workouts.find(inLibrary(team, true)) })),
+  workoutNames: caller =>
+    forTeam(caller, team => ({ Workouts: db.Workouts.find(inLibrary(team, true), IN_LISTS) })),
+  workoutById: (caller, _id) =>
+    forTeam(caller, team => ({ Workouts: db.Workouts.find({ $and: [inLibrary(team, true), { _id }] }) })),
 })

@@ -1,10 +1,14 @@
 import { renderLayoutH, renderLayoutProgram, type Screens } from '@/core/routing/render'
+import { askForClients } from './list/clientPage'
 
 export const clientScreens: Screens = {
-  clients: renderLayoutH(
-    () => import('./list/clients.vue'),
-    () => import('./list/clientsModals.vue'),
-  ),
+  clients: {
+    ...renderLayoutH(
+      () => import('./list/clients.vue'),
+      () => import('./list/clientsModals.vue'),
+    ),
+    askAhead: askForClients,
+  },
   clientTags: renderLayoutH(
     () => import('./tags/adminTags.vue'),
     () => import('./tags/tagsModals.vue'),

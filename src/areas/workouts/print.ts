@@ -1,29 +1,10 @@
-import { effectScope, watch } from 'vue'
 import type { Client } from '@/both/contract/clients'
 import type { WorkoutCopy } from '@/both/contract/workouts'
-import { call, subscribe } from '@/core/connection'
+import { call, whileAtHand } from '@/core/connection'
 import { business, professional } from '@/core/whoAmI'
 
 /** The pictures of exercises are at hand only where a screen shows them. */
-const withPictures = async <Result>(draw: () => Promise<Result>) => {
-  const scope = effectScope(true)
-  const pictures = scope.run(() => subscribe('allExercisesImages'))!
-  const arrived = new Promise<void>(resolve =>
-    scope.run(() =>
-      watch(
-        () => pictures.ready || !!pictures.error,
-        settled => settled && resolve(),
-        { immediate: true },
-      ),
-    ),
-  )
-  try {
-    await arrived
-    return await draw()
-  } finally {
-    scope.stop()
-  }
-}
+const withPictures = <Result>(draw: () => Promise<Result>) => whileAtHand('allExercisesImages', [], draw)
 
 const drawing = async (workout: WorkoutCopy) => {
   const { default: page } = await import('./PrintBasicViewWorkouts.vue')

@@ -3,7 +3,7 @@ import { server } from './server'
 export { accounts, connect } from './accounts'
 export { call, callAs, callQuietly, runningForegroundCalls } from './calls'
 export { Offline, Refused } from './errors'
-export { subscribe, type Subscription } from './subscribe'
+export { subscribe, whileAtHand, type Subscription } from './subscribe'
 export { upload } from './upload'
 
 export const connection = { state: server.state }

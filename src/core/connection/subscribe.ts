@@ -92,6 +92,30 @@ export const subscribe = <N extends PublicationName>(
   }
 }
 
+/** Does something once the documents that it needs have arrived, and lets go of them afterwards. */
+export const whileAtHand = async <N extends PublicationName, Result>(
+  name: N,
+  args: PublicationArgs<N>,
+  work: () => Result,
+) => {
+  const scope = effectScope(true)
+  const needed = scope.run(() => subscribe(name, () => args))!
+  try {
+    await new Promise<void>((resolve, reject) =>
+      scope.run(() =>
+        watch(
+          () => [needed.ready, needed.error] as const,
+          ([ready, error]) => (error ? reject(error) : ready && resolve()),
+          { immediate: true },
+        ),
+      ),
+    )
+    return await work()
+  } finally {
+    scope.stop()
+  }
+}
+
 /** For what the whole application relies on. */
 export const subscribeForever = <N extends PublicationName>(name: N, ...args: PublicationArgs<N>) =>
   effectScope(true).run(() => subscribe(name, () => args))!

@@ -25,7 +25,9 @@ export const useSource = (place: () => WorkoutPlace | undefined) => {
     const kind = place()?.kind
     return kind === 'approval' || (kind === 'library' && needsApproval.value)
   }
-  const workouts = subscribe('allWorkouts')
+  /** By which a new name is known to be free. */
+  const names = subscribe('workoutNames')
+  const stored = subscribe('workoutById', () => (idIn(place()) ? [idIn(place())!] : undefined))
   const waiting = subscribe('allItemsToValidate', () => (mayWait() ? [] : undefined))
   const events = subscribe('getCalWorkout', () => (eventId() ? [eventId()] : undefined))
 
@@ -40,7 +42,8 @@ export const useSource = (place: () => WorkoutPlace | undefined) => {
     return { workout: waits ?? (wanted?.kind === 'approval' ? undefined : Workouts.findOne(id)) }
   })
   const needed = (): Subscription[] => [
-    workouts,
+    names,
+    ...(idIn(place()) ? [stored] : []),
     ...(mayWait() ? [waiting] : []),
     ...(eventId() ? [events] : []),
   ]
