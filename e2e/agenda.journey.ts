@@ -43,7 +43,7 @@ it('moves, stretches, copies and clears what stands on the agenda of a team', as
   await page.getByText('La sesión ha cambiado de hora.').waitFor({ state: 'hidden' })
 
   await drag(page, entry(page, 'Fuerza con María'), 0, 0.5, 'end')
-  await page.getByText('Esta y las próximas sesiones de la serie, con una duración de 1h 30 min.').click()
+  await page.getByText('Esta y las siguientes sesiones de la serie, con una duración de 1h 30 min.').click()
   await press(page, 'Guardar')
   await expect.poll(() => page.locator('.agenda-entry', { hasText: '9:00–10:30' }).count()).toBe(2)
 
