@@ -19,10 +19,14 @@ export const isAllDay = (item: Pick<AgendaItem, 'duration'> & { readonly allDay?
 
 /**
  * Whether somebody may move, change and delete what a colleague of the same team, or nobody else, has on the agenda:
- * the owner of a team everything but the private events of others, everybody what is their own.
+ * the owner of a team everything but the private events of others, everybody what is their own or what they have put
+ * there themselves.
  */
 export const mayManage = (
   { role, professional }: Pick<Person, 'role' | 'professional'>,
   kind: AgendaKind,
-  { owner }: Pick<AgendaItem, 'owner'>,
-) => owner === professional?._id || (role === 'professional' && kind !== 'privateEvent')
+  { owner, madeBy }: Pick<AgendaItem, 'owner'> & { readonly madeBy?: unknown },
+) =>
+  !!professional &&
+  (owner === professional._id ||
+    (kind === 'privateEvent' ? madeBy === professional._id : role === 'professional'))

@@ -21,13 +21,22 @@ export const sessionSelector = ({
       [ticked.online, { sessionType: 'online' }],
       [ticked.presential, { sessionType: 'face2face' }],
     ),
-    ...question([ticked.session, { source: 'session' }], [ticked.live, { source: 'live' }]),
+    // What takes place in person has no source, and what nobody can book needs no voucher.
+    ...question(
+      [ticked.session, { source: 'session' }],
+      [ticked.live, { source: 'live' }],
+      [ticked.session || ticked.live, { sessionType: { $ne: 'online' } }],
+    ),
     ...question(
       [ticked.reservable, { public: true }],
       [ticked['no-reservable'], { public: { $ne: true } }],
       [!!tags, { public: true, tags: { $in: tags } }],
     ),
     ...question([!!categorySession, { 'categorySession._id': { $in: categorySession } }]),
-    ...question([usevoucher, { useVoucher: true }], [usevoucher === false, { useVoucher: { $ne: true } }]),
+    ...question(
+      [usevoucher, { useVoucher: true }],
+      [usevoucher === false, { useVoucher: { $ne: true } }],
+      [usevoucher !== undefined && ticked['no-reservable'], { public: { $ne: true } }],
+    ),
   ],
 })

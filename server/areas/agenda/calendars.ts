@@ -49,14 +49,17 @@ export const publications = definePublications({
     const isMeant = { owner: { $in: visibleCalendars(caller, asked) } }
     const events = db.PrivateEvents.find({ ...isMeant, ...NOT_REMOVED, ...between(from, until) })
     const own = professionalSide(caller)._id
-    return { PrivateEvents: events.map(event => (event.owner === own ? event : asSeenByOthers(event))) }
+    return { PrivateEvents: events.map(event => asSeenBy(own, event)) }
   },
   sessionsInRange(caller, { startDate, endDate, options, limit = PAGE }) {
     const owner = { $in: visibleCalendars(caller, options?.colabs) }
     const date = { $gte: startDate, $lt: endDate }
     const wanted = { owner, ...NOT_REMOVED, date, ...sessionSelector(options ?? {}) }
     const found = db.LiveSessions.find(wanted, { ...IN_LISTS, sort: { date: 1 } }).filter(
-      session => options?.hasSpace === undefined || isFull(session) !== options.hasSpace,
+      session =>
+        options?.hasSpace === undefined ||
+        isFull(session) !== options.hasSpace ||
+        (options['no-reservable'] && !session.public),
     )
     const sum = (count: (session: LiveSession) => number) =>
       found.reduce((total, session) => total + count(session), 0)
@@ -98,15 +101,11 @@ export const publications = definePublications({
   }),
 })
 
-export const asSeenByOthers = ({
-  _id,
-  owner,
-  date,
-  duration,
-  publicName,
-  title,
-  createdAt,
-}: PrivateEvent) => ({
+/** Others read no more of it than its owner wants; whoever has made it knows the rest. */
+export const asSeenBy = (reader: string | undefined, event: PrivateEvent) =>
+  reader && (event.owner === reader || event.madeBy === reader) ? event : asSeenByOthers(event)
+
+const asSeenByOthers = ({ _id, owner, date, duration, publicName, title, createdAt }: PrivateEvent) => ({
   _id,
   owner,
   date,

@@ -277,9 +277,25 @@ it('shows colleagues what they may know, and lets them manage their own', async 
   expect(await codeOf(collaborator.call('deletePrivateEvent', busy))).toBe('notFound')
 })
 
+it('lets whoever made a private event for a colleague take it back, until the colleague has changed it', async () => {
+  const { owner, collaborator } = server
+  const item = { title: 'Fisio', duration: 30, date: new Date('2100-06-01T09:00Z'), owner: DIEGO }
+  const [wrong, taken] = [
+    await owner.call('createPrivateEvent', item),
+    await owner.call('createPrivateEvent', item),
+  ]
+  await owner.call('deletePrivateEvent', wrong)
+  expect(db.PrivateEvents.findOne(wrong)!.removed).toBe(true)
+
+  await collaborator.call('editPrivateEvent', { privateEvent: { _id: taken, title: 'Revisión' } })
+  expect(await codeOf(owner.call('deletePrivateEvent', taken))).toBe('notAllowed')
+})
+
 it.each([
   [{}, ['online', 'full', 'tagged']],
   [{ online: true, live: true }, ['online']],
+  [{ online: true, presential: true, session: true }, ['full', 'tagged']],
+  [{ reservable: true, 'no-reservable': true, usevoucher: true, hasSpace: true }, ['online', 'tagged']],
   [{ presential: true }, ['full', 'tagged']],
   [{ reservable: true, hasSpace: true }, ['tagged']],
   [{ hasSpace: false }, ['full']],

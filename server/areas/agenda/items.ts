@@ -1,5 +1,5 @@
 import { AGENDA_KINDS, mayManage, seriesIdOf, type AgendaKind } from '@/both/agendaKinds'
-import type { AgendaItem, LiveSession } from '@/both/contract/agenda'
+import type { AgendaItem, LiveSession, PrivateEvent } from '@/both/contract/agenda'
 import type { Table } from '@/both/tables'
 import { now } from '../../clock'
 import type { Caller } from '../../connection/caller'
@@ -96,6 +96,13 @@ const withPeople = (kind: AgendaKind, draft: People, before: People, sent: Conte
   }
 }
 
+/** What its owner has changed is the owner's alone; whoever hands it on can still take it back. */
+const noteMaker = (caller: Caller, event: PrivateEvent) => {
+  const { _id } = professionalSide(caller)
+  if (event.owner === _id) delete event.madeBy
+  else event.madeBy = _id
+}
+
 /** Without what is not there. */
 export const present = <T extends object>(fields: T) =>
   Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined)) as Partial<T>
@@ -131,6 +138,7 @@ export function editItems(caller: Caller, { kind, _id, content, seriesId, timezo
   for (const item of dates) {
     change(kind, item._id, draft => {
       Object.assign(draft, present(fields))
+      if (kind === 'privateEvent') noteMaker(caller, draft)
       draft.date = item._id === _id && date ? date : laterOnClock(item.date, by, zone)
       withPeople(kind, draft as People, before, { participants, professionals })
       if (date) draft.date = onItsDay(draft)

@@ -6,7 +6,7 @@ import type { Caller } from '../../connection/caller'
 import { definePublications } from '../../connection/publications'
 import { membersOf, teamOf, visibleClients } from '../../connection/rights'
 import { db } from '../../store/store'
-import { asSeenByOthers, visibleCalendars } from './calendars'
+import { asSeenBy, visibleCalendars } from './calendars'
 import { bySearch, inOrder, meantSelector, NOT_ARCHIVED } from '../sharing'
 
 const NOT_REMOVED = { removed: { $ne: true } }
@@ -72,7 +72,7 @@ export const publications = definePublications({
       Reminders: reminder ? db.Reminders.find({ _id: reminder, ...NOT_REMOVED, professionals: isMeant }) : [],
       PrivateEvents: privateEvent
         ? db.PrivateEvents.find({ _id: privateEvent, ...NOT_REMOVED, owner: isMeant }).map(event =>
-            event.owner === own ? event : asSeenByOthers(event),
+            asSeenBy(own, event),
           )
         : [],
     }

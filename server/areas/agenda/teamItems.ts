@@ -1,7 +1,7 @@
 import { now } from '../../clock'
 import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
-import { membersOf, teamOf } from '../../connection/rights'
+import { membersOf, professionalSide, teamOf } from '../../connection/rights'
 import { db } from '../../store/store'
 import { copyItem, editItems, managedItem, ownerOf, removeItems, type Edit } from './items'
 import { takingPart } from './takingPart'
@@ -63,8 +63,10 @@ export const methods = defineMethods({
   },
   deleteReminders: (caller, _id, seriesId) => removeItems(caller, 'reminder', _id, seriesId),
 
-  createPrivateEvent: (caller, { owner, ...content }) =>
-    db.PrivateEvents.insert({ ...content, ...fresh(caller, owner) }),
+  createPrivateEvent(caller, { owner, ...content }) {
+    const own = fresh(caller, owner)
+    return db.PrivateEvents.insert({ ...content, ...own, ...makerOf(caller, own.owner) })
+  },
   editPrivateEvent(caller, { privateEvent: { _id, ...content }, duplicate }) {
     edit(caller, content, { kind: 'privateEvent', _id, duplicate })
   },
@@ -81,6 +83,12 @@ const fresh = (caller: Caller, owner?: string) => ({
   createdAt: now(),
   updatedAt: now(),
 })
+
+/** Named where it is not whose agenda it stands on: it can be taken back. */
+const makerOf = (caller: Caller, owner: string) => {
+  const { _id } = professionalSide(caller)
+  return { madeBy: _id === owner ? undefined : _id }
+}
 
 const inTeam = (caller: Caller, ids: readonly string[] = []) => {
   const members = membersOf(teamOf(caller))

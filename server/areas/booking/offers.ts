@@ -53,6 +53,13 @@ export const methods = defineMethods({
     const offer = openOffer(clientOf(caller), _appointment._id)
     return { filtered: slotsBetween(offer, _date, laterOnClock(_date, DAY, zoneOf(caller.userId))) }
   },
+  getFreeDays(caller, { _appointment, _dates }) {
+    const offer = openOffer(clientOf(caller), _appointment._id)
+    const zone = zoneOf(caller.userId)
+    const times = _dates.map(date => date.getTime())
+    const slotsOn = slotsWithin(offer, new Date(Math.min(...times)), new Date(Math.max(...times) + 2 * DAY))
+    return _dates.filter(date => slotsOn(date, laterOnClock(date, DAY, zone)).length)
+  },
 })
 
 export const publications = definePublications({
@@ -172,21 +179,26 @@ function busyTimes(owner: string, zone: string, from: Date, until: Date): Stretc
 const zoneOfOffer = ({ timeZone, owner }: Appointment) =>
   timeZone ?? zoneOf(db.Professionals.findOne(owner)?.userId)
 
-/** What of an offer can be booked and begins between two moments, a day apart at most. */
-export function slotsBetween(offer: Appointment, from: Date, until: Date): Slot[] {
+/** Looks up what can be booked in a longer time, once. Gives what begins between two moments, a day apart at most. */
+function slotsWithin(offer: Appointment, first: Date, last: Date) {
   const owner = db.Professionals.findOne(offer.owner)
   const business = db.Professionals.findOne(owner?.subscriptionData?.teamProfessional ?? offer.owner) ?? {}
   const zone = zoneOfOffer(offer)
-  const busy = busyTimes(offer.owner, zone, new Date(from.getTime() - DAY), new Date(until.getTime() + DAY))
-  // Where a client lives elsewhere, the day of the one is a part of two days of the other.
-  const days = new Set([from, new Date(until.getTime() - 1)].map(moment => dayIn(zone, moment)))
-  return [...days]
-    .flatMap(day => freeSlots(offer, { day, zone, busy, business, now: now() }))
-    .filter(({ start }) => start >= from.getTime() && start < until.getTime())
-    .map(({ start, end }) => ({
-      id: String(start),
-      active: true,
-      startHour: new Date(start),
-      endHour: new Date(end),
-    }))
+  const busy = busyTimes(offer.owner, zone, new Date(first.getTime() - DAY), new Date(last.getTime() + DAY))
+  return (from: Date, until: Date): Slot[] => {
+    // Where a client lives elsewhere, the day of the one is a part of two days of the other.
+    const days = new Set([from, new Date(until.getTime() - 1)].map(moment => dayIn(zone, moment)))
+    return [...days]
+      .flatMap(day => freeSlots(offer, { day, zone, busy, business, now: now() }))
+      .filter(({ start }) => start >= from.getTime() && start < until.getTime())
+      .map(({ start, end }) => ({
+        id: String(start),
+        active: true,
+        startHour: new Date(start),
+        endHour: new Date(end),
+      }))
+  }
 }
+
+export const slotsBetween = (offer: Appointment, from: Date, until: Date) =>
+  slotsWithin(offer, from, until)(from, until)

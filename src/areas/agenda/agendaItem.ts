@@ -24,7 +24,7 @@ export const agendaItem = ({ type, _id }: AgendaItemRef): AgendaItem | undefined
 
 /** Somebody else's private event may say no more than that its owner is not free. */
 export const titleOf = (item: AgendaItem, viewer = professional.value?._id) =>
-  'publicName' in item && item.publicName === 'bussy' && item.owner !== viewer
+  'publicName' in item && item.publicName === 'bussy' && item.owner !== viewer && item.madeBy !== viewer
     ? t('createEventFlow.BUSSY')
     : item.title
 

@@ -19,12 +19,14 @@ export { BUILT_IN_IMAGES, linkOfEventImage } from './eventImages'
 export { agendaItem, byTime, endOf, isAllDay, timeOf, titleOf, type AgendaItemRef } from './agendaItem'
 export { tagChoices } from './filterOptions'
 export { editAgendaItem } from './items/edited'
+export const ItemLine = defineAsyncComponent(() => import('./ItemLine.vue'))
 export const ItemOwner = defineAsyncComponent(() => import('./items/ItemOwner.vue'))
 export const PossibleClients = defineAsyncComponent(() => import('./items/PossibleClients.vue'))
 export { iconOf } from './kinds'
 export { canManage } from './moving'
 export { endVisitElsewhere, showOnAgenda } from './opening'
 export {
+  forgetMarkedTime,
   openAgendaItem,
   openedItem,
   openEventImage,
@@ -33,6 +35,7 @@ export {
   openParticipants,
   selectedAllDay,
   selectedDate,
+  selectedEnd,
   selectedHour,
 } from './openers'
 export const OwnerField = defineAsyncComponent(() => import('./OwnerField.vue'))

@@ -33,14 +33,22 @@ export const openAgendaItem = ({ _id, type }: AgendaItemRef) => {
 /** Where a new item begins unless somebody says otherwise: its day, and its time as HH:mm. */
 export const selectedDate = sessionKey<Date>('selected-date')
 export const selectedHour = sessionKey<string>('selectedHour')
+/** When it ends, where that was marked, too. */
+export const selectedEnd = sessionKey<string>('selectedEnd')
 /** Chosen above the hours: what can takes the whole day. */
 export const selectedAllDay = sessionKey<boolean>('selectedAllDay')
 
+export const forgetMarkedTime = () => {
+  selectedHour.clear()
+  selectedEnd.clear()
+}
+
 /** Offers the kinds of new items for a day. */
-export const openNewItem = (day: Day = today(), time?: string) => {
+export const openNewItem = (day: Day = today(), time?: string, end?: string) => {
   const isAllDay = time === 'allDay'
   selectedDate.set(atNoon(day))
   selectedHour.set(isAllDay ? undefined : time)
+  selectedEnd.set(end)
   selectedAllDay.set(isAllDay)
   void openBeside('newEventModalPt', () => import('./newEventModalPt.vue'))
 }

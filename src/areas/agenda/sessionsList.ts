@@ -2,6 +2,7 @@ import { shallowRef } from 'vue'
 import type { LiveSession } from '@/both/contract/agenda'
 import { dayOf, type Day } from '@/core/helpers/days'
 import { sessionKey } from '@/core/session'
+import { ownCalendar } from './calendars'
 import { noAnswers, type SessionAnswers } from './filter'
 
 export const dateForStartSessions = sessionKey<Day>('dateForStartSessions')
@@ -10,6 +11,15 @@ export const dateForEndSessions = sessionKey<Day>('dateForEndSessions')
 /** What the list of sessions is narrowed to, and whose calendars it shows; the own one while nobody is chosen. */
 export const sessionAnswers = shallowRef<SessionAnswers>(noAnswers())
 export const selectProfFiltersForDates = sessionKey<string[]>('selectProfFiltersForDates')
+
+/** Brings a session that was just made into view, whatever days, calendars and filter were chosen before. */
+export const startListAt = (day: Day, owner: string) => {
+  dateForStartSessions.set(day)
+  dateForEndSessions.clear()
+  sessionAnswers.value = noAnswers()
+  const chosen = selectProfFiltersForDates.value ?? ownCalendar.value
+  if (!chosen.includes(owner)) selectProfFiltersForDates.set([...chosen, owner])
+}
 
 export interface SessionDay {
   day: Day

@@ -110,6 +110,8 @@ export const privateEventShape = z.looseObject({
   /** What colleagues read: the title, or "bussy" for nothing but that somebody is not free. */
   publicName: z.string().optional(),
   location: z.string().optional(),
+  /** The professional id of whoever put it on a colleague's agenda, until the colleague changes it. */
+  madeBy: z.string().optional(),
   repeatPrivateEvent: z.string().optional(),
 })
 export type PrivateEvent = Shape<typeof privateEventShape>

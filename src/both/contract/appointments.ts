@@ -90,6 +90,12 @@ export const methods = {
     [z.object({ _appointment: z.object({ _id: offerId }), _date: z.date() })],
     z.object({ filtered: z.array(slot) }),
   ),
+  /** Of the client's days that begin then, those with a free hour. */
+  getFreeDays: method(
+    'client',
+    [z.object({ _appointment: z.object({ _id: offerId }), _dates: list(z.date(), 31) })],
+    z.array(z.date()),
+  ),
 }
 
 const page = z.int().min(1).max(1000).nullish()

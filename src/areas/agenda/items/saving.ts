@@ -229,5 +229,13 @@ export const previewOf = (values: ItemValues): AgendaItem => {
   if (type === 'privateEvent') return { ...preview, location: values.location }
   const { url, ...place } = placeOf(values)
   const session = { ...preview, ...place, joinURL: url, source: values.source }
-  return type === 'liveSession' ? { ...session, ...termsOf(values) } : session
+  if (type !== 'liveSession') return session
+  const { _tagsSelected: tags } = audienceOf(values)
+  return { ...session, ...termsOf(values), tags, categorySession: values.category }
+}
+
+/** The item, or the first of its series. */
+export const firstOf = (values: ItemValues): AgendaItem => {
+  const dates = datesFor(values).map(date => date.getTime())
+  return { ...previewOf(values), date: new Date(Math.min(...dates)) }
 }

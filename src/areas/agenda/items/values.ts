@@ -54,6 +54,7 @@ export const newValues = (
   day = today(),
   from = '10:00',
   allDay = false,
+  until = hourAfter(from),
 ): ItemValues => ({
   type,
   title: '',
@@ -67,7 +68,7 @@ export const newValues = (
   day,
   allDay,
   from,
-  until: hourAfter(from),
+  until,
   repetition: NO_REPETITION,
   ...NOT_BOOKABLE,
   clients: NOBODY,

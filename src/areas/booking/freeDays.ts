@@ -1,0 +1,53 @@
+import { ref, shallowRef } from 'vue'
+import { callQuietly } from '@/core/connection'
+import { dayAfter, dayOf, startOfDay, weekOf, type Day } from '@/core/helpers/days'
+
+const AT_ONCE = 28
+
+/** Which days of an offer are full, as far as they were looked at. */
+export const useFreeDays = (appointmentId: string) => {
+  const full = shallowRef<ReadonlySet<Day>>(new Set())
+  const known = new Set<Day>()
+  const isSearching = ref(false)
+
+  /** Four weeks from a day on, but none that are over or not offered. Gives the first free one. */
+  const lookFrom = async (first: Day, last: Day) => {
+    const days = Array.from({ length: AT_ONCE }, (_, at) => dayAfter(first, at)).filter(day => day <= last)
+    const free = await callQuietly('getFreeDays', {
+      _appointment: { _id: appointmentId },
+      _dates: days.map(startOfDay),
+    })
+    const open = new Set(free.map(date => dayOf(date)))
+    for (const day of days) known.add(day)
+    full.value = new Set([...full.value, ...days].filter(day => !open.has(day)))
+    return days.find(day => open.has(day))
+  }
+
+  return {
+    full,
+    isSearching,
+    /** The first day with a free hour, however far it is. */
+    async firstFree(first: Day, last: Day) {
+      isSearching.value = true
+      try {
+        for (let from = first; from <= last; from = dayAfter(from, AT_ONCE)) {
+          const free = await lookFrom(from, last)
+          if (free) return free
+        }
+        return undefined
+      } finally {
+        isSearching.value = false
+      }
+    },
+    /** The week of a day, for whoever goes through them. */
+    async lookAround(day: Day, first: Day, last: Day) {
+      const unknown = weekOf(day).find(each => each >= first && each <= last && !known.has(each))
+      if (unknown) await lookFrom(unknown, last)
+    },
+    /** What was just asked is newer. */
+    note(day: Day, isFull: boolean) {
+      const others = [...full.value].filter(each => each !== day)
+      full.value = new Set(isFull ? [...others, day] : others)
+    },
+  }
+}

@@ -1,0 +1,11 @@
+import { timeZone } from '@/areas/agenda'
+
+/** "Europe/Madrid" is known as Madrid. */
+export const placeOf = (zone: string) => zone.split('/').at(-1)!.replaceAll('_', ' ')
+
+/** Where hours are meant, unless the reader is there. */
+export const placeElsewhere = (zone?: string) => (zone && zone !== timeZone() ? placeOf(zone) : undefined)
+
+/** As 18:00. */
+export const hourIn = (zone: string, date: Date) =>
+  date.toLocaleTimeString('en-GB', { timeZone: zone, hour: '2-digit', minute: '2-digit' })

@@ -1,0 +1,92 @@
+import { computed, onScopeDispose, shallowRef } from 'vue'
+import { dayOf, type Day } from '@/core/helpers/days'
+import type { CalendarEntry } from './entries'
+
+/** What is seen of a sheet of days and hours, in hours since midnight. */
+interface Window {
+  from: number
+  until: number
+  days: ReadonlySet<string>
+  hourHeight: number
+  /** How far below the upper edge of the sheet the hours begin. */
+  top: number
+}
+
+/** Whoever sees a few minutes of an entry has seen it. */
+const A_BIT = 0.25
+const HOUR = 3_600_000
+
+const scrollerOf = (line: Element) => {
+  let box = line.parentElement
+  while (box && !(box.scrollHeight > box.clientHeight && getComputedStyle(box).overflowY === 'auto'))
+    box = box.parentElement
+  return box
+}
+
+/** Which entries of the days on screen lie above and below the hours on screen, and the way to them. */
+export const useOutOfView = (sheet: HTMLElement, entries: () => readonly CalendarEntry[]) => {
+  const seen = shallowRef<Window>()
+  const boxOf = (selector: string) => sheet.querySelector(selector)?.getBoundingClientRect()
+
+  const measure = () => {
+    const line = sheet.querySelector('[data-time="00:00:00"]')
+    const [midnight, noon] = [line?.getBoundingClientRect(), boxOf('[data-time="12:00:00"]')]
+    const view = line && scrollerOf(line)?.getBoundingClientRect()
+    if (!midnight || !noon || !view) return (seen.value = undefined)
+    const hourHeight = (noon.top - midnight.top) / 12
+    // On phones, what takes whole days covers the first hours.
+    const covered = boxOf("[role='rowgroup'] > [role='row']:first-child:not(:last-child)")?.bottom ?? 0
+    const top = Math.max(view.top, covered)
+    const columns = [...sheet.querySelectorAll<HTMLElement>("[role='cell'][data-date]")]
+    const isSeen = (box: DOMRect) => box.left < view.right - 16 && box.right > view.left + 64
+    return (seen.value = {
+      from: (top - midnight.top) / hourHeight,
+      until: (view.bottom - midnight.top) / hourHeight,
+      days: new Set(
+        columns.filter(column => isSeen(column.getBoundingClientRect())).map(column => column.dataset.date!),
+      ),
+      hourHeight,
+      top: top - sheet.getBoundingClientRect().top,
+    })
+  }
+  let frame = 0
+  const look = () => {
+    cancelAnimationFrame(frame)
+    frame = requestAnimationFrame(measure)
+  }
+  const sizes = new ResizeObserver(look)
+  sizes.observe(sheet)
+  // Scrolling does not bubble: the hours have a box of their own on wide screens.
+  sheet.addEventListener('scroll', look, { capture: true, passive: true })
+  onScopeDispose(() => {
+    sheet.removeEventListener('scroll', look, { capture: true })
+    sizes.disconnect()
+    cancelAnimationFrame(frame)
+  })
+
+  const hours = computed(() =>
+    entries().flatMap(({ start, end, allDay }) => {
+      if (allDay || !seen.value?.days.has(dayOf(start) satisfies Day)) return []
+      const from = start.getHours() + start.getMinutes() / 60
+      return [{ from, until: from + (end ? (end.getTime() - start.getTime()) / HOUR : 0) }]
+    }),
+  )
+  const above = computed(() => hours.value.filter(({ until }) => until <= seen.value!.from + A_BIT))
+  const below = computed(() => hours.value.filter(({ from }) => from >= seen.value!.until - A_BIT))
+
+  /** Brings an hour to the upper edge. */
+  const scrollTo = (hour: number) => {
+    const line = sheet.querySelector('[data-time="00:00:00"]')
+    if (!line || !seen.value) return
+    const { from, hourHeight } = seen.value
+    scrollerOf(line)?.scrollBy({ top: (hour - from - A_BIT) * hourHeight, behavior: 'smooth' })
+  }
+  return {
+    look,
+    above,
+    below,
+    top: computed(() => seen.value?.top ?? 0),
+    toAbove: () => scrollTo(Math.max(...above.value.map(({ from }) => from))),
+    toBelow: () => scrollTo(Math.min(...below.value.map(({ from }) => from))),
+  }
+}
