@@ -206,7 +206,8 @@ export const methods = defineMethods({
       : holders.filter(({ _id }) => named.has(_id) !== !!inverseSearch)
     const ids = idsOf(losing)
     if (type === 'program') permitTaking(caller, libraryEventId, ids, date)
-    await taking.start(caller.callId, { kind: type, itemId: libraryEventId, from: date }, ids)
+    if (ids.length)
+      await taking.start(caller.callId, { kind: type, itemId: libraryEventId, from: date }, ids)
     return () => undefined
   },
 })

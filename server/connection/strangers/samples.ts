@@ -50,6 +50,31 @@ export function samplesOf(random: Random, { nameOf, mention }: Names) {
   return sample
 }
 
+/** The same value with other names in it, however deep they stand. */
+export function withOtherNames(whole: z.ZodType, given: unknown, { nameOf, mention }: Names) {
+  const parts: { [type: string]: (schema: Known, value: never) => unknown } = {
+    union: ({ def }, value) =>
+      rename((def.options as Known[]).find(option => option.safeParse(value).success)!, value),
+    optional: ({ def }, value) => value && rename(def.innerType, value),
+    nullable: ({ def }, value) => value && rename(def.innerType, value),
+    array: ({ def }, value: unknown[]) => value.map(each => rename(def.element, each)),
+    tuple: ({ def }, value: unknown[]) => value.map((each, at) => rename(def.items[at]!, each)),
+    object: ({ def }, value: object) =>
+      Object.fromEntries(
+        Object.entries(value)
+          .filter(([key]) => key in (def.shape as object))
+          .map(([key, field]) => [key, rename(def.shape[key]!, field)]),
+      ),
+  }
+  const rename = (schema: z.ZodType, value: unknown): unknown => {
+    const { collection, field = '_id', isMentioned } = schema.meta() ?? {}
+    if (collection) return nameOf(String(collection), String(field))
+    if (isMentioned) return mention()
+    return parts[schema.type]?.(schema as Known, value as never) ?? value
+  }
+  return rename(whole, given)
+}
+
 const fail = (reason: string): never => {
   throw new Error(reason)
 }

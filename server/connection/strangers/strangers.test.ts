@@ -6,20 +6,26 @@ import { ACCOUNTS, PROFESSIONAL } from '../../demo/core'
 import { afterCommit, db, transaction, type Change, type TableName } from '../../store/store'
 import { codeOf, startTestServer, type TestClient } from '../../testing'
 import { markPersonalData, writeForeignData } from './foreignData'
-import { samplesOf } from './samples'
+import { GIVEN, writeOccasions, writeSecrets } from './given'
+import { samplesOf, withOtherNames } from './samples'
 
 // Real ones take their time on purpose, and would make this take minutes.
 vi.mock(import('../../areas/accounts/passwords'), () => ({
   hashPassword: async password => password as PasswordHash,
-  isPassword: async () => false,
+  isPassword: async (password, hash) => password === hash,
 }))
+vi.mock(import('../../areas/accounts/attempts'), () => ({ countAttempt: () => () => undefined }))
+// Changes are taken back, files would not come back.
+vi.mock(import('node:fs/promises'), async load => ({ ...(await load()), rm: async () => undefined }))
 
 const server = await startTestServer()
 afterAll(server.stop)
 transaction(() => {
   db.Professionals.change(PROFESSIONAL, owner => (owner.preferences!.colab = {}))
+  writeOccasions()
   markPersonalData({ owner: 'ownersOwn', colleague: 'colleaguesOwn', client: 'clientsOwn' })
   writeForeignData({ team: 'foreign', clients: 'unassigned' })
+  writeSecrets()
 })
 
 /** With the marks of documents that are none of their business, and of what they may not read in the others. */
@@ -86,6 +92,19 @@ const MENTIONED = (['Forms', 'Programs', 'Exercises', 'Clients', 'Professionals'
 )
 const textOf = (value: unknown) => MENTIONED.reduce((text, id) => text.replaceAll(`"${id}"`, ''), encode(value))
 
+type Give = (who: TestClient) => unknown
+/** Nothing where the caller may not even prepare it. */
+const givenBy = async (give: Give | undefined, who: TestClient) => {
+  try {
+    return await give?.(who)
+  } catch {
+    return undefined
+  }
+}
+
+/** What somebody could make use of. */
+const worked = new Set<string>()
+
 test.each(STRANGERS)('%s neither reads nor changes what is others’', async (_, email, marks, unseen) => {
   const faults = new Set<string>()
   const choicesOf = nameChoices(email, marks)
@@ -96,29 +115,43 @@ test.each(STRANGERS)('%s neither reads nor changes what is others’', async (_,
     let round = 0
     // Sometimes all names are of one team: only together do they lead to something.
     const choose = (below: number) => (round % 3 ? random(below) : (round / 3) % below)
-    const sample = samplesOf(random, {
-      nameOf(collection, field) {
+    const names = {
+      nameOf(collection: string, field: string) {
         const choices = choicesOf(collection, field)
         return choices[choose(choices.length)]
       },
       mention: () => MENTIONED[random(MENTIONED.length)],
-    })
-    const who = await server.connectAs(email)
+    }
+    const sample = samplesOf(random, names)
+    const give = GIVEN[name as 'signIn'] as Give | undefined
+    let who = await server.connectAs(email)
     changes.length = 0
     for (; round < ROUNDS; round++) {
-      const sent = sample(args) as unknown[]
+      const given = round < ROUNDS / 2 ? await givenBy(give, who) : undefined
+      const sent = (given ? (round ? withOtherNames(args, given, names) : given) : sample(args)) as unknown[]
       who.messages.length = 0
       const code = await codeOf(ask(who, name, sent))
       if (code === 'notSignedIn') break
+      if (code === 'done') worked.add(name)
       if (['badInput', 'failed'].includes(code)) faults.add(`${name} cannot take ${encode(sent)}`)
       if (isOthers(who.messages)) faults.add(`${name} tells of others`)
       const personal = unseen.exec(encode(who.messages)) ?? /undeclared/.exec(encode(who.messages))
       if (personal) faults.add(`${name} tells what is ${personal[0]}`)
       for (const change of changes)
         if (isOthers(change)) faults.add(`${name} changes ${change.collection} of others`)
+      const isSignedOut = changes.some(({ collection }) => collection === 'Tokens')
       takeBackChanges()
+      if (!isSignedOut) continue
+      who.close()
+      who = await server.connectAs(email)
+      changes.length = 0
     }
     who.close()
   }
   expect([...faults]).toEqual([])
+})
+
+test('somebody can make use of everything', () => {
+  const all = Object.keys({ ...contract.methods, ...contract.publications })
+  expect(all.filter(name => !worked.has(name))).toEqual([])
 })

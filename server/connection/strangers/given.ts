@@ -1,0 +1,176 @@
+import type { MethodArgs, MethodName } from '@/both/contract'
+import type { SentAppointment } from '@/both/contract/appointments'
+import type { Program } from '@/both/contract/programs'
+import { paysOn } from '@/both/clientSubscription'
+import { BODY_WEIGHT } from '@/both/storedWords'
+import { hashOf, issueToken } from '../../areas/accounts/accounts'
+import { now } from '../../clock'
+import { ACCOUNTS, CARD_ACCOUNT, CLIENT, COLLABORATORS, daysFromNow, PROFESSIONAL } from '../../demo/core'
+import { db, transaction } from '../../store/store'
+import { PASSWORD, type TestClient } from '../../testing'
+
+const EMAIL = 'somebody.new@example.com'
+const ANSWERS = [{ question: '¿Qué tal?', answer: 'Bien' }]
+
+/** What the sample data lacks: something of everything that can be done. Belongs into a transaction. */
+export function writeOccasions() {
+  const program = db.Programs.findOne({ owner: PROFESSIONAL })!
+  const waiting = { _id: 'waitingProgram', owner: COLLABORATORS[0]!, type: 'programs', validated: false } as const
+  db.ItemsToValidate.insert({ ...program, ...waiting })
+  db.SessionTypes.insert({ ...db.SessionTypes.findOne({ team: PROFESSIONAL })!, _id: 'unusedType' })
+  const [from, to] = [{ _id: PROFESSIONAL }, { _id: CLIENT }]
+  db.Messages.insert({ _id: 'unseenMessage', from, to, content: 'Hola', createdAt: now(), seen: false })
+  db.Clients.change(CLIENT, ({ personalData }) => {
+    const initialForm = [{ question: '¿Qué tal?' }]
+    Object.assign(personalData, { initialForm, initialFormCompleted: false })
+  })
+  const [owner, client] = [db.Professionals.findOne(PROFESSIONAL)!, db.Clients.findOne(CLIENT)!]
+  db.Documents.insert({ ...db.Documents.findOne()!, _id: 'ownDocument', userId: owner.userId })
+  db.Images.insert({ ...db.Images.findOne()!, _id: 'ownPhoto', userId: client.userId })
+  const isBookable = { public: true, owner: PROFESSIONAL, date: { $gt: daysFromNow(2) } } as const
+  const session = db.LiveSessions.findOne(isBookable)!
+  const people = { participants: [CLIENT], participantsLog: [], tags: 'public' as const }
+  db.LiveSessions.insert({ ...session, _id: 'bookedSession', ...people })
+}
+
+/** Whoever knows one of these may use it: no others have the like. */
+export function writeSecrets() {
+  db.Guests.insert({ _id: 'invitation', type: 'collaborator', email: EMAIL, professionalId: PROFESSIONAL })
+  const userId = db.Clients.findOne(CLIENT)!.userId!
+  db.PasswordLinks.insert({ _id: hashOf('link'), userId, endsAt: daysFromNow(2) })
+}
+
+const appointment = (): SentAppointment => ({
+  title: 'Valoración',
+  sessionType: 'online',
+  date: { type: 'nextDays', days: 7, dates: { startDate: now(), endDate: daysFromNow(30) } },
+  duration: { number: 60, prev: 'minutes', type: 'preset' },
+  slots: Array.from({ length: 7 }, (_, position) => ({ position, selected: false, slots: [] })),
+  owner: PROFESSIONAL,
+  categorySession: { _id: db.SessionTypes.findOne({ team: PROFESSIONAL })!._id },
+  tags: [db.Tags.findOne({ professionalId: PROFESSIONAL })!._id],
+})
+const compliance = { day: 0, week: 0, month: 0 } as const
+const notifications = { chat: false, tasks: false }
+const VIDEO = { name: 'Saltos', url: 'https://youtu.be/rT7DgCr-3pg', description: '', tags: [], visibility: -1 } as const
+const DOCUMENT = { name: 'Guía', description: '', visibleAllClients: false }
+const workout = () => {
+  const { name, description, exercises } = db.Workouts.findOne({ owner: PROFESSIONAL })!
+  return { name, description, exercises }
+}
+const program = () => {
+  const { name, description, weeksCounter, program } = db.Programs.findOne({ owner: PROFESSIONAL }) as Program
+  return { name, description, weeksCounter, program: program! }
+}
+const notPaying = () => {
+  const clients = db.Clients.find({ 'subscriptionData.professionalId': PROFESSIONAL })
+  return clients.find(({ _id, subscriptionData }) => _id !== CLIENT && !paysOn(subscriptionData))!._id
+}
+const openTask = (type: 'workout' | 'cardio') =>
+  db.CalEvents.findOne({ clientId: CLIENT, type, completed: false, removed: false })!
+const evolution = () => db.Clients.findOne(CLIENT)!.evolution!
+const metricId = () => evolution().metrics!.find(({ id }) => id !== BODY_WEIGHT)!.id
+
+const signedUp = async <Args>(who: TestClient, args: Args) => {
+  await who.call('userSignup', EMAIL, 'a good password')
+  return args
+}
+
+/** Of what nobody would come upon by chance, arguments with which somebody can call it. */
+export const GIVEN: {
+  [N in MethodName]?: (who: TestClient) => MethodArgs<N> | Promise<MethodArgs<N>>
+} = {
+  signIn: () => [ACCOUNTS.client, PASSWORD],
+  resumeSignIn: () => [transaction(() => issueToken(db.Clients.findOne(CLIENT)!.userId!))],
+  removeEmail: () => [EMAIL],
+  addEmailClient: () => [EMAIL],
+  userSignup: () => [EMAIL, 'a good password'],
+  createProfessional: who => {
+    const colors = { colorBackground: '#0f766e', colorText: '#ffffff' }
+    const personalData = { ...colors, name: 'Eva', email: EMAIL, subdomain: 'evafit', originURL_tralo: '' }
+    const consents = { terms: true, communications: false, updateDate: now() } as const
+    const registerInfo = { registerType: 'A', registerStage: 0 } as const
+    const info = { personalData, subscriptionData: { compliance }, notifications, consents, registerInfo }
+    return signedUp(who, [info, EMAIL, 'professional', 'es'])
+  },
+  createCollaborator: who => {
+    const personalData = { name: 'Eva', surname: 'Ruiz', email: EMAIL, images: { profileId: null } }
+    const subscriptionData = { teamProfessional: PROFESSIONAL, status: 'active', compliance } as const
+    const preferences = { settings: { language: 'es' } } as const
+    const info = { guestId: 'invitation', personalData, subscriptionData, notifications, preferences }
+    return signedUp(who, [info, { _id: 'invitation' }, EMAIL, 'collaborator'])
+  },
+  passwordResetAccount: () => ['link'],
+  resetPassword: () => ['link', 'a good password'],
+  createClient: () => {
+    const subscriptionData = { collaboratorId: [PROFESSIONAL] }
+    const personalData = { name: 'Eva', surname: 'Ruiz', email: EMAIL }
+    return [{ personalData, subscriptionData, evolution: {} }, PROFESSIONAL, EMAIL, 'clientInvitation']
+  },
+  addGuest: () => {
+    const person = { email: EMAIL, name: 'Eva', surname: 'Ruiz', type: 'client' } as const
+    return [{ _guest: { ...person, collaboratorId: [PROFESSIONAL] } }]
+  },
+
+  createAppointment: () => [{ appointment: appointment() }],
+  updateAppointment: () => {
+    const { _id } = db.Appointments.findOne({ owner: PROFESSIONAL })!
+    return [{ appointment: { ...appointment(), _id } }]
+  },
+  removeParticipantLiveSession: () => ['bookedSession', CLIENT],
+  deleteSessionType: () => ['unusedType'],
+
+  updateEventToClient: () => [openTask('cardio'), openTask('cardio')._id, openTask('cardio')],
+  setWorkoutResults: () => {
+    const { _id, workout } = openTask('workout')
+    const time = { hours: '1', minutes: '0', seconds: '0' }
+    return [_id, [...workout!.exercises] as never, { comments: '', time }, []]
+  },
+  setResultPhoto: () => [openTask('workout')._id, 'ownPhoto'],
+  setResults: () => [openTask('cardio')._id, { comments: 'Bien' }],
+  newPhotosForClient: () => [CLIENT, 'ownPhoto', null, null],
+  removeCheckForClient: () => [CLIENT, evolution().checks![0]!.date],
+  removePhotosForClient: () => [CLIENT, evolution().photos![0]!.date],
+  updateMetricGoal: () => [CLIENT, '20', { id: metricId() }],
+  removeMetricForClient: () => [CLIENT, metricId()],
+
+  removeMessage: () => ['unseenMessage'],
+  archiveClient: () => [{ clientId: notPaying() }],
+  deleteClient: () => [notPaying()],
+  addMultiTagsClient: () => {
+    const how = { overWriteTags: false, _allClients: false, forAutomation: false, _findFilters: {} }
+    const { name } = db.Tags.findOne({ professionalId: PROFESSIONAL })!
+    return [{ ...how, _inputTags: [name], _clientList: [CLIENT] }]
+  },
+  sendCompletedInitialForm: () => [CLIENT, ANSWERS],
+  sendCompletedForm: () => [CLIENT, { id: 'form', questions: ANSWERS }],
+  readFile: async who => [await who.call('export2CSV', [{ name: 'Eva' }], 'clients')],
+  createCreditNote: () => [
+    { invoiceId: db.CardInvoices.findOne({ account: CARD_ACCOUNT, status: 'paid' })!._id, amount: 1 },
+  ],
+
+  addDocument: () => [{ ...DOCUMENT, docId: 'ownDocument' }, false],
+  addDocumentToValidate: () => [{ ...DOCUMENT, docId: 'ownDocument' }],
+  updateDocToValidate: () => [DOCUMENT, 'sampleWaitingDocument'],
+  validateDocument: () => ['sampleWaitingDocument', false],
+  updateProgramToValidate: () => [program() as never, 'waitingProgram'],
+  validateProgram: () => ['waitingProgram'],
+  removeProgramCalEventsToClient: () => {
+    const { _id, programs } = db.Clients.findOne({ programs: { $elemMatch: { removed: false } } })!
+    const { idProgram, idClientProgram } = programs!.find(({ removed }) => !removed)!
+    return [idProgram, idClientProgram, _id, true]
+  },
+  assignMassiveEvents: () => {
+    const { _id } = db.Workouts.findOne({ owner: PROFESSIONAL })!
+    const choice = { selectedClients: [CLIENT], allClientsCheck: false, filterTags: [] }
+    return [{ ...choice, assignAndOr: 'and', typeEvent: 'workout', event: { _id } }]
+  },
+  addVideoSessionPrivate: () => [VIDEO as never],
+  addVideoSessionToValidate: () => [VIDEO as never],
+  updateVideoSession: () => [VIDEO as never, 'sampleVideo1'],
+  updateVideoSessionReturnValidation: () => [VIDEO as never, 'sampleVideo1'],
+  updateVideoSessionToValidate: () => [VIDEO as never, 'sampleWaitingVideo'],
+  validateVideoSession: () => ['sampleWaitingVideo'],
+  updateWorkoutToValidate: () => [workout() as never, 'sampleWaitingWorkout'],
+  validateWorkout: () => ['sampleWaitingWorkout'],
+}
