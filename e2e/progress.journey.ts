@@ -62,24 +62,24 @@ it('lets a trainer follow a measure of the client’s own, and returns to the we
   await heading('Peso (kg)')
 })
 
-it('saves photos once all have arrived, upright as they were taken', async () => {
+it('saves photos while they are still on their way, upright as they were taken', async () => {
   const noise = { type: 'gaussian', mean: 128, sigma: 30 } as const
   const lying = sharp({ create: { width: 1600, height: 1200, channels: 3, background: '#fff', noise } })
   const photo = await lying.withMetadata({ orientation: 6 }).jpeg().toBuffer()
   const page = await system.visit('/fotos/nuevas', { as: 'client', phone: true })
   let deliver = () => {}
   const delivered = new Promise<void>(resolve => (deliver = resolve))
-  await page.route('**/upload/Images', async route => {
+  await page.route('**/upload/Images/**', async route => {
     await delivered
     await route.continue()
   })
   const views = page.locator('.file-upload input[type=file]:not([capture])')
   await views.nth(1).setInputFiles({ name: 'IMG_0042.JPG', mimeType: 'image/jpeg', buffer: photo })
-  const waiting = page.getByRole('button', { name: 'Subiendo…' })
-  expect(await waiting.isDisabled()).toBe(true)
-  deliver()
   await page.getByRole('button', { name: 'Guardar' }).click()
+  await page.getByText('Guardado en este dispositivo').waitFor()
   await page.waitForURL('**/fotos')
+  await page.getByRole('progressbar').waitFor()
+  deliver()
   const thumbnail = page.getByRole('img', { name: 'De lado' }).first()
   await thumbnail.waitFor()
   const isUpright = (image: Element) => {

@@ -1,8 +1,7 @@
 import { hasArrived, send, waitingAt, type FileToSend } from '@/core/outbox'
 import type { Call } from '@/core/outbox/waiting'
-import { t } from '@/i18n'
 import { useAction } from '@/kit/actions'
-import { showBriefly, showSuccess } from '@/kit/messages'
+import { saySent } from '@/kit/waiting'
 import { runKeys } from './keptRun'
 import { placeOfResult } from './waitingResult'
 
@@ -38,8 +37,6 @@ export const useResultSending = (
 ) =>
   useAction(async () => {
     const { title, text } = texts()
-    const said = (await hasArrived(sendResult(result())))
-      ? showSuccess(title, text)
-      : showBriefly(t('modals.workoutModal.KEPT'), t('modals.workoutModal.KEPTTEXT'), 'info', 4000)
+    const said = saySent(await hasArrived(sendResult(result())), title, text)
     await sent(said)
   })

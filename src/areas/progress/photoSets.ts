@@ -13,3 +13,6 @@ export const picturesIn = (photos: PhotoSet) =>
     const file = id ? Images.findOne(id) : undefined
     return { view, id: file?._id, thumbnail: file && fileLink(file, 'thumbnail') }
   })
+
+/** Where new photos of a client wait until the server has them. */
+export const placeOfPhotos = (clientId: string) => `photos ${clientId}`

@@ -1,6 +1,7 @@
 import { onScopeDispose, ref, shallowRef } from 'vue'
 import type { FileCollectionName } from '@/both/collectionNames'
 import type { FileDocument } from '@/both/contract/core'
+import { sizeRefusal } from '@/both/uploads'
 import { upload } from '@/core/connection'
 import { reasonOf } from '../messages/refusal'
 
@@ -31,6 +32,16 @@ export const useFileUpload = (target: () => Target, uploaded: (document: FileDoc
     forget()
   }
 
+  /** Shows what was chosen, for somebody else to send. Tells whether it may be sent. */
+  const show = (chosen: File) => {
+    cancel()
+    failure.value = sizeRefusal(target().collection, chosen.size)
+    if (failure.value) return false
+    file.value = chosen
+    preview.value = URL.createObjectURL(chosen)
+    return true
+  }
+
   const send = async (chosen: File) => {
     cancel()
     const own = (running = new AbortController())
@@ -53,5 +64,5 @@ export const useFileUpload = (target: () => Target, uploaded: (document: FileDoc
   }
 
   onScopeDispose(cancel)
-  return { file, preview, progress, failure, send, cancel, forget }
+  return { file, preview, progress, failure, show, send, cancel, forget }
 }
