@@ -35,7 +35,7 @@ const aboutOf = (event: CalEvent, language: Language, { role, userId }: Caller) 
  * is not told again.
  */
 export function tellResultComment(caller: Caller, event: CalEvent, comments = '') {
-  const told = event.resultCardio?.comments
+  const told = event.resultCardio?.comments ?? event.workout?.resultGeneral?.comments
   const client = db.Clients.findOne(event.clientId)!
   const business = db.Professionals.findOne(client.subscriptionData.professionalId)
   if (!comments.trim() || comments === told || !business?.preferences?.chat?.calEventFeedBackMsg) return

@@ -1,5 +1,6 @@
 import type { CalEvent } from '@/both/contract/calEvents'
 import type { WorkoutItem } from '@/both/contract/workouts'
+import { shareDone } from '@/both/workoutDone'
 import { keepNumbers } from '@/both/workoutResults'
 import { now } from '../../clock'
 import type { Caller } from '../../connection/caller'
@@ -60,8 +61,8 @@ function complete(event: CalEvent, result: Partial<CalEvent>) {
 /** The share of what was to be done that was done, as a percentage. */
 export function complianceOf(items: readonly WorkoutItem[]) {
   const tasks = items.filter(({ type }) => type === 'simple' || type === 'superset')
-  const done = tasks.filter(item => item.type !== 'block' && item.status === 'completed')
-  return tasks.length ? Math.round((100 * done.length) / tasks.length) : 100
+  const done = tasks.reduce((sum, item) => sum + shareDone(item), 0)
+  return tasks.length ? Math.round((100 * done) / tasks.length) : 100
 }
 
 /** The one that stands there already, or one that the caller has uploaded. */

@@ -5,6 +5,8 @@ export { openCompletedWorkout, openWorkout, openWorkoutRecording, trainWorkout }
 export { startOfRun } from './keptRun'
 export { isResultWaiting, placeOfResult } from './waitingResult'
 export { resultOf, writeResult, type TaskResult } from './taskResult'
+/** Has the code for a workout come before somebody opens one: there may be no line by then. */
+export const fetchPlayer = () => void import('./workoutView.vue').catch(() => {})
 /** Asks for effort, time, figures and comments: `<ResultFields v-model="result" />`. */
 export const ResultFields = defineAsyncComponent(() => import('./ResultFields.vue'))
 /** Asks how hard a video or a session was, and stores it: `<EffortForm :event="event" />`. */

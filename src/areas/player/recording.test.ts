@@ -1,14 +1,7 @@
 import { describe, expect, it } from 'vitest'
 import type { WorkoutItem } from '@/both/contract/workouts'
 import { keepNumbers } from '@/both/workoutResults'
-import {
-  recordStatus,
-  recordValue,
-  timeBetween,
-  typedNumber,
-  type Recording,
-  type SeriesPlace,
-} from './recording'
+import { recordStatus, recordValue, timeBetween, type Recording, type SeriesPlace } from './recording'
 
 const simple = (exerciseId: string, sets = 2): WorkoutItem => ({
   type: 'simple',
@@ -79,22 +72,6 @@ describe('a recording', () => {
     })
     expect(joined[2]).toMatchObject({ result: { sets: [{ reps: '12' }, EMPTY] } })
   })
-})
-
-it.each([
-  ['22,5', '22.5'],
-  ['22.', '22.'],
-  ['-20', ''],
-  ['9999999999', '99999'],
-  ['8 reps', '8'],
-  ['1.2.3', '1.2'],
-  ['<b>', ''],
-])('takes %s for the number %s', (text, number) => {
-  expect(typedNumber(text)).toBe(number)
-})
-
-it('takes a weight below zero, as of a machine that helps', () => {
-  expect(typedNumber('-20', true)).toBe('-20')
 })
 
 it('tells the time since the start in whole seconds', () => {

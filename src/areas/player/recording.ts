@@ -63,12 +63,6 @@ export const recordStatus = (recording: Recording, at: number, status: 'complete
 export const completeAll = (recording: Recording): Recording =>
   recording.map(item => ({ ...item, status: 'completed' }))
 
-/** What of a typed text is a number that somebody can have done: a comma is its decimal point. */
-export const typedNumber = (text: string, mayBeNegative = false) => {
-  const pattern = mayBeNegative ? /^-?\d{0,5}(\.\d{0,3})?/ : /^\d{0,5}(\.\d{0,3})?/
-  return pattern.exec(text.trim().replace(',', '.'))?.[0] ?? ''
-}
-
 type Typed = string | number | undefined
 /** A stored time as its fields show it. */
 export const typedTime = ({

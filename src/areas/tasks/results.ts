@@ -49,7 +49,7 @@ export const reportOf = ({
 
 /** The figures that there are, each with its unit. */
 export const figuresOf = ({ rpe, compliance, time, calories, distance }: Report) => [
-  ...(compliance
+  ...(compliance !== undefined
     ? [{ label: t('clients.tableclients.COMPLIANCEORDER'), value: `${Math.round(compliance)} %` }]
     : []),
   ...(time && Object.values(time).some(Boolean)

@@ -15,6 +15,8 @@ export interface ShownExercise {
   pictured: Pictured
   /** All of them; usually one is enough. */
   pictures: readonly string[]
+  /** How many series are planned. */
+  series: number
   result?: SimpleItem['result']
 }
 
@@ -27,10 +29,11 @@ const ofItem = (item: SimpleItem): ShownExercise => ({
   isRemoved: !!item.removed,
   pictured: item,
   pictures: item.images_provisional || [],
+  series: Number(item.sets) || 0,
   result: item.result,
 })
 
-const ofMember = (member: SupersetMember): ShownExercise => ({
+const ofMember = (member: SupersetMember, rounds: string | number): ShownExercise => ({
   id: member.supersetExerciseId,
   name: member.supersetName_provisional,
   goal: member.supersetTarget,
@@ -39,16 +42,21 @@ const ofMember = (member: SupersetMember): ShownExercise => ({
   isRemoved: !!member.removed,
   pictured: member,
   pictures: member.supersetImages_provisional || [],
+  series: Number(rounds) || 0,
   result: member.result,
 })
 
 /** An exercise that stands by itself, or those of a superset. */
 export const exercisesIn = (item: WorkoutItem): ShownExercise[] => {
   if (item.type === 'simple') return [ofItem(item)]
-  return item.type === 'superset' ? item.supersetExercises.map(ofMember) : []
+  return item.type === 'superset' ? item.supersetExercises.map(member => ofMember(member, item.rounds)) : []
 }
 
 /** A text for each series, which is empty for one that was not written down. */
-export const seriesOf = ({ result }: Pick<ShownExercise, 'result'>) => (result?.sets ?? []).map(seriesText)
+export const seriesOf = ({ series, result }: Pick<ShownExercise, 'series' | 'result'>) => {
+  const sets = result?.sets ?? []
+  const count = sets.length && Math.max(series, sets.length)
+  return Array.from({ length: count }, (_, at) => (sets[at] ? seriesText(sets[at]) : ''))
+}
 
 export const isSimpleMode = ({ mode }: { mode?: string }) => mode === 'simple'

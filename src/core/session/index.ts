@@ -8,6 +8,8 @@ interface Options {
   keep?: 'account' | 'device'
   /** Else plain values end at the sign-out, and persistent ones outlive it. */
   endsAtSignOut?: boolean
+  /** Of a persistent value: the other windows of the same browser follow every change. */
+  everywhere?: boolean
 }
 
 export interface SessionKey<T, Unset = undefined> {
@@ -54,15 +56,35 @@ const put = (layer: Layer, name: string, value: unknown, endsAtSignOut: boolean)
   if (owner) store({ owner, name, ...held })
 }
 
+interface News {
+  layer: 'account' | 'device'
+  owner: string
+  name: string
+  held?: Held
+}
+const windows = typeof BroadcastChannel === 'undefined' ? undefined : new BroadcastChannel('session')
+const tellWindows = (layer: News['layer'], name: string) => {
+  const [owner, held] = [ownerOf(layer), layers[layer].get(name)]
+  if (owner) windows?.postMessage({ layer, owner, name, held } satisfies News)
+}
+windows?.addEventListener('message', ({ data }: MessageEvent<News>) => {
+  const { layer, owner, name, held } = data
+  if (owner !== ownerOf(layer)) return
+  if (held) layers[layer].set(name, { ...held, value: frozenCopy(held.value) })
+  else layers[layer].delete(name)
+})
+
 export function sessionKey<T>(name: string, options: Options & { default: T }): SessionKey<T, never>
 export function sessionKey<T>(name: string, options?: Options): SessionKey<T>
 export function sessionKey<T>(name: string, options: Options & { default?: T } = {}): SessionKey<T> {
-  const { keep, endsAtSignOut = !keep } = options
+  const { keep, endsAtSignOut = !keep, everywhere } = options
   const unset = frozenCopy(options.default)
   const setPlain = (value: T | undefined) => put('plain', name, value, !!keep || endsAtSignOut)
   const set = (value: T | undefined) => {
     if (!keep) return setPlain(value)
+    const before = layers[keep].get(name)
     put(keep, name, value, endsAtSignOut)
+    if (everywhere && layers[keep].get(name) !== before) tellWindows(keep, name)
     remove('plain', name)
   }
   return {

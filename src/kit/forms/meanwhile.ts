@@ -1,5 +1,5 @@
 import { isSame, mergeEdit, type Clash } from '@/both/edits'
-import { copy } from '@/both/frozen'
+import { copy, isRecord } from '@/both/frozen'
 import { Refused } from '@/core/connection/errors'
 import { dayOf, isDay } from '@/core/helpers/days'
 import { findText, t } from '@/i18n'
@@ -21,7 +21,10 @@ const textOf = ({ path, theirs, mine }: Clash) => {
   const field = path.findLast(nameOf)
   if (!field) return undefined
   const areTexts = [theirs, mine].flat().every(value => typeof value !== 'object' || value instanceof Date)
-  if (field !== path.at(-1) || !areTexts) return nameOf(field)
+  if (field !== path.at(-1) || !areTexts) {
+    const titles = [theirs, mine].flatMap(value => (isRecord(value) && value.title ? [value.title] : []))
+    return [nameOf(field), ...new Set(titles)].join(': ')
+  }
   return [
     nameOf(field),
     t('kit.form.THEIRS', { value: shown(field, theirs) }),

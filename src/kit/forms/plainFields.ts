@@ -1,4 +1,5 @@
 import DecimalInput from '../inputs/DecimalInput.vue'
+import FigureInput from '../inputs/FigureInput.vue'
 import EffortInput from '../inputs/EffortInput.vue'
 import LongTextInput from '../inputs/LongTextInput.vue'
 import NumberInput from '../inputs/NumberInput.vue'
@@ -14,6 +15,7 @@ export const LongTextField = fieldOf(LongTextInput)
 export const NumberField = fieldOf(NumberInput)
 /** Numbers that are kept as they were typed. */
 export const DecimalField = fieldOf(DecimalInput)
+export const FigureField = fieldOf(FigureInput)
 export const PasswordField = fieldOf(PasswordInput)
 export const TimeField = fieldOf(TimeInput)
 /** One of a few. */

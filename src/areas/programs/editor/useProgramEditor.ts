@@ -91,7 +91,7 @@ export const useProgramEditor = (programId: string, stored?: Program) => {
 
   const take = (content: ProgramContent) => {
     Object.assign(info, infoOf(content))
-    weeks.value = content.program.weeks
+    weeks.value = freeze(withFollowing(content.program.weeks, followingOf(info)))
   }
 
   return reactive({
@@ -101,8 +101,8 @@ export const useProgramEditor = (programId: string, stored?: Program) => {
     start,
     /** It goes on where somebody has left off without saving. */
     isResumed: !!draft,
-    errors: computed(
-      (): Partial<typeof faults.value> => (triedToSave.value ? faults.value : { weeks: weeksFault.value }),
+    errors: computed((): Partial<typeof faults.value> =>
+      triedToSave.value ? faults.value : { weeks: weeksFault.value },
     ),
     isValid: () => {
       triedToSave.value = true

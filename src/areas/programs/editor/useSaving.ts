@@ -1,5 +1,6 @@
 import { computed } from 'vue'
 import { mayApprove, rejectItem } from '@/areas/library'
+import { isSame } from '@/both/edits'
 import type { ProgramContent } from '@/both/contract/programs'
 import { copy } from '@/both/frozen'
 import { ItemsToValidate, Programs } from '@/collections'
@@ -91,16 +92,22 @@ export const useSaving = (editor: ProgramEditor, { programId, waits, validates, 
     const stored = waits ? ItemsToValidate.findOne(programId) : Programs.findOne(programId)
     return stored && copy(contentOf(stored as never))
   }
+  /** Whoever has left all to others has saved nothing. */
+  let isAllTheirs = false
   const edit = {
     start: () => editor.start!,
     values: editor.content,
     stored: () => editor.start && storedNow(),
-    goOn: editor.rebase,
+    goOn(stored: ProgramContent, joined: ProgramContent) {
+      isAllTheirs = isSame(stored, joined)
+      editor.rebase(stored, joined)
+    },
   }
   const store = async (withFollowers: boolean): Promise<Success> => {
     if (programId === 'new') return create(copy(editor.content()))
     try {
-      return await saveJoined(edit, () => update(copy(editor.content()), withFollowers))
+      const success = await saveJoined(edit, () => update(copy(editor.content()), withFollowers))
+      return isAllTheirs ? [t('kit.form.THEIRSSTAYS'), t('kit.form.MINEISGONE')] : success
     } catch (error) {
       const isGone = error instanceof Refused && error.code === 'notFound'
       if (!isGone || !(await isWantedAnew())) throw error

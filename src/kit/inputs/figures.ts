@@ -1,0 +1,14 @@
+import { formatNumber } from '@/core/helpers/numbers'
+
+/** What of a typed text is a number that somebody can have done: a comma is its decimal point. */
+export const typedNumber = (text: string, mayBeNegative = false) => {
+  const pattern = mayBeNegative ? /^-?\d{0,5}(\.\d{0,3})?/ : /^\d{0,5}(\.\d{0,3})?/
+  return pattern.exec(text.trim().replace(',', '.'))?.[0] ?? ''
+}
+
+/** The same as it was typed: "40,5" stays "40,5". */
+export const typedFigure = (text: string, mayBeNegative = false) =>
+  typedNumber(text, mayBeNegative).replace('.', text.includes(',') ? ',' : '.')
+
+/** A stored number with the reader's decimal sign. */
+export const shownFigure = (stored = '') => stored.replace('.', formatNumber('0.5').charAt(1))
