@@ -1,7 +1,9 @@
 import { isActiveRouteBoolean, pathFor, router, type RouteName } from '@/core/routing'
-import { business, isRole, libraryNeedsApproval } from '@/core/whoAmI'
+import { tenant } from '@/core/branding/tenant'
+import { business, client, isRole, libraryNeedsApproval } from '@/core/whoAmI'
 import { t } from '@/i18n'
 import type { IconName } from '@/kit/icons'
+import { hasUnreadChat } from './ownUser'
 
 /** One line of a menu: where it leads, and on which routes it counts as the current one. */
 export interface Entry {
@@ -14,6 +16,8 @@ export interface Entry {
   /** Stands indented below the entry before it. */
   isSubEntry?: boolean
   isNew?: boolean
+  /** Something there waits to be seen. */
+  hasNews?: () => boolean
   /** A pane of the route's screen, which the address names after its "#". */
   pane?: string
 }
@@ -70,12 +74,50 @@ export const collaboratorMenu: readonly Entry[] = [
   agenda,
 ]
 
-const NEVER = '^$'
-/** A client's own screens, also reached by the tab bar below. */
+const showsSessions = () => tenant.value?.appFooterType === 'sessions'
+/** A client's menu: the tab bar of phones, and at a desk the top bar. */
 export const clientMenu: readonly Entry[] = [
-  { label: () => t('clients.editclient.TRAINNINGS'), route: 'scheduleClient', regex: NEVER },
-  { label: () => t('clients.clientside.moreinfo.NUTRITION'), route: 'nutrition', regex: NEVER },
-  { label: () => t('clients.clientside.information.OBJECTIVES'), route: 'metrics', regex: NEVER },
+  {
+    label: () => t('clients.clientside.information.CHAT'),
+    route: 'chat',
+    regex: 'chat',
+    icon: 'misc-chat-outline-1',
+    hasNews: () => hasUnreadChat.value,
+  },
+  {
+    label: () => t('profileprof.edit.SESSIONSMAYUS'),
+    route: 'videoSessionsForClient',
+    regex: 'videoSessionsForClient',
+    icon: 'misc-videocamera-outline-2',
+    shown: showsSessions,
+  },
+  {
+    label: () => t('generalwords.NUTRY'),
+    route: 'nutrition',
+    regex: 'nutrition',
+    icon: 'fitness-nutrition-line',
+    shown: () => !showsSessions(),
+  },
+  {
+    label: () => t('dashboard.topnavbar.AGENDA'),
+    route: 'dashboardClient',
+    regex: 'dashboardClient|scheduleClient',
+    icon: 'misc-calendar-1',
+    hasNews: () => !!client.value?.notifications?.task,
+  },
+  {
+    label: () => t('profileprof.edit.METRICS'),
+    route: 'metrics',
+    regex: 'metrics',
+    icon: 'misc-metrics-rounded',
+  },
+  {
+    label: () => t('profileprof.edit.MORE'),
+    route: 'clientMore',
+    regex: 'clientMore|upgradeShop',
+    icon: 'actions-actions',
+    hasNews: () => !!client.value?.notifications?.groupUnreadMessages?.length,
+  },
 ]
 
 /** The tab bar of the professional side on phones; the chat stands last, with its mark. */
