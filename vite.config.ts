@@ -1,7 +1,24 @@
 import { fileURLToPath } from 'node:url'
 import widthRanges from '@csstools/postcss-media-minmax'
 import vue from '@vitejs/plugin-vue'
+import type { AtRule, Plugin } from 'postcss'
 import { defineConfig } from 'vitest/config'
+
+/** After a tap, phones go on showing what stands under `:hover`: it is for those who have a pointer. */
+const hoverForPointers: Plugin = {
+  postcssPlugin: 'hover-for-pointers',
+  Once(root, { atRule }) {
+    root.walkRules(/:hover/, rule => {
+      if (rule.parent?.type === 'atrule' && /hover/.test((rule.parent as AtRule).params)) return
+      const others = rule.selectors.filter(selector => !selector.includes(':hover'))
+      if (others.length) rule.cloneBefore({ selectors: others })
+      rule.selectors = rule.selectors.filter(selector => selector.includes(':hover'))
+      const media = atRule({ name: 'media', params: '(hover: hover)' })
+      rule.replaceWith(media)
+      media.append(rule)
+    })
+  },
+}
 
 /** The folder within an area, such as "clients-list". */
 const folderOf = (id: string) => /\/src\/areas\/(.+)\//.exec(id)?.[1]?.replaceAll('/', '-') ?? null
@@ -26,7 +43,7 @@ export default defineConfig({
   css: {
     preprocessorOptions: { scss: { quietDeps: true } },
     // Before iOS 16.4, phones pass over `width < 768px`, and over `not (…)`, which minifying makes of it.
-    postcss: { plugins: [widthRanges()] },
+    postcss: { plugins: [widthRanges(), hoverForPointers] },
   },
   build: {
     target: 'es2022',

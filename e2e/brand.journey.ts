@@ -8,7 +8,7 @@ const brandOf = (page: Awaited<ReturnType<typeof system.visit>>) =>
   page.evaluate(() => ({
     color: getComputedStyle(document.documentElement).getPropertyValue('--brand').trim(),
     icon: document.querySelector<HTMLLinkElement>('link[rel~="icon"]')!.href.replace(/.*\//, ''),
-    title: document.title,
+    title: document.title.replace(/.* - (?=Moreno)/, ''),
   }))
 const DEMO = {
   color: '#0f766e',
@@ -22,7 +22,7 @@ it('a visitor, a client and a team member see the brand of their professional', 
   expect(await brandOf(visitor)).toEqual(DEMO)
   for (const as of ['client', 'collaborator'] as const) {
     const page = await system.visit('/', { as })
-    await page.waitForFunction(title => document.title === title, DEMO.title)
+    await page.waitForFunction(title => document.title.endsWith(title), DEMO.title)
     expect((await brandOf(page)).color).toBe(DEMO.color)
   }
 })
@@ -31,7 +31,7 @@ it('new colours show in every open page without a reload, and stay readable', as
   const pages = []
   for (const as of ['client', 'collaborator', 'professional'] as const) {
     const page = await system.visit('/', { as })
-    await page.waitForFunction(title => document.title === title, DEMO.title)
+    await page.waitForFunction(title => document.title.endsWith(title), DEMO.title)
     pages.push(page)
   }
   const professional = db.Professionals.findOne({ 'personalData.subdomain': 'demo' })!

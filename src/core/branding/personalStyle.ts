@@ -1,6 +1,7 @@
 import { computed, watch, watchEffect } from 'vue'
 import { sessionKey } from '@/core/session'
 import { brandVariables } from '@/both/brandColors'
+import { pageHeading } from './pageHeading'
 import { subdomain, tenant } from './tenant'
 
 /** The colours in force. The theme editors set both, so that a saved theme shows at once. */
@@ -49,7 +50,9 @@ const followFavicon = () => {
 
 const followTitle = () => {
   const business = tenant.value?.personalData?.business
-  if (business) document.title = `${business} - Plataforma de entrenamiento personal`
+  if (!business) return
+  const title = `${business} - Plataforma de entrenamiento personal`
+  document.title = pageHeading.value ? `${pageHeading.value} - ${title}` : title
 }
 
 /** Paints the page in the tenant's brand and follows its every change, for as long as the application runs. */
