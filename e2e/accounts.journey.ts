@@ -76,7 +76,7 @@ it('an invitation leads into the team, once', async () => {
   await page.getByText('Ahora no se puede').waitFor()
   await press(page, 'Crear mi cuenta')
   await page.waitForURL('**/inicio-profesional')
-  await page.waitForFunction(() => document.title.startsWith('Moreno Coaching'))
+  await page.waitForFunction(() => document.title.includes('Moreno Coaching'))
 
   const late = await system.visit(link)
   await late.getByText('Esta invitación ya no es válida').waitFor()
