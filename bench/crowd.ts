@@ -34,11 +34,13 @@ const SEEN_BY: Record<string, Change> = {
   'every trainer': (owner, _id, index) =>
     owner.call('updateClientAccount', { _id, name: `Name ${index}` }, false),
   everybody: (owner, _id, index) =>
-    owner.call('updateTheme', {
-      professionalId: PROFESSIONAL,
-      colorBackground: `#0000${10 + index}`,
-      colorText: '#ffffff',
-      headerDegraded: false,
+    owner.call('updateProfStage3', {
+      _professionalInfo: {
+        professionalId: PROFESSIONAL,
+        colorBackground: `#0000${10 + index}`,
+        colorText: '#ffffff',
+      },
+      register: false,
     }),
 }
 

@@ -66,7 +66,6 @@ export const methods: MethodTable = {
   ...clients.methods,
   ...documents.methods,
   ...exercises.methods,
-  ...home.methods,
   ...exerciseHistory.methods,
   ...forms.methods,
   ...leads.methods,

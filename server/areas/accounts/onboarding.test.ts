@@ -30,7 +30,8 @@ test('stages keep what they are not given, never fall back, and end with the las
     false,
     true,
   )
-  const { personalData, registerInfo } = documentOf(email)
+  const { personalData, registerInfo, exerciseTags } = documentOf(email)
+  expect(exerciseTags).toContain('Piernas')
   expect(personalData?.images).toEqual({ profileId: 'photo', logoId: 'logo' })
   expect(registerInfo).toEqual({ registerType: 'A' })
 

@@ -17,15 +17,6 @@ export const methods = defineMethods({
   updateProfStage3(caller, { _professionalInfo: { professionalId, logoPhoto, ...theme }, register }) {
     saveStage(caller, professionalId, register ? 3 : 0, theme, { logoId: logoPhoto })
   },
-  settingTagsExercises(caller, professionalId) {
-    changeOwn(caller, professionalId, own => {
-      own.exerciseTags ??= EXERCISE_TAGS[languageOf(own)]
-    })
-  },
-  updateTheme(caller, { professionalId, colorBackground, colorText, headerDegraded }) {
-    if (caller.role !== 'professional') return
-    saveStage(caller, professionalId, 0, { colorBackground, colorText, headerDegraded })
-  },
   updateProfessionalProfile(caller, record, profileId, logoId, register) {
     const images = { profileId: profileId || undefined, logoId: logoId || undefined }
     saveStage(caller, record.professionalId, 0, profileOf(record, register ? 'businessType' : 'mode'), images)
@@ -52,6 +43,8 @@ const EXERCISE_TAGS = {
   es: ['Pecho', 'Espalda', 'Hombros', 'Brazos', 'Piernas', 'Glúteos', 'Core', 'Cardio', 'Movilidad'],
   en: ['Chest', 'Back', 'Shoulders', 'Arms', 'Legs', 'Glutes', 'Core', 'Cardio', 'Mobility'],
 }
+
+const settingTagsExercises = (own: Professional) => void (own.exerciseTags ??= EXERCISE_TAGS[languageOf(own)])
 
 type PersonalData = NonNullable<Professional['personalData']>
 
@@ -86,4 +79,7 @@ function saveStage(
 }
 
 const endOnboarding = (caller: Caller, professionalId: string) =>
-  changeOwn(caller, professionalId, own => delete own.registerInfo?.registerStage)
+  changeOwn(caller, professionalId, own => {
+    delete own.registerInfo?.registerStage
+    settingTagsExercises(own)
+  })

@@ -45,10 +45,7 @@ test('an account begins with its document: a failure in between leaves the addre
   expect(db.Professionals.findOne(id)!.personalData).toMatchObject({ subdomain: 'freshstart24', email })
 
   await visitor.call('signIn', email, PASSWORD)
-  await visitor.call('demoClients', id)
-  await visitor.call('demoClients', id)
   expect(db.Clients.count({ 'subscriptionData.professionalId': id, 'personalData.demo': true })).toBe(2)
-  expect(await codeOf(visitor.call('demoClients', 'sampleProfessional'))).toBe('notAllowed')
 })
 
 test('nobody takes over the sign-up of another connection', async () => {
@@ -76,7 +73,6 @@ test('an invitation gives one place in the team that it comes from', async () =>
     }
     await visitor.call('createCollaborator', info, guest, email, 'collaborator')
     await visitor.call('signIn', email, PASSWORD)
-    await visitor.call('collaboratorEnrollmentEmails', info, guest, email, 'app')
   }
   await join('teresa@example.com')
   const member = db.Professionals.findOne({ guestId })!

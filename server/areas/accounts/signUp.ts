@@ -1,15 +1,13 @@
 import { subdomainOf } from '@/both/accountRules'
 import type { Guest } from '@/both/contract/accounts'
-import type { Role } from '@/both/contract/core'
+import type { Professional, Role } from '@/both/contract/core'
 import { randomId } from '@/both/ids'
-import { languageOf } from '@/both/people'
 import { now } from '../../clock'
 import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
 import { OF_PROFESSIONALS } from '../../connection/readable'
 import { refuse } from '../../connection/refuse'
-import { ownProfile, professionalSide } from '../../connection/rights'
 import { writeDemoClients } from '../../demo/newcomer'
 import { settings } from '../../settings'
 import { db } from '../../store/store'
@@ -41,7 +39,7 @@ export const methods = defineMethods({
       subdomain: subdomain && freeSubdomain(subdomain),
       referralCode: newReferralCode(business ?? name ?? ''),
     }
-    return db.Professionals.insert({
+    const _id = db.Professionals.insert({
       ...info,
       userId: openAccount(caller, email, role, { language }),
       createdAt: now(),
@@ -49,18 +47,14 @@ export const methods = defineMethods({
       consents: { ...info.consents, updateDate: now() },
       preferences: { settings: { language }, payments: { currency: settings.currencies[0]?.name } },
     })
+    writeDemoClients(_id, language)
+    return _id
   },
-  demoClients(caller, professionalId) {
-    const own = ownProfile(caller, professionalId)
-    if (db.Clients.count({ 'subscriptionData.professionalId': own._id })) return
-    writeDemoClients(own._id, languageOf(own))
-  },
-
   createCollaborator(caller, info, { _id: guestId }, email, role) {
     const guest = openInvitation(guestId)
     const { language } = info.preferences.settings
     const { profileId } = info.personalData.images
-    db.Professionals.insert({
+    const _id = db.Professionals.insert({
       ...info,
       guestId,
       userId: openAccount(caller, email, role, { language }),
@@ -73,17 +67,16 @@ export const methods = defineMethods({
       subscriptionData: { ...info.subscriptionData, teamProfessional: guest.professionalId },
     })
     db.Guests.change(guestId, used => Object.assign(used, { enrolledAt: now() }))
-  },
-  collaboratorEnrollmentEmails(caller) {
-    const member = professionalSide(caller)
-    const owner = db.Professionals.findOne(member.subscriptionData?.teamProfessional ?? '')
-    const isNew = db.Guests.findOne({ _id: String(member.guestId), greetedAt: null })
-    if (!owner || !isNew) return
-    greetCollaborator(member, owner)
-    announceCollaborator(member, owner)
-    db.Guests.change(isNew._id, guest => Object.assign(guest, { greetedAt: now() }))
+    collaboratorEnrollmentEmails(db.Professionals.findOne(_id)!, guest.professionalId)
   },
 })
+
+function collaboratorEnrollmentEmails(member: Professional, ownerId: string) {
+  const owner = db.Professionals.findOne(ownerId)
+  if (!owner) return
+  greetCollaborator(member, owner)
+  announceCollaborator(member, owner)
+}
 
 export const publications = definePublications({
   guestExposed: (_caller, guestId) => ({ Guests: db.Guests.find(unused(guestId)) }),

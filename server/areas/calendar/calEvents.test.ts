@@ -48,6 +48,7 @@ it('lets clients add and remove activities of their own alone', async () => {
     completed: false,
   })
   expect(db.CalEvents.findOne(added)).toMatchObject({ completed: true, removed: false, title: 'Escalada' })
+  expect(db.RecentTasks.findOne({ calEventId: added })).toMatchObject({ title: 'Escalada' })
   expect(await codeOf(client.call('addEventToClient', { ...activity, type: 'cardio' }))).toBe('notAllowed')
   expect(
     await codeOf(

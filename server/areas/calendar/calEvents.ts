@@ -31,7 +31,7 @@ import { ownFile } from '../chat'
 import { teamForm } from '../forms'
 import { isSharedWith, takeOverPost } from '../groups'
 import { meantFor, OF_REMINDERS } from '../home'
-import { recalculateComplianceClient } from '../progress'
+import { followUp, recalculateComplianceClient } from '../progress'
 import { planDelivery } from '../tasks'
 import { noteAdapted } from './adapted'
 import { keepResults } from './results'
@@ -55,6 +55,7 @@ export const methods = defineMethods({
       updatedAt: now(),
     })
     followPlan(eventId)
+    if (isDone && caller.role === 'client') followUp(client._id, db.CalEvents.findOne(eventId)!)
     return eventId
   },
   updateEventToClient(caller, event, eventId, start) {

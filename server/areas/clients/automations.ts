@@ -12,6 +12,7 @@ import { inLibrary } from '../library'
 import { giveProgram } from '../programs'
 import { noteAutomationsLeft } from '../sharing'
 import { sendForm } from '../forms'
+import { updateClientTagsOfProfessional } from './usedTags'
 
 /** The tags whose automations have run already: tags that give each other must come to an end. */
 type Given = Set<string>
@@ -118,6 +119,7 @@ function give(clientId: string, tagNames: readonly string[], overWrite: boolean,
   const names = [...new Set(tagNames.map(normalTagName))].filter(name => held.includes(name) || tagOf(name))
   const gained = names.filter(name => !held.includes(name))
   changeClient(clientId, draft => (draft.tags = overWrite ? names : [...held, ...gained]))
+  updateClientTagsOfProfessional(subscriptionData.professionalId)
   for (const name of gained.filter(name => !given.has(name))) {
     given.add(name)
     runAutomations(clientId, tagOf(name)!.automations, name, given)

@@ -64,4 +64,5 @@ export function updateOwnAccount(
     if (isOwnPhoto) draft.imgId = photo
     if (language) draft.settings = { ...draft.settings, language }
   })
+  if (language) db.Users.change(client.userId!, user => (user.profile = { ...user.profile, language }))
 }

@@ -12,6 +12,7 @@ import { forTeam, ownerOnly, teamOf } from '../../connection/rights'
 import { inSlices } from '../../store/inSlices'
 import { db } from '../../store/store'
 import { tagNamed } from './automations'
+import { updateClientTagsOfProfessional } from './usedTags'
 
 export const methods = defineMethods({
   existTags: (caller, { _tagName }) => !!tagNamed(ownerOnly(caller)._id, normalTagName(_tagName)),
@@ -54,10 +55,9 @@ export const methods = defineMethods({
       for (const client of clientsWith(tag)) takeFrom(client, tag)
       stopGiving(tag)
       db.Tags.remove(tag._id)
-      updateTagsOfProfessional(tag.professionalId)
+      updateClientTagsOfProfessional(tag.professionalId)
     }
   },
-  updateClientTagsOfProfessional: caller => updateTagsOfProfessional(teamOf(caller)),
 })
 
 export const publications = definePublications({
@@ -101,10 +101,4 @@ function stopGiving({ name, professionalId }: Tag) {
     db.SubscriptionPlans.change(_id, withoutTag)
   for (const { _id } of db.Addons.find({ professionalId, ...givesTag })) db.Addons.change(_id, withoutTag)
   for (const { _id } of db.Tags.find({ professionalId, ...givesTag })) db.Tags.change(_id, withoutTag)
-}
-
-function updateTagsOfProfessional(professionalId: string) {
-  const clients = db.Clients.find({ 'subscriptionData.professionalId': professionalId })
-  const clientTags = [...new Set(clients.flatMap(({ tags }) => tags ?? []))].sort()
-  db.Professionals.change(professionalId, professional => Object.assign(professional, { clientTags }))
 }

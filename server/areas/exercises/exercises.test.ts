@@ -112,8 +112,6 @@ it('names the workouts that hold an exercise, and marks it there once it is dele
       item.type === 'superset' ? item.supersetExercises[0]!.removed : item.type === 'simple' && item.removed,
     )
   const marks = () => marksIn(db.Workouts.findOne(workoutId))
-  await owner.call('updateExercisesInWorkouts', _id)
-  expect(marks()).toEqual([undefined, undefined, undefined])
   await owner.call('removeExercise', _id)
   expect(marks()).toEqual([undefined, true, true])
   expect(marksIn(db.ItemsToValidate.findOne(workoutId))).toEqual(marks())

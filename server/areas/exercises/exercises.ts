@@ -8,7 +8,7 @@ import { libraryKind, picturesOf } from '../library'
 import { allPictures } from './pictures'
 import { findExercises } from './search'
 import { followTags } from './tags'
-import { markAsRemoved, workoutsWith } from './workouts'
+import { updateExercisesInWorkouts, workoutsWith } from './workouts'
 
 const exercises = libraryKind('Exercises', {
   waitsAs: 'exercises',
@@ -16,7 +16,7 @@ const exercises = libraryKind('Exercises', {
   together: ['url', 'images', 'thumbnailUrl'],
   follow(caller, before, after) {
     followTags(teamOf(caller), before, after)
-    if (before && !after) markAsRemoved(teamOf(caller), before._id)
+    if (before && !after) updateExercisesInWorkouts(teamOf(caller), before._id)
   },
 })
 
@@ -30,9 +30,6 @@ export const methods = defineMethods({
   validateExercise: exercises.approve,
   removeExercise: exercises.remove,
   checklWorkoutsByExerciseId: (caller, _id) => workoutsWith(teamOf(caller), _id).map(({ name }) => name),
-  updateExercisesInWorkouts(caller, _id) {
-    markAsRemoved(teamOf(caller), _id)
-  },
 })
 
 function update(

@@ -28,8 +28,7 @@ const mark = (exercises: WorkoutItem[], exerciseId: string) => {
  * The workouts keep what they hold of an exercise that has left the library, with a mark. So do those that wait for
  * approval, which take the place of others.
  */
-export function markAsRemoved(team: string, exerciseId: string) {
-  if (!db.Exercises.findOne({ _id: exerciseId, team, removed: true })) return
+export function updateExercisesInWorkouts(team: string, exerciseId: string) {
   for (const { _id } of workoutsWith(team, exerciseId)) {
     db.Workouts.change(_id, ({ exercises }) => mark(exercises, exerciseId))
   }

@@ -1,25 +1,10 @@
 import type { CalEventType } from '@/both/contract/calEvents'
 import type { Client } from '@/both/contract/clients'
 import type { Selector } from '@/both/selector/types'
-import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
 import { keep } from '../../connection/readable'
-import { membersOf, ownClient } from '../../connection/rights'
+import { membersOf } from '../../connection/rights'
 import { db } from '../../store/store'
-import { followUp, markActive } from '../progress'
-
-export const methods = defineMethods({
-  updateLastCalEventCompleted(caller, clientId) {
-    markActive(ownClient(caller, clientId)._id)
-  },
-  registerActivityTaskForClient(caller, clientId, { title }) {
-    const { _id } = ownClient(caller, clientId)
-    const noted = { clientId: _id, type: 'registerActivity', title, removed: { $ne: true } } as const
-    const activity = db.CalEvents.findOne(noted, { sort: { createdAt: -1 } })
-    if (activity && !db.RecentTasks.findOne({ clientId: _id, calEventId: activity._id }))
-      followUp(_id, activity)
-  },
-})
 
 const OF_THE_TEAM: CalEventType[] = ['nextProgramStart', 'archiveClient', 'programMsg', 'programForm']
 

@@ -49,7 +49,7 @@ function insertRecentTask(clientId: string, done: Done) {
 }
 
 /** The client has just done something. */
-export const markActive = (clientId: string) =>
+const markActive = (clientId: string) =>
   db.Clients.change(clientId, ({ subscriptionData }) => {
     subscriptionData.compliance = { ...subscriptionData.compliance, lastCalEventCompleted: now() }
   })

@@ -1,1 +1,1 @@
-export { followUp, markActive, recalculateComplianceClient } from './compliance'
+export { followUp, recalculateComplianceClient } from './compliance'

@@ -1,7 +1,7 @@
 import type { MethodArgs } from '@/both/contract'
 import type { Guest } from '@/both/contract/accounts'
 import { showSuccess } from '@/kit/messages'
-import { getSubdomain, router } from '@/core/routing'
+import { router } from '@/core/routing'
 import { callQuietly } from '@/core/connection'
 import { t } from '@/i18n'
 import { languageCode } from './accountLanguage'
@@ -41,6 +41,5 @@ export const joinTeam = async (typed: Typed, guest: Guest, profileId?: string) =
   await callQuietly('createCollaborator', info, guest, email, 'collaborator')
   void showSuccess(t('clients.clientside.swal.CONGRAT'), t('clients.clientside.swal.ACCOUNTCREATED'))
   if (!(await enterWithNewPassword(email, typed.password))) return
-  void callQuietly('collaboratorEnrollmentEmails', info, guest, email, getSubdomain()).catch(() => {})
   await router.push('/')
 }

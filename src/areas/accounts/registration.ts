@@ -61,11 +61,10 @@ export const useRegistration = (registerType: keyof typeof WIZARDS) => {
     )
   }
 
-  const enter = async ({ email, business }: PersonalData, password: string, professionalId: string) => {
+  const enter = async ({ email, business }: PersonalData, password: string) => {
     updateHBDataMin(email, business ?? '')
     void showSuccess(t('clients.clientside.swal.WELCOME'), t('clients.clientside.swal.COMPLETEDATA'))
     if (!(await enterWithNewPassword(email, password))) return
-    void callQuietly('demoClients', professionalId).catch(() => {})
     await pause(2000)
     await go(WIZARDS[registerType])
   }
@@ -76,9 +75,9 @@ export const useRegistration = (registerType: keyof typeof WIZARDS) => {
     if (state.value !== 'filling') return
     state.value = 'creating'
     try {
-      const professionalId = await createAccount(personalData, password)
+      await createAccount(personalData, password)
       state.value = 'preparing'
-      await enter(personalData, password, professionalId)
+      await enter(personalData, password)
     } catch (error) {
       state.value = 'filling'
       alertRefusal(error)

@@ -31,7 +31,6 @@ export const guestShape = z.looseObject({
   /** When the invitation was taken up. */
   enrolledAt: z.date().optional(),
   /** When the team and its new member were told. */
-  greetedAt: z.date().optional(),
 })
 export type Guest = Shape<typeof guestShape>
 /** What else the page knows of it counts as it is stored. */
@@ -113,12 +112,10 @@ export const methods = {
   saveEmailRegister: method('anyone', [z.object({ email })], done),
   /** Refuses a name that is taken or cannot be part of an address. */
   checkSubdomain: method('anyone', [name], z.literal(true)),
+  /** With example clients, to try things with. */
   createProfessional: method('anyone', [newProfessional, email, z.literal('professional'), language], id),
-  /** Example clients for a professional who has none. */
-  demoClients: method('owner', [idOf('Professionals')], done),
-
+  /** The team's owner is told, too. */
   createCollaborator: method('anyone', [newCollaborator, invitation, email, z.literal('collaborator')], done),
-  collaboratorEnrollmentEmails: method('team', [newCollaborator, invitation, email, text(100)], done),
 
   /** Answers the same whether or not the address has an account. */
   sendResetPwdEmail: method('anyone', [email], done),
@@ -144,8 +141,6 @@ export const methods = {
     ],
     done,
   ),
-  settingTagsExercises: method('team', [idOf('Professionals')], done),
-  updateTheme: method('team', [profileRecord], done),
   /** Photo and logo when they have changed, and whether this ends the onboarding. */
   updateProfessionalProfile: method(
     'team',

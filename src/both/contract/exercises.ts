@@ -68,11 +68,10 @@ export const methods = {
     done,
   ),
   validateExercise: method('owner', [idOf('ItemsToValidate')], done),
+  /** Marks it, too, in the workouts that hold it. */
   removeExercise: method('team', [idOf('Exercises')], done),
   /** The names of the workouts that hold the exercise, one for each. */
   checklWorkoutsByExerciseId: method('team', [idOf('Exercises')], z.array(z.string())),
-  /** Marks a deleted exercise in the workouts that hold it. */
-  updateExercisesInWorkouts: method('team', [idOf('Exercises')], done),
   /** The newest first. An id of a workout's item may carry its suffix; clients leave out whose it is. */
   getExerciseHistory: method(
     ['client', 'team'],

@@ -1,17 +1,10 @@
 import { z } from 'zod'
-import { newCalEvent } from './calEvents'
-import { done, idOf, method, publication } from './define'
+import { idOf, publication } from './define'
 
 const userId = idOf('Users').optional()
 /** What comes from a moment on, or what was before it: the nearest first. */
 const direction = z.union([z.literal(1), z.literal(-1)])
 const most = z.int().min(1).max(5000)
-
-export const methods = {
-  /** Both follow an activity that a client has noted: the trainers see when there was one last, and which. */
-  updateLastCalEventCompleted: method('client', [idOf('Clients')], done),
-  registerActivityTaskForClient: method('client', [idOf('Clients'), newCalEvent], done),
-}
 
 export const publications = {
   /** What the signed-in client has to do, and has done; without what only the team goes by. */

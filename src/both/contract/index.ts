@@ -44,7 +44,6 @@ export const methods = {
   ...clients.methods,
   ...documents.methods,
   ...exercises.methods,
-  ...home.methods,
   ...forms.methods,
   ...leads.methods,
   ...library.methods,

@@ -42,8 +42,6 @@ export const methods = {
     [z.object({ _tagId: idOf('Tags'), _profId: idOf('Professionals'), _type: z.literal('client') })],
     done,
   ),
-  /** Brings the professional's own list of tags up to date with those that the clients carry. */
-  updateClientTagsOfProfessional: method('team', [idOf('Professionals')], done),
 }
 
 export const publications = {
