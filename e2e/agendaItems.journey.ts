@@ -25,7 +25,12 @@ it('marks who came, takes somebody out of a full session and back in, and ends t
   await dialog.getByRole('button', { name: 'Eliminar' }).click()
   await page.getByRole('button', { name: 'Sí, eliminar' }).click()
   await page.getByRole('button', { name: 'Toda la serie' }).click()
-  await page.getByText('HIIT en grupo').first().waitFor({ state: 'detached' })
+  await dialog.waitFor({ state: 'hidden' })
+  // What was held this week already stays.
+  await page.getByRole('button', { name: 'Siguiente' }).click()
+  await page.getByText('Fuerza con María').first().waitFor()
+  const ofSeries = page.locator('.agenda-entry', { hasText: /18:00–19:00.*HIIT en grupo/ })
+  expect(await ofSeries.count()).toBe(0)
 })
 
 it('builds a series in three steps, finishes what a refusal has left, and changes one date', async () => {
