@@ -166,7 +166,7 @@ test('a collaborator reads the personal data only when the owner allows it, and 
   await vi.waitFor(() => expect(seen()).not.toHaveProperty('evolution.height'))
   const { name, surname, services, initialFormCompleted, initialFormCompletedDate, forms } =
     before.personalData
-  const sent = forms!.map(({ questions: _, ...form }) => form)
+  const sent = forms!.map(({ questions: _, formId: _from, ...form }) => form)
   const open = { name, surname, services, initialFormCompleted, initialFormCompletedDate, forms: sent }
   expect(seen().personalData).toEqual(open)
 

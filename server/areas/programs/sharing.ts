@@ -1,6 +1,5 @@
 import type { CalEvent } from '@/both/contract/calEvents'
 import type { Client } from '@/both/contract/clients'
-import { isSame } from '@/both/edits'
 import { fullName } from '@/both/people'
 import { kindOf, type GivenKind } from '@/both/itemKinds'
 import { copy } from '@/both/frozen'
@@ -108,17 +107,14 @@ const SHARED: { readonly [K in GivenKind]?: Shared } = {
       )
     },
     /** Who has not answered the last month's gets this month's all the same. */
-    has({ client, giftId }, formId) {
-      const { name, questions } = db.Forms.findOne(formId)!
-      return !!client.personalData.forms?.some(
+    has: ({ client, giftId }, formId) =>
+      !!client.personalData.forms?.some(
         form =>
-          !form.formCompleted &&
-          now().getTime() - Number(form.formCompletedDate ?? 0) < DAY &&
+          form.formId === formId &&
           form.id !== giftId &&
-          form.name === name &&
-          isSame(form.questions, questions),
-      )
-    },
+          !form.formCompleted &&
+          now().getTime() - Number(form.formCompletedDate ?? 0) < DAY,
+      ),
   },
 }
 
@@ -206,8 +202,7 @@ export const methods = defineMethods({
       : holders.filter(({ _id }) => named.has(_id) !== !!inverseSearch)
     const ids = idsOf(losing)
     if (type === 'program') permitTaking(caller, libraryEventId, ids, date)
-    if (ids.length)
-      await taking.start(caller.callId, { kind: type, itemId: libraryEventId, from: date }, ids)
+    if (ids.length) await taking.start(caller.callId, { kind: type, itemId: libraryEventId, from: date }, ids)
     return () => undefined
   },
 })
