@@ -8,6 +8,7 @@ import { refuse } from '../../connection/refuse'
 import { isPermitted } from '../../connection/rights'
 import { db } from '../../store/store'
 import { manageable } from '../agenda'
+import { keyOf } from './assignments'
 
 const tasksOf = (program?: Pick<Program, 'program'>): readonly DayTask[] =>
   tasksByDay(program?.program?.weeks ?? []).flat()
@@ -33,10 +34,10 @@ export function permitGiving(caller: Caller, program: Program) {
 
 /** What others have put into a program stays there, whoever edits it. */
 export function permitContent(caller: Caller, program: Pick<Program, 'program'>, stored?: Program) {
-  const known = tasksOf(stored)
+  const known = new Map(tasksOf(stored).map(task => [keyOf(task), task]))
   permit(
     caller,
-    tasksOf(program).filter(task => TO_PLAN[task.type] && !known.some(other => isSame(other, task))),
+    tasksOf(program).filter(task => TO_PLAN[task.type] && !isSame(known.get(keyOf(task)), task)),
   )
 }
 
