@@ -79,10 +79,11 @@ it('keeps what others changed meanwhile, and the still only with its video', asy
   expect(await codeOf(stranger.call('removeVideoSession', _id))).toBe('notFound')
 })
 
-it('refuses an address that is no video, since clients are shown it', async () => {
+it('refuses what is no address of the web, since clients are shown it, and takes videos of any site', async () => {
   const { owner } = server
   const hostile = video('Trampa', { url: 'javascript:alert(1)' })
   expect(await codeOf(owner.call('addVideoSessionPrivate', hostile))).toBe('notAVideo')
-  const { _id } = await owner.call('addVideoSessionPrivate', video('Bueno'))
+  const elsewhere = video('Bueno', { url: 'https://videos.example.com/1' })
+  const { _id } = await owner.call('addVideoSessionPrivate', elsewhere)
   expect(await codeOf(owner.call('updateVideoSession', hostile, _id))).toBe('notAVideo')
 })

@@ -1,7 +1,7 @@
 import type { Client } from '@/both/contract/clients'
 import type { VideoSession } from '@/both/contract/videos'
 import type { Selector } from '@/both/selector/types'
-import { videoOf } from '@/both/videoAddress'
+import { webAddress } from '@/both/webAddress'
 import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
@@ -14,8 +14,7 @@ import { compareNames, inLibrary, libraryKind, taggedWith } from '../library'
 const library = libraryKind('VideoSessions', {
   waitsAs: 'videoSessions',
   check(video, _, before) {
-    if (video.url && !videoOf(video.url))
-      refuse('notAVideo', 'El enlace no es de un vídeo de YouTube o Vimeo.')
+    if (video.url && !webAddress(video.url)) refuse('notAVideo', 'Esto no es un enlace.')
     const tags = new Set(video.tags?.map(tag => tag.trim().toLowerCase()))
     video.tags = [...tags].filter(Boolean)
     // It was a still of the other video.

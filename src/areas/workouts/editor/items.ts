@@ -24,11 +24,19 @@ export const newBlock = (items: Items): WorkoutItem => ({
   titleBlock: '',
 })
 
-export const moveItem = (items: Items, id: string, by: 1 | -1): WorkoutItem[] => {
-  const from = items.findIndex(item => idOfItem(item) === id)
+export const moveItem = (items: Items, key: string, by: 1 | -1): WorkoutItem[] => {
+  const from = items.findIndex(item => idOfItem(item) === key)
+  if (from >= 0) return moved(items, from, by)
+  return items.map(item => {
+    if (item.type !== 'superset') return item
+    const { supersetExercises: members } = item
+    const at = members.findIndex(member => keyOfMember(item, member) === key)
+    return at < 0 ? item : { ...item, supersetExercises: moved(members, at, by) }
+  })
+}
+const moved = <Item>(list: readonly Item[], from: number, by: 1 | -1): Item[] => {
   const to = from + by
-  if (from < 0 || to < 0 || to >= items.length) return [...items]
-  return items.toSpliced(from, 1).toSpliced(to, 0, items[from]!)
+  return to < 0 || to >= list.length ? [...list] : list.toSpliced(from, 1).toSpliced(to, 0, list[from]!)
 }
 
 /** Takes out items by their ids, and members of supersets by their keys. An empty superset stays. */
