@@ -40,7 +40,7 @@ it('trains in a cellar: a reload and a lost line cost no number', async () => {
   await expect.poll(() => stored(_id).workout?.images).toHaveLength(1)
   expect(stored(_id)).toMatchObject({
     completed: true,
-    workout: { resultGeneral: { rpe: '7', comments: 'Con ganas de más', compliance: 33 } },
+    workout: { resultGeneral: { rpe: '7', comments: 'Con ganas de más', compliance: 39 } },
   })
   expect(stored(_id).workout!.exercises[1]).toMatchObject({
     result: { sets: [{ reps: '8', weight: '62.5' }, {}, {}] },

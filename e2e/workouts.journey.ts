@@ -10,8 +10,7 @@ it('builds a workout by thumb, goes on with it after a reload, and saves it', as
   const rows = page.locator('.edited-item')
 
   await press('Nuevo entrenamiento')
-  await page.getByRole('radio', { name: /Completa/ }).check()
-  await page.locator('#createNewWorkout').click()
+  await page.getByRole('radio', { name: /Completa/ }).click()
   await page.getByLabel('Nombre').fill('Pierna para el viaje')
   for (const [at, exercise] of ['zancadas', 'plancha', 'prensa de piernas'].entries()) {
     await press('Añadir ejercicios')
@@ -93,8 +92,7 @@ it('adapts the workout of a client for one day and all that follow, and plans a 
   await page.reload()
   await press('Crear evento')
   await press('Crear uno nuevo')
-  await page.getByRole('radio', { name: /Sencilla/ }).check()
-  await page.locator('#createNewWorkout').click()
+  await page.getByRole('radio', { name: /Sencilla/ }).click()
   await page.getByLabel('Nombre').fill('Para el hotel')
   await page.getByLabel('Descripción').fill('Sin material.')
   await page.locator('aside .addBtnVideo').first().click()
