@@ -5,6 +5,8 @@ import { db } from '../server/store/store'
 import { startSystem } from './system'
 
 const system = startSystem()
+/** The longest pause between two attempts to connect, and some more. */
+const IN_TIME = { timeout: 40_000 }
 
 const openEvent = (name = 'Pierna A') =>
   db.CalEvents.findOne({ clientId: CLIENT, type: 'workout', completed: false, 'workout.name': name })!
@@ -37,7 +39,7 @@ it('trains in a cellar: a reload and a lost line cost no number', async () => {
     const card = page.locator('article', { hasText: 'Pierna A' }).first()
     await card.getByRole('button', { name: 'No enviar' }).first().waitFor()
   })
-  await expect.poll(() => stored(_id).workout?.images).toHaveLength(1)
+  await expect.poll(() => stored(_id).workout?.images, IN_TIME).toHaveLength(1)
   expect(stored(_id)).toMatchObject({
     completed: true,
     workout: { resultGeneral: { rpe: '7', comments: 'Con ganas de más', compliance: 39 } },
@@ -134,6 +136,6 @@ it('stores cardio that was finished in a cellar, also when the phone has closed 
     await page.goto('about:blank')
   })
   await page.goto(system.address('/ajustes-cliente'))
-  await expect.poll(() => stored(_id).completed).toBe(true)
+  await expect.poll(() => stored(_id).completed, IN_TIME).toBe(true)
   expect(stored(_id)).toMatchObject({ completed: true, resultCardio: { target: { distance: '5.2' } } })
 })

@@ -119,8 +119,8 @@ export async function connect(address: string) {
     socket.send(encode(message))
     return answer
   }
-  const askAnything = (name: string, args: unknown[], id = randomId()) =>
-    ask({ type: 'call', id, name, args })
+  const askAnything = (name: string, args: unknown[], id = randomId(), fromOutbox = false) =>
+    ask({ type: 'call', id, name, args, fromOutbox })
 
   const pieces = new Pieces()
   socket.on('message', data => {

@@ -28,6 +28,18 @@ test('a call that is sent again runs once, also after a restart, for whoever mad
   expect(await codeOf(add(server.stranger))).toBe('notFound')
 })
 
+test('what an outbox sends again after weeks has happened once', async () => {
+  const id = randomId()
+  const notes = db.Notes.count()
+  for (const days of [0, 3, 20]) {
+    setNow(new Date(Date.now() + days * 24 * HOUR))
+    await server.owner.askAnything('addNote', [{ note: 'x', client: CLIENT }], id, true)
+    await server.owner.call('addNote', { note: 'y', client: CLIENT })
+  }
+  setNow(null)
+  expect(db.Notes.count()).toBe(notes + 4)
+})
+
 test('a repeat waits for the first run, and gets its answer', async () => {
   await server.visitor.call('sendResetPwdEmail', 'client@example.com')
   const [link] = outboxAsJson(server.address)[0]!.links

@@ -2,7 +2,7 @@ import type { Role } from '@/both/contract/core'
 import { subdomain } from '@/core/branding/tenant'
 import { go, isOpenToVisitors, router } from '@/core/routing'
 import { accounts } from '@/core/connection'
-import { waiting } from '@/core/outbox/waiting'
+import { followsWaiting, waiting } from '@/core/outbox/waiting'
 import { sessionKey } from '@/core/session'
 import { settings } from '@/core/settings'
 import { role } from '@/core/whoAmI'
@@ -14,9 +14,10 @@ export const rol = sessionKey<Role>('rol', { endsAtSignOut: false })
 
 /** What was sent and waits for a line would be lost: whoever signs out may stay until it has left. */
 const mayLoseWaiting = async () => {
-  if (!waiting.length) return true
+  const count = waiting.filter(item => !followsWaiting(item)).length
+  if (!count) return true
   const answer = await confirm({
-    title: t('frame.UNSENT', { count: waiting.length }),
+    title: t('frame.UNSENT', { count }),
     text: t('frame.UNSENTTEXT'),
     cancelLabel: t('frame.STAYSIGNEDIN'),
     confirmLabel: t('frame.SIGNOUTANYWAY'),

@@ -38,5 +38,10 @@ export const useResultSending = (
   useAction(async () => {
     const { title, text } = texts()
     const said = saySent(await hasArrived(sendResult(result())), title, text)
-    await sent(said)
+    try {
+      await sent(said)
+    } catch (error) {
+      // A screen that cannot be fetched without a line must not look like a result that is lost.
+      console.error(error)
+    }
   })

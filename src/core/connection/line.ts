@@ -49,10 +49,12 @@ export class Line {
     else this.open()
   }
 
-  /** The device says that it has lost its line: an open one has to show very soon that it lives. */
-  doubt() {
-    this.silence = LONGEST_SILENCE - 2
-    this.ask()
+  /**
+   * The device says that it has no line. What is sent on the old one meanwhile would leave much later, or never; where
+   * the device is wrong, a new one opens at once.
+   */
+  drop() {
+    if (this.socket) this.lose(this.socket)
   }
 
   send(message: ClientMessage) {

@@ -61,7 +61,7 @@ export const socketServer = (address: string): Omit<ServerAdapter, 'upload'> => 
       greet = greeting
       line.check()
       window.addEventListener('online', () => line.check())
-      window.addEventListener('offline', () => line.doubt())
+      window.addEventListener('offline', () => line.drop())
       document.addEventListener('visibilitychange', () => {
         if (document.visibilityState === 'visible') line.check()
       })

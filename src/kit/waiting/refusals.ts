@@ -1,6 +1,7 @@
 import { reactive, watch } from 'vue'
 import { waiting } from '@/core/outbox/waiting'
-import { showRefusal } from '../messages'
+import { t } from '@/i18n'
+import { reasonOf, toast } from '../messages'
 
 /** Entries whose place somebody has before the eyes. */
 export const seen = reactive(new Set<string>())
@@ -8,15 +9,17 @@ export const seen = reactive(new Set<string>())
 /** Tells wherever one is why something that was sent is not taken; its place tells it by itself. */
 export const tellRefusals = () => {
   const told = new WeakSet<Error>()
+  const tell = () => {
+    for (const { id, refusal } of waiting) {
+      if (!refusal || seen.has(id) || told.has(refusal)) continue
+      told.add(refusal)
+      const reason = reasonOf(refusal)
+      toast(t('kit.waiting.REFUSED', { reason }), { kind: 'error', position: 'bottomLeft' })
+    }
+  }
   watch(
-    () => waiting.filter(({ id, refusal }) => refusal && !seen.has(id)),
-    refused => {
-      for (const { refusal } of refused) {
-        if (told.has(refusal!)) continue
-        told.add(refusal!)
-        showRefusal(refusal)
-      }
-    },
-    { flush: 'post' },
+    () => waiting.filter(({ id, refusal }) => refusal && !seen.has(id)).length,
+    // A form that still holds everything takes it back at once, and tells the reason itself.
+    refused => refused && setTimeout(tell),
   )
 }
