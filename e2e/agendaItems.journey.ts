@@ -33,7 +33,7 @@ it('marks who came, takes somebody out of a full session and back in, and ends t
   expect(await ofSeries.count()).toBe(0)
 })
 
-it('builds a series in three steps, finishes what a refusal has left, and changes one date', async () => {
+it('builds a series in three steps, finishes what a refusal has left, and hands one date to a colleague', async () => {
   const page = await visit('/agenda/crear/session', { as: 'professional' })
   const press = (name: string) => page.getByRole('button', { name, exact: true }).last().click()
   await press('Continuar')
@@ -69,6 +69,7 @@ it('builds a series in three steps, finishes what a refusal has left, and change
   await page.getByRole('dialog').getByText('Alba Serrano').waitFor()
   await press('Editar')
   await page.getByLabel('Título').fill('Boxeo suave')
+  await page.getByLabel('Responsable').selectOption('Diego Navarro')
   await press('Continuar')
   // The agenda then shows the week to which it was moved.
   const inThreeWeeks = new Date(Date.now() + 21 * 24 * 3_600_000)
@@ -76,5 +77,7 @@ it('builds a series in three steps, finishes what a refusal has left, and change
   await press('Revisar')
   await press('Guardar en la agenda')
   await press('Solo esta sesión')
-  await page.locator('.agenda-entry', { hasText: 'Boxeo suave' }).waitFor()
+  await page.locator('.agenda-entry', { hasText: 'Boxeo suave' }).click()
+  await page.getByRole('dialog').getByText('Diego Navarro').waitFor()
+  await page.getByRole('dialog').getByText('Alba Serrano').waitFor()
 })

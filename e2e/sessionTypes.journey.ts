@@ -19,7 +19,7 @@ it('keeps the types of sessions: a new one takes the place of another, which the
   await press(/^Crear tipo/)
   await page.getByText('Tipo creado').waitFor()
   await press('Sustituir tipo de sesión')
-  await page.getByText('Las sesiones futuras son ahora de «Yoga suave».').waitFor()
+  await page.getByText('Las sesiones futuras, las citas y los bonos son ahora de «Yoga suave».').waitFor()
 
   await row('Yoga suave').getByRole('button', { name: 'Sustituir' }).waitFor()
   const [old] = await row('Yoga').filter({ hasNotText: 'suave' }).all()
