@@ -47,6 +47,18 @@ const book = (who: TestClient, offerId: string, start: Date) =>
     _dateTime: start,
   })
 
+it('names the days on which an hour is left', async () => {
+  const offerId = await server.owner.call('createAppointment', { appointment: offered() })
+  const next = new Date(START.getTime() + 24 * 3_600_000)
+  const ask = () =>
+    server.client.call('getFreeDays', { _appointment: { _id: offerId }, _dates: [START, next] })
+  expect(await ask()).toEqual([START, next])
+  const morning = { title: 'Médico', date: new Date('2100-03-10T07:30Z'), duration: 180 }
+  const taken = await server.owner.call('createPrivateEvent', morning)
+  expect(await ask()).toEqual([next])
+  await server.owner.call('deletePrivateEvent', taken)
+})
+
 it('gives an hour to one of two clients, and back to all when it is cancelled', async () => {
   const { owner, client } = server
   const other = db.Users.findOne(db.Clients.findOne(clientId(5))!.userId ?? '')
