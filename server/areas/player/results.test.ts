@@ -80,6 +80,9 @@ it('writes a comment on a result into the chat, where the business reads them, o
   await owner.call('setWorkoutResults', workout, [], { ...RESULT, comments: 'Uf' }, [], undefined, true)
   const byTrainer = expect.stringContaining(`Tu entrenador ha anotado "${title}" del `)
   expect(toldBy(PROFESSIONAL)).toEqual([[CLIENT, byTrainer]])
+  const lighter = { ...RESULT, comments: 'Uf', rpe: '3' }
+  await owner.call('setWorkoutResults', workout, [], lighter, [], undefined, true)
+  expect(toldBy(PROFESSIONAL)).toHaveLength(1)
 })
 
 it('takes results from the client and its own trainers alone, and only for what can have one', async () => {

@@ -1,3 +1,4 @@
+import { mergeEdit } from '@/both/edits'
 import { copy } from '@/both/frozen'
 import { now } from '../../clock'
 import type { Caller } from '../../connection/caller'
@@ -11,8 +12,15 @@ export const methods = defineMethods({
     openWorkouts(caller, clientId, name, from).map(({ _id, date }) => ({ _id, date })),
   updateFutureEventToClient(caller, { _clientId, _workoutName, _date, _calEventUpdated }) {
     const { title, workout } = _calEventUpdated
-    for (const event of openWorkouts(caller, _clientId, _workoutName, _date)) {
-      const edited = { ...event, title, workout: copy(workout), updatedAt: now() }
+    const events = openWorkouts(caller, _clientId, _workoutName, _date)
+    const before = events.find(({ date }) => date.getTime() === _date.getTime())?.workout
+    for (const event of events) {
+      // Only what was changed: the loads of later weeks stay as they were planned.
+      const changed =
+        before && workout && event.workout
+          ? mergeEdit(copy(event.workout), copy(before), copy(workout), ({ mine }) => mine)
+          : copy(workout)
+      const edited = { ...event, title, workout: changed, updatedAt: now() }
       keepResults(edited, event)
       noteAdapted(edited, event)
       db.CalEvents.change(event._id, draft => Object.assign(draft, edited))

@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
-import type { WorkoutContent } from '@/both/contract/workouts'
+import type { SimpleItem, WorkoutContent } from '@/both/contract/workouts'
 import { copy } from '@/both/frozen'
 import { clientId, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
 import { db, transaction } from '../../store/store'
@@ -89,7 +89,15 @@ it('changes the following days of a workout, and spares what is done', async () 
     _date: from,
     _calEventUpdated: { title: 'Torso', workout: copy(workout) },
   }
+  const heavier = later.at(-1)!._id
+  transaction(() =>
+    db.CalEvents.change(
+      heavier,
+      ({ workout }) => ((workout!.exercises[0] as SimpleItem).target = '5 x 80 kg'),
+    ),
+  )
   await owner.call('updateFutureEventToClient', change)
+  expect(db.CalEvents.findOne(heavier)!.workout!.exercises).toMatchObject([{ target: '5 x 80 kg' }])
   for (const event of all) {
     const isChanged = later.some(({ _id }) => _id === event._id)
     const { title, date, workout: after } = db.CalEvents.findOne(event._id)!

@@ -10,7 +10,7 @@ import { needsApproval, user } from '@/core/whoAmI'
 import { t } from '@/i18n'
 import { useAction } from '@/kit/actions'
 import { saveJoined } from '@/kit/forms'
-import { confirm, showSuccess } from '@/kit/messages'
+import { confirm, showBriefly } from '@/kit/messages'
 import { peopleText } from '@/areas/sharing'
 import { removeProgram } from '../removeProgram'
 import { NAMED, useFollowers } from './followers'
@@ -23,7 +23,7 @@ interface Opened {
   validates: boolean
   leave: () => unknown
 }
-type Success = [title: string, text: string, stays?: number]
+type Success = [title: string, text: string, stays?: number, icon?: 'success' | 'info']
 
 const updated = (text: string, stays?: number): Success => [t('library.documents.UPDATEFINAL'), text, stays]
 
@@ -105,9 +105,10 @@ export const useSaving = (editor: ProgramEditor, { programId, waits, validates, 
   }
   const store = async (withFollowers: boolean): Promise<Success> => {
     if (programId === 'new') return create(copy(editor.content()))
+    isAllTheirs = false
     try {
       const success = await saveJoined(edit, () => update(copy(editor.content()), withFollowers))
-      return isAllTheirs ? [t('kit.form.THEIRSSTAYS'), t('kit.form.MINEISGONE')] : success
+      return isAllTheirs ? [t('kit.form.THEIRSSTAYS'), t('kit.form.MINEISGONE'), 3500, 'info'] : success
     } catch (error) {
       const isGone = error instanceof Refused && error.code === 'notFound'
       if (!isGone || !(await isWantedAnew())) throw error
@@ -115,10 +116,10 @@ export const useSaving = (editor: ProgramEditor, { programId, waits, validates, 
     }
   }
 
-  const finish = async (success: Success) => {
+  const finish = async ([title, text, stays, icon = 'success']: Success) => {
     editor.forget()
     leave()
-    await showSuccess(...success)
+    await showBriefly(title, text, icon, stays)
   }
 
   const saving = useAction(async () => {
