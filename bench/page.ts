@@ -2,7 +2,7 @@ import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { chromium, type Browser, type Page } from 'playwright-core'
-import { CLIENT, daysFromNow } from '../server/demo/core'
+import { CLIENT, plannedIn } from '../server/demo/core'
 import { startServer } from '../server/main'
 import { db, transaction } from '../server/store/store'
 
@@ -86,7 +86,7 @@ const planYears = () => {
   const workout = db.CalEvents.findOne({ clientId: CLIENT, type: 'workout', completed: true })!
   transaction(() => {
     for (let day = -365; day < 365; day++)
-      db.CalEvents.insert({ ...workout, _id: `bench${day}`, date: daysFromNow(day), completed: day < 0 })
+      db.CalEvents.insert({ ...workout, _id: `bench${day}`, ...plannedIn(day), completed: day < 0 })
   })
 }
 

@@ -6,6 +6,7 @@ import { startDueWork } from './dueWork'
 import { openFiles } from './http/files'
 import { handleRequest } from './http/http'
 import { watchLongWork } from './longWork'
+import { nameMissingDays } from './missingDays'
 import { closeStore, openStore } from './store/store'
 
 export interface Settings {
@@ -35,8 +36,10 @@ export async function startServer(settings: Settings) {
       : undefined
     await new Promise<void>((resolve, reject) => server.once('error', reject).listen(port, host, resolve))
     const stopDueWork = startDueWork()
+    const stopNaming = nameMissingDays()
     const stop = async () => {
       stopDueWork()
+      stopNaming()
       closeDoor()
       const closed = new Promise(resolve => server.close(resolve))
       server.closeAllConnections()

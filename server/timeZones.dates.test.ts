@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { apartOnClock, atLocal, dayIn, laterOnClock, onSameDay } from './timeZones'
+import { forDay } from './plannedDays'
+import { apartOnClock, atLocal, dayIn, laterOnClock } from './timeZones'
 
 test.each([
   ['2025-01-15', 0, 'Europe/Madrid', '2025-01-14T23:00Z'],
@@ -31,7 +32,7 @@ test.each([
   ['America/Mexico_City', 'Asia/Tokyo', 4.5],
   ['Pacific/Auckland', 'America/Los_Angeles', 22.5],
 ])('a day planned in %s is the same day in %s', (zone, other, hour) => {
-  const moment = onSameDay(atLocal('2027-01-15', 12, zone), zone, other)
+  const { date: moment } = forDay('2027-01-15', [zone, other])
   expect(moment).toEqual(atLocal('2027-01-15', hour, zone))
   expect(dayIn(other, moment)).toBe('2027-01-15')
 })

@@ -48,19 +48,6 @@ export const dayIn = (timeZone: string, moment = now()) => {
   return new Date(time + offsetAt(time, timeZone)).toISOString().slice(0, 10)
 }
 
-/**
- * What stands for a day in one zone has to fall on the same day in others, too: noon in Mexico is tomorrow in Japan.
- * Then it is the middle of the hours that all these days share, if there are any.
- */
-export function onSameDay(moment: Date, zone: string, ...others: string[]) {
-  const day = dayIn(zone, moment)
-  if (others.every(other => dayIn(other, moment) === day)) return moment
-  const zones = [zone, ...others]
-  const start = Math.max(...zones.map(name => atLocal(day, 0, name).getTime()))
-  const end = Math.min(...zones.map(name => atLocal(day, 24, name).getTime()))
-  return start < end ? new Date((start + end) / 2) : moment
-}
-
 /** How far apart two moments are on such a clock. */
 export const apartOnClock = (from: Date, to: Date, timeZone: string) =>
   to.getTime() + offsetAt(to.getTime(), timeZone) - from.getTime() - offsetAt(from.getTime(), timeZone)

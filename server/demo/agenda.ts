@@ -1,18 +1,17 @@
+import { isAllDay } from '@/both/agendaKinds'
 import type { CalEventProf, LiveSession, PrivateEvent, Reminder } from '@/both/contract/agenda'
 import { updateCalendars } from '../areas/agenda/participants'
 import { db } from '../store/store'
 import { atLocal } from '../timeZones'
-import { clientId, COLLABORATORS, daysFromNow, PROFESSIONAL } from './core'
+import { clientId, COLLABORATORS, daysFromNow, plannedIn, PROFESSIONAL } from './core'
 import { sessionTypeId } from './sessionTypes'
 
 const [DIEGO, HANNAH] = COLLABORATORS as [string, string]
 const clients = (from: number, many: number) => Array.from({ length: many }, (_, at) => clientId(from + at))
 
 /** From Monday of this week, at an hour of the business. */
-const at = (day: number, hour: number) => {
-  const monday = daysFromNow(-((daysFromNow(0).getDay() + 6) % 7) + day)
-  return atLocal(monday.toISOString().slice(0, 10), hour, 'Europe/Madrid')
-}
+const dayAt = (day: number) => plannedIn(-((daysFromNow(0).getDay() + 6) % 7) + day).day
+const at = (day: number, hour: number) => atLocal(dayAt(day), hour, 'Europe/Madrid')
 const stored = () => ({ removed: false, createdAt: daysFromNow(-20), updatedAt: daysFromNow(-20) })
 
 type Session = Partial<LiveSession> & Pick<LiveSession, 'owner' | 'title'> & { type: number; hour: number }
@@ -240,7 +239,7 @@ export function writeAgenda() {
     }
   })
   SINGLE.forEach(([day, session], index) => addSession(`sampleSession${index + 1}`, day, session))
-  const write = <T extends object>(
+  const write = <T extends { duration: number }>(
     name: string,
     items: [number, number, T][],
     insert: (item: T & ReturnType<typeof stored> & { _id: string; date: Date }) => void,
@@ -251,6 +250,7 @@ export function writeAgenda() {
           ...item,
           ...stored(),
           _id: `sample${name}${index + 1}_${week + 1}`,
+          ...(isAllDay(item) && { day: dayAt(7 * week + day) }),
           date: at(7 * week + day, hour),
         })
       }

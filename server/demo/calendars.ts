@@ -1,7 +1,7 @@
 import type { CalEvent } from '@/both/contract/calEvents'
 import type { WorkoutCopy } from '@/both/contract/workouts'
 import { db } from '../store/store'
-import { clientId, COLLABORATORS, daysFromNow, PROFESSIONAL } from './core'
+import { clientId, COLLABORATORS, daysFromNow, plannedIn, PROFESSIONAL } from './core'
 
 type Planned = Omit<CalEvent, '_id' | 'clientId' | 'professionalId' | 'date' | 'completed'>
 
@@ -135,7 +135,6 @@ export function writeCalendar(client: number, weeks: { behind: number; toCome: n
   const monday = -((daysFromNow(0).getDay() + 6) % 7)
   const [first, end] = [monday - 7 * weeks.behind, monday + 7 * weeks.toCome]
   for (let day = first; day < end; day++) {
-    const date = daysFromNow(day)
     WEEK[(day - first) % 7]!.forEach((planned, at) => {
       const completed = day < 0 && (day + at) % (3 + 2 * (client % 3)) !== 0
       db.CalEvents.insert({
@@ -144,7 +143,7 @@ export function writeCalendar(client: number, weeks: { behind: number; toCome: n
         professionalId: client === 1 ? COLLABORATORS[0]! : PROFESSIONAL,
         ...planned,
         ...(completed && done(planned, Math.floor((day - first) / 7))),
-        date,
+        ...plannedIn(day),
         completed: completed && planned.type !== 'bodyStats',
         removed: false,
         createdAt: daysFromNow(-30),

@@ -2,6 +2,7 @@ import { createAccount } from '../areas/accounts/accounts'
 import type { PasswordHash } from '../areas/accounts/passwords'
 import { now } from '../clock'
 import { db } from '../store/store'
+import { dayIn } from '../timeZones'
 
 export const PROFESSIONAL = 'sampleProfessional'
 export const COLLABORATORS = ['sampleCollaborator1', 'sampleCollaborator2']
@@ -25,6 +26,13 @@ export const daysFromNow = (days: number) => {
   day.setDate(day.getDate() + days)
   day.setHours(12, 0, 0, 0)
   return day
+}
+
+const HERE = new Intl.DateTimeFormat().resolvedOptions().timeZone
+/** What is planned for a day, so many days from now. */
+export const plannedIn = (days: number) => {
+  const date = daysFromNow(days)
+  return { day: dayIn(HERE, date), date }
 }
 
 export function writeCore(hash: PasswordHash) {

@@ -1,6 +1,7 @@
 import { randomId } from '@/both/ids'
 import { setPassword, userByEmail } from '../areas/accounts/accounts'
 import { hashPassword, type PasswordHash } from '../areas/accounts/passwords'
+import { noteDaysNamed } from '../missingDays'
 import { db, transaction } from '../store/store'
 import { writeAccounts } from './accounts'
 import { writeAgenda } from './agenda'
@@ -57,7 +58,10 @@ export async function prepareDemo(wanted?: string) {
   const hash = await hashPassword(password)
   transaction(() => {
     if (known) changePassword(hash)
-    else for (const write of areas) write(hash)
+    else {
+      for (const write of areas) write(hash)
+      noteDaysNamed()
+    }
     db.Secrets.remove('demoPassword')
     db.Secrets.insert({ _id: 'demoPassword', value: password })
   })

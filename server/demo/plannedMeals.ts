@@ -1,5 +1,5 @@
 import { db } from '../store/store'
-import { clientId, daysFromNow, PROFESSIONAL } from './core'
+import { clientId, daysFromNow, plannedIn, PROFESSIONAL } from './core'
 
 const PLANS = [
   { _id: 'sampleClientPlan1', name: 'Día de entrenamiento' },
@@ -17,17 +17,15 @@ export function writePlannedMeals() {
       type: 'nutritionPlan',
       title: PLANS[at]!.name,
       nutritionPlanId: PLANS[at]!._id,
-      date: daysFromNow(days),
+      ...plannedIn(days),
       completed: false,
       removed: false,
       createdAt: daysFromNow(-8),
       ...more,
     })
   const monday = -((daysFromNow(0).getDay() + 6) % 7)
-  const last = daysFromNow(monday + 16)
-    .toISOString()
-    .slice(0, 10)
-    .split('-')
+  const last = plannedIn(monday + 16)
+    .day.split('-')
     .reverse()
     .join('/')
   for (const days of [0, 2, 7, 9, 14, 16]) {

@@ -1,6 +1,7 @@
 import type { CalEvent } from '@/both/contract/calEvents'
+import { hasHour } from '../plannedDays'
 import { db, transaction } from '../store/store'
-import { clientId, daysFromNow, PROFESSIONAL } from './core'
+import { clientId, daysFromNow, plannedIn, PROFESSIONAL } from './core'
 
 type Task = Pick<CalEvent, 'type' | 'title'> & Partial<CalEvent>
 
@@ -85,7 +86,7 @@ const plan = (id: string, day: number, task: Task) =>
     _id: id,
     clientId: clientId(0),
     professionalId: PROFESSIONAL,
-    date: daysFromNow(day),
+    ...(hasHour(task.type) ? { date: daysFromNow(day) } : plannedIn(day)),
     completed: false,
     removed: false,
     createdAt: daysFromNow(Math.min(day, -4)),

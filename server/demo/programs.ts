@@ -4,7 +4,7 @@ import { addWeek, type ProgramWeek } from '@/both/programWeeks'
 import { giveProgram } from '../areas/programs/assignments'
 import { db } from '../store/store'
 import { LEGS, STRETCH, UPPER } from './calendars'
-import { clientId, COLLABORATORS, daysFromNow, PROFESSIONAL } from './core'
+import { clientId, COLLABORATORS, daysFromNow, plannedIn, PROFESSIONAL } from './core'
 import { sessionTypeId } from './sessionTypes'
 
 const workout = (copy: WorkoutCopy): DayTask => ({ type: 'workout', title: copy.name, workout: copy })
@@ -116,9 +116,7 @@ export function writePrograms() {
     }),
   )
   const program = db.Programs.findOne('sampleProgramStrength')!
-  const monday = daysFromNow(-((daysFromNow(0).getDay() + 6) % 7))
-    .toISOString()
-    .slice(0, 10)
+  const { day: monday } = plannedIn(-((daysFromNow(0).getDay() + 6) % 7))
   giveProgram({
     program,
     clientId: clientId(3),

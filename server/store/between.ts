@@ -1,6 +1,15 @@
 import type { Selector } from '@/both/selector/types'
 
-/** Whose date lies in a stretch of time, its end itself outside; without a start, all. */
-export const between = (from?: Date, until?: Date): Selector => ({
-  ...(from && { $and: [{ date: { $gte: from } }, ...(until ? [{ date: { $lt: until } }] : [])] }),
-})
+const inGreenwich = (moment: Date) => moment.toISOString().slice(0, 10)
+
+/**
+ * What stands on a calendar from one moment until another, its end itself outside; without a start, all. What is
+ * planned for a day has no moment of its own: between two midnights of a page, wherever it is, the dates in Greenwich
+ * name all its days, and at most one more at either end.
+ */
+export function between(from?: Date, until?: Date): Selector {
+  if (!from) return {}
+  const day = { $gte: inGreenwich(from), ...(until && { $lte: inGreenwich(until) }) }
+  const date = { $gte: from, ...(until && { $lt: until }) }
+  return { $and: [{ $or: [{ day }, { day: null, date }] }] }
+}

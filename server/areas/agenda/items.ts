@@ -5,6 +5,7 @@ import { now } from '../../clock'
 import type { Caller } from '../../connection/caller'
 import { refuse } from '../../connection/refuse'
 import { membersOf, permitted, professionalSide, teamMember, teamOf } from '../../connection/rights'
+import { daysAfter, daysBetween, type Planned } from '../../plannedDays'
 import { db } from '../../store/store'
 import { apartOnClock, laterOnClock, zoneOr } from '../../timeZones'
 import { noteChange } from './activity'
@@ -81,7 +82,8 @@ export function removeItems(caller: Caller, kind: AgendaKind, _id: string, serie
 
 /** Lists of people: of them an edit says who joins and who leaves. */
 const PEOPLE = ['participants', 'professionals'] as const
-type Content = Partial<AgendaItem> & { [list in (typeof PEOPLE)[number]]?: readonly string[] }
+type Dated = AgendaItem & { day?: string }
+type Content = Partial<Dated> & { [list in (typeof PEOPLE)[number]]?: readonly string[] }
 type People = { [list in (typeof PEOPLE)[number]]?: readonly string[] }
 
 /** Others may have joined meanwhile, or on another date of the series: they stay. */
@@ -119,12 +121,22 @@ export interface Edit {
   oldProfessionals?: readonly string[]
 }
 
+/** The days of a series, of which one was put on another; none where that follows from the moment alone. */
+const movedDays = (edited: Dated, { day, date }: Partial<Planned>) => {
+  const by = day && edited.day ? daysBetween(edited.day, day) : undefined
+  return (item: Dated) => {
+    if (item._id === edited._id && day) return day
+    if (!date) return item.day
+    return item.day && by !== undefined ? daysAfter(item.day, by) : undefined
+  }
+}
+
 /**
  * Changes what is sent and keeps the rest. The following dates of a series move by as much as the one that was edited;
  * those before it stay, since they could land in the past.
  */
 export function editItems(caller: Caller, { kind, _id, content, seriesId, timezone, ...old }: Edit) {
-  const { date, participants, professionals, ...fields } = content
+  const { day, date, participants, professionals, ...fields } = content
   const toCome = datesOf(caller, kind, _id, seriesId)
   const edited = toCome.find(item => item._id === _id)!
   const dates = toCome.filter(item => item.date >= edited.date)
@@ -135,13 +147,14 @@ export function editItems(caller: Caller, { kind, _id, content, seriesId, timezo
   }
   const by = date ? apartOnClock(edited.date, date, zone) : 0
   const onItsDay = daysFor(caller, participants ?? before.participants)
+  const dayOf = movedDays(edited, { day, date })
   for (const item of dates) {
     change(kind, item._id, draft => {
       Object.assign(draft, present(fields))
       if (kind === 'privateEvent') noteMaker(caller, draft)
       draft.date = item._id === _id && date ? date : laterOnClock(item.date, by, zone)
       withPeople(kind, draft as People, before, { participants, professionals })
-      if (date) draft.date = onItsDay(draft)
+      Object.assign(draft, onItsDay({ ...draft, day: dayOf(item) }))
     })
   }
   if (kind === 'liveSession') {
@@ -162,7 +175,7 @@ export function copyItem(caller: Caller, { kind, _id, content }: Edit) {
   if (kind !== 'liveSession')
     return tableOf(kind).insert({
       ...copy,
-      date: daysFor(caller, (item as People).participants)(copy),
+      ...daysFor(caller, (item as People).participants)(copy),
     } as never)
   const copyId = copySession(copy as never)
   noteChange(caller, 'create', sessionWith(copyId))

@@ -23,7 +23,7 @@ export const methods = defineMethods({
     db.CalEventsProf.insert({
       ...content,
       ...fresh(caller, owner),
-      date: daysFor(caller)(content),
+      ...daysFor(caller)(content),
       participants: inTeam(caller, participants),
     }),
   editCalEventProf(caller, { calEventProfId: _id, calEventProf, ...how }) {
@@ -46,7 +46,7 @@ export const methods = defineMethods({
     return db.Reminders.insert({
       ...content,
       ...own,
-      date: daysFor(caller, clients)(content),
+      ...daysFor(caller, clients)(content),
       professionals: [...new Set([...inTeam(caller, professionals), own.owner])],
       participants: clients,
     })

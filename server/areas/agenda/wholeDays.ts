@@ -3,9 +3,10 @@ import type { AgendaItem } from '@/both/contract/agenda'
 import type { Caller } from '../../connection/caller'
 import { membersOf, teamOf } from '../../connection/rights'
 import { db } from '../../store/store'
-import { onSameDay, zoneOf } from '../../timeZones'
+import { forDay, type Planned } from '../../plannedDays'
+import { dayIn, zoneOf } from '../../timeZones'
 
-type Timed = Pick<AgendaItem, 'date' | 'duration'> & { allDay?: boolean }
+type Timed = Planned & Pick<AgendaItem, 'duration'> & { allDay?: boolean }
 
 /**
  * Gives what puts an item that takes the whole day on that day for everybody: the caller, who has chosen it, the
@@ -20,6 +21,9 @@ export function daysFor(caller: Caller, clientIds: readonly string[] = []) {
     ]
     return new Set(people.map(({ userId }) => zoneOf(userId, caller.userId)))
   }
-  return (item: Timed) =>
-    isAllDay(item) ? onSameDay(item.date, zoneOf(caller.userId), ...(zones ??= findZones())) : item.date
+  return ({ day, date, ...item }: Timed): Planned => {
+    if (!isAllDay(item)) return { day: undefined, date }
+    const zone = zoneOf(caller.userId)
+    return forDay(day ?? dayIn(zone, date), [zone, ...(zones ??= findZones())], date)
+  }
 }

@@ -6,7 +6,7 @@ import { clientId, PROFESSIONAL } from '../../demo/core'
 import { runDueWork } from '../../dueWork'
 import { db, transaction } from '../../store/store'
 import { codeOf, startTeamServer } from '../../testing'
-import { dayIn } from '../../timeZones'
+import { atLocal, dayIn } from '../../timeZones'
 
 let server: Awaited<ReturnType<typeof startTeamServer>>
 beforeAll(async () => void (server = await startTeamServer()))
@@ -61,16 +61,35 @@ it('lets clients add and remove activities of their own alone', async () => {
   expect(await codeOf(owner.call('removeEventToClient', { _id: added }))).toBe('notFound')
 })
 
-it('tells what stands between two moments', async () => {
-  const { client } = server
-  const [from, until] = [new Date(), new Date(Date.now() + 7 * 24 * 3600_000)]
-  await client.subscribe('calEventsScheduleClient', '', from, until)
-  const events = client.documents('CalEvents') as CalEvent[]
-  expect(events.length).toBeGreaterThan(4)
-  for (const { date, clientId: of } of events) {
-    expect([date >= from, date < until, of]).toEqual([true, true, clientId(0)])
-  }
-})
+it.each(['Pacific/Auckland', 'Europe/Madrid', 'America/Los_Angeles'])(
+  'tells the client in %s of the same day that was planned in Madrid, before that place is known',
+  async zone => {
+    const { owner } = server
+    const client = await server.connectAs('client@example.com')
+    const userId = db.Clients.findOne(clientId(0))!.userId!
+    const [day, before, after] = ['2031-03-03', '2031-03-02', '2031-03-04'] as const
+    const midnight = (of: string) => atLocal(of, 0, zone)
+    const content = { clientId: clientId(0), type: 'cardio', title: 'Correr', completed: false } as const
+    const date = new Date('2031-03-03T11:00Z')
+    const added = await owner.call('addEventToClient', { ...content, day, date })
+    expect(db.CalEvents.findOne(added)).toMatchObject({ day, date })
+
+    const shown = async (follow: () => Promise<() => void>) => {
+      const end = await follow()
+      const isThere = client.documents('CalEvents').some(({ _id }) => _id === added)
+      end()
+      return isThere
+    }
+    const atHome = (direction: 1 | -1, today: string) =>
+      shown(() => client.subscribe('calEvents', userId, direction, midnight(today), 5, today))
+    const toCome = [await atHome(1, before), await atHome(1, day), await atHome(1, after)]
+    const past = [await atHome(-1, day), await atHome(-1, after)]
+    expect({ toCome, past }).toEqual({ toCome: [true, true, false], past: [false, true] })
+    const inMonth = () => client.subscribe('calEventsScheduleClient', '', midnight(day), midnight(after))
+    expect(await shown(inMonth)).toBe(true)
+    await owner.call('removeEventToClient', { _id: added })
+  },
+)
 
 it('sends messages and forms at their time, wherever they were moved to meanwhile', async () => {
   const { owner } = server

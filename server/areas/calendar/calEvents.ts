@@ -1,11 +1,9 @@
 import {
   editedCalEvent,
   type CalEvent,
-  type CalEventType,
   type EditedCalEvent,
   type NewCalEvent,
 } from '@/both/contract/calEvents'
-import type { Client } from '@/both/contract/clients'
 import { copy } from '@/both/frozen'
 import { TO_PLAN } from '@/both/permissions'
 import { now } from '../../clock'
@@ -25,7 +23,6 @@ import {
 } from '../../connection/rights'
 import { between } from '../../store/between'
 import { db } from '../../store/store'
-import { onSameDay, zoneOf } from '../../timeZones'
 import { manageable, takeOut } from '../agenda'
 import { ownFile } from '../chat'
 import { teamForm } from '../forms'
@@ -34,6 +31,7 @@ import { meantFor, OF_REMINDERS } from '../home'
 import { followUp, recalculateComplianceClient } from '../progress'
 import { planDelivery } from '../tasks'
 import { noteAdapted } from './adapted'
+import { plannedFor } from './plannedFor'
 import { keepResults } from './results'
 
 export const methods = defineMethods({
@@ -41,12 +39,14 @@ export const methods = defineMethods({
     const client =
       caller.role === 'client' ? ownPlan(caller, event, postId) : managedClient(caller, event.clientId)
     if (caller.role !== 'client') permitPlan(caller, event)
-    if (caller.role === 'client' && postId) return takeOverPost(caller, client, postId, event)
+    if (caller.role === 'client' && postId) {
+      return takeOverPost(caller, client, postId, { ...event, ...plannedFor(event, caller, client) })
+    }
     const isDone = event.type === 'registerActivity'
     const eventId = db.CalEvents.insert({
       ...event,
       _id: caller.newId(),
-      date: dateFor(event, caller, client),
+      ...plannedFor(event, caller, client),
       clientId: client._id,
       professionalId: caller.professional?._id ?? client.subscriptionData.professionalId,
       completed: isDone,
@@ -63,10 +63,11 @@ export const methods = defineMethods({
     if (stored.type === 'liveSession') refuse('notAllowed', 'Las sesiones se cambian en la agenda.')
     const [edited, before] = [copy(event), copy(start ?? contentOf(stored))] as EditedCalEvent[]
     permitPlan(caller, { ...edited, type: stored.type }, stored)
-    if (edited.date.getTime() !== before.date.getTime()) {
-      const { type, clientId } = stored
-      edited.date = dateFor({ type, date: edited.date }, caller, db.Clients.findOne(clientId)!)
-    }
+    const newDay = edited.day === before.day ? undefined : edited.day
+    const isMoved = !!newDay || edited.date.getTime() !== before.date.getTime()
+    const moved = { type: stored.type, day: newDay, date: edited.date }
+    const client = db.Clients.findOne(stored.clientId)!
+    Object.assign(edited, isMoved ? plannedFor(moved, caller, client) : { day: before.day })
     for (const version of [edited, before]) keepResults(version, stored)
     db.CalEvents.change(eventId, draft => {
       applyEdit(draft, before, edited)
@@ -101,17 +102,6 @@ function permitPlan(caller: Caller, { type, formId, content }: Plan, before?: Pl
   if (permission) permitted(caller, permission)
   if ((formId || type === 'programForm') && formId !== before?.formId) teamForm(teamOf(caller), formId)
   if (content && content.id !== before?.content?.id) ownFile(caller, 'VoiceNotes', content.id)
-}
-
-const AT_ITS_HOUR: CalEventType[] = ['liveSession', 'programMsg', 'programForm']
-
-/** Whatever has no hour lies on the same day for the client and for the trainer, wherever they are. */
-function dateFor({ type, date }: Pick<CalEvent, 'type' | 'date'>, caller: Caller, client: Client) {
-  const { professionalId } = client.subscriptionData
-  const other = caller.role === 'client' ? db.Professionals.findOne(professionalId)?.userId : client.userId
-  return AT_ITS_HOUR.includes(type)
-    ? date
-    : onSameDay(date, zoneOf(caller.userId), zoneOf(other, caller.userId))
 }
 
 /** What is planned anew goes out at its time, and counts for what the client has kept to. */
@@ -151,6 +141,7 @@ const OF_SHARED = keep([
   'clientId',
   'type',
   'title',
+  'day',
   'date',
   'completed',
   'workout',

@@ -5,6 +5,7 @@ import { definePublications } from '../../connection/publications'
 import { refuse } from '../../connection/refuse'
 import { managedClient, membersOf, teamOf, visibleClients } from '../../connection/rights'
 import { db } from '../../store/store'
+import { plannedFor } from './plannedFor'
 
 const IN_FORCE = { removed: { $ne: true } }
 
@@ -17,9 +18,10 @@ export const methods = defineMethods({
     const open = { clientId, repeatNutrition, completed: { $ne: true }, ...IN_FORCE }
     for (const { _id } of db.CalEventsNutrition.find(open)) remove(_id)
   },
-  updateEventNutriToClient(caller, { date }, _id) {
-    editable(caller, { _id })
-    db.CalEventsNutrition.change(_id, draft => Object.assign(draft, { date, updatedAt: now() }))
+  updateEventNutriToClient(caller, { day, date }, _id) {
+    const { type, clientId } = editable(caller, { _id })
+    const planned = plannedFor({ type, day, date }, caller, db.Clients.findOne(clientId)!)
+    db.CalEventsNutrition.change(_id, draft => Object.assign(draft, planned, { updatedAt: now() }))
   },
 })
 

@@ -19,11 +19,12 @@ const carersOf = ({ subscriptionData: { collaboratorId, professionalId } }: Clie
 /** What the comment is about, as its author would say it. */
 const aboutOf = (event: CalEvent, language: Language, { role, userId }: Caller) => {
   const { type, title, cardioText = '', completed, date } = event
+  const day = event.day ?? dayIn(zoneOf(userId), date)
   if (type === 'cardio')
     return `${textIn(language, 'clients.clientside.CARDIOCOMPLETED')} "${title} ${cardioText}"`
   if (type !== 'workout')
     return `${textIn(language, 'clients.clientside.session.COMPLETESESSION')} "${title}"`
-  const named = { name: title, starDate: dayIn(zoneOf(userId), date).split('-').reverse().join('/') }
+  const named = { name: title, starDate: day.split('-').reverse().join('/') }
   if (role !== 'client') return textIn(language, 'modals.newevent.WORKOUTCOMPLETEDBYPT', named)
   if (completed) return textIn(language, 'modals.newevent.WORKOUTEDITED', named)
   return `${textIn(language, 'modals.newevent.WORKOUTCOMPLETED')} "${title}"`

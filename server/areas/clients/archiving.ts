@@ -3,6 +3,7 @@ import type { Client } from '@/both/contract/clients'
 import { now } from '../../clock'
 import { cancel } from '../../dueWork'
 import { db } from '../../store/store'
+import { zoneOf } from '../../timeZones'
 import { archivingDate } from '../programs'
 import { markDone, onItsTime } from '../tasks'
 
@@ -16,7 +17,7 @@ export function archive({ _id }: Pick<Client, '_id'>) {
 
 /** Whoever has taken out a subscription since stays. */
 onItsTime('archiveClient', {
-  at: archivingDate,
+  at: event => archivingDate(event, zoneOf(db.Clients.findOne(event.clientId)?.userId)),
   run({ _id, clientId }) {
     const client = db.Clients.findOne(clientId)!
     if (!paysOn(client.subscriptionData)) archive(client)

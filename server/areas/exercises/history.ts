@@ -19,7 +19,7 @@ export const methods = defineMethods({
   },
 })
 
-type Recorded = Omit<ExerciseRecord, `calEvent${string}`>
+type Recorded = Omit<ExerciseRecord, `calEvent${string}` | 'day'>
 
 /** What was planned and recorded of one exercise; one that was passed over has no result. */
 const recorded = (item: WorkoutItem, wanted: string): Recorded[] => {
@@ -47,13 +47,14 @@ const recorded = (item: WorkoutItem, wanted: string): Recorded[] => {
     }))
 }
 
-const recordsIn = ({ _id, date, title, workout }: CalEvent, wanted: string): ExerciseRecord[] =>
+const recordsIn = ({ _id, day, date, title, workout }: CalEvent, wanted: string): ExerciseRecord[] =>
   (workout?.exercises ?? [])
     .flatMap(item => recorded(item, wanted))
     .filter(({ exerciseResult }) => exerciseResult)
     .map(record => ({
       calEventId: _id,
       calEventDate: date,
+      day,
       calEventTitle: title,
       calEventsResult: workout!.resultGeneral,
       ...record,

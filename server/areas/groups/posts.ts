@@ -36,7 +36,7 @@ export function takeOverPost(
   caller: Caller,
   client: Client,
   postId: string,
-  { date, type }: Pick<NewCalEvent, 'date' | 'type'>,
+  { type, day, date }: Pick<NewCalEvent, 'type' | 'day' | 'date'>,
 ) {
   const { post, group } = postFor(client, postId) ?? refuse('notFound', 'Esta publicación ya no existe.')
   if (post.type !== type) return refuse('notAllowed', 'No tienes permiso para hacer esto.')
@@ -51,6 +51,7 @@ export function takeOverPost(
     title: (post.workout?.name ?? post.cardio?.title)!,
     ...(post.workout && { workout: post.workout }),
     ...(post.cardio && { activity: post.cardio.activity, cardioText: post.cardio.cardioText }),
+    day,
     date,
     completed: false,
     removed: false,

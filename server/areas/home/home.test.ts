@@ -4,6 +4,7 @@ import type { CalEvent } from '@/both/contract/calEvents'
 import { clientId, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
 import { db, transaction } from '../../store/store'
 import { startTeamServer } from '../../testing'
+import { atLocal, dayIn } from '../../timeZones'
 
 let server: Awaited<ReturnType<typeof startTeamServer>>
 beforeAll(async () => void (server = await startTeamServer()))
@@ -46,15 +47,18 @@ it('reminds whoever was chosen, all but some, and those with a tag', async () =>
 it('tells the nearest of what comes, and of what was', async () => {
   const { client } = server
   const userId = db.Clients.findOne(clientId(0))!.userId!
-  const now = new Date()
+  const today = dayIn('Europe/Madrid')
+  const midnight = atLocal(today, 0, 'Europe/Madrid')
   for (const direction of [1, -1] as const) {
     const other = await server.connectAs('client@example.com')
-    await other.subscribe('calEvents', userId, direction, now, 5)
-    const dates = (other.documents('CalEvents') as CalEvent[]).map(({ date }) => date.getTime())
+    await other.subscribe('calEvents', userId, direction, midnight, 5)
+    const events = other.documents('CalEvents') as CalEvent[]
+    const dates = events.map(({ date }) => date.getTime())
     expect(dates).toHaveLength(5)
-    expect(dates.every(date => direction * (date - now.getTime()) >= 0)).toBe(true)
+    const isToCome = ({ day, date }: CalEvent) => (day ? day >= today : date >= midnight)
+    expect(events.every(event => isToCome(event) === (direction === 1))).toBe(true)
     expect(dates).toEqual(dates.toSorted((one, next) => direction * (one - next)))
   }
-  await client.subscribe('calEvents', 'somebody else', 1, now, 5)
+  await client.subscribe('calEvents', 'somebody else', 1, midnight, 5)
   expect(client.documents('CalEvents')).toEqual([])
 })

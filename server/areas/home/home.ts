@@ -4,37 +4,36 @@ import type { Selector } from '@/both/selector/types'
 import { definePublications } from '../../connection/publications'
 import { keep } from '../../connection/readable'
 import { membersOf } from '../../connection/rights'
+import { findNearest, hereOf } from '../../plannedDays'
+import { between } from '../../store/between'
 import { db } from '../../store/store'
 
 const OF_THE_TEAM: CalEventType[] = ['nextProgramStart', 'archiveClient', 'programMsg', 'programForm']
 
-const planned = ({ _id }: Client, direction: 1 | -1, from: Date): Selector => ({
-  clientId: _id,
-  removed: { $ne: true },
-  date: direction === 1 ? { $gte: from } : { $lt: from },
-})
+const planned = ({ _id }: Client): Selector => ({ clientId: _id, removed: { $ne: true } })
 
 export const publications = definePublications({
-  calEvents({ client, userId }, asked, direction, from, limit) {
+  calEvents({ client, userId }, asked, direction, date, limit, day) {
     if (!client || userId !== asked) return {}
-    const wanted = { ...planned(client, direction, from), type: { $nin: OF_THE_TEAM } }
-    return { CalEvents: db.CalEvents.find(wanted, { sort: { date: direction }, limit }) }
+    const wanted = { ...planned(client), type: { $nin: OF_THE_TEAM } }
+    const nearest = { ...hereOf({ userId }, { day, date }), direction, limit }
+    return { CalEvents: findNearest(db.CalEvents, wanted, nearest) }
   },
-  calEventsNutritionClient({ client, userId }, asked, direction, from, limit) {
+  calEventsNutritionClient({ client, userId }, asked, direction, date, limit, day) {
     if (!client || userId !== asked) return {}
-    const nearest = { sort: { date: direction }, limit }
-    return { CalEventsNutrition: db.CalEventsNutrition.find(planned(client, direction, from), nearest) }
+    const nearest = { ...hereOf({ userId }, { day, date }), direction, limit }
+    return { CalEventsNutrition: findNearest(db.CalEventsNutrition, planned(client), nearest) }
   },
   calEventsNutritionScheduleClient({ client }, asked, from, until) {
     if (!client || (asked && asked !== client._id)) return {}
-    const date = { $gte: from, $lt: until }
-    const wanted = { clientId: client._id, removed: { $ne: true }, date }
+    const wanted = { ...planned(client), ...between(from, until) }
     return { CalEventsNutrition: db.CalEventsNutrition.find(wanted) }
   },
-  clientReminders({ client }, from, limit) {
+  clientReminders({ client, userId }, date, limit, day) {
     if (!client) return {}
-    const wanted = { removed: { $ne: true }, date: { $gte: from }, ...meantFor(client) }
-    return { Reminders: db.Reminders.find(wanted, { ...OF_REMINDERS, sort: { date: 1 }, limit }) }
+    const wanted = { removed: { $ne: true }, ...meantFor(client) }
+    const nearest = { ...hereOf({ userId }, { day, date }), direction: 1 as const, limit }
+    return { Reminders: findNearest(db.Reminders, wanted, nearest, OF_REMINDERS) }
   },
   calEventsCompleted({ client, userId }, asked) {
     const done = { clientId: client?._id, completed: true, removed: { $ne: true } }
@@ -44,7 +43,7 @@ export const publications = definePublications({
 })
 
 /** Who else is reminded is nobody's business. */
-export const OF_REMINDERS = keep(['title', 'details', 'date', 'allDay', 'duration'])
+export const OF_REMINDERS = keep(['title', 'details', 'day', 'date', 'allDay', 'duration'])
 
 /** Named, one of all but some, or by a tag. All clients of somebody are those whom that person looks after. */
 export function meantFor({ _id, tags = [], subscriptionData }: Client): Selector {

@@ -5,15 +5,13 @@ import { randomId } from '@/both/ids'
 import { tasksByDay } from '@/both/programWeeks'
 import { now } from '../../clock'
 import { refuse } from '../../connection/refuse'
+import { daysAfter, forDay, fromDay, type Here, type Planned } from '../../plannedDays'
 import { db } from '../../store/store'
-import { atLocal, dayIn, onSameDay, zoneOf } from '../../timeZones'
+import { atLocal, dayIn, zoneOf } from '../../timeZones'
 import { leaveSession, setParticipants, updateCalendars } from '../agenda'
 import { planDelivery } from '../tasks'
 import { recalculateComplianceClient } from '../progress'
 import { eventOf } from './taskEvents'
-
-const DAY = 24
-const HOUR = 3_600_000
 
 /** A client's program, with what has to be known to put it onto the calendar. */
 interface Plan {
@@ -35,14 +33,14 @@ export const keyOf = ({ id, type }: DayTask) => id ?? type
 export const entryOf = (plan: Plan): ProgramOfClient => {
   const { program, start, timeZone } = plan
   const weeksCounter = lengthOf(program)
-  const noonAfter = (days: number) => atLocal(start, days * DAY + 12, timeZone)
+  const endDay = daysAfter(start, 7 * weeksCounter)
   return {
     idProgram: program._id,
     idClientProgram: plan.assignmentId,
     name: program.name,
     weeksCounter,
-    startDate: noonAfter(0),
-    endDate: noonAfter(7 * weeksCounter),
+    ...{ startDay: start, startDate: atLocal(start, 12, timeZone) },
+    ...{ endDay, endDate: atLocal(endDay, 12, timeZone) },
     timeZone,
     removed: false,
   }
@@ -77,38 +75,40 @@ export function giveProgram(given: Omit<Plan, 'assignmentId' | 'timeZone'> & { a
 }
 
 /** Nobody gets the messages of last week; the welcome of this morning still comes. */
-const comesTooLate = (task: DayTask, date: Date, isPast: boolean) =>
+const comesTooLate = (task: DayTask, planned: Planned, zone: string, isPast: boolean) =>
   task.type === 'archiveClient'
-    ? archivingDate({ date, days: task.days }) < now()
+    ? archivingDate({ ...planned, days: task.days }, zone) < now()
     : isPast && (task.type === 'programForm' || task.type === 'programMsg')
-/** So many days later, when that day is over: the program's last one lies at its noon. */
-export const archivingDate = ({ date, days }: Pick<CalEvent, 'date' | 'days'>) =>
-  new Date(date.getTime() + (Number(days) * DAY + DAY / 2) * HOUR)
+/** So many days later, when that day is over where the client lives. */
+export const archivingDate = ({ day, date, days }: Planned & Pick<CalEvent, 'days'>, zone: string) =>
+  atLocal(daysAfter(day ?? dayIn(zone, date), Number(days) + 1), 0, zone)
 
 /** One event for each task that is wanted, on its day and at its hour. */
-export function putTasks(plan: Plan, isWanted = (_task: DayTask, _date: Date) => true) {
+export function putTasks(plan: Plan, isWanted = (_task: DayTask, _planned: Planned) => true) {
   const { program, start, timeZone: zone } = plan
-  const today = dayIn(zone)
-  tasksByDay(program.program?.weeks ?? []).forEach((tasks, day) => {
+  const [today, trainers] = [dayIn(zone), zoneOf(userOf(plan.by))]
+  tasksByDay(program.program?.weeks ?? []).forEach((tasks, index) => {
+    const day = daysAfter(start, index)
     for (const task of tasks) {
-      const date = dateOf(task, start, day, zone, plan.by)
-      if (isWanted(task, date) && !comesTooLate(task, date, dayIn(zone, date) < today))
-        putTask(plan, task, date)
+      const planned = dateOf(task, day, zone, trainers)
+      if (isWanted(task, planned) && !comesTooLate(task, planned, zone, day < today))
+        putTask(plan, task, planned)
     }
   })
 }
 
 /** Sessions are held at the hour of whoever leads them, all the rest follows the client's clock. */
-const dateOf = (task: DayTask, start: string, day: number, zone: string, by: string) => {
+const dateOf = (task: DayTask, day: string, zone: string, trainers: string): Planned => {
   if (task.type === 'liveSession') {
     const [hours, minutes] = task.session.date.split(':').map(Number)
-    return atLocal(start, day * DAY + hours! + minutes! / 60, zoneOf(userOf(by)))
+    return { date: atLocal(day, hours! + minutes! / 60, trainers) }
   }
-  if (task.type === 'programMsg') return atLocal(start, day * DAY + Number(task.time), zone)
-  return onSameDay(atLocal(start, day * DAY + 12, zone), zone, zoneOf(userOf(by)))
+  if (task.type === 'programMsg') return { date: atLocal(day, Number(task.time), zone) }
+  return forDay(day, [zone, trainers])
 }
 
-function putTask(plan: Plan, task: DayTask, date: Date) {
+function putTask(plan: Plan, task: DayTask, planned: Planned) {
+  const { date } = planned
   const origin = {
     programOrigin: plan.program._id,
     idClientProgram: plan.assignmentId,
@@ -124,7 +124,8 @@ function putTask(plan: Plan, task: DayTask, date: Date) {
     ...origin,
     clientId: plan.clientId,
     professionalId: plan.by,
-    ...{ date, completed: false, removed: false, createdAt: now(), updatedAt: now() },
+    ...planned,
+    ...{ completed: false, removed: false, createdAt: now(), updatedAt: now() },
   })
   planDelivery(db.CalEvents.findOne(eventId)!)
 }
@@ -178,25 +179,26 @@ const ENDINGS: readonly DayTask['type'][] = ['nextProgramStart', 'archiveClient'
 export const isKept = ({ takenFrom }: ProgramOfClient, { type }: DayTask, date: Date) =>
   !takenFrom || (date < takenFrom && !ENDINGS.includes(type))
 
-const WEEK = 7 * DAY * HOUR
+const WEEK = 7 * 24 * 3_600_000
 /** The program as far as it goes when it is taken off from a moment on. */
 export const shortened = (entry: ProgramOfClient, takenFrom?: Date): ProgramOfClient => {
   if (!takenFrom || takenFrom >= entry.endDate) return entry
   const weeksCounter = Math.ceil((takenFrom.getTime() - entry.startDate.getTime()) / WEEK)
-  return { ...entry, takenFrom, endDate: takenFrom, weeksCounter }
+  return { ...entry, takenFrom, endDay: dayIn(entry.timeZone, takenFrom), endDate: takenFrom, weeksCounter }
 }
 
-/** Takes a program off a client's calendar, from a moment on; what is done stays. Belongs into a transaction. */
-export function takeProgram(clientId: string, entry: ProgramOfClient, from?: Date) {
-  const later = from && { $or: [{ date: { $gte: from } }, { type: { $in: ENDINGS } }] }
+/** Takes a program off a client's calendar, from a day on; what is done stays. Belongs into a transaction. */
+export function takeProgram(clientId: string, entry: ProgramOfClient, first?: Here) {
+  const from = first && atLocal(first.today, 0, entry.timeZone)
+  const later = first && { $or: [fromDay(first), { type: { $in: ENDINGS } }] }
   for (const event of eventsOf(clientId, entry, { completed: false, ...later })) takeOff(event)
   const hasBegun = from && entry.startDate < from
   changeEntry(clientId, entry, hasBegun ? shortened(entry, from) : { removed: true })
   recalculateComplianceClient(clientId)
 }
 
-/** Who has the program on the calendar at this moment or later. */
+/** Who has the program on the calendar on this day or later. */
 export const isRunning =
-  (programId: string, from: Date) =>
-  ({ idProgram, removed, endDate }: ProgramOfClient) =>
-    idProgram === programId && !removed && endDate > from
+  (programId: string, today: string) =>
+  ({ idProgram, removed, timeZone, endDate }: ProgramOfClient) =>
+    idProgram === programId && !removed && endDate > atLocal(today, 0, timeZone)

@@ -80,7 +80,9 @@ it('takes one assignment off, with its session and all that would follow, and ke
   const remove = (id: string) =>
     server.owner.call('removeProgramCalEventsToClient', 'sampleProgramStrength', id, client, true)
   await remove(first!.idClientProgram)
-  const left = eventsOf(client, { idClientProgram: first!.idClientProgram })
+  // The welcome may have gone out by now.
+  const ofFirst = { idClientProgram: first!.idClientProgram, type: { $ne: 'programMsg' } }
+  const left = eventsOf(client, ofFirst)
   expect(left.map(({ _id }) => _id)).toEqual([done!._id])
   expect(eventsOf(client, { idClientProgram: second!.idClientProgram }).length).toBeGreaterThan(10)
   expect(db.LiveSessions.findOne(payload!._id!)!.removed).toBe(true)

@@ -7,6 +7,7 @@ import { refuse } from '../../connection/refuse'
 import { forTeam, managedClient, professionalSide, teamOf, visibleClients } from '../../connection/rights'
 import { now } from '../../clock'
 import { db, transaction } from '../../store/store'
+import { dayIn, zoneOf } from '../../timeZones'
 import { isAdapted } from '../calendar'
 import { inLibrary, libraryKind } from '../library'
 import { giveProgram, hasAlready, isRunning, refuseSecond, takeProgram } from './assignments'
@@ -53,9 +54,9 @@ export const methods = defineMethods({
     permitTaking(caller, programId, [clientId])
     takeProgram(clientId, entry)
   },
-  async removeProgramToClient(caller, program, programId, _userId, today, _offset, start) {
+  async removeProgramToClient(caller, program, programId, _userId, date, offset, start) {
     const { _id: by } = professionalSide(caller)
-    const followers = followersOf(caller, programId, today)
+    const followers = followersOf(caller, programId, firstDay(date, offset))
     transaction(() => {
       const { waits } = update(caller, program, programId, start)
       if (!waits) renewal.note(programId, { programId, by }, followers)
@@ -64,7 +65,7 @@ export const methods = defineMethods({
     return () => undefined
   },
   programAdaptedFor(caller, programId) {
-    const adapted = followersOf(caller, programId, now()).filter(hasAdapted)
+    const adapted = followersOf(caller, programId, dayIn(zoneOf(caller.userId))).filter(hasAdapted)
     const clientIds = [...new Set(adapted.map(({ clientId }) => clientId))]
     return clientIds.map(clientId => fullName(db.Clients.findOne(clientId)!))
   },
@@ -77,7 +78,7 @@ function update(caller: Caller, program: ProgramContent, _id: string, start?: Pr
   return programs.update(caller, whole(program), _id, start)
 }
 
-const followersOf = (caller: Caller, programId: string, today: Date) =>
+const followersOf = (caller: Caller, programId: string, today: string) =>
   db.Clients.find(visibleClients(caller)).flatMap(({ _id: clientId, programs = [] }) =>
     programs
       .filter(isRunning(programId, today))

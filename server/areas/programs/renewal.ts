@@ -25,18 +25,20 @@ function renewProgram(clientId: string, entry: ProgramOfClient, program: Program
   )
   const plan = { program, clientId, by, start: dayIn(timeZone, entry.startDate), timeZone, assignmentId }
   const isOwn = (event: CalEvent) => event.completed || isAdapted(event)
-  putTasks(plan, (task, date) => {
+  putTasks(plan, (task, { day, date }) => {
     const event = placed.get(keyOf(task))
     const isWanted = date >= today && isKept(entry, task, date)
     if (date < today || !event) return isWanted
     const { updatedAt, date: planned } = event.programTask!
-    const stays = isOwn(event) || (isSameTime(planned, date) && isSameTime(updatedAt, task.updatedAt))
+    // The moment that stands for a day changes with the places where the client and the trainer are.
+    const isOnTime = day ? dayIn(timeZone, planned) === day : isSameTime(planned, date)
+    const stays = isOwn(event) || (isOnTime && isSameTime(updatedAt, task.updatedAt))
     if (stays) placed.delete(keyOf(task))
     return !stays && isWanted
   })
   for (const event of placed.values()) if (!isOwn(event)) takeOff(event)
-  const { name, weeksCounter, endDate } = shortened(entryOf(plan), entry.takenFrom)
-  changeEntry(clientId, entry, { name, weeksCounter, endDate })
+  const { name, weeksCounter, endDay, endDate } = shortened(entryOf(plan), entry.takenFrom)
+  changeEntry(clientId, entry, { name, weeksCounter, endDay, endDate })
   recalculateComplianceClient(clientId)
 }
 

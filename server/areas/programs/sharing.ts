@@ -12,8 +12,9 @@ import { OF_CLIENTS } from '../../connection/readable'
 import { refuse } from '../../connection/refuse'
 import { permitted, professionalSide, teamOf, visibleClients } from '../../connection/rights'
 import { forMany } from '../../forMany'
+import { forDay, fromDay, hereOf, type Here, type Planned } from '../../plannedDays'
 import { db } from '../../store/store'
-import { atLocal, dayIn, onSameDay, zoneOf } from '../../timeZones'
+import { dayIn, zoneOf } from '../../timeZones'
 import { sendForm } from '../forms'
 import { meantClients } from '../sharing'
 import { giveDocument, takeDocument } from '../documents'
@@ -38,13 +39,13 @@ interface Shared {
   give?: (team: string, itemId: string) => ((gift: Gift) => void) | undefined
   /** Whether the client has the same already from somewhere else: then nothing is given. */
   has?: (gift: Gift, itemId: string) => boolean
-  /** Who has the item from a moment on. */
-  holders?: (clients: readonly Client[], itemId: string, from: Date) => readonly Client[]
-  take?: (client: Client, itemId: string, from: Date) => void
+  /** Who has the item from a day on. */
+  holders?: (clients: readonly Client[], itemId: string, from: Here) => readonly Client[]
+  take?: (client: Client, itemId: string, from: Here) => void
 }
 
-const openWorkouts = (workoutId: string, from: Date, more = {}) => ({
-  ...{ 'workout._id': workoutId, type: 'workout', date: { $gte: from } },
+const openWorkouts = (workoutId: string, from: Here, more = {}) => ({
+  ...{ 'workout._id': workoutId, type: 'workout', ...fromDay(from) },
   ...{ completed: false, removed: { $ne: true }, ...more },
 })
 
@@ -56,8 +57,8 @@ const SHARED: { readonly [K in GivenKind]?: Shared } = {
     },
     has({ client: { _id: clientId, userId }, day, giftId }, workoutId) {
       const same = { clientId, 'workout._id': workoutId, type: 'workout', removed: { $ne: true } } as const
-      return db.CalEvents.find(same, { fields: { date: 1 } }).some(
-        ({ _id, date }) => _id !== giftId + clientId && dayIn(zoneOf(userId), date) === day,
+      return db.CalEvents.find(same, { fields: { day: 1, date: 1 } }).some(
+        event => event._id !== giftId + clientId && (event.day ?? dayIn(zoneOf(userId), event.date)) === day,
       )
     },
     holders(clients, workoutId, from) {
@@ -81,10 +82,10 @@ const SHARED: { readonly [K in GivenKind]?: Shared } = {
     },
     has: ({ client, day: start, giftId: assignmentId }, programId) =>
       hasAlready(client, { programId, start, assignmentId }),
-    holders: (clients, programId, from) =>
-      clients.filter(({ programs }) => programs?.some(isRunning(programId, from))),
+    holders: (clients, programId, { today }) =>
+      clients.filter(({ programs }) => programs?.some(isRunning(programId, today))),
     take({ _id, programs = [] }, programId, from) {
-      for (const entry of programs.filter(isRunning(programId, from))) takeProgram(_id, entry, from)
+      for (const entry of programs.filter(isRunning(programId, from.today))) takeProgram(_id, entry, from)
     },
   },
   document: {
@@ -124,7 +125,7 @@ function putWorkout({ client, by, day, giftId }: Gift, content: Pick<CalEvent, '
   const [zone, trainers] = [zoneOf(client.userId), zoneOf(db.Professionals.findOne(by)?.userId)]
   db.CalEvents.insert({
     ...{ _id, clientId: client._id, professionalId: by, type: 'workout', ...content },
-    ...{ date: onSameDay(atLocal(day, 12, zone), zone, trainers), completed: false, removed: false },
+    ...{ ...forDay(day, [zone, trainers]), completed: false, removed: false },
     ...{ createdAt: now(), updatedAt: now() },
   })
   recalculateComplianceClient(client._id)
@@ -150,7 +151,7 @@ const giving = forMany<Giving, string>('giveToMany', ({ kind, itemId, team, ...s
   )
 })
 
-const taking = forMany<{ kind: GivenKind; itemId: string; from: Date }, string>(
+const taking = forMany<{ kind: GivenKind; itemId: string; from: Here }, string>(
   'takeFromMany',
   ({ kind, itemId, from }) =>
     clientId => {
@@ -193,31 +194,31 @@ export const methods = defineMethods({
   ],
   async removeClientCalEvents(
     caller,
-    { libraryEventId, date, type, clientsId, inverseSearch, selectedTags },
+    { libraryEventId, date, day, type, clientsId, inverseSearch, selectedTags },
   ) {
     const named = new Set(clientsId)
-    const holders = holdersOf(caller, { unassignId: libraryEventId, type, date })
+    const holders = holdersOf(caller, { unassignId: libraryEventId, type, date, day })
     const losing = selectedTags.length
       ? holders.filter(taggedWith(caller, selectedTags))
       : holders.filter(({ _id }) => named.has(_id) !== !!inverseSearch)
+    const from = hereOf(caller, { day, date })
     const ids = idsOf(losing)
     if (type === 'program') permitTaking(caller, libraryEventId, ids, date)
-    if (ids.length) await taking.start(caller.callId, { kind: type, itemId: libraryEventId, from: date }, ids)
+    if (ids.length) await taking.start(caller.callId, { kind: type, itemId: libraryEventId, from }, ids)
     return () => undefined
   },
 })
 
-interface Held {
+interface Held extends Planned {
   unassignId: string
   type: GivenKind
-  date: Date
   _search?: string
 }
 
-function holdersOf(caller: Caller, { unassignId, type, date, _search = '' }: Held) {
+function holdersOf(caller: Caller, { unassignId, type, _search = '', ...from }: Held) {
   const isFound = namedLike(_search)
   const clients = db.Clients.find(visibleClients(caller)).filter(client => isFound(fullName(client)))
-  return SHARED[type]?.holders?.(clients, unassignId, date) ?? []
+  return SHARED[type]?.holders?.(clients, unassignId, hereOf(caller, from)) ?? []
 }
 
 function taggedWith(caller: Caller, tags: readonly string[]) {

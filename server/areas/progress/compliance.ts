@@ -1,37 +1,44 @@
 import type { CalEvent, CalEventType } from '@/both/contract/calEvents'
 import { now } from '../../clock'
 import { nextNight, onEvery } from '../../dueWork'
+import { daysAfter } from '../../plannedDays'
 import { inSlices } from '../../store/inSlices'
 import { db } from '../../store/store'
-
-const HOUR = 3_600_000
-const DAY = 24 * HOUR
+import { atLocal, dayIn, zoneOf } from '../../timeZones'
 
 /** What a client is asked to do. Whoever comes to a live session need not note it afterwards: it counts for nothing. */
 const TASKS: CalEventType[] = ['workout', 'cardio', 'bodyStats', 'bodyPhoto', 'videoSession', 'programForm']
 
+interface Task {
+  day: string
+  completed: boolean
+}
+
 /**
- * The completed share, in per cent, of what was planned for the last days. The tasks of a day lie at its noon, so
- * half a day later its end has come where the client lives: until then, today counts only what is done. Without a
- * plan there is no share.
+ * The completed share, in per cent, of what was planned for the last days. As long as it is today where the client
+ * lives, this day counts only what is done. Without a plan there is no share.
  */
-function completedShare(events: readonly Pick<CalEvent, 'date' | 'completed'>[], days: number) {
-  const dayEnded = now().getTime() - 12 * HOUR
-  const planned = events.filter(({ date, completed }) => {
-    const time = date.getTime()
-    return time > dayEnded - days * DAY && (time <= dayEnded || (completed && time <= dayEnded + DAY))
-  })
+function completedShare(tasks: readonly Task[], today: string, days: number) {
+  const first = daysAfter(today, -days)
+  const planned = tasks.filter(
+    ({ day, completed }) => day >= first && (day < today || (completed && day === today)),
+  )
   const { length: done } = planned.filter(({ completed }) => completed)
   return planned.length ? Math.round((100 * done) / planned.length) : undefined
 }
 
 /** To be called whenever something planned was completed. */
 export function recalculateComplianceClient(clientId: string) {
-  const since = new Date(now().getTime() - 31 * DAY)
+  const client = db.Clients.findOne(clientId)
+  const zone = zoneOf(client?.userId)
+  const today = dayIn(zone)
+  const since = atLocal(daysAfter(today, -31), 0, zone)
   const planned = { clientId, type: { $in: TASKS }, removed: { $ne: true }, date: { $gt: since } }
-  const events = db.CalEvents.find(planned, { fields: { date: 1, completed: 1 } })
-  const [week, month] = [completedShare(events, 7), completedShare(events, 30)]
-  const { compliance } = db.Clients.findOne(clientId)?.subscriptionData ?? {}
+  const tasks = db.CalEvents.find(planned, { fields: { day: 1, date: 1, completed: 1 } }).map(
+    ({ day, date, completed }) => ({ day: day ?? dayIn(zone, date), completed }),
+  )
+  const [week, month] = [completedShare(tasks, today, 7), completedShare(tasks, today, 30)]
+  const { compliance } = client?.subscriptionData ?? {}
   if (compliance?.week === week && compliance?.month === month) return
   db.Clients.change(clientId, ({ subscriptionData }) => {
     subscriptionData.compliance = { ...subscriptionData.compliance, week, month }

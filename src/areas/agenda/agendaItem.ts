@@ -2,6 +2,7 @@ import { isAllDay, type AgendaKind } from '@/both/agendaKinds'
 import type { AgendaItem } from '@/both/contract/agenda'
 import { CalEventsProf, LiveSessions, PrivateEvents, Reminders } from '@/collections'
 import { formatHour } from '@/core/helpers/dateTime'
+import { plannedAt } from '@/core/helpers/days'
 import { professional } from '@/core/whoAmI'
 import { t } from '@/i18n'
 
@@ -30,7 +31,7 @@ export const titleOf = (item: AgendaItem, viewer = professional.value?._id) =>
 
 /** What takes the whole day comes first. */
 export const byTime = (one: AgendaItem, other: AgendaItem) =>
-  Number(isAllDay(other)) - Number(isAllDay(one)) || one.date.getTime() - other.date.getTime()
+  Number(isAllDay(other)) - Number(isAllDay(one)) || plannedAt(one).getTime() - plannedAt(other).getTime()
 
 export const endOf = ({ date, duration }: Pick<AgendaItem, 'date' | 'duration'>) =>
   new Date(date.getTime() + duration * 60_000)

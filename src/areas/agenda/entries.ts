@@ -1,5 +1,6 @@
 import type { AgendaKind } from '@/both/agendaKinds'
 import type { AgendaItem, LiveSession } from '@/both/contract/agenda'
+import { plannedAt } from '@/core/helpers/days'
 import { colorOfType } from '@/areas/session-types'
 import type { CalendarEntry } from '@/kit/calendar'
 import { endOf, isAllDay, titleOf } from './agendaItem'
@@ -37,8 +38,8 @@ export const generateEventElementBySession = ({
 }): AgendaEntry => ({
   id: item._id,
   title: titleOf(item, _professionalId),
-  start: item.date,
-  end: item.duration === -1 ? undefined : endOf(item),
+  start: plannedAt(item),
+  end: item.duration === -1 ? undefined : endOf({ ...item, date: plannedAt(item) }),
   allDay: isAllDay(item),
   item: { eventoID: item._id, eventoType: type, owner: item.owner, ...looksOf(type, item) },
 })

@@ -1,6 +1,6 @@
 import { seriesIdOf } from '@/both/agendaKinds'
 import { formatDate3, formatHour, formatWeekday } from '@/core/helpers/dateTime'
-import { dayOf } from '@/core/helpers/days'
+import { dayOf, plannedAt, plannedDay } from '@/core/helpers/days'
 import { t } from '@/i18n'
 import { endOf, isAllDay } from './agendaItem'
 import type { Change, Choice } from './moving'
@@ -25,8 +25,8 @@ const hoursOf = ({ item, duration }: Change, date: Date) => {
 }
 /** Where it was and where it is now; within one day the hours alone tell them apart. */
 export const placesOf = (change: Change) =>
-  [change.item.date, change.date].map(date => ({
-    day: dayOf(change.item.date) === dayOf(change.date) ? '' : formatDate3(date),
+  [plannedAt(change.item), change.date].map(date => ({
+    day: plannedDay(change.item) === dayOf(change.date) ? '' : formatDate3(date),
     hours: hoursOf(change, date),
   }))
 
@@ -40,9 +40,10 @@ export const lengthOf = (minutes: number) => {
 
 /** The weekdays, with the hours where they are the same. */
 const weekdaysOf = ({ item, date }: Change) => {
-  const isSame = item.date.getDay() === date.getDay()
+  const before = plannedAt(item)
+  const isSame = before.getDay() === date.getDay()
   const nameOf = (day: Date) => formatWeekday(day) + (isSame ? ` (${formatHour(day)})` : '')
-  return { originDay: nameOf(item.date), newDateDay: nameOf(date) }
+  return { originDay: nameOf(before), newDateDay: nameOf(date) }
 }
 
 const option = (value: Choice, label: string) => ({ value, label })

@@ -2,7 +2,7 @@ import type { AgendaKind } from '@/both/agendaKinds'
 import { mayManage, seriesIdOf } from '@/both/agendaKinds'
 import type { AgendaItem } from '@/both/contract/agenda'
 import { callQuietly } from '@/core/connection'
-import { addDays, dayOf } from '@/core/helpers/days'
+import { atNoon, dayAfter, dayOf, plannedDay, type Day } from '@/core/helpers/days'
 import { professional, role } from '@/core/whoAmI'
 import type { Move } from '@/kit/calendar'
 import type { AgendaFace } from './entries'
@@ -15,7 +15,8 @@ export type Choice =
 export interface Change {
   type: AgendaKind
   item: AgendaItem
-  /** Where it begins and how long it takes afterwards. */
+  /** Where it begins and how long it takes afterwards; what takes the whole day is put on a day. */
+  day?: Day
   date: Date
   duration: number
   stretched: boolean
@@ -29,20 +30,26 @@ const minutesFrom = (start: Date, end: Date) => Math.round((end.getTime() - star
 const daysFrom = (one: Date, other: Date) =>
   Math.round((Date.parse(dayOf(other)) - Date.parse(dayOf(one))) / (24 * 60 * MINUTE))
 
-/** What a drag means for the item. One that takes whole days keeps its hour, which nobody sees. */
+const placeOf = (item: AgendaItem, from: Date, to: Date): Pick<Change, 'day' | 'date'> => {
+  if (!isAllDay(item)) return { date: to }
+  const day = dayAfter(plannedDay(item), daysFrom(from, to))
+  return { day, date: atNoon(day) }
+}
+
+/** What a drag means for the item. */
 export const changeOf = (
   { entry, start, end, stretched }: Pick<Move<AgendaFace>, 'entry' | 'start' | 'end' | 'stretched'>,
   item: AgendaItem,
 ): Change => ({
   type: entry.item.eventoType,
   item,
-  date: isAllDay(item) ? addDays(item.date, daysFrom(entry.start, start)) : start,
+  ...placeOf(item, entry.start, start),
   duration: stretched ? minutesFrom(start, end) : item.duration,
   stretched,
 })
 
-const saveOne = ({ type, item: { _id }, date, duration }: Change, duplicate: boolean) => {
-  const times = { date, duration }
+const saveOne = ({ type, item: { _id }, day, date, duration }: Change, duplicate: boolean) => {
+  const times = { day, date, duration }
   if (type === 'calEventProf') {
     return callQuietly('editCalEventProf', { calEventProfId: _id, calEventProf: times, duplicate })
   }
@@ -57,9 +64,9 @@ const saveOne = ({ type, item: { _id }, date, duration }: Change, duplicate: boo
   })
 }
 
-const saveSeries = ({ type, item, date, duration, stretched }: Change) => {
+const saveSeries = ({ type, item, day, date, duration, stretched }: Change) => {
   const [{ _id }, series, timezone] = [item, seriesIdOf(type, item)!, timeZone()]
-  const times = stretched ? { duration } : { date }
+  const times = stretched ? { duration } : { day, date }
   if (type === 'calEventProf') {
     const sent = { calEventProfId: _id, calEventProfRepeat: series, calEventProfUpdated: times }
     return callQuietly('editRecurrentCalEventProf', { ...sent, timezone })

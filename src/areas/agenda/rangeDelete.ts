@@ -1,5 +1,5 @@
 import { formatDate, formatHour } from '@/core/helpers/dateTime'
-import { dayOf } from '@/core/helpers/days'
+import { dayOf, plannedAt } from '@/core/helpers/days'
 import { t } from '@/i18n'
 import { series } from '@/kit/actions'
 import type { Stretch } from '@/kit/calendar'
@@ -21,7 +21,7 @@ const limitsOf = ({ start, end, allDay }: Stretch) => {
 
 /** What begins within the marked time; marked hours leave alone what takes the whole day. */
 const foundIn = ({ start, end, allDay }: Stretch, items: readonly ShownItem[]) =>
-  items.filter(({ item }) => item.date >= start && item.date < end && (allDay || !isAllDay(item)))
+  items.filter(({ item }) => plannedAt(item) >= start && plannedAt(item) < end && (allDay || !isAllDay(item)))
 
 /** Of several, the first are named. */
 const NAMED = 5

@@ -2,7 +2,7 @@ import { computed, shallowRef } from 'vue'
 import type { AgendaKind } from '@/both/agendaKinds'
 import type { AgendaItem } from '@/both/contract/agenda'
 import { compileSelector } from '@/both/selector'
-import { dayOf, type Day } from '@/core/helpers/days'
+import { plannedDay, type Day } from '@/core/helpers/days'
 import { professional } from '@/core/whoAmI'
 import type { Stretch } from '@/kit/calendar'
 import { subscribeKinds } from './asking'
@@ -43,7 +43,7 @@ export const useAgenda = (first: Stretch) => {
     },
     itemsOf: (day: Day) =>
       items.value
-        .filter(({ item }) => dayOf(item.date) === day)
+        .filter(({ item }) => plannedDay(item) === day)
         .sort(({ item: one }, { item: other }) => byTime(one, other)),
   }
 }

@@ -1,9 +1,10 @@
 import { CalEvents, CalEventsNutrition } from '@/collections'
-import { dayOf, type Day } from '@/core/helpers/days'
+import { plannedAt, plannedDay, type Day } from '@/core/helpers/days'
 import type { CalendarItem } from './entries'
 
 const IN_FORCE = { removed: { $ne: true } } as const
-const byDate = (one: CalendarItem, other: CalendarItem) => one.date.getTime() - other.date.getTime()
+const byDate = (one: CalendarItem, other: CalendarItem) =>
+  plannedAt(one).getTime() - plannedAt(other).getTime()
 
 /** What stands on a client's calendar, as far as it is at hand; the newest first. */
 export const calendarItems = (clientId: string): CalendarItem[] => {
@@ -15,5 +16,5 @@ export const calendarItems = (clientId: string): CalendarItem[] => {
 /** The items of one day, by their time. Where the reader is, that is. */
 export const dayItems = (clientId: string, day: Day) =>
   calendarItems(clientId)
-    .filter(({ date }) => dayOf(date) === day)
+    .filter(item => plannedDay(item) === day)
     .sort(byDate)

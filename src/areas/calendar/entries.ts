@@ -1,5 +1,5 @@
 import type { CalEvent } from '@/both/contract/calEvents'
-import { dayOf, startOfDay } from '@/core/helpers/days'
+import { plannedDay, startOfDay } from '@/core/helpers/days'
 import type { CalendarEntry } from '@/kit/calendar'
 import { colorOfType } from '@/areas/session-types'
 import { iconOf, KINDS, type ItemType } from '@/areas/tasks'
@@ -23,7 +23,7 @@ export type ClientCalendarEntry = CalendarEntry<EntryFace>
 /** An event, or a plan for the meals of a day. */
 export type CalendarItem = Pick<
   CalEvent,
-  '_id' | 'title' | 'date' | 'completed' | 'payload' | 'workout' | 'programOrigin'
+  '_id' | 'title' | 'day' | 'date' | 'completed' | 'payload' | 'workout' | 'programOrigin'
 > & {
   type: ItemType
   /** Of a day's meals. */
@@ -40,7 +40,7 @@ export const generateEventElement = (item: CalendarItem): ClientCalendarEntry | 
   return {
     id: item._id,
     title: item.title,
-    start: startOfDay(dayOf(item.date)),
+    start: startOfDay(plannedDay(item)),
     allDay: true,
     order: kind.order,
     item: {

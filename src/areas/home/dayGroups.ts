@@ -1,6 +1,7 @@
-import { dayOf, type Day } from '@/core/helpers/days'
+import { plannedAt, plannedDay, type Day } from '@/core/helpers/days'
 
 interface Dated {
+  readonly day?: string
   readonly date: Date
 }
 
@@ -25,13 +26,13 @@ export const groupByDay = <Item extends Dated>(
   direction: 1 | -1,
 ): DayGroup<Item>[] => {
   const items = pages.flatMap(page => page.items)
-  items.sort((one, other) => direction * (one.date.getTime() - other.date.getTime()))
+  items.sort((one, other) => direction * (plannedAt(one).getTime() - plannedAt(other).getTime()))
   const days = new Map<Day, Item[]>()
   for (const item of items) {
-    const day = dayOf(item.date)
+    const day = plannedDay(item)
     days.set(day, [...(days.get(day) ?? []), item])
   }
-  const ends = pages.flatMap(page => (page.isFull ? dayOf(page.items.at(-1)!.date) : []))
+  const ends = pages.flatMap(page => (page.isFull ? plannedDay(page.items.at(-1)!) : []))
   const isWhole = (day: Day) => ends.every(end => (direction === 1 ? day < end : day > end))
   return [...days].flatMap(([day, ofDay]) => (isWhole(day) ? { day, items: ofDay } : []))
 }

@@ -13,7 +13,7 @@ vi.mock('@/core/connection', () => ({
   accounts: { userId: { value: 'client' }, onSignOut: () => undefined },
   subscribe(name: string, args: () => unknown[]) {
     const state = reactive({ ready: false, items: [] as object[] })
-    asked.set(name, { limit: () => args().at(-1) as number, state })
+    asked.set(name, { limit: () => args().at(-2) as number, state })
     return {
       get ready() {
         return state.ready

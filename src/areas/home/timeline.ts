@@ -4,7 +4,7 @@ import type { Reminder } from '@/both/contract/agenda'
 import type { CalEvent } from '@/both/contract/calEvents'
 import { CalEvents, CalEventsNutrition, Reminders } from '@/collections'
 import { accounts, subscribe } from '@/core/connection'
-import { startOfDay } from '@/core/helpers/days'
+import { startOfDay, type Day } from '@/core/helpers/days'
 import { isReturning } from '@/core/routing'
 import { groupByDay, type DayGroup } from './dayGroups'
 import { useToday } from './today'
@@ -24,13 +24,14 @@ type Direction = 1 | -1
 const shownDays = { 1: ref(DAYS), [-1]: ref(DAYS) }
 
 /** Subscribes what is to come, with the meals and the reminders, or what has been. */
-const subscribeItems = (direction: Direction, from: () => Date, limit: () => number) => {
-  const nearest = () => [accounts.userId.value, direction, from(), limit()] as const
+const subscribeItems = (direction: Direction, today: () => Day, limit: () => number) => {
+  const from = () => startOfDay(today())
+  const nearest = () => [accounts.userId.value, direction, from(), limit(), today()] as const
   const events = subscribe('calEvents', () => [...nearest()])
   const eventPage = { of: events, items: () => events.find(CalEvents) as readonly unknown[] as Entry[] }
   if (direction === -1) return [eventPage]
   const meals = subscribe('calEventsNutritionClient', () => [...nearest()])
-  const reminders = subscribe('clientReminders', () => [from(), limit()])
+  const reminders = subscribe('clientReminders', () => [from(), limit(), today()])
   return [
     eventPage,
     { of: meals, items: () => meals.find(CalEventsNutrition) as readonly unknown[] as Entry[] },
@@ -58,7 +59,7 @@ export const askAhead = () => {
     const today = useToday()
     subscribeItems(
       1,
-      () => startOfDay(today.value),
+      () => today.value,
       () => DAYS * A_DAY,
     )
   })
@@ -78,7 +79,7 @@ export const useTimeline = (direction: Direction) => {
   if (!isReturning()) days.value = DAYS
   const today = useToday()
   const limit = () => days.value * A_DAY
-  const pages = subscribeItems(direction, () => startOfDay(today.value), limit)
+  const pages = subscribeItems(direction, () => today.value, limit)
 
   /** So many days have been answered. What is at hand meanwhile was asked for with their limit. */
   const answered = ref(0)

@@ -42,6 +42,7 @@ export const useTask = (
           clientId: client.value!._id,
           type: post.value!.type === 'cardio' ? 'cardio' : 'workout',
           title: post.value!.workout?.name ?? post.value!.cardio?.title ?? '',
+          day: today(),
           date: atNoon(today()),
           calEventCommunityOrigin: postId(),
         },

@@ -1,1 +1,2 @@
 export { openProgramOfClient, openProgramToValidate, openProgramView } from './openers'
+export { programDays } from './programDays'

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { done, id, idOf, list, method, MOST_CLIENTS, publication, text, type Shape } from './define'
+import { day, done, id, idOf, list, method, MOST_CLIENTS, publication, text, type Shape } from './define'
 import { sessionTypeCopy } from './sessionTypes'
 
 const bookingLog = z.looseObject({
@@ -63,6 +63,8 @@ const onAgenda = {
   owner: id,
   title: z.string(),
   details: z.string().optional(),
+  /** Of what takes the whole day. */
+  day: day.optional(),
   date: z.date(),
   removed: z.boolean().optional(),
   createdAt: z.date().optional(),
@@ -152,6 +154,8 @@ export type NewSession = Shape<typeof newSession>
 
 const title = text(500)
 const start = {
+  /** With it, what takes the whole day needs no time zone. */
+  day: day.optional(),
   date: z.date(),
   duration: z
     .number()

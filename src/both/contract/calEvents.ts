@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { LONGEST_WORKOUT } from '../sizes'
-import { done, id, idOf, mentioned, method, publication, text, upTo, type Shape } from './define'
+import { day, done, id, idOf, mentioned, method, publication, text, upTo, type Shape } from './define'
 import { checkShape, photoSetShape } from './evolution'
 import { sessionTypeCopy } from './sessionTypes'
 import { workoutCopy } from './workouts'
@@ -98,7 +98,9 @@ export const calEventShape = z.looseObject({
   professionalId: id,
   type: z.enum(CAL_EVENT_TYPES),
   title: z.string(),
-  /** Tasks of a day lie at noon; sessions and messages have their hour. */
+  /** What it is planned for, unless it has an hour, as sessions and messages have. */
+  day: day.optional(),
+  /** The hour, or else a moment that stands for the day: its noon, where that is on the same day for everybody. */
   date: z.date(),
   completed: z.boolean(),
   removed: z.boolean().optional(),
@@ -152,6 +154,7 @@ export type CalEvent = Shape<typeof calEventShape>
 /** What somebody plans, and can change later on. */
 const content = {
   title: text(500),
+  day: day.optional(),
   date: z.date(),
   workout: upTo(LONGEST_WORKOUT, workoutCopy).optional(),
   activity: text(100).optional(),

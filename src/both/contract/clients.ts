@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { ORDERS, STATUS_FILTERS } from '../clientFilters'
 import { language } from './core'
-import { done, idOf, keyOf, list, method, MOST_CLIENTS, publication, text, type Shape } from './define'
+import { day, done, idOf, keyOf, list, method, MOST_CLIENTS, publication, text, type Shape } from './define'
 import { evolutionShape } from './evolution'
 
 const CLIENT_STATUSES = [
@@ -66,8 +66,10 @@ const programOfClient = z.looseObject({
   /** The program's own, so that it is known when the program is gone. */
   name: z.string(),
   weeksCounter: z.number(),
+  startDay: day.optional(),
   startDate: z.date(),
   /** The day after the last one. */
+  endDay: day.optional(),
   endDate: z.date(),
   /** When it was taken off before its end: no later version brings anything from then on. */
   takenFrom: z.date().optional(),

@@ -64,6 +64,8 @@ export const TOO_MUCH = { error: 'Too much at once', params: { isTooMuch: true }
 /** Something that is stored as one: its texts and lists may be long, but not all of them. */
 export const upTo = <T extends z.ZodType>(most: number, whole: T): T =>
   whole.refine(value => !isTooLong(value, most), TOO_MUCH)
+/** A date in the calendar, as 2027-01-31: the same day wherever it is read. */
+export const day = z.iso.date()
 /** Of a whole team. */
 export const MOST_CLIENTS = 20_000
 /** The answer of a method that only does something. */

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { done, id, idOf, list, method, publication, text, type Shape } from './define'
+import { day, done, id, idOf, list, method, publication, text, type Shape } from './define'
 import { envelope, localText, saved } from './library'
 import { itemResult } from './workouts'
 
@@ -41,6 +41,7 @@ const start = exerciseContent.optional()
 const exerciseRecord = z.object({
   calEventId: id,
   calEventDate: z.date(),
+  day: day.optional(),
   calEventTitle: z.string(),
   calEventsResult: z.looseObject({ rpe: z.union([z.string(), z.number()]).optional() }).optional(),
   exerciseSets: z.union([z.string(), z.number()]),

@@ -1,17 +1,19 @@
 import { z } from 'zod'
-import { idOf, publication } from './define'
+import { day, idOf, publication } from './define'
 
 const userId = idOf('Users').optional()
 /** What comes from a moment on, or what was before it: the nearest first. */
 const direction = z.union([z.literal(1), z.literal(-1)])
 const most = z.int().min(1).max(5000)
+/** That begins at the moment, where the reader is. */
+const today = day.optional()
 
 export const publications = {
   /** What the signed-in client has to do, and has done; without what only the team goes by. */
-  calEvents: publication('client', [userId, direction, z.date(), most], ['CalEvents']),
+  calEvents: publication('client', [userId, direction, z.date(), most, today], ['CalEvents']),
   calEventsNutritionClient: publication(
     'client',
-    [userId, direction, z.date(), most],
+    [userId, direction, z.date(), most, today],
     ['CalEventsNutrition'],
   ),
   /** The meals of a month; the client's own id may be left empty. */
@@ -21,7 +23,7 @@ export const publications = {
     ['CalEventsNutrition'],
   ),
   /** Of the trainers' agendas, for the signed-in client. */
-  clientReminders: publication('client', [z.date(), most], ['Reminders']),
+  clientReminders: publication('client', [z.date(), most, today], ['Reminders']),
   /** How much the client has done so far. */
   calEventsCompleted: publication('client', [userId], [], ['completed']),
 }

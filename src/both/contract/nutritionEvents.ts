@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { done, id, idOf, keyOf, method, publication, type Shape } from './define'
+import { day, done, id, idOf, keyOf, method, publication, type Shape } from './define'
 
 /** One of a client's nutrition plans, put on a day. */
 export const calEventNutritionShape = z.looseObject({
@@ -12,6 +12,7 @@ export const calEventNutritionShape = z.looseObject({
   title: z.string(),
   /** Of the plan among the client's own. */
   nutritionPlanId: id,
+  day: day.optional(),
   /** The noon of its day. */
   date: z.date(),
   completed: z.boolean(),
@@ -35,10 +36,10 @@ export const methods = {
     [keyOf('CalEventsNutrition', 'repeatNutrition', 64)],
     done,
   ),
-  /** Of the event that is sent, the date counts. */
+  /** Of the event that is sent, the day counts, or else that of its date. */
   updateEventNutriToClient: method(
     'team',
-    [event.extend({ date: z.date() }), idOf('CalEventsNutrition')],
+    [event.extend({ date: z.date(), day: day.optional() }), idOf('CalEventsNutrition')],
     done,
   ),
 }

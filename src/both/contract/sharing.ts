@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { done, idOf, list, method, MOST_CLIENTS, publication, text } from './define'
+import { day, done, idOf, list, method, MOST_CLIENTS, publication, text } from './define'
 import { offset } from './programs'
 
 // Items of the library, given to many clients at once and taken off their calendars again.
@@ -15,8 +15,9 @@ const item = z.object({
 const held = {
   unassignId: idOf('Workouts').or(idOf('Programs')).or(idOf('FilesForClients')),
   type: z.enum(['workout', 'program', 'nutritionPlan', 'document']),
-  /** From then on. */
+  /** From the day of this moment on, or from the one that is named. */
   date: z.date(),
+  day: day.optional(),
   _search: text(200).optional(),
 }
 
@@ -50,6 +51,7 @@ export const methods = {
         libraryEventId: held.unassignId,
         type: held.type,
         date: held.date,
+        day: held.day,
         clientsId: clients,
         inverseSearch: z.boolean().optional(),
         selectedTags: tags,

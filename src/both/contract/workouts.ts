@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { done, id, idOf, list, mentioned, method, publication, text, upTo, type Shape } from './define'
+import { day, done, id, idOf, list, mentioned, method, publication, text, upTo, type Shape } from './define'
 import { LONGEST_WORKOUT, MOST_ITEMS } from '../sizes'
 import { envelope, saved } from './library'
 
@@ -113,6 +113,7 @@ const laterEvents = z.object({
   /** The name that they have had so far. */
   _workoutName: text(),
   _date: z.date(),
+  _day: day.optional(),
   _calEventUpdated: z.object({ title: name, workout: upTo(LONGEST_WORKOUT, workoutCopy) }),
 })
 
@@ -128,10 +129,10 @@ export const methods = {
   removeWorkout: method('team', [idOf('Workouts')], done),
   /** Gives the copy's id. */
   duplicateWorkout: method('team', [idOf('Workouts')], id),
-  /** What a client has not done yet of the workout with this name, from a moment on, the earliest first. */
+  /** What a client has not done yet of the workout with this name, from the day of a moment on, the earliest first. */
   futureWorkoutEventToClient: method(
     'team',
-    [idOf('Clients'), text(), z.date()],
+    [idOf('Clients'), text(), z.date(), day.optional()],
     z.array(z.object({ _id: id, date: z.date() })),
   ),
   updateFutureEventToClient: method('team', [laterEvents], done),

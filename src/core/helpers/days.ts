@@ -7,6 +7,9 @@
  * A **moment** is a `Date`: when something was sent, bought, changed, or begins. People see the day that it has
  * where they are: `dayOf(moment)`.
  *
+ * What is **planned** is either: a task for a day carries that day, and a moment beside it for those who read nothing
+ * else; a session has its moment alone. `plannedDay` and `plannedAt` tell where it stands on the reader's calendar.
+ *
  * The formatters of `dateTime.ts` keep the two apart in the same way.
  */
 export type Day = string & { readonly __day: never }
@@ -51,6 +54,14 @@ export const atNoon = (day: Day) => {
   const [year, month, date] = day.split('-').map(Number)
   return new Date(year!, month! - 1, date, 12)
 }
+
+interface Planned {
+  readonly day?: string
+  readonly date: Date
+}
+/** What is planned for a day lies at its noon, wherever that is read; the rest has its hour. */
+export const plannedAt = ({ day, date }: Planned) => (day ? atNoon(day as Day) : date)
+export const plannedDay = ({ day, date }: Planned) => (day as Day | undefined) ?? dayOf(date)
 
 /** The moment at which it is HH:mm on that day. */
 export const atTime = (day: Day, time: string) => {

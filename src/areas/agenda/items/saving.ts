@@ -7,7 +7,7 @@ import { addressOf } from '@/areas/tasks'
 import { callQuietly } from '@/core/connection'
 import { minutesBetween } from '@/core/helpers/clock'
 import { formatDate3 } from '@/core/helpers/dateTime'
-import { atNoon, atTime } from '@/core/helpers/days'
+import { atNoon, atTime, dayOf } from '@/core/helpers/days'
 import { datesOf } from '@/core/helpers/repetition'
 import { t } from '@/i18n'
 import type { Making } from '@/kit/actions'
@@ -16,7 +16,7 @@ import type { ItemValues } from './values'
 /** A meeting says by its length that it takes the whole day. */
 const timesOf = ({ type, day, allDay, from, until }: ItemValues) =>
   allDay
-    ? { date: atNoon(day!), duration: type === 'calEventProf' ? -1 : 0 }
+    ? { day, date: atNoon(day!), duration: type === 'calEventProf' ? -1 : 0 }
     : { date: atTime(day!, from), duration: minutesBetween(from, until) }
 
 export const datesFor = (values: ItemValues) =>
@@ -64,7 +64,8 @@ const privateEventOf = (values: ItemValues) => ({
   publicName: values.publicName === 'bussy' ? 'bussy' : values.title.trim(),
 })
 
-const createOther = (values: ItemValues, date: Date, series?: string) => {
+const createOther = (ofFirst: ItemValues, date: Date, series?: string) => {
+  const values = { ...ofFirst, day: dayOf(date) }
   const { type, owner, members } = values
   if (type === 'calEventProf') {
     const meeting = { ...meetingOf(values), date, participants: members, repeatEvent: series }

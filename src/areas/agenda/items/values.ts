@@ -9,7 +9,7 @@ import type { PickedVideo } from '@/areas/videos'
 import { callQuietly } from '@/core/connection'
 import { hourAfter } from '@/core/helpers/clock'
 import { formatHour } from '@/core/helpers/dateTime'
-import { dayOf, today, type Day } from '@/core/helpers/days'
+import { plannedDay, today, type Day } from '@/core/helpers/days'
 import { faultsOf as repetitionFaults, NO_REPETITION, type Repetition } from '@/core/helpers/repetition'
 import { t } from '@/i18n'
 import { timesFaults } from '@/kit/forms'
@@ -131,7 +131,7 @@ export const storedValues = async (
   const allDay = isAllDay(item)
   const times = allDay ? {} : { from: formatHour(item.date), until: formatHour(endOf(item)) }
   return {
-    ...newValues(type, item.owner, dayOf(item.date)),
+    ...newValues(type, item.owner, plannedDay(item)),
     title: item.title,
     details: item.details ?? '',
     sessionType,

@@ -1,7 +1,7 @@
 import { newSeriesId, createSession } from '@/areas/agenda'
 import type { NewCalEvent } from '@/both/contract/calEvents'
 import { callQuietly } from '@/core/connection'
-import { atNoon, today, type Day } from '@/core/helpers/days'
+import { atNoon, dayOf, today, type Day } from '@/core/helpers/days'
 import { datesOf, faultsOf, type Repetition } from '@/core/helpers/repetition'
 import { user } from '@/core/whoAmI'
 import { t } from '@/i18n'
@@ -99,7 +99,7 @@ export const callsFor = (clientId: string, values: NewEventValues): Making[] => 
     return dates.map(date => () => createSession({ ...session, repeatSession }, date))
   }
   return contentOf[values.kind](values).flatMap(content =>
-    dates.map(date => () => addEvent({ ...content, clientId, date, completed: false })),
+    dates.map(date => () => addEvent({ ...content, clientId, day: dayOf(date), date, completed: false })),
   )
 }
 

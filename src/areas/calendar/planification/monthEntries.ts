@@ -1,7 +1,7 @@
 import type { Reminder } from '@/both/contract/agenda'
 import type { Client } from '@/both/contract/clients'
 import { formatHour } from '@/core/helpers/dateTime'
-import { dayOf, startOfDay } from '@/core/helpers/days'
+import { plannedAt, plannedDay, startOfDay, type Day } from '@/core/helpers/days'
 import { t, type TextKey } from '@/i18n'
 import type { Stretch } from '@/kit/calendar'
 import {
@@ -10,6 +10,7 @@ import {
   type CalendarItem,
   type ClientCalendarEntry,
 } from '../entries'
+import { programDays } from '@/areas/programs'
 import { weeksText, type ItemType } from '@/areas/tasks'
 
 /** What the month can be narrowed to. */
@@ -41,11 +42,12 @@ export const filterOf = ({ type, programOrigin }: { type: ItemType; programOrigi
 
 /** One entry stands for all the plans that a day's meals follow. */
 const onePerDay = (items: readonly CalendarItem[]) => {
-  const days = new Set<number>()
-  return items.filter(({ type, date }) => {
-    if (type !== 'nutritionPlan') return true
-    const isFirst = !days.has(date.getTime())
-    days.add(date.getTime())
+  const days = new Set<Day>()
+  return items.filter(item => {
+    if (item.type !== 'nutritionPlan') return true
+    const day = plannedDay(item)
+    const isFirst = !days.has(day)
+    days.add(day)
     return isFirst
   })
 }
@@ -63,10 +65,10 @@ export const monthEntries = (items: readonly CalendarItem[], filters: readonly F
     .filter(isShown(filters))
     .flatMap(item => [generateEventElement(item) ?? [], generateEventBackground(item) ?? []].flat())
 
-export const entryOfReminder = ({ _id, title, date, allDay }: Reminder): ClientCalendarEntry => ({
+export const entryOfReminder = ({ _id, title, day, date, allDay }: Reminder): ClientCalendarEntry => ({
   id: _id,
   title: allDay ? title : `${formatHour(date)} ${title}`,
-  start: date,
+  start: plannedAt({ day, date }),
   allDay: true,
   order: 'y',
   item: {
@@ -120,11 +122,11 @@ export const programBars = ({ programs = [] }: Client, filters: readonly Filter[
     ? []
     : programs
         .filter(({ removed }) => !removed)
-        .map(({ idClientProgram, name, weeksCounter, startDate, endDate }) => ({
+        .map(({ idClientProgram, name, weeksCounter, ...program }) => ({
           id: idClientProgram,
           title: `${name} (${weeksText(weeksCounter)})`,
-          start: startOfDay(dayOf(startDate)),
-          end: startOfDay(dayOf(endDate)),
+          start: startOfDay(programDays(program).start),
+          end: startOfDay(programDays(program).end),
           allDay: true,
           order: '0',
           item: {

@@ -1,6 +1,6 @@
 import { callQuietly } from '@/core/connection'
 import { formatDate } from '@/core/helpers/dateTime'
-import { dayOf } from '@/core/helpers/days'
+import { dayOf, plannedAt } from '@/core/helpers/days'
 import { t } from '@/i18n'
 import { series } from '@/kit/actions'
 import type { Stretch } from '@/kit/calendar'
@@ -19,7 +19,8 @@ const firstAndLast = ({ start, end }: Stretch) => ({
 
 /** Clears the marked days, and asks before anything that is done already goes, too. */
 export const deleteRange = async (marked: Stretch, items: () => readonly CalendarItem[]) => {
-  const present = () => items().filter(({ date }) => date >= marked.start && date < marked.end)
+  const present = () =>
+    items().filter(item => plannedAt(item) >= marked.start && plannedAt(item) < marked.end)
   const found = present()
   const days = firstAndLast(marked)
   if (!found.length) {

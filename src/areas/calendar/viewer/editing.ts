@@ -3,7 +3,7 @@ import type { CalEvent } from '@/both/contract/calEvents'
 import type { CalEventNutrition } from '@/both/contract/nutritionEvents'
 import { copy } from '@/both/frozen'
 import { callQuietly } from '@/core/connection'
-import { atNoon, type Day } from '@/core/helpers/days'
+import { atNoon, plannedDay, type Day } from '@/core/helpers/days'
 import { business, isRole, professional, teamCollaborators, user } from '@/core/whoAmI'
 import { t } from '@/i18n'
 import { alertMessage } from '@/kit/messages'
@@ -40,10 +40,11 @@ export const dateOn = (day: Day, { type, date }: { type: ItemType; date: Date })
 }
 
 export const moveEvent = async (event: CalEvent | CalEventNutrition, day: Day) => {
+  if (day === plannedDay(event)) return
   const date = dateOn(day, event)
   if (event.type === 'nutritionPlan') {
-    return callQuietly('updateEventNutriToClient', { _id: event._id, date }, event._id)
+    return callQuietly('updateEventNutriToClient', { _id: event._id, day, date }, event._id)
   }
   const sessionId = event.type === 'liveSession' && event.payload?._id
-  await (sessionId ? moveSession(sessionId, date) : changeEvent(event, { date }))
+  await (sessionId ? moveSession(sessionId, date) : changeEvent(event, event.day ? { day, date } : { date }))
 }

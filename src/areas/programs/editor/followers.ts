@@ -15,7 +15,8 @@ export const NAMED = 12
 export const useFollowers = (programId: () => string | undefined) => {
   const subscription = subscribe('clientsMassiveUnasign', () => {
     const unassignId = programId()
-    const held = { type: 'program' as const, date: startOfDay(today()), selectedTags: [], _selectedIds: [] }
+    const from = { day: today(), date: startOfDay(today()) }
+    const held = { type: 'program' as const, ...from, selectedTags: [], _selectedIds: [] }
     return unassignId ? [{ ...held, unassignId, limit: NAMED }] : undefined
   })
   return computed(() => {

@@ -2,7 +2,8 @@ import type { CalEvent } from '@/both/contract/calEvents'
 import type { ProgramOfClient } from '@/both/contract/clients'
 import type { DayTask } from '@/both/contract/programs'
 import { formatHour } from '@/core/helpers/dateTime'
-import { dayAfter, dayOf, type Day } from '@/core/helpers/days'
+import { dayAfter, plannedAt, plannedDay, type Day } from '@/core/helpers/days'
+import { programDays } from '../programDays'
 
 /** The task that an event asks for now; what comes in its time, or is a matter of the trainers, is none. */
 const taskOf = (event: CalEvent): DayTask | undefined => {
@@ -25,15 +26,16 @@ const taskOf = (event: CalEvent): DayTask | undefined => {
 /** The days of a client's program as they stand on the calendar, with all that the trainer has adapted since. */
 export const tasksOnCalendar = (
   events: readonly CalEvent[],
-  { idClientProgram, startDate, endDate }: ProgramOfClient,
+  { idClientProgram, ...program }: ProgramOfClient,
 ): DayTask[][] => {
   const byDay = new Map<Day, DayTask[]>()
   const own = events.filter(event => event.idClientProgram === idClientProgram)
-  for (const event of own.sort((one, other) => one.date.getTime() - other.date.getTime())) {
-    const [day, task] = [dayOf(event.date), taskOf(event)]
+  for (const event of own.sort((one, other) => plannedAt(one).getTime() - plannedAt(other).getTime())) {
+    const [day, task] = [plannedDay(event), taskOf(event)]
     if (task) byDay.set(day, [...(byDay.get(day) ?? []), task])
   }
   const days: DayTask[][] = []
-  for (let day = dayOf(startDate); day < dayOf(endDate); day = dayAfter(day)) days.push(byDay.get(day) ?? [])
+  const { start, end } = programDays(program)
+  for (let day = start; day < end; day = dayAfter(day)) days.push(byDay.get(day) ?? [])
   return days
 }

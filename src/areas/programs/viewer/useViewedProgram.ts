@@ -3,9 +3,10 @@ import type { DayTask } from '@/both/contract/programs'
 import { tasksByDay } from '@/both/programWeeks'
 import { CalEvents, Programs } from '@/collections'
 import { subscribe } from '@/core/connection'
-import { dayOf, startOfDay } from '@/core/helpers/days'
+import { startOfDay } from '@/core/helpers/days'
 import { client, role } from '@/core/whoAmI'
 import type { ViewedProgram } from '../openers'
+import { programDays } from '../programDays'
 import { tasksOnCalendar } from './onCalendar'
 
 /** What comes to clients in its time, or is a matter of their trainers. */
@@ -17,9 +18,11 @@ export const useViewedProgram = (opened: Ref<ViewedProgram | undefined>, isOpen:
     const assignmentId = opened.value?.assignmentId
     return client.value?.programs?.find(({ idClientProgram }) => idClientProgram === assignmentId)
   })
-  const onCalendar = subscribe('calEventsScheduleClient', () =>
-    isOpen.value && own.value ? ['', startOfDay(dayOf(own.value.startDate)), own.value.endDate] : undefined,
-  )
+  const onCalendar = subscribe('calEventsScheduleClient', () => {
+    if (!isOpen.value || !own.value) return undefined
+    const { start, end } = programDays(own.value)
+    return ['', startOfDay(start), startOfDay(end)]
+  })
   const stored = computed(() => (own.value ? undefined : opened.value?.programId))
   const ofTeam = subscribe('programById', () =>
     isOpen.value && stored.value && role.value !== 'client' ? [{ programId: stored.value }] : undefined,

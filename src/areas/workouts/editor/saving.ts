@@ -6,6 +6,7 @@ import { randomId } from '@/both/ids'
 import { Workouts } from '@/collections'
 import { call, callQuietly } from '@/core/connection'
 import { formatDayInWords } from '@/core/helpers/dateTime'
+import { dayOf, plannedAt, plannedDay } from '@/core/helpers/days'
 import { needsApproval } from '@/core/whoAmI'
 import { t, type TextKey } from '@/i18n'
 import { resumableSeries } from '@/kit/actions'
@@ -83,14 +84,16 @@ const isMeantForAll = async (name: string, date: Date, others: number) => {
 const saveEvent = async ({ clientId, eventId }: At<'event'>, values: WorkoutContent, { event }: Source) => {
   const before = event!.workout!.name
   const edited = { ...copy(event!), title: values.name, workout: { ...copy(event!.workout!), ...values } }
-  const found = await call('futureWorkoutEventToClient', clientId, before, event!.date)
+  const day = plannedDay(event!)
+  const found = await call('futureWorkoutEventToClient', clientId, before, event!.date, day)
   const others = found.filter(({ _id }) => _id !== eventId).length
-  const isForAll = others > 0 && (await isMeantForAll(before, event!.date, others))
+  const isForAll = others > 0 && (await isMeantForAll(before, plannedAt(event!), others))
   if (isForAll) {
     await call('updateFutureEventToClient', {
       _clientId: clientId,
       _workoutName: before,
       _date: event!.date,
+      _day: day,
       _calEventUpdated: edited,
     })
   }
@@ -116,7 +119,12 @@ const saveNewEvents = async (place: At<'newEvents'>, values: WorkoutContent, { w
   const planned = { ...copy(workout), ...values }
   await seriesFor(place)(encode([clientId, dates, values]), () =>
     dates.map(date => async () => {
-      const _id = await callQuietly('addEventToClient', { ...event, date, workout: planned })
+      const _id = await callQuietly('addEventToClient', {
+        ...event,
+        day: dayOf(date),
+        date,
+        workout: planned,
+      })
       return () => callQuietly('removeEventToClient', { _id })
     }),
   )

@@ -1,0 +1,19 @@
+import type { CalEventType } from '@/both/contract/calEvents'
+import type { Client } from '@/both/contract/clients'
+import type { Caller } from '../../connection/caller'
+import { forDay, hasHour, type Planned } from '../../plannedDays'
+import { db } from '../../store/store'
+import { dayIn, zoneOf } from '../../timeZones'
+
+/** The day that the caller names, or else that of the moment where the caller is; what has an hour has that alone. */
+export function plannedFor(
+  { type, day, date }: Planned & { type: CalEventType | 'nutritionPlan' },
+  caller: Caller,
+  client: Client,
+) {
+  if (hasHour(type)) return { day: undefined, date }
+  const { professionalId } = client.subscriptionData
+  const other = caller.role === 'client' ? db.Professionals.findOne(professionalId)?.userId : client.userId
+  const zone = zoneOf(caller.userId)
+  return forDay(day ?? dayIn(zone, date), [zone, zoneOf(other, caller.userId)], date)
+}

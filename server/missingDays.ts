@@ -1,0 +1,66 @@
+import { isAllDay } from '@/both/agendaKinds'
+import type { CalEvent } from '@/both/contract/calEvents'
+import type { CalEventNutrition } from '@/both/contract/nutritionEvents'
+import type { Client } from '@/both/contract/clients'
+import { hasHour } from './plannedDays'
+import { inSlices } from './store/inSlices'
+import { db, transaction } from './store/store'
+import { dayIn, zoneOf } from './timeZones'
+
+const NAMED = 'daysNamed'
+export const noteDaysNamed = () => void db.Secrets.insert({ _id: NAMED, value: 'true' })
+
+/** By whose clocks the moment of an event was chosen: those of its program, or of whoever has put it there. */
+function zoneOfEvent({ programs = [], userId }: Client, event: CalEvent | CalEventNutrition) {
+  const { idClientProgram, type, professionalId } = event as CalEvent
+  const program = programs.find(held => held.idClientProgram === idClientProgram)
+  const trainer = db.Professionals.findOne(professionalId)?.userId
+  return (
+    program?.timeZone ?? (type === 'registerActivity' ? zoneOf(userId, trainer) : zoneOf(trainer, userId))
+  )
+}
+
+function nameDaysOfClient(clientId: string) {
+  const client = db.Clients.findOne(clientId)
+  if (!client) return
+  for (const table of [db.CalEvents, db.CalEventsNutrition] as (typeof db.CalEvents)[]) {
+    for (const event of table.find({ clientId, day: null })) {
+      if (hasHour(event.type)) continue
+      table.change(event._id, draft => (draft.day = dayIn(zoneOfEvent(client, event), event.date)))
+    }
+  }
+  if (!client.programs?.some(({ startDay }) => !startDay)) return
+  db.Clients.change(clientId, ({ programs = [] }) => {
+    for (const held of programs) {
+      held.startDay ??= dayIn(held.timeZone, held.startDate)
+      held.endDay ??= dayIn(held.timeZone, held.endDate)
+    }
+  })
+}
+
+function nameDaysOfAgenda(owner: string) {
+  const zone = zoneOf(db.Professionals.findOne(owner)?.userId)
+  for (const table of [db.CalEventsProf, db.Reminders] as (typeof db.Reminders)[]) {
+    for (const item of table.find({ owner, day: null }).filter(isAllDay)) {
+      table.change(item._id, draft => (draft.day = dayIn(zone, item.date)))
+    }
+  }
+}
+
+/**
+ * Names the day of all that was planned when moments alone were stored, once and beside everything else; until then
+ * it lies where its moment does. Gives what ends it: the next start goes on.
+ */
+export function nameMissingDays() {
+  let isEnded = !!db.Secrets.findOne(NAMED)
+  const unlessEnded = (work: (id: string) => void) => (id: string) => isEnded || work(id)
+  const run = async () => {
+    const idsOf = (table: typeof db.Clients | typeof db.Professionals) =>
+      (table as typeof db.Clients).find({}, { fields: { _id: 1 } }).map(({ _id }) => _id)
+    await inSlices(idsOf(db.Clients), unlessEnded(nameDaysOfClient))
+    await inSlices(idsOf(db.Professionals), unlessEnded(nameDaysOfAgenda))
+    if (!isEnded) transaction(noteDaysNamed)
+  }
+  if (!isEnded) run().catch(error => console.error('Some planned days have no date yet:', error))
+  return () => void (isEnded = true)
+}
