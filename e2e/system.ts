@@ -14,6 +14,7 @@ interface Visit {
   /** A phone's window instead of a desk's. */
   phone?: boolean
   language?: string
+  timeZone?: string
 }
 
 interface Mail {
@@ -73,13 +74,13 @@ export const startSystem = () => {
     password: PASSWORD,
     signIn,
     /** A window with storage of its own, at the given path. */
-    async visit(path: string, { as, phone, language = 'es-ES' }: Visit = {}) {
+    async visit(path: string, { as, phone, language = 'es-ES', timeZone = 'Europe/Madrid' }: Visit = {}) {
       const viewport = phone ? { width: 390, height: 844 } : { width: 1280, height: 860 }
       const context = await browser.newContext({
         viewport,
         hasTouch: phone,
         locale: language,
-        timezoneId: 'Europe/Madrid',
+        timezoneId: timeZone,
       })
       const page = await context.newPage()
       open.push(page)

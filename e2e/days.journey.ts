@@ -1,0 +1,29 @@
+import { expect, it } from 'vitest'
+import { startSystem } from './system'
+
+const { visit, setClock } = startSystem()
+const NOW = '2027-03-01T09:00:00Z'
+const MONDAY = '2027-03-08'
+
+it('shows what was planned in Madrid on the same Monday in Auckland and in Los Angeles', async () => {
+  await setClock(NOW)
+  const open = async (path: string, as: 'professional' | 'client', timeZone: string) => {
+    const page = await visit(path, { as, timeZone })
+    await page.clock.install({ time: new Date(NOW) })
+    await page.goto(page.url())
+    return page
+  }
+  const trainer = await open('/clientes/sampleClient01/planificacion', 'professional', 'Europe/Madrid')
+  const day = trainer.locator(`.calendar-sheet [data-date="${MONDAY}"]`).first()
+  await day.click({ position: { x: 60, y: 60 } })
+  await trainer.getByText('Cardio', { exact: true }).click()
+  await trainer.getByLabel('Objetivo').fill('5 km')
+  await trainer.getByRole('button', { name: 'Añadir', exact: true }).last().click()
+  await trainer.getByText('Cardio añadido').waitFor()
+
+  for (const timeZone of ['Pacific/Auckland', 'America/Los_Angeles']) {
+    const page = await open('/inicio', 'client', timeZone)
+    const task = page.locator(`section[aria-labelledby="day-${MONDAY}"] article`, { hasText: '5 km' })
+    await expect.poll(() => task.count(), { timeout: 15_000 }).toBe(1)
+  }
+})
