@@ -1,0 +1,37 @@
+import { afterAll, beforeAll, expect, it, vi } from 'vitest'
+import { CLIENT, clientId } from './demo/core'
+import { nameMissingDays } from './missingDays'
+import { db, transaction } from './store/store'
+import { startTestServer } from './testing'
+
+let server: Awaited<ReturnType<typeof startTestServer>>
+beforeAll(async () => void (server = await startTestServer()))
+afterAll(() => server.stop())
+
+it('names the days of what was stored without them, by the clocks for which it was planned', async () => {
+  const days = () => [
+    db.CalEvents.find({ clientId: CLIENT }).map(({ day }) => day),
+    db.CalEventsNutrition.find().map(({ day }) => day),
+    db.Reminders.find().map(({ day }) => day),
+    db.CalEventsProf.find().map(({ day }) => day),
+    db.Clients.findOne(clientId(3))!.programs!.map(({ startDay, endDay }) => [startDay, endDay]),
+  ]
+  const before = days()
+  transaction(() => {
+    db.Secrets.remove('daysNamed')
+    for (const table of [db.CalEvents, db.CalEventsNutrition, db.Reminders, db.CalEventsProf]) {
+      for (const { _id } of table.find())
+        table.change(_id, draft => void delete (draft as { day?: string }).day)
+    }
+    db.Clients.change(clientId(3), ({ programs }) => {
+      for (const held of programs!) {
+        delete held.startDay
+        delete held.endDay
+      }
+    })
+  })
+  expect(days()).not.toEqual(before)
+  nameMissingDays()
+  await vi.waitFor(() => expect(db.Secrets.findOne('daysNamed')).toBeDefined(), 10_000)
+  expect(days()).toEqual(before)
+})
