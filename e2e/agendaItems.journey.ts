@@ -6,6 +6,9 @@ const DAY = { day: '2-digit', month: '2-digit', year: 'numeric' } as const
 
 it('marks who came, takes somebody out of a full session and back in, and ends the series', async () => {
   const page = await visit('/agenda', { as: 'professional' })
+  await page.getByRole('button', { name: 'Siguiente' }).click()
+  await page.getByText('HIIT en grupo').first().waitFor()
+  await page.getByRole('button', { name: 'Hoy' }).click()
   await page.getByText('HIIT en grupo').first().click()
   const dialog = page.getByRole('dialog').filter({ hasText: 'Sesión presencial' })
   const rowOf = (name: string) => dialog.getByRole('listitem').filter({ hasText: name })
