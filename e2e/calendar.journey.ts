@@ -61,6 +61,28 @@ it('plans a client’s weeks: a series in which one day fails, another day, anot
   expect(await shown(page, 'Patinar').count()).toBe(0)
 })
 
+it('lets nobody change a planned message to a moment that has passed', async () => {
+  const now = '2027-03-03T09:00:00Z'
+  await setClock(now)
+  const page = await visit(CALENDAR, { as: 'professional' })
+  await page.clock.install({ time: new Date(now) })
+  await page.goto(page.url())
+  await dayIn(page, '2027-03-03').click({ position: { x: 60, y: 60 } })
+  await page.getByText('Mensaje', { exact: true }).click()
+  const hour = page.getByRole('combobox', { name: 'hora' })
+  await hour.selectOption('20:00')
+  await page.getByRole('textbox', { name: 'Mensaje' }).fill('¿Cómo ha ido?')
+  await press(page, 'Añadir')
+  await shown(page, 'Mensaje').click()
+  await press(page, 'Editar')
+  await hour.selectOption('09:00')
+  await press(page, 'Guardar')
+  await page.getByText('Ese momento ya ha pasado: elige otro.').waitFor()
+  await hour.selectOption('21:00')
+  await press(page, 'Guardar')
+  await page.getByText('Los cambios están guardados.').waitFor()
+})
+
 it('edits one workout after the other, and spares what is done from a hurried double click', async () => {
   const page = await visit('/clientes/sampleClient01/planificacion', { as: 'professional' })
   await shown(page, 'Pierna A').first().waitFor()

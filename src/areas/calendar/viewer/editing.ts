@@ -3,7 +3,7 @@ import type { CalEvent } from '@/both/contract/calEvents'
 import type { CalEventNutrition } from '@/both/contract/nutritionEvents'
 import { copy } from '@/both/frozen'
 import { callQuietly } from '@/core/connection'
-import { atNoon, plannedDay, type Day } from '@/core/helpers/days'
+import { atNoon, dayOf, plannedDay, today, type Day } from '@/core/helpers/days'
 import { business, isRole, professional, teamCollaborators, user } from '@/core/whoAmI'
 import { t } from '@/i18n'
 import { alertMessage } from '@/kit/messages'
@@ -38,6 +38,10 @@ export const dateOn = (day: Day, { type, date }: { type: ItemType; date: Date })
   if (WITH_HOUR.includes(type)) moved.setHours(date.getHours(), date.getMinutes())
   return moved
 }
+
+/** Messages and forms go out at their time, so that it must not have passed; a form has the whole day. */
+export const comesTooLate = ({ type }: { type: ItemType }, date: Date) =>
+  (type === 'programMsg' && date < new Date()) || (type === 'programForm' && dayOf(date) < today())
 
 export const moveEvent = async (event: CalEvent | CalEventNutrition, day: Day) => {
   if (day === plannedDay(event)) return
