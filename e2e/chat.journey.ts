@@ -55,6 +55,8 @@ it('sends a photo to whom it was chosen for, also when another chat is opened me
   const photos = thread.getByRole('button', { name: 'Foto' })
   const before = await photos.count()
   await openChat(trainer, 'María García')
+  await trainer.locator('#image-upload-input').setInputFiles('README.md')
+  await trainer.getByText('Este archivo no es una imagen.').waitFor()
   await trainer.route('**/upload/Images', async route => {
     await openChat(trainer, 'James Whitfield')
     await route.continue()

@@ -108,7 +108,14 @@ function answer(request: IncomingMessage, response: ServerResponse, { testMode, 
   return page ? page(request, response) : sendPage(request, response, path)
 }
 
-const STATUS: Record<string, number> = { notFound: 404, signedOut: 401, forbidden: 403, badSize: 413 }
+const STATUS: Record<string, number> = {
+  notFound: 404,
+  signedOut: 401,
+  forbidden: 403,
+  emptyFile: 413,
+  over10MB: 413,
+  over30MB: 413,
+}
 
 export async function handleRequest(
   request: IncomingMessage,

@@ -95,10 +95,14 @@ async function readForm(
 const collectionOf = (name: string) =>
   FILE_COLLECTIONS.find(known => known === name) ?? refuse('notFound', `There is no file collection ${name}`)
 
+const checkSize = (collection: FileCollectionName, size: number) => {
+  const refusal = sizeRefusal(collection, size)
+  if (refusal) refuse(refusal.code, refusal.reason)
+}
+
 const checkAnnounced = ({ headers }: IncomingMessage, collection: FileCollectionName) => {
   const announced = Number(headers['content-length'] ?? Infinity)
-  if (announced > largestFile(collection) + LARGEST_DETAILS)
-    refuse('badSize', sizeRefusal(collection, announced)!)
+  if (announced > largestFile(collection) + LARGEST_DETAILS) checkSize(collection, announced)
 }
 
 interface Arriving {
@@ -112,8 +116,7 @@ async function store(request: IncomingMessage, collection: FileCollectionName, a
   const { id, userId, arrived = 0 } = arriving
   const path = unfinishedFile(id)
   const file = await readForm(request, collection, path, arrived)
-  const refusal = sizeRefusal(collection, (await stat(path)).size)
-  if (refusal) refuse('badSize', refusal)
+  checkSize(collection, (await stat(path)).size)
   return finishFile(collection, id, { ...file, userId })
 }
 

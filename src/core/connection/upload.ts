@@ -27,7 +27,7 @@ export const upload = async (
   { started, name = file instanceof File ? file.name : 'file', ...options }: UploadOptions = {},
 ) => {
   const refusal = sizeRefusal(collection, file.size)
-  if (refusal) throw new Refused('badSize', refusal)
+  if (refusal) throw new Refused(refusal.code, refusal.reason)
   started?.()
   const { token } = storedSignIn() ?? {}
   return server.upload({

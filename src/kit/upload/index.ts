@@ -1,1 +1,2 @@
 export { default as FileUpload } from './FileUpload.vue'
+export { photoFault } from './faults'

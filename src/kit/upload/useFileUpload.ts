@@ -1,9 +1,9 @@
 import { onScopeDispose, ref, shallowRef } from 'vue'
 import type { FileCollectionName } from '@/both/collectionNames'
 import type { FileDocument } from '@/both/contract/core'
-import { sizeRefusal } from '@/both/uploads'
 import { upload } from '@/core/connection'
 import { reasonOf } from '../messages/refusal'
+import { sizeFault } from './faults'
 
 interface Target {
   collection: FileCollectionName
@@ -35,7 +35,7 @@ export const useFileUpload = (target: () => Target, uploaded: (document: FileDoc
   /** Shows what was chosen, for somebody else to send. Tells whether it may be sent. */
   const show = (chosen: File) => {
     cancel()
-    failure.value = sizeRefusal(target().collection, chosen.size)
+    failure.value = sizeFault(target().collection, chosen)
     if (failure.value) return false
     file.value = chosen
     preview.value = URL.createObjectURL(chosen)
