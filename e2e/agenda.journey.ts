@@ -73,7 +73,7 @@ it('lists a day on a phone, filters in every view, and makes a session for all b
   await entry(page, 'HIIT').tap()
   await page.getByRole('dialog').getByText('Reunión de equipo').tap()
   await page
-    .getByText(/08:30 - 09:00/)
+    .getByText(/08:30–09:00/)
     .last()
     .waitFor()
   await page.getByRole('button', { name: 'Cerrar' }).last().tap()

@@ -55,7 +55,7 @@ it('offers hours once, and a client books one of them', async () => {
   await trainer.getByRole('combobox', { name: 'Tipo de sesión' }).click()
   await trainer.getByRole('option', { name: 'Entrenamiento personal' }).click()
   await trainer.getByRole('button', { name: 'Revisar' }).click()
-  await trainer.getByRole('dialog').getByText('Lun 08:00 - 09:00').waitFor()
+  await trainer.getByRole('dialog').getByText('Lun 08:00–09:00').waitFor()
   await trainer.getByRole('button', { name: 'Ofrecer estas horas' }).click()
   await trainer.getByRole('button', { name: 'Acciones: Técnica de sentadilla' }).waitFor()
 
@@ -63,7 +63,7 @@ it('offers hours once, and a client books one of them', async () => {
   await page.getByRole('tab', { name: 'Citas' }).click()
   await page.getByRole('button', { name: 'Reservar: Técnica de sentadilla' }).click()
   await page.getByRole('button', { name: 'Semana siguiente' }).click()
-  await page.getByRole('button', { name: '08:00 - 09:00' }).click()
+  await page.getByRole('button', { name: '08:00–09:00' }).click()
   await page.getByRole('button', { name: 'Reservar', exact: true }).click()
   await page.getByText('¡Cita reservada!').waitFor()
   await page.getByRole('button', { name: 'Aceptar' }).click()

@@ -22,7 +22,7 @@ describe('signing in', () => {
     const page = await system.visit('/clientes', { as: 'professional' })
     const other = await page.context().newPage()
     await other.goto(system.address('/biblioteca/recetas'))
-    await other.getByRole('link', { name: 'Recetas' }).or(other.getByText('Librería')).first().waitFor()
+    await other.getByRole('link', { name: 'Recetas' }).or(other.getByText('Biblioteca')).first().waitFor()
     await page.getByRole('button', { name: /Menú de Laura/ }).click()
     await page.getByRole('menuitem', { name: 'Cerrar sesión' }).click()
     await page.waitForURL('**/acceso-profesionales')

@@ -43,7 +43,7 @@ describe('menus mark where the user is', () => {
     ['library menu', libraryMenu, 'libraryNutriPrograms', []],
     ['library menu', libraryMenu, 'libraryWorkoutsView', ['Actividad física']],
     ['nutrition tabs', nutritionTabs, 'librarygroupNutritionPlan', ['Grupos de planes']],
-    ['client file', clientFileSections, 'clientEvolution', ['Evolución']],
+    ['client file', clientFileSections, 'clientEvolution', ['Progreso']],
     ['agenda', agendaMenu, 'createAppointment', ['Sesiones', 'Citas']],
     ['payments', paymentsMenu, 'traloPaySummary', ['Cobros con tarjeta', 'Resumen']],
   ])('%s menu on %3$s', (_, entries, routeName, marked) => {
@@ -61,7 +61,7 @@ it('shows initials in place of a face that cannot be loaded', async () => {
 
 it.each<[string | undefined, RouteName, string | undefined, RouteName | undefined]>([
   ['', 'referrals', undefined, 'dashboardProfessional'],
-  ['client', 'clientEvolution', ' - Evolución', 'clients'],
+  ['client', 'clientEvolution', ' - Progreso', 'clients'],
   ['client', 'clients', 'Clientes', 'clients'],
   ['personalArea', 'editProfileProfessional', 'Mi perfil', 'dashboardProfessional'],
   ['agenda', 'agenda', undefined, undefined],

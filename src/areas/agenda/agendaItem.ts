@@ -39,5 +39,5 @@ export const endOf = ({ date, duration }: Pick<AgendaItem, 'date' | 'duration'>)
 /** From when to when on its day. */
 export const timeOf = (item: AgendaItem) => {
   if (isAllDay(item)) return t('dashboard.nexttasks.ALLDAY')
-  return formatHour(item.date) + (item.duration ? ` - ${formatHour(endOf(item))}` : '')
+  return formatHour(item.date) + (item.duration ? `–${formatHour(endOf(item))}` : '')
 }

@@ -5,9 +5,9 @@ import { formatFullDateMonthShortLower, formatHour } from '@/core/helpers/dateTi
 import { webAddress } from '@/core/helpers/webAddress'
 
 const MINUTE = 60_000
-/** "jueves, 24 dic 2026 · 09:00 - 10:00": clients read it in the same words wherever they book. */
+/** "jueves, 24 dic 2026 · 09:00–10:00": clients read it in the same words wherever they book. */
 export const timeInWords = (time: Pick<LiveSession, 'date' | 'duration'>) =>
-  `${formatFullDateMonthShortLower(time.date)} · ${formatHour(time.date)} - ${formatHour(endOfSession(time))}`
+  `${formatFullDateMonthShortLower(time.date)} · ${formatHour(time.date)}–${formatHour(endOfSession(time))}`
 
 type TimeStatus = 'FUTURE' | 'ABOUTSTART' | 'CURRENTLY' | 'PAST'
 const timeStatusOf = (session: LiveSession, now: Date): TimeStatus => {

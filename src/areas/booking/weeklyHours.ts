@@ -46,6 +46,6 @@ export const weekText = (week: readonly DaySlots[]) =>
     .map(({ position, slots }) => ({
       day: t(`dashboard.calendar.${DAYS[position]!}`),
       hours: byTime(slots)
-        .map(({ start, end }) => `${start} - ${typedEnd(end)}`)
+        .map(({ start, end }) => `${start}–${typedEnd(end)}`)
         .join(', '),
     }))
