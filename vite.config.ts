@@ -48,10 +48,11 @@ export default defineConfig({
   build: {
     target: 'es2022',
     chunkSizeWarningLimit: 700,
-    // iPhones keep a preload that has failed: without a line, a screen asked for once stayed dead for ever.
+    // iPhones keep a preload that has failed: without a line, a screen asked for once stayed dead for ever. Only the
+    // home, with which the application begins, is worth that.
     modulePreload: {
-      resolveDependencies: (_, files, { hostType }) =>
-        hostType === 'html' ? files : files.filter(name => name.endsWith('.css')),
+      resolveDependencies: (file, files, { hostType }) =>
+        hostType === 'html' || /\bhome-/.test(file) ? files : files.filter(name => name.endsWith('.css')),
     },
     rolldownOptions: {
       // An index only hands on what stands beside it: who takes one part does not fetch the others.

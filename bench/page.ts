@@ -103,6 +103,29 @@ const measureHome = async (browser: Browser, address: string) => {
   return { first, second }
 }
 
+const CALENDARS = [
+  ["A client's month", 'professional', `/clientes/${CLIENT}/planificacion`],
+  ['The agenda', 'professional', '/agenda'],
+  ["A client's own calendar", 'client', '/calendario'],
+] as const
+
+const ENTRY = '.client-entry, .agenda-entry'
+/** Until the first entry stands there, at the first visit and at the second. */
+const measureCalendars = async (browser: Browser, address: string) => {
+  const times: { name: string; first: number; second: number }[] = []
+  for (const [name, account, path] of CALENDARS) {
+    const page = await browser.newPage({ locale: 'es-ES', viewport: { width: 390, height: 844 } })
+    await page.goto(`${address}/acceso`)
+    await signIn(page, `${account}@example.com`)
+    await page.waitForURL(url => !url.pathname.startsWith('/acceso'))
+    const { time: first } = await openOnSlowPhone(page, address + path, ENTRY)
+    const { time: second } = await openOnSlowPhone(page, address + path, ENTRY, true)
+    times.push({ name, first, second })
+    await page.close()
+  }
+  return times
+}
+
 export const measurePage = async () => {
   const folder = await mkdtemp(join(tmpdir(), 'bench-'))
   const server = await startServer({ port: 0, host: '127.0.0.1', dataDir: folder, demoPassword: PASSWORD })
@@ -114,7 +137,8 @@ export const measurePage = async () => {
     await page.locator('.user-name').waitFor()
     const redraw = await timeRedraws(page)
     const list = await openOnSlowPhone(page, `${server.address}/clientes`, '#mainTable tbody tr')
-    return { script, redraw, list, home: await measureHome(browser, server.address) }
+    const calendars = await measureCalendars(browser, server.address)
+    return { script, redraw, list, calendars, home: await measureHome(browser, server.address) }
   } finally {
     await browser.close()
     await server.stop()

@@ -12,12 +12,14 @@ console.log('Live queries          this cache   @tanstack/db')
 console.log(`set up 100           ${ms(ours.setUp)}    ${ms(theirs.setUp)}`)
 console.log(`follow 300 changes   ${ms(ours.changing)}    ${ms(theirs.changing)}`)
 
-const { script, redraw, list: first, home } = await measurePage()
+const { script, redraw, list: first, calendars, home } = await measurePage()
 console.log(`\nCompressed script of the first page      ${script.toFixed(1)} kB (at most 90)`)
 console.log(`First client list on a slow phone          ${first.time} ms, ${first.files} files of code`)
 console.log(
   `A client's home on a slow phone            ${home.first.time} ms, then ${home.second.time} ms (at most 2000 and 1000)`,
 )
+for (const { name, first, second } of calendars)
+  console.log(`${`${name} on a slow phone`.padEnd(43)}${first} ms, then ${second} ms (at most 2500 and 1200)`)
 console.log(`From a change on the server to its redraw  ${redraw} ms`)
 
 const list = await measureClientList()
