@@ -1,5 +1,6 @@
 import { isAllDay } from '@/both/agendaKinds'
-import type { CalEventProf, LiveSession, PrivateEvent, Reminder } from '@/both/contract/agenda'
+import type { LiveSession } from '@/both/contract/liveSessions'
+import type { CalEventProf, PrivateEvent, Reminder } from '@/both/contract/teamItems'
 import { updateCalendars } from '../areas/agenda/participants'
 import { db } from '../store/store'
 import { atLocal } from '../timeZones'

@@ -1,4 +1,4 @@
-import type { LiveSession } from './contract/agenda'
+import type { LiveSession } from './contract/liveSessions'
 import type { Professional } from './contract/core'
 
 type Business = Pick<Professional, 'bookingPreferences'>

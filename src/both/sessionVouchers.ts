@@ -1,4 +1,4 @@
-import type { LiveSession } from './contract/agenda'
+import type { LiveSession } from './contract/liveSessions'
 import type { SessionVoucher } from './contract/clients'
 
 const DAY = 24 * 3_600_000

@@ -1,4 +1,4 @@
-import type { LiveSession } from '@/both/contract/agenda'
+import type { LiveSession } from '@/both/contract/liveSessions'
 import type { SessionActivity } from '@/both/contract/agendaItems'
 import { fullName } from '@/both/people'
 import { now } from '../../clock'

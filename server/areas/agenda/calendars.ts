@@ -1,5 +1,6 @@
 import { isFull, isOver } from '@/both/bookingLimits'
-import type { LiveSession, PrivateEvent } from '@/both/contract/agenda'
+import type { LiveSession } from '@/both/contract/liveSessions'
+import type { PrivateEvent } from '@/both/contract/teamItems'
 import { sessionSelector } from '@/both/sessionSelector'
 import { thisMinute } from '../../clock'
 import type { Caller } from '../../connection/caller'

@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
-import type { LiveSession, SessionFilter } from '@/both/contract/agenda'
+import type { SessionFilter } from '@/both/contract/agenda'
+import type { LiveSession } from '@/both/contract/liveSessions'
 import { clientId, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
 import { runDueWork } from '../../dueWork'
 import { db, transaction } from '../../store/store'

@@ -1,5 +1,7 @@
 import { AGENDA_KINDS, mayManage, seriesIdOf, type AgendaKind } from '@/both/agendaKinds'
-import type { AgendaItem, LiveSession, PrivateEvent } from '@/both/contract/agenda'
+import type { AgendaItem } from '@/both/contract/agenda'
+import type { LiveSession } from '@/both/contract/liveSessions'
+import type { PrivateEvent } from '@/both/contract/teamItems'
 import type { Table } from '@/both/tables'
 import { now } from '../../clock'
 import type { Caller } from '../../connection/caller'

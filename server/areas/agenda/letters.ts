@@ -1,4 +1,4 @@
-import type { LiveSession } from '@/both/contract/agenda'
+import type { LiveSession } from '@/both/contract/liveSessions'
 import type { Client } from '@/both/contract/clients'
 import type { Language } from '@/both/contract/core'
 import { languageOf } from '@/both/people'

@@ -1,5 +1,5 @@
 import { isFull } from '@/both/bookingLimits'
-import type { LiveSession } from '@/both/contract/agenda'
+import type { LiveSession } from '@/both/contract/liveSessions'
 import { now } from '../../clock'
 import { db } from '../../store/store'
 import { tellFreePlace } from './bookingNews'

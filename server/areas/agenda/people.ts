@@ -1,4 +1,4 @@
-import type { LiveSession } from '@/both/contract/agenda'
+import type { LiveSession } from '@/both/contract/liveSessions'
 import type { SessionTab } from '@/both/contract/agendaItems'
 import type { Client } from '@/both/contract/clients'
 import type { Selector } from '@/both/selector/types'

@@ -1,4 +1,4 @@
-import type { LiveSession } from '@/both/contract/agenda'
+import type { LiveSession } from '@/both/contract/liveSessions'
 import { now } from '../../clock'
 import { onDue, schedule } from '../../dueWork'
 import { db } from '../../store/store'

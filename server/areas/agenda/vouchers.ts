@@ -1,4 +1,4 @@
-import type { LiveSession } from '@/both/contract/agenda'
+import type { LiveSession } from '@/both/contract/liveSessions'
 import { voucherEnds, vouchersFor } from '@/both/sessionVouchers'
 import { now } from '../../clock'
 import { db } from '../../store/store'

@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
-import type { LiveSession } from '@/both/contract/agenda'
+import type { LiveSession } from '@/both/contract/liveSessions'
 import type { BookableFilter } from '@/both/contract/booking'
 import type { SessionVoucher } from '@/both/contract/clients'
 import { CLIENT, clientId, COLLABORATORS, PROFESSIONAL } from '../../demo/core'

@@ -1,6 +1,6 @@
 import { mayManage } from '@/both/agendaKinds'
 import { overlap } from '@/both/bookingLimits'
-import type { LiveSession } from '@/both/contract/agenda'
+import type { LiveSession } from '@/both/contract/liveSessions'
 import type { Appointment, SentAppointment, Slot } from '@/both/contract/appointments'
 import type { Client } from '@/both/contract/clients'
 import { now, thisMinute } from '../../clock'

@@ -1,5 +1,5 @@
 import { isFull, isOver } from '@/both/bookingLimits'
-import type { LiveSession } from '@/both/contract/agenda'
+import type { LiveSession } from '@/both/contract/liveSessions'
 import type { BookableFilter } from '@/both/contract/booking'
 import { thisMinute } from '../../clock'
 import type { Caller } from '../../connection/caller'

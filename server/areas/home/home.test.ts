@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
-import type { Reminder } from '@/both/contract/agenda'
+import type { Reminder } from '@/both/contract/teamItems'
 import type { CalEvent } from '@/both/contract/calEvents'
 import { clientId, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
 import { db, transaction } from '../../store/store'

@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
-import type { CalEventProf, LiveSession, Reminder } from '@/both/contract/agenda'
+import type { LiveSession } from '@/both/contract/liveSessions'
+import type { CalEventProf, Reminder } from '@/both/contract/teamItems'
 import { momentLang } from '@/core/helpers/dateTime'
 import { startOfDay, type Day } from '@/core/helpers/days'
 import { choicesOf, lengthOf, placesOf } from './moveTexts'

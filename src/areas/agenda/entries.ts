@@ -1,5 +1,6 @@
 import type { AgendaKind } from '@/both/agendaKinds'
-import type { AgendaItem, LiveSession } from '@/both/contract/agenda'
+import type { AgendaItem } from '@/both/contract/agenda'
+import type { LiveSession } from '@/both/contract/liveSessions'
 import { plannedAt } from '@/core/helpers/days'
 import { colorOfType } from '@/areas/session-types'
 import type { CalendarEntry } from '@/kit/calendar'

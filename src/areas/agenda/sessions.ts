@@ -1,4 +1,4 @@
-import type { NewSession } from '@/both/contract/agenda'
+import type { NewSession } from '@/both/contract/liveSessions'
 import type { MethodArgs } from '@/both/contract'
 import { randomId } from '@/both/ids'
 import { callQuietly } from '@/core/connection'

@@ -1,5 +1,5 @@
 import { shallowRef } from 'vue'
-import type { LiveSession } from '@/both/contract/agenda'
+import type { LiveSession } from '@/both/contract/liveSessions'
 import { dayOf, type Day } from '@/core/helpers/days'
 import { sessionKey } from '@/core/session'
 import { ownCalendar } from './calendars'

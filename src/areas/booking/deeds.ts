@@ -1,4 +1,4 @@
-import type { LiveSession } from '@/both/contract/agenda'
+import type { LiveSession } from '@/both/contract/liveSessions'
 import type { Appointment } from '@/both/contract/appointments'
 import { callQuietly, Refused } from '@/core/connection'
 import { go } from '@/core/routing'

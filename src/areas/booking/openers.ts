@@ -1,5 +1,5 @@
 import { shallowRef } from 'vue'
-import type { LiveSession } from '@/both/contract/agenda'
+import type { LiveSession } from '@/both/contract/liveSessions'
 import type { Appointment } from '@/both/contract/appointments'
 import { go } from '@/core/routing'
 import { openBeside } from '@/kit/dialogs'

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import type { LiveSession } from '@/both/contract/agenda'
+import type { LiveSession } from '@/both/contract/liveSessions'
 import { deedOf, situationOf, type Deed } from './sessionState'
 
 const START = new Date('2100-05-04T10:00:00Z')

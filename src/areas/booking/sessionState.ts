@@ -1,5 +1,5 @@
 import { canBook, canCancel, endOfSession, isFull, isOver } from '@/both/bookingLimits'
-import type { LiveSession } from '@/both/contract/agenda'
+import type { LiveSession } from '@/both/contract/liveSessions'
 import type { Professional } from '@/both/contract/core'
 import { formatFullDateMonthShortLower, formatHour } from '@/core/helpers/dateTime'
 import { webAddress } from '@/core/helpers/webAddress'

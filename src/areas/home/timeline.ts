@@ -1,6 +1,6 @@
 import { computed, effectScope, ref, watch, type EffectScope } from 'vue'
 import type { CalendarItem } from '@/areas/calendar'
-import type { Reminder } from '@/both/contract/agenda'
+import type { Reminder } from '@/both/contract/teamItems'
 import type { CalEvent } from '@/both/contract/calEvents'
 import { CalEvents, CalEventsNutrition, Reminders } from '@/collections'
 import { accounts, subscribe } from '@/core/connection'

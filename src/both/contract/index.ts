@@ -17,6 +17,7 @@ import * as forms from './forms'
 import * as home from './home'
 import * as leads from './leads'
 import * as library from './library'
+import * as liveSessions from './liveSessions'
 import * as newClients from './newClients'
 import * as nutritionEvents from './nutritionEvents'
 import * as payments from './payments'
@@ -26,13 +27,15 @@ import * as sharing from './sharing'
 import * as player from './player'
 import * as sessionTypes from './sessionTypes'
 import * as tags from './tags'
+import * as teamItems from './teamItems'
 import * as videos from './videos'
 import * as workouts from './workouts'
 
 // Every area's declarations come together here. The page imports only types from this folder.
 export const methods = {
   ...core.methods,
-  ...agenda.methods,
+  ...liveSessions.methods,
+  ...teamItems.methods,
   ...agendaItems.methods,
   ...appointments.methods,
   ...booking.methods,

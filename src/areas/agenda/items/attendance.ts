@@ -1,4 +1,4 @@
-import type { LiveSession } from '@/both/contract/agenda'
+import type { LiveSession } from '@/both/contract/liveSessions'
 
 /** Of those who have a place, how many came. */
 export const attendanceOf = ({ participants = [], participantsLog = [] }: LiveSession) => {

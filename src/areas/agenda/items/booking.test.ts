@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { LiveSession } from '@/both/contract/agenda'
+import type { LiveSession } from '@/both/contract/liveSessions'
 import { useTexts } from '@/i18n/testing'
 import { bookingText, cancellingText } from './booking'
 

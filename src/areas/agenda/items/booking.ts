@@ -1,4 +1,4 @@
-import type { LiveSession } from '@/both/contract/agenda'
+import type { LiveSession } from '@/both/contract/liveSessions'
 import { cancellationEnds } from '@/both/bookingLimits'
 import type { Client } from '@/both/contract/clients'
 import type { Professional } from '@/both/contract/core'

@@ -1,5 +1,6 @@
 import { seriesIdOf, type AgendaKind } from '@/both/agendaKinds'
-import type { AgendaItem, LiveSession } from '@/both/contract/agenda'
+import type { AgendaItem } from '@/both/contract/agenda'
+import type { LiveSession } from '@/both/contract/liveSessions'
 import { removeItem } from '..'
 import { t } from '@/i18n'
 import { confirm, showSuccess } from '@/kit/messages'

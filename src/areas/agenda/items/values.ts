@@ -1,5 +1,7 @@
 import type { AgendaKind } from '@/both/agendaKinds'
-import type { AgendaItem, CalEventProf, LiveSession, PrivateEvent, Reminder } from '@/both/contract/agenda'
+import type { AgendaItem } from '@/both/contract/agenda'
+import type { LiveSession } from '@/both/contract/liveSessions'
+import type { CalEventProf, PrivateEvent, Reminder } from '@/both/contract/teamItems'
 import type { SessionTypeCopy } from '@/both/contract/sessionTypes'
 import { fullName } from '@/both/people'
 import { bookableFaults, endOf, isAllDay, NOT_BOOKABLE, type Bookable } from '..'

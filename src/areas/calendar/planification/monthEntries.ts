@@ -1,4 +1,4 @@
-import type { Reminder } from '@/both/contract/agenda'
+import type { Reminder } from '@/both/contract/teamItems'
 import type { Client } from '@/both/contract/clients'
 import { formatHour } from '@/core/helpers/dateTime'
 import { plannedAt, plannedDay, startOfDay, type Day } from '@/core/helpers/days'

@@ -1,0 +1,205 @@
+import { z } from 'zod'
+import {
+  asCopy,
+  clientTags,
+  memberId,
+  members,
+  onClocks,
+  participants,
+  seriesId,
+  title,
+} from './agendaFields'
+import { day, done, id, idOf, method, text, type Shape } from './define'
+
+/** What the other things on an agenda have in common with a session. */
+const onAgenda = {
+  /** The professional id of whoever has it on the agenda. */
+  owner: id,
+  title: z.string(),
+  details: z.string().optional(),
+  /** Of what takes the whole day. */
+  day: day.optional(),
+  date: z.date(),
+  removed: z.boolean().optional(),
+  createdAt: z.date().optional(),
+  updatedAt: z.date().optional(),
+}
+
+/** A meeting of the team. */
+export const calEventProfShape = z.looseObject({
+  _id: idOf('CalEventsProf'),
+  ...onAgenda,
+  /** In minutes; -1 for a whole day. */
+  duration: z.number(),
+  /** Professional ids, without the owner's. */
+  participants: z.array(z.string()).optional(),
+  visibilityPublic: z.boolean().optional(),
+  sessionType: z.enum(['online', 'face2face']).optional(),
+  url: z.string().optional(),
+  location: z.string().optional(),
+  /** The same for all dates of a series. */
+  repeatEvent: z.string().optional(),
+})
+export type CalEventProf = Shape<typeof calEventProfShape>
+
+export const reminderShape = z.looseObject({
+  _id: idOf('Reminders'),
+  ...onAgenda,
+  /** In minutes; 0 for a whole day, whose date is its noon. */
+  duration: z.number(),
+  allDay: z.boolean().optional(),
+  /** Who of the team is reminded, the owner always. */
+  professionals: z.array(z.string()),
+  /** The clients who are reminded or, with `inverseSearch`, the only ones who are not. */
+  participants: z.array(z.string()).optional(),
+  inverseSearch: z.boolean().optional(),
+  /** The ids of tags: whoever has one of them is reminded, too. */
+  clientsTag: z.array(z.string()).optional(),
+  repeatReminder: z.string().optional(),
+})
+export type Reminder = Shape<typeof reminderShape>
+
+export const privateEventShape = z.looseObject({
+  _id: idOf('PrivateEvents'),
+  ...onAgenda,
+  duration: z.number(),
+  /** What colleagues read: the title, or "bussy" for nothing but that somebody is not free. */
+  publicName: z.string().optional(),
+  location: z.string().optional(),
+  /** The professional id of whoever put it on a colleague's agenda, until the colleague changes it. */
+  madeBy: z.string().optional(),
+  repeatPrivateEvent: z.string().optional(),
+})
+export type PrivateEvent = Shape<typeof privateEventShape>
+
+const start = {
+  /** With it, what takes the whole day needs no time zone. */
+  day: day.optional(),
+  date: z.date(),
+  duration: z
+    .number()
+    .min(0)
+    .max(24 * 60),
+}
+
+const newCalEventProf = z.object({
+  title,
+  details: text().optional(),
+  ...start,
+  duration: start.duration.or(z.literal(-1)),
+  participants: members.optional(),
+  visibilityPublic: z.boolean().optional(),
+  sessionType: z.enum(['online', 'face2face']).optional(),
+  url: text(2000).optional(),
+  location: title.optional(),
+  repeatEvent: seriesId.optional(),
+})
+const newReminder = z.object({
+  title,
+  details: text().optional(),
+  ...start,
+  allDay: z.boolean().optional(),
+  owner: memberId.optional(),
+  professionals: members.optional(),
+  participants: participants.optional(),
+  repeatReminder: seriesId.optional(),
+})
+const newPrivateEvent = z.object({
+  title,
+  details: text().optional(),
+  ...start,
+  owner: memberId.optional(),
+  publicName: title.optional(),
+  location: title.optional(),
+  repeatPrivateEvent: seriesId.optional(),
+})
+
+export const methods = {
+  /** Gives the id, like those that make the other kinds. The second argument says whose agenda it stands on. */
+  createCalEventProf: method('team', [newCalEventProf, memberId.optional()], id),
+  editCalEventProf: method(
+    'team',
+    [
+      z.object({
+        calEventProfId: idOf('CalEventsProf'),
+        calEventProf: newCalEventProf.partial().extend({ owner: memberId.optional() }),
+        ...asCopy,
+      }),
+    ],
+    done,
+  ),
+  editRecurrentCalEventProf: method(
+    'team',
+    [
+      z.object({
+        calEventProfId: idOf('CalEventsProf'),
+        calEventProfRepeat: seriesId,
+        calEventProfUpdated: newCalEventProf.partial().extend({ owner: memberId.optional() }),
+        ...onClocks,
+      }),
+    ],
+    done,
+  ),
+  deleteCalEventProf: method('team', [idOf('CalEventsProf'), seriesId.optional()], done),
+
+  /** With `inverseSearch`, `participants` are those who stay out; with tags, whoever has one of them is reminded. */
+  createReminder: method(
+    'team',
+    [
+      z.object({
+        reminder: newReminder,
+        inverseSearch: z.boolean().optional(),
+        clientsTag: clientTags.optional(),
+      }),
+    ],
+    id,
+  ),
+  editReminder: method(
+    'team',
+    [
+      z.object({
+        reminder: newReminder
+          .partial()
+          .extend({ _id: idOf('Reminders'), inverseSearch: z.boolean().optional() }),
+        _clientsTag: clientTags.optional(),
+        fromPreview: z.boolean().optional(),
+        ...asCopy,
+      }),
+    ],
+    done,
+  ),
+  editRecurrentReminder: method(
+    'team',
+    [
+      z.object({
+        reminderId: idOf('Reminders'),
+        reminderRepeat: seriesId,
+        reminderUpdated: newReminder.partial().extend({ inverseSearch: z.boolean().optional() }),
+        _clientsTag: clientTags.optional(),
+        ...onClocks,
+      }),
+    ],
+    done,
+  ),
+  deleteReminders: method('team', [idOf('Reminders'), seriesId.optional()], done),
+
+  createPrivateEvent: method('team', [newPrivateEvent], id),
+  editPrivateEvent: method(
+    'team',
+    [z.object({ privateEvent: newPrivateEvent.partial().extend({ _id: idOf('PrivateEvents') }), ...asCopy })],
+    done,
+  ),
+  editRecurrentPrivateEvent: method(
+    'team',
+    [
+      z.object({
+        privateEventId: idOf('PrivateEvents'),
+        privateEventRepeat: seriesId,
+        privateEventUpdated: newPrivateEvent.partial(),
+        ...onClocks,
+      }),
+    ],
+    done,
+  ),
+  deletePrivateEvent: method('team', [idOf('PrivateEvents'), seriesId.optional()], done),
+}
