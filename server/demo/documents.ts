@@ -47,7 +47,7 @@ export async function addDocuments() {
       ...{ name: 'Calentamiento en la piscina', description: '', docId: waitingFile },
       ...{ visibleAllClients: ['presencial'], type: 'Documents', validated: false },
       ...ofMember,
-      createdAt: daysFromNow(-1),
+      ...{ createdAt: daysFromNow(-1), handedInAt: daysFromNow(-1), replaces: false },
     })
   })
 }

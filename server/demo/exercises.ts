@@ -115,16 +115,27 @@ export function writeExercises() {
 /** A change of an exercise of the library, and a new one. */
 function writeWaiting(approved: Exercise) {
   const dates = { createdAt: daysFromNow(-2), updatedAt: daysFromNow(-1), removed: false }
-  const waiting = { ...BY_MEMBER, ...dates, type: 'exercises' as const, validated: false }
+  const waiting = {
+    ...BY_MEMBER,
+    ...dates,
+    type: 'exercises' as const,
+    validated: false,
+    handedInAt: dates.updatedAt,
+  }
   const description = 'Con el tronco más erguido y los codos altos durante todo el recorrido.'
   const changed = { ...approved, description: { es: description, default: description } }
-  db.ItemsToValidate.insert({ ...changed, ...waiting })
+  db.ItemsToValidate.insert({ ...changed, ...waiting, replaces: true })
   const sample = {
     es: 'Sentadilla zercher',
     en: 'Zercher squat',
     tags: { es: ['piernas', 'barra'], en: ['legs', 'barbell'] },
   }
-  db.ItemsToValidate.insert({ _id: 'sampleWaitingExercise', ...contentOf(sample), ...waiting })
+  db.ItemsToValidate.insert({
+    _id: 'sampleWaitingExercise',
+    ...contentOf(sample),
+    ...waiting,
+    replaces: false,
+  })
 }
 
 const GROUNDS = ['#0f766e', '#334155', '#9f1239', '#1d4ed8', '#6d28d9', '#166534']

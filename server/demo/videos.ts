@@ -59,5 +59,6 @@ export function writeVideos() {
     ...member,
     ...dates,
     ...{ type: 'videoSessions', validated: false, createdAt: daysFromNow(-3) },
+    ...{ handedInAt: daysFromNow(-3), replaces: false },
   })
 }

@@ -143,5 +143,7 @@ export function writeWorkouts() {
     ...stored({ _id: 'sampleWaitingWorkout', ...waiting, exercises: first! }, 2, BY_MEMBER),
     type: 'workouts',
     validated: false,
+    handedInAt: daysFromNow(-2),
+    replaces: false,
   })
 }

@@ -99,7 +99,8 @@ it('approves a document for those whom its author has chosen, under the same id'
   )
   expect(db.FilesForClients.findOne(_id)).toBeUndefined()
   await owner.call('updateDocToValidate', content('Corregido', ['a']), _id, content('Nuevo', ['a']))
-  await owner.call('validateDocument', _id, 'Un documento nuevo')
+  const { handedInAt } = db.ItemsToValidate.findOne(_id)!
+  await owner.call('validateDocument', _id, 'Un documento nuevo', handedInAt)
   expect(db.FilesForClients.findOne(_id)).toMatchObject({ name: 'Corregido', visibleAllClients: ['a'] })
   expect(messagesToClient()).toBe(1)
 })

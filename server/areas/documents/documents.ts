@@ -28,8 +28,8 @@ export const methods = defineMethods({
   updateDoc: documents.update,
   updateDocReturnValidation: documents.update,
   updateDocToValidate: documents.updateWaiting,
-  validateDocument(caller, _id, notification) {
-    documents.approve(caller, _id)
+  validateDocument(caller, _id, notification, versionRead) {
+    documents.approve(caller, _id, versionRead)
     tellClients(caller, _id, notification)
   },
   removeDoc: documents.remove,

@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { ExerciseContent } from '@/both/contract/exercises'
 import type { Workout, WorkoutItem } from '@/both/contract/workouts'
+import { now, setNow } from '../../clock'
 import { PROFESSIONAL } from '../../demo/core'
 import { db, transaction } from '../../store/store'
 import { codeOf, startTeamServer } from '../../testing'
@@ -17,6 +18,7 @@ const exercise = (language: string, name: string, tags: string[] = []): Exercise
   images: false,
 })
 const tagsOfferedToOwner = () => db.Professionals.findOne(PROFESSIONAL)!.exerciseTags
+const handedIn = (_id: string) => db.ItemsToValidate.findOne(_id)!.handedInAt
 const requireApproval = (validateContent: boolean) =>
   transaction(() =>
     db.Professionals.change(PROFESSIONAL, owner =>
@@ -117,7 +119,7 @@ it('names the workouts that hold an exercise, and marks it there once it is dele
   expect(marksIn(db.ItemsToValidate.findOne(workoutId))).toEqual(marks())
 })
 
-it('leaves the approved version in the library until the owner approves the change', async () => {
+it('leaves the approved version in the library until the owner approves the change that was read', async () => {
   const { owner, collaborator } = server
   const nameOf = (id: string) => (db.Exercises.findOne(id)?.name as { es: string } | undefined)?.es
   requireApproval(false)
@@ -132,13 +134,27 @@ it('leaves the approved version in the library until the owner approves the chan
   expect([nameOf(_id), db.ItemsToValidate.findOne(_id)]).toEqual(['Aprobado', undefined])
 
   await change('Otra vez')
+  const read = handedIn(_id)
+  setNow(new Date(now().getTime() + 60_000))
+  await change('Sin leer')
+  expect(db.ItemsToValidate.findOne(_id)!.replaces).toBe(true)
+  for (const version of [read, undefined]) {
+    expect(await codeOf(owner.call('validateExercise', _id, version))).toBe('handedInAgain')
+  }
+  expect(nameOf(_id)).toBe('Aprobado')
+
+  const readNow = handedIn(_id)
+  setNow(new Date(now().getTime() + 60_000))
   await owner.call('updateExerciseToValidate', exercise('es', 'Corregido'), _id, [])
-  await owner.call('validateExercise', _id)
+  await owner.call('validateExercise', _id, readNow)
+  setNow(null)
   expect([nameOf(_id), db.ItemsToValidate.findOne(_id)]).toEqual(['Corregido', undefined])
+  expect(db.Exercises.findOne(_id)).not.toHaveProperty('handedInAt')
 
   const added = await collaborator.call('addExercisePrivate', exercise('es', 'Nuevo', ['recién']))
   expect([added.waits, nameOf(added._id)]).toEqual([true, undefined])
-  await owner.call('validateExercise', added._id)
+  expect(db.ItemsToValidate.findOne(added._id)!.replaces).toBe(false)
+  await owner.call('validateExercise', added._id, handedIn(added._id))
   expect([nameOf(added._id), tagsOfferedToOwner()]).toEqual(['Nuevo', expect.arrayContaining(['recién'])])
   requireApproval(false)
 })

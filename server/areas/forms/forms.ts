@@ -8,7 +8,7 @@ import { db } from '../../store/store'
 
 import { sendFirstForm, teamForm } from './givenForms'
 import { completeFormEvent } from './plannedForms'
-import { inLibrary, libraryKind } from '../library'
+import { inLibrary, libraryKind, nameOfCopy } from '../library'
 
 const library = libraryKind('Forms', {
   check(form, _, before) {
@@ -25,7 +25,7 @@ export const methods = defineMethods({
   },
   duplicateForm(caller, _id) {
     const { name, questions } = teamForm(teamOf(caller), _id)
-    const copy = { name: nameOfCopy(professionalSide(caller)._id, name), questions }
+    const copy = { name: nameOfCopy(name, [...takenNames(professionalSide(caller)._id)]), questions }
     // New clients would get both.
     return library.add(caller, { ...copy, automatic: false })._id
   },
@@ -79,12 +79,6 @@ function refuseTakenName({ _id, owner, name }: Form) {
   if (takenNames(owner, _id).has(name.toLowerCase())) {
     refuse('form-already-exists', 'Ya tienes un formulario con este nombre.')
   }
-}
-
-function nameOfCopy(owner: string, name: string) {
-  const taken = takenNames(owner)
-  const copies = [`${name} - copia`, ...Array.from(taken, (_, at) => `${name} - copia ${at + 2}`)]
-  return copies.find(copy => !taken.has(copy.toLowerCase()))!
 }
 
 const alreadyAnswered = () => refuse('formAnswered', 'Ya has enviado las respuestas de este formulario.')

@@ -19,6 +19,7 @@ export interface Item {
   removed?: boolean
   type?: ItemKind
   updatedAt?: Date
+  handedInAt?: Date
 }
 
 /** What stands in the team's library; `shared` adds what the platform offers to all. */

@@ -1,16 +1,19 @@
 import type { CollectionName } from '@/both/collectionNames'
 import type { ItemKind, Saved } from '@/both/contract/library'
 import type { DocumentOf } from '@/both/documents'
-import { mergeEdit } from '@/both/edits'
+import { isSame, mergeEdit } from '@/both/edits'
 import type { Table } from '@/both/tables'
 import { now } from '../../clock'
 import type { Caller } from '../../connection/caller'
-import { ownerOnly } from '../../connection/rights'
+import { refuse } from '../../connection/refuse'
+import { ownerOnly, teamOf } from '../../connection/rights'
 import { db } from '../../store/store'
 import { writeContent, type Content, type Fields } from './content'
+import { nameOfCopy } from './copyName'
 import {
   editableItem,
   envelopeFor,
+  inLibrary,
   needsApproval,
   put,
   usableItem,
@@ -44,8 +47,14 @@ export function libraryKind<Name extends CollectionName>(
   const { check, follow, ...fields } = rules as Rules<Item>
   const types = [waitsAs].flat()
   const mustWait = (caller: Caller) => types.length > 0 && needsApproval(caller)
-  const submit = (item: Item) =>
-    put(waiting, { ...item, type: types.length > 1 ? item.type : types[0], validated: false })
+  const submit = (caller: Caller, item: Item) =>
+    put(waiting, {
+      ...item,
+      type: types.length > 1 ? item.type : types[0],
+      validated: false,
+      handedInAt: caller.role === 'collaborator' ? now() : item.handedInAt,
+      replaces: !!table.findOne(item._id),
+    })
 
   /** Whatever the content says, an item stays whose it is. */
   function edited(caller: Caller, item: Item, content: Content, start?: Content): Item {
@@ -73,7 +82,7 @@ export function libraryKind<Name extends CollectionName>(
       const item: Item = { ...content, ...envelopeFor(caller) }
       check?.(item, caller)
       const waits = mustWait(caller)
-      if (waits) submit(item)
+      if (waits) submit(caller, item)
       else {
         table.insert(item)
         follow?.(caller, undefined, item)
@@ -84,7 +93,7 @@ export function libraryKind<Name extends CollectionName>(
     update(caller: Caller, content: Content, _id: string, start?: Content): Saved {
       const item = editableItem(caller, table, _id)
       const waits = mustWait(caller)
-      if (waits) submit(edited(caller, waiting.findOne(_id) ?? item, content, start))
+      if (waits) submit(caller, edited(caller, waiting.findOne(_id) ?? item, content, start))
       else {
         const after = edited(caller, item, content, start)
         replace(item, after)
@@ -93,12 +102,18 @@ export function libraryKind<Name extends CollectionName>(
       return { _id, waits }
     },
     updateWaiting(caller: Caller, content: Content, _id: string, start?: Content) {
-      submit(edited(caller, waitingItem(caller, _id, types), content, start))
+      submit(caller, edited(caller, waitingItem(caller, _id, types), content, start))
     },
-    /** Puts what waits into the library, in the place of the version that stood there. */
-    approve(caller: Caller, _id: string) {
+    /** Puts what waits into the library, in the place of the version that stood there, if it is what was read. */
+    approve(caller: Caller, _id: string, versionRead?: Date) {
       ownerOnly(caller)
-      const { validated: _, type, ...item } = waitingItem(caller, _id, types)
+      const { validated: _, replaces: _replaces, handedInAt, type, ...item } = waitingItem(caller, _id, types)
+      if (!isSame(handedInAt, versionRead)) {
+        refuse(
+          'handedInAgain',
+          'Su autor lo ha cambiado mientras tanto. Revisa la última versión antes de aprobarla.',
+        )
+      }
       const before = table.findOne(_id)
       const after: Item = { ...item, ...(types.length > 1 && { type }), updatedAt: now() }
       waiting.remove(_id)
@@ -114,7 +129,12 @@ export function libraryKind<Name extends CollectionName>(
     /** Gives the id of a copy that belongs to whoever makes it, also of what the platform shares. */
     copy(caller: Caller, _id: string) {
       const original = usableItem(caller, table, _id)
-      const copy: Item = { ...original, name: `${original.name} - copia`, ...envelopeFor(caller) }
+      const others = table.find(inLibrary(teamOf(caller), true), { fields: { name: 1 } })
+      const name = nameOfCopy(
+        String(original.name),
+        others.map(other => String(other.name)),
+      )
+      const copy: Item = { ...original, name, ...envelopeFor(caller) }
       table.insert(copy)
       follow?.(caller, undefined, copy)
       return copy._id

@@ -39,6 +39,8 @@ it('gives a copy to whoever makes it, also of what the platform shares, which st
     team: PROFESSIONAL,
     public: false,
   })
+  const again = await collaborator.call('duplicateWorkout', copied)
+  expect(stored(again)!.name).toBe('Test de condición física - copia 2')
   const outcomes = [
     owner.call('removeWorkout', 'sampleWorkoutShared'),
     collaborator.call('removeWorkout', 'sampleWorkoutUpper'),
@@ -64,7 +66,7 @@ it('keeps the approved version in the library until the owner agrees to a change
   )
   expect(db.ItemsToValidate.findOne(id)).toMatchObject({ name: 'Cambiado', description: 'Nueva' })
   await owner.call('updateWorkoutToValidate', { ...change, name: 'Corregido', description: 'Nueva' }, id)
-  await owner.call('validateWorkout', id)
+  await owner.call('validateWorkout', id, db.ItemsToValidate.findOne(id)!.handedInAt)
   expect([stored(id)!.name, db.ItemsToValidate.findOne(id)]).toEqual(['Corregido', undefined])
   requireApproval(false)
 })

@@ -15,7 +15,12 @@ const ANSWERS = [{ question: '¿Qué tal?', answer: 'Bien' }]
 /** What the sample data lacks: something of everything that can be done. Belongs into a transaction. */
 export function writeOccasions() {
   const program = db.Programs.findOne({ owner: PROFESSIONAL })!
-  const waiting = { _id: 'waitingProgram', owner: COLLABORATORS[0]!, type: 'programs', validated: false } as const
+  const waiting = {
+    _id: 'waitingProgram',
+    owner: COLLABORATORS[0]!,
+    type: 'programs',
+    validated: false,
+  } as const
   db.ItemsToValidate.insert({ ...program, ...waiting })
   db.SessionTypes.insert({ ...db.SessionTypes.findOne({ team: PROFESSIONAL })!, _id: 'unusedType' })
   const [from, to] = [{ _id: PROFESSIONAL }, { _id: CLIENT }]
@@ -52,8 +57,15 @@ const appointment = (): SentAppointment => ({
 })
 const compliance = { day: 0, week: 0, month: 0 } as const
 const notifications = { chat: false, tasks: false }
-const VIDEO = { name: 'Saltos', url: 'https://youtu.be/rT7DgCr-3pg', description: '', tags: [], visibility: -1 } as const
+const VIDEO = {
+  name: 'Saltos',
+  url: 'https://youtu.be/rT7DgCr-3pg',
+  description: '',
+  tags: [],
+  visibility: -1,
+} as const
 const DOCUMENT = { name: 'Guía', description: '', visibleAllClients: false }
+const handedIn = (_id: string) => db.ItemsToValidate.findOne(_id)!.handedInAt
 const workout = () => {
   const { name, description, exercises } = db.Workouts.findOne({ owner: PROFESSIONAL })!
   return { name, description, exercises }
@@ -152,7 +164,8 @@ export const GIVEN: {
   addDocument: () => [{ ...DOCUMENT, docId: 'ownDocument' }, false],
   addDocumentToValidate: () => [{ ...DOCUMENT, docId: 'ownDocument' }],
   updateDocToValidate: () => [DOCUMENT, 'sampleWaitingDocument'],
-  validateDocument: () => ['sampleWaitingDocument', false],
+  validateExercise: () => ['sampleWaitingExercise', handedIn('sampleWaitingExercise')],
+  validateDocument: () => ['sampleWaitingDocument', false, handedIn('sampleWaitingDocument')],
   updateProgramToValidate: () => [program() as never, 'waitingProgram'],
   validateProgram: () => ['waitingProgram'],
   removeProgramCalEventsToClient: () => {
@@ -170,7 +183,7 @@ export const GIVEN: {
   updateVideoSession: () => [VIDEO as never, 'sampleVideo1'],
   updateVideoSessionReturnValidation: () => [VIDEO as never, 'sampleVideo1'],
   updateVideoSessionToValidate: () => [VIDEO as never, 'sampleWaitingVideo'],
-  validateVideoSession: () => ['sampleWaitingVideo'],
+  validateVideoSession: () => ['sampleWaitingVideo', handedIn('sampleWaitingVideo')],
   updateWorkoutToValidate: () => [workout() as never, 'sampleWaitingWorkout'],
-  validateWorkout: () => ['sampleWaitingWorkout'],
+  validateWorkout: () => ['sampleWaitingWorkout', handedIn('sampleWaitingWorkout')],
 }

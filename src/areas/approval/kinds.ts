@@ -12,7 +12,7 @@ interface Kind {
   /** Opens it in its own editor. A kind without one can be sent back only. */
   open?: (id: string) => unknown
   question?: () => string
-  approve?: (id: string) => Promise<unknown>
+  approve?: (id: string, version?: Date) => Promise<unknown>
 }
 
 const food: Kind = { label: () => t('clients.clientside.nutrition.FOOD') }
@@ -23,31 +23,31 @@ export const KINDS: Record<ItemKind, Kind> = {
     label: () => t('library.activity.exercises.TITLE'),
     open: openExerciseToValidate,
     question: () => t('library.nutrition.valcontent.VALEXERCISE'),
-    approve: id => call('validateExercise', id),
+    approve: (id, version) => call('validateExercise', id, version),
   },
   videoSessions: {
     label: () => t('clients.groups.VIDEOSESS'),
     open: openVideoToValidate,
     question: () => t('library.nutrition.valcontent.VALVIDEO'),
-    approve: id => call('validateVideoSession', id),
+    approve: (id, version) => call('validateVideoSession', id, version),
   },
   Documents: {
     label: () => t('clients.groups.DOCUMENT'),
     open: openDocumentToValidate,
     question: () => t('library.nutrition.valcontent.VALDOCUMENT'),
-    approve: id => call('validateDocument', id, false),
+    approve: (id, version) => call('validateDocument', id, false, version),
   },
   workouts: {
     label: () => t('clients.groups.WORKOUT'),
     open: openWorkoutToValidate,
     question: () => t('library.nutrition.valcontent.VALIDATEWORKOUT'),
-    approve: id => call('validateWorkout', id),
+    approve: (id, version) => call('validateWorkout', id, version),
   },
   programs: {
     label: () => t('clients.groups.PROGRAM'),
     open: openProgramToValidate,
     question: () => t('library.nutrition.valcontent.VALPROGRAM'),
-    approve: id => call('validateProgram', id),
+    approve: (id, version) => call('validateProgram', id, version),
   },
   recipes: { label: () => t('library.nutrition.recipes.TITLE') },
   nutritionPlans: { label: () => t('library.nutrition.nutritionplans.TITLE') },

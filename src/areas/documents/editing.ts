@@ -40,7 +40,8 @@ export const useDocumentEditing = (opened: () => OpenedItem, leave: () => Promis
       docId: !id.value && !docId && t('library.documents.NOFILE'),
       clientTags: audience === 'tags' && !clientTags.length && t('modals.multipleAsign.NOTAGSTEXT'),
     }),
-    approve: (documentId, values) => call('validateDocument', documentId, notificationOf(values)),
+    approve: (documentId, values, version) =>
+      call('validateDocument', documentId, notificationOf(values), version),
     remove: documentId =>
       removeItem({
         text: t('library.documents.NOTRETURN'),

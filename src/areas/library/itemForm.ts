@@ -6,6 +6,7 @@ import { useAction } from '@/kit/actions'
 import { useForm } from '@/kit/forms'
 import { showSuccess } from '@/kit/messages'
 import { mayApprove, rejectItem } from './itemActions'
+import { useReadVersion } from './readVersion'
 import type { useShownItem } from './shownItem'
 
 /** The words for one kind of item. */
@@ -31,7 +32,7 @@ interface Steps<Item extends Owned & { _id: string }, Values> {
   finish?: () => Promise<boolean | undefined>
   /** The answer tells where the item has gone; one that waits already goes on waiting. */
   save: (values: Values, start: Values) => Promise<Saved | void>
-  approve: (id: string, values: Values) => Promise<unknown>
+  approve: (id: string, values: Values, version?: Date) => Promise<unknown>
   /** Asks first, and tells whether it was done. */
   remove: (id: string) => Promise<boolean>
 }
@@ -53,7 +54,7 @@ export const useItemForm = <Item extends Owned & { _id: string }, Values extends
       const isNew = !id.value
       const answer = await steps.save(values, savedSoFar ?? start)
       savedSoFar = approves ? values : undefined
-      if (approves) await steps.approve(id.value!, values)
+      if (approves) await version.approve(read => steps.approve(id.value!, values, read))
       return { isNew, isApproved: approves, isHandedIn: !!answer?.waits }
     },
     async saved({ isNew, isApproved, isHandedIn }) {
@@ -73,7 +74,9 @@ export const useItemForm = <Item extends Owned & { _id: string }, Values extends
     savedSoFar = undefined
     isMissing.value = !!id.value && !item.value
     form.fill()
+    version.shown()
   }
+  const version = useReadVersion(() => (validates.value ? id.value : undefined), fill)
   // It may still be on its way.
   watch(item, found => found && isMissing.value && fill())
   // So may be the version that waits for approval, with which its author goes on.

@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { done, id, idOf, list, method, publication, text, type Shape } from './define'
-import { envelope, saved } from './library'
+import { envelope, saved, versionRead } from './library'
 
 export const documentShape = z.looseObject({
   _id: idOf('FilesForClients'),
@@ -35,7 +35,7 @@ export const methods = {
   updateDocReturnValidation: method('team', [content, idOf('FilesForClients'), start], saved),
   /** Changes what still waits. */
   updateDocToValidate: method('team', [content, idOf('ItemsToValidate'), start], done),
-  validateDocument: method('owner', [idOf('ItemsToValidate'), notification], done),
+  validateDocument: method('owner', [idOf('ItemsToValidate'), notification, versionRead], done),
   removeDoc: method('team', [idOf('FilesForClients')], done),
 
   newAccessToDocument: method('team', [idOf('FilesForClients'), idOf('Clients')], done),

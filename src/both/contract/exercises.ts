@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { day, done, id, idOf, list, method, publication, text, type Shape } from './define'
-import { envelope, localText, saved } from './library'
+import { envelope, localText, saved, versionRead } from './library'
 import { itemResult } from './workouts'
 
 export const exerciseShape = z.looseObject({
@@ -68,7 +68,7 @@ export const methods = {
     [exerciseContent, idOf('ItemsToValidate'), changedTags, start],
     done,
   ),
-  validateExercise: method('owner', [idOf('ItemsToValidate')], done),
+  validateExercise: method('owner', [idOf('ItemsToValidate'), versionRead], done),
   /** Marks it, too, in the workouts that hold it. */
   removeExercise: method('team', [idOf('Exercises')], done),
   /** The names of the workouts that hold the exercise, one for each. */

@@ -38,10 +38,17 @@ export const itemToValidateShape = z.looseObject({
   _id: idOf('ItemsToValidate'),
   type: z.enum(ITEM_KINDS),
   validated: z.boolean(),
+  /** When its author sent this version. What the owner corrects in it is no new one. */
+  handedInAt: z.date().optional(),
+  /** Whether an approved version stands in the library. */
+  replaces: z.boolean().optional(),
   name: localText.optional(),
   ...envelope,
 })
 export type ItemToValidate = Shape<typeof itemToValidateShape>
+
+/** The `handedInAt` of what the owner has read: nothing else is approved. */
+export const versionRead = z.date().optional()
 
 /** Where a saved item has gone: into the library, or to the owner, who has to approve it. */
 export const saved = z.object({ _id: id, waits: z.boolean() })

@@ -14,7 +14,7 @@ import {
   upTo,
   type Shape,
 } from './define'
-import { envelope, saved } from './library'
+import { envelope, saved, versionRead } from './library'
 import { sessionTypeCopy } from './sessionTypes'
 import { workoutCopy } from './workouts'
 
@@ -140,7 +140,7 @@ export const methods = {
   updateProgramReturnValidation: method('team', [programContent, idOf('Programs'), start], saved),
   /** Changes what still waits. */
   updateProgramToValidate: method('team', [programContent, idOf('ItemsToValidate'), start], done),
-  validateProgram: method('owner', [idOf('ItemsToValidate')], done),
+  validateProgram: method('owner', [idOf('ItemsToValidate'), versionRead], done),
   removeProgram: method('team', [idOf('Programs')], done),
   /** Gives the copy's id. */
   duplicateProgramWorkout: method('team', [idOf('Programs')], id),

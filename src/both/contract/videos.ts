@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { done, idOf, list, method, publication, text, type Shape } from './define'
-import { envelope, saved } from './library'
+import { envelope, saved, versionRead } from './library'
 
 /** For every client, or for those who carry one of these tags. */
 const ALL_CLIENTS = -1
@@ -42,7 +42,7 @@ export const methods = {
   updateVideoSessionReturnValidation: method('team', [video, idOf('VideoSessions'), start], saved),
   /** Changes what still waits. */
   updateVideoSessionToValidate: method('team', [video, idOf('ItemsToValidate'), start], done),
-  validateVideoSession: method('owner', [idOf('ItemsToValidate')], done),
+  validateVideoSession: method('owner', [idOf('ItemsToValidate'), versionRead], done),
   removeVideoSession: method('team', [idOf('VideoSessions')], done),
   /** The tags of the videos that match; the last says that a client asks, which the server knows. */
   getAllVideoSessionTags: method(

@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { day, done, id, idOf, list, mentioned, method, publication, text, upTo, type Shape } from './define'
 import { LONGEST_WORKOUT, MOST_ITEMS } from '../sizes'
-import { envelope, saved } from './library'
+import { envelope, saved, versionRead } from './library'
 
 /** As typed; the number 1 when the field was emptied. */
 const count = z.union([z.number(), text(20)])
@@ -125,7 +125,7 @@ export const methods = {
   updateWorkoutReturnValidation: method('team', [workoutContent, idOf('Workouts'), start], saved),
   /** Changes what still waits. */
   updateWorkoutToValidate: method('team', [workoutContent, idOf('ItemsToValidate'), start], done),
-  validateWorkout: method('owner', [idOf('ItemsToValidate')], done),
+  validateWorkout: method('owner', [idOf('ItemsToValidate'), versionRead], done),
   removeWorkout: method('team', [idOf('Workouts')], done),
   /** Gives the copy's id. */
   duplicateWorkout: method('team', [idOf('Workouts')], id),

@@ -1,5 +1,5 @@
 import { computed } from 'vue'
-import { mayApprove, rejectItem } from '@/areas/library'
+import { mayApprove, rejectItem, useReadVersion } from '@/areas/library'
 import { isSame } from '@/both/edits'
 import type { ProgramContent } from '@/both/contract/programs'
 import { copy } from '@/both/frozen'
@@ -92,6 +92,20 @@ export const useSaving = (editor: ProgramEditor, { programId, waits, validates, 
     const stored = waits ? ItemsToValidate.findOne(programId) : Programs.findOne(programId)
     return stored && copy(contentOf(stored as never))
   }
+  const showStored = () => {
+    const stored = storedNow()
+    if (stored) editor.rebase(stored, stored)
+  }
+  const version = useReadVersion(
+    () => (validates ? programId : undefined),
+    () => {
+      showStored()
+      version.shown()
+    },
+  )
+  // What was left unfinished may have begun with an older one.
+  if (isSame(editor.start, storedNow())) version.shown()
+
   /** Whoever has left all to others has saved nothing. */
   let isAllTheirs = false
   const edit = {
@@ -132,9 +146,8 @@ export const useSaving = (editor: ProgramEditor, { programId, waits, validates, 
     if (!editor.isValid() || !(await mayApprove(t('library.nutrition.valcontent.VALPROGRAM')))) return
     await store(false)
     // Should the approval be refused, the next try goes on from what is stored by now.
-    const stored = storedNow()
-    if (stored) editor.rebase(stored, copy(editor.content()))
-    await call('validateProgram', programId)
+    showStored()
+    await version.approve(read => call('validateProgram', programId, read))
     await finish([t('library.nutrition.valcontent.VALIDATEWORD'), t('library.nutrition.programs.VALIDATEOK')])
   })
 

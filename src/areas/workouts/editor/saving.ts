@@ -62,8 +62,8 @@ const saveWaiting = async (place: At<'approval'>, values: WorkoutContent, { work
   return isUpToDate()
 }
 
-export const approveWorkout = async (place: WorkoutPlace) => {
-  if (place.kind === 'approval') await call('validateWorkout', place.workoutId)
+export const approveWorkout = async (place: WorkoutPlace, version?: Date) => {
+  if (place.kind === 'approval') await call('validateWorkout', place.workoutId, version)
   return say('library.nutrition.valcontent.VALIDATEWORD', 'modals.viewworkout.VALIDATEOK')
 }
 

@@ -6,6 +6,7 @@ import { isTooLong, LONGEST_ITEMS, MOST_ITEMS } from '@/both/sizes'
 import { withOwnIds } from '@/both/workoutItems'
 import { t } from '@/i18n'
 import { useForm } from '@/kit/forms'
+import { useReadVersion } from '@/areas/library'
 import type { WorkoutPlace } from '../openers'
 import { draftOf, forgetDraft, keepDraft, type WorkoutDraft } from './drafts'
 import { approveWorkout, contentOf, isNameTaken, saveWorkout, withCopy, type Success } from './saving'
@@ -79,14 +80,23 @@ export const useWorkoutEditor = (
       if (standsAlready(place()!) && !alsoInLibrary.value && !Object.keys(changes).length) return undefined
       const success = await saveWorkout(place()!, contentOf(values), begun)
       if (approves) {
-        // Should it be refused, the next try goes on from what is stored by now.
-        begun = stored.source.value
-        return approveWorkout(place()!)
+        // Should it be refused, the next try goes on from what was saved.
+        begun = { workout: { ...begun.workout!, ...contentOf(values) } }
+        return version.approve(read => approveWorkout(place()!, read))
       }
       return alsoInLibrary.value && success ? withCopy(values, success) : success
     },
     saved: success => ended(success),
   })
+
+  const showNewest = () => {
+    form.fill()
+    version.shown()
+  }
+  const version = useReadVersion(() => {
+    const shown = place()
+    return shown?.kind === 'approval' ? shown.workoutId : undefined
+  }, showNewest)
 
   const phase = ref<'loading' | 'gone' | 'open' | 'ended'>('ended')
   let resumed: WorkoutDraft | undefined
@@ -101,7 +111,7 @@ export const useWorkoutEditor = (
   const openWhenReady = () => {
     if (phase.value !== 'loading' || !stored.ready.value) return
     phase.value = isLost() ? 'gone' : 'open'
-    form.fill()
+    showNewest()
     if (resumed) resume(resumed)
   }
   // Not `ready` alone: what another place has loaded already may be ready again before anybody saw it change.
