@@ -1,0 +1,59 @@
+import { expect, it } from 'vitest'
+import { COLLABORATORS, PROFESSIONAL } from '../server/demo/core'
+import { db, transaction } from '../server/store/store'
+import { startSystem } from './system'
+
+const { visit } = startSystem()
+
+const handInAgain = (_id: string, description: string) =>
+  transaction(() =>
+    db.ItemsToValidate.change(_id, item => Object.assign(item, { description, handedInAt: new Date() })),
+  )
+
+it('approves only what the owner has read, and shows first what its author has changed meanwhile', async () => {
+  const program = transaction(() => {
+    const { _id: _, ...stored } = db.Programs.findOne({ owner: PROFESSIONAL })!
+    const waiting = { type: 'programs', validated: false, handedInAt: new Date(), replaces: false } as const
+    const name = 'Doce semanas de fuerza'
+    return db.ItemsToValidate.insert({ ...stored, ...waiting, name, owner: COLLABORATORS[0]! })
+  })
+  const page = await visit('/biblioteca/validar', { as: 'professional' })
+  const press = (name: string) => page.getByRole('button', { name, exact: true }).last().click()
+  const approve = async () => {
+    await press('Aprobar')
+    await press('Sí, aprobar')
+  }
+  const description = page.getByLabel('Descripción')
+  const kinds = [
+    ['sampleWaitingVideo', 'Pliometría para empezar', 'El vídeo ya está en la biblioteca.'],
+    ['sampleWaitingWorkout', 'Pierna para corredores', 'El entrenamiento ya está en la biblioteca.'],
+    [program, 'Doce semanas de fuerza', 'El programa ya está en la biblioteca.'],
+  ] as const
+  for (const [_id, name, approved] of kinds) {
+    await page.getByText(name).first().click()
+    // That of a program is folded away.
+    await description.waitFor({ state: 'attached' })
+    handInAgain(_id, 'Cambiado mientras se leía.')
+    await approve()
+    await page.getByText('Su autor lo ha cambiado mientras tanto.').last().waitFor()
+    await expect.poll(() => description.inputValue()).toBe('Cambiado mientras se leía.')
+    expect(db.ItemsToValidate.findOne(_id)).toBeDefined()
+    await approve()
+    await page.getByText(approved).waitFor()
+    expect(db.ItemsToValidate.findOne(_id)).toBeUndefined()
+    await page.goto(page.url().replace(/\/biblioteca.*/, '/biblioteca/validar'))
+  }
+})
+
+it('opens from the list what was changed after it was read', async () => {
+  const page = await visit('/biblioteca/validar', { as: 'professional' })
+  const row = page.getByRole('row', { name: /Calentamiento en la piscina/ })
+  await row.getByText('Calentamiento en la piscina').click()
+  await page.getByLabel('Descripción').waitFor()
+  await page.keyboard.press('Escape')
+  await page.getByLabel('Descripción').waitFor({ state: 'hidden' })
+  handInAgain('sampleWaitingDocument', 'Con agua fría.')
+  await row.getByRole('button', { name: 'Aprobar' }).click()
+  await page.getByRole('button', { name: 'Sí, aprobar' }).click()
+  await expect.poll(() => page.getByLabel('Descripción').inputValue()).toBe('Con agua fría.')
+})
