@@ -9,6 +9,7 @@ import { Clients, Conversations, Professionals } from '@/collections'
 import { subscribe } from '@/core/connection'
 import { business, client, isRole, professional, teamCollaborators } from '@/core/whoAmI'
 import { selectedChat } from '@/frame/selectedChat'
+import { keptPlaces } from './places'
 
 /** Somebody to talk to, with the conversation once there is one. */
 export interface Partner {
@@ -53,17 +54,13 @@ const clientAsPartner = (found: Client): Partner => ({
   isUnread: false,
 })
 
-const timeOf = ({ conversation }: Partner) => conversation?.lastMessageDate?.getTime() ?? 0
-const unreadFirst = (one: Partner, other: Partner) =>
-  Number(other.isUnread) - Number(one.isUnread) ||
-  timeOf(other) - timeOf(one) ||
-  one.name.localeCompare(other.name)
-
 /** The conversations, and whomever nobody has written to yet, so that somebody can. */
 const withOthers = (conversations: readonly Conversation[], people: readonly Partner[]) => {
   const partners = conversations.map(partnerIn)
   const known = new Set(partners.map(({ id }) => id))
-  return [...partners, ...people.filter(({ id }) => !known.has(id))].sort(unreadFirst)
+  return [...partners, ...people.filter(({ id }) => !known.has(id))].sort((one, other) =>
+    one.name.localeCompare(other.name),
+  )
 }
 
 const colleagues = computed(() => {
@@ -130,6 +127,15 @@ export const useConversations = () => {
     set: wanted => (chosenSection.value = wanted),
   })
 
+  const placesOfTeam = keptPlaces()
+  /** Another search or scope makes another list. */
+  const placesOfClients = computed(() => (void [onlyAssigned.value, search.value], keptPlaces()))
+  const shown = computed(() => {
+    if (section.value === 'team') return placesOfTeam(team.value)
+    const isOpenClient = partner.value && !team.value.includes(partner.value)
+    return placesOfClients.value(clients.value, isOpenClient ? partner.value : undefined)
+  })
+
   const unreadBeyond = computed(() => (chatsWithAll.value ? ofClients.count('unreadBeyond') : 0))
   const unread = computed(() => ({
     clients: isClient
@@ -142,7 +148,7 @@ export const useConversations = () => {
     section,
     onlyAssigned,
     search,
-    shown: computed(() => (section.value === 'team' ? team.value : clients.value)),
+    shown,
     hasMore: computed(
       () => section.value === 'clients' && clients.value.length < ofClients.count('partners'),
     ),
