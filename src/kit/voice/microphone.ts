@@ -5,8 +5,10 @@ import { samplesIn, toSamples, wavOf } from '@/both/wav'
 interface Listener {
   /** How many seconds were recorded, how many still fit into a file, and how loud it is, from 0 to 1. */
   heard(seconds: number, left: number, level: number): void
-  /** The file is full, or the microphone has gone. */
-  ended(): void
+  /** The file is full. */
+  filled(): void
+  /** A call or another app has taken the microphone, for a while or for good. */
+  interrupted(isOver: boolean): void
 }
 
 export type Microphone = Awaited<ReturnType<typeof openMicrophone>>
@@ -15,7 +17,7 @@ const loudness = (part: Float32Array) =>
   Math.sqrt(part.reduce((sum, sample) => sum + sample * sample, 0) / (part.length || 1))
 
 /** Records at once. To be called within a tap, since iPhones refuse the sound otherwise. */
-export const openMicrophone = async ({ heard, ended }: Listener) => {
+export const openMicrophone = async ({ heard, filled, interrupted }: Listener) => {
   const context = new AudioContext()
   const resumed = context.resume()
   let stream: MediaStream | undefined
@@ -32,6 +34,7 @@ export const openMicrophone = async ({ heard, ended }: Listener) => {
     throw error
   }
 
+  const track = stream.getTracks()[0]!
   const most = samplesIn(largestFile('VoiceNotes'))
   const parts: Int16Array<ArrayBuffer>[] = []
   let count = 0
@@ -43,18 +46,25 @@ export const openMicrophone = async ({ heard, ended }: Listener) => {
   })
   node.port.onmessage = ({ data }: MessageEvent<Float32Array | 'ended'>) => {
     if (data === 'ended') return flushed()
+    // What a microphone hears that was taken away is silence.
+    if (track.muted) return interrupted(false)
     const part = toSamples(data.subarray(0, most - count))
     parts.push(part)
     count += part.length
     heard(count / context.sampleRate, (most - count) / context.sampleRate, loudness(data))
-    if (count === most) ended()
+    if (count === most) filled()
   }
   context.createMediaStreamSource(stream).connect(node)
-  stream.getTracks()[0]!.onended = ended
+  track.onended = () => interrupted(true)
+  track.onmute = () => interrupted(false)
+  context.onstatechange = () => context.state !== 'running' && interrupted(false)
 
   return {
     pause: () => node.port.postMessage('pause'),
-    resume: () => node.port.postMessage('resume'),
+    resume() {
+      node.port.postMessage('resume')
+      context.resume().catch(() => interrupted(false))
+    },
     release,
     /** Gives what was recorded, pauses left out, and how many seconds it lasts. */
     async finish() {

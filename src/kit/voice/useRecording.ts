@@ -15,6 +15,7 @@ export interface Recording {
 export const useRecording = (finished?: (recording: Recording) => void) => {
   const state = ref<State>('idle')
   const isRefused = ref(false)
+  const isInterrupted = ref(false)
   const seconds = ref(0)
   const secondsLeft = ref(Infinity)
   const level = ref(0)
@@ -32,7 +33,7 @@ export const useRecording = (finished?: (recording: Recording) => void) => {
     state.value = 'idle'
     seconds.value = level.value = 0
     secondsLeft.value = Infinity
-    isRefused.value = false
+    isRefused.value = isInterrupted.value = false
   }
 
   const hear = (length: number, left: number, loudness: number) => {
@@ -41,12 +42,25 @@ export const useRecording = (finished?: (recording: Recording) => void) => {
     level.value = loudness
   }
 
+  /** What was said until then waits for its speaker, who may go on or leave it at that. */
+  const interrupt = (isOver: boolean) => {
+    if (!['recording', 'paused'].includes(state.value)) return
+    isInterrupted.value ||= isOver || state.value === 'recording'
+    if (isOver) return void finish()
+    microphone?.pause()
+    state.value = 'paused'
+  }
+
   const start = async () => {
     drop()
     const own = run
     state.value = 'asking'
     try {
-      const opened = await openMicrophone({ heard: hear, ended: () => own === run && void finish() })
+      const opened = await openMicrophone({
+        heard: hear,
+        filled: () => own === run && void finish(),
+        interrupted: isOver => own === run && interrupt(isOver),
+      })
       if (own !== run) return opened.release()
       microphone = opened
       state.value = 'recording'
@@ -61,7 +75,10 @@ export const useRecording = (finished?: (recording: Recording) => void) => {
   const togglePause = () => {
     const isPausing = state.value === 'recording'
     if (isPausing) microphone!.pause()
-    else microphone!.resume()
+    else {
+      isInterrupted.value = false
+      microphone!.resume()
+    }
     state.value = isPausing ? 'paused' : 'recording'
   }
 
@@ -72,12 +89,28 @@ export const useRecording = (finished?: (recording: Recording) => void) => {
     const { file, seconds: length } = await microphone.finish()
     if (own !== run) return
     microphone = undefined
+    if (!length) {
+      state.value = 'idle'
+      return
+    }
     recording.value = { file, url: URL.createObjectURL(file), duration: durationText(length) }
     state.value = 'ready'
-    finished?.(recording.value)
+    if (!isInterrupted.value) finished?.(recording.value)
   }
 
   onScopeDispose(drop)
   const time = computed(() => durationText(seconds.value))
-  return { state, isRefused, time, secondsLeft, level, recording, start, togglePause, finish, drop }
+  return {
+    state,
+    isRefused,
+    isInterrupted,
+    time,
+    secondsLeft,
+    level,
+    recording,
+    start,
+    togglePause,
+    finish,
+    drop,
+  }
 }
