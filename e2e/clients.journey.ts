@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core'
 import { describe, expect, it } from 'vitest'
+import { db, transaction } from '../server/store/store'
 import { startSystem } from './system'
 
 const system = startSystem()
@@ -85,6 +86,17 @@ describe('the client list', () => {
     expect(await table.inputValue()).toBe('asigned')
   })
 
+  it('leads from one client to the next on the same page of their files', async () => {
+    const page = await system.visit('/clientes', { as: 'professional' })
+    await page.getByRole('link', { name: 'Daniel Cano' }).click()
+    await page.getByRole('link', { name: 'Calendario' }).click()
+    await page.waitForURL('**/planificacion')
+    await page.getByRole('link', { name: 'Clientes' }).click()
+    await page.getByRole('link', { name: 'Félix Carrasco' }).click()
+    await page.waitForURL('**/planificacion')
+    await page.getByText('Félix Carrasco').first().waitFor()
+  })
+
   it('hands clients to a member of the team, who sees them at once', async () => {
     const member = await system.visit('/clientes', { as: 'collaborator' })
     await search(member, 'daniel cano')
@@ -104,4 +116,16 @@ it('people who left the sign-up are taken along as a file', async () => {
   await page.getByText('Claudia Nieto').waitFor()
   const [download] = await Promise.all([page.waitForEvent('download'), press(page, 'Descargar CSV')])
   expect(download.suggestedFilename()).toBe('Leads.csv')
+})
+
+it('a business without clients is told once how to begin', async () => {
+  await transaction(() => {
+    for (const table of [db.Clients, db.Guests]) table.find({}).forEach(({ _id }) => table.remove(_id))
+  })
+  const page = await system.visit('/clientes', { as: 'professional' })
+  await press(page, 'Añadir clientes')
+  await page.getByRole('dialog').waitFor()
+  await page.keyboard.press('Escape')
+  expect(await page.getByRole('button', { name: /^Añadir/ }).count()).toBe(1)
+  expect(await page.getByLabel('Nombre o correo').count()).toBe(0)
 })

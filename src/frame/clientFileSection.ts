@@ -1,0 +1,14 @@
+import { pathForWithParams, type RouteName } from '@/core/routing'
+import { sessionKey } from '@/core/session'
+import { clientFileSections } from './entries'
+
+const lastSection = sessionKey<RouteName>('clientFileSection', { default: 'clientInformation' })
+
+export const rememberSection = (route: unknown) => {
+  const section = clientFileSections.find(entry => entry.route === route)
+  if (section) lastSection.set(section.route)
+}
+
+/** The next client's file opens at the section that was open in the one before. */
+export const pathOfClientFile = (clientId: string) =>
+  pathForWithParams(lastSection.value, 'clientId', clientId)
