@@ -82,7 +82,7 @@ it('changes a program for those who follow it, and takes it off one calendar', a
   await page.getByText('tienen la versión nueva desde hoy').waitFor()
 
   await page.goto(page.url().replace(/biblioteca.*/, 'clientes/sampleClient04/planificacion'))
-  await press(page, 'Programas')
+  await press(page, 'De programas')
   await onCalendar(page, 'Fuerza desde cero').first().click()
   await press(page, 'Quitar del calendario')
   await press(page, 'Sí, eliminar')

@@ -40,6 +40,8 @@ interface Opened {
   place: WorkoutPlace
   /** Puts the task on its day, in the place of the one with `taskId`. */
   putTask?: (task: WorkoutTask, day: ProgramDay) => unknown
+  /** Closes what the editor was opened from. */
+  saved?: () => unknown
 }
 export const opened = shallowRef<Opened>()
 
@@ -55,8 +57,10 @@ export const openWorkoutToValidate = (workoutId: string) =>
   openEditor({ place: { kind: 'approval', workoutId } })
 
 /** Changes the workout of an event, for that day alone or for all that follow. */
-export const openWorkoutOfEvent = ({ _id, clientId }: Pick<CalEvent, '_id' | 'clientId'>) =>
-  openEditor({ place: { kind: 'event', clientId, eventId: _id } })
+export const openWorkoutOfEvent = (
+  { _id, clientId }: Pick<CalEvent, '_id' | 'clientId'>,
+  saved?: Opened['saved'],
+) => openEditor({ place: { kind: 'event', clientId, eventId: _id }, saved })
 
 /** Puts a new workout, or one of the library with changes, on days of a client's calendar. */
 export const openWorkoutForClient = (plan: {

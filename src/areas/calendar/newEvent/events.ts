@@ -103,14 +103,14 @@ export const callsFor = (clientId: string, values: NewEventValues): Making[] => 
   )
 }
 
-export const successOf = (kind: TaskKind): [title: string, text: string] =>
+export const successOf = (kind: TaskKind) =>
   ({
-    workout: [t('modals.newevent.NEWPROGRAMWORK'), t('modals.newevent.PROGRAMWORKOUT')] as const,
-    cardio: [t('modals.newevent.NEWCARDIO'), t('modals.newevent.NEWCARDIOOK')] as const,
-    body: [t('modals.newevent.NEWTASK'), t('modals.newevent.NEWTASKOK')] as const,
-    session: [t('modals.newevent.NEWSESSION'), t('modals.newevent.NEWSESSIONOK')] as const,
-    video: [t('modals.newevent.NEWVIDEO'), t('modals.newevent.NEWVIDEOOK')] as const,
-    message: [t('modals.newevent.NEWPROGRAMESS'), t('modals.newevent.NEWPROGRAMESSTEXT')] as const,
-    form: [t('modals.newevent.FORMPROGRAM'), t('modals.newevent.FORMOK')] as const,
-    program: [t('profactivate.PERFECT'), t('modals.newevent.ASIGNPROGRAMOK')] as const,
-  })[kind] as [string, string]
+    workout: t('modals.newevent.PROGRAMWORKOUT'),
+    cardio: t('modals.newevent.NEWCARDIOOK'),
+    body: t('modals.newevent.NEWTASKOK'),
+    session: t('modals.newevent.NEWSESSIONOK'),
+    video: t('modals.newevent.NEWVIDEOOK'),
+    message: t('modals.newevent.NEWPROGRAMESSTEXT'),
+    form: t('modals.newevent.FORMOK'),
+    program: t('modals.newevent.ASIGNPROGRAMOK'),
+  })[kind]

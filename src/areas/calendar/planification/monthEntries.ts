@@ -13,13 +13,13 @@ import {
 import { programDays } from '@/areas/programs'
 import { weeksText, type ItemType } from '@/areas/tasks'
 
-/** What the month can be narrowed to. */
+/** What the month can be narrowed to. What a program has brought is shown with the programs, not with its kind. */
 export const FILTERS = {
-  workcheck: 'modals.editclientprofile.TRAINNING',
+  workcheck: 'clients.clientside.planification.TRAINING',
   nutritioncheck: 'generalwords.NUTRY',
   evolutioncheck: 'generalwords.EVOLUTION',
   comunicationcheck: 'termnsconditions.SERVICES13',
-  programscheck: 'generalwords.PROGRAMS',
+  programscheck: 'clients.clientside.planification.PROGRAMS',
 } as const satisfies Record<string, TextKey>
 export type Filter = keyof typeof FILTERS
 
