@@ -2,7 +2,7 @@ import { computed } from 'vue'
 import { fullName } from '@/both/people'
 import { Clients } from '@/collections'
 import { subscribe } from '@/core/connection'
-import { countOf, NAMED, type Choice } from './choice'
+import { countOf, type Choice } from './choice'
 
 export const PAGE = 20
 
@@ -16,7 +16,7 @@ export const useMeantClients = (choice: () => Choice | undefined, lookedAfter = 
   const everybody = subscribe('clientsAssigned', () => choice() && [PAGE, '', null, null, filter])
   const tagged = subscribe('clientsAssigned', () => {
     const { by, tags = [], andOr = 'or' } = choice() ?? {}
-    return by === 'tags' && tags.length ? [NAMED, '', [...tags], andOr, filter] : undefined
+    return by === 'tags' && tags.length ? [PAGE, '', [...tags], andOr, filter] : undefined
   })
 
   const all = computed(() => everybody.count('clientsAllCount'))
