@@ -25,6 +25,8 @@ const json = { type: typeOf('answer.json') }
 const notFound = () => refuse('notFound', 'There is nothing at this address')
 
 const reading: [RegExp, Answer][] = [
+  // Pages that have lost the server ask whether it is back.
+  [/^\/alive$/, (_, response) => response.writeHead(204, { 'Cache-Control': 'no-store' }).end()],
   [/^\/cdn\/storage\/(\w+)\/(\w+)\/(\w+)\/[^/]*$/, sendFile],
   [
     /^\/upload\/(\w+)\/([0-9a-f]{32})$/,

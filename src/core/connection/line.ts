@@ -3,6 +3,7 @@ import { decode, encode } from '@/both/codec'
 import type { ClientMessage, ServerMessage } from '@/both/messages'
 import { Pieces, piecesOf } from '@/both/pieces'
 import type { ConnectionState } from './adapter'
+import { lookFor } from './lookFor'
 
 /** How often the server is asked for a sign of life. */
 const BEAT = 2000
@@ -37,6 +38,7 @@ export class Line {
   private waiting?: ReturnType<typeof setTimeout>
   private silence = 0
   private failures = 0
+  private stopLooking?: () => void
 
   constructor(
     private readonly address: string,
@@ -47,6 +49,17 @@ export class Line {
   check() {
     if (this.socket) this.ask()
     else this.open()
+  }
+
+  /** There is a line again: an attempt from before may hang for long. */
+  found() {
+    const { socket } = this
+    if (socket && socket.readyState !== WebSocket.OPEN) {
+      clearInterval(this.beating)
+      this.socket = undefined
+      socket.close()
+    }
+    this.check()
   }
 
   /**
@@ -69,6 +82,9 @@ export class Line {
     this.beating = setInterval(() => this.beat(socket), BEAT)
     clearTimeout(this.waiting)
     const opened = () => {
+      if (socket !== this.socket) return
+      this.stopLooking?.()
+      this.stopLooking = undefined
       this.listener.opened()
       this.state.value = 'online'
     }
@@ -100,6 +116,7 @@ export class Line {
     const pause = Math.min(100 * 2 ** this.failures++, LONGEST_PAUSE)
     // Spread out, so that a server that comes back is not met by everybody at once.
     this.waiting = setTimeout(() => this.open(), pause * (0.5 + Math.random() / 2))
+    this.stopLooking ??= lookFor(this.address.replace(/^ws(.*)\/socket$/, 'http$1/alive'), () => this.found())
     this.state.value = 'offline'
     this.listener.closed()
   }

@@ -54,6 +54,7 @@ const socket = () => PlayedSocket.all.at(-1)!
 beforeEach(() => {
   vi.useFakeTimers()
   vi.stubGlobal('WebSocket', PlayedSocket)
+  vi.stubGlobal('fetch', () => Promise.reject(new TypeError('No line')))
   PlayedSocket.all = []
 })
 afterEach(() => {
@@ -223,4 +224,26 @@ test('a dead connection is noticed within 10 seconds, a slow one is left alone',
   await vi.advanceTimersByTimeAsync(10_000)
   expect(server.state.value).toBe('offline')
   expect(PlayedSocket.all).toHaveLength(2)
+})
+
+test('a server that is back is found within 3 seconds, also while an attempt from before hangs', async () => {
+  const isThere = vi.fn<() => Promise<object>>().mockRejectedValue(new TypeError('No line'))
+  vi.stubGlobal('fetch', isThere)
+  const server = connect()
+  socket().accept()
+  socket().break()
+  for (let second = 0; second < 60; second++) {
+    await vi.advanceTimersByTimeAsync(1000)
+    if (second < 50 && socket().readyState === 0) socket().break()
+  }
+  const before = PlayedSocket.all.length
+  isThere.mockResolvedValue({ ok: true })
+  await vi.advanceTimersByTimeAsync(2500)
+  expect(PlayedSocket.all).toHaveLength(before + 1)
+  socket().accept()
+  expect(server.state.value).toBe('online')
+  isThere.mockClear()
+  socket().tell({ type: 'pong' })
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(isThere).not.toHaveBeenCalled()
 })

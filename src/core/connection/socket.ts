@@ -60,7 +60,7 @@ export const socketServer = (address: string): Omit<ServerAdapter, 'upload'> => 
     connect(greeting) {
       greet = greeting
       line.check()
-      window.addEventListener('online', () => line.check())
+      window.addEventListener('online', () => line.found())
       window.addEventListener('offline', () => line.drop())
       document.addEventListener('visibilitychange', () => {
         if (document.visibilityState === 'visible') line.check()
