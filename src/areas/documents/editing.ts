@@ -6,6 +6,9 @@ import { needsApproval } from '@/core/whoAmI'
 import { t } from '@/i18n'
 import { contentOf, notificationOf, valuesOf, type DocumentValues } from './documentForm'
 
+/** The name of a chosen file can be longer than the field lets anybody write. */
+const LONGEST_NAME = 200
+
 /** A document with its form: on the page of the library, and in the dialog for what was handed in. */
 export const useDocumentEditing = (opened: () => OpenedItem, leave: () => Promise<unknown>) => {
   const shown = useShownItem<LibraryDocument>(FilesForClients, opened)
@@ -36,7 +39,9 @@ export const useDocumentEditing = (opened: () => OpenedItem, leave: () => Promis
       approved: t('library.documents.VALIDATEOK'),
     }),
     validate: ({ name, docId, audience, clientTags }) => ({
-      name: !name.trim() && t('library.documents.NONAME'),
+      name:
+        (!name.trim() && t('library.documents.NONAME')) ||
+        (name.length > LONGEST_NAME && t('sessionTypes.TOOLONG', { most: LONGEST_NAME })),
       docId: !id.value && !docId && t('library.documents.NOFILE'),
       clientTags: audience === 'tags' && !clientTags.length && t('modals.multipleAsign.NOTAGSTEXT'),
     }),
