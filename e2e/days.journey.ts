@@ -19,7 +19,7 @@ it('shows what was planned in Madrid on the same Monday in Auckland and in Los A
   await trainer.getByText('Cardio', { exact: true }).click()
   await trainer.getByLabel('Objetivo').fill('5 km')
   await trainer.getByRole('button', { name: 'Añadir', exact: true }).last().click()
-  await trainer.getByText('Cardio añadido').waitFor()
+  await trainer.locator('.client-entry', { hasText: 'Correr' }).waitFor()
 
   for (const timeZone of ['Pacific/Auckland', 'America/Los_Angeles']) {
     const page = await open('/inicio', 'client', timeZone)

@@ -93,7 +93,7 @@ it('opens a row by click and by its name, but not when an action was meant, whic
     onOpenRow,
     actions: () => [{ label: 'Edit', icon: 'actions-edit-line', run: edit }],
   })
-  await user.dblClick(screen.getByRole('button', { name: 'Edit' }))
+  await user.dblClick(screen.getByRole('button', { name: 'Edit: Ana' }))
   expect([edit.mock.calls.length, onOpenRow.mock.calls.length]).toEqual([1, 0])
   await user.click(screen.getByText('30'))
   await user.click(screen.getByRole('button', { name: 'Ana' }))
