@@ -58,10 +58,7 @@ export function permitted(caller: Caller, permission: Permission) {
 }
 /** Everybody in the team follows these, and need not hear of what else the owner changes. */
 const SETTINGS = { fields: { 'preferences.colab': 1 } } as const
-export const isPermitted = (
-  { role, teamId }: Pick<Caller, 'role' | 'teamId'>,
-  permission: Permission,
-) =>
+export const isPermitted = ({ role, teamId }: Pick<Caller, 'role' | 'teamId'>, permission: Permission) =>
   isAllowed(permission, role, teamId ? db.Professionals.findOne(teamId, SETTINGS) : undefined)
 
 const IS: Record<Exclude<Who, Permission>, (caller: Caller) => boolean> = {

@@ -15,9 +15,7 @@ const names = ({ categorySession }: SessionVoucher, session: Paid) =>
 
 export const isWorthSomething = (voucher: SessionVoucher, now: Date) => {
   const { sessions, consumedSessions = 0, goToHistory } = voucher
-  return (
-    !goToHistory && Number(consumedSessions) < Number(sessions) && voucherEnds(voucher) > now.getTime()
-  )
+  return !goToHistory && Number(consumedSessions) < Number(sessions) && voucherEnds(voucher) > now.getTime()
 }
 
 /** Whether a session can be paid with it now: one that names types of sessions pays for no others. */

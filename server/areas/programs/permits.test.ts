@@ -50,7 +50,9 @@ it('asks for it when it is planned by itself, and looks a form up in the own tea
   const form = { ...event, type: 'programForm', formId: FORM } as const
   allow({})
   expect(await codeOf(collaborator.call('addEventToClient', form))).toBe('notAllowed')
-  transaction(() => db.Forms.insert({ ...db.Forms.findOne(FORM)!, _id: 'foreign', team: 'strangerProfessional' }))
+  transaction(() =>
+    db.Forms.insert({ ...db.Forms.findOne(FORM)!, _id: 'foreign', team: 'strangerProfessional' }),
+  )
   expect(await codeOf(owner.call('addEventToClient', { ...form, formId: 'foreign' }))).toBe('notFound')
   const archiving = { ...event, type: 'archiveClient', days: '0' }
   expect(await codeOf(collaborator.askAnything('addEventToClient', [archiving]))).toBe('badInput')
@@ -79,7 +81,11 @@ it('holds a session for the client alone, whatever else a stored program says of
   transaction(() =>
     db.Programs.change(_id, ({ program }) => {
       const [task] = program!.weeks[0]!.weekDays[0]!.dayTasks
-      const foreign = { participants: ['strangerClient'], participantsLog: [booking], clientsQueue: ['waits'] }
+      const foreign = {
+        participants: ['strangerClient'],
+        participantsLog: [booking],
+        clientsQueue: ['waits'],
+      }
       Object.assign((task as typeof SESSION & { session: object }).session, foreign)
     }),
   )
@@ -98,6 +104,16 @@ it('says so when a program is more than the server can give at once', async () =
       [],
     )
   const save = (weeks: number, description = '') =>
-    codeOf(owner.call('addProgramPrivate', { ...programOf(SESSION), description, program: { weeks: weeksOf(weeks) } }))
-  expect([await save(3), await save(4), await save(1, 'x'.repeat(10_001))]).toEqual(['done', 'tooLong', 'tooLong'])
+    codeOf(
+      owner.call('addProgramPrivate', {
+        ...programOf(SESSION),
+        description,
+        program: { weeks: weeksOf(weeks) },
+      }),
+    )
+  expect([await save(3), await save(4), await save(1, 'x'.repeat(10_001))]).toEqual([
+    'done',
+    'tooLong',
+    'tooLong',
+  ])
 })

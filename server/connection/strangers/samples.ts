@@ -54,7 +54,10 @@ export function samplesOf(random: Random, { nameOf, mention }: Names) {
 export function withOtherNames(whole: z.ZodType, given: unknown, { nameOf, mention }: Names) {
   const parts: { [type: string]: (schema: Known, value: never) => unknown } = {
     union: ({ def }, value) =>
-      rename((def.options as Known[]).find(option => option.safeParse(value).success)!, value),
+      rename(
+        (def.options as Known[]).find(option => option.safeParse(value).success)!,
+        value,
+      ),
     optional: ({ def }, value) => value && rename(def.innerType, value),
     nullable: ({ def }, value) => value && rename(def.innerType, value),
     array: ({ def }, value: unknown[]) => value.map(each => rename(def.element, each)),

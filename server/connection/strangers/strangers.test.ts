@@ -90,7 +90,8 @@ const ask = async (who: TestClient, name: string, args: unknown[]) => {
 const MENTIONED = (['Forms', 'Programs', 'Exercises', 'Clients', 'Professionals'] as const).map(
   collection => `foreign${db[collection].findOne({ _id: /^sample|^demo/ })?._id}`,
 )
-const textOf = (value: unknown) => MENTIONED.reduce((text, id) => text.replaceAll(`"${id}"`, ''), encode(value))
+const textOf = (value: unknown) =>
+  MENTIONED.reduce((text, id) => text.replaceAll(`"${id}"`, ''), encode(value))
 
 type Give = (who: TestClient) => unknown
 /** Nothing where the caller may not even prepare it. */

@@ -8,7 +8,12 @@ export const PAGE = 20
 
 /** The clients by their names, of whom also the tags are chosen; or only those whom somebody looks after. */
 export const clientFilter = (lookedAfter = false) =>
-  ({ tagsNames: true, orderBy: 'personalData.name', order: 1, ...(lookedAfter && { asignated: true }) }) as const
+  ({
+    tagsNames: true,
+    orderBy: 'personalData.name',
+    order: 1,
+    ...(lookedAfter && { asignated: true }),
+  }) as const
 
 /** How many clients there are, how many of them are meant, and the first of these by name. */
 export const useMeantClients = (choice: () => Choice | undefined, lookedAfter = false) => {

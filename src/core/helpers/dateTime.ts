@@ -85,7 +85,9 @@ export const formatDayTextShort = daily('ddd')
 export const formatDateFullString = locally('dddd D MMMM YYYY')
 /** "miércoles, 23 de diciembre" */
 export const formatDayInWords = (value: Value) =>
-  names.value === ENGLISH.name ? local(value, 'dddd, D MMMM') : local(value, 'dddd, D [de] MMMM').toLowerCase()
+  names.value === ENGLISH.name
+    ? local(value, 'dddd, D MMMM')
+    : local(value, 'dddd, D [de] MMMM').toLowerCase()
 /** "miércoles 23 de diciembre a las 09:12" */
 export const formatMomentInWords = (value: Value) =>
   local(value, names.value === ENGLISH.name ? 'dddd D MMMM [at] HH:mm' : 'dddd D [de] MMMM [a las] HH:mm')
