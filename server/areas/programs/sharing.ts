@@ -15,10 +15,12 @@ import { forMany } from '../../forMany'
 import { forDay, fromDay, hereOf, type Here, type Planned } from '../../plannedDays'
 import { db } from '../../store/store'
 import { dayIn, zoneOf } from '../../timeZones'
+import { planMeals } from '../calendar'
 import { sendForm } from '../forms'
 import { meantClients } from '../sharing'
 import { giveDocument, takeDocument } from '../documents'
 import { inLibrary, namedLike } from '../library'
+import { givePlan, hasPlan, takePlan } from '../nutrition'
 import { recalculateComplianceClient } from '../progress'
 import { giveProgram, hasAlready, isRunning, refuseSecond, takeOff, takeProgram } from './assignments'
 import { firstDay } from './firstDay'
@@ -30,6 +32,8 @@ interface Gift {
   by: string
   /** The day, as 2027-01-31. */
   day: string
+  /** When a nutrition plan is followed, if that is known already. */
+  repeatDates?: { readonly days: readonly string[]; readonly daysRepeat?: string }
   /** One for each call: whoever has the gift already does not get it again when the work begins anew. */
   giftId: string
 }
@@ -88,6 +92,14 @@ const SHARED: { readonly [K in GivenKind]?: Shared } = {
       for (const entry of programs.filter(isRunning(programId, from.today))) takeProgram(_id, entry, from)
     },
   },
+  nutritionPlan: {
+    give(team, _id) {
+      const plan = db.NutritionPlans.findOne({ _id, ...inLibrary(team, true) })
+      return plan && (gift => putPlan(gift, plan as { _id: string; name: string }))
+    },
+    holders: (clients, planId) => clients.filter(client => hasPlan(client, planId)),
+    take: takePlan,
+  },
   document: {
     give(team, _id) {
       const document = db.FilesForClients.findOne({ _id, ...inLibrary(team) })
@@ -119,13 +131,31 @@ const SHARED: { readonly [K in GivenKind]?: Shared } = {
   },
 }
 
+/** The places where a day has to be the same. */
+const zonesOf = (client: Client, by: string): [string, string] => [
+  zoneOf(client.userId),
+  zoneOf(db.Professionals.findOne(by)?.userId),
+]
+
+/** Gives a client a copy, and puts it on its days. */
+function putPlan({ client, by, giftId, repeatDates }: Gift, plan: { _id: string; name: string }) {
+  const clientId = client._id
+  const nutritionPlanId = givePlan(clientId, plan, giftId)
+  const { days = [], daysRepeat } = repeatDates ?? {}
+  const series = daysRepeat && { daysRepeat, repeatNutrition: `${giftId}${clientId}` }
+  for (const day of days) {
+    const _id = `${giftId}${clientId}${day}`
+    if (db.CalEventsNutrition.findOne(_id)) continue
+    planMeals({ _id, clientId, nutritionPlanId, by, ...forDay(day, zonesOf(client, by)), ...series })
+  }
+}
+
 function putWorkout({ client, by, day, giftId }: Gift, content: Pick<CalEvent, 'title' | 'workout'>) {
   const _id = `${giftId}${client._id}`
   if (db.CalEvents.findOne(_id)) return
-  const [zone, trainers] = [zoneOf(client.userId), zoneOf(db.Professionals.findOne(by)?.userId)]
   db.CalEvents.insert({
     ...{ _id, clientId: client._id, professionalId: by, type: 'workout', ...content },
-    ...{ ...forDay(day, [zone, trainers]), completed: false, removed: false },
+    ...{ ...forDay(day, zonesOf(client, by)), completed: false, removed: false },
     ...{ createdAt: now(), updatedAt: now() },
   })
   recalculateComplianceClient(client._id)
@@ -166,7 +196,7 @@ const isEligible = ({ subscriptionData }: Client) => !!subscriptionData.collabor
 const idsOf = (clients: readonly Client[]) => clients.map(({ _id }) => _id)
 
 export const methods = defineMethods({
-  async assignMassiveEvents(caller, { typeEvent, event, dateObject = now(), offset = 0, ...choice }) {
+  async assignMassiveEvents(caller, { typeEvent, event, dateObject = now(), offset = 0, repeatDates, ...choice }) {
     const kind = kindOf(typeEvent)
     if (kind === 'form') permitted(caller, 'addForms')
     if (kind === 'program') permitGiving(caller, offeredProgram(caller, event._id))
@@ -177,6 +207,7 @@ export const methods = defineMethods({
       by: professionalSide(caller)._id,
       giftId: caller.callId,
       day: firstDay(dateObject, offset),
+      repeatDates,
     }
     const { selectedClients, allClientsCheck, filterTags: tags, assignAndOr: andOr } = choice
     const byName = allClientsCheck ? { allBut: selectedClients } : { clients: selectedClients }

@@ -132,6 +132,10 @@ export const GIVEN: {
   removeParticipantLiveSession: () => ['bookedSession', CLIENT],
   deleteSessionType: () => ['unusedType'],
 
+  addEventNutritionToClient: () => {
+    const nutritionPlanId = db.Clients.findOne(CLIENT)!.nutrition!.plan![0]!._id
+    return [{ clientId: CLIENT, nutritionPlanId, date: daysFromNow(3) }]
+  },
   updateEventToClient: () => [openTask('cardio'), openTask('cardio')._id, openTask('cardio')],
   setWorkoutResults: () => {
     const { _id, workout } = openTask('workout')

@@ -1,6 +1,6 @@
 import { z } from 'zod'
 
-const TEXTS = ['a good password', 'es', '2027-01-31', '#0f766e', '7', '18:30', '']
+const TEXTS = ['a good password', 'es', '2027-01-31', '#0f766e', '7', '18:30', 'L hasta 31/01/2027', '']
 const NUMBERS = [1, 0, 20]
 
 /** Gives a number below the one that it gets. */

@@ -1,5 +1,6 @@
 import { z } from 'zod'
-import { day, done, id, idOf, keyOf, method, publication, type Shape } from './define'
+import { REPETITION } from '../repeatedDays'
+import { day, done, id, idOf, keyOf, mentioned, method, publication, text, type Shape } from './define'
 
 /** One of a client's nutrition plans, put on a day. */
 export const calEventNutritionShape = z.looseObject({
@@ -12,6 +13,8 @@ export const calEventNutritionShape = z.looseObject({
   title: z.string(),
   /** Of the plan among the client's own. */
   nutritionPlanId: id,
+  /** Whether the client sees the plan, as it was at that time. */
+  userVisibility: z.boolean().optional(),
   day: day.optional(),
   /** The noon of its day. */
   date: z.date(),
@@ -29,6 +32,21 @@ export type CalEventNutrition = Shape<typeof calEventNutritionShape>
 const event = z.object({ _id: idOf('CalEventsNutrition') })
 
 export const methods = {
+  /** Puts one of the client's plans on a day; those of a series are sent one by one. */
+  addEventNutritionToClient: method(
+    'team',
+    [
+      z.object({
+        clientId: idOf('Clients'),
+        nutritionPlanId: mentioned,
+        date: z.date(),
+        day: day.optional(),
+        repeatNutrition: text(64).optional(),
+        daysRepeat: text(40).regex(REPETITION).optional(),
+      }),
+    ],
+    id,
+  ),
   removeEventNutritionToClient: method('team', [z.object({ _calEventNutrition: event })], done),
   /** Takes all days of a series off the calendar, but for those that are done. */
   removeRepeatEventNutritionToClient: method(

@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { MOST_DAYS, REPETITION } from '../repeatedDays'
 import { day, done, idOf, list, method, MOST_CLIENTS, publication, text } from './define'
 import { offset } from './programs'
 
@@ -9,11 +10,18 @@ const clients = list(idOf('Clients'), MOST_CLIENTS)
 const tags = list(text(200), 200)
 
 const item = z.object({
-  _id: idOf('Workouts').or(idOf('Programs')).or(idOf('Forms')).or(idOf('FilesForClients')),
+  _id: idOf('Workouts')
+    .or(idOf('Programs'))
+    .or(idOf('NutritionPlans'))
+    .or(idOf('Forms'))
+    .or(idOf('FilesForClients')),
 })
 
 const held = {
-  unassignId: idOf('Workouts').or(idOf('Programs')).or(idOf('FilesForClients')),
+  unassignId: idOf('Workouts')
+    .or(idOf('Programs'))
+    .or(idOf('NutritionPlans'))
+    .or(idOf('FilesForClients')),
   type: z.enum(['workout', 'program', 'nutritionPlan', 'document']),
   /** From the day of this moment on, or from the one that is named. */
   date: z.date(),
@@ -37,6 +45,10 @@ export const methods = {
         /** The day, for what stands on one. */
         dateObject: z.date().optional(),
         offset: offset.optional(),
+        /** When a nutrition plan is followed, if that is known already; for a series, with its rule. */
+        repeatDates: z
+          .object({ days: list(day, MOST_DAYS), daysRepeat: text(40).regex(REPETITION).optional() })
+          .optional(),
       }),
     ],
     done,

@@ -1,3 +1,4 @@
+import { DAY_LETTERS } from '@/both/repeatedDays'
 import { t } from '@/i18n'
 
 interface Meal {
@@ -12,8 +13,6 @@ export const searchMealPosition = (mealId: string | number, meals: readonly Meal
 
 export const getMealOption = (plan: { meals?: readonly Meal[] } | undefined, mealId: string | number) =>
   plan?.meals?.[searchMealPosition(mealId, plan.meals) ?? -1]?.selectedOption
-
-const DAY_LETTERS = ['D', 'L', 'M', 'X', 'J', 'V', 'S']
 
 /** "L,X hasta 05/11/2024" with the names of the days in the language on screen. */
 export const translateRepeatDays = (daysRepeat: string) => {

@@ -1,0 +1,1 @@
+export { givePlan, hasPlan, takePlan } from './clientPlans'
