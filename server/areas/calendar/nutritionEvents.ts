@@ -16,7 +16,14 @@ export const methods = defineMethods({
     const client = managedClient(caller, clientId)
     const planned = plannedFor({ type: 'nutritionPlan', day, date }, caller, client)
     const _id = caller.newId()
-    return planMeals({ _id, clientId, nutritionPlanId, by: professionalSide(caller)._id, ...planned, ...series })
+    return planMeals({
+      _id,
+      clientId,
+      nutritionPlanId,
+      by: professionalSide(caller)._id,
+      ...planned,
+      ...series,
+    })
   },
   removeEventNutritionToClient(caller, { _calEventNutrition: { _id } }) {
     remove(editable(caller, { _id })._id)

@@ -196,7 +196,10 @@ const isEligible = ({ subscriptionData }: Client) => !!subscriptionData.collabor
 const idsOf = (clients: readonly Client[]) => clients.map(({ _id }) => _id)
 
 export const methods = defineMethods({
-  async assignMassiveEvents(caller, { typeEvent, event, dateObject = now(), offset = 0, repeatDates, ...choice }) {
+  async assignMassiveEvents(
+    caller,
+    { typeEvent, event, dateObject = now(), offset = 0, repeatDates, ...choice },
+  ) {
     const kind = kindOf(typeEvent)
     if (kind === 'form') permitted(caller, 'addForms')
     if (kind === 'program') permitGiving(caller, offeredProgram(caller, event._id))

@@ -18,10 +18,7 @@ const item = z.object({
 })
 
 const held = {
-  unassignId: idOf('Workouts')
-    .or(idOf('Programs'))
-    .or(idOf('NutritionPlans'))
-    .or(idOf('FilesForClients')),
+  unassignId: idOf('Workouts').or(idOf('Programs')).or(idOf('NutritionPlans')).or(idOf('FilesForClients')),
   type: z.enum(['workout', 'program', 'nutritionPlan', 'document']),
   /** From the day of this moment on, or from the one that is named. */
   date: z.date(),
