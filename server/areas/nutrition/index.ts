@@ -1,1 +1,1 @@
-export { givePlan, hasPlan, takePlan } from './clientPlans'
+export { givePlan, hasPlan, takePlan } from './givenPlans'
