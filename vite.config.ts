@@ -2,6 +2,7 @@ import { fileURLToPath } from 'node:url'
 import widthRanges from '@csstools/postcss-media-minmax'
 import vue from '@vitejs/plugin-vue'
 import type { AtRule, Plugin } from 'postcss'
+import type { Plugin as VitePlugin } from 'vite'
 import { defineConfig } from 'vitest/config'
 
 /** After a tap, phones go on showing what stands under `:hover`: it is for those who have a pointer. */
@@ -17,6 +18,16 @@ const hoverForPointers: Plugin = {
       rule.replaceWith(media)
       media.append(rule)
     })
+  },
+}
+
+/** Parts of the page that are loaded when needed come by `loadAhead`. */
+const loadAhead: VitePlugin = {
+  name: 'load-ahead',
+  enforce: 'pre',
+  load: {
+    filter: { id: /preload-helper/ },
+    handler: () => `export { loadAhead as __vitePreload } from '@/core/routing/loadAhead'`,
   },
 }
 
@@ -37,7 +48,7 @@ const groups = [
 ]
 
 export default defineConfig({
-  plugins: [vue()],
+  plugins: [loadAhead, vue()],
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
   define: { __VUE_OPTIONS_API__: 'false', __VUE_PROD_DEVTOOLS__: 'false' },
   css: {
@@ -48,12 +59,6 @@ export default defineConfig({
   build: {
     target: 'es2022',
     chunkSizeWarningLimit: 700,
-    // iPhones keep a preload that has failed: without a line, a screen asked for once stayed dead for ever. Only the
-    // home, with which the application begins, is worth that.
-    modulePreload: {
-      resolveDependencies: (file, files, { hostType }) =>
-        hostType === 'html' || /\bhome-/.test(file) ? files : files.filter(name => name.endsWith('.css')),
-    },
     rolldownOptions: {
       // An index only hands on what stands beside it: who takes one part does not fetch the others.
       treeshake: {

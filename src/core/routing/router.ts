@@ -139,7 +139,7 @@ const isOffline = () => !navigator.onLine || connection.state.value !== 'online'
 
 /** After an update of the application, an open page asks for screens that are gone: it is loaded anew, once. */
 router.onError((error, to) => {
-  if (!/dynamically imported module|module script|preload CSS/i.test(String(error))) return
+  if (!/dynamically imported module|module script|styles at/i.test(String(error))) return
   if (isOffline()) return showRefusal(new Offline())
   if (sessionStorage.getItem(RELOADED) === to.fullPath) return showRefusal(error)
   sessionStorage.setItem(RELOADED, to.fullPath)

@@ -1,0 +1,47 @@
+/** Styles that stand in the page or are on their way, by their address. */
+const styles = new Map<string, Promise<void>>()
+const known = new Set<string>()
+
+const linkTo = (href: string, rel: string) => {
+  const link = document.createElement('link')
+  Object.assign(link, { rel, href, crossOrigin: '' })
+  if (rel === 'preload') link.as = 'script'
+  document.head.append(link)
+  return link
+}
+
+const styled = (href: string) => {
+  const inPage = document.querySelector(`link[rel=stylesheet][href="${href}"]`)
+  const loading =
+    styles.get(href) ??
+    (inPage
+      ? Promise.resolve()
+      : new Promise<void>((resolve, reject) => {
+          const link = linkTo(href, 'stylesheet')
+          link.onload = () => resolve()
+          link.onerror = () => {
+            // The next try asks again.
+            styles.delete(href)
+            link.remove()
+            reject(new Error(`No styles at ${href}`))
+          }
+        }))
+  styles.set(href, loading)
+  return loading
+}
+
+/**
+ * Loads a part of the page: its code, the code that this imports and its styles all at once, since a phone's line
+ * makes each round long. Code is asked for as plain files: iPhones keep a module that was asked for ahead and failed,
+ * and the screen would stay dead until the next reload.
+ */
+export const loadAhead = async <Module>(load: () => Promise<Module>, files: string[] = []) => {
+  const hrefs = files.map(file => `/${file}`)
+  const code = hrefs.filter(href => !href.endsWith('.css') && !known.has(href))
+  for (const href of code) {
+    known.add(href)
+    linkTo(href, 'preload')
+  }
+  const [module] = await Promise.all([load(), ...hrefs.filter(href => href.endsWith('.css')).map(styled)])
+  return module
+}
