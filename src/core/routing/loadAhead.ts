@@ -32,13 +32,13 @@ const styled = (href: string) => {
 
 /**
  * Loads a part of the page: its code, the code that this imports and its styles all at once, since a phone's line
- * makes each round long. Code is asked for as plain files: iPhones keep a module that was asked for ahead and failed,
- * and the screen would stay dead until the next reload.
+ * makes each round long. Without a line nothing is asked for ahead: iPhones keep what has failed, and the screen would
+ * stay dead until the next reload.
  */
 export const loadAhead = async <Module>(load: () => Promise<Module>, files: string[] = []) => {
   const hrefs = files.map(file => `/${file}`)
   const code = hrefs.filter(href => !href.endsWith('.css') && !known.has(href))
-  for (const href of code) {
+  for (const href of navigator.onLine ? code : []) {
     known.add(href)
     linkTo(href, 'preload')
   }
