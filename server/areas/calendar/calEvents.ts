@@ -24,7 +24,7 @@ import {
 import { between } from '../../store/between'
 import { db } from '../../store/store'
 import { manageable, takeOut } from '../agenda'
-import { ownFile } from '../chat'
+import { ownFile } from '../messaging'
 import { teamForm } from '../forms'
 import { isSharedWith, takeOverPost } from '../groups'
 import { meantFor, OF_REMINDERS } from '../home'

@@ -1,8 +1,9 @@
 import { now } from '../../clock'
 import { forMany } from '../../forMany'
 import { db } from '../../store/store'
+import type { Content } from '../messaging'
 import { messagesBetween } from './conversations'
-import { sendMessage, type Content } from './sendMessage'
+import { sendMessage } from './sendMessage'
 
 interface Sending extends Content {
   /** The sender's own document. */

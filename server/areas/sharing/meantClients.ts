@@ -8,17 +8,17 @@ import { NOT_ARCHIVED } from './clientQuery'
 const NOBODY: Selector = { _id: { $in: [] } }
 
 /** Screens know a tag by its id or by its name. */
-const byTags = (caller: Caller, tags: readonly string[], andOr: 'and' | 'or'): Selector => {
+const byTags = (teamId: string, tags: readonly string[], andOr: 'and' | 'or'): Selector => {
   if (!tags.length) return NOBODY
-  const known = db.Tags.find({ _id: { $in: tags }, professionalId: teamOf(caller) })
+  const known = db.Tags.find({ _id: { $in: tags }, professionalId: teamId })
   const names = tags.map(tag => known.find(({ _id }) => _id === tag)?.name ?? tag)
   return { tags: andOr === 'and' ? { $all: names } : { $in: names } }
 }
 
-export const meantSelector = (caller: Caller, audience: Audience): Selector => {
+export const meantSelector = (teamId: string, audience: Audience): Selector => {
   if ('clients' in audience) return { _id: { $in: audience.clients } }
   if ('allBut' in audience) return { _id: { $nin: audience.allBut } }
-  return byTags(caller, audience.tags, audience.andOr)
+  return byTags(teamId, audience.tags, audience.andOr)
 }
 
 /**
@@ -26,4 +26,4 @@ export const meantSelector = (caller: Caller, audience: Audience): Selector => {
  * named.
  */
 export const meantClients = (caller: Caller, audience: Audience): readonly Client[] =>
-  db.Clients.find({ $and: [visibleClients(caller), NOT_ARCHIVED, meantSelector(caller, audience)] })
+  db.Clients.find({ $and: [visibleClients(caller), NOT_ARCHIVED, meantSelector(teamOf(caller), audience)] })

@@ -1,10 +1,10 @@
+import { photoToSend, recordToSend, type Writing } from '@/areas/messaging'
 import type { MessageContent } from '@/both/contract/chat'
 import { Clients } from '@/collections'
 import { callQuietly } from '@/core/connection'
-import { fileToSend, send, waitingAt, type FileToSend } from '@/core/outbox'
+import { send, waitingAt, type FileToSend } from '@/core/outbox'
 import { sessionKeys } from '@/core/session'
 import { business, isRole, professional } from '@/core/whoAmI'
-import { recordVoiceNote } from '@/kit/voice'
 import { ownChatId } from './conversations'
 
 /** Whom a message is for is settled when it is written, whatever is on show when it leaves. */
@@ -26,17 +26,6 @@ const sendMessage = (_to: string, _content: MessageContent, files?: FileToSend[]
   send({ place: placeOf(_to), call: { name: 'addMessage', args: [message] }, files })
 }
 
-export const sendText = (to: string, written: string) => {
-  const text = written.replace(/\r?\n$/, '')
-  if (!text.trim()) return
-  sendMessage(to, text)
-  drafts(to).clear()
-}
-
-/** Gives the writer back what was not sent. */
-export const putBack = (to: string, text: string) =>
-  drafts(to).set([drafts(to).value, text].filter(Boolean).join('\n'))
-
 const photoMeta = ({ id, conversationId }: Addressee) => ({
   type: 'chatImage',
   professionalId: business.value?._id,
@@ -44,20 +33,20 @@ const photoMeta = ({ id, conversationId }: Addressee) => ({
   conversation: conversationId,
 })
 
-export const sendPhoto = (to: Addressee, photo: File) => {
-  const file = fileToSend('Images', photo, photoMeta(to))
-  const [extension = ''] = /\.\w+$/.exec(photo.name) ?? []
-  sendMessage(to.id, { type: 'photo', id: file.id + extension.toLowerCase() }, [file])
-}
-
-export const sendVoiceNote = (to: string) =>
-  recordVoiceNote({
-    take({ file: sound, duration }) {
-      const meta = { from: professional.value?._id, duration, to }
-      const file = fileToSend('VoiceNotes', sound, meta, `audio-${Date.now()}.wav`)
-      sendMessage(to, { type: 'audio', id: file.id, duration }, [file])
-    },
-  })
+export const writingTo = (to: Addressee): Writing => ({
+  draft: drafts(to.id),
+  sendText: text => sendMessage(to.id, text),
+  sendPhoto(photo) {
+    const [content, file] = photoToSend(photo, photoMeta(to))
+    sendMessage(to.id, content, [file])
+  },
+  sendVoiceNote: isRole('client')
+    ? undefined
+    : () =>
+        recordToSend({ from: professional.value?._id, to: to.id }, (note, file) =>
+          sendMessage(to.id, note, [file]),
+        ),
+})
 
 /** Both sides learn that all is read. */
 export const readMessages = (partnerId: string, conversationId?: string) =>

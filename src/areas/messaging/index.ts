@@ -1,0 +1,6 @@
+export { default as ChatMessage } from './ChatMessage.vue'
+export { default as Composer } from './Composer.vue'
+export { default as MessageLog } from './MessageLog.vue'
+export { default as OutgoingMessage } from './OutgoingMessage.vue'
+export { useReading } from './useReading'
+export { photoToSend, putBack, recordToSend, type Writing } from './writing'
