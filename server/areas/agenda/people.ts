@@ -37,7 +37,9 @@ const audienceOf = (caller: Caller, { tags = 'public', tagsLogic }: LiveSession)
   $and: [
     visibleClients(caller),
     NOT_ARCHIVED,
-    ...(tags === 'public' ? [] : [meantSelector(teamOf(caller), { tags: [...tags], andOr: tagsLogic ?? 'and' })]),
+    ...(tags === 'public'
+      ? []
+      : [meantSelector(teamOf(caller), { tags: [...tags], andOr: tagsLogic ?? 'and' })]),
   ],
 })
 
@@ -101,7 +103,9 @@ export const publications = definePublications({
     if (!reminder) return {}
     const { participants = [], inverseSearch, clientsTag } = reminder
     const isNamed = { _id: { [inverseSearch ? '$nin' : '$in']: participants } }
-    const isTagged = clientsTag?.length ? [meantSelector(teamOf(caller), { tags: [...clientsTag], andOr: 'or' })] : []
+    const isTagged = clientsTag?.length
+      ? [meantSelector(teamOf(caller), { tags: [...clientsTag], andOr: 'or' })]
+      : []
     const found = byName(
       db.Clients.find(
         {
