@@ -25,6 +25,7 @@ import * as documents from './documents/documents'
 import * as exercises from './exercises/exercises'
 import * as exerciseHistory from './exercises/history'
 import * as posts from './groups/posts'
+import * as foods from './foods/foods'
 import * as forms from './forms/forms'
 import * as home from './home/home'
 import * as library from './library/library'
@@ -33,6 +34,7 @@ import * as sharing from './programs/sharing'
 import './programs/whatFollows'
 import * as progress from './progress/progress'
 import * as results from './player/results'
+import * as recipes from './recipes/recipes'
 import * as sessionTypes from './session-types/sessionTypes'
 import * as videos from './videos/videos'
 import * as laterWorkouts from './workouts/laterWorkouts'
@@ -67,6 +69,7 @@ export const methods: MethodTable = {
   ...documents.methods,
   ...exercises.methods,
   ...exerciseHistory.methods,
+  ...foods.methods,
   ...forms.methods,
   ...leads.methods,
   ...library.methods,
@@ -76,6 +79,7 @@ export const methods: MethodTable = {
   ...programs.methods,
   ...sharing.methods,
   ...progress.methods,
+  ...recipes.methods,
   ...results.methods,
   ...sessionTypes.methods,
   ...tags.methods,
@@ -100,6 +104,7 @@ export const publications: PublicationTable = {
   ...programs.publications,
   ...sharing.publications,
   ...progress.publications,
+  ...recipes.publications,
   ...posts.publications,
   ...results.publications,
   ...sessionTypes.publications,
@@ -110,6 +115,7 @@ export const publications: PublicationTable = {
   ...clients.publications,
   ...documents.publications,
   ...exercises.publications,
+  ...foods.publications,
   ...forms.publications,
   ...home.publications,
   ...leads.publications,

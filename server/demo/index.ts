@@ -14,6 +14,7 @@ import { writeGroups } from './groups'
 import { writePayments } from './payments'
 import { addDocuments } from './documents'
 import { addExercisePictures, writeExercises } from './exercises'
+import { writeFoods } from './foods'
 import { addPictures } from './pictures'
 import { addProgressPhotos, writeProgress } from './progress'
 import { writePlannedMeals } from './plannedMeals'
@@ -21,6 +22,7 @@ import { writePhotoTask, writePlannedTasks } from './plannedTasks'
 import { writeOffers } from './offers'
 import { writePrograms } from './programs'
 import { writeProspects } from './prospects'
+import { writeRecipes } from './recipes'
 import { writeSessionTypes } from './sessionTypes'
 import { writeTags } from './tags'
 import { writeVideos } from './videos'
@@ -44,6 +46,8 @@ const areas: ((hash: PasswordHash) => void)[] = [
   writeGroups,
   writeExercises,
   writeVideos,
+  writeFoods,
+  writeRecipes,
   writeWorkouts,
   writePrograms,
   writePlannedTasks,

@@ -24,6 +24,7 @@ export const indexes: { readonly [Name in TableName]?: readonly string[] } = {
   Documents: FILES,
   Exercises: LIBRARY,
   FilesForClients: LIBRARY,
+  Food: LIBRARY,
   Forms: ['owner', ...LIBRARY],
   GroupsPlanNutri: LIBRARY,
   Guests: ['professionalId', 'email'],

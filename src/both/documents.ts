@@ -14,11 +14,13 @@ import type { CommunityGroup, CommunityPost } from './contract/community'
 import type { FileDocument, Professional, User } from './contract/core'
 import type { LibraryDocument } from './contract/documents'
 import type { Exercise } from './contract/exercises'
+import type { Food } from './contract/foods'
 import type { Form } from './contract/forms'
 import type { Lead } from './contract/leads'
 import type { ItemToValidate } from './contract/library'
 import type { Receipt } from './contract/payments'
 import type { Program } from './contract/programs'
+import type { Recipe } from './contract/recipes'
 import type { RecentTask } from './contract/progress'
 import type { SessionType } from './contract/sessionTypes'
 import type { Tag } from './contract/tags'
@@ -43,6 +45,7 @@ interface Declared extends Record<FileCollectionName, FileDocument> {
   Conversations: Conversation
   Exercises: Exercise
   FilesForClients: LibraryDocument
+  Food: Food
   Forms: Form
   Guests: Guest
   ItemsToValidate: ItemToValidate
@@ -54,6 +57,7 @@ interface Declared extends Record<FileCollectionName, FileDocument> {
   Programs: Program
   Receipts: Receipt
   RecentTasks: RecentTask
+  Recipes: Recipe
   Reminders: Reminder
   SessionTypes: SessionType
   SubscriptionPlans: Plan

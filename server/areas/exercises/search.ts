@@ -1,8 +1,6 @@
 import type { Exercise } from '@/both/contract/exercises'
-import { settings } from '../../settings'
-import { byName } from '../../store/byName'
 import { db } from '../../store/store'
-import { inLibrary, taggedWith } from '../library'
+import { byLocalName, inLibrary, taggedWith } from '../library'
 import { tagsOf } from './tags'
 
 interface Search {
@@ -14,16 +12,7 @@ interface Search {
   language?: string
 }
 
-const nameIn = ({ name }: Exercise, language = '') =>
-  typeof name === 'string' ? name : name[language] || name.default || ''
-
-const inDefault = byName<Exercise>(exercise => nameIn(exercise))
-const inLanguage = new Map(
-  settings.languages.map(([language]) => [
-    language,
-    byName<Exercise>(exercise => nameIn(exercise, language)),
-  ]),
-)
+const exercisesByName = byLocalName<Exercise>()
 
 /** By their names. */
 export function findExercises(
@@ -33,6 +22,5 @@ export function findExercises(
 ) {
   const isTagged = taggedWith(tags, andOr)
   const matches = tags.length ? (exercise: Exercise) => isTagged(tagsOf(exercise)) : undefined
-  const searchNames = inLanguage.get(language ?? '') ?? inDefault
-  return searchNames(db.Exercises.find(inLibrary(team, shared)), { search, matches, limit })
+  return exercisesByName(language)(db.Exercises.find(inLibrary(team, shared)), { search, matches, limit })
 }

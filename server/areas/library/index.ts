@@ -1,4 +1,6 @@
 export { nameOfCopy } from './copyName'
 export { inLibrary, picturesOf } from './items'
 export { libraryKind } from './kind'
+export { byLocalName } from './names'
+export { allPicturesOf } from './pictures'
 export { compareNames, namedLike, taggedWith } from './search'

@@ -64,6 +64,12 @@ const VIDEO = {
   tags: [],
   visibility: -1,
 } as const
+const FOOD: MethodArgs<'addFood'> = [
+  { es: 'Higo', default: 'Higo' },
+  ...(['74', '0.3', '19.2', '0.8', '2.9', 'specific'] as const),
+  ...([{ default: [] }, { default: [{ optionName: 'Unidad', optionValue: '50' }] }, ''] as const),
+] as never
+const RECIPE = { name: 'Gazpacho', description: '', tags: [], url: false, images: false } as const as never
 const DOCUMENT = { name: 'Guía', description: '', visibleAllClients: false }
 const handedIn = (_id: string) => db.ItemsToValidate.findOne(_id)!.handedInAt
 const workout = () => {
@@ -182,6 +188,20 @@ export const GIVEN: {
     const choice = { selectedClients: [CLIENT], allClientsCheck: false, filterTags: [] }
     return [{ ...choice, assignAndOr: 'and', typeEvent: 'workout', event: { _id } }]
   },
+  addFood: () => FOOD,
+  addFoodToValidate: () => FOOD,
+  updateFood: () => ['sampleFood_specific3', ...FOOD],
+  updateFoodReturnValidation: () => ['sampleFood_specific3', ...FOOD],
+  updateFoodToValidate: () => ['sampleWaitingFood', ...FOOD],
+  validateFood: () => ['sampleWaitingFood', handedIn('sampleWaitingFood')],
+  removeFood: () => ['sampleFood_specific3'],
+  addRecipePrivate: () => [RECIPE],
+  addRecipeToValidate: () => [RECIPE],
+  updateRecipe: () => [RECIPE, 'sampleRecipe1'],
+  updateRecipeReturnValidation: () => [RECIPE, 'sampleRecipe1'],
+  updateRecipeToValidate: () => [RECIPE, 'sampleWaitingRecipe'],
+  validateRecipe: () => ['sampleWaitingRecipe', handedIn('sampleWaitingRecipe')],
+  removeRecipe: () => ['sampleRecipe1'],
   addVideoSessionPrivate: () => [VIDEO as never],
   addVideoSessionToValidate: () => [VIDEO as never],
   updateVideoSession: () => [VIDEO as never, 'sampleVideo1'],

@@ -13,6 +13,7 @@ import * as community from './community'
 import * as core from './core'
 import * as documents from './documents'
 import * as exercises from './exercises'
+import * as foods from './foods'
 import * as forms from './forms'
 import * as home from './home'
 import * as leads from './leads'
@@ -23,6 +24,7 @@ import * as nutritionEvents from './nutritionEvents'
 import * as payments from './payments'
 import * as programs from './programs'
 import * as progress from './progress'
+import * as recipes from './recipes'
 import * as sharing from './sharing'
 import * as player from './player'
 import * as sessionTypes from './sessionTypes'
@@ -47,6 +49,7 @@ export const methods = {
   ...clients.methods,
   ...documents.methods,
   ...exercises.methods,
+  ...foods.methods,
   ...forms.methods,
   ...leads.methods,
   ...library.methods,
@@ -55,6 +58,7 @@ export const methods = {
   ...payments.methods,
   ...programs.methods,
   ...progress.methods,
+  ...recipes.methods,
   ...sharing.methods,
   ...player.methods,
   ...sessionTypes.methods,
@@ -77,6 +81,7 @@ export const publications = {
   ...community.publications,
   ...documents.publications,
   ...exercises.publications,
+  ...foods.publications,
   ...forms.publications,
   ...home.publications,
   ...leads.publications,
@@ -85,6 +90,7 @@ export const publications = {
   ...payments.publications,
   ...programs.publications,
   ...progress.publications,
+  ...recipes.publications,
   ...sharing.publications,
   ...player.publications,
   ...sessionTypes.publications,

@@ -1,0 +1,108 @@
+import type { Food, FoodContent, FoodPortion } from '@/both/contract/foods'
+import { isSame } from '@/both/edits'
+import { amountOf } from '@/both/foods'
+import { isRecord } from '@/both/frozen'
+import { webAddress } from '@/both/webAddress'
+import type { Caller } from '../../connection/caller'
+import { defineMethods } from '../../connection/methods'
+import { definePublications } from '../../connection/publications'
+import { refuse } from '../../connection/refuse'
+import { forTeam } from '../../connection/rights'
+import { db } from '../../store/store'
+import { inLibrary, libraryKind } from '../library'
+import { findFoods } from './search'
+
+const foods = libraryKind('Food', {
+  waitsAs: ['generic', 'specific', 'supplement'],
+  inLanguages: ['name', 'options'],
+  check(food, _, before) {
+    if (food.urlAlimento && !webAddress(food.urlAlimento)) refuse('notALink', 'Esto no es un enlace.')
+    if (before && isGeneric(before) !== isGeneric(food)) food.options = without(food.options, before.options)
+  },
+})
+
+const isGeneric = ({ type }: Food) => type === 'generic'
+
+/** Equivalences are no measures: those of the other languages do not outlive the change of the type. */
+function without(options: Food['options'], former: Food['options'] = {}) {
+  if (!isRecord(options)) return options
+  const lists = Object.entries(options as Record<string, FoodPortion[]>)
+  const before = isRecord(former) ? former : { default: former }
+  const own = lists.filter(([language, list]) => !isSame(list, before[language]))
+  return Object.fromEntries([...own, ['default', own.at(-1)?.[1] ?? []]])
+}
+
+const numberOf = (typed: string) => {
+  const amount = amountOf(typed)
+  if (amount === undefined || amount < 0 || amount > 100_000)
+    refuse('notANumber', 'Faltan valores del alimento, o no son números.')
+  return amount
+}
+const nameless = () => refuse('nameless', 'Falta un nombre.')
+
+const portionsOf = (lists: FoodContent[7]) =>
+  Object.fromEntries(
+    Object.entries(lists).map(([language, list]) => [
+      language,
+      list.map(({ optionName, optionValue }) => ({
+        optionName: optionName.trim() || nameless(),
+        optionValue: numberOf(optionValue),
+      })),
+    ]),
+  )
+
+const contentOf = ([
+  name,
+  energy,
+  fat,
+  carbs,
+  protein,
+  fiber,
+  type,
+  equivalences,
+  measures,
+  link,
+]: FoodContent) => ({
+  name: Object.values(name).every(text => text.trim()) ? name : nameless(),
+  ...{ energy: numberOf(energy), fat: numberOf(fat), carbs: numberOf(carbs), protein: numberOf(protein) },
+  fiber: fiber.trim() ? numberOf(fiber) : undefined,
+  type,
+  options: portionsOf(type === 'generic' ? equivalences : measures),
+  urlAlimento: type === 'generic' ? '' : link.trim(),
+})
+
+const add = (caller: Caller, ...food: FoodContent) => foods.add(caller, contentOf(food))
+
+/** The content with what the edit began with behind it. */
+type Edit = [...FoodContent, start?: FoodContent]
+const versionsOf = (edit: Edit) => {
+  const start = edit[10]
+  return [contentOf(edit.slice(0, 10) as FoodContent), start && contentOf(start)] as const
+}
+const update = (caller: Caller, _id: string, ...edit: Edit) => {
+  const [content, start] = versionsOf(edit)
+  return foods.update(caller, content, _id, start)
+}
+
+export const methods = defineMethods({
+  addFood: add,
+  addFoodToValidate: add,
+  updateFood: update,
+  updateFoodReturnValidation: update,
+  updateFoodToValidate(caller, _id, ...edit) {
+    const [content, start] = versionsOf(edit)
+    foods.updateWaiting(caller, content, _id, start)
+  },
+  validateFood: foods.approve,
+  removeFood: foods.remove,
+})
+
+export const publications = definePublications({
+  allFood: (caller, search) =>
+    forTeam(caller, team => {
+      const { found, count } = findFoods(caller, team, search)
+      return { Food: found, counts: { allFoodCount: count } }
+    }),
+  foodsById: (caller, ids) =>
+    forTeam(caller, team => ({ Food: db.Food.find({ _id: { $in: ids }, ...inLibrary(team, true) }) })),
+})
