@@ -8,7 +8,10 @@ const inBoth = <T>(es: T, en: T) => ({ es, en, default: es })
 /** "Taza | Cup 160" */
 const portionOf = (text: string) => {
   const [, es = '', en = '', grams] = /(.+?) \| (.+) ([\d.]+)$/.exec(text.trim()) ?? []
-  return { es: { optionName: es, optionValue: Number(grams) }, en: { optionName: en, optionValue: Number(grams) } }
+  return {
+    es: { optionName: es, optionValue: Number(grams) },
+    en: { optionName: en, optionValue: Number(grams) },
+  }
 }
 
 const contentOf = (line: string) => {

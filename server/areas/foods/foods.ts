@@ -35,7 +35,7 @@ function without(options: Food['options'], former: Food['options'] = {}) {
 const numberOf = (typed: string) => {
   const amount = amountOf(typed)
   if (amount === undefined || amount < 0 || amount > 100_000)
-    refuse('notANumber', 'Faltan valores del alimento, o no son números.')
+    refuse('notANumber', 'Falta un valor, o no es un número.')
   return amount
 }
 const nameless = () => refuse('nameless', 'Falta un nombre.')

@@ -13,7 +13,7 @@ const recipes = libraryKind('Recipes', {
   together: ['url', 'images'],
   check(recipe) {
     if (!recipe.name.trim()) refuse('nameless', 'Falta un nombre.')
-    if (recipe.url && !webAddress(recipe.url)) refuse('notAVideo', 'Esto no es un enlace.')
+    if (recipe.url && !webAddress(recipe.url)) refuse('notALink', 'Esto no es un enlace.')
     const tags = new Set(recipe.tags?.map(tag => tag.trim().toLowerCase()))
     recipe.tags = [...tags].filter(Boolean)
   },
@@ -42,7 +42,8 @@ const CONTENT = { fields: { name: 1, description: 1, tags: 1, url: 1, images: 1 
 export const publications = definePublications({
   allRecipes: (caller, search, shared, limit, filter) =>
     forTeam(caller, team => {
-      const [logic, tags] = filter && '$all' in filter ? (['and', filter.$all] as const) : (['or', filter?.$in ?? []] as const)
+      const [logic, tags] =
+        filter && '$all' in filter ? (['and', filter.$all] as const) : (['or', filter?.$in ?? []] as const)
       const isTagged = taggedWith(tags, logic)
       const { found, count } = byRecipeName(db.Recipes.find(inLibrary(team, shared)), {
         ...{ search, limit },
