@@ -29,6 +29,8 @@ import * as foods from './foods/foods'
 import * as forms from './forms/forms'
 import * as home from './home/home'
 import * as library from './library/library'
+import * as clientPlans from './nutrition/clientPlanCalls'
+import * as nutritionPlans from './nutrition/plans'
 import * as programs from './programs/programs'
 import * as sharing from './programs/sharing'
 import './programs/whatFollows'
@@ -74,6 +76,8 @@ export const methods: MethodTable = {
   ...leads.methods,
   ...library.methods,
   ...newClients.methods,
+  ...clientPlans.methods,
+  ...nutritionPlans.methods,
   ...invoices.methods,
   ...receipts.methods,
   ...programs.methods,
@@ -100,6 +104,8 @@ export const publications: PublicationTable = {
   ...chat.publications,
   ...clientRecord.publications,
   ...notes.publications,
+  ...clientPlans.publications,
+  ...nutritionPlans.publications,
   ...receipts.publications,
   ...programs.publications,
   ...sharing.publications,

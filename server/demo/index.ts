@@ -18,6 +18,7 @@ import { writeFoods } from './foods'
 import { addPictures } from './pictures'
 import { addProgressPhotos, writeProgress } from './progress'
 import { writePlannedMeals } from './plannedMeals'
+import { writeNutritionPlans } from './nutritionPlans'
 import { writePhotoTask, writePlannedTasks } from './plannedTasks'
 import { writeOffers } from './offers'
 import { writePrograms } from './programs'
@@ -51,6 +52,7 @@ const areas: ((hash: PasswordHash) => void)[] = [
   writeWorkouts,
   writePrograms,
   writePlannedTasks,
+  writeNutritionPlans,
   writePlannedMeals,
 ]
 

@@ -1,14 +1,16 @@
+import { givePlan } from '../areas/nutrition'
 import { db } from '../store/store'
 import { clientId, daysFromNow, plannedIn, PROFESSIONAL } from './core'
 
 const PLANS = [
-  { _id: 'sampleClientPlan1', name: 'Día de entrenamiento' },
-  { _id: 'sampleClientPlan2', name: 'Día de descanso, con más verdura y menos pan', userVisibility: false },
+  { _id: 'sampleNutrition', name: 'Día de entrenamiento' },
+  { _id: 'sampleNutritionRest', name: 'Día de descanso, con más verdura y menos pan' },
 ]
 
 /** Three weeks of meals on Mondays and Wednesdays, and a single day with two plans. */
 export function writePlannedMeals() {
-  db.Clients.change(clientId(0), client => (client.nutrition = { ...client.nutrition, plan: PLANS }))
+  for (const { _id, name } of PLANS) givePlan(clientId(0), { ...db.NutritionPlans.findOne(_id)!, name })
+  db.Clients.change(clientId(0), ({ nutrition }) => (nutrition!.plan![1]!.userVisibility = false))
   const plan = (at: number, days: number, more: object = {}) =>
     db.CalEventsNutrition.insert({
       _id: `samplePlannedMeals${days}_${at}`,

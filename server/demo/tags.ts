@@ -71,7 +71,6 @@ export function writeTags() {
       updatedAt: daysFromNow(-index),
     }),
   )
-  db.NutritionPlans.insert({ ...ofTeam, _id: 'sampleNutrition', name: 'Mediterránea, 1.800 kcal' })
   db.GroupsPlanNutri.insert({ ...ofTeam, _id: 'sampleNutritionGroup', name: 'Definición', planes: [] })
   const habits = ['¿Cuántas comidas haces al día?', '¿Cuántas horas duermes?'].map(question)
   db.Forms.insert({ ...ofTeam, _id: 'sampleFormHabits', name: 'Hábitos y descanso', questions: habits })

@@ -18,6 +18,7 @@ export const indexes: { readonly [Name in TableName]?: readonly string[] } = {
   CalEventsProf: ['owner', 'participants'],
   CardEvents: ['account'],
   CardInvoices: ['account', 'customer'],
+  ClientMeals: ['clientId'],
   Clients: ['userId', 'subscriptionData.professionalId', 'subscriptionData.collaboratorId'],
   CommunityGroups: ['owner'],
   Conversations: ['clientId', 'professionalId', 'managerId', 'collaboratorId'],

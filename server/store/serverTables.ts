@@ -1,4 +1,5 @@
 import type { StoredAnswer } from '../connection/answers'
+import type { MealsOfPlan } from '../areas/nutrition/clientPlans'
 import type { DueWork } from '../dueWork'
 import type { Mail } from '../mails/outbox'
 import type { CardInvoice } from '../areas/payments/cardInvoices'
@@ -17,6 +18,7 @@ export const serverTables = {
   /** Values of the server's own, such as the sample accounts' password. */
   Secrets: holds<{ _id: string; value: string }>(),
   Outbox: holds<Mail>(),
+  ClientMeals: holds<MealsOfPlan>(),
   CardSubscriptions: holds<CardSubscription>(),
   CardInvoices: holds<CardInvoice>(),
   CardEvents: holds<CardEvent>(),

@@ -18,6 +18,7 @@ import type { Food } from './contract/foods'
 import type { Form } from './contract/forms'
 import type { Lead } from './contract/leads'
 import type { ItemToValidate } from './contract/library'
+import type { NutritionPlan } from './contract/nutritionPlans'
 import type { Receipt } from './contract/payments'
 import type { Program } from './contract/programs'
 import type { Recipe } from './contract/recipes'
@@ -52,6 +53,7 @@ interface Declared extends Record<FileCollectionName, FileDocument> {
   Leads: Lead
   LiveSessions: LiveSession
   Messages: Message
+  NutritionPlans: NutritionPlan
   PrivateEvents: PrivateEvent
   Professionals: Professional
   Programs: Program

@@ -23,3 +23,9 @@ export const hasTooManyTasks = (weeks: readonly ProgramWeek<unknown>[]) => {
 }
 export const areTooMuch = (weeks: readonly ProgramWeek<unknown>[]) =>
   weeks.length > MOST_WEEKS || hasTooManyTasks(weeks) || isTooLong(weeks, LONGEST_PROGRAM - LONGEST_TEXTS)
+
+export const LONGEST_PLAN = 400_000
+export const MOST_MEALS = 50
+export const MOST_OPTIONS = 30
+export const MOST_FOODS = 200
+export const MOST_RECIPES = 30

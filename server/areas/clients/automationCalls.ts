@@ -50,8 +50,6 @@ const activePlans = (caller: Caller) =>
   forTeam(caller, owner => ({ SubscriptionPlans: db.SubscriptionPlans.find({ owner, removed: false }) }))
 
 export const publications = definePublications({
-  allNutritionPlans: caller =>
-    forTeam(caller, id => ({ NutritionPlans: db.NutritionPlans.find(ofTeam(id)) })),
   allGroupsPlanNutri: caller =>
     forTeam(caller, id => ({ GroupsPlanNutri: db.GroupsPlanNutri.find(ofTeam(id)) })),
   allActiveSubscriptionPlansForProfessional: activePlans,

@@ -9,7 +9,10 @@ import { db } from '../../store/store'
 /** Removes a client for good, with all that was written with and about them; what was paid stays in the books. */
 export function removeClient({ _id, userId }: Client) {
   cancel('archiveClient', _id)
-  for (const table of [db.Notes, db.Conversations, db.CalEvents, db.RecentTasks]) {
+  const ofClient = [
+    ...[db.Notes, db.Conversations, db.CalEvents, db.CalEventsNutrition, db.RecentTasks, db.ClientMeals],
+  ]
+  for (const table of ofClient) {
     for (const { _id: id } of table.find({ clientId: _id })) table.remove(id)
   }
   const messages = db.Messages.find({ $or: [{ 'from._id': _id }, { 'to._id': _id }] })

@@ -1,52 +1,76 @@
 import type { Client } from '@/both/contract/clients'
+import type { ClientPlan, Meal, NutritionPlan } from '@/both/contract/nutritionPlans'
 import { randomId } from '@/both/ids'
-import { db } from '../../store/store'
+import { now } from '../../clock'
 import type { Here } from '../../plannedDays'
+import { db } from '../../store/store'
 import { takeMealsOff } from '../calendar'
 
-/** What a client's copy has of a plan. It is the client's from then on: no change of the library reaches it. */
-const CONTENT = ['name', 'description', 'meals', 'valuesPlan', 'valuesTarget'] as const
-
-interface PlanOfLibrary {
-  readonly _id: string
-  readonly name: string
-  readonly [field: string]: unknown
+/** Apart from the client's document, which travels to many a screen that shows no meals. */
+export interface MealsOfPlan {
+  _id: string
+  clientId: string
+  planId: string
+  meals: readonly Meal[]
 }
+
 /** A first copy has the id of the library's plan; a further one keeps that beside its own. */
-interface ClientPlan {
-  readonly _id: string
-  readonly libraryPlanId?: string
+interface Held extends ClientPlan {
   /** Of one deed, which may begin anew. */
   readonly giftId?: string
 }
 
-const plansOf = ({ nutrition }: Client) => (nutrition?.plan ?? []) as readonly ClientPlan[]
-const isCopyOf = (planId: string) => (plan: ClientPlan) =>
-  plan._id === planId || plan.libraryPlanId === planId
-
+export const plansOf = ({ nutrition }: Client): readonly Held[] => nutrition?.plan ?? []
+const isCopyOf = (planId: string) => (plan: Held) => plan._id === planId || plan.libraryPlanId === planId
 export const hasPlan = (client: Client, planId: string) => plansOf(client).some(isCopyOf(planId))
 
-/** Gives a client a copy of a plan, and tells its id. Belongs into a transaction. */
-export function givePlan(clientId: string, plan: PlanOfLibrary, giftId = randomId()) {
+const storedMeals = (clientId: string, planId: string) => db.ClientMeals.findOne({ clientId, planId })
+export const mealsOf = (clientId: string, planId: string) => storedMeals(clientId, planId)?.meals ?? []
+
+const changePlans = (clientId: string, edit: (plans: readonly Held[]) => Held[]) =>
+  db.Clients.change(clientId, client => {
+    client.nutrition = { ...client.nutrition, plan: edit(plansOf(client)) as ClientPlan[] }
+  })
+
+type Content = Omit<NutritionPlan, '_id'>
+/** What a client's copy has of a plan. It is the client's from then on: no change of the library reaches it. */
+const contentOf = ({ name, description, valuesPlan, valuesTarget }: Content) => ({
+  ...{ name, description, valuesPlan, valuesTarget },
+})
+
+function putMeals(clientId: string, planId: string, meals: readonly Meal[] = []) {
+  const stored = storedMeals(clientId, planId)
+  if (stored) db.ClientMeals.change(stored._id, draft => (draft.meals = meals))
+  else db.ClientMeals.insert({ clientId, planId, meals })
+}
+
+/** Gives a client a copy of a plan, which may be in no library, and tells its id. Belongs into a transaction. */
+export function givePlan(clientId: string, plan: Content & { _id?: string }, giftId = randomId()) {
   const held = plansOf(db.Clients.findOne(clientId)!)
   const given = held.find(other => other.giftId === giftId)
   if (given) return given._id
-  const isFirst = !held.some(({ _id }) => _id === plan._id)
-  const ids = isFirst ? { _id: plan._id } : { _id: randomId(), libraryPlanId: plan._id }
-  const content = Object.fromEntries(CONTENT.map(field => [field, structuredClone(plan[field])]))
-  db.Clients.change(clientId, client => {
-    const copy = { ...content, ...ids, name: plan.name, giftId }
-    client.nutrition = { ...client.nutrition, plan: [...(client.nutrition?.plan ?? []), copy] }
-  })
-  return ids._id
+  const isFirst = !!plan._id && !held.some(({ _id }) => _id === plan._id)
+  const _id = isFirst ? plan._id! : randomId()
+  const copy = { ...contentOf(plan), giftId, createdAt: now(), updatedAt: now() }
+  const origin = !isFirst && plan._id ? { libraryPlanId: plan._id } : {}
+  changePlans(clientId, plans => [...plans, { _id, ...copy, ...origin }])
+  putMeals(clientId, _id, plan.meals)
+  return _id
+}
+
+/** Puts an edited plan into the place of the client's copy. Belongs into a transaction. */
+export function replacePlan(clientId: string, planId: string, plan: Content) {
+  const edited = { ...contentOf(plan), updatedAt: now() }
+  changePlans(clientId, plans => plans.map(held => (held._id === planId ? { ...held, ...edited } : held)))
+  putMeals(clientId, planId, plan.meals)
 }
 
 /** Takes all copies of a plan from a client, with the days to come for which they are planned. */
 export function takePlan(client: Client, planId: string, from: Here) {
-  const copies = plansOf(client).filter(isCopyOf(planId))
-  for (const { _id } of copies) takeMealsOff(client._id, _id, from)
-  const ids = copies.map(({ _id }) => _id)
-  db.Clients.change(client._id, ({ nutrition }) => {
-    if (nutrition) nutrition.plan = nutrition.plan?.filter(({ _id }) => !ids.includes(_id))
-  })
+  for (const { _id } of plansOf(client).filter(isCopyOf(planId))) {
+    takeMealsOff(client._id, _id, from)
+    const stored = storedMeals(client._id, _id)
+    if (stored) db.ClientMeals.remove(stored._id)
+  }
+  changePlans(client._id, plans => plans.filter(plan => !isCopyOf(planId)(plan)))
 }

@@ -80,6 +80,11 @@ const program = () => {
   const { name, description, weeksCounter, program } = db.Programs.findOne({ owner: PROFESSIONAL }) as Program
   return { name, description, weeksCounter, program: program! }
 }
+const nutritionPlan = () => {
+  const plan = db.NutritionPlans.findOne({ owner: PROFESSIONAL })!
+  const { name, description = '', meals = [], valuesTarget } = plan
+  return { name, description, meals: [...meals], valuesTarget: valuesTarget! } as never
+}
 const notPaying = () => {
   const clients = db.Clients.find({ 'subscriptionData.professionalId': PROFESSIONAL })
   return clients.find(({ _id, subscriptionData }) => _id !== CLIENT && !paysOn(subscriptionData))!._id
@@ -208,6 +213,13 @@ export const GIVEN: {
   updateVideoSessionReturnValidation: () => [VIDEO as never, 'sampleVideo1'],
   updateVideoSessionToValidate: () => [VIDEO as never, 'sampleWaitingVideo'],
   validateVideoSession: () => ['sampleWaitingVideo', handedIn('sampleWaitingVideo')],
+  updateNutritionPlanOfClient: () => [
+    nutritionPlan(),
+    CLIENT,
+    db.Clients.findOne(CLIENT)!.nutrition!.plan![0]!._id,
+  ],
+  updateNutritionPlanToValidate: () => [nutritionPlan(), 'sampleWaitingNutrition'],
+  validateNutritionPlan: () => ['sampleWaitingNutrition', handedIn('sampleWaitingNutrition')],
   updateWorkoutToValidate: () => [workout() as never, 'sampleWaitingWorkout'],
   validateWorkout: () => ['sampleWaitingWorkout', handedIn('sampleWaitingWorkout')],
 }

@@ -61,7 +61,6 @@ export const methods = {
 }
 
 export const publications = {
-  allNutritionPlans: publication('team', [], ['NutritionPlans']),
   allGroupsPlanNutri: publication('team', [], ['GroupsPlanNutri']),
   allActiveSubscriptionPlansForProfessional: publication('team', [], ['SubscriptionPlans']),
   allActiveSubscriptionPlansForCollaborator: publication('team', [], ['SubscriptionPlans']),

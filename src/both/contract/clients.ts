@@ -3,6 +3,7 @@ import { ORDERS, STATUS_FILTERS } from '../clientFilters'
 import { language } from './core'
 import { day, done, idOf, keyOf, list, method, MOST_CLIENTS, publication, text, type Shape } from './define'
 import { evolutionShape } from './evolution'
+import { clientPlanShape, mealsByPlan } from './nutritionPlans'
 
 const CLIENT_STATUSES = [
   'active',
@@ -110,16 +111,9 @@ export const clientShape = z.looseObject({
   nutrition: z
     .looseObject({
       /** Copies of the plans that were given to the client. */
-      plan: z
-        .array(
-          z.looseObject({
-            _id: z.string(),
-            name: z.string(),
-            /** Unless it is false, the client sees the plan. */
-            userVisibility: z.boolean().nullish(),
-          }),
-        )
-        .optional(),
+      plan: z.array(clientPlanShape).optional(),
+      /** Only with `mealsOfClient`. */
+      meals: mealsByPlan.optional(),
     })
     .optional(),
   subscriptionData: z.looseObject({

@@ -21,6 +21,7 @@ import * as library from './library'
 import * as liveSessions from './liveSessions'
 import * as newClients from './newClients'
 import * as nutritionEvents from './nutritionEvents'
+import * as nutritionPlans from './nutritionPlans'
 import * as payments from './payments'
 import * as programs from './programs'
 import * as progress from './progress'
@@ -55,6 +56,7 @@ export const methods = {
   ...library.methods,
   ...newClients.methods,
   ...nutritionEvents.methods,
+  ...nutritionPlans.methods,
   ...payments.methods,
   ...programs.methods,
   ...progress.methods,
@@ -87,6 +89,7 @@ export const publications = {
   ...leads.publications,
   ...library.publications,
   ...nutritionEvents.publications,
+  ...nutritionPlans.publications,
   ...payments.publications,
   ...programs.publications,
   ...progress.publications,

@@ -1,0 +1,32 @@
+import { nutritionPlanShape } from '@/both/contract/nutritionPlans'
+import { defineMethods } from '../../connection/methods'
+import { definePublications } from '../../connection/publications'
+import { keep } from '../../connection/readable'
+import { forTeam } from '../../connection/rights'
+import { db } from '../../store/store'
+import { inLibrary, libraryKind } from '../library'
+import { putRight } from './putRight'
+
+const plans = libraryKind('NutritionPlans', {
+  waitsAs: 'nutritionPlans',
+  check: (plan, caller) => void Object.assign(plan, putRight(caller, plan)),
+})
+/** A plan that the caller may give to clients. */
+export const offeredPlan = plans.get
+
+export const methods = defineMethods({
+  addNutritionPlan: plans.add,
+  updateNutritionPlan: plans.update,
+  updateNutritionPlanToValidate: plans.updateWaiting,
+  validateNutritionPlan: plans.approve,
+  removeNutritionPlan: plans.remove,
+})
+
+const IN_LISTS = keep(Object.keys(nutritionPlanShape.shape).filter(field => field !== 'meals'))
+
+export const publications = definePublications({
+  allNutritionPlans: caller =>
+    forTeam(caller, team => ({ NutritionPlans: db.NutritionPlans.find(inLibrary(team, true), IN_LISTS) })),
+  nutritionPlanById: (caller, _id) =>
+    forTeam(caller, team => ({ NutritionPlans: db.NutritionPlans.find({ _id, ...inLibrary(team, true) }) })),
+})

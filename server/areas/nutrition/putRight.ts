@@ -1,0 +1,30 @@
+import type { Meal, MealOption, PlanTarget } from '@/both/contract/nutritionPlans'
+import { optionsOf, totalsOf, withEnergy } from '@/both/nutrition'
+import type { Caller } from '../../connection/caller'
+import { teamOf } from '../../connection/rights'
+import { db } from '../../store/store'
+
+interface Planned {
+  readonly meals?: readonly Meal[]
+  readonly valuesTarget?: PlanTarget
+}
+const NO_TARGET: PlanTarget = { protein: 0, carbs: 0, fat: 0 }
+
+/**
+ * What follows from the meals and the targets of a plan, whoever has written them: its totals, and no recipes but
+ * those that the team may read. Recipes that have left the library stay named.
+ */
+export function putRight(caller: Caller, { meals = [], valuesTarget = NO_TARGET }: Planned) {
+  const named = new Set(meals.flatMap(meal => optionsOf(meal).flatMap(({ recipes }) => recipes)))
+  const readable = { _id: { $in: [...named] }, $or: [{ team: teamOf(caller) }, { public: true }] }
+  const known = new Set(db.Recipes.find(readable, { fields: { _id: 1 } }).map(({ _id }) => _id))
+  const withKnown = (option: MealOption) => ({
+    ...option,
+    recipes: option.recipes.filter(recipe => known.has(recipe)),
+  })
+  const right = meals.map(meal => {
+    const option = optionsOf(meal).map(withKnown)
+    return { ...meal, option, selectedOption: Math.min(meal.selectedOption ?? 0, option.length - 1) }
+  })
+  return { meals: right, valuesPlan: totalsOf(right), valuesTarget: withEnergy(valuesTarget) }
+}

@@ -1,0 +1,153 @@
+import { z } from 'zod'
+import { done, id, idOf, list, mentioned, method, publication, text, upTo, type Shape } from './define'
+import { LONGEST_PLAN, MOST_FOODS, MOST_MEALS, MOST_OPTIONS, MOST_RECIPES } from '../sizes'
+import { envelope, saved, versionRead } from './library'
+
+/** Stored as a number or as it was typed; `amountOf` reads both. */
+const amount = z.union([z.number(), text(40)])
+const name = text(500)
+
+const measures = list(z.object({ optionName: name, optionValue: amount }), 100)
+
+/** A copy of a food as it was when it was added, in a quantity. */
+const foodInMeal = z.object({
+  /** The food's own id, or another one where the option holds the food twice. */
+  _id: mentioned,
+  name,
+  type: z.enum(['generic', 'specific', 'supplement']),
+  /** For 100 g. */
+  energy: amount.optional(),
+  fat: amount.optional(),
+  carbs: amount.optional(),
+  protein: amount.optional(),
+  fiber: amount.optional(),
+  /** Household measures by language; of a generic food, what may stand in its place. */
+  options: z.union([measures, z.record(text(20), measures)]).optional(),
+  urlAlimento: text(2000).optional(),
+  /** Of the quantity; without one it is in grams. */
+  measure: z.object({ name, value: amount }).optional(),
+  valuesQuantity: z.object({
+    quantity: amount,
+    energy: amount.optional(),
+    fat: amount.optional(),
+    carbs: amount.optional(),
+    protein: amount.optional(),
+    fiber: amount.optional(),
+  }),
+})
+export type FoodInMeal = Shape<typeof foodInMeal>
+
+const mealOption = z.object({
+  foodInTheMeal: list(foodInMeal, MOST_FOODS),
+  /** Their ids. */
+  recipes: list(mentioned, MOST_RECIPES),
+})
+export type MealOption = Shape<typeof mealOption>
+
+const meal = z.object({
+  mealId: z.number().int(),
+  mealName: name,
+  mealDescription: text().optional(),
+  /** The one that is shown, and counts in the totals. */
+  selectedOption: z.number().int().min(0),
+  option: list(mealOption, MOST_OPTIONS),
+})
+export type Meal = Shape<typeof meal>
+
+const target = z.object({
+  /** In grams. */
+  fat: amount,
+  carbs: amount,
+  protein: amount,
+  fiber: amount.optional(),
+  /** In kcal; it follows from the grams. */
+  energy: amount.optional(),
+  proteinPercent: amount.optional(),
+  carbPercent: amount.optional(),
+  fatPercent: amount.optional(),
+})
+export type PlanTarget = Shape<typeof target>
+
+const totals = z.object({
+  currentEnergy: amount,
+  currentFat: amount,
+  currentCarbs: amount,
+  currentProtein: amount,
+  currentFiber: amount,
+})
+export type PlanTotals = Shape<typeof totals>
+
+const content = {
+  name,
+  description: text(),
+  meals: list(meal, MOST_MEALS),
+  valuesTarget: target,
+}
+/** What the editor holds. The totals follow from the meals. */
+const planContent = upTo(LONGEST_PLAN, z.object(content))
+export type PlanContent = Shape<typeof planContent>
+
+const others = {
+  name,
+  description: text().optional(),
+  valuesTarget: target.optional(),
+  valuesPlan: totals.optional(),
+}
+
+export const nutritionPlanShape = z.looseObject({
+  _id: idOf('NutritionPlans'),
+  ...others,
+  /** Lists leave them out. */
+  meals: content.meals.optional(),
+  ...envelope,
+})
+export type NutritionPlan = Shape<typeof nutritionPlanShape>
+
+/** A client's own copy, which no change of the library reaches. Its meals stand in `nutrition.meals` of the client. */
+export const clientPlanShape = z.looseObject({
+  _id: id,
+  ...others,
+  /** The first copy of a plan of the library has that plan's id; a further one keeps it here. */
+  libraryPlanId: id.optional(),
+  /** Unless it is false, the client sees the plan. */
+  userVisibility: z.boolean().nullish(),
+  createdAt: z.date().optional(),
+  updatedAt: z.date().optional(),
+})
+export type ClientPlan = Shape<typeof clientPlanShape>
+
+/** By the ids of the plans. They travel only where they are shown. */
+export const mealsByPlan = z.record(id, content.meals)
+
+/** What the edit began with: of that, what is sent unchanged stays as others may have made it meanwhile. */
+const start = planContent.optional()
+const given = z.object({ _id: idOf('NutritionPlans'), name: name.optional() })
+
+export const methods = {
+  /** Both store the plan where the owner's settings want it: the answer tells where. */
+  addNutritionPlan: method('team', [planContent], saved),
+  updateNutritionPlan: method('team', [planContent, idOf('NutritionPlans'), start], saved),
+  /** Changes what still waits. */
+  updateNutritionPlanToValidate: method('team', [planContent, idOf('ItemsToValidate'), start], done),
+  validateNutritionPlan: method('owner', [idOf('ItemsToValidate'), versionRead], done),
+  removeNutritionPlan: method('team', [idOf('NutritionPlans')], done),
+
+  /** Gives a client a plan of the library, by another name if there is one, and tells the id of the copy. */
+  addNutritionPlanToClient: method('team', [given, idOf('Clients'), z.literal(true).optional()], id),
+  /** Gives a client what was written for that client alone, perhaps from a plan of the library. */
+  writeNutritionPlanForClient: method(
+    'team',
+    [planContent, idOf('Clients'), idOf('NutritionPlans').optional()],
+    id,
+  ),
+  /** Changes the client's own copy. */
+  updateNutritionPlanOfClient: method('team', [planContent, idOf('Clients'), mentioned, start], done),
+}
+
+export const publications = {
+  /** The team's library, with what the platform shares, without the meals. */
+  allNutritionPlans: publication('team', [], ['NutritionPlans']),
+  nutritionPlanById: publication('team', [idOf('NutritionPlans')], ['NutritionPlans']),
+  /** The meals of a client's own plans; of those that the client may not see yet, for the team alone. */
+  mealsOfClient: publication('signedIn', [idOf('Clients')], ['Clients']),
+}

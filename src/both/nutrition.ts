@@ -1,0 +1,96 @@
+import type { FoodInMeal, Meal, MealOption, PlanContent, PlanTarget, PlanTotals } from './contract/nutritionPlans'
+
+// How a plan counts: what a quantity of a food holds, what a meal and a day add up to, and what the targets come to.
+
+export const NUTRIENTS = ['energy', 'protein', 'carbs', 'fat', 'fiber'] as const
+export type Nutrient = (typeof NUTRIENTS)[number]
+export type Values = Record<Nutrient, number>
+type Amount = number | string | null | undefined
+
+/** In kcal. */
+export const ENERGY_PER_GRAM = { protein: 4, carbs: 4, fat: 9 } as const
+
+/** A stored number or what was typed for one; what is missing or no number counts as 0. */
+export const amountOf = (value: Amount) => {
+  const number = typeof value === 'string' ? Number(value.trim().replace(',', '.')) : Number(value ?? 0)
+  return Number.isFinite(number) ? number : 0
+}
+
+/** How many times 100 g a quantity is. */
+const portionOf = (quantity: Amount, measure?: FoodInMeal['measure']) => {
+  const inGrams = !measure || measure.value === 'grams'
+  return (inGrams ? amountOf(quantity) : amountOf(quantity) * amountOf(measure.value)) / 100
+}
+
+/** What an entry holds in a quantity of its measure, as it is stored. */
+export function valuesFor(food: FoodInMeal, quantity: Amount, measure = food.measure): FoodInMeal['valuesQuantity'] {
+  const portion = portionOf(quantity, measure)
+  const value = (nutrient: Nutrient) => (amountOf(food[nutrient]) * portion).toFixed(2)
+  const { fiber } = food.valuesQuantity
+  return {
+    quantity: quantity ?? '',
+    energy: value('energy'),
+    fat: value('fat'),
+    carbs: value('carbs'),
+    protein: value('protein'),
+    ...(fiber !== undefined && { fiber: fiber && Number(food.fiber) ? value('fiber') : fiber }),
+  }
+}
+
+const NOTHING: Values = { energy: 0, protein: 0, carbs: 0, fat: 0, fiber: 0 }
+const sum = (all: readonly Values[]) => {
+  const total = { ...NOTHING }
+  for (const values of all) for (const nutrient of NUTRIENTS) total[nutrient] += values[nutrient]
+  return total
+}
+const valuesOf = ({ valuesQuantity }: FoodInMeal) => {
+  const values = { ...NOTHING }
+  for (const nutrient of NUTRIENTS) values[nutrient] = amountOf(valuesQuantity[nutrient])
+  return values
+}
+
+/** Of all foods together; recipes carry no values. */
+export const valuesOfFoods = (foods: readonly FoodInMeal[]) => sum(foods.filter(Boolean).map(valuesOf))
+
+/** What older plans hold directly in a meal is its only option. */
+export const optionsOf = (meal: Meal): readonly MealOption[] => {
+  if (meal.option?.length) return meal.option
+  const { foodInTheMeal = [] } = meal as { foodInTheMeal?: FoodInMeal[] }
+  return [{ foodInTheMeal, recipes: [] }]
+}
+export const shownOption = (meal: Meal) => optionsOf(meal)[meal.selectedOption ?? 0]
+export const valuesOfMeal = (meal: Meal) => valuesOfFoods(shownOption(meal)?.foodInTheMeal ?? [])
+export const valuesOfMeals = (meals: readonly Meal[]) => sum(meals.map(valuesOfMeal))
+
+/** The totals as they are stored. */
+export function totalsOf(meals: readonly Meal[]): PlanTotals {
+  const { energy, fat, carbs, protein, fiber } = valuesOfMeals(meals)
+  return {
+    currentEnergy: energy.toFixed(2),
+    currentFat: fat.toFixed(2),
+    currentCarbs: carbs.toFixed(2),
+    currentProtein: protein.toFixed(2),
+    currentFiber: fiber.toFixed(2),
+  }
+}
+
+type Grams = Pick<PlanTarget, 'protein' | 'carbs' | 'fat'>
+export const energyOf = ({ protein, carbs, fat }: Grams) =>
+  9 * amountOf(fat) + 4 * amountOf(carbs) + 4 * amountOf(protein)
+/** The energy of the targets always follows from their grams. */
+export const withEnergy = (target: PlanTarget): PlanTarget => ({ ...target, energy: Math.round(energyOf(target)) })
+
+export const newOption = (): MealOption => ({ foodInTheMeal: [], recipes: [] })
+export const newMeal = (mealName: string): Meal => ({
+  mealId: Math.floor(Math.random() * 1_000_000_000),
+  mealName,
+  mealDescription: '',
+  option: [newOption()],
+  selectedOption: 0,
+})
+export const newPlan = (firstMeal: string): PlanContent => ({
+  name: '',
+  description: '',
+  valuesTarget: { fat: 0, carbs: 0, protein: 0, fiber: 0 },
+  meals: [newMeal(firstMeal)],
+})
