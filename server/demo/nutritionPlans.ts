@@ -37,7 +37,12 @@ Proteína de suero|supplement|390|78|7|6||Cacito:30
   .split('\n')
   .map((line, index): FoodInMeal => {
     const [name = '', type, energy, protein, carbs, fat, fiber, measures = ''] = line.split('|')
-    const values = { energy: Number(energy), protein: Number(protein), carbs: Number(carbs), fat: Number(fat) }
+    const values = {
+      energy: Number(energy),
+      protein: Number(protein),
+      carbs: Number(carbs),
+      fat: Number(fat),
+    }
     const all = { ...values, ...(fiber && { fiber: Number(fiber) }) }
     const options = measures.split(',').map(measure => {
       const [optionName = '', grams] = measure.split(':')
@@ -53,7 +58,9 @@ Proteína de suero|supplement|390|78|7|6||Cacito:30
 const food = (text: string): FoodInMeal => {
   const found = FOODS.find(({ name }) => text.endsWith(name))!
   const [quantity = '', ...words] = text.slice(0, -found.name.length).replace(/ de $/, '').trim().split(' ')
-  const { default: measures = [] } = found.options as { default: { optionName: string; optionValue: number }[] }
+  const { default: measures = [] } = found.options as {
+    default: { optionName: string; optionValue: number }[]
+  }
   const chosen = measures.find(({ optionName }) => optionName === words.join(' '))
   const measure = chosen && { name: chosen.optionName, value: chosen.optionValue }
   const entry = measure ? { ...found, measure } : found
@@ -137,7 +144,10 @@ const PLANS = [
     {
       name: 'Volumen limpio para quien entrena cinco días a la semana y come fuera de casa',
       description: 'Cinco comidas, dos de ellas para llevar.',
-      meals: [...TRAINING, meal('Antes de dormir', '', '1 Unidad de Queso fresco batido 0 % + 4 Unidad de Nueces')],
+      meals: [
+        ...TRAINING,
+        meal('Antes de dormir', '', '1 Unidad de Queso fresco batido 0 % + 4 Unidad de Nueces'),
+      ],
       valuesTarget: target(160, 300, 80),
       ...{ owner: COLLABORATORS[0]!, ownerName: 'Diego Navarro' },
     },

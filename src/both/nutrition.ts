@@ -1,4 +1,11 @@
-import type { FoodInMeal, Meal, MealOption, PlanContent, PlanTarget, PlanTotals } from './contract/nutritionPlans'
+import type {
+  FoodInMeal,
+  Meal,
+  MealOption,
+  PlanContent,
+  PlanTarget,
+  PlanTotals,
+} from './contract/nutritionPlans'
 
 // How a plan counts: what a quantity of a food holds, what a meal and a day add up to, and what the targets come to.
 
@@ -23,7 +30,11 @@ const portionOf = (quantity: Amount, measure?: FoodInMeal['measure']) => {
 }
 
 /** What an entry holds in a quantity of its measure, as it is stored. */
-export function valuesFor(food: FoodInMeal, quantity: Amount, measure = food.measure): FoodInMeal['valuesQuantity'] {
+export function valuesFor(
+  food: FoodInMeal,
+  quantity: Amount,
+  measure = food.measure,
+): FoodInMeal['valuesQuantity'] {
   const portion = portionOf(quantity, measure)
   const value = (nutrient: Nutrient) => (amountOf(food[nutrient]) * portion).toFixed(2)
   const { fiber } = food.valuesQuantity
@@ -78,7 +89,10 @@ type Grams = Pick<PlanTarget, 'protein' | 'carbs' | 'fat'>
 export const energyOf = ({ protein, carbs, fat }: Grams) =>
   9 * amountOf(fat) + 4 * amountOf(carbs) + 4 * amountOf(protein)
 /** The energy of the targets always follows from their grams. */
-export const withEnergy = (target: PlanTarget): PlanTarget => ({ ...target, energy: Math.round(energyOf(target)) })
+export const withEnergy = (target: PlanTarget): PlanTarget => ({
+  ...target,
+  energy: Math.round(energyOf(target)),
+})
 
 export const newOption = (): MealOption => ({ foodInTheMeal: [], recipes: [] })
 export const newMeal = (mealName: string): Meal => ({

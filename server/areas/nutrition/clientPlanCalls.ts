@@ -34,7 +34,10 @@ export const methods = defineMethods({
 export const publications = definePublications({
   mealsOfClient(caller, clientId) {
     if (!caller.userId) return {}
-    const [client] = db.Clients.find({ ...visibleClients(caller), _id: clientId }, { fields: { nutrition: 1 } })
+    const [client] = db.Clients.find(
+      { ...visibleClients(caller), _id: clientId },
+      { fields: { nutrition: 1 } },
+    )
     if (!client) return {}
     const shown = plansOf(client).filter(plan => caller.role !== 'client' || plan.userVisibility !== false)
     const meals = Object.fromEntries(shown.map(({ _id }) => [_id, mealsOf(clientId, _id)]))
