@@ -1,5 +1,5 @@
 import type { StoredAnswer } from '../connection/answers'
-import type { MealsOfPlan } from '../areas/nutrition/clientPlans'
+import type { MealsOfPlan } from '../areas/nutrition/givenPlans'
 import type { DueWork } from '../dueWork'
 import type { Mail } from '../mails/outbox'
 import type { CardInvoice } from '../areas/payments/cardInvoices'

@@ -6,7 +6,7 @@ import { definePublications } from '../../connection/publications'
 import { refuse } from '../../connection/refuse'
 import { managedClient, visibleClients } from '../../connection/rights'
 import { db } from '../../store/store'
-import { givePlan, mealsOf, plansOf, replacePlan } from './clientPlans'
+import { givePlan, mealsOf, plansOf, replacePlan } from './givenPlans'
 import { offeredPlan } from './plans'
 import { putRight } from './putRight'
 
