@@ -112,6 +112,8 @@ it('sends messages and forms at their time, wherever they were moved to meanwhil
   const sent = db.Messages.find({ 'to._id': clientId(0) }).map(({ content }) => content)
   expect([sent.includes('¿Cómo han ido las agujetas?'), sent.includes('Más tarde')]).toEqual([true, false])
   expect(db.CalEvents.findOne(kept)!.completed).toBe(true)
+  const tooLate = { ...db.CalEvents.findOne(kept)!, msgText: 'Otra cosa' }
+  expect(await codeOf(owner.call('updateEventToClient', tooLate, kept))).toBe('messageSent')
   expect(db.Clients.findOne(clientId(0))!.personalData.forms!.at(-1)).toMatchObject({
     id: asked,
     name: form!.name,

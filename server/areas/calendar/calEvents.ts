@@ -61,6 +61,7 @@ export const methods = defineMethods({
   updateEventToClient(caller, event, eventId, start) {
     const stored = editableEvent(caller, eventId)
     if (stored.type === 'liveSession') refuse('notAllowed', 'Las sesiones se cambian en la agenda.')
+    if (stored.type === 'programMsg' && stored.completed) refuse('messageSent', 'Este mensaje ya ha salido.')
     const [edited, before] = [copy(event), copy(start ?? contentOf(stored))] as EditedCalEvent[]
     permitPlan(caller, { ...edited, type: stored.type }, stored)
     const newDay = edited.day === before.day ? undefined : edited.day

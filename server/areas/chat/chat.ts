@@ -26,7 +26,9 @@ export const methods = defineMethods({
   addMessage(caller, { _content, _to }) {
     if (caller.role === 'client') permitClient(caller, _to)
     else permitMember(caller, _to)
-    sendMessage({ from: ownChatId(caller), to: _to, ...contentOf(caller, _content) })
+    // The page knows this id, too: it no longer shows as waiting what has arrived.
+    const _id = caller.newId()
+    sendMessage({ _id, from: ownChatId(caller), to: _to, ...contentOf(caller, _content) })
     readAll(caller, _to)
   },
   async addMessageToMultipleClients(caller, { _content, allClients }) {

@@ -39,7 +39,7 @@ export const joinTeam = async (typed: Typed, guest: Guest, profileId?: string) =
   const info = infoOf({ ...typed, email }, guest, profileId)
   await callQuietly('userSignup', email, typed.password)
   await callQuietly('createCollaborator', info, guest, email, 'collaborator')
-  void showSuccess(t('clients.clientside.swal.CONGRAT'), t('clients.clientside.swal.ACCOUNTCREATED'))
+  showSuccess(t('clients.clientside.swal.CONGRAT'), t('clients.clientside.swal.ACCOUNTCREATED'))
   if (!(await enterWithNewPassword(email, typed.password))) return
   await router.push('/')
 }

@@ -63,7 +63,7 @@ export const useRegistration = (registerType: keyof typeof WIZARDS) => {
 
   const enter = async ({ email, business }: PersonalData, password: string) => {
     updateHBDataMin(email, business ?? '')
-    void showSuccess(t('clients.clientside.swal.WELCOME'), t('clients.clientside.swal.COMPLETEDATA'))
+    showSuccess(t('clients.clientside.swal.WELCOME'), t('clients.clientside.swal.COMPLETEDATA'))
     if (!(await enterWithNewPassword(email, password))) return
     await pause(2000)
     await go(WIZARDS[registerType])

@@ -33,7 +33,7 @@ export const book = async (session: LiveSession, booked: () => void) => {
   if (session.useVoucher) return openVoucherChoice({ session, book: bookWith })
   await bookPlace(session)
   booked()
-  void showSuccess(t('clients.clientside.swal.SUCCESS'), t('clients.clientside.swal.SUCCESSBOOK'))
+  showSuccess(t('clients.clientside.swal.SUCCESS'), t('clients.clientside.swal.SUCCESSBOOK'))
 }
 
 /** Books an hour of an offer, with a voucher where one has to pay, and leads back to the list. */

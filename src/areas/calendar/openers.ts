@@ -1,5 +1,5 @@
 import { shallowRef } from 'vue'
-import type { Day } from '@/core/helpers/days'
+import { today, type Day } from '@/core/helpers/days'
 import { openBeside } from '@/kit/dialogs'
 import type { CalendarItem, ClientCalendarEntry } from './entries'
 
@@ -20,12 +20,20 @@ export interface DayEvents {
   /** A tap on an item. The list stays open until the page is left. */
   pick: (item: CalendarItem) => unknown
   /** What else stands on the day, such as reminders, and where it leads. */
-  others?: () => readonly ClientCalendarEntry[]
+  others?: (day: Day) => readonly ClientCalendarEntry[]
   pickOther?: (entry: ClientCalendarEntry) => unknown
   /** The button for something new on this day. */
   add: (day: Day) => unknown
 }
 export const dayEvents = shallowRef<DayEvents>()
+
+/** A day of the month on a client's calendar. */
+export const shownDay = shallowRef(today())
+/** Brings what was just planned or moved into view: in the month, and in the list of a day that lies over it. */
+export const showDay = (day: Day) => {
+  shownDay.value = day
+  if (dayEvents.value) dayEvents.value = { ...dayEvents.value, day }
+}
 
 /** Lists what a client has on one day; nothing else has to stand in the page. */
 export const openDayEvents = (opened: DayEvents) => {

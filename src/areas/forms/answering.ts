@@ -28,7 +28,7 @@ export const useAnswersForClient = () => {
     },
     async saved() {
       await closeDialog('viewFormsModal')
-      await showSuccess(t('dashboard.swal.GREAT'), t('modals.forms.FORMSAVEDTEXT'))
+      showSuccess(t('dashboard.swal.GREAT'), t('modals.forms.FORMSAVEDTEXT'))
     },
   })
   const send = async () => {

@@ -61,6 +61,6 @@ export const useFormEditing = () =>
       const opened = openedForm.value
       await closeDialog('viewFormsModal')
       if (opened.mode === 'new') opened.created?.(form)
-      await showSuccess(t('dashboard.swal.GREAT'), t('modals.forms.FORMSAVED'))
+      showSuccess(t('dashboard.swal.GREAT'), t('modals.forms.FORMSAVED'))
     },
   })

@@ -62,7 +62,7 @@ export const useItemForm = <Item extends Owned & { _id: string }, Values extends
       const words = texts()
       if (isApproved) return showSuccess(t('library.nutrition.valcontent.VALIDATEWORD'), words.approved)
       const title = isNew ? words.createdTitle : t('library.documents.UPDATEFINAL')
-      if (isHandedIn) return showSuccess(title, words.waits, 2500)
+      if (isHandedIn) return showSuccess(title, words.waits)
       return showSuccess(title, isNew ? words.created : words.updated)
     },
   })

@@ -61,7 +61,7 @@ const sendMail = async (receipt: Receipt) => {
   } catch (reason) {
     return showRefusal(reason)
   }
-  await showSuccess(t('dashboard.swal.SEND'), t('dashboard.swal.RECEIPTSEND'))
+  showSuccess(t('dashboard.swal.SEND'), t('dashboard.swal.RECEIPTSEND'))
 }
 
 /** What can be done with a receipt, by its text and icon. */

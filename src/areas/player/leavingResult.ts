@@ -33,13 +33,13 @@ const sendResult = ({ taskId, title, before, call, photo }: Result) => {
 export const useResultSending = (
   result: () => Result,
   texts: () => { title: string; text: string },
-  sent: (said: Promise<void>) => unknown,
+  sent: () => unknown,
 ) =>
   useAction(async () => {
     const { title, text } = texts()
-    const said = saySent(await hasArrived(sendResult(result())), title, text)
+    saySent(await hasArrived(sendResult(result())), title, text)
     try {
-      await sent(said)
+      await sent()
     } catch (error) {
       // A screen that cannot be fetched without a line must not look like a result that is lost.
       console.error(error)

@@ -18,7 +18,7 @@ export type PhotoValues = { day?: Day } & { [V in View]?: string }
  */
 export const usePhotosForm = (
   client: () => Client | undefined,
-  { task, saved }: { task?: () => string | undefined; saved: (say: () => Promise<void>) => unknown },
+  { task, saved }: { task?: () => string | undefined; saved: (say: () => void) => unknown },
 ) => {
   const chosen = new Map<string, FileToSend>()
   const form = useForm((): PhotoValues => ({ day: today() }), {

@@ -1,3 +1,3 @@
-export { afterMessages, alertMessage, askAndDo, confirm, showBriefly, showSuccess } from './questions'
+export { afterMessages, alertMessage, askAndDo, confirm } from './questions'
 export { alertRefusal, reasonOf, showRefusal } from './refusal'
-export { toast } from './toasts'
+export { showSuccess, toast } from './toasts'

@@ -59,14 +59,13 @@ describe('with time passing', () => {
   beforeEach(() => void vi.useFakeTimers())
   afterEach(() => void vi.useRealTimers())
 
-  it('a success closes itself after a second and a half', async () => {
-    const shown = vi.fn()
-    void showSuccess('Saved').then(shown)
-    await vi.advanceTimersByTimeAsync(1490)
-    expect(screen.getByRole('alertdialog', { name: 'Saved' })).toBeTruthy()
-    expect(shown).not.toHaveBeenCalled()
-    await vi.advanceTimersByTimeAsync(20)
-    expect(shown).toHaveBeenCalled()
+  it('a success is told beside the page, for long enough to read it', async () => {
+    showSuccess('Saved', 'Everybody has it')
+    await vi.advanceTimersByTimeAsync(4900)
+    expect(screen.queryByRole('alertdialog', { name: 'Saved' })).toBeNull()
+    expect(screen.getByText('Saved')).toBeTruthy()
+    await vi.advanceTimersByTimeAsync(200)
+    expect(screen.queryByText('Saved')).toBeNull()
   })
 
   it('a toast waits while the pointer rests on it', async () => {

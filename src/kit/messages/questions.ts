@@ -1,6 +1,7 @@
 import { shallowReactive, watch } from 'vue'
 import { openDialog } from '../dialogs/stack'
 import { showMessages } from './region'
+import { showSuccess } from './toasts'
 
 export type MessageIcon = 'success' | 'info' | 'warning' | 'attention' | 'error'
 /** Agreed to (and done, when there was something to do), answered with no, or closed without an answer. */
@@ -19,9 +20,7 @@ export interface Question {
   canBeLeft?: boolean
   /** Runs on confirming; the question stays open, and busy, until it has succeeded. */
   action?: () => Promise<unknown>
-  buttons: 'none' | 'confirm' | 'both'
-  /** How long it is shown when it has no buttons, in milliseconds. */
-  stays?: number
+  buttons: 'confirm' | 'both'
   answer: (outcome: Outcome) => void
 }
 
@@ -54,13 +53,6 @@ export const alertMessage = async (title: string, text?: string, icon: MessageIc
   await ask({ title, text, icon, harmless: true, buttons: 'confirm' })
 }
 
-/** Closes itself after a moment; resolves then. */
-export const showBriefly = async (title: string, text?: string, icon: MessageIcon = 'info', stays = 1500) => {
-  await ask({ title, text, icon, buttons: 'none', stays })
-}
-export const showSuccess = (title: string, text?: string, stays?: number) =>
-  showBriefly(title, text, 'success', stays)
-
 export type Confirmation = Pick<
   Question,
   'title' | 'text' | 'confirmLabel' | 'cancelLabel' | 'harmless' | 'canBeLeft' | 'action'
@@ -71,13 +63,14 @@ export const confirm = (confirmation: Confirmation) =>
 
 interface Deed extends Confirmation {
   action: () => Promise<unknown>
-  /** What is said once it is done: for a moment, or with `waits` until it has been read. */
+  /** What is said once it is done: beside the page, or with `waits` until it has been read. */
   success: { title: string; text?: string; waits?: boolean }
 }
 
 /** Asks, does it once it is agreed to, and says so. Tells whether it was done. */
 export const askAndDo = async ({ success: { title, text, waits }, ...question }: Deed) => {
   const isDone = (await confirm(question)) === 'confirmed'
-  if (isDone) void (waits ? alertMessage(title, text, 'success') : showSuccess(title, text))
+  if (isDone && waits) void alertMessage(title, text, 'success')
+  else if (isDone) showSuccess(title, text)
   return isDone
 }

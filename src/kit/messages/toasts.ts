@@ -6,6 +6,7 @@ export type ToastPosition = 'bottomRight' | 'bottomLeft'
 
 export interface Toast {
   key: number
+  title?: string
   text: string
   kind: ToastKind
   position: ToastPosition
@@ -20,9 +21,13 @@ export const removeToast = (toast: Toast) => {
 }
 
 /** The same text shown again replaces the first, so that ten taps do not pile up ten toasts. */
-export const toast = (text: string, options: Partial<Pick<Toast, 'kind' | 'position'>> = {}) => {
+export const toast = (text: string, options: Partial<Omit<Toast, 'key' | 'text'>> = {}) => {
   showMessages()
   const same = toasts.find(shown => shown.text === text)
   if (same) removeToast(same)
   toasts.push({ key: ++lastKey, text, kind: 'info', position: 'bottomRight', ...options })
 }
+
+/** Covers nothing, and nobody has to wait for it. */
+export const showSuccess = (title: string, text?: string) =>
+  text ? toast(text, { title, kind: 'success' }) : toast(title, { kind: 'success' })

@@ -54,7 +54,7 @@ export const useWizard = (leave: (() => boolean | Promise<boolean>)[], finish: (
 }
 
 export const enterDashboard = async () => {
-  await showSuccess(t('profactivate.PERFECT'), t('profileprof.complete.UPDATEPROFILE'))
+  showSuccess(t('profactivate.PERFECT'), t('profileprof.complete.UPDATEPROFILE'))
   if (isMobileFunction()) {
     const text = `${t('profileprof.complete.RECOMMEND')} 💻\n\n${t('profileprof.complete.WHY')} 🚀`
     await alertMessage(t('profileprof.complete.FIRSTEXPERIENCE'), text)

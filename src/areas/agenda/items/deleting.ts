@@ -79,6 +79,6 @@ export const askAndDelete = async (type: AgendaKind, item: AgendaItem) => {
   if (answer !== 'confirmed' || (series && !(await removeOfSeries(type, item, series)))) return false
   const isToldToNobody = type === 'liveSession' && !series && !loss
   const done = isToldToNobody ? 'library.activity.videosessions.DELETEOKNOBODY' : TEXTS[type].done
-  void showSuccess(t('dashboard.swal.DELETE'), t(done))
+  showSuccess(t('dashboard.swal.DELETE'), t(done))
   return true
 }

@@ -4,7 +4,7 @@ import { dayOf, plannedAt } from '@/core/helpers/days'
 import { t } from '@/i18n'
 import { series } from '@/kit/actions'
 import type { Stretch } from '@/kit/calendar'
-import { alertMessage, confirm, showBriefly, showSuccess } from '@/kit/messages'
+import { alertMessage, confirm, showSuccess, toast } from '@/kit/messages'
 import type { CalendarItem } from '../entries'
 
 const removeItem = ({ _id, type }: CalendarItem) =>
@@ -52,10 +52,10 @@ export const deleteRange = async (marked: Stretch, items: () => readonly Calenda
     if (also === 'dismissed') return
     if (also === 'refused') {
       if (!open.length) {
-        return showBriefly(t('dashboard.swal.NOEVENTS'), t('clients.clientside.planification.NOEVENTS'))
+        return toast(t('clients.clientside.planification.NOEVENTS'), { title: t('dashboard.swal.NOEVENTS') })
       }
       await remove(open)
     }
   }
-  await showSuccess(t('dashboard.swal.DELETE'), t('clients.clientside.planification.DELETEOK'))
+  showSuccess(t('dashboard.swal.DELETE'), t('clients.clientside.planification.DELETEOK'))
 }

@@ -10,7 +10,7 @@ import { needsApproval, user } from '@/core/whoAmI'
 import { t } from '@/i18n'
 import { useAction } from '@/kit/actions'
 import { saveJoined } from '@/kit/forms'
-import { confirm, showBriefly } from '@/kit/messages'
+import { confirm, toast } from '@/kit/messages'
 import { peopleText } from '@/areas/sharing'
 import { removeProgram } from '../removeProgram'
 import { NAMED, useFollowers } from './followers'
@@ -23,9 +23,9 @@ interface Opened {
   validates: boolean
   leave: () => unknown
 }
-type Success = [title: string, text: string, stays?: number, icon?: 'success' | 'info']
+type Success = [title: string, text: string, kind?: 'success' | 'info']
 
-const updated = (text: string, stays?: number): Success => [t('library.documents.UPDATEFINAL'), text, stays]
+const updated = (text: string): Success => [t('library.documents.UPDATEFINAL'), text]
 
 const askFor = async (followers: string, programId: string) => {
   const adapted = await call('programAdaptedFor', programId)
@@ -78,7 +78,7 @@ export const useSaving = (editor: ProgramEditor, { programId, waits, validates, 
       const day = startOfDay(today())
       const offset = day.getTimezoneOffset()
       await call('removeProgramToClient', program, programId, user.value!._id, day, offset, start)
-      return updated(t('library.nutrition.programs.UPDATEOKWITHCLIENTS'), 3500)
+      return updated(t('library.nutrition.programs.UPDATEOKWITHCLIENTS'))
     }
     const method = needsApproval.value ? 'updateProgramReturnValidation' : 'updateProgram'
     const answer = await call(method, program, programId, start)
@@ -122,7 +122,7 @@ export const useSaving = (editor: ProgramEditor, { programId, waits, validates, 
     isAllTheirs = false
     try {
       const success = await saveJoined(edit, () => update(copy(editor.content()), withFollowers))
-      return isAllTheirs ? [t('kit.form.THEIRSSTAYS'), t('kit.form.MINEISGONE'), 3500, 'info'] : success
+      return isAllTheirs ? [t('kit.form.THEIRSSTAYS'), t('kit.form.MINEISGONE'), 'info'] : success
     } catch (error) {
       const isGone = error instanceof Refused && error.code === 'notFound'
       if (!isGone || !(await isWantedAnew())) throw error
@@ -130,16 +130,16 @@ export const useSaving = (editor: ProgramEditor, { programId, waits, validates, 
     }
   }
 
-  const finish = async ([title, text, stays, icon = 'success']: Success) => {
+  const finish = ([title, text, kind = 'success']: Success) => {
     editor.forget()
     leave()
-    await showBriefly(title, text, icon, stays)
+    toast(text, { title, kind })
   }
 
   const saving = useAction(async () => {
     if (!editor.isValid()) return
     const answer = followers.value === undefined ? 'refused' : await askFor(followers.value, programId)
-    if (answer !== 'dismissed') await finish(await store(answer === 'confirmed'))
+    if (answer !== 'dismissed') finish(await store(answer === 'confirmed'))
   })
 
   const approving = useAction(async () => {
@@ -148,7 +148,7 @@ export const useSaving = (editor: ProgramEditor, { programId, waits, validates, 
     // Should the approval be refused, the next try goes on from what is stored by now.
     showStored()
     await version.approve(read => call('validateProgram', programId, read))
-    await finish([t('library.nutrition.valcontent.VALIDATEWORD'), t('library.nutrition.programs.VALIDATEOK')])
+    finish([t('library.nutrition.valcontent.VALIDATEWORD'), t('library.nutrition.programs.VALIDATEOK')])
   })
 
   const remove = async () => {

@@ -24,7 +24,7 @@ export const changeMode = async (values: WorkoutContent, mode: Mode, list: ItemL
   if (answer !== 'confirmed') return
   values.mode = mode
   if (mode === 'simple') list.simplify()
-  await showSuccess(
+  showSuccess(
     t('dashboard.swal.CHANGED'),
     t(mode === 'simple' ? 'dashboard.swal.WORKOUTSIMPLEMODE' : 'dashboard.swal.WORKOUTNORMALMODE'),
   )
