@@ -35,7 +35,7 @@ describe('signing in', () => {
 describe('the connection', () => {
   it('comes back by itself, and the page says so meanwhile', async () => {
     const page = await system.visit('/', { as: 'client' })
-    await page.getByRole('link', { name: 'Agenda' }).waitFor()
+    await page.getByRole('link', { name: 'Progreso' }).waitFor()
     await system.interrupt(() => page.getByText('Sin conexión').waitFor())
     await page.getByText('Sin conexión').waitFor({ state: 'hidden' })
   })
@@ -50,7 +50,7 @@ describe('the connection', () => {
     await page.reload()
     await page.getByText('Sin conexión').waitFor()
     isDown = false
-    await page.getByRole('link', { name: 'Agenda' }).waitFor()
+    await page.getByRole('link', { name: 'Progreso' }).waitFor()
   })
 })
 

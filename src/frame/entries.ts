@@ -99,7 +99,7 @@ export const clientMenu: readonly Entry[] = [
     shown: () => !showsSessions(),
   },
   {
-    label: () => t('dashboard.topnavbar.AGENDA'),
+    label: () => t('generalwords.CALENDARY'),
     route: 'dashboardClient',
     regex: 'dashboardClient|scheduleClient',
     icon: 'misc-calendar-1',

@@ -1,6 +1,7 @@
 export { default as ExercisePicture } from './ExercisePicture.vue'
 export { openPhoto } from './openPhoto'
 export { exerciseImage, exerciseVideo, UNKNOWN_PICTURE, type Pictured } from './pictures'
+export { default as SafeImage } from './SafeImage.vue'
 export { default as VideoPlayer } from './VideoPlayer.vue'
 export { playerOf, stillOf } from './videoSites'
 export { videoOf } from '@/both/videoAddress'
