@@ -26,6 +26,7 @@ const defaults: Settings = {
   newsURL: 'https://example.com/news',
   customDomainWord: '',
   customDomainSubdomain: '',
+  landingWebDomain: 'example',
   defaultDomain: '.example.com',
   clubURL: '',
   webAddress: 'https://app.example.com',

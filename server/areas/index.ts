@@ -38,6 +38,11 @@ import * as progress from './progress/progress'
 import * as results from './player/results'
 import * as recipes from './recipes/recipes'
 import * as sessionTypes from './session-types/sessionTypes'
+import * as businessPreferences from './settings/preferences'
+import * as businessProfile from './settings/profile'
+import * as marketing from './settings/marketing'
+import * as ownMeasures from './settings/measures'
+import * as teamReport from './settings/report'
 import * as videos from './videos/videos'
 import * as laterWorkouts from './workouts/laterWorkouts'
 import * as workouts from './workouts/workouts'
@@ -81,6 +86,11 @@ export const methods: MethodTable = {
   ...invoices.methods,
   ...receipts.methods,
   ...programs.methods,
+  ...businessPreferences.methods,
+  ...businessProfile.methods,
+  ...marketing.methods,
+  ...ownMeasures.methods,
+  ...teamReport.methods,
   ...sharing.methods,
   ...progress.methods,
   ...recipes.methods,

@@ -26,6 +26,15 @@ export const TO_PLAN: { readonly [T in CalEventType]?: Permission } = {
   archiveClient: 'editUserInfo',
 }
 
+/** Everybody in a team had these before an owner could take them away. */
+const UNLESS_REFUSED: readonly string[] = ['contentAccess', 'fileClient'] satisfies Permission[]
+
+/** What an owner's settings say of the collaborators. */
+export const isGranted = (setting: string, owner?: Professional) => {
+  const stored = owner?.preferences?.colab?.[setting]
+  return UNLESS_REFUSED.includes(setting) ? stored !== false : !!stored
+}
+
 /** Owners may do everything, collaborators what the team's owner has settled. Page and server decide by this. */
 export const isAllowed = (permission: Permission, role?: Role, owner?: Professional) =>
-  role === 'professional' || (role === 'collaborator' && !!owner?.preferences?.colab?.[permission])
+  role === 'professional' || (role === 'collaborator' && isGranted(permission, owner))

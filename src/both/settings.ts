@@ -21,6 +21,8 @@ export interface Settings {
   /** A host name that holds this word belongs to the one professional with a domain of their own. */
   customDomainWord: string
   customDomainSubdomain: string
+  /** Where the public pages are of those who have an app of their own, without its ".es" or ".com". */
+  landingWebDomain: string
   /** Ends the address of a professional's public pages when they have no domain of their own. */
   defaultDomain: string
   /** The club's page outside the application, opened by the phone app. */

@@ -1,5 +1,6 @@
+import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
-import { signedIn } from '../../connection/rights'
+import { professionalSide, signedIn } from '../../connection/rights'
 import { db } from '../../store/store'
 import { announceNewEmail } from './accountMails'
 import { checkNewEmail, normalEmail } from './accounts'
@@ -12,16 +13,29 @@ export const methods = defineMethods({
     return [{ address: email }]
   },
   addEmailClient(caller, wanted) {
-    const email = normalEmail(wanted)
-    const userId = signedIn(caller)
-    const { email: former } = db.Users.findOne(userId)!
-    if (former === email) return
-    checkNewEmail(email)
-    db.Users.change(userId, user => (user.email = email))
-    announceNewEmail(former, db.Users.findOne(userId)!)
-    db.Clients.change(caller.client!._id, client => (client.personalData.email = email))
+    const email = replaceEmail(caller, wanted)
+    if (email) db.Clients.change(caller.client!._id, client => (client.personalData.email = email))
+  },
+  addEmail(caller, wanted) {
+    const email = replaceEmail(caller, wanted)
+    if (!email) return
+    db.Professionals.change(professionalSide(caller)._id, own => {
+      own.personalData = { ...own.personalData, email }
+    })
   },
   updateUserLanguage(caller, language) {
     db.Users.change(signedIn(caller), user => (user.profile = { ...user.profile, language }))
   },
 })
+
+/** Gives the new address, unless it is the one that the account has. */
+function replaceEmail(caller: Caller, wanted: string) {
+  const email = normalEmail(wanted)
+  const userId = signedIn(caller)
+  const { email: former } = db.Users.findOne(userId)!
+  if (former === email) return undefined
+  checkNewEmail(email)
+  db.Users.change(userId, user => (user.email = email))
+  announceNewEmail(former, db.Users.findOne(userId)!)
+  return email
+}

@@ -22,6 +22,9 @@ export function writeOccasions() {
     validated: false,
   } as const
   db.ItemsToValidate.insert({ ...program, ...waiting })
+  db.Professionals.change(PROFESSIONAL, ({ personalData }) => {
+    personalData!.activeCampaign = { URL: 'https://shop.example.com' }
+  })
   db.SessionTypes.insert({ ...db.SessionTypes.findOne({ team: PROFESSIONAL })!, _id: 'unusedType' })
   const [from, to] = [{ _id: PROFESSIONAL }, { _id: CLIENT }]
   db.Messages.insert({ _id: 'unseenMessage', from, to, content: 'Hola', createdAt: now(), seen: false })
@@ -107,6 +110,12 @@ export const GIVEN: {
   resumeSignIn: () => [transaction(() => issueToken(db.Clients.findOne(CLIENT)!.userId!))],
   removeEmail: () => [EMAIL],
   addEmailClient: () => [EMAIL],
+  addEmail: () => [EMAIL],
+  updateAlternativeEmailPT: () => [EMAIL],
+  saveCurrencyType: () => [{ selectedCurrency: 'eur' }],
+  insertPixelAds: () => ['AW-1234567890'],
+  insertPixelFb: () => ['1234567890'],
+  insertActiveCampaign: () => ['https://shop.example.com', 'key'],
   userSignup: () => [EMAIL, 'a good password'],
   createProfessional: who => {
     const colors = { colorBackground: '#0f766e', colorText: '#ffffff' }

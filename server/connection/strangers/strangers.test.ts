@@ -15,6 +15,8 @@ vi.mock(import('../../areas/accounts/passwords'), () => ({
   isPassword: async (password, hash) => password === hash,
 }))
 vi.mock(import('../../areas/accounts/attempts'), () => ({ countAttempt: () => () => undefined }))
+// Nobody's account elsewhere is touched.
+vi.mock(import('../../http/outside'), () => ({ isPublic: () => true, postOutside: async () => 200 }))
 // Changes are taken back, files would not come back.
 vi.mock(import('node:fs/promises'), async load => ({ ...(await load()), rm: async () => undefined }))
 

@@ -6,3 +6,6 @@ export { logoImgId, PRESETS, priColor, secColor } from './onboarding/theme'
 export const ThemeSelectorComponent = defineAsyncComponent(
   () => import('./onboarding/ThemeSelectorComponent.vue'),
 )
+/** The address for signing in, and the way to another one. */
+export const EmailChange = defineAsyncComponent(() => import('./EmailChange.vue'))
+export const ThemeColors = defineAsyncComponent(() => import('./onboarding/ThemeColors.vue'))

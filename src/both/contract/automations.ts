@@ -32,7 +32,10 @@ export type AutomationOf<T extends AutomationType> = Extract<Automation, { type:
 export const planShape = z.looseObject({
   _id: idOf('SubscriptionPlans'),
   name: z.string(),
+  description: z.string().optional(),
   price: z.number(),
+  /** What the first month costs, where that differs. */
+  firstMonthExtra: typedNumber.nullish(),
   currency: z.string(),
   /** Months between two charges, as typed. */
   frecuency: typedNumber,

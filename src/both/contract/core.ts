@@ -38,6 +38,14 @@ const preferences = z.looseObject({
         .optional(),
     })
     .optional(),
+  /** How many days ahead clients see of what is planned for them; 0 for all. */
+  programVisibleDays: z.number().optional(),
+  /** What was not done a month ago leaves the clients' calendars. */
+  archiveCalEvent: flag,
+  /** Clients get a mail when something is planned for them. */
+  notifyCalEvent: flag,
+  /** Clients get a mail before their plan is renewed. */
+  notifyRenewal: flag,
   /** What the collaborators may do, by the name of the permission. */
   colab: z.record(z.string(), z.unknown()).optional(),
   payments: z.looseObject({ currency: word, modifyTax: flag }).optional(),
@@ -86,8 +94,24 @@ const bookingPreferences = z.looseObject({
   limitTimeToCancel: flag,
   minutesLimitCancel: typedNumber,
   seeLimitForBook: flag,
+  /** "all" shows who takes part, "none" not even how many. */
   seeSessionAttendees: word,
+  /** Whoever has a place gets a mail when the session begins. */
+  startSessionNotify: flag,
 })
+
+/** What a plan counts for in the report of the collaborators, as typed. */
+export const reportValues = z.object({
+  colabFirstPrice: text(20).optional(),
+  colabPrice: text(20).optional(),
+  numTask: text(20).optional(),
+  numNutriPlan: text(20).optional(),
+})
+export type ReportValues = Shape<typeof reportValues>
+
+/** A measure that all clients of a business are to follow. */
+export const ownMetric = z.object({ id, name: text(100), unit: text(20), date: z.date() })
+export type OwnMetric = Shape<typeof ownMetric>
 
 /** A professional or a collaborator. */
 export const professionalShape = z.looseObject({
@@ -115,12 +139,23 @@ export const professionalShape = z.looseObject({
       linkToStores: z.looseObject({ android: z.string().optional(), ios: z.string().optional() }).optional(),
       fbPixel: z.string().optional(),
       adsPixel: z.string().optional(),
+      /** The account at the service for e-mail marketing; its key never leaves the server. */
+      activeCampaign: z.looseObject({ URL: word }).optional(),
+      /** The address that clients see. */
+      alternativeEmail: z.string().optional(),
+      description: z.string().optional(),
+      /** "presential", "hybrid" or "remote". */
+      mode: z.string().optional(),
       referralCode: z.string().optional(),
       businessNumber: z.union([z.string(), z.number()]).optional(),
     })
     .optional(),
   preferences: preferences.optional(),
   bookingPreferences: bookingPreferences.optional(),
+  /** By the ids of the plans. */
+  configurations: z.looseObject({ collReport: z.record(z.string(), reportValues).optional() }).optional(),
+  /** The measures that `updateCustomMetricForAllClients` brings to the clients. */
+  customMetrics: z.array(ownMetric).optional(),
   /** The public page, as its editor stores it. */
   landingInfo: z.record(z.string(), z.unknown()).optional(),
   subscriptionData: z

@@ -26,6 +26,7 @@ import * as payments from './payments'
 import * as programs from './programs'
 import * as progress from './progress'
 import * as recipes from './recipes'
+import * as settings from './settings'
 import * as sharing from './sharing'
 import * as player from './player'
 import * as sessionTypes from './sessionTypes'
@@ -61,6 +62,7 @@ export const methods = {
   ...programs.methods,
   ...progress.methods,
   ...recipes.methods,
+  ...settings.methods,
   ...sharing.methods,
   ...player.methods,
   ...sessionTypes.methods,

@@ -1,0 +1,23 @@
+import type { Professional } from '@/both/contract/core'
+import type { Caller } from '../../connection/caller'
+import { ownerOnly, professionalSide } from '../../connection/rights'
+import { db } from '../../store/store'
+
+type Preferences = NonNullable<Professional['preferences']>
+type PersonalData = NonNullable<Professional['personalData']>
+
+export const changeOwn = (caller: Caller, edit: (own: Professional) => unknown) =>
+  void db.Professionals.change(professionalSide(caller)._id, own => void edit(own))
+
+/** One record of the owner's preferences; what is not among the `fields` stays. */
+export const settle = <Name extends keyof Preferences>(
+  caller: Caller,
+  name: Name,
+  fields: Partial<NonNullable<Preferences[Name]>>,
+) =>
+  void db.Professionals.change(ownerOnly(caller)._id, own => {
+    own.preferences = { ...own.preferences, [name]: { ...(own.preferences?.[name] as object), ...fields } }
+  })
+
+export const changePersonalData = (caller: Caller, edit: (data: PersonalData) => unknown) =>
+  changeOwn(caller, own => edit((own.personalData ??= {})))

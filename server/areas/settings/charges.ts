@@ -1,0 +1,48 @@
+import type { Plan } from '@/both/contract/automations'
+import type { Client } from '@/both/contract/clients'
+import { dayIn } from '../../timeZones'
+
+interface Period {
+  from: string
+  to: string
+  zone: string
+}
+
+/** The same day so many months later, or the last one of a shorter month. */
+export function monthsLater(day: string, months: number) {
+  const [year, month, date] = day.split('-').map(Number) as [number, number, number]
+  const last = new Date(Date.UTC(year, month + months, 0)).getUTCDate()
+  return new Date(Date.UTC(year, month - 1 + months, Math.min(date, last))).toISOString().slice(0, 10)
+}
+
+/** How often a client's plan was due between two days, both included, and whether one of them was the first time. */
+export function chargesBetween(
+  { subscriptionData, createdAt }: Pick<Client, 'subscriptionData' | 'createdAt'>,
+  { frecuency }: Pick<Plan, 'frecuency'>,
+  { from, to, zone }: Period,
+) {
+  const begun = subscriptionData.planActiveDate ?? createdAt
+  if (!begun) return { first: 0, later: 0 }
+  const start = dayIn(zone, begun)
+  const over = endOf(subscriptionData)
+  const isDue = (day: string) => from <= day && (!over || day < dayIn(zone, over))
+  const step = Math.max(1, Math.trunc(Number(frecuency)) || 1)
+  let later = 0
+  for (let months = step, day = monthsLater(start, step); day <= to; day = monthsLater(start, months)) {
+    if (isDue(day)) later++
+    months += step
+  }
+  return { first: start <= to && isDue(start) ? 1 : 0, later }
+}
+
+/** From then on nothing is due. */
+const endOf = ({
+  ended_at,
+  cancel_at_period_end,
+  current_period_end,
+  canceled_at,
+  status,
+}: Client['subscriptionData']) =>
+  ended_at ??
+  (cancel_at_period_end ? current_period_end : undefined) ??
+  (status === 'canceled' ? canceled_at : undefined)

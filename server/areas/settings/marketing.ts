@@ -1,0 +1,80 @@
+import type { Client } from '@/both/contract/clients'
+import { asSpoken } from '@/both/people'
+import { webAddress } from '@/both/webAddress'
+import { defineMethods } from '../../connection/methods'
+import { refuse } from '../../connection/refuse'
+import { ownerOnly, ownProfile } from '../../connection/rights'
+import { postOutside } from '../../http/outside'
+import { db } from '../../store/store'
+import { changePersonalData } from './changeOwn'
+
+export const methods = defineMethods({
+  insertPixelAds(caller, typed) {
+    const adsPixel = pixelOf(typed.trim().replace(/^AW-/i, ''))
+    changePersonalData(caller, data => (data.adsPixel = adsPixel))
+  },
+  deletePixelAds: caller => changePersonalData(caller, data => delete data.adsPixel),
+  insertPixelFb(caller, typed) {
+    const fbPixel = pixelOf(typed.trim())
+    changePersonalData(caller, data => (data.fbPixel = fbPixel))
+  },
+  deletePixelFb: caller => changePersonalData(caller, data => delete data.fbPixel),
+
+  insertActiveCampaign(caller, typed, key) {
+    const URL = webAddress(typed)?.replace(/\/+$/, '')
+    if (!URL?.startsWith('https://'))
+      return refuse('badAddress', 'Escribe la dirección de tu cuenta, que empieza por https://.')
+    if (!key.trim()) refuse('noKey', 'Escribe la clave de tu cuenta.')
+    const account: Account = { URL, key: key.trim() }
+    changePersonalData(caller, data => (data.activeCampaign = account))
+  },
+  deleteActiveCampaign: caller => changePersonalData(caller, data => delete data.activeCampaign),
+  async intergationActiveCampaign(caller, professionalId) {
+    ownProfile(caller, professionalId)
+    const account = ownerOnly(caller).personalData?.activeCampaign as Account | undefined
+    if (!account?.URL) return refuse('notFound', 'Todavía no has conectado tu cuenta de ActiveCampaign.')
+    const contacts = contactsOf(professionalId)
+    for (let from = 0; from < contacts.length; from += AT_ONCE)
+      await send(account, contacts.slice(from, from + AT_ONCE))
+    return () => {}
+  },
+})
+
+interface Account {
+  URL: string
+  key: string
+}
+
+/** They become part of the address of a script. */
+const pixelOf = (typed: string) =>
+  /^[\w-]+$/.test(typed)
+    ? typed
+    : refuse('badPixel', 'Un identificador solo lleva letras, números, guiones y guiones bajos.')
+
+/** As many as the service takes in one call. */
+const AT_ONCE = 250
+
+const contactsOf = (professionalId: string) =>
+  db.Clients.find({
+    'subscriptionData.professionalId': professionalId,
+    'subscriptionData.archived': { $ne: true },
+    'personalData.demo': { $ne: true },
+  }).flatMap(contactOf)
+
+const contactOf = ({ personalData: { email, name, surname, phone }, tags = [] }: Client) =>
+  email ? [{ email, first_name: asSpoken(name), last_name: asSpoken(surname), phone, tags }] : []
+
+async function send({ URL, key }: Account, contacts: object[]) {
+  const status = await postOutside(
+    `${URL}/api/3/import/bulk_import`,
+    { contacts },
+    { 'Api-Token': key },
+  ).catch((error: Error) => {
+    console.error('ActiveCampaign could not be reached:', error.message)
+    return refuse('unreachable', 'No hemos podido conectar con ActiveCampaign. Revisa la dirección.')
+  })
+  if (status === 401 || status === 403)
+    refuse('badKey', 'ActiveCampaign no acepta la clave. Conecta la cuenta de nuevo.')
+  if (status >= 300)
+    refuse('unreachable', 'ActiveCampaign no ha aceptado los datos. Inténtalo de nuevo más tarde.')
+}

@@ -1,0 +1,43 @@
+import type { Metric } from '@/both/contract/evolution'
+import type { OwnMetric } from '@/both/contract/core'
+import { BODY_WEIGHT } from '@/both/storedWords'
+import { now } from '../../clock'
+import { defineMethods } from '../../connection/methods'
+import { refuse } from '../../connection/refuse'
+import { ownerOnly } from '../../connection/rights'
+import { forMany } from '../../forMany'
+import { db } from '../../store/store'
+import { changeOwn } from './changeOwn'
+import { clientsOf } from './chatLimits'
+
+const MOST = 100
+
+export const methods = defineMethods({
+  newCustomMetricForProfessional(caller, metric) {
+    const { customMetrics = [] } = ownerOnly(caller)
+    if (!metric.name.trim()) refuse('noName', 'Escribe el nombre de la medida.')
+    if (customMetrics.some(({ id }) => id === metric.id)) return
+    if (customMetrics.length >= MOST) refuse('tooMany', `No puedes tener más de ${MOST} medidas.`)
+    changeOwn(caller, own => (own.customMetrics = [...customMetrics, metric]))
+  },
+  deleteCustomMetricForProfessional(caller, metricId) {
+    if (metricId === BODY_WEIGHT) refuse('notAllowed', 'El peso corporal no se puede eliminar.')
+    changeOwn(caller, own => (own.customMetrics = own.customMetrics?.filter(({ id }) => id !== metricId)))
+  },
+  async updateCustomMetricForAllClients(caller) {
+    const { _id, customMetrics = [] } = ownerOnly(caller)
+    await givingMeasures.start(_id, customMetrics, clientsOf(_id))
+    return () => {}
+  },
+})
+
+/** What a client has already stays as it is, with its records and goals; nothing is taken away. */
+const givingMeasures = forMany<readonly OwnMetric[], string>('giveMeasures', metrics => clientId => {
+  const known = db.Clients.findOne(clientId)?.evolution?.metrics ?? []
+  const missing = metrics.filter(({ id }) => !known.some(metric => metric.id === id))
+  if (!missing.length) return
+  const begun = missing.map(({ id, name, unit }): Metric => ({ id, name, unit, data: [], updatedAt: now() }))
+  db.Clients.change(clientId, client => {
+    client.evolution = { ...client.evolution, metrics: [...known, ...begun] }
+  })
+})

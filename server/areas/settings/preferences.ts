@@ -1,0 +1,128 @@
+import type { MethodArgs } from '@/both/contract'
+import type { BookingSettings } from '@/both/contract/settings'
+import {
+  bookingSettings,
+  chatSettings,
+  COLAB_SETTINGS,
+  colabSettings,
+  questionnaire,
+  termsSettings,
+} from '@/both/ownSettings'
+import { webAddress } from '@/both/webAddress'
+import { applyChanges } from '../../connection/edits'
+import { defineMethods } from '../../connection/methods'
+import { refuse } from '../../connection/refuse'
+import { ownerOnly, signedIn } from '../../connection/rights'
+import { settings } from '../../settings'
+import { db } from '../../store/store'
+import { changeOwn, settle } from './changeOwn'
+import { clientsOf, limitingChats } from './chatLimits'
+
+export const methods = defineMethods({
+  changeAppMenu(caller, userId, type) {
+    if (userId !== signedIn(caller)) refuse('notAllowed', 'Este no es tu perfil.')
+    changeOwn(caller, own => (own.appFooterType = type))
+  },
+  bookingPreferences(caller, changes, start) {
+    const stored = bookingSettings(ownerOnly(caller))
+    const limits = inForce({ ...stored, ...applyChanges(stored, start, changes) })
+    changeOwn(caller, own => (own.bookingPreferences = { ...own.bookingPreferences, ...limits }))
+  },
+  externalViewConfig: (caller, isShown) => settle(caller, 'library', { btnViewSessionExternal: isShown }),
+  visibleDaysProgram: (caller, days) => changePreferences(caller, { programVisibleDays: days }),
+  modeWorkoutDefault: (caller, mode) => settle(caller, 'workout', { modeDefault: mode }),
+  biblioTraloContentVisibility: (caller, isShown) => settle(caller, 'library', { senvaraContent: isShown }),
+  printConfig: (caller, workout, nutriPlan) => settle(caller, 'print', given({ workout, nutriPlan })),
+  archiveConfig: (caller, archiveCalEvent) => changePreferences(caller, { archiveCalEvent }),
+
+  chatPreferences(caller, { _updateAllClients, ...changes }, start) {
+    const own = ownerOnly(caller)
+    const stored = chatSettings(own)
+    const chat = { ...stored, ...applyChanges(stored, start, changes) }
+    settle(caller, 'chat', {
+      withAll: chat._value,
+      preferencesLimitChat: chat._preferencesLimitChat,
+      calEventFeedBackMsg: chat._calEventFeedBackMsg,
+    })
+    if (_updateAllClients)
+      limitingChats.note(own._id, chat._preferencesLimitChat.limitNumChat, clientsOf(own._id))
+  },
+  chatWelcomeMsg: (caller, welcomeMsg) => settle(caller, 'chat', { welcomeMsg }),
+  notifyConfig: (caller, notifyCalEvent, notifyRenewal) =>
+    changePreferences(caller, given({ notifyCalEvent, notifyRenewal })),
+
+  saveColabConfig(caller, ...args) {
+    const changes = Object.fromEntries(COLAB_SETTINGS.map((name, at) => [name, args[at] as boolean]))
+    const start = args[COLAB_SETTINGS.length] as MethodArgs<'saveColabConfig'>[10]
+    settle(caller, 'colab', applyChanges(colabSettings(ownerOnly(caller)), start, changes))
+  },
+  updateConfigInform(caller, { configInform }) {
+    const ids = Object.keys(configInform)
+    if (db.SubscriptionPlans.count({ _id: { $in: ids }, owner: ownerOnly(caller)._id }) < ids.length)
+      refuse('notFound', 'Uno de estos planes ya no existe.')
+    changeOwn(caller, own => {
+      const collReport = { ...own.configurations?.collReport, ...configInform }
+      own.configurations = { ...own.configurations, collReport }
+    })
+  },
+
+  saveCuestionarioConfig(caller, changes, start) {
+    const stored = questionnaire(ownerOnly(caller))
+    const asked = { ...stored, ...applyChanges(stored, start, changes) }
+    const objectives = [asked._objective1, asked._objective2, asked._objective3]
+    if (!objectives.every(objective => objective.trim())) refuse('noObjective', 'Escribe los tres objetivos.')
+    settle(caller, 'signUpQuestions', {
+      objective1: asked._objective1,
+      desc1: asked._desc1,
+      objective2: asked._objective2,
+      desc2: asked._desc2,
+      objective3: asked._objective3,
+      desc3: asked._desc3,
+      askWeight: asked._askClientWeight,
+      askHeight: asked._askClientHeight,
+      askObjective: asked._askObjective,
+      askMetricsDefault: asked._askMetricsDefaut,
+    })
+  },
+  termsCondProfessionals(caller, terms, privacy_policy, start) {
+    const typed = given({ terms: addressOf(terms), privacy_policy: addressOf(privacy_policy) })
+    settle(caller, 'terms', applyChanges(termsSettings(ownerOnly(caller)), start, typed))
+  },
+  saveModifyTax: (caller, { modifyTax }) => settle(caller, 'payments', { modifyTax }),
+  saveCurrencyType(caller, { selectedCurrency }) {
+    if (!settings.currencies.some(({ name }) => name === selectedCurrency))
+      refuse('badCurrency', 'Elige una moneda de la lista.')
+    settle(caller, 'payments', { currency: selectedCurrency })
+  },
+})
+
+const given = <T extends object>(fields: T) =>
+  Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined)) as Partial<T>
+
+type Preferences = NonNullable<ReturnType<typeof ownerOnly>['preferences']>
+const changePreferences = (caller: Parameters<typeof changeOwn>[0], fields: Partial<Preferences>) =>
+  changeOwn(caller, own => (own.preferences = { ...own.preferences, ...fields }))
+
+/** Without its minutes a limit would hold for nobody, and say so to nobody. */
+function inForce(wanted: BookingSettings) {
+  const [toSchedule, toCancel] = [wanted.limitTimeSchedule === 'true', wanted.limitTimeCancel === 'true']
+  const { minutesLimitSchedule, minutesLimitCancel } = wanted
+  if ((toSchedule && minutesLimitSchedule === undefined) || (toCancel && minutesLimitCancel === undefined))
+    refuse('noMinutes', 'Escribe los minutos del límite.')
+  return {
+    bookSince: wanted.since,
+    limitTimeToSchedule: toSchedule,
+    minutesLimitSchedule: toSchedule ? minutesLimitSchedule : undefined,
+    limitTimeToCancel: toCancel,
+    minutesLimitCancel: toCancel ? minutesLimitCancel : undefined,
+    seeLimitForBook: toSchedule && !!wanted.seeLimitForBook,
+    seeSessionAttendees: wanted.seeSessionAttendees,
+    startSessionNotify: wanted.startSessionNotify,
+  }
+}
+
+/** Clients and visitors open what stands here. */
+function addressOf(typed: string | undefined) {
+  if (!typed?.trim()) return typed && ''
+  return webAddress(typed) ?? refuse('badAddress', 'Escribe una dirección web, como https://ejemplo.com.')
+}

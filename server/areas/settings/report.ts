@@ -1,0 +1,137 @@
+import type { Plan } from '@/both/contract/automations'
+import type { Client } from '@/both/contract/clients'
+import type { Professional, ReportValues } from '@/both/contract/core'
+import { fullName } from '@/both/people'
+import { defineMethods } from '../../connection/methods'
+import { refuse } from '../../connection/refuse'
+import { ownerOnly, ownProfile } from '../../connection/rights'
+import { inSlices } from '../../store/inSlices'
+import { db } from '../../store/store'
+import { dayIn, zoneOf } from '../../timeZones'
+import { chargesBetween } from './charges'
+
+export const methods = defineMethods({
+  async downloadInfoColl(caller, { _professionalId, startDate, endDate, configInform }) {
+    const owner = ownerOnly(caller)
+    ownProfile(caller, _professionalId)
+    const [from, to] = [startDate, endDate].map(date => date.toISOString().slice(0, 10)) as [string, string]
+    if (from > to) refuse('badPeriod', 'El primer día no puede ser posterior al último.')
+    const plans = db.SubscriptionPlans.find({ owner: owner._id })
+    const period = { from, to, zone: zoneOf(owner.userId) }
+    const usualCurrency = owner.preferences?.payments?.currency ?? 'eur'
+    const rows: Row[] = []
+    for (const member of db.Professionals.find({ 'subscriptionData.teamProfessional': owner._id })) {
+      const own: Row[] = []
+      await inSlices(db.Clients.find({ 'subscriptionData.collaboratorId': member._id }), client => {
+        const plan = plans.find(({ name }) => name === client.subscriptionData.plan_name)
+        const values = plan && { ...usualValues(plan), ...configInform[plan._id] }
+        const row = rowOf({ member, client, plan, values, period, usualCurrency })
+        if (row) own.push(row)
+      })
+      own.sort((one, other) => one.Cliente.localeCompare(other.Cliente, 'es'))
+      rows.push(...own, ...totalsOf(own))
+    }
+    return () => rows
+  },
+})
+
+/** A line of the file, which speaks Spanish as all exported files do. */
+type Row = ReturnType<typeof lineOf>
+
+interface Counted {
+  member: Professional
+  client: Client
+  plan?: Plan
+  values?: ReportValues
+  period: { from: string; to: string; zone: string }
+  usualCurrency: string
+}
+
+const usualValues = ({ price, firstMonthExtra }: Plan): ReportValues => ({
+  colabFirstPrice: firstMonthExtra ? String(firstMonthExtra) : undefined,
+  colabPrice: String(price),
+  numTask: '1',
+  numNutriPlan: '0',
+})
+
+/** As typed, with a comma or a point. */
+const numberOf = (typed = '') => Number(typed.replace(',', '.')) || 0
+const toCents = (amount: number) => Math.round(amount * 100) / 100
+
+function rowOf({ member, client, plan, values, period, usualCurrency }: Counted) {
+  const { first, later } = plan ? chargesBetween(client, plan, period) : { first: 0, later: 0 }
+  const done = doneBy(member, client, period)
+  if (!first && !later && !done.workouts && !done.nutritionPlans) return undefined
+  const rate = numberOf(values?.colabPrice)
+  const firstRate = values?.colabFirstPrice ? numberOf(values.colabFirstPrice) : rate
+  return lineOf({
+    member: fullName(member),
+    client: fullName(client),
+    plan: plan?.name ?? '',
+    currency: (plan?.currency ?? usualCurrency).toUpperCase(),
+    first,
+    later,
+    amount: toCents(first * firstRate + later * rate),
+    dueWorkouts: (first + later) * numberOf(values?.numTask),
+    dueNutritionPlans: (first + later) * numberOf(values?.numNutriPlan),
+    ...done,
+  })
+}
+
+const lineOf = (line: {
+  member: string
+  client: string
+  plan: string
+  currency: string
+  first: number
+  later: number
+  amount: number
+  dueWorkouts: number
+  workouts: number
+  dueNutritionPlans: number
+  nutritionPlans: number
+}) => ({
+  Colaborador: line.member,
+  Cliente: line.client,
+  Plan: line.plan,
+  'Primeras cuotas': line.first,
+  'Cuotas siguientes': line.later,
+  Importe: line.amount,
+  Moneda: line.currency,
+  'Entrenamientos previstos': line.dueWorkouts,
+  'Entrenamientos planificados': line.workouts,
+  'Planes de nutrición previstos': line.dueNutritionPlans,
+  'Planes de nutrición planificados': line.nutritionPlans,
+})
+
+/** What somebody has planned for a client, by the days for which it is planned. */
+function doneBy({ _id: professionalId }: Professional, { _id: clientId }: Client, period: Counted['period']) {
+  const isWithin = ({ day, date }: { day?: string; date: Date }) => {
+    const planned = day ?? dayIn(period.zone, date)
+    return period.from <= planned && planned <= period.to
+  }
+  const theirs = { clientId, professionalId, removed: { $ne: true } }
+  const meals = db.CalEventsNutrition.find(theirs).filter(isWithin)
+  return {
+    workouts: db.CalEvents.find({ ...theirs, type: 'workout' }).filter(isWithin).length,
+    nutritionPlans: new Set(meals.map(({ nutritionPlanId }) => nutritionPlanId)).size,
+  }
+}
+
+const SUMS = [
+  'Primeras cuotas',
+  'Cuotas siguientes',
+  'Importe',
+  'Entrenamientos previstos',
+  'Entrenamientos planificados',
+  'Planes de nutrición previstos',
+  'Planes de nutrición planificados',
+] as const
+
+/** One for each currency. */
+const totalsOf = (rows: readonly Row[]) =>
+  [...new Set(rows.map(row => row.Moneda))].map(currency => {
+    const same = rows.filter(row => row.Moneda === currency)
+    const sums = SUMS.map(column => [column, toCents(same.reduce((sum, row) => sum + row[column], 0))])
+    return { ...same[0]!, Cliente: 'TOTAL', Plan: '', ...Object.fromEntries(sums) } as Row
+  })

@@ -1,0 +1,192 @@
+import { afterAll, beforeAll, expect, it, test, vi } from 'vitest'
+import type { Professional } from '@/both/contract/core'
+import { ACCOUNTS, clientId, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
+import { isPublic, postOutside } from '../../http/outside'
+import { db, transaction } from '../../store/store'
+import { codeOf, startTeamServer } from '../../testing'
+import { limitingChats } from './chatLimits'
+import { chargesBetween } from './charges'
+
+vi.mock(import('../../http/outside'), async load => ({ ...(await load()), postOutside: vi.fn() }))
+
+let server: Awaited<ReturnType<typeof startTeamServer>>
+beforeAll(async () => void (server = await startTeamServer()))
+afterAll(() => server.stop())
+
+const own = () => db.Professionals.findOne(PROFESSIONAL)!
+
+it('stores what readers expect, and keeps what is absent', async () => {
+  const { owner } = server
+  await owner.call('bookingPreferences', { since: 'week', limitTimeCancel: 'false' })
+  expect(own().bookingPreferences).toEqual({
+    bookSince: 'week',
+    limitTimeToSchedule: true,
+    minutesLimitSchedule: 60,
+    limitTimeToCancel: false,
+    seeLimitForBook: true,
+    seeSessionAttendees: 'all',
+    startSessionNotify: false,
+  })
+  expect(await codeOf(owner.call('bookingPreferences', { limitTimeCancel: 'true' }))).toBe('noMinutes')
+  const before = own().preferences!.colab
+  const changes = [undefined, undefined, false] as const
+  await owner.call('saveColabConfig', ...changes, ...(Array(7).fill(undefined) as []))
+  expect(own().preferences!.colab).toEqual({ ...before, editUserInfo: false })
+  await owner.call('printConfig', undefined, true)
+  expect(own().preferences!.print).toEqual({ workout: true, nutriPlan: true })
+  await owner.call('updateLogoOrImage', PROFESSIONAL, undefined, 'newLogo')
+  await owner.call('updateLogoOrImage', PROFESSIONAL, 'newPhoto')
+  expect(own().personalData!.images).toEqual({ logoId: 'newLogo', profileId: 'newPhoto' })
+})
+
+it('says when somebody else has changed the same meanwhile', async () => {
+  const { owner } = server
+  await owner.call('termsCondProfessionals', 'example.com/terms')
+  expect(own().preferences!.terms).toEqual({ terms: 'https://example.com/terms' })
+  const outdated = owner.call('termsCondProfessionals', 'example.com/other', undefined, { terms: '' })
+  expect(await codeOf(outdated)).toBe('changedMeanwhile')
+  await owner.call('termsCondProfessionals', undefined, 'example.com/privacy', { privacy_policy: '' })
+  expect(await codeOf(owner.call('termsCondProfessionals', 'javascript:alert(1)'))).toBe('badAddress')
+  expect(own().preferences!.terms).toEqual({
+    terms: 'https://example.com/terms',
+    privacy_policy: 'https://example.com/privacy',
+  })
+})
+
+it('brings the clients’ limits up to date only when asked to', async () => {
+  const limits = () => db.Clients.findOne(clientId(3))!.subscriptionData.configChat
+  const limitedTo = (limitNumChat: number) => ({ limitChat: 'true', limitNumChat }) as const
+  transaction(() =>
+    db.Clients.change(clientId(3), ({ subscriptionData }) => {
+      subscriptionData.configChat = { numLimitChat: 10, msgPendingSend: 4 }
+    }),
+  )
+  const save = (limit: number, _updateAllClients: boolean) =>
+    server.owner.call('chatPreferences', { _preferencesLimitChat: limitedTo(limit), _updateAllClients })
+  await save(20, false)
+  expect(own().preferences!.chat).toMatchObject({
+    withAll: 'yes',
+    preferencesLimitChat: { limitChat: 'true', limitNumChat: 20 },
+  })
+  expect(limits()).toEqual({ numLimitChat: 10, msgPendingSend: 4 })
+  await save(20, true)
+  await limitingChats.finish(PROFESSIONAL)
+  expect(limits(), 'six were sent').toEqual({ numLimitChat: 20, msgPendingSend: 14 })
+  expect(db.Clients.findOne('strangerClient')!.subscriptionData.configChat).toBeUndefined()
+})
+
+it('brings measures to the clients without touching theirs', async () => {
+  const { owner } = server
+  const metrics = () => db.Clients.findOne(clientId(0))!.evolution!.metrics!
+  const before = metrics()
+  const waist = { id: 'waist', name: 'Cintura', unit: 'cm', date: new Date() }
+  await owner.call('newCustomMetricForProfessional', waist)
+  await owner.call('newCustomMetricForProfessional', { ...waist, id: before[0]!.id })
+  await owner.call('updateCustomMetricForAllClients')
+  await owner.call('updateCustomMetricForAllClients')
+  expect(metrics()).toEqual([...before, expect.objectContaining({ id: 'waist', name: 'Cintura' })])
+  await owner.call('deleteCustomMetricForProfessional', 'waist')
+  expect(own().customMetrics).toHaveLength(1)
+  expect(metrics()).toHaveLength(before.length + 1)
+})
+
+it('keeps the key of the marketing account, and calls with it', async () => {
+  const { owner } = server
+  expect(await codeOf(owner.call('insertActiveCampaign', 'http://shop.example.com', 'secret'))).toBe(
+    'badAddress',
+  )
+  await owner.call('insertActiveCampaign', 'shop.example.com/', 'secret')
+  await owner.subscribe('professionalProfile')
+  const [published] = owner.documents('Professionals') as Professional[]
+  expect(published!.personalData!.activeCampaign).toEqual({ URL: 'https://shop.example.com' })
+  const called = vi.mocked(postOutside)
+  called.mockRejectedValueOnce(new Error('ENOTFOUND')).mockResolvedValueOnce(403).mockResolvedValue(200)
+  const synchronise = () => codeOf(owner.call('intergationActiveCampaign', PROFESSIONAL))
+  expect([await synchronise(), await synchronise(), await synchronise()]).toEqual([
+    'unreachable',
+    'badKey',
+    'done',
+  ])
+  const [address, { contacts }, headers] = called.mock.lastCall as [string, { contacts: object[] }, object]
+  expect([address, headers]).toEqual([
+    'https://shop.example.com/api/3/import/bulk_import',
+    { 'Api-Token': 'secret' },
+  ])
+  expect(contacts).toContainEqual(expect.objectContaining({ email: ACCOUNTS.client }))
+})
+
+it('takes pixel ids that can stand in an address', async () => {
+  const { owner } = server
+  await owner.call('insertPixelAds', ' aw-12_3 ')
+  expect(own().personalData!.adsPixel).toBe('12_3')
+  for (const typed of ['', 'AW-', '1/../2', '<b>'])
+    expect(await codeOf(owner.call('insertPixelAds', typed)), typed).toBe('badPixel')
+})
+
+it('changes the address for signing in, for the team as well', async () => {
+  const { collaborator } = server
+  expect(await codeOf(collaborator.call('addEmail', ACCOUNTS.client))).toBe('emailTaken')
+  await collaborator.call('addEmail', 'Diego@Example.com')
+  const { userId, personalData } = db.Professionals.findOne(COLLABORATORS[0]!)!
+  expect([db.Users.findOne(userId!)!.email, personalData!.email]).toEqual(Array(2).fill('diego@example.com'))
+  const theme = { professionalId: COLLABORATORS[0]!, colorBackground: '#123456' }
+  await collaborator.call('updateTheme', theme)
+  expect(db.Professionals.findOne(COLLABORATORS[0]!)!.personalData!.colorBackground).toBeUndefined()
+})
+
+it('reports what collaborators earn, and counts the last day', async () => {
+  transaction(() => {
+    for (const { _id } of db.Clients.find()) {
+      db.Clients.change(_id, ({ subscriptionData }) => void delete subscriptionData.collaboratorId)
+    }
+    db.Clients.change(clientId(0), client => {
+      const { subscriptionData } = client
+      subscriptionData.collaboratorId = [COLLABORATORS[1]!]
+      subscriptionData.planActiveDate = new Date('2025-01-31T12:00Z')
+      subscriptionData.plan_name = 'Nutrición'
+    })
+  })
+  const plan = db.SubscriptionPlans.findOne({ name: 'Nutrición' })!
+  const rows = await server.owner.call('downloadInfoColl', {
+    _isProfessional: true,
+    _professionalId: PROFESSIONAL,
+    startDate: new Date('2025-01-31T00:00Z'),
+    endDate: new Date('2025-03-31T00:00Z'),
+    configInform: {
+      [plan._id]: { colabFirstPrice: '30', colabPrice: '12,5', numTask: '4', numNutriPlan: '1' },
+    },
+  })
+  // 31 January, 28 February, 31 March: 30 + 2 × 12.50.
+  const sums = { 'Primeras cuotas': 1, 'Cuotas siguientes': 2, Importe: 55, 'Entrenamientos previstos': 12 }
+  expect(rows).toEqual([
+    expect.objectContaining({ Colaborador: 'Hannah Brooks', Plan: 'Nutrición', Moneda: 'EUR', ...sums }),
+    expect.objectContaining({ Cliente: 'TOTAL', ...sums }),
+  ])
+})
+
+test.each([
+  ['a period in between', { from: '2025-02-01', to: '2025-02-28' }, {}, [0, 1]],
+  ['before it began', { from: '2024-12-01', to: '2025-01-09' }, {}, [0, 0]],
+  ['every three months', { from: '2025-01-01', to: '2025-12-31' }, { frecuency: '3' }, [1, 3]],
+  [
+    'until it ended',
+    { from: '2025-01-01', to: '2025-12-31' },
+    { ended_at: new Date('2025-03-10T12:00Z') },
+    [1, 1],
+  ],
+])(
+  'a plan is due: %s',
+  (_, period, { frecuency = '1', ...ending }: { frecuency?: string; ended_at?: Date }, due) => {
+    const planActiveDate = new Date('2025-01-10T12:00Z')
+    const client = { subscriptionData: { professionalId: 'one', planActiveDate, ...ending } }
+    const { first, later } = chargesBetween(client, { frecuency }, { ...period, zone: 'Europe/Madrid' })
+    expect([first, later]).toEqual(due)
+  },
+)
+
+test('only hosts of the public net are called', () => {
+  const inner =
+    '127.0.0.1 10.1.2.3 169.254.169.254 192.168.1.1 ::1 ::ffff:127.0.0.1 fe80::1 fd00::1 2002:7f00:1:: x'
+  expect(inner.split(' ').filter(isPublic)).toEqual([])
+  expect(['93.184.216.34', '2606:4700::1111'].filter(isPublic)).toHaveLength(2)
+})

@@ -1,0 +1,69 @@
+import { lookup as lookUp } from 'node:dns'
+import { request } from 'node:https'
+import { BlockList, isIP, type LookupFunction } from 'node:net'
+
+/** Networks that only machines near the server reach. */
+const INNER = new BlockList()
+for (const range of `0.0.0.0/8 10.0.0.0/8 100.64.0.0/10 127.0.0.0/8 169.254.0.0/16 172.16.0.0/12 192.0.0.0/24
+192.0.2.0/24 192.168.0.0/16 198.18.0.0/15 198.51.100.0/24 203.0.113.0/24 224.0.0.0/4 240.0.0.0/4`.split(
+  /\s+/,
+)) {
+  const [network, bits] = range.split('/') as [string, string]
+  INNER.addSubnet(network, Number(bits), 'ipv4')
+}
+/** Of the sixth version, only what is given out for the public net. */
+const PUBLIC_6 = new BlockList()
+PUBLIC_6.addSubnet('2000::', 3, 'ipv6')
+/** These lead on to addresses of the fourth version, or to examples. */
+const TUNNELS = new BlockList()
+for (const [network, bits] of [
+  ['2001::', 23],
+  ['2001:db8::', 32],
+  ['2002::', 16],
+] as const)
+  TUNNELS.addSubnet(network, bits, 'ipv6')
+
+export const isPublic = (address: string) => {
+  if (isIP(address) === 4) return !INNER.check(address, 'ipv4')
+  return isIP(address) === 6 && PUBLIC_6.check(address, 'ipv6') && !TUNNELS.check(address, 'ipv6')
+}
+
+const notPublic = (host: string) => new Error(`${host} is no public host`)
+
+/** Looks at what is really connected to: a name may lead anywhere, and elsewhere the next time. */
+const lookupPublic: LookupFunction = (host, options, done) =>
+  lookUp(host, { ...options, all: true }, (error, found) => {
+    if (error) return done(error, '')
+    if (!found.length || !found.every(({ address }) => isPublic(address))) return done(notPublic(host), '')
+    if (options.all) return done(null, found)
+    done(null, found[0]!.address, found[0]!.family)
+  })
+
+const LONGEST = 15_000
+
+/**
+ * Posts to an address that somebody has typed: by https alone, at public hosts, and not on to where it points.
+ * Gives the status.
+ */
+export async function postOutside(typed: string, content: object, headers: Record<string, string> = {}) {
+  const address = new URL(typed)
+  const host = address.hostname.replace(/^\[|\]$/g, '')
+  if (address.protocol !== 'https:') throw new Error('Only https is called')
+  // A host that is an address is never looked up.
+  if (isIP(host) && !isPublic(host)) throw notPublic(host)
+  const body = JSON.stringify(content)
+  return new Promise<number>((resolve, reject) => {
+    const call = request(address, {
+      method: 'POST',
+      lookup: lookupPublic,
+      signal: AbortSignal.timeout(LONGEST),
+      headers: { ...headers, 'Content-Type': 'application/json', 'Content-Length': Buffer.byteLength(body) },
+    })
+    call.on('error', reject)
+    call.on('response', response => {
+      response.destroy()
+      resolve(response.statusCode ?? 0)
+    })
+    call.end(body)
+  })
+}

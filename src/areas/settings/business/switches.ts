@@ -1,0 +1,84 @@
+import type { Professional } from '@/both/contract/core'
+import { call } from '@/core/connection'
+import type { TextKey } from '@/i18n'
+
+type Ticked = Record<string, boolean>
+
+/** A form of nothing but things that are on or off. */
+export interface Switches {
+  title: TextKey
+  text?: TextKey
+  /** Of the button that saves. */
+  saveId: string
+  lines: { name: string; label: TextKey; hint?: TextKey }[]
+  read: (own: Professional) => Ticked
+  save: (values: Ticked, changes: Partial<Ticked>) => Promise<unknown>
+}
+
+export const SWITCHES = {
+  archiving: {
+    title: 'settings.archiving.TITLE',
+    saveId: 'saveArchiveConfig',
+    lines: [{ name: 'archiveCalEvent', label: 'settings.archiving.LABEL', hint: 'settings.archiving.HINT' }],
+    read: ({ preferences }) => ({ archiveCalEvent: !!preferences?.archiveCalEvent }),
+    save: ({ archiveCalEvent }) => call('archiveConfig', !!archiveCalEvent),
+  },
+  sharedLibrary: {
+    title: 'settings.sharedLibrary.TITLE',
+    saveId: 'saveBiblioTraloContent',
+    lines: [{ name: 'isShown', label: 'settings.sharedLibrary.LABEL', hint: 'settings.sharedLibrary.HINT' }],
+    read: ({ preferences }) => ({ isShown: !!preferences?.library?.senvaraContent }),
+    save: ({ isShown }) => call('biblioTraloContentVisibility', !!isShown),
+  },
+  externalView: {
+    title: 'settings.externalView.TITLE',
+    saveId: 'saveExternalView',
+    lines: [
+      { name: 'externalView', label: 'settings.externalView.LABEL', hint: 'settings.externalView.HINT' },
+    ],
+    read: ({ preferences }) => ({ externalView: !!preferences?.library?.btnViewSessionExternal }),
+    save: ({ externalView }) => call('externalViewConfig', !!externalView),
+  },
+  printing: {
+    title: 'settings.printing.TITLE',
+    saveId: 'savePrintConfig',
+    lines: [
+      { name: 'printWorkOut', label: 'settings.printing.WORKOUTS' },
+      { name: 'printNutriPlan', label: 'settings.printing.NUTRITION' },
+    ],
+    read: ({ preferences }) => ({
+      printWorkOut: !!preferences?.print?.workout,
+      printNutriPlan: !!preferences?.print?.nutriPlan,
+    }),
+    save: (_values, { printWorkOut, printNutriPlan }) => call('printConfig', printWorkOut, printNutriPlan),
+  },
+  notifications: {
+    title: 'settings.notifications.TITLE',
+    text: 'settings.notifications.TEXT',
+    saveId: 'saveNotifyConfig',
+    lines: [
+      {
+        name: 'notifyCalEvent',
+        label: 'settings.notifications.PLANNED',
+        hint: 'settings.notifications.PLANNEDHINT',
+      },
+      {
+        name: 'notifyRenewal',
+        label: 'settings.notifications.RENEWAL',
+        hint: 'settings.notifications.RENEWALHINT',
+      },
+    ],
+    read: ({ preferences }) => ({
+      notifyCalEvent: !!preferences?.notifyCalEvent,
+      notifyRenewal: !!preferences?.notifyRenewal,
+    }),
+    save: (_values, { notifyCalEvent, notifyRenewal }) => call('notifyConfig', notifyCalEvent, notifyRenewal),
+  },
+  tax: {
+    title: 'settings.tax.TITLE',
+    saveId: 'saveModifyTax',
+    lines: [{ name: 'modifyTax', label: 'settings.tax.LABEL', hint: 'settings.tax.HINT' }],
+    read: ({ preferences }) => ({ modifyTax: !!preferences?.payments?.modifyTax }),
+    save: ({ modifyTax }) => call('saveModifyTax', { modifyTax: !!modifyTax }),
+  },
+} satisfies Record<string, Switches>

@@ -1,0 +1,5 @@
+import { renderLayoutH, type Screens } from '@/core/routing/render'
+
+export const settingsScreens: Screens = {
+  editProfileProfessional: renderLayoutH(() => import('./editProfileProfessional.vue')),
+}

@@ -1,0 +1,156 @@
+import { z } from 'zod'
+import { language, ownMetric, reportValues } from './core'
+import { done, id, idOf, method, text, upTo } from './define'
+
+const email = text(320)
+const fileId = text(64)
+const color = z.string().regex(/^#([\da-f]{3}|[\da-f]{6})$/i)
+/** Of what stands as text in the stored settings. */
+const yesOrNo = z.enum(['true', 'false'])
+
+const booking = z.object({
+  since: z.enum(['week', 'day']).optional(),
+  limitTimeSchedule: yesOrNo.optional(),
+  limitTimeCancel: yesOrNo.optional(),
+  minutesLimitSchedule: z.number().int().min(0).max(525_600).optional(),
+  minutesLimitCancel: z.number().int().min(0).max(525_600).optional(),
+  seeLimitForBook: z.boolean().optional(),
+  seeSessionAttendees: z.enum(['all', 'count', 'none']).optional(),
+  startSessionNotify: z.boolean().optional(),
+})
+export type BookingSettings = z.infer<typeof booking>
+
+const chat = z.object({
+  _value: z.enum(['yes', 'no']).optional(),
+  _preferencesLimitChat: z
+    .object({ limitChat: yesOrNo, limitNumChat: z.number().int().min(-1).max(1_000_000) })
+    .optional(),
+  _calEventFeedBackMsg: z.boolean().optional(),
+})
+export type ChatSettings = z.infer<typeof chat>
+
+const objective = text(22).optional()
+const description = text(50).optional()
+const questionnaire = z.object({
+  _objective1: objective,
+  _desc1: description,
+  _objective2: objective,
+  _desc2: description,
+  _objective3: objective,
+  _desc3: description,
+  _askClientWeight: z.boolean().optional(),
+  _askMetricsDefaut: z.boolean().optional(),
+  _askClientHeight: z.boolean().optional(),
+  _askObjective: z.boolean().optional(),
+})
+export type Questionnaire = z.infer<typeof questionnaire>
+
+const flag = z.boolean().optional()
+const colab = z.object({
+  user_info: flag,
+  contentAccess: flag,
+  editUserInfo: flag,
+  addForms: flag,
+  accessSessions: flag,
+  validateContent: flag,
+  accessPlanAndProducts: flag,
+  fileClient: flag,
+  calendarCols: flag,
+  addNewClientsCol: flag,
+})
+export type ColabSettings = z.infer<typeof colab>
+
+const terms = z.object({ terms: text(2000), privacy_policy: text(2000) })
+export type TermsSettings = z.infer<typeof terms>
+
+const configInform = upTo(500_000, z.record(idOf('SubscriptionPlans'), reportValues))
+const pixel = text(100)
+
+// What is absent stays as it is stored. Where there are several fields, the last argument holds what they were when
+// the caller began, by which the server knows what has changed meanwhile.
+export const methods = {
+  /** The ids of the photo and the logo. */
+  updateLogoOrImage: method('team', [idOf('Professionals'), fileId.optional(), fileId.optional()], done),
+  /** Puts the address in the place of the one for signing in. */
+  addEmail: method('team', [email], done),
+  /** The address that clients see. */
+  updateAlternativeEmailPT: method('team', [email], done),
+  updateTheme: method(
+    'team',
+    [
+      z.object({
+        professionalId: idOf('Professionals'),
+        colorBackground: color.optional(),
+        colorText: color.optional(),
+        headerDegraded: z.boolean().optional(),
+      }),
+    ],
+    done,
+  ),
+
+  changeAppMenu: method('owner', [idOf('Users'), z.enum(['nutrition', 'sessions'])], done),
+  bookingPreferences: method('owner', [booking, booking.optional()], done),
+  externalViewConfig: method('owner', [z.boolean()], done),
+  visibleDaysProgram: method('owner', [z.number().int().min(0).max(89)], done),
+  /** Without a mode nothing is preselected. */
+  modeWorkoutDefault: method('owner', [z.enum(['standard', 'simple']).optional()], done),
+  biblioTraloContentVisibility: method('owner', [z.boolean()], done),
+  /** The workouts, the nutrition plans. */
+  printConfig: method('owner', [flag, flag], done),
+  archiveConfig: method('owner', [z.boolean()], done),
+
+  /** With `_updateAllClients`, what applies to the team replaces the limits of every client. */
+  chatPreferences: method('owner', [chat.extend({ _updateAllClients: z.boolean() }), chat.optional()], done),
+  chatWelcomeMsg: method('owner', [text(5000)], done),
+  /** What is planned, what is renewed. */
+  notifyConfig: method('owner', [flag, flag], done),
+
+  /** In the order of `ColabSettings`. */
+  saveColabConfig: method(
+    'owner',
+    [flag, flag, flag, flag, flag, flag, flag, flag, flag, flag, colab.optional()],
+    done,
+  ),
+  /** What else is stored for other plans stays. */
+  updateConfigInform: method('owner', [z.object({ configInform })], done),
+
+  saveCuestionarioConfig: method('owner', [questionnaire, questionnaire.optional()], done),
+  termsCondProfessionals: method(
+    'owner',
+    [text(2000).optional(), text(2000).optional(), terms.partial().optional()],
+    done,
+  ),
+  saveModifyTax: method('owner', [z.object({ modifyTax: z.boolean() })], done),
+  saveCurrencyType: method('owner', [z.object({ selectedCurrency: text(10) })], done),
+  languageConfig: method('team', [language], done),
+
+  newCustomMetricForProfessional: method('owner', [ownMetric], done),
+  deleteCustomMetricForProfessional: method('owner', [id], done),
+  updateCustomMetricForAllClients: method('owner', [], done),
+
+  insertPixelAds: method('owner', [pixel], done),
+  deletePixelAds: method('owner', [], done),
+  insertPixelFb: method('owner', [pixel], done),
+  deletePixelFb: method('owner', [], done),
+  /** The address and the key of the account, which is tried first. */
+  insertActiveCampaign: method('owner', [text(500), text(500)], done),
+  deleteActiveCampaign: method('owner', [], done),
+  /** Brings the clients to the account. */
+  intergationActiveCampaign: method('owner', [idOf('Professionals')], done),
+
+  /** What the collaborators have done between two days, both included. */
+  downloadInfoColl: method(
+    'owner',
+    [
+      z.object({
+        stripe_user_id: text(200).optional(),
+        _isProfessional: z.boolean(),
+        _professionalId: idOf('Professionals'),
+        startDate: z.date(),
+        endDate: z.date(),
+        configInform,
+      }),
+    ],
+    z.array(z.record(z.string(), z.union([z.string(), z.number()]))),
+  ),
+}

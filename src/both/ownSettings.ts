@@ -1,0 +1,80 @@
+import type { Professional } from './contract/core'
+import type {
+  BookingSettings,
+  ChatSettings,
+  ColabSettings,
+  Questionnaire,
+  TermsSettings,
+} from './contract/settings'
+import { isGranted } from './permissions'
+
+// What a business has settled, as its forms show it. The server compares with the same when two people save at once.
+
+const yesOrNo = (isOn: unknown) => (isOn ? 'true' : 'false')
+const minutes = (typed: string | number | undefined) =>
+  typed === undefined || typed === '' ? undefined : Number(typed)
+
+export const bookingSettings = ({ bookingPreferences: stored = {} }: Professional): BookingSettings => ({
+  since: stored.bookSince as BookingSettings['since'],
+  limitTimeSchedule: yesOrNo(stored.limitTimeToSchedule),
+  limitTimeCancel: yesOrNo(stored.limitTimeToCancel),
+  minutesLimitSchedule: stored.limitTimeToSchedule ? minutes(stored.minutesLimitSchedule) : undefined,
+  minutesLimitCancel: stored.limitTimeToCancel ? minutes(stored.minutesLimitCancel) : undefined,
+  seeLimitForBook: !!stored.seeLimitForBook,
+  seeSessionAttendees:
+    stored.seeSessionAttendees === 'all' || stored.seeSessionAttendees === 'none'
+      ? stored.seeSessionAttendees
+      : 'count',
+  startSessionNotify: !!stored.startSessionNotify,
+})
+
+export const chatSettings = ({ preferences }: Professional) => {
+  const { withAll, preferencesLimitChat, calEventFeedBackMsg } = preferences?.chat ?? {}
+  const isLimited = preferencesLimitChat?.limitChat === 'true'
+  return {
+    _value: withAll === 'no' ? 'no' : 'yes',
+    _preferencesLimitChat: {
+      limitChat: yesOrNo(isLimited),
+      limitNumChat: isLimited ? Number(preferencesLimitChat?.limitNumChat) || 0 : -1,
+    },
+    _calEventFeedBackMsg: !!calEventFeedBackMsg,
+  } satisfies ChatSettings
+}
+
+/** In the order in which `saveColabConfig` takes them. */
+export const COLAB_SETTINGS = [
+  'user_info',
+  'contentAccess',
+  'editUserInfo',
+  'addForms',
+  'accessSessions',
+  'validateContent',
+  'accessPlanAndProducts',
+  'fileClient',
+  'calendarCols',
+  'addNewClientsCol',
+] as const
+
+export const colabSettings = (own: Professional) =>
+  Object.fromEntries(COLAB_SETTINGS.map(name => [name, isGranted(name, own)])) as Required<ColabSettings>
+
+export const questionnaire = ({ preferences }: Professional) => {
+  const stored = preferences?.signUpQuestions ?? {}
+  return {
+    _objective1: stored.objective1 ?? '',
+    _desc1: stored.desc1 ?? '',
+    _objective2: stored.objective2 ?? '',
+    _desc2: stored.desc2 ?? '',
+    _objective3: stored.objective3 ?? '',
+    _desc3: stored.desc3 ?? '',
+    _askClientWeight: stored.askWeight ?? true,
+    _askMetricsDefaut: stored.askMetricsDefault ?? true,
+    _askClientHeight: stored.askHeight ?? true,
+    _askObjective: stored.askObjective ?? true,
+  } satisfies Questionnaire
+}
+
+export const termsSettings = ({ preferences }: Professional): TermsSettings => ({
+  terms: preferences?.terms?.terms ?? '',
+  privacy_policy: preferences?.terms?.privacy_policy ?? '',
+})
