@@ -24,6 +24,8 @@ import * as tags from './clients/tags'
 import * as documents from './documents/documents'
 import * as exercises from './exercises/exercises'
 import * as exerciseHistory from './exercises/history'
+import * as feed from './groups/feed'
+import * as groups from './groups/groups'
 import * as posts from './groups/posts'
 import * as foods from './foods/foods'
 import * as forms from './forms/forms'
@@ -70,7 +72,8 @@ export const methods: MethodTable = {
   ...offers.methods,
   ...chat.methods,
   ...clientRecord.methods,
-  ...posts.methods,
+  ...feed.methods,
+  ...groups.methods,
   ...notes.methods,
   ...clients.methods,
   ...documents.methods,
@@ -121,6 +124,8 @@ export const publications: PublicationTable = {
   ...sharing.publications,
   ...progress.publications,
   ...recipes.publications,
+  ...feed.publications,
+  ...groups.publications,
   ...posts.publications,
   ...results.publications,
   ...sessionTypes.publications,

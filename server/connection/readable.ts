@@ -62,6 +62,8 @@ const FOR_TEAM = list({
 
 /** Of a professional or collaborator, by who reads it. */
 export const OF_PROFESSIONALS = {
+  /** A name and a face, for whoever shares a group. */
+  inGroups: fieldsOf(professionalShape, list({ personalData: 'name surname images.profileId' })),
   owned: fieldsOf(professionalShape),
   forAnyone: fieldsOf(professionalShape, FOR_ANYONE),
   forLandingPage: fieldsOf(professionalShape, [...FOR_ANYONE, 'landingInfo']),
@@ -121,6 +123,8 @@ export const OF_CLIENTS = {
   inAnyList: fieldsOf(clientShape, IN_LIST),
   inMenus: asPermitted(IN_MENUS),
   onHome: asPermitted([...IN_MENUS, ...ON_HOME]),
+  /** A name and a face, for whoever shares a group. */
+  inGroups: fieldsOf(clientShape, list({ '': 'imgId', personalData: 'name surname' })),
 }
 
 export const OF_USERS = { owned: fieldsOf(userShape) }

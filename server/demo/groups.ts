@@ -1,20 +1,54 @@
-import { db } from '../store/store'
+import type { CommunityPost } from '@/both/contract/community'
+import { dayIn } from '../timeZones'
+import { storeFile } from '../http/files'
+import { db, transaction } from '../store/store'
 import { LEGS, UPPER } from './calendars'
-import { daysFromNow, PROFESSIONAL } from './core'
+import { CLIENT, clientId, COLLABORATORS, daysFromNow, PROFESSIONAL } from './core'
 
-const REACTIONS = { love: [], positive: [], negative: [], happy: [], funny: [], sad: [] }
+const NOBODY = { love: [], positive: [], negative: [], happy: [], funny: [], sad: [] }
+const MINUTE = 60_000
 
-/** Two circles of clients, one of which lets its members show their results. */
+/** What is said in the days of a challenge, each day by others. */
+const TALK =
+  `¡Buenos días! Hoy toca moverse, aunque sean veinte minutos 💪|Hecho antes de desayunar.|Yo a la hora de comer, por el parque.
+¿Alguien se apunta a caminar el sábado por la mañana?|¡Yo! ¿A las 9 en la entrada del Retiro?|Perfecto, llevo café.
+Truco de la semana: deja la ropa de entrenar preparada la noche anterior.|Funciona, ya no tengo excusa 😅
+Primera vez que hago diez flexiones seguidas 🎉|¡Enhorabuena!|Madre mía, qué envidia. Yo voy por seis.
+Día 10 del reto. ¿Cómo vais de energía?|Cansada, pero contenta.|Mejor que la semana pasada.|Hoy descanso, que lo pide el cuerpo.`
+    .split('\n')
+    .map(day => day.split('|'))
+
+const authors = [PROFESSIONAL, clientId(2), clientId(5), CLIENT, COLLABORATORS[0]!, clientId(8), clientId(11)]
+const DAYS = 15
+
+/** The oldest come first. */
+const talkOf = (groupId: string) =>
+  Array.from({ length: DAYS }, (_, day) =>
+    TALK[day % TALK.length]!.map((comment, at): Omit<CommunityPost, '_id'> => ({
+      groupId,
+      type: 'message',
+      owner: authors[at && ((day + at) % (authors.length - 1)) + 1]!,
+      createdAt: new Date(daysFromNow(day - DAYS - 3).getTime() + at * 47 * MINUTE),
+      comment,
+      reactions: at
+        ? NOBODY
+        : { ...NOBODY, love: [CLIENT, clientId(5)].slice(day % 3), happy: [clientId(2)] },
+    })),
+  ).flat()
+
+/** Circles of clients, two of which let their members show their results. */
 export function writeGroups() {
+  const start = dayIn('Europe/Madrid', daysFromNow(-14))
   db.CommunityGroups.insert({
     _id: 'sampleGroupAll',
     name: 'Reto de primavera',
     description: 'Un entrenamiento en común cada semana.',
     owner: PROFESSIONAL,
-    collaboratorId: [],
+    collaboratorId: [COLLABORATORS[0]!],
     tags: 'all',
     tagsLogic: 'or',
     permissions: { contentOwner: 'all', clientPublications: true },
+    program: [{ programId: 'sampleProgramStrength', startDate: start, addToCalendar: false }],
   })
   db.CommunityGroups.insert({
     _id: 'sampleGroupMothers',
@@ -26,7 +60,20 @@ export function writeGroups() {
     tagsLogic: 'or',
     permissions: { contentOwner: 'professional', clientPublications: false },
   })
-  const post = { owner: PROFESSIONAL, createdAt: daysFromNow(-2), comment: '', reactions: REACTIONS }
+  // As groups were stored at first: with the names of tags, and a single program.
+  db.CommunityGroups.insert({
+    _id: 'sampleGroupRunners',
+    name: 'Camino al maratón',
+    description: 'Rodajes, dudas de zapatillas y cafés de después.',
+    owner: PROFESSIONAL,
+    collaboratorId: [],
+    tags: ['maratón 2027', 'fuerza'],
+    tagsLogic: 'or',
+    permissions: { contentOwner: 'cols', clientPublications: true },
+    program: { programId: 'sampleProgramRunning', startDate: start, viewProgram: false },
+  })
+  for (const post of talkOf('sampleGroupAll')) db.CalEventsCommunity.insert(post)
+  const post = { owner: PROFESSIONAL, createdAt: daysFromNow(-2), comment: '', reactions: NOBODY }
   db.CalEventsCommunity.insert({
     ...post,
     _id: 'samplePostWorkout',
@@ -53,4 +100,29 @@ export function writeGroups() {
     workoutOnly: true,
     clientPublications: false,
   })
+  db.Clients.change(CLIENT, client => {
+    client.notifications = { ...client.notifications, groupUnreadMessages: ['sampleGroupAll'] }
+  })
+}
+
+const PARK =
+  '<svg xmlns="http://www.w3.org/2000/svg" width="900" height="675" viewBox="0 0 120 90"><path fill="#bfe3f5" d="M0 0h120v90H0z"/>' +
+  '<circle cx="94" cy="20" r="9" fill="#ffd75e"/><path fill="#7cb86a" d="M0 62c30-12 80-12 120 0v28H0z"/>' +
+  '<path fill="#e6d3ab" d="M52 90c2-16 6-24 12-31h4c-3 8-2 18 6 31z"/>' +
+  '<path fill="#7a4a21" d="M21 44h5v20h-5z"/><circle cx="23" cy="36" r="14" fill="#4c8f43"/></svg>'
+
+/** A photo among the posts. */
+export async function addGroupPhoto() {
+  const meta = { type: 'imageCommunity', professionalId: PROFESSIONAL, groupId: 'sampleGroupAll' }
+  const photo = await storeFile('Images', 'parque.svg', Buffer.from(PARK), meta)
+  transaction(() =>
+    db.CalEventsCommunity.insert({
+      groupId: 'sampleGroupAll',
+      type: 'image',
+      owner: PROFESSIONAL,
+      createdAt: daysFromNow(-1),
+      content: `${photo._id}.svg`,
+      reactions: { ...NOBODY, love: [CLIENT, clientId(8)] },
+    }),
+  )
 }

@@ -10,7 +10,7 @@ import { addChatFiles, writeChat } from './chat'
 import { writeClientRecord } from './clientRecord'
 import { writeClients } from './clients'
 import { ACCOUNTS, writeCore } from './core'
-import { writeGroups } from './groups'
+import { addGroupPhoto, writeGroups } from './groups'
 import { writePayments } from './payments'
 import { addDocuments } from './documents'
 import { addExercisePictures, writeExercises } from './exercises'
@@ -77,6 +77,7 @@ export async function prepareDemo(wanted?: string) {
     addExercisePictures(),
     addDocuments(),
     addChatFiles(),
+    addGroupPhoto(),
     addProgressPhotos(),
   ])
   writePhotoTask()

@@ -1,23 +1,12 @@
 import type { CalEvent, NewCalEvent } from '@/both/contract/calEvents'
 import type { Client } from '@/both/contract/clients'
-import type { CommunityGroup } from '@/both/contract/community'
 import { now } from '../../clock'
 import type { Caller } from '../../connection/caller'
-import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
 import { refuse } from '../../connection/refuse'
 import { db } from '../../store/store'
 import { exercisesOf } from '../exercises'
-
-/** A rule over the tags says who belongs to a group; it names them by their ids, or by their names. */
-function isMember({ tags: own = [], subscriptionData }: Client, { owner, tags, tagsLogic }: CommunityGroup) {
-  if (subscriptionData.professionalId !== owner) return false
-  if (tags === 'all') return true
-  const known = db.Tags.find({ _id: { $in: tags } }, { fields: { name: 1 } })
-  const names = tags.map(tag => known.find(({ _id }) => _id === tag)?.name ?? tag)
-  const has = (name: string) => own.includes(name)
-  return names.length > 0 && (tagsLogic === 'and' ? names.every(has) : names.some(has))
-}
+import { FOR_MEMBERS, isMember } from './members'
 
 function postFor(client: Client, postId: string) {
   const post = db.CalEventsCommunity.findOne(postId)
@@ -63,14 +52,6 @@ export function takeOverPost(
   })
 }
 
-export const methods = defineMethods({
-  communityGroupsByClient: ({ client }) =>
-    client ? groupsOfTeam(client).filter(group => isMember(client, group)) : [],
-})
-
-const groupsOfTeam = ({ subscriptionData }: Client) =>
-  db.CommunityGroups.find({ owner: subscriptionData.professionalId })
-
 export const publications = definePublications({
   calEventsCommunityById(caller, postId) {
     const found = caller.client && postFor(caller.client, postId)
@@ -78,7 +59,7 @@ export const publications = definePublications({
     const { post, group } = found
     return {
       CalEventsCommunity: [post],
-      CommunityGroups: [group],
+      CommunityGroups: db.CommunityGroups.find(group._id, FOR_MEMBERS),
       ...exercisesOf(caller, post.workout?.exercises),
     }
   },

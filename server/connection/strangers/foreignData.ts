@@ -36,7 +36,9 @@ export function writeForeignData({ team, clients }: { team: string; clients: str
   const all = (Object.keys(db) as TableName[]).flatMap(table =>
     db[table].find({ public: { $ne: true } }).map((document): Found => ({ table, document })),
   )
-  const isOfClient = ({ document }: Found) => encode(document).includes('sampleClient')
+  // What is posted in a group is for all its members.
+  const isOfClient = ({ table, document }: Found) =>
+    table !== 'CalEventsCommunity' && encode(document).includes('sampleClient')
   writeMarked(team, all, [])
   writeMarked(
     clients,

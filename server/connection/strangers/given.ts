@@ -171,6 +171,7 @@ export const GIVEN: {
   removeMetricForClient: () => [CLIENT, metricId()],
 
   removeMessage: () => ['unseenMessage'],
+  removeProgramFromGroup: () => [{ groupId: 'sampleGroupRunners' }],
   archiveClient: () => [{ clientId: notPaying() }],
   deleteClient: () => [notPaying()],
   addMultiTagsClient: () => {

@@ -32,9 +32,9 @@ transaction(() => {
 
 /** With the marks of documents that are none of their business, and of what they may not read in the others. */
 const STRANGERS: [name: string, email: string | undefined, marks: string[], unseen: RegExp][] = [
-  ['a visitor', undefined, ['foreign', 'unassigned'], /Own/],
+  ['a visitor', undefined, ['foreign', 'unassigned'], /sOwn/],
   ['a client', ACCOUNTS.client, ['foreign', 'unassigned'], /ownersOwn|colleaguesOwn/],
-  ['a collaborator without permissions', ACCOUNTS.collaborator, ['foreign', 'unassigned'], /Own/],
+  ['a collaborator without permissions', ACCOUNTS.collaborator, ['foreign', 'unassigned'], /sOwn/],
   ['an owner', ACCOUNTS.professional, ['foreign'], /colleaguesOwn/],
 ]
 // There are hundreds of them, and more with each area.

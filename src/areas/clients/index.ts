@@ -9,6 +9,8 @@ export const EditAutomationsModal = defineAsyncComponent(
 export const EditAutomationsAddonsModal = defineAsyncComponent(
   () => import('./automations/editAutomationsAddonsModal.vue'),
 )
+/** The tabs of everything that has to do with clients. */
+export const ClientsNavbar = defineAsyncComponent(() => import('./ClientsNavbar.vue'))
 /** Of the address, for everything that belongs to a client's file. */
 export { client, clientId } from './record/client'
 export { openClientNotes } from './record/session'

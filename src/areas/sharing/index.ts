@@ -6,5 +6,7 @@ export { useMeantClients } from './meantClients'
 export { openAssignment, openUnassignment, type SharedItem } from './openers'
 /** Chooses some clients, all, all but some, or whoever has one of some tags. */
 export const ClientsPicker = defineAsyncComponent(() => import('./ClientsPicker.vue'))
+/** Chooses by tags alone. */
+export const TagsPicker = defineAsyncComponent(() => import('./TagsPicker.vue'))
 /** The same by their names alone, for a list that is known. */
 export const PeopleList = defineAsyncComponent(() => import('./PeopleList.vue'))

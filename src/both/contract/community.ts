@@ -1,26 +1,45 @@
 import { z } from 'zod'
-import { id, idOf, method, publication, type Shape } from './define'
+import { REACTION_KINDS } from '../groupRules'
+import { done, id, idOf, list, mentioned, method, publication, text, type Shape } from './define'
 import { workoutCopy } from './workouts'
+
+const contentOwner = z.enum(['professional', 'cols', 'clients', 'all'])
+const tagsLogic = z.enum(['or', 'and'])
+
+/** A program that the group trains by, from this day on. */
+const groupProgram = z.looseObject({
+  programId: z.string(),
+  startDate: z.union([z.string(), z.date()]),
+  addToCalendar: z.boolean().optional(),
+  /** Of the older form: whether members may open it. */
+  viewProgram: z.boolean().optional(),
+})
 
 /** A circle of clients, chosen by their tags, with a shared feed. */
 export const communityGroupShape = z.looseObject({
   _id: idOf('CommunityGroups'),
   name: z.string(),
   description: z.string().optional(),
+  imgId: z.string().nullish(),
   /** Of the team's owner. */
   owner: id,
-  /** Ids or names. */
+  /** Ids or names; the trainers' own affair. */
   tags: z.union([z.literal('all'), z.array(z.string())]),
-  tagsLogic: z.enum(['or', 'and']).optional(),
+  tagsLogic: tagsLogic.optional(),
   /** The team members who look after it. */
   collaboratorId: z.array(id).optional(),
   permissions: z
     .looseObject({
       /** Who may publish in the feed. */
-      contentOwner: z.enum(['professional', 'cols', 'clients', 'all']).optional(),
+      contentOwner: contentOwner.optional(),
+      /** Members may show their results. */
       clientPublications: z.boolean().optional(),
     })
     .optional(),
+  /** Members may open the group's programs. */
+  viewPrograms: z.boolean().optional(),
+  /** Older groups hold a single one, without a list. */
+  program: z.union([z.array(groupProgram), groupProgram]).optional(),
 })
 export type CommunityGroup = Shape<typeof communityGroupShape>
 
@@ -32,6 +51,10 @@ export const communityPostShape = z.looseObject({
   owner: id,
   createdAt: z.date(),
   comment: z.string().optional(),
+  /** Of a photo the file's id with its extension, of a voice note the file's id. */
+  content: z.string().optional(),
+  /** Of a voice note, as 02:35. */
+  duration: z.string().optional(),
   workout: workoutCopy.optional(),
   cardio: z
     .looseObject({
@@ -39,6 +62,9 @@ export const communityPostShape = z.looseObject({
       cardioText: z.string().optional(),
       activity: z.string().optional(),
     })
+    .optional(),
+  videoSession: z
+    .looseObject({ name: z.string(), url: z.string().optional(), description: z.string().optional() })
     .optional(),
   /** One workout of the library, not the day of a program. */
   workoutOnly: z.boolean().optional(),
@@ -50,16 +76,144 @@ export const communityPostShape = z.looseObject({
 })
 export type CommunityPost = Shape<typeof communityPostShape>
 
+const groupId = idOf('CommunityGroups')
+const postId = idOf('CalEventsCommunity')
+const name = text(200)
+const description = text(2000)
+const trainers = list(idOf('Professionals'), 500)
+/** Every client, or those with these tags. */
+const tags = z.union([z.literal('all'), list(idOf('Tags'), 200)])
+
+/** What may be edited, each part by itself. */
+const groupContent = z
+  .object({
+    name,
+    description,
+    imgId: mentioned,
+    tags,
+    tagsLogic,
+    collaboratorId: trainers,
+    permissions: z.object({ contentOwner, clientPublications: z.boolean() }),
+    viewPrograms: z.boolean(),
+  })
+  .partial()
+export type GroupContent = Shape<typeof groupContent>
+
+/** What the group held when the edit began; older ones name their tags by their names. */
+const startOfEdit = groupContent.extend({
+  tags: z.union([z.literal('all'), list(text(200), 200)]).optional(),
+  permissions: z
+    .object({ contentOwner: contentOwner.optional(), clientPublications: z.boolean().optional() })
+    .optional(),
+})
+
+const newPost = z.discriminatedUnion('type', [
+  z.object({ type: z.literal('message'), comment: text().min(1), groupId }),
+  z.object({
+    type: z.literal('image'),
+    /** Of the file in `Images`, with its extension. */
+    comment: z.object({ type: z.literal('photo'), id: text(100) }),
+    groupId,
+  }),
+  /** Of the file in `VoiceNotes`. */
+  z.object({ type: z.literal('audio'), comment: mentioned, groupId }),
+])
+export type NewPost = Shape<typeof newPost>
+
+const reaction = z.enum(REACTION_KINDS)
+const people = z.array(z.object({ name: z.string(), imgId: z.string().optional() }))
+
 export const methods = {
   /** The groups that the client belongs to. */
-  communityGroupsByClient: method('client', [], z.array(communityGroupShape)),
+  communityGroupsByClient: method('client', [], z.array(communityGroupShape.pick({ _id: true, name: true }))),
+  addCommunityGroup: method(
+    'owner',
+    [
+      z.object({
+        name,
+        description,
+        imgId: mentioned.optional(),
+        collaboratorId: trainers,
+        tags,
+        contentOwner,
+        clientPublications: z.enum(['true', 'false']),
+        logic: tagsLogic,
+      }),
+    ],
+    id,
+  ),
+  /** With what the edit began with: of that, what is sent unchanged stays as others may have made it meanwhile. */
+  updateCommunityGroup: method(
+    'team',
+    [z.object({ communityGroupId: groupId, communityGroup: groupContent, start: startOfEdit.optional() })],
+    done,
+  ),
+  /** With all that was posted there. */
+  removeCommunityGroup: method('owner', [groupId], done),
+  /** Ends the program of an older group, which has a single one. */
+  removeProgramFromGroup: method('team', [z.object({ groupId })], done),
+  /** The client has seen what is new. */
+  updatedGroupUnreadMessages: method('client', [z.object({ clientId: idOf('Clients'), groupId })], done),
+
+  addCalEventCommunity: method('signedIn', [newPost], done),
+  updateCalEventCommunity: method(
+    'signedIn',
+    [
+      z.object({
+        calEventCommunityId: postId,
+        comment: text().min(1),
+        type: communityPostShape.shape.type,
+        groupId,
+      }),
+    ],
+    done,
+  ),
+  removeCalEventCommunity: method(
+    'signedIn',
+    [z.object({ _idCalEventCommunity: postId, _groupId: groupId })],
+    done,
+  ),
+  /** The same once more takes it back. */
+  addReactionToCalEventCommunity: method(
+    'signedIn',
+    [z.object({ calEventCommunityId: postId, reactionType: reaction })],
+    done,
+  ),
+  /** Who has reacted how. */
+  getReactionsUsers: method('signedIn', [postId], z.record(reaction, people)),
 }
 
 export const publications = {
+  /** Of the team, whoever looks after them. */
+  allCommunityGroups: publication('team', [], ['CommunityGroups']),
+  /** Those that the client belongs to, with their trainers. */
+  communityGroupsToClient: publication('client', [], ['CommunityGroups', 'Professionals']),
+  /** The first members by name. */
+  allClientsGroups: publication(
+    'team',
+    [z.object({ groupId, limit: z.int().min(1).max(20_000) })],
+    ['Clients'],
+    ['membersCount'],
+  ),
+  /** How many clients a rule selects: tags, how they combine, and else the group; without any, all clients. */
+  communityCounterClients: publication(
+    'signedIn',
+    [tags.nullable(), tagsLogic.nullable(), groupId.nullable()],
+    [],
+    ['communityCounterTags'],
+  ),
+  /** The names of a group's programs, and of those that follow. */
+  getProgramsGroup: publication('signedIn', [groupId], ['Programs']),
+  /** The newest posts of a group, newest first, with the names and photos of their authors. */
+  allCalEventsCommunity: publication(
+    'signedIn',
+    [z.object({ groupId, limit: z.int().min(1).max(100_000) })],
+    ['CalEventsCommunity', 'Clients', 'Professionals'],
+  ),
   /** For a member: a post with its group, and the exercises of its workout, also those within supersets. */
   calEventsCommunityById: publication(
     'client',
-    [idOf('CalEventsCommunity')],
+    [postId],
     ['CalEventsCommunity', 'CommunityGroups', 'Exercises', 'Images'],
   ),
 }

@@ -7,6 +7,7 @@ import { clientScreens } from '@/areas/clients/routes'
 import { designSystemScreens } from '@/areas/design-system/routes'
 import { documentScreens } from '@/areas/documents/routes'
 import { exerciseScreens } from '@/areas/exercises/routes'
+import { groupScreens } from '@/areas/groups/routes'
 import { homeScreens } from '@/areas/home/routes'
 import { formScreens } from '@/areas/forms/routes'
 import { approvalScreens } from '@/areas/approval/routes'
@@ -42,6 +43,7 @@ const built: Screens = {
   ...documentScreens,
   ...exerciseScreens,
   ...formScreens,
+  ...groupScreens,
   ...approvalScreens,
   ...homeScreens,
   ...paymentScreens,

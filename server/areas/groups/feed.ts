@@ -1,0 +1,107 @@
+import type { CommunityPost, NewPost } from '@/both/contract/community'
+import { mayPublish, REACTION_KINDS, type Reaction } from '@/both/groupRules'
+import { fullName } from '@/both/people'
+import { now } from '../../clock'
+import type { Caller } from '../../connection/caller'
+import { defineMethods } from '../../connection/methods'
+import { definePublications } from '../../connection/publications'
+import { OF_CLIENTS, OF_PROFESSIONALS } from '../../connection/readable'
+import { refuse } from '../../connection/refuse'
+import { forMany } from '../../forMany'
+import { removeFile } from '../../http/files'
+import { db } from '../../store/store'
+import { contentOf, ownFile } from '../messaging'
+import { groupFor, ownGroup } from './members'
+import { tellMembers } from './unread'
+
+const denied = () => refuse('notAllowed', 'No tienes permiso para hacer esto.')
+
+/** By which authors are known: the id of the own document. */
+const authorId = ({ role, client, professional }: Caller) =>
+  (role === 'client' ? client : professional)?._id ?? denied()
+
+/** A post of a group that the caller may see. */
+const postFor = (caller: Caller, postId: string, groupId?: string) => {
+  const post = db.CalEventsCommunity.findOne(postId)
+  const isThere = post && (!groupId || groupId === post.groupId) && groupFor(caller, post.groupId)
+  return isThere ? post : refuse('notFound', 'Esta publicación ya no existe.')
+}
+
+/** The content as it is stored. */
+const storedPost = (caller: Caller, post: NewPost): Partial<CommunityPost> => {
+  if (post.type === 'message') return { comment: post.comment }
+  if (post.type === 'image') return { content: contentOf(caller, post.comment).content }
+  const { _id, meta } = ownFile(caller, 'VoiceNotes', post.comment)
+  return { content: _id, duration: (meta as { duration?: string }).duration }
+}
+
+const noReactions = () => Object.fromEntries(REACTION_KINDS.map(kind => [kind, []]))
+
+export const methods = defineMethods({
+  addCalEventCommunity(caller, sent) {
+    const group = ownGroup(caller, sent.groupId)
+    if (!mayPublish(caller.role, group)) denied()
+    const owner = authorId(caller)
+    const post = { _id: caller.newId(), groupId: group._id, type: sent.type, owner, createdAt: now() }
+    db.CalEventsCommunity.insert({ ...post, reactions: noReactions(), ...storedPost(caller, sent) })
+    tellMembers(post)
+  },
+  updateCalEventCommunity(caller, { calEventCommunityId, comment, groupId }) {
+    const post = postFor(caller, calEventCommunityId, groupId)
+    if (post.owner !== authorId(caller) || post.type === 'image' || post.type === 'audio') denied()
+    db.CalEventsCommunity.change(post._id, draft => (draft.comment = comment))
+  },
+  removeCalEventCommunity(caller, { _idCalEventCommunity, _groupId }) {
+    const post = postFor(caller, _idCalEventCommunity, _groupId)
+    if (caller.role !== 'professional' && post.owner !== authorId(caller)) denied()
+    removePost(post._id)
+  },
+  addReactionToCalEventCommunity(caller, { calEventCommunityId, reactionType }) {
+    const own = authorId(caller)
+    db.CalEventsCommunity.change(postFor(caller, calEventCommunityId)._id, post => {
+      const before = post.reactions?.[reactionType] ?? []
+      const others = before.filter(id => id !== own)
+      const now = others.length < before.length ? others : [...before, own]
+      post.reactions = { ...noReactions(), ...post.reactions, [reactionType]: now }
+    })
+  },
+  getReactionsUsers(caller, postId) {
+    const { reactions = {} } = postFor(caller, postId)
+    const peopleOf = (kind: Reaction) => (reactions[kind] ?? []).flatMap(id => personOf(id) ?? [])
+    return Object.fromEntries(REACTION_KINDS.map(kind => [kind, peopleOf(kind)])) as Record<
+      Reaction,
+      ReturnType<typeof peopleOf>
+    >
+  },
+})
+
+const personOf = (id: string) => {
+  const client = db.Clients.findOne(id)
+  if (client) return { name: fullName(client), imgId: client.imgId }
+  const member = db.Professionals.findOne(id)
+  return member && { name: fullName(member), imgId: member.personalData?.images?.profileId ?? undefined }
+}
+
+/** With its file. Belongs into a transaction. */
+function removePost(postId: string) {
+  const { type, content } = db.CalEventsCommunity.findOne(postId) ?? {}
+  if (content && type === 'image') removeFile('Images', content.split('.')[0]!)
+  if (content && type === 'audio') removeFile('VoiceNotes', content)
+  db.CalEventsCommunity.remove(postId)
+}
+
+/** After the end of a group. */
+export const removingPosts = forMany('groupPosts', () => removePost)
+
+export const publications = definePublications({
+  allCalEventsCommunity(caller, { groupId, limit }) {
+    if (!groupFor(caller, groupId)) return {}
+    const posts = db.CalEventsCommunity.find({ groupId }, { sort: { createdAt: -1 }, limit })
+    const authors = { _id: { $in: [...new Set(posts.map(({ owner }) => owner))] } }
+    return {
+      CalEventsCommunity: posts,
+      Clients: db.Clients.find(authors, OF_CLIENTS.inGroups),
+      Professionals: db.Professionals.find(authors, OF_PROFESSIONALS.inGroups),
+    }
+  },
+})

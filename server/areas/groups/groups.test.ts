@@ -1,0 +1,211 @@
+import { afterAll, beforeAll, expect, it, vi } from 'vitest'
+import type { CommunityGroup, CommunityPost, NewPost } from '@/both/contract/community'
+import { CLIENT, clientId, PROFESSIONAL } from '../../demo/core'
+import { db, transaction } from '../../store/store'
+import { codeOf, startTeamServer, type TestClient } from '../../testing'
+
+let server: Awaited<ReturnType<typeof startTeamServer>>
+beforeAll(async () => void (server = await startTeamServer()))
+afterAll(() => server.stop())
+
+const [MOTHERS, STRENGTH] = ['sampleTag6', 'sampleTag4']
+const addGroup = (
+  changes: { tags?: 'all' | string[]; logic?: 'or' | 'and'; contentOwner?: Publishers } = {},
+) =>
+  server.owner.call('addCommunityGroup', {
+    ...{ name: 'Grupo', description: '', collaboratorId: [], tags: 'all', logic: 'or' },
+    ...{ contentOwner: 'all', clientPublications: 'false' },
+    ...changes,
+  })
+type Publishers = 'professional' | 'cols' | 'clients' | 'all'
+const wear = (tags: string[], _id = CLIENT) =>
+  transaction(() => db.Clients.change(_id, client => (client.tags = tags)))
+const write = (who: TestClient, groupId: string, comment = 'Hola') =>
+  codeOf(who.call('addCalEventCommunity', { type: 'message', comment, groupId }))
+const postsOf = (groupId: string) => db.CalEventsCommunity.find({ groupId })
+/** What goes to many is done by itself, a moment later. */
+const soon = (look: () => void) => vi.waitFor(look, 10_000)
+const marksOf = (id = CLIENT) => db.Clients.findOne(id)!.notifications?.groupUnreadMessages ?? []
+
+it('tells who belongs to a group by the tags that the clients carry now', async () => {
+  const { client, owner } = server
+  const groupId = await addGroup({ tags: [MOTHERS], logic: 'or' })
+  const setRule = (rule: Partial<CommunityGroup>) =>
+    transaction(() => db.CommunityGroups.change(groupId, group => Object.assign(group, rule)))
+  const end = await client.subscribe('communityGroupsToClient')
+  const endList = await owner.subscribe('allClientsGroups', { groupId, limit: 5000 })
+  const belongs = async () => {
+    await Promise.all([client, owner].map(each => codeOf(each.call('getReactionsUsers', 'samplePostCardio'))))
+    const isListed = owner.documents('Clients').some(({ _id }) => _id === CLIENT)
+    const isShown = client.documents('CommunityGroups').some(({ _id }) => _id === groupId)
+    expect(isShown).toBe(isListed)
+    return isShown
+  }
+  const names = ['embarazo y posparto', 'fuerza']
+  wear([])
+  expect(await belongs()).toBe(false)
+  wear([names[0]!])
+  expect(await belongs()).toBe(true)
+  setRule({ tags: [MOTHERS, STRENGTH], tagsLogic: 'and' })
+  expect(await belongs()).toBe(false)
+  wear(names)
+  expect(await belongs()).toBe(true)
+  setRule({ tags: ['fuerza'] })
+  expect(await belongs()).toBe(true)
+  // Of a deleted tag nothing remains, also not by its name.
+  wear(['gone'])
+  setRule({ tags: ['gone'], tagsLogic: 'or' })
+  expect(await belongs()).toBe(false)
+  setRule({ tags: ['gone'], tagsLogic: 'and' })
+  expect(await belongs()).toBe(false)
+  setRule({ tags: 'all' })
+  expect(await belongs()).toBe(true)
+  const archive = (archived: boolean) =>
+    transaction(() =>
+      db.Clients.change(CLIENT, ({ subscriptionData }) => Object.assign(subscriptionData, { archived })),
+    )
+  archive(true)
+  expect(await belongs()).toBe(false)
+  archive(false)
+  end()
+  endList()
+})
+
+it('lets those publish whom the owner has settled', async () => {
+  const { owner, collaborator, client, stranger, visitor } = server
+  const outcome = async (contentOwner: Publishers) => {
+    const groupId = await addGroup({ contentOwner })
+    const all = [owner, collaborator, client, stranger, visitor]
+    return Promise.all(all.map(each => write(each, groupId)))
+  }
+  const [yes, no, never] = ['done', 'notAllowed', ['notFound', 'notSignedIn']]
+  expect(await outcome('professional')).toEqual([yes, no, no, ...never])
+  expect(await outcome('cols')).toEqual([yes, yes, no, ...never])
+  expect(await outcome('clients')).toEqual([yes, no, yes, ...never])
+  expect(await outcome('all')).toEqual([yes, yes, yes, ...never])
+})
+
+it('marks a group for its members until they have read it or have left', async () => {
+  const { owner, client } = server
+  wear(['fuerza'])
+  const groupId = await addGroup({ tags: [STRENGTH] })
+  expect(await write(client, groupId)).toBe('done')
+  await write(owner, groupId)
+  await soon(() => expect(marksOf()).toContain(groupId))
+  await client.call('updatedGroupUnreadMessages', { clientId: CLIENT, groupId })
+  expect(marksOf()).not.toContain(groupId)
+  await write(client, groupId)
+  const other = db.Clients.findOne({
+    tags: 'fuerza',
+    _id: { $ne: CLIENT },
+    'subscriptionData.archived': { $ne: true },
+  })!
+  await soon(() => expect(marksOf(other._id)).toContain(groupId))
+  expect(marksOf()).not.toContain(groupId)
+  wear([], other._id)
+  await soon(() => expect(marksOf(other._id)).not.toContain(groupId))
+
+  await write(owner, groupId)
+  await soon(() => expect(marksOf()).toContain(groupId))
+  const start = { tags: [STRENGTH] }
+  await owner.call('updateCommunityGroup', {
+    communityGroupId: groupId,
+    communityGroup: { tags: [MOTHERS] },
+    start,
+  })
+  await soon(() => expect(marksOf()).not.toContain(groupId))
+})
+
+it('gives the newest posts, and of fellow members a name and a face', async () => {
+  const { client } = server
+  const groupId = await addGroup()
+  const post = { groupId, type: 'message', owner: clientId(4) } as const
+  transaction(() => {
+    for (let at = 0; at < 40; at++)
+      db.CalEventsCommunity.insert({ ...post, _id: `post${at}`, comment: `${at}`, createdAt: new Date(at) })
+  })
+  const end = await client.subscribe('allCalEventsCommunity', { groupId, limit: 30 })
+  const comments = client.documents('CalEventsCommunity').map(found => (found as CommunityPost).comment)
+  expect([comments.length, comments[0], comments.at(-1)]).toEqual([30, '39', '10'])
+  const fellow = client.documents('Clients').find(({ _id }) => _id === clientId(4))!
+  expect(Object.keys(fellow).sort()).toEqual(['_id', 'imgId', 'personalData'])
+  expect(Object.keys(fellow.personalData as object).sort()).toEqual(['name', 'surname'])
+  end()
+})
+
+it('lets the author change a text, the author and the owner delete it, and everybody react', async () => {
+  const { owner, collaborator, client } = server
+  const groupId = await addGroup()
+  await write(client, groupId)
+  const [{ _id: id }] = postsOf(groupId) as [CommunityPost]
+  const edit = (who: TestClient) =>
+    codeOf(
+      who.call('updateCalEventCommunity', {
+        calEventCommunityId: id,
+        comment: 'Otro',
+        type: 'message',
+        groupId,
+      }),
+    )
+  const remove = (who: TestClient) =>
+    codeOf(who.call('removeCalEventCommunity', { _idCalEventCommunity: id, _groupId: groupId }))
+  expect([await edit(owner), await edit(collaborator), await edit(client)]).toEqual([
+    'notAllowed',
+    'notAllowed',
+    'done',
+  ])
+  const react = (who: TestClient, reactionType: 'love' | 'sad') =>
+    who.call('addReactionToCalEventCommunity', { calEventCommunityId: id, reactionType })
+  await react(client, 'love')
+  await react(client, 'sad')
+  await react(owner, 'love')
+  await react(client, 'love')
+  expect(db.CalEventsCommunity.findOne(id)).toMatchObject({
+    comment: 'Otro',
+    reactions: { love: [PROFESSIONAL], sad: [CLIENT], happy: [] },
+  })
+  expect(await client.call('getReactionsUsers', id)).toMatchObject({
+    love: [{ name: 'Laura Moreno Gil' }],
+    sad: [{ name: expect.any(String) }],
+    funny: [],
+  })
+  expect([await remove(collaborator), await remove(owner)]).toEqual(['notAllowed', 'done'])
+})
+
+it('takes nothing of another team, and nobody else’s files', async () => {
+  const { owner, collaborator, stranger } = server
+  const groupId = await addGroup()
+  const change = (communityGroup: object, who = owner) =>
+    codeOf(who.call('updateCommunityGroup', { communityGroupId: groupId, communityGroup }))
+  expect(await change({ name: ' ' })).toBe('noGroupName')
+  expect(await change({ tags: ['nobodysTag'] })).toBe('tagDeleted')
+  expect(await change({ collaboratorId: ['strangerProfessional'] })).toBe('notFound')
+  expect(await change({ name: 'Suyo' }, stranger)).toBe('notFound')
+  expect(await change({ name: 'Del equipo', owner: 'strangerProfessional' }, collaborator)).toBe('done')
+  expect(db.CommunityGroups.findOne(groupId)).toMatchObject({ name: 'Del equipo', owner: PROFESSIONAL })
+  const photo = db.Images.findOne({ 'meta.type': 'imageCommunity' })!
+  const post: NewPost = { type: 'image', comment: { type: 'photo', id: `${photo._id}.svg` }, groupId }
+  expect(await codeOf(owner.call('addCalEventCommunity', post))).toBe('notFound')
+})
+
+it('leaves nothing of a deleted group', async () => {
+  const { owner, collaborator } = server
+  const groupId = await addGroup()
+  await write(owner, groupId)
+  await soon(() => expect(marksOf()).toContain(groupId))
+  expect(await codeOf(collaborator.call('removeCommunityGroup', groupId))).toBe('notAllowed')
+  await owner.call('removeCommunityGroup', groupId)
+  await soon(() => {
+    expect(postsOf(groupId)).toEqual([])
+    expect(db.Clients.find({ 'notifications.groupUnreadMessages': groupId })).toEqual([])
+  })
+})
+
+it('ends the single program of an older group, and never for clients', async () => {
+  const { client, collaborator } = server
+  const cancel = (who: TestClient, groupId: string) => codeOf(who.call('removeProgramFromGroup', { groupId }))
+  expect(await cancel(client, 'sampleGroupRunners')).toBe('notAllowed')
+  expect(await cancel(collaborator, 'sampleGroupAll')).toBe('notFound')
+  expect(await cancel(collaborator, 'sampleGroupRunners')).toBe('done')
+  expect(db.CommunityGroups.findOne('sampleGroupRunners')!.program).toBeUndefined()
+})

@@ -1,0 +1,129 @@
+import type { CommunityGroup, GroupContent } from '@/both/contract/community'
+import { programsOf } from '@/both/groupRules'
+import { now } from '../../clock'
+import type { Caller } from '../../connection/caller'
+import { applyChanges } from '../../connection/edits'
+import { defineMethods } from '../../connection/methods'
+import { definePublications } from '../../connection/publications'
+import { keep, OF_CLIENTS, OF_PROFESSIONALS } from '../../connection/readable'
+import { refuse } from '../../connection/refuse'
+import { forTeam, ownerOnly, teamMember, teamOf, visibleClients } from '../../connection/rights'
+import { removeFile } from '../../http/files'
+import { db } from '../../store/store'
+import { ownFile } from '../messaging'
+import { inOrder } from '../sharing'
+import { removingPosts } from './feed'
+import { FOR_MEMBERS, groupFor, groupsOf, members, ownGroup } from './members'
+import { clearMarksOfOthers, removeMark } from './unread'
+
+export const methods = defineMethods({
+  communityGroupsByClient: caller => groupsOf(caller).map(({ _id, name }) => ({ _id, name })),
+  addCommunityGroup(caller, { contentOwner, clientPublications, logic, ...content }) {
+    check(caller, content)
+    return db.CommunityGroups.insert({
+      _id: caller.newId(),
+      ...content,
+      owner: ownerOnly(caller)._id,
+      tagsLogic: logic,
+      permissions: { contentOwner, clientPublications: clientPublications === 'true' },
+      createdAt: now(),
+    } as CommunityGroup)
+  },
+  updateCommunityGroup(caller, { communityGroupId, communityGroup, start }) {
+    const group = ownGroup(caller, communityGroupId)
+    const changes = applyChanges(group, start, communityGroup)
+    check(caller, changes, group)
+    db.CommunityGroups.change(group._id, stored => Object.assign(stored, changes))
+    if (changes.imgId && group.imgId && changes.imgId !== group.imgId) removeFile('Images', group.imgId)
+    clearMarksOfOthers(group)
+  },
+  removeCommunityGroup(caller, groupId) {
+    const group = ownGroup(caller, groupId)
+    db.CommunityGroups.remove(groupId)
+    if (group.imgId) removeFile('Images', group.imgId)
+    const posts = db.CalEventsCommunity.find({ groupId }, { fields: { _id: 1 } })
+    removingPosts.note(
+      groupId,
+      groupId,
+      posts.map(({ _id }) => _id),
+    )
+    clearMarksOfOthers(group)
+  },
+  removeProgramFromGroup(caller, { groupId }) {
+    const { _id, program } = ownGroup(caller, groupId)
+    if (!program || Array.isArray(program)) refuse('notFound', 'Este grupo ya no tiene este programa.')
+    db.CommunityGroups.change(_id, group => delete group.program)
+  },
+  updatedGroupUnreadMessages: ({ client }, { groupId }) => client && removeMark(client._id, groupId),
+})
+
+/** What a group is to hold: a name, and nothing of another team. What it holds already may stay. */
+function check(
+  caller: Caller,
+  { name, tags, collaboratorId = [], imgId }: GroupContent,
+  group?: CommunityGroup,
+) {
+  const team = teamOf(caller)
+  if (name !== undefined && !name.trim()) refuse('noGroupName', 'Escribe el nombre del grupo.')
+  const chosen = Array.isArray(tags) ? [...new Set(tags)] : []
+  if (db.Tags.count({ _id: { $in: chosen }, professionalId: team }) < chosen.length)
+    refuse('tagDeleted', 'Has elegido una etiqueta que ya no existe. Quítala e inténtalo de nuevo.')
+  for (const id of collaboratorId) if (!group?.collaboratorId?.includes(id)) teamMember(team, id)
+  if (imgId && imgId !== group?.imgId) ownFile(caller, 'Images', imgId)
+}
+
+/** Of those whom a collaborator does not look after, only the name and the face. */
+const asSeenBy = (caller: Caller, ids: readonly string[]) => {
+  const ofMembers = { _id: { $in: ids } }
+  const known = db.Clients.find(
+    { $and: [visibleClients(caller), ofMembers] },
+    keep([...Object.keys(OF_CLIENTS.inGroups.fields), 'subscriptionData.collaboratorId']),
+  )
+  const all = new Map([...db.Clients.find(ofMembers, OF_CLIENTS.inGroups), ...known].map(c => [c._id, c]))
+  return ids.map(id => all.get(id)!)
+}
+
+export const publications = definePublications({
+  allCommunityGroups: caller =>
+    forTeam(caller, owner => ({ CommunityGroups: db.CommunityGroups.find({ owner }) })),
+  communityGroupsToClient(caller) {
+    const groups = groupsOf(caller)
+    const trainers = new Set(groups.flatMap(({ collaboratorId = [] }) => collaboratorId))
+    return {
+      CommunityGroups: db.CommunityGroups.find({ _id: { $in: groups.map(({ _id }) => _id) } }, FOR_MEMBERS),
+      Professionals: db.Professionals.find({ _id: { $in: [...trainers] } }, OF_PROFESSIONALS.inGroups),
+    }
+  },
+  allClientsGroups(caller, { groupId, limit }) {
+    const group = groupFor(caller, groupId)
+    if (!group) return {}
+    const all = inOrder(db.Clients.find(members(group), OF_CLIENTS.inGroups), {
+      orderBy: 'personalData.name',
+      order: 1,
+    })
+    const ids = all.slice(0, limit).map(({ _id }) => _id)
+    return { Clients: asSeenBy(caller, ids), counts: { membersCount: all.length } }
+  },
+  communityCounterClients(caller, tags, tagsLogic, groupId) {
+    const group = groupId ? groupFor(caller, groupId) : undefined
+    // Clients learn how many share their group, and nothing of who has which tag.
+    const rule =
+      caller.role === 'client' || (!tags && groupId)
+        ? group
+        : { owner: teamOf(caller), tags: tags ?? 'all', tagsLogic: tagsLogic ?? 'or' }
+    return { counts: { communityCounterTags: rule ? db.Clients.count(members(rule)) : 0 } }
+  },
+  getProgramsGroup(caller, groupId) {
+    const group = groupFor(caller, groupId)
+    if (!group) return {}
+    const named = (ids: readonly string[]) =>
+      db.Programs.find({ _id: { $in: ids } }, { fields: { name: 1, nextProgram: 1 } })
+    const programs = named(programsOf(group).map(({ programId }) => programId))
+    return {
+      Programs: [
+        ...programs,
+        ...named(programs.flatMap(({ nextProgram }) => nextProgram?.nextProgramId ?? [])),
+      ],
+    }
+  },
+})

@@ -1,0 +1,58 @@
+import type { Client } from '@/both/contract/clients'
+import type { CommunityGroup } from '@/both/contract/community'
+import type { Selector } from '@/both/selector/types'
+import type { Caller } from '../../connection/caller'
+import { keep } from '../../connection/readable'
+import { refuse } from '../../connection/refuse'
+import { db } from '../../store/store'
+import { meantSelector, NOT_ARCHIVED } from '../sharing'
+
+export type Rule = Pick<CommunityGroup, 'owner' | 'tags' | 'tagsLogic'>
+
+/** The tags of the clients are the trainers' own affair. */
+export const FOR_MEMBERS = keep([
+  ...['name', 'description', 'imgId', 'owner', 'collaboratorId'],
+  ...['permissions', 'viewPrograms', 'program'],
+])
+
+const ID_ALONE = { fields: { _id: 1 } } as const
+
+/** A group names its tags by their ids, an older one by their names. Nothing remains of a deleted one. */
+const tagNames = (owner: string, tags: readonly string[]) => {
+  const isNamed = { $or: [{ _id: { $in: tags } }, { name: { $in: tags } }] }
+  const known = db.Tags.find({ professionalId: owner, ...isNamed }, { fields: { name: 1 } })
+  const find = (tag: string) => known.find(({ _id }) => _id === tag) ?? known.find(({ name }) => name === tag)
+  return tags.flatMap(tag => find(tag)?.name ?? [])
+}
+
+/** Nowhere it is stored who belongs to a group: the tags tell that the clients carry at this moment. */
+export const members = ({ owner, tags, tagsLogic }: Rule): Selector => ({
+  $and: [
+    { 'subscriptionData.professionalId': owner },
+    NOT_ARCHIVED,
+    ...(tags === 'all'
+      ? []
+      : [meantSelector(owner, { tags: tagNames(owner, tags), andOr: tagsLogic === 'or' ? 'or' : 'and' })]),
+  ],
+})
+
+export const isMember = ({ _id }: Pick<Client, '_id'>, group: Rule) =>
+  !!db.Clients.findOne({ $and: [{ _id }, members(group)] }, ID_ALONE)
+
+export const memberIds = (group: Rule) => db.Clients.find(members(group), ID_ALONE).map(({ _id }) => _id)
+
+/** All of the team for those who work there, and for a client those that the client belongs to. */
+export const groupsOf = ({ client, role, teamId }: Caller) => {
+  const groups = teamId ? db.CommunityGroups.find({ owner: teamId }) : []
+  return role === 'client' ? groups.filter(group => client && isMember(client, group)) : groups
+}
+
+/** A group that the caller may see; nothing for any other. */
+export const groupFor = ({ client, role, teamId }: Caller, groupId: string) => {
+  const group = teamId ? db.CommunityGroups.findOne({ _id: groupId, owner: teamId }) : undefined
+  if (!group || role !== 'client') return group
+  return client && isMember(client, group) ? group : undefined
+}
+
+export const ownGroup = (caller: Caller, groupId: string) =>
+  groupFor(caller, groupId) ?? refuse('notFound', 'Este grupo ya no existe.')

@@ -1,0 +1,82 @@
+import type { Client } from '@/both/contract/clients'
+import { now } from '../../clock'
+import { onDue, schedule } from '../../dueWork'
+import { forMany } from '../../forMany'
+import { afterCommit, db, transaction } from '../../store/store'
+import { isMember, memberIds } from './members'
+
+// Each client carries the ids of the groups that hold something new.
+
+const marksOf = (client?: Client) => client?.notifications?.groupUnreadMessages ?? []
+
+const setMarks = (clientId: string, groupUnreadMessages: string[]) =>
+  db.Clients.change(clientId, client => {
+    client.notifications = { ...client.notifications, groupUnreadMessages }
+  })
+
+export const removeMark = (clientId: string, groupId: string) => {
+  const marks = marksOf(db.Clients.findOne(clientId))
+  if (marks.includes(groupId))
+    setMarks(
+      clientId,
+      marks.filter(id => id !== groupId),
+    )
+}
+
+const belongsTo = (clientId: string) => (groupId: string) => {
+  const group = db.CommunityGroups.findOne(groupId)
+  return !!group && isMember({ _id: clientId }, group)
+}
+
+const telling = forMany('groupNews', (groupId: string) => (clientId: string) => {
+  const marks = marksOf(db.Clients.findOne(clientId))
+  if (!marks.includes(groupId) && belongsTo(clientId)(groupId)) setMarks(clientId, [...marks, groupId])
+})
+
+interface Post {
+  _id: string
+  groupId: string
+  owner: string
+}
+/** Marks the group for all members but the author of the post. Belongs into the same transaction. */
+export const tellMembers = ({ _id, groupId, owner }: Post) =>
+  schedule({ kind: 'groupPost', key: _id, at: now(), payload: { _id, groupId, owner } })
+onDue<Post>('groupPost', ({ _id, groupId, owner }) => {
+  const group = db.CommunityGroups.findOne(groupId)
+  const others = group ? memberIds(group).filter(id => id !== owner) : []
+  telling.note(_id, groupId, others)
+})
+
+/** Nobody could clear the mark of a group that is out of sight. */
+const keepOwnMarks = (clientId: string) => {
+  const marks = marksOf(db.Clients.findOne(clientId))
+  const own = marks.filter(belongsTo(clientId))
+  if (own.length < marks.length) setMarks(clientId, own)
+}
+const leaving = forMany('groupLeft', () => keepOwnMarks)
+
+/** After a change of who belongs to a group, or its end. Belongs into the same transaction. */
+export const clearMarksOfOthers = ({ _id, owner }: { _id: string; owner: string }) =>
+  schedule({ kind: 'groupRule', key: _id, at: now(), payload: { _id, owner } })
+onDue<{ _id: string; owner: string }>('groupRule', ({ _id, owner }) => {
+  const isMarked = { 'subscriptionData.professionalId': owner, 'notifications.groupUnreadMessages': _id }
+  const marked = db.Clients.find(isMarked, { fields: { _id: 1 } })
+  leaving.note(
+    _id,
+    _id,
+    marked.map(client => client._id),
+  )
+})
+
+const belonging = ({ tags, subscriptionData }: Client) =>
+  JSON.stringify([tags, subscriptionData.archived, subscriptionData.professionalId])
+
+/** Tags come and go in many ways. */
+afterCommit(changes => {
+  const moved = changes.flatMap(({ collection, before, after }) => {
+    if (collection !== 'Clients' || !before || !after) return []
+    const [was, is] = [before as Client, after as Client]
+    return marksOf(is).length && belonging(was) !== belonging(is) ? [is._id] : []
+  })
+  if (moved.length) transaction(() => moved.forEach(keepOwnMarks))
+})

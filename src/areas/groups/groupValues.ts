@@ -1,0 +1,54 @@
+import type { CommunityGroup, GroupContent } from '@/both/contract/community'
+import { Tags } from '@/collections'
+
+/** What the forms of a group hold. */
+export interface GroupValues {
+  name: string
+  description: string
+  imgId?: string
+  /** Of everybody, or of whoever carries these. */
+  tags: 'all' | string[]
+  tagsLogic: 'or' | 'and'
+  collaboratorId: string[]
+  permissions: { contentOwner?: ContentOwner; clientPublications: boolean }
+  viewPrograms: boolean
+}
+export type ContentOwner = 'professional' | 'cols' | 'clients' | 'all'
+export type GroupErrors = Partial<Record<keyof GroupValues, string | false>>
+
+export const NEW_GROUP: GroupValues = {
+  name: '',
+  description: '',
+  tags: 'all',
+  tagsLogic: 'or',
+  collaboratorId: [],
+  permissions: { clientPublications: true },
+  viewPrograms: false,
+}
+
+/** A group names its tags by their ids, an older one by their names. Nothing remains of a deleted one. */
+export const tagsOf = ({ tags }: Pick<CommunityGroup, 'tags'>) =>
+  tags === 'all' ? [] : (tags ?? []).flatMap(tag => Tags.findOne(tag) ?? Tags.findOne({ name: tag }) ?? [])
+
+export const valuesOf = (group: CommunityGroup): GroupValues => ({
+  name: group.name,
+  description: group.description ?? '',
+  imgId: group.imgId || undefined,
+  tags: group.tags === 'all' ? 'all' : tagsOf(group).map(({ _id }) => _id),
+  tagsLogic: group.tagsLogic === 'or' ? 'or' : 'and',
+  collaboratorId: [...(group.collaboratorId ?? [])],
+  permissions: {
+    contentOwner: group.permissions?.contentOwner,
+    clientPublications: !!group.permissions?.clientPublications,
+  },
+  viewPrograms: !!group.viewPrograms,
+})
+
+/** What the group holds of the fields that are sent: by that the server knows what others have changed meanwhile. */
+export const storedOf = (group: CommunityGroup, changes: object) =>
+  Object.fromEntries(
+    Object.keys(changes).flatMap(field => {
+      const value = group[field as keyof GroupContent]
+      return value === undefined || value === null ? [] : [[field, value]]
+    }),
+  )

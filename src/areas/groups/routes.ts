@@ -1,0 +1,10 @@
+import { renderLayoutH, type Screens } from '@/core/routing/render'
+
+const group = renderLayoutH(() => import('./clientGroupView.vue'))
+
+export const groupScreens: Screens = {
+  groups: renderLayoutH(() => import('./communityGroups.vue')),
+  professionalGroupView: group,
+  clientGroups: renderLayoutH(() => import('./clientGroups.vue')),
+  clientGroupView: group,
+}

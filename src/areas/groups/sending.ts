@@ -1,0 +1,42 @@
+import { photoToSend, recordToSend, type Writing } from '@/areas/messaging'
+import type { MessageContent } from '@/both/contract/chat'
+import type { NewPost } from '@/both/contract/community'
+import { send, waitingAt, type FileToSend, type Waiting } from '@/core/outbox'
+import { sessionKeys } from '@/core/session'
+import { business, professional } from '@/core/whoAmI'
+
+/** What is being written in which group. */
+export const drafts = sessionKeys<string>('group-draft-', { keep: 'account' })
+
+const placeOf = (groupId: string) => `group ${groupId}`
+export const postsOnTheWay = (groupId: string) => waitingAt(placeOf(groupId))
+
+/** Of a post on its way. */
+export const contentOf = ({ call: { name, args }, files }: Waiting): MessageContent | undefined => {
+  if (name !== 'addCalEventCommunity') return undefined
+  const [post] = args
+  if (post.type !== 'audio') return post.comment
+  const { duration } = files[0]!.meta as { duration: string }
+  return { type: 'audio', id: post.comment, duration }
+}
+
+/** The group is settled when something is written, whichever is on show when it leaves. */
+const sendPost = (post: NewPost, files?: FileToSend[]) =>
+  void send({ place: placeOf(post.groupId), call: { name: 'addCalEventCommunity', args: [post] }, files })
+
+/** With photos and voice notes for the team at a desk, and texts alone for everybody else. */
+export const writingIn = (groupId: string, takesFiles: boolean): Writing => ({
+  draft: drafts(groupId),
+  sendText: comment => sendPost({ type: 'message', comment, groupId }),
+  ...(takesFiles && {
+    sendPhoto(photo) {
+      const meta = { type: 'imageCommunity', professionalId: business.value?._id, groupId }
+      const [comment, file] = photoToSend(photo, meta)
+      sendPost({ type: 'image', comment, groupId }, [file])
+    },
+    sendVoiceNote: () =>
+      recordToSend({ from: professional.value?._id, groupId }, ({ id: comment }, file) =>
+        sendPost({ type: 'audio', comment, groupId }, [file]),
+      ),
+  }),
+})
