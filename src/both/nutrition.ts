@@ -6,6 +6,8 @@ import type {
   PlanTarget,
   PlanTotals,
 } from './contract/nutritionPlans'
+import type { Food } from './contract/foods'
+import { amountOf as knownAmount } from './foods'
 
 // How a plan counts: what a quantity of a food holds, what a meal and a day add up to, and what the targets come to.
 
@@ -18,10 +20,7 @@ type Amount = number | string | null | undefined
 export const ENERGY_PER_GRAM = { protein: 4, carbs: 4, fat: 9 } as const
 
 /** A stored number or what was typed for one; what is missing or no number counts as 0. */
-export const amountOf = (value: Amount) => {
-  const number = typeof value === 'string' ? Number(value.trim().replace(',', '.')) : Number(value ?? 0)
-  return Number.isFinite(number) ? number : 0
-}
+export const amountOf = (value: Amount) => knownAmount(value) ?? 0
 
 /** How many times 100 g a quantity is. */
 const portionOf = (quantity: Amount, measure?: FoodInMeal['measure']) => {
@@ -45,6 +44,24 @@ export function valuesFor(
     carbs: value('carbs'),
     protein: value('protein'),
     ...(fiber !== undefined && { fiber: fiber && Number(food.fiber) ? value('fiber') : fiber }),
+  }
+}
+
+/** The copy of a food that a meal gets, in grams. `name` is its name in the language of whoever adds it. */
+export function entryOf(
+  food: Food,
+  name: string,
+  { foodInTheMeal }: MealOption,
+  newId: () => string,
+): FoodInMeal {
+  const { energy, fat, carbs, protein, fiber, type, options, urlAlimento } = food
+  const hasFiber = fiber !== undefined && fiber !== null && fiber !== ''
+  const values = { energy, fat, carbs, protein, ...(hasFiber && { fiber }) }
+  return {
+    ...{ _id: foodInTheMeal.some(({ _id }) => _id === food._id) ? newId() : food._id, name, type, ...values },
+    ...(options && { options: options as FoodInMeal['options'] }),
+    ...(urlAlimento && { urlAlimento }),
+    valuesQuantity: { quantity: 100, ...values },
   }
 }
 

@@ -1,11 +1,11 @@
-import { computed, onScopeDispose, reactive, ref, watch } from 'vue'
+import { computed, reactive, ref, watch } from 'vue'
 import type { WorkoutContent, WorkoutCopy } from '@/both/contract/workouts'
 import { mergeEdit } from '@/both/edits'
 import { copy } from '@/both/frozen'
 import { isTooLong, LONGEST_ITEMS, MOST_ITEMS } from '@/both/sizes'
 import { withOwnIds } from '@/both/workoutItems'
 import { t } from '@/i18n'
-import { useForm } from '@/kit/forms'
+import { useAutosave, useForm } from '@/kit/forms'
 import { useReadVersion } from '@/areas/library'
 import type { WorkoutPlace } from '../openers'
 import { draftOf, forgetDraft, keepDraft, type WorkoutDraft } from './drafts'
@@ -23,31 +23,6 @@ const valuesOf = (workout?: WorkoutCopy): WorkoutContent => ({
 /** On a day: saved as it was, it is neither a new version nor a new workout of the library. */
 const standsAlready = (place: WorkoutPlace) =>
   place.kind === 'event' || (place.kind === 'program' && !!place.taskId)
-
-const TYPING_PAUSE = 400
-
-/** Keeps the unsaved workout on this device while it changes. */
-const useAutosave = (values: () => unknown, keepNow: () => void) => {
-  let timer: ReturnType<typeof setTimeout> | undefined
-  const keep = () => {
-    clearTimeout(timer)
-    timer = undefined
-    keepNow()
-  }
-  const keepAtOnce = () => void (timer && keep())
-  const keepSoon = () => {
-    clearTimeout(timer)
-    timer = setTimeout(keep, TYPING_PAUSE)
-  }
-  watch(values, keepSoon, { deep: true })
-  addEventListener('pagehide', keepAtOnce)
-  document.addEventListener('visibilitychange', keepAtOnce)
-  onScopeDispose(() => {
-    clearTimeout(timer)
-    removeEventListener('pagehide', keepAtOnce)
-    document.removeEventListener('visibilitychange', keepAtOnce)
-  })
-}
 
 /** What the editor holds, whether it stands in a dialog or on a page of its own. */
 export const useWorkoutEditor = (

@@ -1,0 +1,90 @@
+import type { PlanTarget } from '@/both/contract/nutritionPlans'
+import { amountOf, ENERGY_PER_GRAM, energyOf, withEnergy } from '@/both/nutrition'
+
+export const MACROS = ['protein', 'carbs', 'fat'] as const
+export type Macro = (typeof MACROS)[number]
+type Typed = Record<Macro, string>
+
+/** What the dialog holds, as typed. */
+export interface Goals {
+  kcal: string
+  percent: Typed
+  grams: Typed
+}
+
+const round = (value: number) => Math.round(value * 100) / 100
+const forMacros = (value: (macro: Macro) => number | string) =>
+  Object.fromEntries(MACROS.map(macro => [macro, String(value(macro))])) as Typed
+
+const shareOf = (macro: Macro, grams: number, energy: number) =>
+  energy ? (grams * ENERGY_PER_GRAM[macro] * 100) / energy : 0
+export const gramsFor = (macro: Macro, kcal: string | number, percent: string | number) =>
+  round((amountOf(kcal) * amountOf(percent)) / 100 / ENERGY_PER_GRAM[macro])
+
+export const goalsOf = (target: PlanTarget): Goals => {
+  const energy = amountOf(withEnergy(target).energy)
+  return {
+    kcal: String(energy),
+    percent: forMacros(macro => Math.round(shareOf(macro, amountOf(target[macro]), energy))),
+    grams: forMacros(macro => amountOf(target[macro])),
+  }
+}
+
+/** Both ways to say it follow each other while somebody types. */
+export const withPercent = (goals: Goals, macro: Macro, typed: string): Goals => ({
+  ...goals,
+  percent: { ...goals.percent, [macro]: typed },
+  grams: { ...goals.grams, [macro]: String(gramsFor(macro, goals.kcal, typed)) },
+})
+export const withGrams = (goals: Goals, macro: Macro, typed: string): Goals => {
+  const grams = { ...goals.grams, [macro]: typed }
+  const energy = energyOf(grams)
+  return {
+    ...goals,
+    grams,
+    percent: forMacros(each => Math.round(shareOf(each, amountOf(grams[each]), energy))),
+  }
+}
+
+export const percentTotal = ({ percent }: Goals) =>
+  round(MACROS.reduce((sum, macro) => sum + amountOf(percent[macro]), 0))
+
+/**
+ * The targets that follow from the percentages; nothing when they do not add up to 100. Those on show are rounded:
+ * what nobody has touched keeps its exact share, and with the energy also its grams.
+ */
+export function targetByPercent(before: PlanTarget, { kcal, percent }: Goals): PlanTarget | undefined {
+  const opened = goalsOf(before)
+  const isTouched = (macro: Macro) => percent[macro] !== opened.percent[macro]
+  const areTouched = MACROS.some(isTouched)
+  if (!areTouched && kcal === opened.kcal) return before
+  const hasShares = energyOf(before) > 0
+  if ((areTouched || !hasShares) && percentTotal({ ...opened, percent }) !== 100) return undefined
+  const grams = (macro: Macro) => {
+    if (areTouched) {
+      const isKept = !isTouched(macro) && kcal === opened.kcal
+      return isKept ? before[macro] : gramsFor(macro, kcal, percent[macro])
+    }
+    return gramsFor(macro, kcal, shareOf(macro, amountOf(before[macro]), energyOf(before)))
+  }
+  return withEnergy({
+    ...{ protein: grams('protein'), carbs: grams('carbs'), fat: grams('fat') },
+    ...{ proteinPercent: percent.protein, carbPercent: percent.carbs, fatPercent: percent.fat },
+  })
+}
+
+export function targetByGrams(before: PlanTarget, { grams }: Goals): PlanTarget {
+  const opened = goalsOf(before)
+  if (MACROS.every(macro => grams[macro] === opened.grams[macro])) return before
+  const { percent } = withGrams({ ...opened, grams }, 'fat', grams.fat)
+  return withEnergy({
+    ...grams,
+    ...{ proteinPercent: percent.protein, carbPercent: percent.carbs, fatPercent: percent.fat },
+  })
+}
+
+/** How far a total has come towards its target; with nothing aimed at, any amount is all too much. */
+export const progressOf = (total: number, target: number) => {
+  if (target > 0) return { percentage: (100 * total) / target, isOver: round(total) > round(target) }
+  return { percentage: total > 0 ? 100 : 0, isOver: total > 0 }
+}

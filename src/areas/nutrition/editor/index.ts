@@ -1,0 +1,8 @@
+export { offerClientPlanDraft, offerLibraryDraft } from './drafts'
+export {
+  openNewPlan,
+  openPlanForClient,
+  openPlanOfClient,
+  openPlanOfLibrary,
+  openPlanToValidate,
+} from './openers'

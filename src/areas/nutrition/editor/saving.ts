@@ -1,0 +1,47 @@
+import type { PlanContent } from '@/both/contract/nutritionPlans'
+import { call } from '@/core/connection'
+import { t } from '@/i18n'
+import type { PlanPlace } from './openers'
+
+/** What was saved, and what is said once it is. */
+export interface Success {
+  planId: string
+  text: string
+}
+
+const inLibrary = ({ _id: planId, waits }: { _id: string; waits: boolean }, text: string): Success => ({
+  planId,
+  text: waits ? t('modals.newnutrition.HANDEDIN') : text,
+})
+
+/** Stores the plan where the editor was opened for it. `start` is what the edit began with, if it was stored. */
+export const savePlan = async (
+  place: PlanPlace,
+  plan: PlanContent,
+  start?: PlanContent,
+): Promise<Success> => {
+  switch (place.kind) {
+    case 'library':
+      return place.planId
+        ? inLibrary(
+            await call('updateNutritionPlan', plan, place.planId, start),
+            t('modals.newnutrition.SAVED'),
+          )
+        : inLibrary(await call('addNutritionPlan', plan), t('modals.newnutrition.CREATED'))
+    case 'approval':
+      await call('updateNutritionPlanToValidate', plan, place.planId, start)
+      return { planId: place.planId, text: t('modals.newnutrition.SAVED') }
+    case 'newForClient': {
+      const planId = await call('writeNutritionPlanForClient', plan, place.clientId, place.templateId)
+      return { planId, text: t('modals.newnutrition.GIVEN') }
+    }
+    case 'ofClient':
+      await call('updateNutritionPlanOfClient', plan, place.clientId, place.planId, start)
+      return { planId: place.planId, text: t('modals.newnutrition.SAVEDFORCLIENT') }
+  }
+}
+
+export const approvePlan = async (planId: string, version?: Date): Promise<Success> => {
+  await call('validateNutritionPlan', planId, version)
+  return { planId, text: t('library.nutrition.valcontent.VALIDATEOK') }
+}

@@ -1,0 +1,61 @@
+import { computed } from 'vue'
+import type { ClientPlan, NutritionPlan } from '@/both/contract/nutritionPlans'
+import { Clients, ItemsToValidate, NutritionPlans } from '@/collections'
+import { subscribe, type Subscription } from '@/core/connection'
+import { needsApproval } from '@/core/whoAmI'
+import type { PlanPlace } from './openers'
+
+export type Source = (NutritionPlan | ClientPlan) & Pick<NutritionPlan, 'meals' | 'owner' | 'team' | 'public'>
+
+/** The plan as it is stored where the editor was opened for it. */
+export const useSource = (place: () => PlanPlace | undefined) => {
+  /** Of the library or of the queue. */
+  const planId = () => {
+    const wanted = place()
+    if (wanted?.kind === 'newForClient') return wanted.templateId
+    return wanted?.kind === 'ofClient' ? undefined : wanted?.planId
+  }
+  const clientId = () => {
+    const wanted = place()
+    return wanted && 'clientId' in wanted ? wanted.clientId : undefined
+  }
+  /** Who has changed one goes on from the version that waits for approval. */
+  const mayWait = () => {
+    const wanted = place()
+    return (
+      wanted?.kind === 'approval' || (wanted?.kind === 'library' && !!wanted.planId && needsApproval.value)
+    )
+  }
+  const isOfClient = () => place()?.kind === 'ofClient'
+
+  const stored = subscribe('nutritionPlanById', () => (planId() ? [planId()!] : undefined))
+  const waiting = subscribe('allItemsToValidate', () => (mayWait() ? [] : undefined))
+  const client = subscribe('clientProfileByID', () => (clientId() ? [clientId()!] : undefined))
+  const meals = subscribe('mealsOfClient', () => (isOfClient() ? [clientId()!] : undefined))
+
+  const waits = computed(() => (planId() && mayWait() ? ItemsToValidate.findOne(planId()!) : undefined))
+  const source = computed((): Source | undefined => {
+    const wanted = place()
+    if (wanted?.kind === 'ofClient') {
+      const { plan = [], meals = {} } = Clients.findOne(wanted.clientId)?.nutrition ?? {}
+      const held = plan.find(({ _id }) => _id === wanted.planId)
+      return held && meals[held._id] ? { ...held, meals: meals[held._id] } : undefined
+    }
+    if (waits.value) return waits.value as Source
+    const found = planId() && wanted?.kind !== 'approval' ? NutritionPlans.findOne(planId()!) : undefined
+    return found?.meals && found
+  })
+  const needed = (): Subscription[] => [
+    ...(planId() ? [stored] : []),
+    ...(mayWait() ? [waiting] : []),
+    ...(clientId() ? [client] : []),
+    ...(isOfClient() ? [meals] : []),
+  ]
+  return {
+    source,
+    ready: computed(() => needed().every(({ ready }) => ready)),
+    error: computed(() => needed().find(({ error }) => error)?.error),
+    isGone: computed(() => !!(planId() || isOfClient()) && !source.value),
+    waits: computed(() => !!waits.value),
+  }
+}
