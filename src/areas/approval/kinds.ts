@@ -1,6 +1,8 @@
 import { openDocumentToValidate } from '@/areas/documents'
 import { openExerciseToValidate } from '@/areas/exercises'
+import { openFoodToValidate } from '@/areas/foods'
 import { openProgramToValidate } from '@/areas/programs'
+import { openRecipeToValidate } from '@/areas/recipes'
 import { openVideoToValidate } from '@/areas/videos'
 import { openWorkoutToValidate } from '@/areas/workouts'
 import type { ItemKind } from '@/both/contract/library'
@@ -15,7 +17,12 @@ interface Kind {
   approve?: (id: string, version?: Date) => Promise<unknown>
 }
 
-const food: Kind = { label: () => t('clients.clientside.nutrition.FOOD') }
+const food: Kind = {
+  label: () => t('clients.clientside.nutrition.FOOD'),
+  open: openFoodToValidate,
+  question: () => t('dashboard.swal.VALIDATEFOOD'),
+  approve: (id, version) => call('validateFood', id, version),
+}
 
 /** What collaborators hand in, by the `type` of the waiting item. */
 export const KINDS: Record<ItemKind, Kind> = {
@@ -49,7 +56,12 @@ export const KINDS: Record<ItemKind, Kind> = {
     question: () => t('library.nutrition.valcontent.VALPROGRAM'),
     approve: (id, version) => call('validateProgram', id, version),
   },
-  recipes: { label: () => t('library.nutrition.recipes.TITLE') },
+  recipes: {
+    label: () => t('library.nutrition.recipes.TITLE'),
+    open: openRecipeToValidate,
+    question: () => t('library.nutrition.valcontent.VALRECIPE'),
+    approve: (id, version) => call('validateRecipe', id, version),
+  },
   nutritionPlans: { label: () => t('library.nutrition.nutritionplans.TITLE') },
   generic: food,
   specific: food,

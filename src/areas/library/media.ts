@@ -1,3 +1,14 @@
+import { videoOf } from '@/both/videoAddress'
+import { webAddress } from '@/core/helpers/webAddress'
+import type { Pictured } from '@/kit/media'
+
+/** What stands on a card. */
+export interface CardItem extends Pictured {
+  readonly _id: string
+  readonly name: string
+  readonly tags?: readonly string[]
+}
+
 /** What an exercise or a recipe shows: a video, or up to three pictures, or neither. */
 export interface MediaValues {
   kind: 'video' | 'image' | 'none'
@@ -6,7 +17,7 @@ export interface MediaValues {
   photos: (string | undefined)[]
 }
 
-interface StoredMedia {
+export interface StoredMedia {
   readonly url?: string | false
   readonly images?: readonly string[] | false
 }
@@ -14,6 +25,16 @@ interface StoredMedia {
 const kindOf = ({ url, images }: StoredMedia) => {
   if (url) return 'video'
   return images && images.length ? 'image' : 'none'
+}
+
+/** What there is to see of it. A link wins over pictures; on a site without a player it stays a link. */
+export const mediaOf = ({ url, images }: StoredMedia) => {
+  if (url) {
+    return videoOf(url)
+      ? { kind: 'video' as const, url }
+      : { kind: 'link' as const, url, address: webAddress(url) }
+  }
+  return images && images.length ? { kind: 'image' as const, images } : { kind: 'none' as const }
 }
 
 /** What a form starts with, for MediaFields. */

@@ -1,35 +1,26 @@
-import { computed, reactive, ref, watch } from 'vue'
+import { computed, reactive, toRefs } from 'vue'
+import { useItemSearch } from '@/areas/library'
 import { VideoSessions } from '@/collections'
 import { subscribe } from '@/core/connection'
 import { isRole } from '@/core/whoAmI'
 
-/** One list of videos with its filters, a page longer each time that more is wanted. Clients have their own videos. */
+/** One list of videos with its filters. Clients have their own videos. */
 export const useVideoSearch = (page: number) => {
-  const search = ref('')
-  const tags = ref<string[]>([])
-  const andOr = ref<'or' | 'and'>('or')
-  const sessionVideosLimit = ref(page)
-  watch([search, tags, andOr], () => (sessionVideosLimit.value = page))
-
+  const list = useItemSearch(page)
   const isForClient = isRole('client')
-  const typed = computed(() => search.value.trim().slice(0, 200))
   const ofTeam = subscribe('allVideoSessions', () =>
-    isForClient ? undefined : [typed.value, sessionVideosLimit.value, tags.value, andOr.value],
+    isForClient ? undefined : [list.typed, list.limit, list.tags, list.andOr],
   )
   const ofClient = subscribe('videoSessionsClient', () =>
-    isForClient ? [typed.value, sessionVideosLimit.value, tags.value] : undefined,
+    isForClient ? [list.typed, list.limit, list.tags] : undefined,
   )
   const subscription = isForClient ? ofClient : ofTeam
   const videos = computed(() => subscription.find(VideoSessions))
   return reactive({
-    search,
-    tags,
-    andOr,
-    isFiltered: computed(() => !!typed.value || tags.value.length > 0),
+    ...toRefs(list),
     videos,
     ready: computed(() => subscription.ready),
     error: computed(() => subscription.error),
     hasMore: computed(() => subscription.count('VideoSessAllCount') > videos.value.length),
-    showMore: () => (sessionVideosLimit.value += page),
   })
 }

@@ -8,6 +8,7 @@ import { designSystemScreens } from '@/areas/design-system/routes'
 import { documentScreens } from '@/areas/documents/routes'
 import { exerciseScreens } from '@/areas/exercises/routes'
 import { groupScreens } from '@/areas/groups/routes'
+import { foodScreens } from '@/areas/foods/routes'
 import { homeScreens } from '@/areas/home/routes'
 import { formScreens } from '@/areas/forms/routes'
 import { approvalScreens } from '@/areas/approval/routes'
@@ -15,6 +16,7 @@ import { paymentScreens } from '@/areas/payments/routes'
 import { playerScreens } from '@/areas/player/routes'
 import { programScreens } from '@/areas/programs/routes'
 import { progressScreens } from '@/areas/progress/routes'
+import { recipeScreens } from '@/areas/recipes/routes'
 import { sessionTypeScreens } from '@/areas/session-types/routes'
 import { videoScreens } from '@/areas/videos/routes'
 import { workoutScreens } from '@/areas/workouts/routes'
@@ -42,6 +44,7 @@ const built: Screens = {
   ...designSystemScreens,
   ...documentScreens,
   ...exerciseScreens,
+  ...foodScreens,
   ...formScreens,
   ...groupScreens,
   ...approvalScreens,
@@ -50,6 +53,7 @@ const built: Screens = {
   ...playerScreens,
   ...programScreens,
   ...progressScreens,
+  ...recipeScreens,
   ...sessionTypeScreens,
   ...videoScreens,
   ...workoutScreens,

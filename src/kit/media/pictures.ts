@@ -26,7 +26,7 @@ const noPicture = () => (getLang() === 'en' ? '/img/no_video_en.png' : '/img/no_
 export const UNKNOWN_PICTURE = '/img/picture.png'
 
 /** The first picture that can be had: a stored still, the video's own, an uploaded one, or the sign for none. */
-export const exerciseImage = (exercise: Pictured) => {
+export const exerciseImage = (exercise: Pictured, none = noPicture()) => {
   const { url, url_provisional, supersetUrl_provisional } = exercise
   const stills = [url, url_provisional, supersetUrl_provisional].map(address => address && stillOf(address))
   const uploads = [exercise.images, exercise.images_provisional, exercise.supersetImages_provisional]
@@ -37,7 +37,7 @@ export const exerciseImage = (exercise: Pictured) => {
     uploads.map(stored).find(Boolean) ||
     (exerciseVideo(exercise) || uploads.some(pictures => pictures && pictures.length)
       ? UNKNOWN_PICTURE
-      : noPicture())
+      : none)
   )
 }
 

@@ -1,0 +1,24 @@
+import { defineAsyncComponent } from 'vue'
+
+export {
+  mealSummary,
+  percentageCurrent,
+  percentageMeal,
+  portionsOf,
+  type MealSummary,
+  type ShownFood,
+} from './nutrients'
+export {
+  openFood,
+  openFoodInfo,
+  openFoodOptions,
+  openFoodToValidate,
+  openMealSummary,
+  openNewFood,
+} from './openers'
+/** Shows, changes and makes foods: for `openFood` and `openNewFood`. */
+export const NewFoodModal = defineAsyncComponent(() => import('./newFoodModal.vue'))
+/** For `openFoodInfo` and `openMealSummary`; it needs the one below beside it. */
+export const FoodInfoModal = defineAsyncComponent(() => import('./foodInfoModal.vue'))
+/** For `openFoodOptions`. */
+export const ViewFoodOptions = defineAsyncComponent(() => import('./viewFoodOptions.vue'))

@@ -1,0 +1,53 @@
+import { shallowRef } from 'vue'
+import type { OpenedItem } from '@/areas/library'
+import { openDialog } from '@/kit/dialogs'
+import type { MealSummary, ShownFood } from './nutrients'
+
+declare module '@/kit/dialogs' {
+  interface Dialogs {
+    newFoodModal: true
+    foodInfoModal: true
+    viewFoodOptions: true
+  }
+}
+
+interface Opened extends OpenedItem {
+  /** Of a new one, to begin with. */
+  readonly name?: string
+  /** Gets the id of a food that was made on the way to something else, for which the dialog closes. */
+  readonly made?: (foodId: string) => void
+}
+export const openedFood = shallowRef<Opened>({})
+
+const open = (what: Opened) => {
+  openedFood.value = what
+  openDialog('newFoodModal', { staticBackdrop: true, escape: false })
+}
+/** Without `made` the dialog stays open for the next food. */
+export const openNewFood = ({ name = '', made }: Pick<Opened, 'name' | 'made'> = {}) =>
+  open({ name: name.trim(), made })
+export const openFood = (id: string) => open({ id })
+export const openFoodToValidate = (id: string) => open({ id, validates: true })
+
+/** A food, or the totals of a meal. */
+export const shownInfo = shallowRef<{ readonly food?: ShownFood; readonly summary?: MealSummary }>({})
+export const openFoodInfo = (food: ShownFood) => {
+  shownInfo.value = { food }
+  openDialog('foodInfoModal')
+}
+export const openMealSummary = (summary: MealSummary) => {
+  shownInfo.value = { summary }
+  openDialog('foodInfoModal')
+}
+
+export const foodWithOptions = shallowRef<ShownFood>()
+/** Shows what replaces 100 g of a generic food. */
+export const openFoodOptions = (food: ShownFood) => {
+  foodWithOptions.value = food
+  openDialog('viewFoodOptions')
+}
+
+/** What was saved while the list is open, the latest first: it stands on top, whatever the filters are. */
+export const latestFoods = shallowRef<readonly string[]>([])
+export const keepInView = (id: string) =>
+  (latestFoods.value = [id, ...latestFoods.value.filter(other => other !== id)])

@@ -1,0 +1,19 @@
+import { shallowRef } from 'vue'
+import type { OpenedItem } from '@/areas/library'
+import { openDialog } from '@/kit/dialogs'
+
+declare module '@/kit/dialogs' {
+  interface Dialogs {
+    viewRecipeModal: true
+  }
+}
+
+export const openedRecipe = shallowRef<OpenedItem>({})
+
+const open = (what: OpenedItem) => {
+  openedRecipe.value = what
+  openDialog('viewRecipeModal', { staticBackdrop: true, escape: false })
+}
+export const openNewRecipe = () => open({})
+export const openRecipe = (id: string) => open({ id })
+export const openRecipeToValidate = (id: string) => open({ id, validates: true })
