@@ -1,30 +1,33 @@
 import type { FoodType } from '@/both/contract/foods'
 import { db } from '../store/store'
 import { COLLABORATORS, daysFromNow, PROFESSIONAL } from './core'
-import { FOODS } from './foodNames'
+import { GENERIC, MEASURES, SPECIFIC, SUPPLEMENT } from './foodNames'
 
 const inBoth = <T>(es: T, en: T) => ({ es, en, default: es })
 
-/** "Taza | Cup 160" */
-const portionOf = (text: string) => {
-  const [, es = '', en = '', grams] = /(.+?) \| (.+) ([\d.]+)$/.exec(text.trim()) ?? []
-  return {
-    es: { optionName: es, optionValue: Number(grams) },
-    en: { optionName: en, optionValue: Number(grams) },
-  }
-}
+/** "T160 C20" */
+const measures = (text: string) =>
+  text.split(' ').map(measure => {
+    const [es = '', en = ''] = MEASURES[measure[0] as keyof typeof MEASURES].split('|')
+    return { es, en, grams: Number(measure.slice(1)) }
+  })
+/** "Manzana~Apple 105, Kiwi~Kiwi 90" */
+const equivalences = (text: string) =>
+  text.split(', ').map(one => {
+    const [, es = '', en = '', grams] = /(.+)~(.+) (\d+)$/.exec(one) ?? []
+    return { es, en, grams: Number(grams) }
+  })
 
-const contentOf = (line: string) => {
-  const [es = '', en = '', values = '', portions = ''] = line.split(' = ').map(part => part.trim())
+const contentOf = (line: string, type: FoodType) => {
+  const [es = '', en = '', values = '', portions = ''] = line.split('|')
   const [energy = 0, carbs = 0, protein = 0, fat = 0, fiber] = values.split(' ').map(Number)
-  const options = portions ? portions.split(',').map(portionOf) : []
+  const list = type === 'generic' ? equivalences(portions) : measures(portions)
+  const options = (language: 'es' | 'en') =>
+    list.map(portion => ({ optionName: portion[language], optionValue: portion.grams }))
   return {
-    name: inBoth(es, en),
-    ...{ energy, carbs, protein, fat, fiber },
-    options: inBoth(
-      options.map(option => option.es),
-      options.map(option => option.en),
-    ),
+    ...{ type, name: inBoth(es, en) },
+    ...{ energy, carbs, protein, fat, ...(fiber !== undefined && { fiber }) },
+    options: inBoth(options('es'), options('en')),
   }
 }
 
@@ -35,22 +38,24 @@ const BY_MEMBER = { ...BY_OWNER, owner: COLLABORATORS[0]!, ownerName: 'Diego Nav
 /** Most are the platform's; the team has written some of its own, and one waits for approval. */
 export function writeFoods() {
   const dates = { createdAt: daysFromNow(-400), updatedAt: daysFromNow(-60), removed: false }
-  for (const [type, lines] of Object.entries(FOODS) as [FoodType, string][]) {
+  for (const [type, lines] of Object.entries({
+    generic: GENERIC,
+    specific: SPECIFIC,
+    supplement: SUPPLEMENT,
+  })) {
     lines
       .trim()
       .split('\n')
       .forEach((line, at) => {
-        const author = at % 9 === 2 ? BY_OWNER : at % 25 === 9 ? BY_MEMBER : BY_PLATFORM
+        const author = at % 12 === 2 ? BY_OWNER : at % 25 === 9 ? BY_MEMBER : BY_PLATFORM
         const _id = `sampleFood_${type}${at + 1}`
-        db.Food.insert({ _id, type, ...contentOf(line), ...author, ...dates })
+        db.Food.insert({ _id, ...contentOf(line, type as FoodType), ...author, ...dates })
       })
   }
   db.ItemsToValidate.insert({
     _id: 'sampleWaitingFood',
-    ...contentOf(
-      'Pan de espelta con semillas = Spelt bread with seeds = 262 43 11 4.5 7.2 = Rebanada | Slice 45',
-    ),
-    ...{ type: 'specific', ...BY_MEMBER, ...dates, createdAt: daysFromNow(-2) },
-    ...{ validated: false, handedInAt: daysFromNow(-2), replaces: false },
+    ...contentOf('Pan de espelta con semillas|Spelt bread with seeds|262 43 11 4.5 7.2|R45', 'specific'),
+    ...{ ...BY_MEMBER, ...dates, createdAt: daysFromNow(-2) },
+    ...{ type: 'specific', validated: false, handedInAt: daysFromNow(-2), replaces: false },
   })
 }

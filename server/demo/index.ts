@@ -23,7 +23,7 @@ import { writePhotoTask, writePlannedTasks } from './plannedTasks'
 import { writeOffers } from './offers'
 import { writePrograms } from './programs'
 import { writeProspects } from './prospects'
-import { writeRecipes } from './recipes'
+import { addRecipePictures, writeRecipes } from './recipes'
 import { writeSessionTypes } from './sessionTypes'
 import { writeTags } from './tags'
 import { writeVideos } from './videos'
@@ -75,6 +75,7 @@ export async function prepareDemo(wanted?: string) {
   await Promise.all([
     addPictures(),
     addExercisePictures(),
+    addRecipePictures(),
     addDocuments(),
     addChatFiles(),
     addGroupPhoto(),
