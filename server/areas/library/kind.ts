@@ -127,13 +127,11 @@ export function libraryKind<Name extends CollectionName>(
       follow?.(caller, item)
     },
     /** Gives the id of a copy that belongs to whoever makes it, also of what the platform shares. */
-    copy(caller: Caller, _id: string) {
+    copy(caller: Caller, _id: string, givenName?: string) {
       const original = usableItem(caller, table, _id)
       const others = table.find(inLibrary(teamOf(caller), true), { fields: { name: 1 } })
-      const name = nameOfCopy(
-        String(original.name),
-        others.map(other => String(other.name)),
-      )
+      const names = others.map(other => String(other.name))
+      const name = givenName ?? nameOfCopy(String(original.name), names)
       const copy: Item = { ...original, name, ...envelopeFor(caller) }
       table.insert(copy)
       follow?.(caller, undefined, copy)

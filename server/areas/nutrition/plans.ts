@@ -2,7 +2,7 @@ import { nutritionPlanShape } from '@/both/contract/nutritionPlans'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
 import { keep } from '../../connection/readable'
-import { forTeam } from '../../connection/rights'
+import { forTeam, professionalSide } from '../../connection/rights'
 import { db } from '../../store/store'
 import { inLibrary, libraryKind } from '../library'
 import { putRight } from './putRight'
@@ -20,6 +20,11 @@ export const methods = defineMethods({
   updateNutritionPlanToValidate: plans.updateWaiting,
   validateNutritionPlan: plans.approve,
   removeNutritionPlan: plans.remove,
+  duplicateNutritionPlan(caller, _id) {
+    const name = `${plans.get(caller, _id).name} - copia`
+    const same = { name, owner: professionalSide(caller)._id, removed: { $ne: true } }
+    return !db.NutritionPlans.findOne(same) && plans.copy(caller, _id, name)
+  },
 })
 
 const IN_LISTS = keep(Object.keys(nutritionPlanShape.shape).filter(field => field !== 'meals'))

@@ -131,6 +131,8 @@ export const methods = {
   updateNutritionPlanToValidate: method('team', [planContent, idOf('ItemsToValidate'), start], done),
   validateNutritionPlan: method('owner', [idOf('ItemsToValidate'), versionRead], done),
   removeNutritionPlan: method('team', [idOf('NutritionPlans')], done),
+  /** Gives the id of a copy, or false when the caller has one of that name already. */
+  duplicateNutritionPlan: method('team', [idOf('NutritionPlans')], z.union([id, z.literal(false)])),
 
   /** Gives a client a plan of the library, by another name if there is one, and tells the id of the copy. */
   addNutritionPlanToClient: method('team', [given, idOf('Clients'), z.literal(true).optional()], id),

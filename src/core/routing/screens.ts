@@ -12,6 +12,7 @@ import { foodScreens } from '@/areas/foods/routes'
 import { homeScreens } from '@/areas/home/routes'
 import { formScreens } from '@/areas/forms/routes'
 import { approvalScreens } from '@/areas/approval/routes'
+import { nutritionScreens } from '@/areas/nutrition/routes'
 import { paymentScreens } from '@/areas/payments/routes'
 import { playerScreens } from '@/areas/player/routes'
 import { programScreens } from '@/areas/programs/routes'
@@ -49,6 +50,7 @@ const built: Screens = {
   ...groupScreens,
   ...approvalScreens,
   ...homeScreens,
+  ...nutritionScreens,
   ...paymentScreens,
   ...playerScreens,
   ...programScreens,

@@ -1,0 +1,41 @@
+import { expect, it } from 'vitest'
+import type { FoodInMeal, Meal } from '@/both/contract/nutritionPlans'
+import { alternativesIn, amountText, recipesOf, withChosen } from './amounts'
+
+const food = (name: string, more: Partial<FoodInMeal> = {}, quantity: number | string = 100): FoodInMeal => ({
+  ...{ _id: name, name, type: 'specific', valuesQuantity: { quantity } },
+  ...more,
+})
+const meal = (mealId: number, ...option: Meal['option']): Meal => ({
+  ...{ mealId, mealName: `${mealId}`, selectedOption: 0, option },
+})
+
+it.each([
+  [food('Arroz', {}, '150'), '150 g'],
+  [food('Arroz', { measure: { name: 'gramos', value: 'grams' } }, 150.5), '150,5 g'],
+  [food('Pan', { measure: { name: 'rebanadas', value: 30 } }, 2), '2 rebanadas'],
+])('tells how much of a food it is', (one, text) => expect(amountText(one)).toBe(text))
+
+it('lists what replaces the generic foods of every option, for their quantity', () => {
+  const chicken = (quantity: number) =>
+    food(
+      'Pollo',
+      {
+        type: 'generic',
+        options: { default: [{ optionName: 'Turkey', optionValue: 80 }], es: [{ optionName: 'Pavo', optionValue: '80' }] },
+      },
+      quantity,
+    )
+  const rice = food('Arroz', { type: 'generic', options: [{ optionName: 'Pasta', optionValue: 60 }] }, '75')
+  const meals = [
+    meal(
+      1,
+      { foodInTheMeal: [chicken(150), food('Aceite')], recipes: ['soup'] },
+      { foodInTheMeal: [rice], recipes: ['', 'soup', 'cake'] },
+    ),
+  ]
+  expect(alternativesIn(meals).map(({ alternatives }) => alternatives)).toEqual([['Pavo: 120 g'], ['Pasta: 45 g']])
+  expect(recipesOf(meals)).toEqual(['soup', 'cake'])
+  expect(withChosen(meals, { 1: 1 })[0]!.selectedOption).toBe(1)
+  expect(meals[0]!.selectedOption).toBe(0)
+})

@@ -1,0 +1,42 @@
+import type { FoodInMeal, Meal, NutritionPlan } from '@/both/contract/nutritionPlans'
+import { amountOf, optionsOf } from '@/both/nutrition'
+import { selectByLang } from '@/core/helpers/lang'
+import { formatNumber } from '@/core/helpers/numbers'
+
+/** "150 g", or "2 rebanadas" in a measure of the food. */
+export const amountText = ({ measure, valuesQuantity }: FoodInMeal) => {
+  const unit = measure && measure.value !== 'grams' ? measure.name : 'g'
+  return `${formatNumber(valuesQuantity.quantity)} ${unit}`
+}
+
+/** Which option of each meal is looked at, by the ids of the meals, where it is another one than the plan's. */
+export type Chosen = Readonly<Record<number, number>>
+
+export const withChosen = (meals: readonly Meal[], chosen: Chosen): Meal[] =>
+  meals.map(meal => ({ ...meal, selectedOption: chosen[meal.mealId] ?? meal.selectedOption }))
+
+/** What is shown of a plan, whether it is the library's or a client's own. */
+export type ShownPlan = Pick<NutritionPlan, 'name' | 'description' | 'meals' | 'valuesTarget'>
+
+export const recipesOf = (meals: readonly Meal[]) => [
+  ...new Set(meals.flatMap(meal => optionsOf(meal).flatMap(({ recipes }) => recipes.filter(Boolean)))),
+]
+
+type Alternatives = { optionName: string; optionValue: number | string }[]
+
+/** What may stand in the place of each generic food, in every option of every meal: "Boniato: 120 g". */
+export const alternativesIn = (meals: readonly Meal[]) =>
+  meals
+    .flatMap(meal => optionsOf(meal).flatMap(({ foodInTheMeal }) => foodInTheMeal.filter(Boolean)))
+    .filter(({ type }) => type === 'generic')
+    .map(food => {
+      const portion = amountOf(food.valuesQuantity.quantity) / 100
+      const alternatives = selectByLang<Alternatives>(food.options as Alternatives) ?? []
+      return {
+        food,
+        alternatives: alternatives.map(
+          ({ optionName, optionValue }) => `${optionName}: ${formatNumber(amountOf(optionValue) * portion)} g`,
+        ),
+      }
+    })
+    .filter(({ alternatives }) => alternatives.length)

@@ -1,0 +1,5 @@
+import { defineAsyncComponent } from 'vue'
+
+export { printPlan, mailPlan } from './print'
+/** The meals of a plan, each with the option that is looked at. */
+export const MealList = defineAsyncComponent(() => import('./MealList.vue'))

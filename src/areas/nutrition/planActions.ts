@@ -1,0 +1,23 @@
+import { removeItem } from '@/areas/library'
+import { call } from '@/core/connection'
+import { t } from '@/i18n'
+import { showSuccess, toast } from '@/kit/messages'
+
+/** Where the name of the copy is taken already, nothing is copied. */
+export const duplicatePlan = async (planId: string, copied?: () => unknown) => {
+  const copyId = await call('duplicateNutritionPlan', planId)
+  if (!copyId) return toast(t('library.nutrition.nutritionplans.DUPLICATEERROR'))
+  await copied?.()
+  await showSuccess(
+    t('library.nutrition.nutritionplans.DUPLICATEOK'),
+    t('library.nutrition.nutritionplans.CREATEPLAN'),
+  )
+}
+
+/** Tells whether the plan has left the library. */
+export const removePlan = (planId: string) =>
+  removeItem({
+    text: t('library.nutrition.nutritionplans.NOTRETURN'),
+    removed: t('library.nutrition.nutritionplans.DELETEOK'),
+    action: () => call('removeNutritionPlan', planId),
+  })

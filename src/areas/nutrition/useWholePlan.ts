@@ -1,0 +1,13 @@
+import { computed } from 'vue'
+import { NutritionPlans } from '@/collections'
+import { subscribe } from '@/core/connection'
+
+/** A plan of the library with its meals, which lists do not know. */
+export const useWholePlan = (planId: () => string | undefined) => {
+  const subscription = subscribe('nutritionPlanById', () => (planId() ? [planId()!] : undefined))
+  const plan = computed(() => {
+    const [found] = subscription.find(NutritionPlans)
+    return found?._id === planId() && found?.meals ? found : undefined
+  })
+  return { plan, subscription }
+}
