@@ -22,7 +22,10 @@ it('lists what replaces the generic foods of every option, for their quantity', 
       'Pollo',
       {
         type: 'generic',
-        options: { default: [{ optionName: 'Turkey', optionValue: 80 }], es: [{ optionName: 'Pavo', optionValue: '80' }] },
+        options: {
+          default: [{ optionName: 'Turkey', optionValue: 80 }],
+          es: [{ optionName: 'Pavo', optionValue: '80' }],
+        },
       },
       quantity,
     )
@@ -34,7 +37,10 @@ it('lists what replaces the generic foods of every option, for their quantity', 
       { foodInTheMeal: [rice], recipes: ['', 'soup', 'cake'] },
     ),
   ]
-  expect(alternativesIn(meals).map(({ alternatives }) => alternatives)).toEqual([['Pavo: 120 g'], ['Pasta: 45 g']])
+  expect(alternativesIn(meals).map(({ alternatives }) => alternatives)).toEqual([
+    ['Pavo: 120 g'],
+    ['Pasta: 45 g'],
+  ])
   expect(recipesOf(meals)).toEqual(['soup', 'cake'])
   expect(withChosen(meals, { 1: 1 })[0]!.selectedOption).toBe(1)
   expect(meals[0]!.selectedOption).toBe(0)

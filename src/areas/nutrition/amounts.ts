@@ -35,7 +35,8 @@ export const alternativesIn = (meals: readonly Meal[]) =>
       return {
         food,
         alternatives: alternatives.map(
-          ({ optionName, optionValue }) => `${optionName}: ${formatNumber(amountOf(optionValue) * portion)} g`,
+          ({ optionName, optionValue }) =>
+            `${optionName}: ${formatNumber(amountOf(optionValue) * portion)} g`,
         ),
       }
     })
