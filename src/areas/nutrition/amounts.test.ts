@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
 import type { FoodInMeal, Meal } from '@/both/contract/nutritionPlans'
+import { userLang } from '@/i18n/userLang'
 import { alternativesIn, amountText, recipesOf, withChosen } from './amounts'
 
 const food = (name: string, more: Partial<FoodInMeal> = {}, quantity: number | string = 100): FoodInMeal => ({
@@ -17,6 +18,7 @@ it.each([
 ])('tells how much of a food it is', (one, text) => expect(amountText(one)).toBe(text))
 
 it('lists what replaces the generic foods of every option, for their quantity', () => {
+  userLang.setPlain('es')
   const chicken = (quantity: number) =>
     food(
       'Pollo',
