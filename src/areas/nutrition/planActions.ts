@@ -2,8 +2,9 @@ import { removeItem } from '@/areas/library'
 import { call } from '@/core/connection'
 import { t } from '@/i18n'
 import { showSuccess, toast } from '@/kit/messages'
+import { openPlanOfLibrary } from './editor'
 
-/** Where the name of the copy is taken already, nothing is copied. */
+/** Opens the copy in the editor; where its name is taken already, nothing is copied. */
 export const duplicatePlan = async (planId: string, copied?: () => unknown) => {
   const copyId = await call('duplicateNutritionPlan', planId)
   if (!copyId) return toast(t('library.nutrition.nutritionplans.DUPLICATEERROR'))
@@ -12,6 +13,7 @@ export const duplicatePlan = async (planId: string, copied?: () => unknown) => {
     t('library.nutrition.nutritionplans.DUPLICATEOK'),
     t('library.nutrition.nutritionplans.CREATEPLAN'),
   )
+  openPlanOfLibrary(copyId)
 }
 
 /** Tells whether the plan has left the library. */
