@@ -64,7 +64,7 @@ it('keeps the place while older posts arrive, and the text of each group', async
 
   const composer = trainer.getByRole('textbox', { name: 'Escribe aquí…' })
   await composer.fill('A medias')
-  await open('Camino al maratón')
+  await open('Entrenamos en el parque')
   expect(await composer.inputValue()).toBe('')
   await open(GROUP)
   expect(await composer.inputValue()).toBe('A medias')

@@ -62,12 +62,12 @@ export function writeGroups() {
   })
   // As groups were stored at first: with the names of tags, and a single program.
   db.CommunityGroups.insert({
-    _id: 'sampleGroupRunners',
-    name: 'Camino al maratón',
-    description: 'Rodajes, dudas de zapatillas y cafés de después.',
+    _id: 'sampleGroupPark',
+    name: 'Entrenamos en el parque',
+    description: 'Quedadas, dudas de material y cafés de después.',
     owner: PROFESSIONAL,
     collaboratorId: [],
-    tags: ['maratón 2027', 'fuerza'],
+    tags: ['presencial'],
     tagsLogic: 'or',
     permissions: { contentOwner: 'cols', clientPublications: true },
     program: { programId: 'sampleProgramRunning', startDate: start, viewProgram: false },

@@ -172,6 +172,21 @@ it('lets the author change a text, the author and the owner delete it, and every
   expect([await remove(collaborator), await remove(owner)]).toEqual(['notAllowed', 'done'])
 })
 
+it('stores a voice note with its duration, and lets its file go with the post', async () => {
+  const { owner } = server
+  const groupId = await addGroup()
+  const note = db.VoiceNotes.findOne()!
+  const { userId } = db.Professionals.findOne(PROFESSIONAL)!
+  transaction(() =>
+    db.VoiceNotes.insert({ ...note, _id: 'own', userId, versions: {}, meta: { duration: '01:15' } }),
+  )
+  await owner.call('addCalEventCommunity', { type: 'audio', comment: 'own', groupId })
+  const [post] = postsOf(groupId)
+  expect(post).toMatchObject({ type: 'audio', content: 'own', duration: '01:15', owner: PROFESSIONAL })
+  await owner.call('removeCalEventCommunity', { _idCalEventCommunity: post!._id, _groupId: groupId })
+  expect(db.VoiceNotes.findOne('own')).toBeUndefined()
+})
+
 it('takes nothing of another team, and nobody else’s files', async () => {
   const { owner, collaborator, stranger } = server
   const groupId = await addGroup()
@@ -204,8 +219,8 @@ it('leaves nothing of a deleted group', async () => {
 it('ends the single program of an older group, and never for clients', async () => {
   const { client, collaborator } = server
   const cancel = (who: TestClient, groupId: string) => codeOf(who.call('removeProgramFromGroup', { groupId }))
-  expect(await cancel(client, 'sampleGroupRunners')).toBe('notAllowed')
+  expect(await cancel(client, 'sampleGroupPark')).toBe('notAllowed')
   expect(await cancel(collaborator, 'sampleGroupAll')).toBe('notFound')
-  expect(await cancel(collaborator, 'sampleGroupRunners')).toBe('done')
-  expect(db.CommunityGroups.findOne('sampleGroupRunners')!.program).toBeUndefined()
+  expect(await cancel(collaborator, 'sampleGroupPark')).toBe('done')
+  expect(db.CommunityGroups.findOne('sampleGroupPark')!.program).toBeUndefined()
 })

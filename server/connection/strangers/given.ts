@@ -171,7 +171,7 @@ export const GIVEN: {
   removeMetricForClient: () => [CLIENT, metricId()],
 
   removeMessage: () => ['unseenMessage'],
-  removeProgramFromGroup: () => [{ groupId: 'sampleGroupRunners' }],
+  removeProgramFromGroup: () => [{ groupId: 'sampleGroupPark' }],
   archiveClient: () => [{ clientId: notPaying() }],
   deleteClient: () => [notPaying()],
   addMultiTagsClient: () => {
