@@ -100,5 +100,5 @@ it('changes the own profile, and the address for signing in', async () => {
   await press(page, 'Confirm')
   await page.locator('#emailAccount', { hasText: 'maria@example.com' }).waitFor()
   await page.getByRole('button', { name: 'Back' }).click()
-  expect(pathOf(page)).toBe('/mas')
+  await page.waitForURL('**/mas')
 })
