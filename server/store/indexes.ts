@@ -13,7 +13,7 @@ export const indexes: { readonly [Name in TableName]?: readonly string[] } = {
   Addons: ['professionalId'],
   Appointments: ['owner'],
   CalEvents: ['clientId', 'payload._id', 'workout._id'],
-  CalEventsCommunity: ['groupId'],
+  CalEventsCommunity: ['groupId', 'owner'],
   CalEventsNutrition: ['clientId', 'repeatNutrition'],
   CalEventsProf: ['owner', 'participants'],
   CardEvents: ['account'],

@@ -17,6 +17,7 @@ export function removeClient({ _id, userId }: Client) {
   }
   const messages = db.Messages.find({ $or: [{ 'from._id': _id }, { 'to._id': _id }] })
   for (const message of messages) db.Messages.remove(message._id)
+  for (const post of db.CalEventsCommunity.find({ owner: _id })) db.CalEventsCommunity.remove(post._id)
   removeFiles(_id, userId)
   db.Clients.remove(_id)
   if (userId) removeAccount(userId)

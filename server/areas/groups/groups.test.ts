@@ -178,7 +178,13 @@ it('stores a voice note with its duration, and lets its file go with the post', 
   const note = db.VoiceNotes.findOne()!
   const { userId } = db.Professionals.findOne(PROFESSIONAL)!
   transaction(() =>
-    db.VoiceNotes.insert({ ...note, _id: 'own', userId, versions: {}, meta: { duration: '01:15' } }),
+    db.VoiceNotes.insert({
+      ...note,
+      _id: 'own',
+      userId,
+      versions: {},
+      meta: { ...note.meta, ...{ duration: '01:15' } },
+    }),
   )
   await owner.call('addCalEventCommunity', { type: 'audio', comment: 'own', groupId })
   const [post] = postsOf(groupId)
