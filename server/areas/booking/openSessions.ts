@@ -24,7 +24,7 @@ export const isMeant = (
 }
 
 /** Who has booked when, who waits, and where the others meet is not for everybody. */
-const asSeenBy = (client: Client, { participantsLog, ...session }: LiveSession): LiveSession => {
+export const asSeenBy = (client: Client, { participantsLog, ...session }: LiveSession): LiveSession => {
   const ownBooking = participantsLog
     ?.filter(({ clientId }) => clientId === client._id)
     .map(({ clientId, canceled, voucherId }) => ({ clientId, canceled, voucherId }))
@@ -40,9 +40,9 @@ const asSeenBy = (client: Client, { participantsLog, ...session }: LiveSession):
 
 /**
  * The sessions of the client's trainers in which the client takes part, or which the client can book: an hour that
- * somebody else has booked is none of them.
+ * somebody else has booked is none of them. As they are stored, for whoever shows only a few of many.
  */
-export function openSessions(client: Client, selector: Selector = {}) {
+export function findOpenSessions(client: Client, selector: Selector) {
   const tags = tagsOf(client)
   const mayJoin = !client.subscriptionData.archived
   return db.LiveSessions.find({
@@ -57,10 +57,11 @@ export function openSessions(client: Client, selector: Selector = {}) {
         ],
       },
     ],
-  })
-    .filter(session => session.participants?.includes(client._id) || isMeant(session, tags))
-    .map(session => asSeenBy(client, session))
+  }).filter(session => session.participants?.includes(client._id) || isMeant(session, tags))
 }
+
+export const openSessions = (client: Client, selector: Selector = {}) =>
+  findOpenSessions(client, selector).map(session => asSeenBy(client, session))
 
 export const openSession = (client: Client, sessionId: string) =>
   openSessions(client, { _id: sessionId })[0] ?? refuse('notFound', 'Esta sesión ya no existe.')

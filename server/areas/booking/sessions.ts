@@ -7,7 +7,7 @@ import { definePublications } from '../../connection/publications'
 import { keep } from '../../connection/readable'
 import { db } from '../../store/store'
 import { laterOnClock, zoneOf } from '../../timeZones'
-import { clientOf, openSessions } from './openSessions'
+import { asSeenBy, clientOf, findOpenSessions, openSessions } from './openSessions'
 
 /** What clients see of those who take part with them. */
 const FELLOW = keep(['personalData.name', 'personalData.surname', 'personalData.nickName', 'imgId'])
@@ -35,11 +35,11 @@ export const publications = definePublications({
   publicFutureLiveSessionsForClient(caller, limit, day, isBooked, filter = {}) {
     const client = clientOf(caller)
     const which = isBooked ? { participants: client._id } : FOR_SEVERAL
-    const found = openSessions(client, { ...which, date: inTime(caller, day) })
+    const found = findOpenSessions(client, { ...which, date: inTime(caller, day) })
       .filter(session => (day !== 'all' || !isOver(session, thisMinute())) && fits(filter)(session))
       .sort((one, other) => one.date.getTime() - other.date.getTime())
     return {
-      LiveSessions: found.slice(0, limit),
+      LiveSessions: found.slice(0, limit).map(session => asSeenBy(client, session)),
       counts: { publicFutureLiveSessionsForClientCount: found.length },
     }
   },

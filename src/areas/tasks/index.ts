@@ -19,6 +19,7 @@ export {
   mayPlan,
   taskKinds,
   taskValues,
+  withWorkout,
   workoutTask,
   type TaskKind,
   type TaskValues,

@@ -1,6 +1,7 @@
 import { copy } from '@/both/frozen'
 import { TO_PLAN, type Permission } from '@/both/permissions'
 import { Workouts } from '@/collections'
+import { Refused, whileAtHand } from '@/core/connection'
 import { permissions } from '@/core/whoAmI'
 import { t } from '@/i18n'
 import type { ItemType } from './kinds'
@@ -83,8 +84,13 @@ export const taskKinds = (inProgram = false) => {
   return all.filter(({ kind, type }) => mayPlan(type) && (kind !== 'program' || !inProgram))
 }
 
+/** Lists know workouts by their names: does the work while all of the chosen one is at hand. */
+export const withWorkout = async <Result>(workoutId: string | undefined, work: () => Result) =>
+  workoutId ? whileAtHand('workoutById', [workoutId], work) : work()
+
 export const workoutTask = (workoutId: string) => {
-  const workout = Workouts.findOne(workoutId)!
+  const workout = Workouts.findOne(workoutId)
+  if (!workout) throw new Refused('notFound', 'Este entrenamiento ya no existe.')
   return { type: 'workout' as const, title: workout.name, workout: copy(workout) }
 }
 
