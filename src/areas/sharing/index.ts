@@ -3,6 +3,7 @@ import { defineAsyncComponent } from 'vue'
 export { sharingActions } from './actions'
 export { NOBODY, peopleText, type Choice, type Named } from './choice'
 export { useMeantClients } from './meantClients'
+export { useSearch } from './useSearch'
 export { openAssignment, openUnassignment, type SharedItem } from './openers'
 /** Chooses some clients, all, all but some, or whoever has one of some tags. */
 export const ClientsPicker = defineAsyncComponent(() => import('./ClientsPicker.vue'))

@@ -96,7 +96,7 @@ export const subscribe = <N extends PublicationName>(
 export const whileAtHand = async <N extends PublicationName, Result>(
   name: N,
   args: PublicationArgs<N>,
-  work: () => Result,
+  work: (needed: Subscription) => Result,
 ) => {
   const scope = effectScope(true)
   const needed = scope.run(() => subscribe(name, () => args))!
@@ -110,7 +110,7 @@ export const whileAtHand = async <N extends PublicationName, Result>(
         ),
       ),
     )
-    return await work()
+    return await work(needed)
   } finally {
     scope.stop()
   }

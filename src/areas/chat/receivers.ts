@@ -1,0 +1,40 @@
+import type { PublicationArgs } from '@/both/contract'
+import { Clients } from '@/collections'
+import { whileAtHand } from '@/core/connection'
+import { professional } from '@/core/whoAmI'
+import type { Named } from '@/areas/sharing'
+
+/** Whom a message to many is for. */
+export interface Audience {
+  whom: 'assigned' | 'all' | 'collab' | 'tags'
+  member?: string
+  tags: string[]
+  andOr: 'and' | 'or'
+}
+
+const MOST_CLIENTS = 20_000
+
+/** Asks for the first of them by name, and for how many there are; nothing when nobody is meant. */
+export const askFor = (
+  { whom, member, tags, andOr }: Audience,
+  limit = 1,
+  search = '',
+): PublicationArgs<'clientsAssigned'> | undefined => {
+  const order = { tagsNames: true, orderBy: 'personalData.name', order: 1 } as const
+  if (whom === 'all') return [limit, search, null, null, order]
+  if (whom === 'tags') return tags.length ? [limit, search, [...tags], andOr, order] : undefined
+  const carer = whom === 'assigned' ? professional.value?._id : member
+  return carer ? [limit, search, null, null, { ...order, professional: carer }] : undefined
+}
+
+/** Everybody of the audience, unless some are chosen or left out. */
+export const idsOf = async (audience: Audience, { allBut, people }: Named) => {
+  const named = people.map(({ _id }) => _id)
+  if (!allBut) return named
+  const all = askFor(audience, MOST_CLIENTS)
+  const spared = new Set(named)
+  const idsIn = (ids: readonly string[]) => ids.filter(id => !spared.has(id))
+  return all
+    ? whileAtHand('clientsAssigned', all, found => idsIn(found.find(Clients).map(({ _id }) => _id)))
+    : []
+}
