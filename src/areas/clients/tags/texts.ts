@@ -16,15 +16,8 @@ export const deletionText = (name: string, uses: MethodResult<'allItemsTags'>, c
   return uses.length ? lines.join('\n') : question
 }
 
-const RANGE = [
-  'library.activity.workouts.SHOWWORKOUTS',
-  'library.activity.workouts.TONUMBER',
-  'library.nutrition.documents.TOTAL',
-] as const
-
-export const gridTexts = (): GridTexts => ({
+export const gridTexts = (): Partial<GridTexts> => ({
   search: t('clients.tags.SEARCH'),
   noResults: t('clients.table.NORESULTS'),
   all: t('clients.table.ALL'),
-  shown: range => RANGE.map(key => t(key, range)).join(' '),
 })
