@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core'
+import type { Locator, Page } from 'playwright-core'
 import { expect, it } from 'vitest'
 import { startSystem } from './system'
 
@@ -10,6 +10,7 @@ const openPayments = async (as: 'professional' | 'collaborator', phone = false) 
   return page
 }
 const rowWith = (page: Page, text: string) => page.getByRole('row').filter({ hasText: text })
+const numberIn = async (part: Locator) => /MC-\d+/.exec((await part.textContent())!)![0]
 const choose = async (page: Page, row: string, command: string) => {
   await rowWith(page, row).getByRole('button', { name: 'Acciones' }).click()
   await page.getByRole('menuitem', { name: command }).click()
@@ -17,14 +18,15 @@ const choose = async (page: Page, row: string, command: string) => {
 
 it('refunds the rest of an invoice, and only the owner may', async () => {
   const page = await openPayments('professional')
-  const invoice = rowWith(page, 'MC-0013')
+  const number = await numberIn(rowWith(page, '15,00 €'))
+  const invoice = rowWith(page, number)
   await invoice.getByRole('button', { name: 'Reembolsar' }).click()
   const dialog = page.getByRole('dialog', { name: 'Reembolsar' })
   const refund = async (amount: string) => {
     await dialog.getByLabel('Importe').fill(amount)
     await dialog.getByRole('button', { name: 'Reembolsar' }).click()
   }
-  await dialog.getByText('MC-0013').waitFor()
+  await dialog.getByText(number).waitFor()
   await refund('34.91')
   await dialog.locator('.field-error').getByText('Como mucho puedes reembolsar 34,90 €').waitFor()
   await refund('34.9')
@@ -33,7 +35,7 @@ it('refunds the rest of an invoice, and only the owner may', async () => {
   expect(await invoice.getByRole('link').getAttribute('href')).toMatch(/\.pdf$/)
 
   const collaborators = await openPayments('collaborator')
-  await rowWith(collaborators, 'MC-0011').getByRole('link').waitFor()
+  await rowWith(collaborators, number).getByRole('link').waitFor()
   expect(await collaborators.getByRole('button', { name: 'Reembolsar' }).count()).toBe(0)
 })
 
@@ -44,11 +46,12 @@ it('says why the invoices have not come, and asks for them again', async () => {
   await reason.waitFor()
   await page.getByRole('button', { name: 'Aceptar' }).click()
   await page.getByRole('button', { name: 'Reintentar' }).click()
-  await page.getByText('MC-0015').waitFor()
+  const newest = page.getByText(/^MC-/).first()
+  const number = await numberIn(newest)
   await page.getByRole('button', { name: 'Más antiguas' }).click()
-  await page.getByText('MC-0001').waitFor()
+  await page.getByText(number).waitFor({ state: 'hidden' })
   await page.getByRole('button', { name: 'Más recientes' }).click()
-  await page.getByText('MC-0015').waitFor()
+  await page.getByText(number).waitFor()
 })
 
 it('restates, mails, exports and deletes a receipt', async () => {

@@ -16,6 +16,7 @@ const defaults: Settings = {
   appVersion: version,
   stripe: '',
   stripe_client_id: '',
+  stripeConnectURL: '',
   ipinfoToken: '',
   hubspot: '',
   zoomClientId: '',

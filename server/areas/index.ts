@@ -52,6 +52,7 @@ import type { MethodTable } from '../connection/methods'
 import type { PublicationTable } from '../connection/publications'
 import * as core from './core'
 import * as invoices from './payments/invoices'
+import * as movements from './payments/movements'
 import * as receipts from './payments/receipts'
 
 // Every area's methods and publications come together here; one that the contract names and no area holds
@@ -87,6 +88,7 @@ export const methods: MethodTable = {
   ...clientPlans.methods,
   ...nutritionPlans.methods,
   ...invoices.methods,
+  ...movements.methods,
   ...receipts.methods,
   ...programs.methods,
   ...businessPreferences.methods,

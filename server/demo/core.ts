@@ -19,6 +19,8 @@ export const ACCOUNTS = {
   client: 'client@example.com',
   onboardingA: 'onboarding.a@example.com',
   onboardingB: 'onboarding.b@example.com',
+  /** Another business, with several tax rates. */
+  studio: 'studio@example.com',
 }
 
 export const daysFromNow = (days: number) => {
@@ -52,7 +54,10 @@ export function writeCore(hash: PasswordHash) {
       colorText: '#ffffff',
       headerDegraded: false,
     },
-    paymentsData: { stripe_user_id: CARD_ACCOUNT },
+    paymentsData: {
+      stripe_user_id: CARD_ACCOUNT,
+      stripeTax: [{ name: 'IVA 21%', percentage: 21, stripe_taxRate: 'txr_21' }],
+    },
     bookingPreferences: {
       limitTimeToSchedule: true,
       minutesLimitSchedule: 60,

@@ -1,32 +1,100 @@
 import type { Client } from '@/both/contract/clients'
 import type { Receipt } from '@/both/contract/payments'
-import { createCardInvoice, refundCardInvoice } from '../areas/payments/cardInvoices'
+import { createAccount } from '../areas/accounts/accounts'
+import type { PasswordHash } from '../areas/accounts/passwords'
+import { payOut, refundCardPayment, takeCardPayment } from '../areas/payments/ledger'
 import { db } from '../store/store'
-import { CARD_ACCOUNT, CLIENT, clientId, daysFromNow, PROFESSIONAL } from './core'
+import { ACCOUNTS, CARD_ACCOUNT, CLIENT, clientId, daysFromNow, PROFESSIONAL } from './core'
+import { writeDemoClients } from './newcomer'
 import { people } from './people'
 
 const PRICES = [4990, 5500, 8900, 12_950]
 
-/** A payment each month since the client came, the last ones by hand for the client with everything. */
-function writeInvoices({ _id, createdAt, subscriptionData }: Client, index: number) {
+interface Payment {
+  client: string
+  customer: string
+  amount: number
+  at: Date
+  outcome: 'succeeded' | 'pending' | 'failed'
+  isFirst: boolean
+}
+
+/** A payment each month since the client came; a few cards are refused, and one bank is slow. */
+function paymentsOf({ _id, createdAt, subscriptionData }: Client, index: number): Payment[] {
   const customer = subscriptionData.stripeCustomer
-  if (!customer) return
+  if (!customer) return []
   const months = _id === CLIENT ? 14 : Math.min(12, 1 + Math.trunc((Date.now() - +createdAt!) / 2.6e9))
-  const common = { account: CARD_ACCOUNT, customer, currency: 'eur' }
-  const total = PRICES[index % PRICES.length]!
-  const ids = Array.from({ length: months }, (_, month) => {
-    const status = month === months - 1 && index % 7 === 0 ? 'open' : month % 9 === 5 ? 'void' : 'paid'
-    return createCardInvoice({
-      ...common,
-      status,
-      total,
-      createdAt: daysFromNow(-30 * (months - month) + 24),
-    })
+  const amount = PRICES[index % PRICES.length]!
+  return Array.from({ length: months }, (_, month) => {
+    const day = daysFromNow(-30 * (months - 1 - month) - 1 - ((index * 7 + 5) % 29))
+    const isLast = month === months - 1
+    const fails = isLast && index % 7 === 5
+    return {
+      ...{ client: _id, customer, amount, isFirst: month === 0 },
+      at: new Date(+day - index * 11 * 60_000),
+      outcome: fails ? 'failed' : isLast && index % 11 === 3 ? 'pending' : 'succeeded',
+    }
   })
-  if (_id !== CLIENT) return
-  refundCardInvoice(CARD_ACCOUNT, ids.at(-2)!, 1500)
-  refundCardInvoice(CARD_ACCOUNT, ids.at(-3)!, total)
-  createCardInvoice({ ...common, status: 'paid', total: 0, createdAt: daysFromNow(-2) })
+}
+
+/** The invoices stand in the order in which they were written, as their numbers do. */
+function writeCardPayments() {
+  db.CardAccounts.insert({
+    _id: CARD_ACCOUNT,
+    email: ACCOUNTS.professional,
+    createdAt: daysFromNow(-600),
+  })
+  const payments = db.Clients.find({}, { limit: people.length }).flatMap(paymentsOf)
+  const ofClient: string[] = []
+  for (const { client, isFirst, ...payment } of payments.toSorted((one, other) => +one.at - +other.at)) {
+    const description = isFirst ? 'Subscription creation' : 'Subscription update'
+    const common = { account: CARD_ACCOUNT, currency: 'eur', description } as const
+    const invoice = takeCardPayment({ ...common, ...payment })
+    if (client === CLIENT) ofClient.push(invoice)
+  }
+  const last = db.CardInvoices.findOne(ofClient.at(-3)!)!
+  refundCardPayment(CARD_ACCOUNT, last._id, last.total, daysFromNow(-50))
+  refundCardPayment(CARD_ACCOUNT, ofClient.at(-2)!, 1500, daysFromNow(-20))
+  db.CardInvoices.change(ofClient.at(-5)!, invoice => (invoice.status = 'void'))
+  const { customer } = last
+  takeCardPayment({
+    ...{ account: CARD_ACCOUNT, customer, amount: 0, currency: 'eur', at: daysFromNow(-2) },
+    description: 'Payment for Invoice',
+  })
+  for (let week = 60; week >= 0; week--) payOut(CARD_ACCOUNT, daysFromNow(-7 * week - 1))
+}
+
+/** A business that sells at several rates of tax. */
+function writeStudio(hash: PasswordHash) {
+  const account = 'acct_ribera'
+  const rate = (name: string, percentage: number) => ({
+    name,
+    percentage,
+    stripe_taxRate: `txr_${percentage}`,
+  })
+  const professionalId = db.Professionals.insert({
+    _id: 'sampleStudio',
+    userId: createAccount(ACCOUNTS.studio, hash, 'professional', { language: 'es' }),
+    createdAt: daysFromNow(-200),
+    personalData: {
+      name: 'Marta',
+      surname: 'Ribera',
+      email: ACCOUNTS.studio,
+      business: 'Ribera Nutrición',
+      subdomain: 'ribera',
+      referralCode: 'MARTA88',
+      colorBackground: '#7c2d12',
+      colorText: '#ffffff',
+    },
+    paymentsData: {
+      stripe_user_id: account,
+      stripeTax: [rate('IVA 21%', 21), rate('IVA reducido 10%', 10), rate('IVA superreducido 4%', 4)],
+      maxActiveClients: 10,
+    },
+    preferences: { settings: { language: 'es' }, payments: { currency: 'eur', modifyTax: true } },
+  })
+  db.CardAccounts.insert({ _id: account, email: ACCOUNTS.studio, createdAt: daysFromNow(-190) })
+  writeDemoClients(professionalId)
 }
 
 const SOLD = `Sesión presencial|1|45|21
@@ -59,8 +127,9 @@ function sampleReceipt(client: string, index: number): Omit<Receipt, '_id'> {
 }
 
 /** Card invoices of every status, and payments taken by hand: more than a page of them for the first client. */
-export function writePayments() {
-  db.Clients.find({}, { limit: people.length }).forEach(writeInvoices)
+export function writePayments(hash: PasswordHash) {
+  writeCardPayments()
+  writeStudio(hash)
   for (let index = 0; index < 12; index++) db.Receipts.insert(sampleReceipt(CLIENT, index))
   for (let index = 1; index < 12; index++) db.Receipts.insert(sampleReceipt(clientId(index), index))
 }

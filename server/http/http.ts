@@ -3,6 +3,7 @@ import { encode } from '@/both/codec'
 import { Refused, refusalOf, refuse } from '../connection/refuse'
 import { outboxAsJson } from '../mails/outbox'
 import { outboxPage } from '../mails/outboxPage'
+import { askToConnect, connectAccount, sendDashboard } from '../areas/payments/account'
 import { sendInvoice } from '../areas/payments/invoicePdf'
 import { sendContent, typeOf } from './content'
 import { sendFile } from './download'
@@ -36,6 +37,8 @@ const reading: [RegExp, Answer][] = [
     },
   ],
   [/^\/invoices\/(\w+)\.pdf$/, sendInvoice],
+  [/^\/express\/oauth\/authorize$/, askToConnect],
+  [/^\/express\/dashboard\/(\w+)$/, sendDashboard],
   [/^\/favicon_([^/]+)\.png$/, sendFavicon],
   [
     /^\/texts\/([\w-]+)\.json$/,
@@ -59,6 +62,7 @@ const sendValue = (response: ServerResponse, value: unknown) =>
   response.setHeader('Content-Type', json.type).end(encode(value))
 
 const writing: [RegExp, Answer][] = [
+  [/^\/express\/oauth\/authorize$/, connectAccount],
   [
     /^\/upload\/(\w+)$/,
     async (request, response, [collection]) => sendValue(response, await receiveFile(request, collection!)),

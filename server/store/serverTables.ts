@@ -3,7 +3,9 @@ import type { MealsOfPlan } from '../areas/nutrition/givenPlans'
 import type { DueWork } from '../dueWork'
 import type { Mail } from '../mails/outbox'
 import type { CardInvoice } from '../areas/payments/cardInvoices'
+import type { CardAccount } from '../areas/payments/account'
 import type { CardEvent, CardSubscription } from '../areas/payments/cards'
+import type { CardCharge, CardMovement, CardPayout } from '../areas/payments/ledger'
 
 const holds = <D extends { _id: string }>() => undefined as unknown as D
 
@@ -19,6 +21,10 @@ export const serverTables = {
   Secrets: holds<{ _id: string; value: string }>(),
   Outbox: holds<Mail>(),
   ClientMeals: holds<MealsOfPlan>(),
+  CardAccounts: holds<CardAccount>(),
+  CardCharges: holds<CardCharge>(),
+  CardMovements: holds<CardMovement>(),
+  CardPayouts: holds<CardPayout>(),
   CardSubscriptions: holds<CardSubscription>(),
   CardInvoices: holds<CardInvoice>(),
   CardEvents: holds<CardEvent>(),

@@ -9,6 +9,8 @@ export interface Settings {
   /** The card provider's publishable key. */
   stripe: string
   stripe_client_id: string
+  /** Where a business connects its account at the card provider; without it, at this server's stand-in. */
+  stripeConnectURL: string
   ipinfoToken: string
   hubspot: string
   zoomClientId: string

@@ -1,5 +1,6 @@
 import type { Invoice } from '@/both/contract/payments'
 import { randomId } from '@/both/ids'
+import { fullName } from '@/both/people'
 import { now } from '../../clock'
 import { refuse } from '../../connection/refuse'
 import { db } from '../../store/store'
@@ -13,32 +14,39 @@ export interface CardInvoice {
   status: 'open' | 'paid' | 'void'
   total: number
   currency: string
+  /** As the client was called when it was written. */
+  payer: { name: string; email: string }
   createdAt: Date
   creditNotes: { amount: number; createdAt: Date }[]
 }
 
 /** Belongs into a transaction, as the refund does. */
-export function createCardInvoice(invoice: Omit<CardInvoice, '_id' | 'number' | 'creditNotes'>) {
+export function createCardInvoice(invoice: Omit<CardInvoice, '_id' | 'number' | 'payer' | 'creditNotes'>) {
+  const client = db.Clients.findOne({ 'subscriptionData.stripeCustomer': invoice.customer })
+  const payer = { name: client ? fullName(client) : '', email: client?.personalData.email ?? '' }
   const number = `MC-${String(db.CardInvoices.count({ account: invoice.account }) + 1).padStart(4, '0')}`
-  return db.CardInvoices.insert({ ...invoice, _id: `in_${randomId()}`, number, creditNotes: [] })
+  return db.CardInvoices.insert({ ...invoice, _id: `in_${randomId()}`, number, payer, creditNotes: [] })
 }
 
-const refunded = ({ creditNotes }: CardInvoice) => creditNotes.reduce((sum, { amount }) => sum + amount, 0)
+export const refunded = ({ creditNotes }: CardInvoice) => creditNotes.reduce((sum, { amount }) => sum + amount, 0)
 
-export function refundCardInvoice(account: string, id: string, amount: number) {
+export function refundCardInvoice(account: string, id: string, amount: number, createdAt = now()) {
   const invoice = db.CardInvoices.findOne({ _id: id, account, status: 'paid' })
   if (!invoice) return refuse('notFound', 'La plataforma de pagos no encuentra esta factura pagada.')
   if (amount > invoice.total - refunded(invoice))
     refuse('tooMuch', 'El reembolso supera lo que queda por devolver de esta factura.')
-  db.CardInvoices.change(id, draft => draft.creditNotes.push({ amount, createdAt: now() }))
+  db.CardInvoices.change(id, draft => draft.creditNotes.push({ amount, createdAt }))
+  return invoice
 }
 
 const asTold = (invoice: CardInvoice): Invoice => {
-  const { _id, account: _, createdAt, creditNotes: __, ...told } = invoice
+  const { _id, account: _, createdAt, creditNotes: __, payer, ...told } = invoice
   return {
     ...told,
     id: _id,
     created: Math.trunc(createdAt.getTime() / 1000),
+    customer_name: payer.name,
+    customer_email: payer.email,
     post_payment_credit_notes_amount: refunded(invoice),
     invoice_pdf: `/invoices/${_id}.pdf`,
   }

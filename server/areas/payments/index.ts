@@ -1,1 +1,2 @@
 export { cancelCardSubscription } from './cards'
+export { takeCardPayment } from './ledger'

@@ -3,7 +3,8 @@ import { defineMethods } from '../../connection/methods'
 import { refuse } from '../../connection/refuse'
 import { ownerOnly, teamOf, visibleClients } from '../../connection/rights'
 import { db } from '../../store/store'
-import { cardInvoices, refundCardInvoice } from './cardInvoices'
+import { cardInvoices } from './cardInvoices'
+import { refundCardPayment } from './ledger'
 
 export const methods = defineMethods({
   stripeInvoicesList(caller, { stripeCustomer, item, loadNewer }) {
@@ -15,7 +16,7 @@ export const methods = defineMethods({
   },
   createCreditNote(caller, { invoiceId, amount }) {
     const account = accountOf(caller) ?? refuse('noAccount', 'Todavía no tienes una cuenta de pagos.')
-    refundCardInvoice(account, invoiceId, amount)
+    refundCardPayment(account, invoiceId, amount)
   },
 })
 

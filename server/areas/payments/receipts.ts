@@ -1,12 +1,21 @@
 import { fullName } from '@/both/people'
+import { receiptTotal, USUAL_CURRENCY } from '@/both/receiptSums'
 import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
+import { OF_CLIENTS } from '../../connection/readable'
 import { refuse } from '../../connection/refuse'
-import { managedClient, teamOf, visibleClients } from '../../connection/rights'
+import { managedClient, ownClient, ownerOnly, teamOf, visibleClients } from '../../connection/rights'
 import { db } from '../../store/store'
 
 export const methods = defineMethods({
+  saveReceipt(caller, { receipt }) {
+    const { _id: professionalId, preferences } = ownerOnly(caller)
+    ownClient(caller, receipt.clientId)
+    const total = receiptTotal(receipt.products, receipt.disscount.value)
+    const currency = preferences?.payments?.currency ?? USUAL_CURRENCY
+    db.Receipts.insert({ ...receipt, professionalId, total, currency })
+  },
   updateReceiptState(caller, { receiptId, newState }) {
     db.Receipts.change(ownReceipt(caller, receiptId)._id, receipt => (receipt.state = newState))
   },
@@ -17,9 +26,14 @@ export const methods = defineMethods({
 })
 
 export const publications = definePublications({
-  allReceipts: (caller, clientId) => ({
-    Receipts: db.Receipts.find({ $and: [visibleReceipts(caller), clientId ? { clientId } : {}] }),
-  }),
+  allReceipts(caller, clientId) {
+    const found = db.Receipts.find({ $and: [visibleReceipts(caller), clientId ? { clientId } : {}] })
+    const clients = [...new Set(found.map(receipt => receipt.clientId))]
+    return {
+      Receipts: found,
+      Clients: db.Clients.find({ ...visibleClients(caller), _id: { $in: clients } }, OF_CLIENTS.inMenus(caller)),
+    }
+  },
 })
 
 /** The owner keeps the receipts of clients who are gone, too. */

@@ -143,10 +143,13 @@ export function selectedClients(caller: Caller, { _clients, _allClients, _findFi
   return found.filter(({ _id }) => !excluded.has(_id) && (!announced.size || announced.has(_id)))
 }
 
-/** How many paying clients and guests somebody of the team looks after. */
-export function calculatedClients(professionalId: string) {
-  const isReal = { ...NOT_ARCHIVED, 'personalData.demo': { $ne: true } }
-  const ofMember = db.Clients.find({ ...isReal, [CARERS]: professionalId })
-  const guests = ofMember.filter(({ subscriptionData }) => subscriptionData.status === 'activeGuest')
-  return { activeClientsPay: ofMember.length - guests.length, activeClientsGuest: guests.length }
+const countedIn = (selector: Selector) => {
+  const found = db.Clients.find({ ...NOT_ARCHIVED, 'personalData.demo': { $ne: true }, ...selector })
+  const guests = found.filter(({ subscriptionData }) => subscriptionData.status === 'activeGuest')
+  return { activeClientsPay: found.length - guests.length, activeClientsGuest: guests.length }
 }
+/** How many paying clients and guests somebody of the team looks after. */
+export const calculatedClients = (professionalId: string) => countedIn({ [CARERS]: professionalId })
+/** The same of a whole team, whoever looks after them. */
+export const calculatedClientsOfTeam = (teamId: string) =>
+  countedIn({ 'subscriptionData.professionalId': teamId })

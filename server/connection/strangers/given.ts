@@ -44,6 +44,7 @@ export function writeOccasions() {
 /** Whoever knows one of these may use it: no others have the like. */
 export function writeSecrets() {
   db.Guests.insert({ _id: 'invitation', type: 'collaborator', email: EMAIL, professionalId: PROFESSIONAL })
+  db.CardAccounts.insert({ _id: 'acct_new', createdAt: now(), email: EMAIL, code: hashOf('connecting'), codeEndsAt: daysFromNow(2) })
   const userId = db.Clients.findOne(CLIENT)!.userId!
   db.PasswordLinks.insert({ _id: hashOf('link'), userId, endsAt: daysFromNow(2) })
 }
@@ -182,6 +183,19 @@ export const GIVEN: {
   sendCompletedInitialForm: () => [CLIENT, ANSWERS],
   sendCompletedForm: () => [CLIENT, { id: 'form', questions: ANSWERS }],
   readFile: async who => [await who.call('export2CSV', [{ name: 'Eva' }], 'clients')],
+  expressAccountConnection: async who => {
+    // Only owners come further than this.
+    await who.call('countAllClients')
+    transaction(() => db.Professionals.change(PROFESSIONAL, draft => delete draft.paymentsData))
+    return ['connecting']
+  },
+  modifyMaxActiveClients: () => [20],
+  saveReceipt: () => {
+    const { clientId, date } = db.Receipts.findOne({ clientId: CLIENT })!
+    const products = [{ name: 'Camiseta', quantity: '1', price: '20', tax: '21' }]
+    const common = { information: '', payMethod: 'cash', state: 'payed' } as const
+    return [{ receipt: { clientId, date, products, disscount: { name: '', value: '' }, ...common } }]
+  },
   createCreditNote: () => [
     { invoiceId: db.CardInvoices.findOne({ account: CARD_ACCOUNT, status: 'paid' })!._id, amount: 1 },
   ],

@@ -187,7 +187,17 @@ export const professionalShape = z.looseObject({
   notifications: z.looseObject({ chat: z.boolean().optional(), tasks: z.boolean().optional() }).optional(),
   /** "sessions" puts the sessions into the tab bar of the clients, in the place of the nutrition. */
   appFooterType: z.string().optional(),
-  paymentsData: z.looseObject({ stripe_user_id: z.string().optional() }).optional(),
+  paymentsData: z
+    .looseObject({
+      stripe_user_id: z.string().optional(),
+      /** -1 stands for no limit, as nothing does. */
+      maxActiveClients: z.number().optional(),
+      /** The rates on the payment account, the usual one first. */
+      stripeTax: z
+        .array(z.looseObject({ name: z.string(), percentage: z.number(), stripe_taxRate: z.string() }))
+        .optional(),
+    })
+    .optional(),
   exerciseTags: z.array(z.string()).optional(),
   /** The tags that the clients carry. */
   clientTags: z.array(z.string()).optional(),

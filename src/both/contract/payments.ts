@@ -1,7 +1,8 @@
 import { z } from 'zod'
-import { done, id, idOf, keyOf, method, publication, text, type Shape } from './define'
+import { done, id, idOf, keyOf, list, method, publication, text, type Shape } from './define'
 
 export const RECEIPT_STATES = ['payed', 'pending'] as const
+export const PAY_METHODS = ['bankCard', 'transfer', 'bizum', 'cash', 'paypal'] as const
 export type ReceiptState = (typeof RECEIPT_STATES)[number]
 
 /** A payment that a client made without the card provider. */
@@ -42,9 +43,93 @@ const invoiceShape = z.object({
   status: z.string(),
   number: z.string(),
   customer: z.string(),
+  /** Whose invoice it is, as they were called then. */
+  customer_name: z.string(),
+  customer_email: z.string(),
   invoice_pdf: z.string(),
 })
 export type Invoice = Shape<typeof invoiceShape>
+
+/** Money that came into the payment account or left it; amounts in cents. */
+const movementShape = z.object({
+  id: z.string(),
+  /** In seconds. */
+  created: z.number(),
+  /** "charge", "payout", or another word of the provider's. */
+  type: z.string(),
+  amount: z.number(),
+  fee: z.number(),
+  net: z.number(),
+  currency: z.string(),
+  description: z.string(),
+})
+export type Movement = Shape<typeof movementShape>
+
+/** What a client paid by card, or tried to. */
+const chargeShape = z.object({
+  id: z.string(),
+  created: z.number(),
+  amount: z.number(),
+  amount_refunded: z.number(),
+  currency: z.string(),
+  status: z.string(),
+  description: z.string(),
+  customer: z.object({ id: z.string(), name: z.string(), email: z.string() }),
+})
+export type Charge = Shape<typeof chargeShape>
+
+/** A transfer from the payment account to the bank. */
+const payoutShape = z.object({
+  id: z.string(),
+  created: z.number(),
+  arrival_date: z.number(),
+  amount: z.number(),
+  currency: z.string(),
+  /** "in_transit", "paid", or another word of the provider's. */
+  status: z.string(),
+})
+export type Payout = Shape<typeof payoutShape>
+
+const inCurrency = z.object({ amount: z.number(), currency: z.string() })
+
+/** Which rows are wanted, the newest first unless a column is named. */
+const page = z.object({
+  page: z.int().min(1).max(1_000_000),
+  pageSize: z.int().min(1).max(100),
+  sort: z
+    .object({ key: z.enum(['created', 'type', 'net', 'amount', 'fee']), descending: z.boolean() })
+    .optional(),
+  /** An amount, or how one begins: "49" finds 49.90, too. */
+  search: text(100).optional(),
+})
+export type PageWanted = Shape<typeof page>
+
+const pageOf = <T extends z.ZodType>(row: T) => z.object({ data: z.array(row), total: z.number() })
+
+const cents = z.int().min(-1e12).max(1e12).optional()
+
+/** What a receipt is made from; who wrote it, its total and its currency are the server's matter. */
+const receiptToSave = z.object({
+  clientId: idOf('Clients'),
+  products: list(
+    z.object({
+      name: text(200).min(1),
+      quantity: z.string().regex(/^[1-9]\d{0,5}$/),
+      price: z.string().regex(/^\d{1,7}(\.\d{1,2})?$/),
+      tax: z.string().regex(/^\d{1,3}(\.\d{1,4})?$/),
+    }),
+    100,
+  ).min(1),
+  disscount: z.object({
+    name: text(200),
+    value: z.string().regex(/^((100|\d{1,2})(\.\d{1,2})?)?$/),
+  }),
+  date: z.date(),
+  payMethod: z.enum(PAY_METHODS),
+  state: z.enum(RECEIPT_STATES),
+  information: text(2000),
+})
+export type ReceiptToSave = Shape<typeof receiptToSave>
 
 /** The provider's id of the team's payment account. The server goes by the one it has stored. */
 const account = text(100).optional()
@@ -72,6 +157,56 @@ export const methods = {
     done,
   ),
 
+  /** Brings the account to the business that the card provider has issued the code for. */
+  expressAccountConnection: method('owner', [text(200)], done),
+  /** An address at which the provider's own dashboard opens. */
+  stripeCreateLoginLink: method('owner', [account], z.object({ url: z.string() })),
+  stripeRetrieveBalance: method(
+    'owner',
+    [account],
+    z.object({ available: z.array(inCurrency), pending: z.array(inCurrency) }),
+  ),
+  stripePayoutsListInTransit: method('owner', [account], z.object({ data: z.array(payoutShape) })),
+  stripePayoutsList: method('owner', [account, page.optional()], pageOf(payoutShape)),
+  stripeChargesList: method('owner', [account, page.optional()], pageOf(chargeShape)),
+  /** How many charges of a period succeeded, are pending or failed. */
+  stripeChargesListLimitByDate: method(
+    'owner',
+    [
+      z.object({
+        stripeUserId: account,
+        pastLimitDate: z.date().or(z.literal('all')),
+        futureLimitDate: z.date(),
+      }),
+    ],
+    z.object({ succeeded: z.number(), pending: z.number(), failed: z.number() }),
+  ),
+  stripeBalanceTransactionsList: method('owner', [account, page.optional()], pageOf(movementShape)),
+  /** From the first moment to the last, and from the lowest amount to the highest, all of them included. */
+  stripeBalanceTransactionsListFilter: method(
+    'owner',
+    [
+      z.object({
+        stripeUserId: account,
+        startDate: z.date().nullable(),
+        endDate: z.date().nullable(),
+        type: z.enum(['payout', 'charge']).nullable(),
+        lowest: cents,
+        highest: cents,
+      }),
+      page.optional(),
+    ],
+    pageOf(movementShape),
+  ),
+  countAllClients: method(
+    'owner',
+    [],
+    z.object({ activeClientsPay: z.number(), activeClientsGuest: z.number() }),
+  ),
+  /** How many active clients the business takes; -1 for any number. */
+  modifyMaxActiveClients: method('owner', [z.int().min(-1).max(1_000_000)], done),
+
+  saveReceipt: method('owner', [z.object({ receipt: receiptToSave })], done),
   updateReceiptState: method(
     'accessPlanAndProducts',
     [z.object({ receiptId: idOf('Receipts'), newState: z.enum(RECEIPT_STATES) })],
@@ -82,6 +217,6 @@ export const methods = {
 }
 
 export const publications = {
-  /** Of all clients that the caller looks after, or of one. */
-  allReceipts: publication('team', [idOf('Clients').optional()], ['Receipts']),
+  /** Of all clients that the caller looks after, or of one; with the names of the clients. */
+  allReceipts: publication('team', [idOf('Clients').optional()], ['Receipts', 'Clients']),
 }

@@ -1,0 +1,130 @@
+import { randomId } from '@/both/ids'
+import { now } from '../../clock'
+import { onEvery } from '../../dueWork'
+import { db } from '../../store/store'
+import { createCardInvoice, refundCardInvoice } from './cardInvoices'
+
+/** An attempt to take money from a client's card; amounts in cents. */
+export interface CardCharge {
+  _id: string
+  account: string
+  customer: string
+  invoice: string
+  amount: number
+  currency: string
+  status: 'succeeded' | 'pending' | 'failed'
+  description: string
+  createdAt: Date
+}
+
+/** Money that came into an account or left it; `net` is what remains of it after the provider's fee. */
+export interface CardMovement {
+  _id: string
+  account: string
+  type: 'charge' | 'refund' | 'payout'
+  amount: number
+  fee: number
+  net: number
+  currency: string
+  description: string
+  createdAt: Date
+  /** From then on it can go to the bank. */
+  availableAt: Date
+}
+
+export interface CardPayout {
+  _id: string
+  account: string
+  amount: number
+  currency: string
+  createdAt: Date
+  arrivesAt: Date
+}
+
+const DAY = 24 * 3_600_000
+const later = (moment: Date, days: number) => new Date(+moment + days * DAY)
+const feeOf = (amount: number) => Math.round(amount * 0.015) + 25
+
+const move = (movement: Omit<CardMovement, '_id' | 'net'>) =>
+  db.CardMovements.insert({
+    ...movement,
+    _id: `txn_${randomId()}`,
+    net: movement.amount - movement.fee,
+  })
+
+interface CardPayment {
+  /** The connected account of the business: `paymentsData.stripe_user_id`. */
+  account: string
+  /** The client, by `subscriptionData.stripeCustomer`. */
+  customer: string
+  /** In cents. */
+  amount: number
+  currency: string
+  /** In the provider's words, which the page translates. */
+  description: 'Subscription creation' | 'Subscription update' | 'Payment for Invoice'
+  outcome?: CardCharge['status']
+  at?: Date
+}
+
+/**
+ * A client pays by card. Whatever is sold goes through here, and then shows everywhere: among the invoices, the
+ * sales and the movements, in the figures of its period, in the balance, and with the next payout. Belongs into a
+ * transaction, with what the client gets for it. Gives the id of the invoice.
+ */
+export function takeCardPayment({ outcome = 'succeeded', at = now(), description, ...payment }: CardPayment) {
+  const { account, amount, currency } = payment
+  const { amount: total, ...billed } = payment
+  const status = outcome === 'succeeded' ? 'paid' : 'open'
+  const invoice = createCardInvoice({ ...billed, total, status, createdAt: at })
+  // Who gets something for nothing is not charged.
+  if (!amount) return invoice
+  const charge = { ...payment, invoice, description, status: outcome, createdAt: at }
+  db.CardCharges.insert({ ...charge, _id: `ch_${randomId()}` })
+  if (outcome === 'succeeded') {
+    const common = { account, amount, currency, description, createdAt: at, availableAt: later(at, 3) }
+    move({ ...common, type: 'charge', fee: feeOf(amount) })
+  }
+  return invoice
+}
+
+/** Gives back so many cents of a paid invoice. */
+export function refundCardPayment(account: string, invoiceId: string, amount: number, at = now()) {
+  const { currency, number } = refundCardInvoice(account, invoiceId, amount, at)
+  const common = { account, currency, description: number, createdAt: at, availableAt: at }
+  move({ ...common, type: 'refund', amount: -amount, fee: 0 })
+}
+
+/** What an account holds, by currency. */
+export function balanceOf(account: string, at = now()) {
+  const available = new Map<string, number>()
+  const pending = new Map<string, number>()
+  for (const { net, currency, availableAt } of db.CardMovements.find({ account })) {
+    const part = availableAt <= at ? available : pending
+    part.set(currency, (part.get(currency) ?? 0) + net)
+  }
+  return { available, pending }
+}
+
+/** Sends to the bank whatever can go there. */
+export function payOut(account: string, at = now()) {
+  for (const [currency, amount] of balanceOf(account, at).available) {
+    if (amount <= 0) continue
+    const common = { account, currency, createdAt: at }
+    db.CardPayouts.insert({ ...common, _id: `po_${randomId()}`, amount, arrivesAt: later(at, 3) })
+    move({
+      ...common,
+      type: 'payout',
+      amount: -amount,
+      fee: 0,
+      description: 'STRIPE PAYOUT',
+      availableAt: at,
+    })
+  }
+}
+
+const nextMonday = (after: Date) => {
+  const days = 7 - ((after.getDay() + 6) % 7)
+  return new Date(after.getFullYear(), after.getMonth(), after.getDate() + days, 6)
+}
+onEvery('payOut', nextMonday, () => db.CardAccounts.find().forEach(({ _id }) => payOut(_id)))
+

@@ -1,0 +1,136 @@
+import type { Charge, Movement, PageWanted, Payout } from '@/both/contract/payments'
+import type { Selector } from '@/both/selector/types'
+import { now } from '../../clock'
+import type { Caller } from '../../connection/caller'
+import { defineMethods } from '../../connection/methods'
+import { refuse } from '../../connection/refuse'
+import { ownerOnly } from '../../connection/rights'
+import { db } from '../../store/store'
+import { calculatedClientsOfTeam } from '../sharing/clientQuery'
+import { createLogin, redeemCode } from './account'
+import { refunded } from './cardInvoices'
+import { balanceOf, type CardCharge, type CardMovement, type CardPayout } from './ledger'
+
+// The account is always the one that is stored for the caller, whichever is sent.
+const accountOf = (caller: Caller) => ownerOnly(caller).paymentsData?.stripe_user_id
+
+const connected = (caller: Caller) =>
+  accountOf(caller) ?? refuse('noAccount', 'Todavía no tienes una cuenta de pagos.')
+
+export const methods = defineMethods({
+  expressAccountConnection(caller, code) {
+    const { _id, paymentsData } = ownerOnly(caller)
+    if (paymentsData?.stripe_user_id) refuse('hasAccount', 'Ya tienes una cuenta de pagos conectada.')
+    const stripe_user_id = redeemCode(code)
+    const usual = { name: 'IVA 21%', percentage: 21, stripe_taxRate: `txr_${stripe_user_id}` }
+    db.Professionals.change(_id, draft => {
+      draft.paymentsData = { ...draft.paymentsData, stripe_user_id, stripeTax: [usual] }
+    })
+  },
+  stripeCreateLoginLink: caller => ({ url: createLogin(connected(caller)) }),
+  stripeRetrieveBalance(caller) {
+    const { available, pending } = balanceOf(connected(caller))
+    const asList = (amounts: Map<string, number>) =>
+      [...amounts].map(([currency, amount]) => ({ currency, amount }))
+    return { available: asList(available), pending: asList(pending) }
+  },
+  stripePayoutsListInTransit(caller) {
+    const onTheWay = { account: connected(caller), arrivesAt: { $gt: now() } }
+    return { data: db.CardPayouts.find(onTheWay, NEWEST).map(payoutAsTold) }
+  },
+  stripePayoutsList: (caller, _account, page) =>
+    pageOf(db.CardPayouts, { account: accountOf(caller) }, payoutAsTold, page),
+  stripeChargesList: (caller, _account, page) =>
+    pageOf(db.CardCharges, { account: accountOf(caller) }, chargeAsTold, page),
+  stripeChargesListLimitByDate(caller, { pastLimitDate, futureLimitDate }) {
+    const from = pastLimitDate === 'all' ? {} : { $gte: pastLimitDate }
+    const inPeriod = { account: accountOf(caller), createdAt: { ...from, $lte: futureLimitDate } }
+    const count = (status: CardCharge['status']) => db.CardCharges.count({ ...inPeriod, status })
+    return { succeeded: count('succeeded'), pending: count('pending'), failed: count('failed') }
+  },
+  stripeBalanceTransactionsList: (caller, _account, page) =>
+    pageOf(db.CardMovements, { account: accountOf(caller) }, movementAsTold, page),
+  stripeBalanceTransactionsListFilter(caller, { startDate, endDate, type, lowest, highest }, page) {
+    const within = {
+      account: accountOf(caller),
+      ...(type && { type }),
+      ...between('createdAt', startDate, endDate),
+      ...between('amount', lowest, highest),
+    }
+    return pageOf(db.CardMovements, within, movementAsTold, page)
+  },
+  countAllClients: caller => calculatedClientsOfTeam(ownerOnly(caller)._id),
+  modifyMaxActiveClients(caller, maxActiveClients) {
+    db.Professionals.change(ownerOnly(caller)._id, draft => {
+      draft.paymentsData = { ...draft.paymentsData, maxActiveClients }
+    })
+  },
+})
+
+const NEWEST = { sort: { createdAt: -1 } } as const
+
+const between = (field: string, from?: Date | number | null, to?: Date | number | null) => {
+  const bounds = { ...(from != null && { $gte: from }), ...(to != null && { $lte: to }) }
+  return Object.keys(bounds).length ? { [field]: bounds } : {}
+}
+
+/** "49" stands for every amount from 49.00 to 49.99, in and out; with a comma or a point. */
+function amountLike(search: string): Selector | undefined {
+  const typed = /^[-−]?\s*(\d{1,9})(?:[.,](\d{0,2}))?(?:\s*\D{1,3})?$/.exec(search.trim())
+  if (!typed) return undefined
+  const [, whole, part = ''] = typed
+  const lowest = Number(whole) * 100 + Number(part.padEnd(2, '0'))
+  const highest = Number(whole) * 100 + Number(part.padEnd(2, '9'))
+  const range = (from: number, to: number) => ({ amount: { $gte: from, $lte: to } })
+  return { $or: [range(lowest, highest), range(-highest, -lowest)] }
+}
+
+interface Rows<Row> {
+  find(
+    selector: Selector,
+    options: { sort: Record<string, 1 | -1>; skip: number; limit: number },
+  ): readonly Row[]
+  count(selector: Selector): number
+}
+
+function pageOf<Row, Told>(
+  table: Rows<Row>,
+  selector: Selector,
+  asTold: (row: Row) => Told,
+  { page, pageSize, sort, search }: PageWanted = { page: 1, pageSize: 100 },
+) {
+  if (!selector.account) return { data: [], total: 0 }
+  const wanted = search?.trim() ? amountLike(search) : {}
+  if (!wanted) return { data: [], total: 0 }
+  const found = { $and: [selector, wanted] }
+  const [field, descending] = [sort?.key ?? 'created', sort?.descending ?? true]
+  const order: Record<string, 1 | -1> = { [field === 'created' ? 'createdAt' : field]: descending ? -1 : 1 }
+  const rows = table.find(found, {
+    // What is equal keeps its place from page to page.
+    sort: { ...order, _id: 1 },
+    skip: (page - 1) * pageSize,
+    limit: pageSize,
+  })
+  return { data: rows.map(asTold), total: table.count(found) }
+}
+
+const seconds = (date: Date) => Math.trunc(date.getTime() / 1000)
+
+function movementAsTold({ _id, account: _, createdAt, availableAt: __, ...told }: CardMovement): Movement {
+  return { ...told, id: _id, created: seconds(createdAt) }
+}
+
+function payoutAsTold({ _id, amount, currency, createdAt, arrivesAt }: CardPayout): Payout {
+  const status = arrivesAt > now() ? 'in_transit' : 'paid'
+  return { id: _id, amount, currency, status, created: seconds(createdAt), arrival_date: seconds(arrivesAt) }
+}
+
+function chargeAsTold(charge: CardCharge): Charge {
+  const { _id, customer, amount, currency, status, description, createdAt } = charge
+  const invoice = db.CardInvoices.findOne(charge.invoice)
+  return {
+    ...{ id: _id, created: seconds(createdAt), amount, currency, status, description },
+    amount_refunded: invoice ? refunded(invoice) : 0,
+    customer: { id: customer, name: '', email: '', ...invoice?.payer },
+  }
+}
