@@ -89,9 +89,7 @@ export function connectAccount(request: IncomingMessage, response: ServerRespons
   const { returnWith, email } = wanted(request)
   const code = randomId()
   const account = { _id: `acct_${randomId()}`, email: email.slice(0, 320), createdAt: now() }
-  transaction(() =>
-    db.CardAccounts.insert({ ...account, code: hashOf(code), codeEndsAt: inMinutes(10) }),
-  )
+  transaction(() => db.CardAccounts.insert({ ...account, code: hashOf(code), codeEndsAt: inMinutes(10) }))
   response.writeHead(303, { Location: returnWith({ code }) }).end()
 }
 

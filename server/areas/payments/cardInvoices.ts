@@ -28,7 +28,8 @@ export function createCardInvoice(invoice: Omit<CardInvoice, '_id' | 'number' | 
   return db.CardInvoices.insert({ ...invoice, _id: `in_${randomId()}`, number, payer, creditNotes: [] })
 }
 
-export const refunded = ({ creditNotes }: CardInvoice) => creditNotes.reduce((sum, { amount }) => sum + amount, 0)
+export const refunded = ({ creditNotes }: CardInvoice) =>
+  creditNotes.reduce((sum, { amount }) => sum + amount, 0)
 
 export function refundCardInvoice(account: string, id: string, amount: number, createdAt = now()) {
   const invoice = db.CardInvoices.findOne({ _id: id, account, status: 'paid' })

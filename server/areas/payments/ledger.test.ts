@@ -49,10 +49,12 @@ test('a checkout shows in every list, in the figures and in the balance, and rea
   const [movement] = (await owner.call('stripeBalanceTransactionsList', undefined, page)).data
   expect(movement).toMatchObject({ type: 'charge', amount: 7777, fee: 142, net: 7635 })
   const charges = (await owner.call('stripeChargesList', undefined, page)).data
-  expect(charges.filter(({ amount }) => amount === 7777).map(({ status }) => status).sort()).toEqual([
-    'failed',
-    'succeeded',
-  ])
+  expect(
+    charges
+      .filter(({ amount }) => amount === 7777)
+      .map(({ status }) => status)
+      .sort(),
+  ).toEqual(['failed', 'succeeded'])
   expect(charges[0]!.customer).toMatchObject({ id: customer, email: 'client@example.com' })
   const invoices = await owner.call('stripeInvoicesList', { has_more: false, loadNewer: false, item: false })
   expect(invoices.data.map(({ id }) => id)).toContain(invoiceId)

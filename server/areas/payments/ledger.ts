@@ -127,4 +127,3 @@ const nextMonday = (after: Date) => {
   return new Date(after.getFullYear(), after.getMonth(), after.getDate() + days, 6)
 }
 onEvery('payOut', nextMonday, () => db.CardAccounts.find().forEach(({ _id }) => payOut(_id)))
-

@@ -31,7 +31,10 @@ export const publications = definePublications({
     const clients = [...new Set(found.map(receipt => receipt.clientId))]
     return {
       Receipts: found,
-      Clients: db.Clients.find({ ...visibleClients(caller), _id: { $in: clients } }, OF_CLIENTS.inMenus(caller)),
+      Clients: db.Clients.find(
+        { ...visibleClients(caller), _id: { $in: clients } },
+        OF_CLIENTS.inMenus(caller),
+      ),
     }
   },
 })

@@ -44,7 +44,13 @@ export function writeOccasions() {
 /** Whoever knows one of these may use it: no others have the like. */
 export function writeSecrets() {
   db.Guests.insert({ _id: 'invitation', type: 'collaborator', email: EMAIL, professionalId: PROFESSIONAL })
-  db.CardAccounts.insert({ _id: 'acct_new', createdAt: now(), email: EMAIL, code: hashOf('connecting'), codeEndsAt: daysFromNow(2) })
+  db.CardAccounts.insert({
+    _id: 'acct_new',
+    createdAt: now(),
+    email: EMAIL,
+    code: hashOf('connecting'),
+    codeEndsAt: daysFromNow(2),
+  })
   const userId = db.Clients.findOne(CLIENT)!.userId!
   db.PasswordLinks.insert({ _id: hashOf('link'), userId, endsAt: daysFromNow(2) })
 }
