@@ -1,4 +1,4 @@
 export { sendInvitation } from './accountMails'
-export { checkNewEmail, createAccount, normalEmail, revokeTokens } from './accounts'
+export { checkNewEmail, createAccount, hashOf, normalEmail, revokeTokens } from './accounts'
 export { invitationPath } from './newPassword'
 export { openAccount } from './signUp'

@@ -6,7 +6,7 @@ import { refuse } from '../../connection/refuse'
 import { sendContent, typeOf } from '../../http/content'
 import { settings } from '../../settings'
 import { db, transaction } from '../../store/store'
-import { hashOf } from '../accounts/accounts'
+import { hashOf } from '../accounts'
 import { balanceOf } from './ledger'
 
 /** The account of a business at the card provider. */

@@ -1,6 +1,7 @@
 export {
   ARCHIVED,
   bySearch,
+  calculatedClientsOfTeam,
   findClients,
   inOrder,
   NOT_ARCHIVED,
