@@ -64,7 +64,7 @@ export const professionalMenu: readonly Entry[] = [
     label: () => t('dashboard.topnavbar.PLANS'),
     route: 'paymentsHome',
     regex:
-      'paymentsHome|traloPaySummary|externalPays|paymentsHelp|paymentsPlans|paymentsAddons|paymentsCoupons|paymentsInvoices',
+      'paymentsHome|traloPay|externalPays|paymentsHelp|paymentsPlans|paymentsAddons|paymentsCoupons|paymentsInvoices|paymentsPayouts|paymentsSales',
   },
 ]
 
@@ -129,7 +129,7 @@ export const professionalTabs: readonly Entry[] = [
     label: () => t('generalwords.PAYS'),
     route: 'paymentsHome',
     regex:
-      'paymentsHome|paymentsPlans|paymentsAddons|paymentsCoupons|paymentsSales|paymentsInvoices|traloPay|traloPaySummary|externalPays|paymentsHelp',
+      'paymentsHome|paymentsPlans|paymentsAddons|paymentsCoupons|paymentsSales|paymentsInvoices|paymentsPayouts|traloPay|traloPaySummary|externalPays|paymentsHelp',
     icon: 'misc-wallet',
     shown: ownsBusiness,
   },
@@ -281,9 +281,10 @@ export const paymentsMenu: readonly Entry[] = [
     label: () => t('payments.general.NAVPAYTRALO'),
     route: 'traloPay',
     regex:
-      'traloPay|traloPaySummary|paymentsPlans|paymentsAddons|paymentsCoupons|paymentsInvoices|paymentsPayouts',
+      'traloPay|traloPaySummary|paymentsSales|paymentsPlans|paymentsAddons|paymentsCoupons|paymentsInvoices|paymentsPayouts',
   },
   cardEntry('traloPaySummary', () => t('payments.general.NAVRESUME'), 'traloPay|traloPaySummary'),
+  cardEntry('paymentsSales', () => t('payments.general.NAVSALES')),
   cardEntry('paymentsPlans', () => t('payments.general.NAVPLANS')),
   cardEntry('paymentsAddons', () => t('payments.general.NAVPRODUCTS')),
   cardEntry('paymentsCoupons', () => t('payments.general.NAVCOUPONS')),

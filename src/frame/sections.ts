@@ -47,6 +47,7 @@ const SECTIONS: Record<string, Section> = {
   paymentsAddons: payments(() => t('payments.general.NAVPRODUCTS')),
   paymentsCoupons: payments(() => t('payments.general.NAVCOUPONS')),
   paymentsInvoices: payments(() => t('payments.general.NAVINVOICES')),
+  paymentsSales: payments(() => t('payments.general.NAVSALES')),
   paymentsPayouts: payments(() => t('payments.general.NAVTRANSFERS')),
   externalPays: payments(() => t('payments.general.NAVEXTERNALPAYMENTSMINUS')),
   paymentsHelp: payments(() => t('payments.general.NAVHELPMINUS')),
@@ -62,9 +63,11 @@ const AREAS: [regex: RegExp, paramMenu: string][] = [
   [/^createEvent$/, 'createEvent'],
   [/^createAppointment$/, 'createAppointment'],
   [/^(agenda|sessionsView|sessionTypes|activityHistory|appointments|liveSessions)$/, 'agenda'],
-  [/^(payments|traloPay|externalPays)/, 'payments'],
+  [/^paymentsHome$/, 'payments'],
+  [/^traloPay/, 'paymentsSummary'],
+  [/^paymentsPlans$/, 'suscriptionPlans'],
   [/^editProfileProfessional$/, 'personalArea'],
   [/^team$/, 'team'],
 ]
 /** The area that a route belongs to, for screens that do not name it themselves. */
-export const sectionOfRoute = (routeName: string) => AREAS.find(([regex]) => regex.test(routeName))?.[1] ?? ''
+export const sectionOfRoute = (routeName: string) => AREAS.find(([regex]) => regex.test(routeName))?.[1] ?? (routeName in SECTIONS ? routeName : '')

@@ -14,7 +14,7 @@ export const methods = defineMethods({
     ownClient(caller, receipt.clientId)
     const total = receiptTotal(receipt.products, receipt.disscount.value)
     const currency = preferences?.payments?.currency ?? USUAL_CURRENCY
-    db.Receipts.insert({ ...receipt, professionalId, total, currency })
+    return db.Receipts.insert({ ...receipt, professionalId, total, currency })
   },
   updateReceiptState(caller, { receiptId, newState }) {
     db.Receipts.change(ownReceipt(caller, receiptId)._id, receipt => (receipt.state = newState))

@@ -29,7 +29,7 @@ const labelled = (label: string, value: string) =>
 
 /** The receipt as a mail. */
 export const createMail = (receipt: Receipt) => {
-  const { clientId, date, payMethod, information, tax, disscount, total, products } = receipt
+  const { clientId, date, payMethod, information, tax, disscount, total } = receipt
   const blocks = [
     `<h2>${escapeMarkup(t('payments.resume.RECEIPT'))}</h2>`,
     labelled(t('payments.resume.CLIENTWORD'), clientName(clientId)),
@@ -37,7 +37,7 @@ export const createMail = (receipt: Receipt) => {
     labelled(t('payments.resume.PAYMETHOD'), methodType(payMethod)),
     information && labelled(t('payments.resume.ADDITIONALINFO'), information),
     productTable(receipt),
-    labelled('Subtotal', money(subtotal(products), receipt)),
+    labelled('Subtotal', money(subtotal(receipt), receipt)),
     tax?.value && labelled(t('payments.general.TAX'), `${tax.value}%`),
     disscount?.value && labelled(t('payments.general.DISCOUNT'), `${disscount.value}%`),
     `<div><h3><b>${escapeMarkup(`${t('payments.general.TOTAL')} ${money(total, receipt)}`)}</b></h3></div>`,

@@ -15,6 +15,10 @@ export const amountText = ({ total, currency, post_payment_credit_notes_amount: 
     ? `${formatCents(total, currency)} -- ${formatCents(refunded, currency)} ${t('payments.general.REFUNDED')}`
     : formatCents(total, currency)
 
+/** The client as the payment account knows them. */
+export const payerText = (name: string, email: string) =>
+  [name, email && `(${email})`].filter(Boolean).join(' ')
+
 const reloads = ref(0)
 /** Every list of invoices on screen asks for its newest page. */
 export const reloadTableInvoices = () => void reloads.value++

@@ -15,6 +15,7 @@ import type { IconName } from '@/kit/icons'
 
 declare module '@/kit/dialogs' {
   interface Dialogs {
+    newReceiptModal: true
     payReceiptsFilterModal: true
     viewReceiptModal: true
   }
@@ -54,10 +55,15 @@ const deleteReceipt = ({ _id: receiptId }: Receipt) =>
     success: { title: t('dashboard.swal.ELIMINATED'), text: t('dashboard.swal.DELETEDRECEIPTINFO') },
   })
 
+/** A client who is not at hand is known to the server. */
+export const mailReceipt = (receipt: Receipt) => {
+  const client = Clients.findOne(receipt.clientId) ?? { _id: receipt.clientId }
+  return call('sendPrint', client, professional.value, createMail(receipt), t('payments.resume.RECEIPT'))
+}
+
 const sendMail = async (receipt: Receipt) => {
   try {
-    const client = Clients.findOne(receipt.clientId) ?? { _id: receipt.clientId }
-    await call('sendPrint', client, professional.value, createMail(receipt), t('payments.resume.RECEIPT'))
+    await mailReceipt(receipt)
   } catch (reason) {
     return showRefusal(reason)
   }

@@ -5,7 +5,7 @@ import type { Day } from '@/core/helpers/days'
 import { settings } from '@/core/settings'
 import { useTexts } from '@/i18n/testing'
 import { createMail } from './createMail'
-import { NO_FILTER, selectorOf, type ReceiptsFilter } from './receiptsFilter'
+import { AMOUNTS, selectorOf, type ReceiptsFilter } from './receiptsFilter'
 
 beforeAll(() => {
   useTexts('es')
@@ -36,7 +36,7 @@ it('mails a receipt with its sums, and typed text as text', () => {
   const text = textOf(mail)
   expect(text).toContain('Fecha: 09/05/2026 Método de pago: Efectivo Producto')
   expect(text).toContain(
-    '3 19,99 € 4 % 59,97 € Sesión 1 40,00 € 21 % 40,00 € Subtotal: 99,97 € Total 99,97 €',
+    '3 19,99 € 4 % 59,97 € Sesión 1 40,00 € 21 % 40,00 € Subtotal: 90,72 € Total 99,97 €',
   )
 })
 
@@ -56,15 +56,18 @@ it('mails one tax rate for all lines of an old receipt, and what is not empty', 
 it.each<[Partial<ReceiptsFilter>, Partial<Receipt>, boolean]>([
   [{}, { total: 1 }, true],
   [{}, { total: 5000 }, true],
-  [{}, { total: 0.5 }, false],
-  [{}, { total: 6000 }, false],
+  [{}, { total: 0.5 }, true],
+  [{}, { total: 6000 }, true],
+  [{ amounts: [2, 4999] }, { total: 1.99 }, false],
+  [{ amounts: [2, 4999] }, { total: 4999 }, true],
+  [{ amounts: [2, 5000] }, { total: 6000 }, true],
   [{ from: '2026-05-09' as Day }, {}, true],
   [{ to: '2026-05-09' as Day }, {}, true],
   [{ from: '2026-05-10' as Day }, {}, false],
   [{ to: '2026-05-08' as Day }, {}, false],
-  [{ states: ['pending'] }, {}, false],
-  [{ states: ['pending', 'payed'] }, {}, true],
+  [{ choices: ['pending'] }, {}, false],
+  [{ choices: ['pending', 'payed'] }, {}, true],
 ])('the filter %o on a receipt with %o answers %s', (filter, changes, isShown) => {
-  const matches = compileSelector(selectorOf({ ...NO_FILTER, ...filter }))
+  const matches = compileSelector(selectorOf({ amounts: AMOUNTS, choices: [], ...filter }))
   expect(matches({ ...receipt, ...changes })).toBe(isShown)
 })

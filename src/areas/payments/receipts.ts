@@ -1,5 +1,6 @@
-import type { Receipt, ReceiptLine, ReceiptState } from '@/both/contract/payments'
+import type { Receipt, ReceiptLine, ReceiptState, ReceiptToSave } from '@/both/contract/payments'
 import { nameOf } from '@/both/people'
+import { lineCents, receiptSubtotal } from '@/both/receiptSums'
 import { Clients } from '@/collections'
 import { formatAmount } from '@/core/helpers/money'
 import type { StatusChip } from '@/core/helpers/strings'
@@ -20,21 +21,25 @@ export const stateChip = (state: ReceiptState): StatusChip => ({
   text: stateText(state),
 })
 
-const PAY_METHODS: Record<string, TextKey> = {
-  bankCard: 'payments.resume.BANKCARD',
+const PAY_METHODS: Record<ReceiptToSave['payMethod'], TextKey> = {
+  cash: 'payments.resume.CASH',
   transfer: 'payments.resume.BANKTRANSFER',
   bizum: 'payments.resume.BIZUM',
-  cash: 'payments.resume.CASH',
+  bankCard: 'payments.resume.BANKCARD',
   paypal: 'payments.resume.PAYPAL',
 }
+const isPayMethod = (method: string): method is ReceiptToSave['payMethod'] =>
+  Object.hasOwn(PAY_METHODS, method)
 export const methodType = (payMethod: string) =>
-  Object.hasOwn(PAY_METHODS, payMethod) ? t(PAY_METHODS[payMethod]!) : ''
+  isPayMethod(payMethod) ? t(PAY_METHODS[payMethod]) : ''
+export const payMethods = () =>
+  Object.keys(PAY_METHODS)
+    .filter(isPayMethod)
+    .map(value => ({ value, label: methodType(value) }))
 
-const round = (amount: number) => Math.round(amount * 100) / 100
-
-export const lineAmount = ({ quantity, price }: ReceiptLine) => round(Number(quantity) * Number(price))
+export const lineAmount = (line: ReceiptLine) => lineCents(line) / 100
 export const lineRate = ({ tax }: Pick<Receipt, 'tax'>, line: ReceiptLine) => tax?.value || line.tax || '0'
 
-/** All lines, before the discount. */
-export const subtotal = (products: readonly ReceiptLine[]) =>
-  products.reduce((sum, line) => sum + lineAmount(line), 0)
+/** All lines before the discount, without their tax. */
+export const subtotal = ({ products, tax }: Pick<Receipt, 'products' | 'tax'>) =>
+  receiptSubtotal(products, tax?.value)

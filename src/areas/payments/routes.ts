@@ -1,5 +1,15 @@
-import { renderPage, type Screens } from '@/core/routing/render'
+import { renderLayoutPayments, renderPage, type Screens } from '@/core/routing/render'
+
+const summary = renderLayoutPayments(() => import('./traloPaySummary.vue'))
 
 export const paymentScreens: Screens = {
+  paymentsHome: renderLayoutPayments(() => import('./paymentsHome.vue')),
+  traloPaySummary: summary,
+  traloPay: summary,
+  paymentsSales: renderLayoutPayments(() => import('./paymentsSales.vue')),
+  paymentsInvoices: renderLayoutPayments(() => import('./paymentsInvoices.vue')),
+  paymentsPayouts: renderLayoutPayments(() => import('./paymentsPayouts.vue')),
+  externalPays: renderLayoutPayments(() => import('./externalPays.vue')),
+  paymentsHelp: renderLayoutPayments(() => import('./paymentsHelp.vue')),
   openReceipt: renderPage(() => import('./printReceipts.vue')),
 }

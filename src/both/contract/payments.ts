@@ -206,7 +206,8 @@ export const methods = {
   /** How many active clients the business takes; -1 for any number. */
   modifyMaxActiveClients: method('owner', [z.int().min(-1).max(1_000_000)], done),
 
-  saveReceipt: method('owner', [z.object({ receipt: receiptToSave })], done),
+  /** Gives the id of the receipt. */
+  saveReceipt: method('owner', [z.object({ receipt: receiptToSave })], id),
   updateReceiptState: method(
     'accessPlanAndProducts',
     [z.object({ receiptId: idOf('Receipts'), newState: z.enum(RECEIPT_STATES) })],

@@ -3,7 +3,7 @@ import type { RouteParams } from 'vue-router'
 import type { RouteName } from './paths'
 
 export type LayoutName =
-  'layout' | 'layouth' | 'layoutPages' | 'layoutProgram' | 'layoutLibrary' | 'layoutTraloClub'
+  'layout' | 'layouth' | 'layoutPages' | 'layoutProgram' | 'layoutLibrary' | 'layoutPayments' | 'layoutTraloClub'
 
 /** A screen, loaded when its route is first opened. */
 type Screen = () => Promise<{ default: Component }>
@@ -15,6 +15,7 @@ export const layouts: Record<LayoutName, Screen> = {
   layoutPages: () => import('@/frame/layoutPages.vue'),
   layoutProgram: () => import('@/frame/layoutProgram.vue'),
   layoutLibrary: () => import('@/frame/layoutLibrary.vue'),
+  layoutPayments: () => import('@/frame/layoutPayments.vue'),
   layoutTraloClub: () => import('@/frame/layoutTraloClub.vue'),
 }
 
@@ -49,4 +50,6 @@ export const renderPage = renderIn('layoutPages')
 /** The pages of one client's file. */
 export const renderLayoutProgram = renderIn('layoutProgram')
 export const renderLayoutLibrary = renderIn('layoutLibrary')
+/** The screens about money, with their side bar. */
+export const renderLayoutPayments = renderIn('layoutPayments')
 export const renderPageClub = renderIn('layoutTraloClub')

@@ -25,6 +25,7 @@ import { ROUTES, type RouteName } from './paths'
 import {
   renderLayoutH,
   renderLayoutLibrary,
+  renderLayoutPayments,
   renderLayoutProgram,
   renderPage,
   renderPageClub,
@@ -70,6 +71,7 @@ const CLIENT_FILE = /^client(Information|Planification|Nutrition|Evolution|Docum
 /** A route whose screen does not exist opens in its own layout and says so. */
 const placeholder = (name: RouteName): Rendering => {
   if (LIBRARY_LISTS.test(name)) return renderLayoutLibrary(notBuilt)
+  if (/^payments/.test(name)) return renderLayoutPayments(notBuilt)
   if (CLIENT_FILE.test(name)) return renderLayoutProgram(notBuilt)
   if (name.startsWith('traloClub')) return renderPageClub(notBuilt)
   if (ROUTES[name][1] === 'anyone' && name !== 'landingTrainers') return renderPage(notBuilt)

@@ -1,0 +1,34 @@
+import type { Movement } from '@/both/contract/payments'
+import { dayAfter, startOfDay } from '@/core/helpers/days'
+import { stripeTransactionDesc } from '@/core/helpers/strings'
+import { t } from '@/i18n'
+import { limitsOf, type MoneyFilter } from './filters'
+
+declare module '@/kit/dialogs' {
+  interface Dialogs {
+    payMovementsFilterModal: true
+  }
+}
+
+export type MovementsFilter = MoneyFilter<'payout' | 'charge'>
+export const AMOUNTS = [-5000, 5000] as const
+
+const inCents = (amount?: number) => (amount === undefined ? undefined : amount * 100)
+
+/** The last day counts to its end, wherever the reader is. */
+export const wantedOf = ({ from, to, amounts, choices }: MovementsFilter) => {
+  const { lowest, highest } = limitsOf(amounts, AMOUNTS)
+  return {
+    startDate: from ? startOfDay(from) : null,
+    endDate: to ? new Date(+startOfDay(dayAfter(to)) - 1) : null,
+    type: choices.length === 1 ? choices[0]! : null,
+    lowest: inCents(lowest),
+    highest: inCents(highest),
+  }
+}
+
+/** A refund tells the number of its invoice. */
+export const descriptionOf = ({ type, description }: Movement) =>
+  type === 'refund'
+    ? t('payments.general.REFUNDOF', { number: description })
+    : (stripeTransactionDesc(description) ?? '')

@@ -1,0 +1,87 @@
+import type { Receipt, ReceiptToSave } from '@/both/contract/payments'
+import { receiptTotal, USUAL_CURRENCY } from '@/both/receiptSums'
+import { atNoon, today, type Day } from '@/core/helpers/days'
+import { business } from '@/core/whoAmI'
+import { t } from '@/i18n'
+
+export interface DraftLine {
+  name: string
+  quantity: string
+  price: string
+  tax: string
+}
+/** A receipt while it is being written. */
+export interface ReceiptDraft {
+  clientId?: string
+  date: Day
+  products: DraftLine[]
+  discountName: string
+  discount: string
+  payMethod: ReceiptToSave['payMethod']
+  state: ReceiptToSave['state']
+  information: string
+}
+
+const SPANISH_RATES = [21, 4]
+
+/** The rates to choose from, the usual one first; whoever may not choose has that one. */
+export const getTaxes = () => {
+  const { paymentsData, preferences } = business.value ?? {}
+  const known = (paymentsData?.stripeTax ?? []).map(({ name, percentage }) => ({
+    label: name,
+    value: String(percentage),
+  }))
+  const usual = SPANISH_RATES.map(rate => ({
+    label: `${t('payments.general.VAT')} ${rate}%`,
+    value: String(rate),
+  }))
+  const taxes = [...(known.length ? known : usual), { label: t('modals.newplan.NOIVA'), value: '0' }]
+  return preferences?.payments?.modifyTax ? taxes : taxes.slice(0, 1)
+}
+
+export const receiptCurrency = () => business.value?.preferences?.payments?.currency ?? USUAL_CURRENCY
+
+export const newLine = (): DraftLine => ({ name: '', quantity: '1', price: '', tax: getTaxes()[0]!.value })
+
+export const newDraft = (clientId?: string): ReceiptDraft => ({
+  clientId,
+  date: today(),
+  products: [newLine()],
+  ...{ discountName: '', discount: '', information: '' },
+  payMethod: 'cash',
+  state: 'pending',
+})
+
+/** "15." and ".5" are how people type. */
+const asNumber = (typed: string) => typed.trim().replace(/^\./, '0.').replace(/\.$/, '')
+
+export const faultsOf = ({ name, quantity, price }: DraftLine) => ({
+  name: !name.trim() && t('payments.newReceipt.NONAME'),
+  quantity: !/^[1-9]\d{0,5}$/.test(quantity.trim()) && t('payments.newReceipt.WHOLE'),
+  price:
+    !(/^\d{1,7}(\.\d{1,2})?$/.test(asNumber(price)) && Number(asNumber(price)) > 0) &&
+    t('payments.newReceipt.NOPRICE'),
+})
+export const isRight = (line: DraftLine) => !Object.values(faultsOf(line)).some(Boolean)
+
+export const isDiscount = (typed: string) =>
+  !typed.trim() || (/^\d{1,3}(\.\d{1,2})?$/.test(asNumber(typed)) && Number(asNumber(typed)) <= 100)
+
+export const receiptOf = ({ clientId = '', date, ...draft }: ReceiptDraft): ReceiptToSave => ({
+  clientId,
+  products: draft.products.map(({ name, quantity, price, tax }) => ({
+    ...{ name: name.trim(), quantity: quantity.trim(), price: asNumber(price), tax },
+  })),
+  disscount: { name: draft.discountName.trim(), value: asNumber(draft.discount) },
+  date: atNoon(date),
+  payMethod: draft.payMethod,
+  state: draft.state,
+  information: draft.information.trim(),
+})
+
+/** As it will be once the server has it. */
+export const previewOf = (draft: ReceiptDraft): Receipt => {
+  const receipt = receiptOf(draft)
+  const total = receiptTotal(receipt.products, receipt.disscount.value)
+  return { ...receipt, _id: '', professionalId: '', total, currency: receiptCurrency() }
+}
