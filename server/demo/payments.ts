@@ -45,6 +45,7 @@ function writeCardPayments() {
     createdAt: daysFromNow(-600),
   })
   const payments = db.Clients.find({}, { limit: people.length }).flatMap(paymentsOf)
+  payments.push({ ...payments[0]!, amount: 0, at: daysFromNow(-2), isFirst: false })
   const ofClient: string[] = []
   for (const { client, isFirst, ...payment } of payments.toSorted((one, other) => +one.at - +other.at)) {
     const description = isFirst ? 'Subscription creation' : 'Subscription update'
@@ -52,15 +53,10 @@ function writeCardPayments() {
     const invoice = takeCardPayment({ ...common, ...payment })
     if (client === CLIENT) ofClient.push(invoice)
   }
-  const last = db.CardInvoices.findOne(ofClient.at(-3)!)!
-  refundCardPayment(CARD_ACCOUNT, last._id, last.total, daysFromNow(-50))
-  refundCardPayment(CARD_ACCOUNT, ofClient.at(-2)!, 1500, daysFromNow(-20))
-  db.CardInvoices.change(ofClient.at(-5)!, invoice => (invoice.status = 'void'))
-  const { customer } = last
-  takeCardPayment({
-    ...{ account: CARD_ACCOUNT, customer, amount: 0, currency: 'eur', at: daysFromNow(-2) },
-    description: 'Payment for Invoice',
-  })
+  const refunded = db.CardInvoices.findOne(ofClient.at(-4)!)!
+  refundCardPayment(CARD_ACCOUNT, refunded._id, refunded.total, daysFromNow(-50))
+  refundCardPayment(CARD_ACCOUNT, ofClient.at(-3)!, 1500, daysFromNow(-20))
+  db.CardInvoices.change(ofClient.at(-6)!, invoice => (invoice.status = 'void'))
   for (let week = 60; week >= 0; week--) payOut(CARD_ACCOUNT, daysFromNow(-7 * week - 1))
 }
 
