@@ -70,4 +70,5 @@ const AREAS: [regex: RegExp, paramMenu: string][] = [
   [/^team$/, 'team'],
 ]
 /** The area that a route belongs to, for screens that do not name it themselves. */
-export const sectionOfRoute = (routeName: string) => AREAS.find(([regex]) => regex.test(routeName))?.[1] ?? (routeName in SECTIONS ? routeName : '')
+export const sectionOfRoute = (routeName: string) =>
+  AREAS.find(([regex]) => regex.test(routeName))?.[1] ?? (routeName in SECTIONS ? routeName : '')

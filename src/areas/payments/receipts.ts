@@ -30,8 +30,7 @@ const PAY_METHODS: Record<ReceiptToSave['payMethod'], TextKey> = {
 }
 const isPayMethod = (method: string): method is ReceiptToSave['payMethod'] =>
   Object.hasOwn(PAY_METHODS, method)
-export const methodType = (payMethod: string) =>
-  isPayMethod(payMethod) ? t(PAY_METHODS[payMethod]) : ''
+export const methodType = (payMethod: string) => (isPayMethod(payMethod) ? t(PAY_METHODS[payMethod]) : '')
 export const payMethods = () =>
   Object.keys(PAY_METHODS)
     .filter(isPayMethod)

@@ -3,7 +3,13 @@ import type { RouteParams } from 'vue-router'
 import type { RouteName } from './paths'
 
 export type LayoutName =
-  'layout' | 'layouth' | 'layoutPages' | 'layoutProgram' | 'layoutLibrary' | 'layoutPayments' | 'layoutTraloClub'
+  | 'layout'
+  | 'layouth'
+  | 'layoutPages'
+  | 'layoutProgram'
+  | 'layoutLibrary'
+  | 'layoutPayments'
+  | 'layoutTraloClub'
 
 /** A screen, loaded when its route is first opened. */
 type Screen = () => Promise<{ default: Component }>
