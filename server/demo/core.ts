@@ -71,6 +71,18 @@ export function writeCore(hash: PasswordHash) {
       payments: { currency: 'eur' },
       chat: { calEventFeedBackMsg: true },
       print: { workout: true },
+      signUpQuestions: {
+        objective1: 'Perder peso',
+        desc1: 'Sin pasar hambre',
+        objective2: 'Correr mi primer 10K',
+        desc2: 'Paso a paso, sin lesiones',
+        objective3: 'Ganar fuerza',
+        desc3: '',
+        askWeight: true,
+        askHeight: true,
+        askObjective: true,
+        askMetricsDefault: true,
+      },
       colab: {
         user_info: true,
         editUserInfo: true,

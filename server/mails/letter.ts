@@ -1,4 +1,4 @@
-import type { Language } from '@/both/contract/core'
+import type { Language, Professional } from '@/both/contract/core'
 import { escapeMarkup } from '@/both/escapeMarkup'
 import { sendMail } from './outbox'
 
@@ -33,8 +33,23 @@ const htmlOf = ({ title, paragraphs, button, footnote }: Letter) => {
   return `<div style="${STYLE.ground}"><div style="${STYLE.card}">${content}</div></div>`
 }
 
-/** Sends a mail in the platform's look and the given language; all its texts are plain text. */
-export const sendLetter = (to: string, language: Language, letters: Record<Language, Letter>) => {
+const CONTACT: Record<Language, (email: string) => string> = {
+  es: email => `¿Tienes alguna pregunta? Escribe a ${email}.`,
+  en: email => `Do you have a question? Write to ${email}.`,
+}
+
+/**
+ * Sends a mail in the platform's look and the given language; all its texts are plain text. A client also reads how
+ * to reach the `business`, where it has said so.
+ */
+export const sendLetter = (
+  to: string,
+  language: Language,
+  letters: Record<Language, Letter>,
+  business?: Professional,
+) => {
   const letter = letters[language]
-  sendMail({ to, subject: letter.subject, html: htmlOf(letter) })
+  const email = business?.personalData?.alternativeEmail
+  const footnote = [letter.footnote, email && CONTACT[language](email)].filter(Boolean).join(' ')
+  sendMail({ to, subject: letter.subject, html: htmlOf({ ...letter, footnote }) })
 }

@@ -7,7 +7,7 @@ import { sendLetter } from '../../mails/letter'
 import { db } from '../../store/store'
 import { zoneOf } from '../../timeZones'
 
-export type News = 'new' | 'moved' | 'deleted' | 'free' | 'lost'
+export type News = 'new' | 'moved' | 'deleted' | 'free' | 'lost' | 'soon'
 
 type Text = (title: string, when: string, later: number) => readonly [subject: string, paragraph: string]
 
@@ -30,6 +30,7 @@ const TEXTS: Record<Language, Record<News, Text>> = {
       'Hay una plaza libre',
       `Se ha liberado una plaza en «${title}»: ${when}. Resérvala antes de que se ocupe.`,
     ],
+    soon: (title, when) => ['Tu sesión está a punto de empezar', `Te esperamos en «${title}»: ${when}.`],
     lost: (title, when) => [
       'Tu reserva se ha cancelado',
       `Ya no tienes plaza en «${title}»: ${when}. Si tienes dudas, habla con tu entrenador.`,
@@ -53,6 +54,7 @@ const TEXTS: Record<Language, Record<News, Text>> = {
       'A place is free',
       `Somebody has left “${title}”: ${when}. Book it before it is taken.`,
     ],
+    soon: (title, when) => ['Your session is about to begin', `See you at “${title}”: ${when}.`],
     lost: (title, when) => [
       'Your booking was cancelled',
       `You no longer have a place in “${title}”: ${when}. If in doubt, talk to your trainer.`,
@@ -84,10 +86,15 @@ const write = (client: Client, news: News, session: LiveSession, later = 0) => {
   const user = client.userId ? db.Users.findOne(client.userId) : undefined
   const owner = db.Professionals.findOne(client.subscriptionData.professionalId)
   const zone = zoneOf(client.userId ?? owner?.userId)
-  sendLetter(email, user?.profile?.language ?? languageOf(owner), {
-    es: letterIn('es', news, session, zone, later),
-    en: letterIn('en', news, session, zone, later),
-  })
+  sendLetter(
+    email,
+    user?.profile?.language ?? languageOf(owner),
+    {
+      es: letterIn('es', news, session, zone, later),
+      en: letterIn('en', news, session, zone, later),
+    },
+    owner,
+  )
 }
 
 /** Tells somebody of a session, unless it is over. */

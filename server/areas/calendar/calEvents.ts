@@ -21,6 +21,7 @@ import {
   teamOf,
   visibleClients,
 } from '../../connection/rights'
+import { shownPlan } from '../../shownPlan'
 import { between } from '../../store/between'
 import { db } from '../../store/store'
 import { manageable, takeOut } from '../agenda'
@@ -164,7 +165,14 @@ const mayBeSeen = (caller: Caller, clientId: string) =>
 
 const eventsOf = (caller: Caller, clientId: string | undefined, from?: Date, until?: Date) =>
   clientId && mayBeSeen(caller, clientId)
-    ? { CalEvents: db.CalEvents.find({ clientId, ...IN_FORCE, ...between(from, until) }) }
+    ? {
+        CalEvents: db.CalEvents.find({
+          clientId,
+          ...IN_FORCE,
+          ...between(from, until),
+          ...(caller.client && shownPlan(caller.client)),
+        }),
+      }
     : {}
 
 /** Clients note activities of their own, and take over what was posted in a group. */

@@ -6,7 +6,7 @@ import { forTeam, managedClient, professionalSide, teamOf } from '../../connecti
 import { db } from '../../store/store'
 import { sendingToMany } from '../chat'
 import { meantClients } from '../sharing'
-import { inLibrary, libraryKind } from '../library'
+import { inLibrary, inLists, libraryKind } from '../library'
 import { documentsOf, giveDocument, takeDocument } from './access'
 
 const documents = libraryKind('FilesForClients', {
@@ -68,8 +68,8 @@ const ownDocuments = ({ client }: Caller) =>
 
 export const publications = definePublications({
   allFilesForTrainer: caller =>
-    forTeam(caller, team => ({
-      FilesForClients: db.FilesForClients.find(inLibrary(team, true), { sort: { name: 1 } }),
+    forTeam(caller, () => ({
+      FilesForClients: db.FilesForClients.find(inLists(caller, true), { sort: { name: 1 } }),
     })),
   docsForTrainer: caller =>
     forTeam(caller, team =>

@@ -44,8 +44,8 @@ function update(
 
 export const publications = definePublications({
   allExercises: (caller, limit, search, shared, tags, andOr, language) =>
-    forTeam(caller, team => {
-      const { found, count } = findExercises(team, { search, shared, tags, andOr, language }, limit)
+    forTeam(caller, () => {
+      const { found, count } = findExercises(caller, { search, shared, tags, andOr, language }, limit)
       const Images = db.Images.find({ _id: { $in: picturesOf(found) } })
       return { Exercises: found, Images, counts: { allExercisesCount: count } }
     }),

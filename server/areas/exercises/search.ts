@@ -1,6 +1,7 @@
 import type { Exercise } from '@/both/contract/exercises'
+import type { Caller } from '../../connection/caller'
 import { db } from '../../store/store'
-import { byLocalName, inLibrary, taggedWith } from '../library'
+import { byLocalName, inLists, taggedWith } from '../library'
 import { tagsOf } from './tags'
 
 interface Search {
@@ -16,11 +17,11 @@ const exercisesByName = byLocalName<Exercise>()
 
 /** By their names. */
 export function findExercises(
-  team: string,
+  caller: Caller,
   { search, shared, tags, andOr, language }: Search,
   limit?: number,
 ) {
   const isTagged = taggedWith(tags, andOr)
   const matches = tags.length ? (exercise: Exercise) => isTagged(tagsOf(exercise)) : undefined
-  return exercisesByName(language)(db.Exercises.find(inLibrary(team, shared)), { search, matches, limit })
+  return exercisesByName(language)(db.Exercises.find(inLists(caller, shared)), { search, matches, limit })
 }

@@ -3,7 +3,7 @@ import { amountOf } from '@/both/foods'
 import type { Caller } from '../../connection/caller'
 import { professionalSide } from '../../connection/rights'
 import { db } from '../../store/store'
-import { byLocalName, compareNames, inLibrary } from '../library'
+import { byLocalName, compareNames, inLists } from '../library'
 
 type Field = NonNullable<FoodSearch['sort']>['field']
 
@@ -36,7 +36,7 @@ export function findFoods(
   { search, type, by, sort, skip = 0, limit, language }: FoodSearch,
 ) {
   const isWanted = writtenBy(caller, team, by)
-  const { found, count } = foodsByName(language)(db.Food.find(inLibrary(team, true)), {
+  const { found, count } = foodsByName(language)(db.Food.find(inLists(caller, true)), {
     search,
     matches: food => (!type || food.type === type) && (!isWanted || isWanted(food)),
     limit: sort ? undefined : skip + limit,

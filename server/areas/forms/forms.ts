@@ -8,7 +8,7 @@ import { db } from '../../store/store'
 
 import { sendFirstForm, teamForm } from './givenForms'
 import { completeFormEvent } from './plannedForms'
-import { inLibrary, libraryKind, nameOfCopy } from '../library'
+import { inLists, libraryKind, nameOfCopy } from '../library'
 
 const library = libraryKind('Forms', {
   check(form, _, before) {
@@ -63,7 +63,7 @@ export const methods = defineMethods({
 
 export const publications = definePublications({
   allForms: caller =>
-    forTeam(caller, team => ({ Forms: db.Forms.find(inLibrary(team), { sort: { name: 1 } }) })),
+    forTeam(caller, () => ({ Forms: db.Forms.find(inLists(caller), { sort: { name: 1 } }) })),
 })
 
 /** Everybody knows the own forms by their names. */

@@ -5,12 +5,17 @@ import { definePublications } from '../../connection/publications'
 import { keep } from '../../connection/readable'
 import { membersOf } from '../../connection/rights'
 import { findNearest, hereOf } from '../../plannedDays'
+import { shownPlan } from '../../shownPlan'
 import { between } from '../../store/between'
 import { db } from '../../store/store'
 
 const OF_THE_TEAM: CalEventType[] = ['nextProgramStart', 'archiveClient', 'programMsg', 'programForm']
 
-const planned = ({ _id }: Client): Selector => ({ clientId: _id, removed: { $ne: true } })
+const planned = (client: Client): Selector => ({
+  clientId: client._id,
+  removed: { $ne: true },
+  ...shownPlan(client),
+})
 
 export const publications = definePublications({
   calEvents({ client, userId }, asked, direction, date, limit, day) {

@@ -6,7 +6,7 @@ import type { Table } from '@/both/tables'
 import { now } from '../../clock'
 import type { Caller } from '../../connection/caller'
 import { refuse } from '../../connection/refuse'
-import { professionalSide, teamOf } from '../../connection/rights'
+import { isPermitted, professionalSide, teamOf } from '../../connection/rights'
 import { db } from '../../store/store'
 
 /** What all items have in common, whatever their kind. */
@@ -27,6 +27,16 @@ export const inLibrary = (team: string, shared = false): Selector => ({
   removed: { $ne: true },
   ...(shared ? { $or: [{ team }, { public: true }] } : { team, public: { $ne: true } }),
 })
+
+/**
+ * What of it the caller finds in lists: all, or where the owner keeps the others' work back, what the caller has made.
+ * What uses an item of somebody else's still works.
+ */
+export function inLists(caller: Caller, shared = false): Selector {
+  const all = inLibrary(teamOf(caller), shared)
+  if (isPermitted(caller, 'contentAccess')) return all
+  return { $and: [all, { $or: [{ owner: professionalSide(caller)._id }, { public: true }] }] }
+}
 
 /** An item that the caller may use, also of what the platform shares. */
 export const usableItem = (caller: Caller, table: Table<Item>, _id: string) =>

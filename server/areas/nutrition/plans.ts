@@ -4,7 +4,7 @@ import { definePublications } from '../../connection/publications'
 import { keep } from '../../connection/readable'
 import { forTeam, professionalSide } from '../../connection/rights'
 import { db } from '../../store/store'
-import { inLibrary, libraryKind } from '../library'
+import { inLibrary, inLists, libraryKind } from '../library'
 import { putRight } from './putRight'
 
 const plans = libraryKind('NutritionPlans', {
@@ -31,7 +31,7 @@ const IN_LISTS = keep(Object.keys(nutritionPlanShape.shape).filter(field => fiel
 
 export const publications = definePublications({
   allNutritionPlans: caller =>
-    forTeam(caller, team => ({ NutritionPlans: db.NutritionPlans.find(inLibrary(team, true), IN_LISTS) })),
+    forTeam(caller, () => ({ NutritionPlans: db.NutritionPlans.find(inLists(caller, true), IN_LISTS) })),
   nutritionPlanById: (caller, _id) =>
     forTeam(caller, team => ({ NutritionPlans: db.NutritionPlans.find({ _id, ...inLibrary(team, true) }) })),
 })

@@ -9,7 +9,7 @@ import { now } from '../../clock'
 import { db, transaction } from '../../store/store'
 import { dayIn, zoneOf } from '../../timeZones'
 import { isAdapted } from '../calendar'
-import { inLibrary, libraryKind } from '../library'
+import { inLibrary, inLists, libraryKind } from '../library'
 import { giveProgram, hasAlready, isRunning, refuseSecond, takeProgram } from './assignments'
 import { firstDay } from './firstDay'
 import { permitContent, permitGiving, permitTaking } from './permits'
@@ -95,7 +95,7 @@ const WITHOUT_DAYS = { fields: { program: 0 } } as const
 
 export const publications = definePublications({
   allPrograms: caller =>
-    forTeam(caller, team => ({ Programs: db.Programs.find(inLibrary(team, true), WITHOUT_DAYS) })),
+    forTeam(caller, () => ({ Programs: db.Programs.find(inLists(caller, true), WITHOUT_DAYS) })),
   programById: (caller, { programId: _id }) =>
     forTeam(caller, team => ({ Programs: db.Programs.find({ _id, ...inLibrary(team, true) }) })),
   getProgram({ client }, programId) {

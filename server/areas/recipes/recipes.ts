@@ -6,7 +6,15 @@ import { refuse } from '../../connection/refuse'
 import { forTeam, teamOf } from '../../connection/rights'
 import { byName } from '../../store/byName'
 import { db } from '../../store/store'
-import { allPicturesOf, compareNames, inLibrary, libraryKind, picturesOf, taggedWith } from '../library'
+import {
+  allPicturesOf,
+  compareNames,
+  inLibrary,
+  inLists,
+  libraryKind,
+  picturesOf,
+  taggedWith,
+} from '../library'
 
 const recipes = libraryKind('Recipes', {
   waitsAs: 'recipes',
@@ -41,11 +49,11 @@ const CONTENT = { fields: { name: 1, description: 1, tags: 1, url: 1, images: 1 
 
 export const publications = definePublications({
   allRecipes: (caller, search, shared, limit, filter) =>
-    forTeam(caller, team => {
+    forTeam(caller, () => {
       const [logic, tags] =
         filter && '$all' in filter ? (['and', filter.$all] as const) : (['or', filter?.$in ?? []] as const)
       const isTagged = taggedWith(tags, logic)
-      const { found, count } = byRecipeName(db.Recipes.find(inLibrary(team, shared)), {
+      const { found, count } = byRecipeName(db.Recipes.find(inLists(caller, shared)), {
         ...{ search, limit },
         matches: recipe => isTagged(recipe.tags),
       })

@@ -1,7 +1,11 @@
 import { afterAll, beforeAll, expect, it, test, vi } from 'vitest'
 import type { Professional } from '@/both/contract/core'
-import { ACCOUNTS, clientId, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
+import type { Workout } from '@/both/contract/workouts'
+import { setNow } from '../../clock'
+import { ACCOUNTS, clientId, COLLABORATORS, plannedIn, PROFESSIONAL } from '../../demo/core'
+import { runDueWork } from '../../dueWork'
 import { isPublic, postOutside } from '../../http/outside'
+import { mailsNewestFirst } from '../../mails/outbox'
 import { db, transaction } from '../../store/store'
 import { codeOf, startTeamServer } from '../../testing'
 import { limitingChats } from './chatLimits'
@@ -189,4 +193,82 @@ test('only hosts of the public net are called', () => {
     '127.0.0.1 10.1.2.3 169.254.169.254 192.168.1.1 ::1 ::ffff:127.0.0.1 fe80::1 fd00::1 2002:7f00:1:: x'
   expect(inner.split(' ').filter(isPublic)).toEqual([])
   expect(['93.184.216.34', '2606:4700::1111'].filter(isPublic)).toHaveLength(2)
+})
+
+it('shows clients as much of their plan as was settled, and always what they have booked', async () => {
+  const { owner, client } = server
+  const { date: inTenDays, day } = plannedIn(10)
+  transaction(() => {
+    const task = { clientId: clientId(0), professionalId: PROFESSIONAL, completed: false, removed: false }
+    db.CalEvents.insert({ ...task, _id: 'later', type: 'cardio', title: 'Correr', day, date: inTenDays })
+    db.CalEvents.insert({ ...task, _id: 'booked', type: 'liveSession', title: 'Yoga', date: inTenDays })
+    db.CalEvents.insert({ ...task, _id: 'old', type: 'cardio', title: 'Nadar', ...plannedIn(-40) })
+  })
+  const seen = async () => {
+    const end = await client.subscribe(
+      'calEventsScheduleClient',
+      clientId(0),
+      plannedIn(-60).date,
+      plannedIn(60).date,
+    )
+    const ids = client.documents('CalEvents').map(({ _id }) => _id)
+    end()
+    return ['later', 'booked', 'old'].filter(id => ids.includes(id))
+  }
+  expect(await seen()).toEqual(['later', 'booked', 'old'])
+  await owner.call('visibleDaysProgram', 10)
+  await owner.call('archiveConfig', true)
+  expect(await seen()).toEqual(['booked'])
+  await owner.call('visibleDaysProgram', 11)
+  expect(await seen()).toEqual(['later', 'booked'])
+})
+
+it('writes once to a client for whom much was planned, with the address of the business', async () => {
+  const { owner } = server
+  await owner.call('updateAlternativeEmailPT', 'hola@moreno.example')
+  await owner.call('notifyConfig', true)
+  transaction(() => {
+    for (const days of [1, 2, 3]) {
+      const task = { clientId: clientId(0), professionalId: PROFESSIONAL, completed: false, removed: false }
+      db.CalEvents.insert({ ...task, type: 'cardio', title: 'Correr', ...plannedIn(days) })
+    }
+  })
+  const mails = () =>
+    mailsNewestFirst().filter(({ subject }) => subject.includes('novedades en tu calendario'))
+  expect(mails()).toEqual([])
+  setNow(new Date(Date.now() + 2 * 3_600_000))
+  runDueWork()
+  setNow(null)
+  expect(mails()).toHaveLength(1)
+  expect(mails()[0]!.text).toContain('hola@moreno.example')
+})
+
+it('tells whoever has a place that the session begins, once', async () => {
+  await server.owner.call('bookingPreferences', { startSessionNotify: true })
+  const [session] = db.LiveSessions.find({ owner: PROFESSIONAL })
+  const date = new Date(Date.now() + 5 * 3_600_000)
+  transaction(() =>
+    db.LiveSessions.insert({ ...session!, _id: 'soon', title: 'Pilates', date, participants: [clientId(0)] }),
+  )
+  for (const minutes of [288, 294]) {
+    setNow(new Date(Date.now() + minutes * 60_000))
+    runDueWork()
+  }
+  setNow(null)
+  const mails = mailsNewestFirst().filter(({ subject }) => subject === 'Tu sesión está a punto de empezar')
+  expect(mails).toHaveLength(1)
+  expect(mails[0]!.text).toContain('Pilates')
+})
+
+it('keeps collaborators to their own work in lists, when the owner says so', async () => {
+  const { owner, collaborator } = server
+  const listed = async () => {
+    const end = await collaborator.subscribe('workoutNames')
+    const found = collaborator.documents('Workouts') as Workout[]
+    end()
+    return new Set(found.filter(workout => !workout.public).map(workout => workout.owner))
+  }
+  expect(await listed()).toContain(PROFESSIONAL)
+  await owner.call('saveColabConfig', undefined, false, ...(Array(8).fill(undefined) as []))
+  expect(await listed()).not.toContain(PROFESSIONAL)
 })

@@ -9,7 +9,7 @@ import { refuse } from '../../connection/refuse'
 import { forTeam, teamOf } from '../../connection/rights'
 import { byName } from '../../store/byName'
 import { db } from '../../store/store'
-import { compareNames, inLibrary, libraryKind, taggedWith } from '../library'
+import { compareNames, inLibrary, inLists, libraryKind, taggedWith } from '../library'
 
 const library = libraryKind('VideoSessions', {
   waitsAs: 'videoSessions',
@@ -79,7 +79,7 @@ const page = ({ found, count }: ReturnType<typeof findVideos>) => ({
 
 export const publications = definePublications({
   allVideoSessions: (caller, search, limit, tags, andOr) =>
-    forTeam(caller, team => page(findVideos(inLibrary(team, true), { search, tags, andOr, limit }))),
+    forTeam(caller, () => page(findVideos(inLists(caller, true), { search, tags, andOr, limit }))),
   videoSessionsClient(caller, search, limit, tags) {
     const videos = videosFor(caller)
     return videos ? page(findVideos(videos, { search, tags, limit }, FOR_CLIENTS)) : {}

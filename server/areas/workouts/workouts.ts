@@ -4,7 +4,7 @@ import { definePublications } from '../../connection/publications'
 import { keep } from '../../connection/readable'
 import { forTeam } from '../../connection/rights'
 import { db } from '../../store/store'
-import { inLibrary, libraryKind } from '../library'
+import { inLibrary, inLists, libraryKind } from '../library'
 
 const workouts = libraryKind('Workouts', { waitsAs: 'workouts' })
 
@@ -22,9 +22,9 @@ export const methods = defineMethods({
 const IN_LISTS = keep(Object.keys(workoutShape.shape).filter(field => field !== 'exercises'))
 
 export const publications = definePublications({
-  allWorkouts: caller => forTeam(caller, team => ({ Workouts: db.Workouts.find(inLibrary(team, true)) })),
+  allWorkouts: caller => forTeam(caller, () => ({ Workouts: db.Workouts.find(inLists(caller, true)) })),
   workoutNames: caller =>
-    forTeam(caller, team => ({ Workouts: db.Workouts.find(inLibrary(team, true), IN_LISTS) })),
+    forTeam(caller, () => ({ Workouts: db.Workouts.find(inLists(caller, true), IN_LISTS) })),
   workoutById: (caller, _id) =>
     forTeam(caller, team => ({ Workouts: db.Workouts.find({ $and: [inLibrary(team, true), { _id }] }) })),
 })

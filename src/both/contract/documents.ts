@@ -38,8 +38,8 @@ export const methods = {
   validateDocument: method('owner', [idOf('ItemsToValidate'), notification, versionRead], done),
   removeDoc: method('team', [idOf('FilesForClients')], done),
 
-  newAccessToDocument: method('team', [idOf('FilesForClients'), idOf('Clients')], done),
-  removeAccessToDocument: method('team', [idOf('FilesForClients'), idOf('Clients')], done),
+  newAccessToDocument: method('fileClient', [idOf('FilesForClients'), idOf('Clients')], done),
+  removeAccessToDocument: method('fileClient', [idOf('FilesForClients'), idOf('Clients')], done),
 }
 
 export const publications = {

@@ -19,6 +19,7 @@ import { programScreens } from '@/areas/programs/routes'
 import { progressScreens } from '@/areas/progress/routes'
 import { recipeScreens } from '@/areas/recipes/routes'
 import { sessionTypeScreens } from '@/areas/session-types/routes'
+import { settingsScreens } from '@/areas/settings/routes'
 import { videoScreens } from '@/areas/videos/routes'
 import { workoutScreens } from '@/areas/workouts/routes'
 import { ROUTES, type RouteName } from './paths'
@@ -58,6 +59,7 @@ const built: Screens = {
   ...progressScreens,
   ...recipeScreens,
   ...sessionTypeScreens,
+  ...settingsScreens,
   ...videoScreens,
   ...workoutScreens,
 }

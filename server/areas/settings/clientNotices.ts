@@ -1,0 +1,107 @@
+import type { Client } from '@/both/contract/clients'
+import type { Language, Professional } from '@/both/contract/core'
+import { runsOn } from '@/both/clientSubscription'
+import { businessName, languageOf } from '@/both/people'
+import { now } from '../../clock'
+import { nextNight, onDue, onEvery, schedule } from '../../dueWork'
+import { sendLetter } from '../../mails/letter'
+import { afterCommit, db, transaction, type Change } from '../../store/store'
+import { dayIn, zoneOf } from '../../timeZones'
+import { daysAfter } from '../../plannedDays'
+
+type Letters = Parameters<typeof sendLetter>[2]
+
+/** Writes to a client in that person's language; to nobody who has left, or was never let in. */
+function write({ userId, personalData, subscriptionData }: Client, owner: Professional, letters: Letters) {
+  if (!userId || !personalData.email || subscriptionData.archived) return
+  const language: Language = db.Users.findOne(userId)?.profile?.language ?? languageOf(owner)
+  sendLetter(personalData.email, language, letters, owner)
+}
+
+const HOUR = 3_600_000
+const PLANNED = 'tellOfPlan'
+
+/** What others have put on a client's calendar, for a day that is still to come. */
+const plannedFor = ({ collection, before, after }: Change) => {
+  if (before || !after || (collection !== 'CalEvents' && collection !== 'CalEventsNutrition'))
+    return undefined
+  const { clientId, type, date } = after as { clientId?: string; type?: string; date?: Date }
+  const isTask = ![
+    'liveSession',
+    'registerActivity',
+    'programMsg',
+    'nextProgramStart',
+    'archiveClient',
+  ].includes(type ?? '')
+  return isTask && date && date > now() ? clientId : undefined
+}
+
+// Whoever plans a program of a hundred days causes one letter, once the planning is done.
+afterCommit(changes => {
+  const clients = new Set(changes.flatMap(change => plannedFor(change) ?? []))
+  const told = [...clients].filter(
+    clientId =>
+      ownerOf(db.Clients.findOne(clientId))?.preferences?.notifyCalEvent &&
+      !db.DueWork.findOne(`${PLANNED} ${clientId}`),
+  )
+  if (!told.length) return
+  const at = new Date(now().getTime() + HOUR)
+  transaction(() =>
+    told.forEach(clientId => schedule({ kind: PLANNED, key: clientId, at, payload: clientId })),
+  )
+})
+
+const ownerOf = (client: Client | undefined) =>
+  client && db.Professionals.findOne(client.subscriptionData.professionalId)
+
+onDue<string>(PLANNED, clientId => {
+  const client = db.Clients.findOne(clientId)
+  const owner = ownerOf(client)
+  if (!client || !owner?.preferences?.notifyCalEvent) return
+  const name = businessName(owner)
+  write(client, owner, {
+    es: {
+      subject: 'Tienes novedades en tu calendario',
+      title: 'Tienes novedades en tu calendario',
+      paragraphs: [`${name} ha planificado algo nuevo para ti.`],
+      button: { label: 'Ver mi calendario', path: '/inicio' },
+    },
+    en: {
+      subject: 'There is something new on your calendar',
+      title: 'There is something new on your calendar',
+      paragraphs: [`${name} has planned something new for you.`],
+      button: { label: 'See my calendar', path: '/inicio' },
+    },
+  })
+})
+
+const DAYS_BEFORE = 3
+
+onEvery('tellRenewals', nextNight, () => {
+  for (const owner of db.Professionals.find({ 'preferences.notifyRenewal': true })) {
+    const zone = zoneOf(owner.userId)
+    const day = daysAfter(dayIn(zone), DAYS_BEFORE)
+    for (const client of db.Clients.find({ 'subscriptionData.professionalId': owner._id })) {
+      const { current_period_end: end, plan_name: plan = '' } = client.subscriptionData
+      if (end && runsOn(client.subscriptionData) && dayIn(zone, end) === day)
+        tellRenewal(client, owner, plan, end, zone)
+    }
+  }
+})
+
+function tellRenewal(client: Client, owner: Professional, plan: string, end: Date, timeZone: string) {
+  const whenIn = (language: Language) =>
+    new Intl.DateTimeFormat(language, { dateStyle: 'long', timeZone }).format(end)
+  write(client, owner, {
+    es: {
+      subject: 'Tu plan se renueva pronto',
+      title: 'Tu plan se renueva pronto',
+      paragraphs: [`«${plan}», de ${businessName(owner)}, se renueva el ${whenIn('es')}.`],
+    },
+    en: {
+      subject: 'Your plan is renewed soon',
+      title: 'Your plan is renewed soon',
+      paragraphs: [`“${plan}” by ${businessName(owner)} is renewed on ${whenIn('en')}.`],
+    },
+  })
+}

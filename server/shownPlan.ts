@@ -1,0 +1,34 @@
+import type { Client } from '@/both/contract/clients'
+import type { Selector } from '@/both/selector/types'
+import { daysAfter } from './plannedDays'
+import { db } from './store/store'
+import { atLocal, dayIn, zoneOf } from './timeZones'
+
+const SETTINGS = {
+  fields: { 'preferences.programVisibleDays': 1, 'preferences.archiveCalEvent': 1 },
+} as const
+/** In days. */
+const ARCHIVED_AFTER = 30
+
+/**
+ * What clients see of what is planned for them, as the owner has settled it: only so many days ahead, and nothing old
+ * that was not done. What they have booked, noted or done always shows.
+ */
+export function shownPlan({ userId, subscriptionData }: Client): Selector {
+  const owner = db.Professionals.findOne(subscriptionData.professionalId, SETTINGS)
+  const { programVisibleDays: days, archiveCalEvent: isArchived } = owner?.preferences ?? {}
+  if (!days && !isArchived) return {}
+  const zone = zoneOf(userId)
+  const bounds = <T>(of: (day: string) => T) => ({
+    ...(days && { $lt: of(daysAfter(dayIn(zone), days)) }),
+    ...(isArchived && { $gte: of(daysAfter(dayIn(zone), -ARCHIVED_AFTER)) }),
+  })
+  return {
+    $or: [
+      { day: bounds(day => day) },
+      { day: null, date: bounds(day => atLocal(day, 0, zone)) },
+      { completed: true },
+      { type: { $in: ['liveSession', 'registerActivity'] } },
+    ],
+  }
+}
