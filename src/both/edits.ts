@@ -9,9 +9,12 @@ type Versions<T = unknown> = [stored: T, start: T, edited: T]
 type Parts = Map<string, unknown>
 
 /** What the members of stored lists are known by. */
-const KEYS = ['_id', 'id', 'exerciseId', 'supersetExerciseId', 'blockId']
-const keyOf = (member: unknown) =>
-  isRecord(member) ? KEYS.map(key => member[key]).find(key => key !== undefined) : member
+const KEYS = ['_id', 'id', 'exerciseId', 'supersetExerciseId', 'blockId', 'mealId']
+const keyOf = (member: unknown) => {
+  if (!isRecord(member)) return member
+  const key = KEYS.map(key => member[key]).find(key => key !== undefined)
+  return typeof key === 'number' ? String(key) : key
+}
 
 const membersOf = (list: unknown) => {
   if (!Array.isArray(list)) return undefined

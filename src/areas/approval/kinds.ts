@@ -1,6 +1,7 @@
 import { openDocumentToValidate } from '@/areas/documents'
 import { openExerciseToValidate } from '@/areas/exercises'
 import { openFoodToValidate } from '@/areas/foods'
+import { openPlanToValidate } from '@/areas/nutrition'
 import { openProgramToValidate } from '@/areas/programs'
 import { openRecipeToValidate } from '@/areas/recipes'
 import { openVideoToValidate } from '@/areas/videos'
@@ -62,7 +63,12 @@ export const KINDS: Record<ItemKind, Kind> = {
     question: () => t('library.nutrition.valcontent.VALRECIPE'),
     approve: (id, version) => call('validateRecipe', id, version),
   },
-  nutritionPlans: { label: () => t('library.nutrition.nutritionplans.TITLE') },
+  nutritionPlans: {
+    label: () => t('library.nutrition.nutritionplans.TITLE'),
+    open: openPlanToValidate,
+    question: () => t('library.nutrition.valcontent.VALPLAN'),
+    approve: (id, version) => call('validateNutritionPlan', id, version),
+  },
   generic: food,
   specific: food,
   supplement: food,

@@ -1,0 +1,119 @@
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import type { NutritionPlan, PlanContent } from '@/both/contract/nutritionPlans'
+import { copy } from '@/both/frozen'
+import { CLIENT, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
+import { db, transaction } from '../../store/store'
+import { codeOf, startTeamServer } from '../../testing'
+import { mealsOf, plansOf } from './givenPlans'
+
+let server: Awaited<ReturnType<typeof startTeamServer>>
+beforeAll(async () => void (server = await startTeamServer()))
+afterAll(() => server.stop())
+
+const stored = (id: string) => db.NutritionPlans.findOne(id)!
+const contentOf = (plan: NutritionPlan): PlanContent => {
+  const { name, description = '', meals = [], valuesTarget } = copy(plan)
+  return { name, description, meals: [...meals], valuesTarget: valuesTarget! }
+}
+const held = (planId: string) => plansOf(db.Clients.findOne(CLIENT)!).find(({ _id }) => _id === planId)!
+
+it('stores the totals that follow from the meals, and no recipes that the team may not read', async () => {
+  const { owner } = server
+  const recipe = { name: 'Crema', public: false, removed: false }
+  const [own, foreign] = transaction(() => [
+    db.Recipes.insert({ ...recipe, team: PROFESSIONAL }),
+    db.Recipes.insert({ ...recipe, team: 'another' }),
+  ])
+  const plan = contentOf(stored('sampleNutritionRest'))
+  const [first, ...others] = plan.meals
+  const [option] = first!.option
+  const foodInTheMeal = option!.foodInTheMeal.map((food, at) => {
+    const { energy: _, ...values } = food.valuesQuantity
+    // One without a value counts as nothing, and takes nothing from the others.
+    return at ? food : { ...food, valuesQuantity: values }
+  })
+  const changed = { ...first!, option: [{ foodInTheMeal, recipes: [own!, foreign!, ''] }] }
+  const { _id } = await owner.call('addNutritionPlan', {
+    ...plan,
+    name: 'Propio',
+    meals: [changed, ...others],
+  })
+  const before = Number(stored('sampleNutritionRest').valuesPlan!.currentEnergy)
+  const { energy } = option!.foodInTheMeal[0]!.valuesQuantity
+  expect(Number(stored(_id).valuesPlan!.currentEnergy)).toBeCloseTo(before - Number(energy))
+  expect(stored(_id).meals![0]!.option[0]!.recipes).toEqual([own])
+  expect(stored(_id)).toMatchObject({ owner: PROFESSIONAL, team: PROFESSIONAL, public: false })
+})
+
+it('keeps the library and what clients have of it apart', async () => {
+  const { owner, client, stranger } = server
+  const planId = 'sampleNutrition'
+  const [library, ofClient] = [contentOf(stored(planId)), held(planId)]
+  const start = contentOf({ ...ofClient, meals: mealsOf(CLIENT, planId) } as never)
+  const own = { ...start, meals: start.meals.slice(0, 2) }
+  await owner.call('updateNutritionPlanOfClient', own, CLIENT, planId, start)
+  await owner.call('updateNutritionPlan', { ...library, name: 'Otro nombre' }, planId, library)
+  expect([held(planId).name, mealsOf(CLIENT, planId).length]).toEqual([ofClient.name, 2])
+  expect([stored(planId).name, stored(planId).meals!.length]).toEqual(['Otro nombre', library.meals.length])
+
+  const second = await owner.call(
+    'addNutritionPlanToClient',
+    { _id: planId, name: 'Fin de semana' },
+    CLIENT,
+    true,
+  )
+  expect(held(second)).toMatchObject({ name: 'Fin de semana', libraryPlanId: planId })
+  const outcomes = [
+    client.call('updateNutritionPlanOfClient', own, CLIENT, planId),
+    stranger.call('updateNutritionPlanOfClient', own, CLIENT, planId),
+    owner.call('updateNutritionPlanOfClient', own, CLIENT, 'nothing'),
+    owner.call('updateNutritionPlan', library, 'sampleNutritionShared'),
+  ]
+  expect(await Promise.all(outcomes.map(codeOf))).toEqual([
+    'notAllowed',
+    'notFound',
+    'notFound',
+    'notAllowed',
+  ])
+})
+
+it('joins what two people change in different meals at the same time', async () => {
+  const { owner } = server
+  const start = contentOf(stored('sampleNutritionColleague'))
+  const rename = (at: number, mealName: string) => ({
+    ...start,
+    meals: start.meals.with(at, { ...start.meals[at]!, mealName }),
+  })
+  await owner.call('updateNutritionPlan', rename(0, 'Al levantarse'), 'sampleNutritionColleague', start)
+  await owner.call('updateNutritionPlan', rename(1, 'A las once'), 'sampleNutritionColleague', start)
+  const names = stored('sampleNutritionColleague').meals!.map(({ mealName }) => mealName)
+  expect(names.slice(0, 2)).toEqual(['Al levantarse', 'A las once'])
+})
+
+it('needs no approval for a client’s own plan, but for one of the library', async () => {
+  const { owner, collaborator } = server
+  transaction(() => {
+    db.Professionals.change(PROFESSIONAL, ({ preferences }) => (preferences!.colab!.validateContent = true))
+    db.Clients.change(CLIENT, client => (client.subscriptionData.collaboratorId = [...COLLABORATORS]))
+  })
+  const plan = { ...contentOf(stored('sampleNutritionColleague')), name: 'Para aprobar' }
+  const planId = await collaborator.call('writeNutritionPlanForClient', plan, CLIENT)
+  expect(held(planId).name).toBe('Para aprobar')
+  const { _id, waits } = await collaborator.call('addNutritionPlan', plan)
+  expect([waits, stored(_id)]).toEqual([true, undefined])
+  const { handedInAt } = db.ItemsToValidate.findOne(_id)!
+  await owner.call('updateNutritionPlanToValidate', { ...plan, name: 'Aprobado' }, _id)
+  await owner.call('validateNutritionPlan', _id, handedInAt)
+  expect(stored(_id)).toMatchObject({ name: 'Aprobado', owner: COLLABORATORS[0] })
+})
+
+it('tells a client the meals of the plans that are meant to be seen', async () => {
+  const plans = plansOf(db.Clients.findOne(CLIENT)!)
+  const hidden = plans.find(({ userVisibility }) => userVisibility === false)!
+  const seenBy = async (who: typeof server.client) => {
+    await who.subscribe('mealsOfClient', CLIENT)
+    return Object.keys(who.documents('Clients')[0]!.nutrition.meals)
+  }
+  expect(await seenBy(server.owner)).toContain(hidden._id)
+  expect(await seenBy(server.client)).not.toContain(hidden._id)
+})
