@@ -110,6 +110,11 @@ const REST = [
   ),
 ]
 
+const recipe = (number: number) => [`sampleRecipe${number}`]
+TRAINING[0]!.option[2]!.recipes = recipe(2)
+TRAINING[4]!.option[0]!.recipes = recipe(3)
+REST[1]!.option[0]!.recipes = recipe(10)
+
 const target = (protein: number, carbs: number, fat: number) => withEnergy({ protein, carbs, fat })
 const plan = (_id: string, content: Omit<NutritionPlan, '_id'>, days: number): NutritionPlan => ({
   ...{ _id, owner: PROFESSIONAL, ownerName: 'Laura Moreno Gil', team: PROFESSIONAL, public: false },

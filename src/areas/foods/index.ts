@@ -18,7 +18,3 @@ export {
 } from './openers'
 /** Shows, changes and makes foods: for `openFood` and `openNewFood`. */
 export const NewFoodModal = defineAsyncComponent(() => import('./newFoodModal.vue'))
-/** For `openFoodInfo` and `openMealSummary`; it needs the one below beside it. */
-export const FoodInfoModal = defineAsyncComponent(() => import('./foodInfoModal.vue'))
-/** For `openFoodOptions`. */
-export const ViewFoodOptions = defineAsyncComponent(() => import('./viewFoodOptions.vue'))

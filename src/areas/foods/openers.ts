@@ -1,6 +1,6 @@
 import { shallowRef } from 'vue'
 import type { OpenedItem } from '@/areas/library'
-import { openDialog } from '@/kit/dialogs'
+import { openBeside, openDialog } from '@/kit/dialogs'
 import type { MealSummary, ShownFood } from './nutrients'
 
 declare module '@/kit/dialogs' {
@@ -29,22 +29,20 @@ export const openNewFood = ({ name = '', made }: Pick<Opened, 'name' | 'made'> =
 export const openFood = (id: string) => open({ id })
 export const openFoodToValidate = (id: string) => open({ id, validates: true })
 
-/** A food, or the totals of a meal. */
+/** A food, or the totals of a meal. Wherever foods are shown, nothing has to stand in the page for it. */
 export const shownInfo = shallowRef<{ readonly food?: ShownFood; readonly summary?: MealSummary }>({})
-export const openFoodInfo = (food: ShownFood) => {
-  shownInfo.value = { food }
-  openDialog('foodInfoModal')
+const openInfo = (shown: typeof shownInfo.value) => {
+  shownInfo.value = shown
+  void openBeside('foodInfoModal', () => import('./foodInfoModal.vue'))
 }
-export const openMealSummary = (summary: MealSummary) => {
-  shownInfo.value = { summary }
-  openDialog('foodInfoModal')
-}
+export const openFoodInfo = (food: ShownFood) => openInfo({ food })
+export const openMealSummary = (summary: MealSummary) => openInfo({ summary })
 
 export const foodWithOptions = shallowRef<ShownFood>()
 /** Shows what replaces 100 g of a generic food. */
 export const openFoodOptions = (food: ShownFood) => {
   foodWithOptions.value = food
-  openDialog('viewFoodOptions')
+  void openBeside('viewFoodOptions', () => import('./viewFoodOptions.vue'))
 }
 
 /** What was saved while the list is open, the latest first: it stands on top, whatever the filters are. */
