@@ -1,8 +1,8 @@
 import type { Client } from '@/both/contract/clients'
 import { BODY_MEASURES, type BodyMeasure } from '@/both/evolution'
 import { BODY_WEIGHT } from '@/both/storedWords'
-import { callQuietly } from '@/core/connection'
 import { dayToStore, today, type Day } from '@/core/helpers/days'
+import { hasArrived, send } from '@/core/outbox'
 import { t } from '@/i18n'
 import { useForm } from '@/kit/forms'
 import { isDecimal } from '@/kit/inputs/decimals'
@@ -24,10 +24,16 @@ const faultOf = (name: string, value: string) => {
   return isImpossible(name, value) ? t('clients.clientside.evolution.NOTABOVEZERO') : undefined
 }
 
-/** One form for clients and trainers: of whom, for which task of the calendar, and what follows. */
+/** Where measures stand that have not arrived yet. */
+export const placeOfStats = (clientId: string) => `stats ${clientId}`
+
+/**
+ * One form for clients and trainers: of whom, for which task of the calendar, and what follows, once the measures have
+ * arrived or wait for a line on this device.
+ */
 export const useStatsForm = (
   client: () => Client | undefined,
-  { task, saved }: { task?: () => string | undefined; saved: () => unknown },
+  { task, saved }: { task?: () => string | undefined; saved: (isStored: boolean) => unknown },
 ) => {
   const metricIds = () => client()?.evolution?.metrics?.map(({ id }) => id) ?? []
 
@@ -50,7 +56,13 @@ export const useStatsForm = (
         ...(Object.fromEntries(measures) as Record<BodyMeasure, number | ''>),
         metrics: Object.fromEntries(metrics) as Record<string, string>,
       }
-      return callQuietly('newBodyStats', client()!._id, task?.() || false, record, dayToStore(values.day!))
+      const { _id } = client()!
+      const entry = send({
+        place: placeOfStats(_id),
+        title: t('library.nutrition.programs.METRICS'),
+        call: { name: 'newBodyStats', args: [_id, task?.() || false, record, dayToStore(values.day!)] },
+      })
+      return hasArrived(entry)
     },
     saved,
   })
