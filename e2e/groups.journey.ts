@@ -55,6 +55,16 @@ it('keeps the place while older posts arrive, and the text of each group', async
   const feed = trainer.getByRole('log', { name: GROUP })
   const posts = feed.locator('.chat-message')
   await expect.poll(() => posts.count()).toBe(30)
+  // Somebody writes while others read above.
+  await feed.evaluate(list => list.scrollTo({ top: 700 }))
+  const read = await posts.nth(9).elementHandle()
+  const placeBefore = (await read!.boundingBox())!.y
+  const phone = await system.visit('/mis-grupos/sampleGroupAll', { as: 'client', phone: true })
+  await phone.getByRole('textbox', { name: 'Escribe aquí…' }).fill('Ya estoy en casa')
+  await phone.getByRole('button', { name: 'Enviar' }).click()
+  await feed.getByText('Ya estoy en casa').waitFor({ state: 'attached' })
+  await expect.poll(async () => Math.abs((await read!.boundingBox())!.y - placeBefore)).toBeLessThan(2)
+
   const first = await posts.first().elementHandle()
   await feed.evaluate(list => list.scrollTo({ top: 0 }))
   await expect.poll(() => posts.count()).toBeGreaterThan(30)

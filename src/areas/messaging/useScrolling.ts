@@ -3,14 +3,20 @@ import { nextTick, onScopeDispose, ref, watch, type ShallowRef } from 'vue'
 /** So near to the end somebody reads the newest messages. */
 const NEAR = 80
 
+/** The rows before the eyes, each with its place. */
+const rowsInView = (list: HTMLElement) => {
+  const { top, bottom } = list.getBoundingClientRect()
+  return [...list.querySelectorAll('ol > li:not(.more)')].flatMap(row => {
+    const place = row.getBoundingClientRect()
+    return place.bottom > top && place.top < bottom ? [{ row, top: place.top }] : []
+  })
+}
+
 /**
  * Keeps a growing list where its reader is: at the end, also when a keyboard makes it lower, or with what was being
  * read, while older rows arrive above or newer ones below.
  */
-export const useScrolling = (
-  list: Readonly<ShallowRef<HTMLElement | null>>,
-  rows: () => readonly { _id: string }[],
-) => {
+export const useScrolling = (list: Readonly<ShallowRef<HTMLElement | null>>, rows: () => unknown) => {
   const isAtEnd = ref(true)
   const follow = () => {
     const { scrollHeight, scrollTop, clientHeight } = list.value!
@@ -21,12 +27,13 @@ export const useScrolling = (
     list.value?.scrollTo({ top: list.value.scrollHeight })
   }
 
-  watch(rows, async (now, before) => {
-    const { scrollHeight = 0, scrollTop = 0 } = list.value ?? {}
-    const hasOlder = !!before.length && now[0]?._id !== before[0]!._id
+  // Also where the oldest leave a full page as new ones come.
+  watch(rows, async () => {
+    const seen = isAtEnd.value || !list.value ? [] : rowsInView(list.value)
     await nextTick()
+    const kept = seen.find(({ row }) => row.isConnected)
     if (isAtEnd.value) toEnd()
-    else if (hasOlder) list.value!.scrollTop = list.value!.scrollHeight - scrollHeight + scrollTop
+    else if (kept) list.value!.scrollTop += kept.row.getBoundingClientRect().top - kept.top
   })
 
   const sizes = new ResizeObserver(() => isAtEnd.value && toEnd())
