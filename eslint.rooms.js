@@ -4,7 +4,7 @@ import { fileURLToPath } from 'node:url'
 const SOURCES = join(dirname(fileURLToPath(import.meta.url)), 'src')
 
 /** Rooms that several areas share. They know each other, and none of the areas above them. */
-const SHARED = ['library', 'messaging', 'session-types', 'sharing', 'tasks', 'videos'].map(
+const SHARED = ['library', 'messaging', 'session-types', 'sharing', 'tasks', 'videos', 'vouchers'].map(
   name => `areas/${name}`,
 )
 

@@ -4,14 +4,13 @@ import type { Table } from '@/both/tables'
 import type { Caller } from './connection/caller'
 import { atLocal, dayIn, zoneOf } from './timeZones'
 
+export { daysAfter } from '@/both/days'
+
 const DAY = 24 * 3_600_000
 
 /** All the rest on a client's calendar is planned for a day, which is the same wherever it is read. */
 export const hasHour = (type: CalEventType | 'nutritionPlan') =>
   type === 'liveSession' || type === 'programMsg'
-
-export const daysAfter = (day: string, days: number) =>
-  new Date(Date.parse(day) + days * DAY).toISOString().slice(0, 10)
 
 export const daysBetween = (day: string, later: string) => (Date.parse(later) - Date.parse(day)) / DAY
 

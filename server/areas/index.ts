@@ -48,6 +48,7 @@ import * as marketing from './settings/marketing'
 import * as ownMeasures from './settings/measures'
 import * as teamReport from './settings/report'
 import * as videos from './videos/videos'
+import * as vouchers from './vouchers/vouchers'
 import * as laterWorkouts from './workouts/laterWorkouts'
 import * as workouts from './workouts/workouts'
 import type { MethodTable } from '../connection/methods'
@@ -105,6 +106,7 @@ export const methods: MethodTable = {
   ...sessionTypes.methods,
   ...tags.methods,
   ...videos.methods,
+  ...vouchers.methods,
   ...workouts.methods,
   ...laterWorkouts.methods,
   ...automations.methods,

@@ -1,8 +1,7 @@
-import type { Client, SessionVoucher } from '@/both/contract/clients'
+import type { Client } from '@/both/contract/clients'
 import { BODY_WEIGHT } from '@/both/storedWords'
 import { db } from '../store/store'
 import { CLIENT, clientId, COLLABORATORS, daysFromNow, PROFESSIONAL } from './core'
-import { sessionTypeId } from './sessionTypes'
 
 const FORMS = [
   {
@@ -82,14 +81,6 @@ function writeLibrary() {
   addon('sampleAddon3', 'Menú semanal para toda la familia', '39.90', false)
 }
 
-const voucher = (id: string, fields: Partial<SessionVoucher>): SessionVoucher => ({
-  id,
-  sessions: 10,
-  consumedSessions: 0,
-  createdAt: daysFromNow(-20),
-  ...fields,
-})
-
 const weight = (current: string, t: Date) => ({
   id: BODY_WEIGHT,
   name: 'Peso',
@@ -132,17 +123,6 @@ function fillRecord({ personalData, subscriptionData }: Client) {
   })
   Object.assign(subscriptionData, {
     configChat: { numLimitChat: 40, msgPendingSend: 27 },
-    sessionVouchers: [
-      voucher('sampleVoucher1', { name: 'Entrenos en el parque', consumedSessions: 3 }),
-      voucher('sampleVoucher2', { name: 'Fisioterapia', sessions: 5, expirationDate: daysFromNow(45) }),
-      voucher('sampleVoucher3', { name: 'Sesiones de prueba', sessions: 2, consumedSessions: 2 }),
-      voucher('sampleVoucher4', {
-        name: 'Pilates en grupo reducido',
-        consumedSessions: 1,
-        categorySession: [{ _id: sessionTypeId(6) }],
-      }),
-      voucher('sampleVoucher5', { name: 'Verano', consumedSessions: 4, expirationDate: daysFromNow(-60) }),
-    ],
     purchasedAddons: [
       { name: 'Análisis de la pisada', price: 60, currency: 'eur', createdAt: daysFromNow(-5) },
       {

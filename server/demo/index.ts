@@ -27,6 +27,7 @@ import { addRecipePictures, writeRecipes } from './recipes'
 import { writeSessionTypes } from './sessionTypes'
 import { writeTags } from './tags'
 import { writeVideos } from './videos'
+import { writeVouchers } from './vouchers'
 import { addWorkoutMedia, writeWorkouts } from './workouts'
 
 // An area adds its own sample data here; later ones find what earlier ones have written.
@@ -43,6 +44,7 @@ const areas: ((hash: PasswordHash) => void)[] = [
   writeCalendars,
   writeAgenda,
   writeOffers,
+  writeVouchers,
   writeProgress,
   writeGroups,
   writeExercises,

@@ -61,5 +61,6 @@ export const indexes: { readonly [Name in TableName]?: readonly string[] } = {
   Users: ['email'],
   VideoSessions: LIBRARY,
   VoiceNotes: FILES,
+  VoucherRenewals: ['clientId', 'team'],
   Workouts: LIBRARY,
 }

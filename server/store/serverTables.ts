@@ -6,6 +6,7 @@ import type { CardInvoice } from '../areas/payments/cardInvoices'
 import type { CardAccount } from '../areas/payments/account'
 import type { CardEvent, CardSubscription } from '../areas/payments/cards'
 import type { CardCharge, CardMovement, CardPayout } from '../areas/payments/ledger'
+import type { VoucherRenewal } from '../areas/vouchers/renewing'
 
 const holds = <D extends { _id: string }>() => undefined as unknown as D
 
@@ -31,6 +32,7 @@ export const serverTables = {
   Answers: holds<StoredAnswer>(),
   AnswersToOutboxes: holds<StoredAnswer>(),
   DueWork: holds<DueWork>(),
+  VoucherRenewals: holds<VoucherRenewal>(),
 }
 
 export type ServerDocuments = typeof serverTables

@@ -1,7 +1,7 @@
 export { noteActivity } from './activity'
 export { manageable } from './items'
 export { addSession } from './liveSessions'
-export { offeredType, ownTags } from './offered'
+export { ownTags } from './offered'
 export { joinSession, leaveSession, setParticipants, updateCalendars } from './participants'
 export { takeOut } from './takePart'
 export { usableVouchers } from './vouchers'

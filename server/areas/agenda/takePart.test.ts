@@ -106,7 +106,7 @@ it('takes a cancellation back with the voucher that had paid, and as the booking
     }),
   )
   transaction(() => joinSession(id, ANNA, { bookedBy: 'client', voucherId: 'chosen' }))
-  const before = session(id).participantsLog
+  const before = [{ ...session(id).participantsLog![0], redeemId: expect.any(String) }]
   await server.owner.call('cancelLiveSessionClientVoucher', id, ANNA)
   expect(used()).toEqual([0, 0])
   await server.owner.call('addLiveSessionClient', id, ANNA, 'undo')

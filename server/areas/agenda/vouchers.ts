@@ -1,13 +1,10 @@
 import type { LiveSession } from '@/both/contract/liveSessions'
+import { fullName } from '@/both/people'
 import { voucherEnds, vouchersFor } from '@/both/sessionVouchers'
 import { now } from '../../clock'
 import { db } from '../../store/store'
-
-const consume = (clientId: string, voucherId: string, sessions: number) =>
-  db.Clients.change(clientId, ({ subscriptionData }) => {
-    const voucher = subscriptionData.sessionVouchers?.find(({ id }) => id === voucherId)
-    if (voucher) voucher.consumedSessions = Math.max(0, Number(voucher.consumedSessions ?? 0) + sessions)
-  })
+import { dayIn } from '../../timeZones'
+import { returnSession, takeSession, zoneOfClient } from '../vouchers'
 
 /** The client's vouchers that can pay for the session. */
 export const usableVouchers = (session: LiveSession, clientId: string) =>
@@ -26,15 +23,26 @@ export function payByVoucher(session: LiveSession, clientId: string, chosen?: st
   if (!session.useVoucher) return {}
   const first = voucherThatPays(session, clientId, chosen) ?? voucherThatPays(session, clientId)
   if (!first) return {}
-  consume(clientId, first.id, 1)
-  return { voucherId: first.id }
+  return { voucherId: first.id, redeemId: takeSession(clientId, first.id, usedSession(session, clientId)) }
+}
+
+/** What the voucher remembers of a booking. */
+function usedSession({ owner, title, date, categorySession }: LiveSession, clientId: string) {
+  const by = db.Professionals.findOne(owner)
+  return {
+    sessionDate: new Date(dayIn(zoneOfClient(db.Clients.findOne(clientId)!), date)),
+    comment: title,
+    professionalId: owner,
+    profName: by ? fullName(by) : '',
+    ...(categorySession && { categorySession }),
+  }
 }
 
 export type Booking = NonNullable<LiveSession['participantsLog']>[number]
 
 /** The booking without its voucher, which has its session back, and is remembered. */
-export function giveBack({ voucherId, ...booking }: Booking): Booking {
-  if (voucherId && db.Clients.findOne(booking.clientId)) consume(booking.clientId, voucherId, -1)
+export function giveBack({ voucherId, redeemId, ...booking }: Booking): Booking {
+  if (voucherId && db.Clients.findOne(booking.clientId)) returnSession(booking.clientId, voucherId, redeemId)
   return voucherId ? { ...booking, returnedVoucherId: voucherId } : booking
 }
 

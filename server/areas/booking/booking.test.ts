@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
 import type { LiveSession } from '@/both/contract/liveSessions'
 import type { BookableFilter } from '@/both/contract/booking'
-import type { SessionVoucher } from '@/both/contract/clients'
+import type { SessionVoucher } from '@/both/contract/vouchers'
 import { CLIENT, clientId, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
 import { sessionTypeId } from '../../demo/sessionTypes'
 import { runDueWork } from '../../dueWork'

@@ -5,10 +5,12 @@ import { revokeTokens } from '../accounts'
 import { cancel } from '../../dueWork'
 import { removeFile } from '../../http/files'
 import { db } from '../../store/store'
+import { removeRenewalsOf } from '../vouchers'
 
 /** Removes a client for good, with all that was written with and about them; what was paid stays in the books. */
 export function removeClient({ _id, userId }: Client) {
   cancel('archiveClient', _id)
+  removeRenewalsOf(_id)
   const ofClient = [
     ...[db.Notes, db.Conversations, db.CalEvents, db.CalEventsNutrition, db.RecentTasks, db.ClientMeals],
   ]

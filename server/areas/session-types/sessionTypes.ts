@@ -1,5 +1,6 @@
-import type { Client, SessionVoucher } from '@/both/contract/clients'
-import type { SessionType } from '@/both/contract/sessionTypes'
+import type { Client } from '@/both/contract/clients'
+import type { SessionVoucher } from '@/both/contract/vouchers'
+import type { SessionType, SessionTypeCopy } from '@/both/contract/sessionTypes'
 import { languageOf } from '@/both/people'
 import { plainText } from '@/both/plainText'
 import { isWorthSomething } from '@/both/sessionVouchers'
@@ -59,7 +60,12 @@ export const methods = defineMethods({
       db.Appointments.change(offer._id, draft => Object.assign(draft, { categorySession }))
     for (const client of withVouchers(old.team!)) {
       if (!vouchersOf(client).some(voucher => names(voucher, old._id))) continue
-      db.Clients.change(client._id, draft => vouchersOf(draft).forEach(each => replaceIn(each, old._id, _id)))
+      db.Clients.change(client._id, draft =>
+        vouchersOf(draft).forEach(each => replaceIn(each, old._id, categorySession)),
+      )
+    }
+    for (const renewal of db.VoucherRenewals.find({ team: old.team })) {
+      db.VoucherRenewals.change(renewal._id, ({ pack }) => replaceIn(pack, old._id, categorySession))
     }
   },
 })
@@ -107,21 +113,23 @@ const withVouchers = (team: string) =>
     'subscriptionData.sessionVouchers': { $exists: true },
   })
 const vouchersOf = ({ subscriptionData }: Client) => subscriptionData.sessionVouchers ?? []
-const names = ({ categorySession = [] }: SessionVoucher, typeId: string) =>
+type Pack = Pick<SessionVoucher, 'categorySession'>
+const names = ({ categorySession = [] }: Pack, typeId: string) =>
   categorySession.some(({ _id }) => _id === typeId)
 
 /** Also in one that is used up: whoever cancels has a session back. */
-function replaceIn(voucher: SessionVoucher, oldId: string, newId: string) {
-  if (!names(voucher, oldId)) return
-  const others = voucher.categorySession!.filter(({ _id }) => _id !== oldId && _id !== newId)
-  voucher.categorySession = [...others, { _id: newId }]
+function replaceIn(pack: Pack, oldId: string, type: SessionTypeCopy) {
+  if (!names(pack, oldId)) return
+  const others = pack.categorySession!.filter(({ _id }) => _id !== oldId && _id !== type._id)
+  pack.categorySession = [...others, type]
 }
 
-/** By sessions to come, by offers of hours, and by vouchers that are worth something. */
+/** By sessions to come, by offers of hours, and by vouchers that are worth something or will be given. */
 const usedTypes = (team: string) => {
-  const vouchers = withVouchers(team)
+  const held = withVouchers(team)
     .flatMap(vouchersOf)
     .filter(voucher => isWorthSomething(voucher, now()))
+  const vouchers: Pack[] = [...held, ...db.VoucherRenewals.find({ team }).map(({ pack }) => pack)]
   return new Set([
     ...[...futureSessions(team), ...offersOf(team)].map(({ categorySession }) => categorySession?._id),
     ...vouchers.flatMap(({ categorySession = [] }) => categorySession.map(({ _id }) => _id)),

@@ -104,6 +104,12 @@ const openTask = (type: 'workout' | 'cardio') =>
 const evolution = () => db.Clients.findOne(CLIENT)!.evolution!
 const metricId = () => evolution().metrics!.find(({ id }) => id !== BODY_WEIGHT)!.id
 
+const voucher = () =>
+  db.Clients.findOne(CLIENT)!.subscriptionData.sessionVouchers!.find(
+    ({ redeemDates }) => redeemDates?.length,
+  )!
+const typeId = () => db.SessionTypes.findOne({ team: PROFESSIONAL, removed: { $ne: true } })!._id
+
 const signedUp = async <Args>(who: TestClient, args: Args) => {
   await who.call('userSignup', EMAIL, 'a good password')
   return args
@@ -205,6 +211,21 @@ export const GIVEN: {
   createCreditNote: () => [
     { invoiceId: db.CardInvoices.findOne({ account: CARD_ACCOUNT, status: 'paid' })!._id, amount: 1 },
   ],
+
+  updateVoucher: () => {
+    const newVoucher = { name: 'Diez', sessions: '10', categorySession: [{ _id: typeId(), name: 'Yoga' }] }
+    return [{ clientId: CLIENT, idVoucher: voucher().id, newVoucher, updateAll: false }]
+  },
+  redeemSessionVoucherToClient: () => {
+    const session = { sessionDate: '2027-01-31', comment: '', professionalId: PROFESSIONAL }
+    return [CLIENT, { voucherId: voucher().id, ...session, categorySession: typeId() }, false]
+  },
+  editRedeemSessionVoucherToClient: () => {
+    const change = { comment: 'Bien', categorySession: typeId() }
+    return [CLIENT, { voucherId: voucher().id, redeemId: voucher().redeemDates![0]!.id, change }]
+  },
+  updateVoucherExpirationDate: () => [CLIENT, voucher().id, '2100-01-31'],
+  updateVoucherSendHistory: () => [CLIENT, voucher().id, true],
 
   addDocument: () => [{ ...DOCUMENT, docId: 'ownDocument' }, false],
   addDocumentToValidate: () => [{ ...DOCUMENT, docId: 'ownDocument' }],

@@ -15,5 +15,3 @@ export const ClientsNavbar = defineAsyncComponent(() => import('./ClientsNavbar.
 export { client, clientId } from './record/client'
 export { openClientNotes } from './record/session'
 export const ClientNotesModal = defineAsyncComponent(() => import('./record/clientNotesModal.vue'))
-/** The session packs that somebody holds, with what is left of them. */
-export const ClientVouchers = defineAsyncComponent(() => import('./record/ClientVouchers.vue'))

@@ -4,6 +4,7 @@ import { language } from './core'
 import { day, done, idOf, keyOf, list, method, MOST_CLIENTS, publication, text, type Shape } from './define'
 import { evolutionShape } from './evolution'
 import { clientPlanShape, mealsByPlan } from './nutritionPlans'
+import { sessionVoucher } from './vouchers'
 
 const CLIENT_STATUSES = [
   'active',
@@ -31,22 +32,6 @@ const clientForm = z.looseObject({
   formId: z.string().optional(),
 })
 export type ClientForm = Shape<typeof clientForm>
-
-const numeric = z.union([z.number(), z.string()])
-const sessionVoucher = z.looseObject({
-  id: z.string(),
-  name: z.string().optional(),
-  sessions: numeric,
-  consumedSessions: numeric.optional(),
-  /** A moment, or a day as YYYY-MM-DD. */
-  expirationDate: z.union([z.date(), z.string()]).optional(),
-  expirationDays: numeric.optional(),
-  goToHistory: z.boolean().optional(),
-  /** The types of sessions that it pays for; without any, all. */
-  categorySession: z.array(z.looseObject({ _id: z.string() })).optional(),
-  createdAt: z.date().optional(),
-})
-export type SessionVoucher = Shape<typeof sessionVoucher>
 
 const purchasedAddon = z.looseObject({
   name: z.string(),

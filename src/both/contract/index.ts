@@ -33,6 +33,7 @@ import * as sessionTypes from './sessionTypes'
 import * as tags from './tags'
 import * as teamItems from './teamItems'
 import * as videos from './videos'
+import * as vouchers from './vouchers'
 import * as workouts from './workouts'
 
 // Every area's declarations come together here. The page imports only types from this folder.
@@ -68,6 +69,7 @@ export const methods = {
   ...sessionTypes.methods,
   ...tags.methods,
   ...videos.methods,
+  ...vouchers.methods,
   ...workouts.methods,
   ...automations.methods,
 }

@@ -21,6 +21,8 @@ const bookingLog = z.looseObject({
   assistance: z.boolean().optional(),
   /** Of the client's vouchers the one that has paid for it. */
   voucherId: z.string().optional(),
+  /** Under which the voucher remembers it. */
+  redeemId: z.string().optional(),
   /** The one that has its session back since the booking was cancelled. */
   returnedVoucherId: z.string().optional(),
 })

@@ -97,6 +97,7 @@ export const ROUTES = {
   clientGroupView: ['/mis-grupos/:groupId', 'client'],
   editProfile: ['/editar-perfil', 'client'],
   manageSubscriptionByClient: ['/mi-suscripcion', 'client'],
+  viewHistorySessionVouchers: ['/bonos', 'client'],
   upgradeShop: ['/upgrade-shop', 'client'],
   viewPlans: ['/planes', 'client'],
   bookSessions: ['/reservar', 'client'],

@@ -21,6 +21,7 @@ import { recipeScreens } from '@/areas/recipes/routes'
 import { sessionTypeScreens } from '@/areas/session-types/routes'
 import { settingsScreens } from '@/areas/settings/routes'
 import { videoScreens } from '@/areas/videos/routes'
+import { voucherScreens } from '@/areas/vouchers/routes'
 import { workoutScreens } from '@/areas/workouts/routes'
 import { ROUTES, type RouteName } from './paths'
 import {
@@ -61,6 +62,7 @@ const built: Screens = {
   ...sessionTypeScreens,
   ...settingsScreens,
   ...videoScreens,
+  ...voucherScreens,
   ...workoutScreens,
 }
 

@@ -1,0 +1,82 @@
+import type { Page } from 'playwright-core'
+import { expect, it } from 'vitest'
+import { startSystem } from './system'
+
+const system = startSystem()
+const dialog = (page: Page, name: string) => page.getByRole('dialog', { name })
+const row = (page: Page, name: string) => page.getByRole('article', { name, exact: true })
+
+const openProducts = async (page: Page) => page.getByRole('tab', { name: 'Planes y productos' }).click()
+
+it('gives a client a voucher, uses and returns its sessions, and lets the client see the same', async () => {
+  const page = await system.visit('/clientes/sampleClient01/informacion', { as: 'professional' })
+  await openProducts(page)
+  await page.getByRole('button', { name: 'Dar un bono' }).click()
+  const composer = dialog(page, 'Dar un bono de sesiones')
+  await composer.getByLabel('Nombre').fill('Dos de prueba')
+  await composer.getByLabel('Número de sesiones').fill('2')
+  await composer.getByText('Se renueva o caduca').click()
+  await composer.getByText('Caduca', { exact: true }).click()
+  await composer.getByText('A los días de darlo').click()
+  await composer.getByLabel('Número de días').fill('30')
+  await system.refuse('addSessionVoucherToClient', 'Ahora no se puede')
+  await composer.getByRole('button', { name: 'Dar el bono' }).click()
+  await page.getByText('Ahora no se puede').waitFor()
+  await page.getByRole('button', { name: 'Aceptar' }).click()
+  await composer.getByRole('button', { name: 'Dar el bono' }).click()
+  const given = row(page, 'Dos de prueba')
+  await given.getByText('0/2').waitFor()
+
+  const use = async (comment: string) => {
+    await given.getByRole('button', { name: 'Usar una sesión' }).click()
+    const form = dialog(page, 'Usar una sesión')
+    await form.getByLabel('Quién la ha dado').selectOption({ label: 'Diego Navarro' })
+    await form.getByLabel('Comentario').fill(comment)
+    await form.getByRole('button', { name: 'Usar una sesión' }).click()
+    await form.waitFor({ state: 'hidden' })
+  }
+  await use('Fuerza')
+  await given.getByText('1/2').waitFor()
+  await given.getByText('Diego Navarro').waitFor()
+  await use('Carrera')
+  await page.getByText('Era la última sesión').waitFor()
+  await given.waitFor({ state: 'detached' })
+
+  const client = await system.visit('/mas', { as: 'client', phone: true })
+  await client.getByRole('link', { name: /^Historial/ }).click()
+  await row(client, 'Dos de prueba').getByText('Completado').waitFor()
+  await row(client, 'Dos de prueba').getByText('Carrera').waitFor()
+
+  await page.getByRole('button', { name: /^Historial/ }).click()
+  const over = dialog(page, 'Historial de bonos').getByRole('article', { name: 'Dos de prueba' })
+  await over.getByRole('button', { name: 'Reactivar' }).click()
+  await over.getByRole('button', { name: 'Devolver la sesión 1' }).click()
+  await page.getByRole('button', { name: 'Sí, devolver' }).click()
+  await over.waitFor({ state: 'detached' })
+  await row(client, 'Dos de prueba').waitFor({ state: 'detached' })
+  await client.goBack()
+  await row(client, 'Dos de prueba').getByText('1/2').waitFor()
+})
+
+it('changes a renewing voucher for all that follow, and ends its renewals', async () => {
+  const page = await system.visit('/clientes/sampleClient02/informacion', { as: 'professional' })
+  await openProducts(page)
+  await page.getByRole('button', { name: 'Editar: Cuatro al mes' }).click()
+  const editor = dialog(page, 'Editar el bono')
+  await editor.getByText('Cómo se renueva un bono no se puede cambiar').waitFor()
+  expect(await editor.getByLabel('Cada').isDisabled()).toBe(true)
+  await editor.getByLabel('Nombre').fill('Cinco al mes')
+  await editor.getByLabel('Número de sesiones').fill('5')
+  await editor.getByRole('button', { name: 'Guardar' }).click()
+  const scope = dialog(page, '¿Para qué bonos son los cambios?')
+  await scope.getByText('Para este y los siguientes').click()
+  await scope.getByRole('button', { name: 'Guardar' }).click()
+  const voucher = row(page, 'Cinco al mes')
+  await voucher.getByText('1/5').waitFor()
+
+  await voucher.getByRole('button', { name: 'Eliminar: Cinco al mes' }).click()
+  await page.getByText('Eliminarlo y no renovarlo más').click()
+  await page.getByRole('button', { name: 'Confirmar' }).click()
+  await voucher.waitFor({ state: 'detached' })
+  await page.getByText('No hay bonos con sesiones disponibles.').waitFor()
+})

@@ -1,0 +1,1 @@
+export { offeredType } from './offeredType'

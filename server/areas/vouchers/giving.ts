@@ -1,0 +1,19 @@
+import type { SessionVoucher, VoucherContent } from '@/both/contract/vouchers'
+import { db } from '../../store/store'
+import { endOf, zoneOfClient } from './ending'
+import { addVoucher, setVoucherScheduleTask } from './renewing'
+
+/** Of packs that a product gives. */
+export type Origin = Pick<SessionVoucher, 'generatedBy' | 'sessionVoucherId'>
+
+/** Gives a client a pack, and sees to its renewals. Belongs into a transaction. */
+export function giveVoucher(clientId: string, content: VoucherContent, origin: Origin = {}): SessionVoucher {
+  const { name, sessions, categorySession, renew, expirationDays } = content
+  const pack = { name, sessions, ...(categorySession?.length && { categorySession }), ...origin }
+  return addVoucher(clientId, {
+    ...pack,
+    ...(renew && setVoucherScheduleTask(clientId, pack, renew)),
+    ...endOf(content, zoneOfClient(db.Clients.findOne(clientId)!)),
+    ...(expirationDays && { expirationDays }),
+  })
+}

@@ -1,0 +1,37 @@
+import type { Client } from '@/both/contract/clients'
+import type { SessionVoucher } from '@/both/contract/vouchers'
+import { languageOf } from '@/both/people'
+import { usedOf } from '@/both/sessionVouchers'
+import { sendLetter } from '../../mails/letter'
+import { db } from '../../store/store'
+
+/** Tells a client that a session of a pack was used, and how many are left. */
+export function tellUse(client: Client, voucher: SessionVoucher, sessionDate: Date) {
+  const { email } = client.personalData
+  if (!email) return
+  const user = client.userId ? db.Users.findOne(client.userId) : undefined
+  const owner = db.Professionals.findOne(client.subscriptionData.professionalId)
+  const left = Number(voucher.sessions) - usedOf(voucher)
+  const dayIn = (language: string) =>
+    new Intl.DateTimeFormat(language, { dateStyle: 'long', timeZone: 'UTC' }).format(sessionDate)
+  sendLetter(email, user?.profile?.language ?? languageOf(owner), {
+    es: {
+      subject: 'Has usado una sesión de tu bono',
+      title: 'Has usado una sesión de tu bono',
+      paragraphs: [
+        `${voucher.name || 'Bono de sesiones'}: sesión del ${dayIn('es')}.`,
+        left === 1 ? 'Te queda 1 sesión.' : `Te quedan ${left} sesiones.`,
+      ],
+      button: { label: 'Ver mis bonos', path: '/mas' },
+    },
+    en: {
+      subject: 'You have used a session of your voucher',
+      title: 'You have used a session of your voucher',
+      paragraphs: [
+        `${voucher.name || 'Session voucher'}: session of ${dayIn('en')}.`,
+        left === 1 ? 'You have 1 session left.' : `You have ${left} sessions left.`,
+      ],
+      button: { label: 'See my vouchers', path: '/mas' },
+    },
+  })
+}

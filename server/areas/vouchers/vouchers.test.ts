@@ -1,0 +1,143 @@
+import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
+import type { VoucherContent } from '@/both/contract/vouchers'
+import { addDays } from '@/core/helpers/days'
+import { setNow } from '../../clock'
+import { clientId, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
+import { sessionTypeId } from '../../demo/sessionTypes'
+import { runDueWork } from '../../dueWork'
+import { db, transaction } from '../../store/store'
+import { codeOf, startTeamServer } from '../../testing'
+
+let server: Awaited<ReturnType<typeof startTeamServer>>
+beforeAll(async () => void (server = await startTeamServer()))
+afterAll(async () => {
+  setNow(null)
+  await server.stop()
+})
+
+const ANNA = clientId(7)
+const vouchers = () => db.Clients.findOne(ANNA)!.subscriptionData.sessionVouchers!
+const on = (moment: string) => {
+  setNow(new Date(moment))
+  runDueWork()
+}
+beforeEach(() => {
+  on('2027-01-20T10:00Z')
+  transaction(() => db.Clients.change(ANNA, client => (client.subscriptionData.sessionVouchers = [])))
+})
+
+const give = (content: Partial<VoucherContent> = {}) =>
+  server.owner.call('addSessionVoucherToClient', ANNA, { name: 'Diez', sessions: '10', ...content })
+const MONTHLY = { renewEveryNumber: '1', renewPeriod: 'months', renewOn: '5' } as const
+const edit = (idVoucher: string, newVoucher: VoucherContent, updateAll = false) =>
+  server.owner.call('updateVoucher', { clientId: ANNA, idVoucher, newVoucher, updateAll })
+const use = (voucherId: string, more = {}) =>
+  server.owner.call(
+    'redeemSessionVoucherToClient',
+    ANNA,
+    { voucherId, sessionDate: '2027-01-19', comment: 'Bien', ...more },
+    false,
+  )
+
+it('gives packs that end where the client is, the newest first', async () => {
+  const { createdAt } = await give({ expirationDays: '30' })
+  await give({ expirationDate: '2027-02-01' })
+  await give()
+  expect(vouchers()).toMatchObject([
+    { consumedSessions: 0 },
+    { expirationDate: '2027-02-01', endsAt: new Date('2027-01-31T23:00Z') },
+    { expirationDate: addDays(createdAt!, 30), expirationDays: '30', endDay: '2027-02-19' },
+  ])
+  expect(vouchers()[0]).not.toHaveProperty('endsAt')
+  expect(await codeOf(give({ expirationDate: '2027-01-20' }))).toBe('voucherEndsPast')
+})
+
+it('renews a pack with a new one each time, whatever became of the last, until its time is over', async () => {
+  const first = await give({ renew: { ...MONTHLY, renewForNumber: '3', renewForPeriod: 'months' } })
+  expect(first.expirationDate).toEqual(new Date('2027-02-04T22:59:59.999Z'))
+  await edit(first.id, { name: 'Ocho', sessions: '8' }, true)
+  await edit(first.id, { name: 'Solo este', sessions: '9' })
+  expect(vouchers()).toMatchObject([{ name: 'Solo este', renew: MONTHLY, endDay: '2027-02-05' }])
+  await server.owner.call('removeSessionVoucherToClient', { clientId: ANNA, voucherId: first.id })
+
+  on('2027-02-04T22:59:59Z')
+  expect(vouchers()).toEqual([])
+  on('2027-02-04T23:00Z')
+  expect(vouchers()).toMatchObject([{ name: 'Ocho', sessions: '8', consumedSessions: 0, renew: MONTHLY }])
+  // The server was off for a month: what nobody could have used is left out.
+  on('2027-04-10T10:00Z')
+  expect(vouchers().map(({ renew, expirationDate }) => [renew, expirationDate])).toEqual([
+    [undefined, '2027-05-05'],
+    [undefined, '2027-03-05'],
+  ])
+  on('2027-07-01T10:00Z')
+  expect(vouchers()).toHaveLength(2)
+})
+
+it('ends the renewals only when that is asked for', async () => {
+  const { id } = await give({ renew: MONTHLY })
+  on('2027-02-06T10:00Z')
+  await server.owner.call('updateVoucherSendHistory', ANNA, id, true)
+  await server.owner.call('removeVoucherTasks', { clientId: ANNA, voucherList: [id] })
+  expect(vouchers()).toMatchObject([{ expirationDate: '2027-03-05', consumedSessions: 0 }])
+  expect(vouchers()[0]).not.toHaveProperty('renew')
+  on('2027-03-06T10:00Z')
+  expect(vouchers()).toHaveLength(1)
+})
+
+it('takes away what an edit took away, and stays above what is used', async () => {
+  const categorySession = [{ _id: sessionTypeId(1), name: 'Yoga' }]
+  const { id } = await give({ expirationDate: '2027-02-01', categorySession })
+  for (const _ of [1, 2]) await use(id)
+  expect(await codeOf(edit(id, { name: 'Diez', sessions: '1' }))).toBe('belowUsed')
+  await edit(id, { name: 'Dos', sessions: '2', expirationDays: '60' })
+  expect(vouchers()[0]).toMatchObject({ expirationDays: '60', endDay: '2027-03-21' })
+  expect(vouchers()[0]!.categorySession).toBeUndefined()
+  await edit(id, { name: 'Dos', sessions: '2' })
+  expect(vouchers()[0]).toMatchObject({ name: 'Dos', consumedSessions: 2 })
+  expect(vouchers()[0]).not.toHaveProperty('endsAt')
+  expect(await codeOf(use(id))).toBe('voucherUsedUp')
+})
+
+it('notes who gave a used session, corrects it, and gives it back once', async () => {
+  const { id } = await give()
+  await use(id, { professionalId: COLLABORATORS[0] })
+  await use(id, { categorySession: sessionTypeId(2) })
+  const [first, second] = vouchers()[0]!.redeemDates!
+  expect([first, second]).toMatchObject([
+    { professionalId: COLLABORATORS[0], sessionDate: new Date('2027-01-19T00:00Z') },
+    { professionalId: PROFESSIONAL, categorySession: { _id: sessionTypeId(2) } },
+  ])
+  const change = (redeemId: string, how: 'return' | { comment: string }) =>
+    server.owner.call('editRedeemSessionVoucherToClient', ANNA, { voucherId: id, redeemId, change: how })
+  await change(second!.id, { comment: 'Mejor' })
+  await change(first!.id, 'return')
+  expect(await codeOf(change(first!.id, 'return'))).toBe('sessionReturned')
+  expect(vouchers()).toMatchObject([
+    {
+      consumedSessions: 1,
+      redeemDates: [{ id: second!.id, comment: 'Mejor', professionalId: PROFESSIONAL }],
+    },
+  ])
+})
+
+it('remembers booked sessions, and gives each back only once', async () => {
+  const { id } = await give({ sessions: '2' })
+  const session = db.LiveSessions.findOne({ owner: PROFESSIONAL, useVoucher: true, removed: { $ne: true } })!
+  const sessionId = transaction(() =>
+    db.LiveSessions.insert({
+      ...session,
+      _id: 'paid',
+      date: new Date('2027-02-01T17:00Z'),
+      participants: [],
+    }),
+  )
+  await server.owner.call('addLiveSessionClient', sessionId, ANNA)
+  const [used] = vouchers()[0]!.redeemDates!
+  expect(used).toMatchObject({ comment: session.title, sessionDate: new Date('2027-02-01') })
+  await use(id)
+  const back = { voucherId: id, redeemId: used!.id, change: 'return' as const }
+  await server.owner.call('editRedeemSessionVoucherToClient', ANNA, back)
+  await server.owner.call('cancelLiveSessionClientVoucher', sessionId, ANNA)
+  expect(vouchers()).toMatchObject([{ consumedSessions: 1, redeemDates: [{ comment: 'Bien' }] }])
+})

@@ -1,0 +1,159 @@
+import { isSame } from '@/both/edits'
+import type { SessionVoucher, VoucherContent } from '@/both/contract/vouchers'
+import { fullName } from '@/both/people'
+import { contentOf, isUsedUp, usedOf } from '@/both/sessionVouchers'
+import type { Caller } from '../../connection/caller'
+import { applyEdit } from '../../connection/edits'
+import { defineMethods } from '../../connection/methods'
+import { refuse } from '../../connection/refuse'
+import { managedClient, professionalSide, teamMember, teamOf } from '../../connection/rights'
+import { db } from '../../store/store'
+import { dayIn } from '../../timeZones'
+import { offeredType } from '../session-types'
+import { endOf, zoneOfClient } from './ending'
+import { giveVoucher } from './giving'
+import { tellUse } from './letter'
+import { endRenewal, setVoucherScheduleTask } from './renewing'
+import { changeVoucher, returnSession, takeSession } from './using'
+
+export const methods = defineMethods({
+  addSessionVoucherToClient(caller, clientId, content) {
+    const client = managedClient(caller, clientId)
+    const zone = zoneOfClient(client)
+    refusePast(endOf(content, zone), zone)
+    return giveVoucher(client._id, { ...content, categorySession: ownTypes(caller, content) })
+  },
+  updateVoucher(caller, { clientId, idVoucher, newVoucher, start, updateAll }) {
+    const { client, voucher } = ownVoucher(caller, clientId, idVoucher)
+    const before = contentOf(voucher)
+    const content = applyEdit({ ...before }, start ?? before, newVoucher)
+    if (Number(content.sessions) < usedOf(voucher))
+      refuse('belowUsed', 'Ya se han usado más sesiones de este bono.')
+    const { name, sessions } = content
+    const isSameTypes = isSame(content.categorySession, before.categorySession)
+    const categorySession = isSameTypes ? voucher.categorySession : ownTypes(caller, content)
+    const pack = { name, sessions, categorySession } as Pick<VoucherContent, 'name' | 'sessions'>
+    changeVoucher(clientId, idVoucher, draft => void Object.assign(draft, pack))
+    if (updateAll && voucher.renewalId && db.VoucherRenewals.findOne(voucher.renewalId))
+      db.VoucherRenewals.change(voucher.renewalId, renewal => void Object.assign(renewal.pack, pack))
+    // The renewal itself stays as it was agreed.
+    if (voucher.renew || isSame(endIn(content), endIn(before))) return
+    const zone = zoneOfClient(client)
+    const { generatedBy, sessionVoucherId, createdAt } = voucher
+    const end = content.renew
+      ? setVoucherScheduleTask(clientId, { ...pack, generatedBy, sessionVoucherId }, content.renew)
+      : { ...endOf(content, zone, createdAt), expirationDays: content.expirationDays }
+    refusePast(end, zone)
+    changeVoucher(clientId, idVoucher, draft => void Object.assign(draft, NO_END, end))
+  },
+  redeemSessionVoucherToClient(caller, clientId, used, isTold) {
+    const { client, voucher } = ownVoucher(caller, clientId, used.voucherId)
+    if (isUsedUp(voucher)) refuse('voucherUsedUp', 'A este bono ya no le quedan sesiones.')
+    const own = professionalSide(caller)
+    const isOwner = caller.role === 'professional'
+    const by = isOwner && used.professionalId ? teamMember(teamOf(caller), used.professionalId) : own
+    const sessionDate = new Date(used.sessionDate)
+    takeSession(clientId, voucher.id, {
+      sessionDate,
+      comment: used.comment,
+      professionalId: by._id,
+      profName: fullName(by),
+      ...(used.categorySession && { categorySession: offeredType(caller, used.categorySession) }),
+    })
+    if (isTold) tellUse(client, ownVoucher(caller, clientId, voucher.id).voucher, sessionDate)
+  },
+  editRedeemSessionVoucherToClient(caller, clientId, { voucherId, redeemId, change }) {
+    const { voucher } = ownVoucher(caller, clientId, voucherId)
+    if (!voucher.redeemDates?.some(({ id }) => id === redeemId)) {
+      refuse('sessionReturned', 'Esta sesión ya se ha devuelto al bono.')
+    }
+    if (change === 'return') {
+      returnSession(clientId, voucherId, redeemId)
+      forgetPayment(clientId, redeemId)
+      return
+    }
+    const { comment, categorySession } = change
+    const type = categorySession ? offeredType(caller, categorySession) : undefined
+    changeVoucher(clientId, voucherId, draft => {
+      Object.assign(
+        draft.redeemDates!.find(({ id }) => id === redeemId)!,
+        {
+          comment,
+          categorySession: type,
+        },
+      )
+    })
+  },
+  updateVoucherExpirationDate(caller, clientId, voucherId, expirationDate) {
+    const { client, voucher } = ownVoucher(caller, clientId, voucherId)
+    if (voucher.renew) refuse('voucherRenews', 'Este bono se renueva solo: su fecha no se puede cambiar.')
+    const zone = zoneOfClient(client)
+    const end = endOf({ expirationDate }, zone)
+    refusePast(end, zone)
+    changeVoucher(clientId, voucherId, draft => void Object.assign(draft, NO_END, end))
+  },
+  updateVoucherSendHistory(caller, clientId, voucherId, goToHistory) {
+    ownVoucher(caller, clientId, voucherId)
+    changeVoucher(clientId, voucherId, draft => (draft.goToHistory = goToHistory))
+  },
+  removeSessionVoucherToClient(caller, { clientId, voucherId }) {
+    managedClient(caller, clientId)
+    remove(clientId, [voucherId])
+  },
+  removeVoucherTasks(caller, { clientId, voucherList }) {
+    const { sessionVouchers = [] } = managedClient(caller, clientId).subscriptionData
+    for (const { id, renewalId } of sessionVouchers) {
+      if (renewalId && voucherList.includes(id)) endRenewal(renewalId)
+    }
+    remove(clientId, voucherList)
+  },
+})
+
+const NO_END: Partial<SessionVoucher> = {
+  expirationDate: undefined,
+  expirationDays: undefined,
+  endDay: undefined,
+  endsAt: undefined,
+}
+const endIn = ({ renew, expirationDate, expirationDays }: VoucherContent) => [
+  renew,
+  expirationDate,
+  expirationDays,
+]
+
+const ownVoucher = (caller: Caller, clientId: string, voucherId: string) => {
+  const client = managedClient(caller, clientId)
+  const voucher = client.subscriptionData.sessionVouchers?.find(({ id }) => id === voucherId)
+  return { client, voucher: voucher ?? refuse('notFound', 'Este bono ya no existe.') }
+}
+
+const refusePast = ({ endDay }: Partial<SessionVoucher>, zone: string) => {
+  if (endDay && endDay <= dayIn(zone)) refuse('voucherEndsPast', 'El bono tiene que caducar después de hoy.')
+}
+
+/** The team's own, as they are now; those that were deleted meanwhile are left out. */
+const ownTypes = (caller: Caller, { categorySession = [] }: Partial<VoucherContent>) => {
+  const types = categorySession
+    .map(({ _id }) => offeredType(caller, _id))
+    .filter(({ _id }) => !db.SessionTypes.findOne(_id)?.removed)
+  return types.length ? types : undefined
+}
+
+const remove = (clientId: string, voucherIds: readonly string[]) =>
+  db.Clients.change(clientId, ({ subscriptionData }) => {
+    subscriptionData.sessionVouchers = subscriptionData.sessionVouchers?.filter(
+      ({ id }) => !voucherIds.includes(id),
+    )
+  })
+
+/** A booking whose session was given back by hand is no longer paid: it gives nothing back when it is cancelled. */
+function forgetPayment(clientId: string, redeemId: string) {
+  for (const { _id, participantsLog } of db.LiveSessions.find({ participants: clientId })) {
+    if (!participantsLog?.some(booking => booking.redeemId === redeemId)) continue
+    db.LiveSessions.change(_id, session => {
+      const booking = session.participantsLog!.find(each => each.redeemId === redeemId)!
+      delete booking.voucherId
+      delete booking.redeemId
+    })
+  }
+}

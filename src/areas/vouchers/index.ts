@@ -1,0 +1,8 @@
+import { defineAsyncComponent } from 'vue'
+
+/** What somebody can still pay sessions with, in the record and for the client. */
+export const ClientVouchers = defineAsyncComponent(() => import('./ClientVouchers.vue'))
+export { termsOfVoucher } from './texts'
+export { linkBonusTo, type LinkBonusTo } from './openers'
+/** The voucher that comes with a product. */
+export const ProductVoucher = defineAsyncComponent(() => import('./ProductVoucher.vue'))

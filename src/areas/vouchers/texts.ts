@@ -1,0 +1,82 @@
+import type { SessionVoucher, RenewalRule } from '@/both/contract/vouchers'
+import { daysAfter } from '@/both/days'
+import { endDayOf } from '@/both/sessionVouchers'
+import { nameOfType } from '@/areas/session-types'
+import { Addons, SessionTypes, SubscriptionPlans } from '@/collections'
+import { formatDate } from '@/core/helpers/dateTime'
+import type { Day } from '@/core/helpers/days'
+import { t, textsAfter } from '@/i18n'
+
+export const voucherText = textsAfter('modals.addsessionvoucher')
+
+export const nameOfVoucher = ({ name }: { name?: string }) => name || voucherText('DUMMYNAME')
+
+type Copy = NonNullable<SessionVoucher['categorySession']>[number]
+/** As the type is called now. */
+export const nameOfCopy = ({ _id, name = '' }: Copy) => nameOfType(SessionTypes.findOne(_id) ?? { name })
+
+/** From Sunday, in the plural. */
+export const weekdays = () => voucherText('WEEKDAYS').split('_')
+
+const lasting = (number: number, period: RenewalRule['renewPeriod']) => {
+  const unit = voucherText(
+    period === 'weeks' ? (number === 1 ? 'WEEK' : 'WEEKS') : number === 1 ? 'MONTH' : 'MONTHS',
+  )
+  return `${number} ${unit}`
+}
+
+/** "cada 2 semanas, los lunes, durante 6 meses" */
+export const renewalText = (renew: RenewalRule) => {
+  const { renewEveryNumber, renewPeriod, renewOn, renewForNumber, renewForPeriod } = renew
+  const count = Number(renewEveryNumber)
+  const every =
+    renewPeriod === 'weeks'
+      ? (['EVERYWEEK', 'EVERYWEEKS'] as const)
+      : (['EVERYMONTH', 'EVERYMONTHS'] as const)
+  const on =
+    renewPeriod === 'weeks'
+      ? voucherText('RENEWALWEEK', { day: weekdays()[Number(renewOn)] })
+      : voucherText('RENEWALMONTH', { day: renewOn })
+  const during =
+    renewForPeriod &&
+    `${voucherText('RENEWALFOR').toLowerCase()} ${lasting(Number(renewForNumber), renewForPeriod)}`
+  return [voucherText(every[count === 1 ? 0 : 1], { count }), on, during].filter(Boolean).join(', ')
+}
+
+/** Until when it can be used. Of a product's, the days begin with the purchase. */
+export const expiryText = (voucher: SessionVoucher): [label: string, value?: string] => {
+  const end = endDayOf(voucher)
+  if (end && voucher.renew) return [voucherText('LASTDAY'), formatDate(daysAfter(end, -1) as Day)]
+  if (end) return [voucherText('EXPIRATIONDATE'), formatDate(end as Day)]
+  const { expirationDays: days, generatedBy } = voucher
+  if (days)
+    return [
+      t(generatedBy ? 'modals.addsessionvoucher.ENDSAFTERBUY' : 'modals.addsessionvoucher.ENDSAFTER', {
+        days,
+      }),
+    ]
+  // Of a product's, the renewal says it already.
+  return [voucher.renew ? '' : voucherText('NOEXPIRATIONDATE')]
+}
+
+/** Whether it was given by hand, or with what it came. */
+export const originText = ({
+  generatedBy,
+  sessionVoucherId,
+}: SessionVoucher): [label: string, value: string] => {
+  if (!generatedBy) return [voucherText('GENERADO'), voucherText('GENERADOHAND')]
+  const isPlan = generatedBy === 'SUBPLAN'
+  const product = sessionVoucherId && (isPlan ? SubscriptionPlans : Addons).findOne(sessionVoucherId)
+  const kind = voucherText(isPlan ? 'GENERADOSUBSCRIPTION' : 'GENERADOONETIME')
+  return [voucherText('GENERADOBY'), product ? `${kind} - ${product.name}` : kind]
+}
+
+const typesOf = ({ categorySession }: SessionVoucher) => {
+  if (!categorySession?.length) return t('clients.clientside.session.GOODFORALL')
+  const types = categorySession.map(nameOfCopy).filter(Boolean)
+  return types.length && t('clients.clientside.session.GOODFOR', { types: types.join(', ') })
+}
+
+/** What a voucher pays for, and until when, in a line. Whoever shows it follows the types of sessions. */
+export const termsOfVoucher = (voucher: SessionVoucher) =>
+  [typesOf(voucher), expiryText(voucher).filter(Boolean).join(' ')].filter(Boolean).join(' · ')

@@ -1,0 +1,128 @@
+import type { SessionTypeCopy } from '@/both/contract/sessionTypes'
+import type { Period, RenewalRule, VoucherContent } from '@/both/contract/vouchers'
+import { getNextVoucherRenewDate } from '@/both/voucherRenewal'
+import { today, type Day } from '@/core/helpers/days'
+import { t } from '@/i18n'
+import { voucherText } from './texts'
+
+/** What the form of a voucher holds. Numbers stay as they are typed. */
+export interface VoucherValues {
+  name: string
+  sessions: string
+  categorySession: SessionTypeCopy[]
+  /** Else it neither renews nor expires, whatever was chosen below. */
+  showRenewForm: boolean
+  action?: 'autorenew' | 'expire'
+  renewEveryNumber: string
+  renewPeriod?: Period
+  renewOn?: string
+  duringPeriod: boolean
+  renewForNumber: string
+  renewForPeriod?: Period
+  expireBy?: 'concreteDay' | 'daysAfter'
+  expirationDate?: Day
+  expirationDays: string
+}
+
+/** `expirationDays` of a client's voucher stay at hand beside the day that came of them. */
+export const valuesOf = (
+  { name = '', sessions = '', categorySession = [], renew, expirationDate, ...rest }: Partial<VoucherContent>,
+  expirationDays = rest.expirationDays ?? '',
+): VoucherValues => ({
+  name,
+  sessions,
+  categorySession: [...categorySession],
+  showRenewForm: !!(renew || expirationDate || rest.expirationDays),
+  action: renew ? 'autorenew' : expirationDate || rest.expirationDays ? 'expire' : undefined,
+  renewEveryNumber: renew?.renewEveryNumber ?? '',
+  renewPeriod: renew?.renewPeriod,
+  renewOn: renew?.renewOn,
+  duringPeriod: !!renew?.renewForNumber,
+  renewForNumber: renew?.renewForNumber ?? '',
+  renewForPeriod: renew?.renewForPeriod,
+  expireBy: expirationDate ? 'concreteDay' : rest.expirationDays ? 'daysAfter' : undefined,
+  expirationDate: expirationDate as Day | undefined,
+  expirationDays,
+})
+
+const renewIn = (values: VoucherValues): RenewalRule => {
+  const { renewEveryNumber, renewPeriod, renewOn, duringPeriod, renewForNumber, renewForPeriod } = values
+  return {
+    renewEveryNumber,
+    renewPeriod: renewPeriod!,
+    renewOn: renewOn!,
+    ...(duringPeriod && { renewForNumber, renewForPeriod }),
+  }
+}
+
+const endIn = (values: VoucherValues): Partial<VoucherContent> => {
+  const { showRenewForm, action, renewPeriod, renewOn, expireBy, expirationDate, expirationDays } = values
+  if (!showRenewForm) return {}
+  if (action === 'autorenew') return renewPeriod && renewOn ? { renew: renewIn(values) } : {}
+  if (action !== 'expire') return {}
+  if (expireBy === 'concreteDay') return expirationDate ? { expirationDate } : {}
+  return expireBy && expirationDays ? { expirationDays } : {}
+}
+
+export const contentIn = (values: VoucherValues): VoucherContent => ({
+  name: values.name.trim(),
+  sessions: values.sessions.trim(),
+  ...(values.categorySession.length && { categorySession: values.categorySession }),
+  ...endIn(values),
+})
+
+/** The most weeks or months between two renewals: a plan's voucher renews at least with each payment. */
+export const maxNumPeriod = (period?: Period, frequency?: string) => {
+  const months = Number(frequency) || Infinity
+  return period === 'weeks' ? Math.min(104, 4 * months) : Math.min(24, months)
+}
+export const maxNumPeriodFor = (period?: Period) => maxNumPeriod(period)
+
+const isCount = (typed: string, most = 9999) => /^[1-9]\d{0,3}$/.test(typed.trim()) && Number(typed) <= most
+
+type Faults = Partial<Record<keyof VoucherValues, string | false>>
+
+const renewalFaults = (values: VoucherValues, frequency?: string): Faults => {
+  const { renewEveryNumber, renewPeriod, renewOn, duringPeriod, renewForNumber, renewForPeriod } = values
+  const most = maxNumPeriod(renewPeriod, frequency)
+  const mostFor = maxNumPeriodFor(renewForPeriod)
+  const faults: Faults = {
+    renewEveryNumber: !isCount(renewEveryNumber, most) && voucherText('TOOMANY', { most }),
+    renewPeriod: !renewPeriod && voucherText('CHOOSEOPTION'),
+    renewOn: !renewOn && voucherText('CHOOSEOPTION'),
+    renewForNumber:
+      duringPeriod && !isCount(renewForNumber, mostFor) && voucherText('TOOMANY', { most: mostFor }),
+    renewForPeriod: duringPeriod && !renewForPeriod && voucherText('CHOOSEOPTION'),
+  }
+  if (Object.values(faults).some(Boolean)) return faults
+  const { nextDate, until } = getNextVoucherRenewDate(renewIn(values), today())
+  return { renewForNumber: nextDate > until && voucherText('NEVERRENEWS') }
+}
+
+/** Of a voucher that is given today, once it is known. */
+export const nextRenewal = (values: VoucherValues) => {
+  const { renew } = contentIn(values)
+  const isComplete = renew && !Object.values(renewalFaults(values)).some(Boolean)
+  return isComplete ? getNextVoucherRenewDate(renew, today()).nextDate : undefined
+}
+
+const expiryFaults = ({ expireBy, expirationDate, expirationDays }: VoucherValues): Faults => ({
+  expireBy: !expireBy && voucherText('CHOOSEOPTION'),
+  expirationDate: expireBy === 'concreteDay' && !expirationDate && voucherText('CHOOSEDAY'),
+  expirationDays:
+    expireBy === 'daysAfter' &&
+    !isCount(expirationDays) &&
+    t('modals.addsessionvoucher.TOOMANY', { most: 9999 }),
+})
+
+/** `used` sessions cannot be taken away; the rule of a voucher that renews already is `locked`. */
+export const faultsOf = (
+  values: VoucherValues,
+  { used = 0, frequency, locked }: { used?: number; frequency?: string; locked?: boolean },
+): Faults => ({
+  sessions: !isCount(values.sessions)
+    ? voucherText('NONUMBER')
+    : Number(values.sessions) < used && voucherText('BELOWUSED', { used }),
+  ...(values.showRenewForm && !locked && values.action === 'autorenew' && renewalFaults(values, frequency)),
+  ...(values.showRenewForm && !locked && values.action === 'expire' && expiryFaults(values)),
+})

@@ -1,0 +1,28 @@
+import { expect, it } from 'vitest'
+import type { SessionVoucher } from './contract/vouchers'
+import { isWorthSomething } from './sessionVouchers'
+
+const now = new Date(2026, 2, 30, 18)
+const renew = { renewEveryNumber: '1', renewPeriod: 'months', renewOn: '31' } as const
+
+it.each<[string, boolean, Partial<SessionVoucher>]>([
+  ['has sessions left', true, {}],
+  ['is used up', false, { consumedSessions: 10 }],
+  ['is used up, its size stored as text', false, { sessions: '10', consumedSessions: 10 }],
+  ['ends today', false, { expirationDate: new Date(2026, 2, 30, 23) }],
+  ['ends tomorrow', true, { expirationDate: new Date(2026, 2, 31, 1) }],
+  ['ends on a day stored as text', false, { expirationDate: '2026-03-30' }],
+  ['is renewed tomorrow', true, { renew, expirationDate: new Date(2026, 2, 30, 23, 59, 59) }],
+  ['was renewed today', false, { renew, expirationDate: new Date(2026, 2, 29, 23, 59, 59) }],
+  [
+    'has ended where the client is',
+    false,
+    { expirationDate: '2026-03-31', endsAt: new Date(2026, 2, 30, 17) },
+  ],
+  ['has lasted its 30 days, over a change of the clock', false, { expirationDays: 30 }],
+  ['lasts one day more', true, { expirationDays: '31' }],
+  ['was passed to the history', false, { goToHistory: true }],
+])('a voucher that %s is worth something: %s', (_name, expected, fields) => {
+  const voucher = { id: 'one', sessions: 10, consumedSessions: 3, createdAt: new Date(2026, 1, 28, 23) }
+  expect(isWorthSomething({ ...voucher, ...fields }, now)).toBe(expected)
+})
