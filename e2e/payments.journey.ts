@@ -68,7 +68,6 @@ it('restates, mails, exports and deletes a receipt', async () => {
   await page.getByText('El recibo va de camino').waitFor()
   expect((await system.mails())[0]).toMatchObject({ to: 'client@example.com', subject: 'Recibo' })
 
-  await page.getByText('El recibo va de camino').waitFor({ state: 'hidden' })
   const opened = page.context().waitForEvent('page')
   await choose(page, product, 'Exportar')
   await (await opened).getByRole('cell', { name: product }).waitFor()

@@ -19,7 +19,8 @@ export const amountText = ({ total, currency, post_payment_credit_notes_amount: 
 export const payerText = (name: string, email: string) =>
   [name, email && `(${email})`].filter(Boolean).join(' ')
 
-const reloads = ref(0)
+/** Counts the refunds: whatever shows money of the account asks for it anew. */
+export const reloads = ref(0)
 /** Every list of invoices on screen asks for its newest page. */
 export const reloadTableInvoices = () => void reloads.value++
 

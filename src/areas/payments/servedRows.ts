@@ -2,6 +2,7 @@ import { ref, shallowRef, watch } from 'vue'
 import type { PageWanted } from '@/both/contract/payments'
 import type { Sort } from '@/kit/grid/sorting'
 import { business } from '@/core/whoAmI'
+import { reloads } from './invoices'
 
 type Answer<Row> = Promise<{ data: readonly Row[]; total: number }>
 
@@ -45,7 +46,7 @@ export const useServedRows = <Row>(
   }
 
   watch(filter, () => (page.value = 1))
-  watch([account, page, pageSize, sort, search, filter], load, { immediate: true })
+  watch([account, page, pageSize, sort, search, filter, reloads], load, { immediate: true })
 
   return { page, pageSize, sort, search, rows, total, loading, error, load }
 }
