@@ -1,26 +1,21 @@
-import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
 import { PROFESSIONAL } from '../server/demo/core'
 import { db, transaction } from '../server/store/store'
 import { startSystem } from './system'
 
 const system = startSystem()
-const look = (page: Page, name: string) => page.screenshot({ path: `/tmp/w/money/look/${name}.png`, fullPage: true })
 
 it('writes a receipt that is in view whatever was filtered, and mails it', async () => {
   const page = await system.visit('/pagos/externos', { as: 'professional' })
   await page.getByRole('button', { name: 'Filtrar' }).click()
   const drawer = page.getByRole('dialog', { name: 'Filtrar' })
   await drawer.getByLabel('Pagado').check()
-  await look(page, 'filter')
   await drawer.getByRole('button', { name: 'Aplicar los filtros' }).click()
   await page.getByRole('cell', { name: 'Pendiente' }).first().waitFor({ state: 'hidden' })
-
   await page.getByRole('button', { name: 'Nuevo recibo' }).click()
   const editor = page.getByRole('dialog', { name: 'Nuevo recibo' })
   await editor.getByRole('button', { name: 'Vista previa' }).click()
   await editor.getByText('Elige un cliente.').waitFor()
-  await look(page, 'editor-faults')
   await editor.getByLabel('Cliente').click()
   await page.keyboard.type('garcía lóp')
   await page.getByRole('option', { name: 'María García López' }).click()
@@ -31,13 +26,10 @@ it('writes a receipt that is in view whatever was filtered, and mails it', async
   await editor.getByLabel('Producto', { exact: true }).nth(1).fill('Botella')
   await editor.getByLabel('Precio (€)').nth(1).fill('9,99')
   await editor.getByLabel('Descuento (%)').fill('10')
-  await look(page, 'editor')
   await editor.getByRole('button', { name: 'Vista previa' }).click()
   await editor.getByText('36,89 €').waitFor()
-  await look(page, 'preview')
   await editor.getByRole('button', { name: 'Guardar' }).click()
   await page.getByText('¿Quieres enviárselo a María García López?').waitFor()
-  await look(page, 'saved')
   await page.getByRole('button', { name: 'Enviar por correo' }).click()
   await page.getByRole('row').filter({ hasText: '36,89 €' }).getByText('Pendiente').waitFor()
   await expect.poll(async () => (await system.mails())[0]?.text).toContain('Camiseta <roja>')
@@ -57,7 +49,6 @@ it('finds one movement among hundreds', async () => {
   await page.getByPlaceholder('Buscar por importe').fill('15,00')
   await page.getByText(/Reembolso de la factura MC-\d+/).waitFor()
   expect(await page.getByRole('row').count()).toBe(2)
-  await look(page, 'search')
 })
 
 it('limits the clients, and lifts the limit again', async () => {
@@ -67,11 +58,9 @@ it('limits the clients, and lifts the limit again', async () => {
   await limit.fill('2.5')
   await page.getByRole('button', { name: 'Guardar' }).click()
   await page.getByText('Escribe un número entero, desde 0.').waitFor()
-  await look(page, 'limit')
   await limit.fill('3')
   await page.getByRole('button', { name: 'Guardar' }).click()
   await page.getByText('Plazas libres: 0').waitFor()
-  await look(page, 'limited')
   await page.getByRole('button', { name: 'Editar' }).click()
   await page.getByRole('button', { name: 'Sin límite' }).click()
   await page.getByText('Plazas libres').waitFor({ state: 'hidden' })
@@ -81,13 +70,10 @@ it('connects a payment account, also after a first attempt was given up', async 
   transaction(() => db.Professionals.change(PROFESSIONAL, owner => delete owner.paymentsData))
   const page = await system.visit('/pagos', { as: 'professional' })
   await page.getByText('Cobra a tus clientes sin perseguirlos').waitFor()
-  await look(page, 'intro')
   await page.getByRole('link', { name: 'Cobros con tarjeta' }).click()
   const connect = page.getByRole('button', { name: 'Conectar mi cuenta' })
   await connect.waitFor()
-  await look(page, 'invitation')
   await connect.click()
-  await look(page, 'provider')
   await page.getByRole('link', { name: 'Ahora no' }).click()
   await connect.waitFor()
   await expect.poll(() => new URL(page.url()).search).toBe('')
@@ -100,5 +86,4 @@ it('connects a payment account, also after a first attempt was given up', async 
   await page.getByRole('button', { name: 'Conectar la cuenta' }).click()
   await page.getByText('Todavía no hay movimientos').waitFor()
   expect(new URL(page.url()).search).toBe('')
-  await look(page, 'connected')
 })
