@@ -88,8 +88,11 @@ test('movements are filtered, searched, sorted and paged by the server, the last
   expect((await ask({ type: 'payout' })).data.every(({ amount }) => amount < 0)).toBe(true)
   const inRange = await ask({ lowest: 5500, highest: 8900 }, { sort: { key: 'amount', descending: false } })
   expect(inRange.data[0]!.amount).toBe(5500)
-  for (const search of ['129,5', '129.50 €', '129'])
-    expect((await ask({}, { search })).data[0]!.amount).toBe(12_950)
+  for (const search of ['129,5', '129.50 €', '129']) {
+    const found = (await ask({}, { search })).data.map(({ amount }) => Math.abs(amount))
+    expect(found).toContain(12_950)
+    expect(found.filter(amount => Math.trunc(amount / 100) !== 129)).toEqual([])
+  }
   expect((await ask({}, { search: 'nada' })).total).toBe(0)
 })
 
