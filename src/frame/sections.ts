@@ -1,7 +1,7 @@
 import type { RouteName } from '@/core/routing'
 import { isActiveRouteBoolean, router } from '@/core/routing'
 import { t } from '@/i18n'
-import { agendaMenu, libraryMenu, paymentsMenu, personalMenu, type Entry } from './entries'
+import { agendaMenu, isCurrent, libraryMenu, paymentsMenu, personalMenu, type Entry } from './entries'
 
 /** What the phone's top bar makes of the area that its screen names. */
 interface Section {
@@ -37,7 +37,7 @@ const SECTIONS: Record<string, Section> = {
   '': { back: 'dashboardProfessional', isPlain: true },
   team: { text: () => t('dashboard.topnavbar.TEAM'), back: 'dashboardProfessional', isPlain: true },
   personalAreaSettings: { isPlain: true },
-  personalArea: { text: () => 'Mi perfil', back: 'dashboardProfessional', menu: personalMenu },
+  personalArea: { text: () => personalMenu.find(isCurrent)?.label() ?? 'Mi perfil', back: 'dashboardProfessional', menu: personalMenu },
   client: { text: clientText, back: 'clients' },
   library: { text: () => t('dashboard.topnavbar.LIBRARY'), back: 'dashboardProfessional', menu: libraryMenu },
   agenda: { menu: agendaMenu },

@@ -1,0 +1,44 @@
+import { readFile } from 'node:fs/promises'
+import { expect, it } from 'vitest'
+import { PROFESSIONAL } from '../server/demo/core'
+import { db } from '../server/store/store'
+import { startSystem } from './system'
+
+const system = startSystem()
+const own = () => db.Professionals.findOne(PROFESSIONAL)!
+
+it('settles colours, bookings and the chat, and takes the report of the team along', async () => {
+  const page = await system.visit('/perfil-profesional#myPlatforms', { as: 'professional' })
+  const colors = page.locator('#saveTheme')
+  await colors.locator('.preset').first().click()
+  await colors.getByRole('button', { name: 'Guardar' }).click()
+  await expect.poll(() => own().personalData!.colorBackground).toBe('#0EC9FF')
+  const brand = () => page.evaluate(() => document.documentElement.style.getPropertyValue('--brand'))
+  await expect.poll(async () => (await brand()).toLowerCase()).toBe('#0ec9ff')
+
+  await page.getByRole('link', { name: 'Ajustes', exact: true }).click()
+  await page.locator('#limitCancelInput').fill('')
+  await page.locator('#saveBookingSince').click()
+  await page.getByText('Escribe los minutos del límite.').waitFor()
+  await page.locator('#limitCancelInput').fill('90')
+  await page.locator('#saveBookingSince').click()
+  await expect.poll(() => own().bookingPreferences!.minutesLimitCancel).toBe(90)
+
+  await page.locator('#limit_chats_input').fill('12')
+  await page.locator('#saveChatPreferenceOne').click()
+  await page.getByRole('button', { name: 'No, dejarlos como están' }).click()
+  await expect
+    .poll(() => own().preferences!.chat!.preferencesLimitChat)
+    .toEqual({ limitChat: 'true', limitNumChat: 12 })
+
+  await page.getByRole('button', { name: 'Descargar informe' }).click()
+  const dialog = page.locator('#selectDatesModal')
+  const first = dialog.getByLabel('Primer día')
+  await first.fill('01/01/2025')
+  await first.press('Tab')
+  const arriving = page.waitForEvent('download')
+  await dialog.getByRole('button', { name: 'Descargar informe' }).click()
+  const file = await arriving
+  expect(file.suggestedFilename()).toBe('informeColaborador.csv')
+  expect(await readFile(await file.path(), 'utf8')).toMatch(/Diego Navarro;TOTAL;/)
+})
