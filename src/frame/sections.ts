@@ -37,7 +37,11 @@ const SECTIONS: Record<string, Section> = {
   '': { back: 'dashboardProfessional', isPlain: true },
   team: { text: () => t('dashboard.topnavbar.TEAM'), back: 'dashboardProfessional', isPlain: true },
   personalAreaSettings: { isPlain: true },
-  personalArea: { text: () => personalMenu.find(isCurrent)?.label() ?? 'Mi perfil', back: 'dashboardProfessional', menu: personalMenu },
+  personalArea: {
+    text: () => personalMenu.find(isCurrent)?.label() ?? 'Mi perfil',
+    back: 'dashboardProfessional',
+    menu: personalMenu,
+  },
   client: { text: clientText, back: 'clients' },
   library: { text: () => t('dashboard.topnavbar.LIBRARY'), back: 'dashboardProfessional', menu: libraryMenu },
   agenda: { menu: agendaMenu },
