@@ -1,0 +1,67 @@
+import { expect, it } from 'vitest'
+import { PROFESSIONAL } from '../server/demo/core'
+import { db, transaction } from '../server/store/store'
+import { startSystem } from './system'
+
+const { visit, refuse } = startSystem()
+
+it('makes one food after the other, finds it on top of the list, and changes and deletes it', async () => {
+  const page = await visit('/biblioteca/alimentos', { as: 'professional' })
+  const press = (name: string) => page.getByRole('button', { name, exact: true }).last().click()
+  const fill = async (values: { [label: string]: string }) => {
+    for (const [label, value] of Object.entries(values)) await page.getByLabel(label).fill(value)
+  }
+  const row = (name: string) => page.getByRole('row', { name })
+
+  await press('Nuevo alimento')
+  await fill({ Nombre: 'Zumo de zanahoria', 'Energía (kcal)': '40', 'Hidratos (g)': '9,3' })
+  await press('Guardar')
+  await expect.poll(() => page.getByText('Escribe un número.').count()).toBe(2)
+  await fill({ 'Proteínas (g)': '0,9', 'Grasas (g)': '0', Medida: 'Vaso', 'Pesa (g)': '200' })
+  await refuse('addFood', 'Ahora no puede ser')
+  await press('Guardar')
+  await page.getByText('Ahora no puede ser').waitFor()
+  await press('Guardar')
+  await page.getByText('Ya está en tu biblioteca.').waitFor()
+  await expect.poll(() => page.getByLabel('Nombre').inputValue()).toBe('')
+  await press('Cancelar')
+  await expect.poll(() => page.getByRole('row').nth(1).textContent()).toContain('Zumo de zanahoria')
+
+  await row('Zumo de zanahoria').getByText('Zumo de zanahoria').click()
+  // The measure was typed and never added.
+  await page.getByRole('button', { name: 'Quitar Vaso' }).waitFor()
+  await page.getByText('Suplemento', { exact: true }).last().click()
+  await press('Guardar')
+  await page.getByText('El alimento está al día.').waitFor()
+  await row('Zumo de zanahoria').getByRole('button', { name: 'Eliminar' }).click()
+  await press('Sí, eliminar')
+  await page.getByText('El alimento ya no está en la biblioteca.').waitFor()
+  await row('Zumo de zanahoria').waitFor({ state: 'detached' })
+})
+
+it('takes a collaborator’s recipe to the owner, who approves it', async () => {
+  transaction(() =>
+    db.Professionals.change(
+      PROFESSIONAL,
+      ({ preferences }) => void (preferences!.colab!.validateContent = true),
+    ),
+  )
+  const member = await visit('/biblioteca/recetas', { as: 'collaborator', phone: true })
+  await member.getByRole('button', { name: 'Nueva receta' }).last().click()
+  await member.getByLabel('Nombre').fill('Arroz caldoso')
+  await member.getByText('Nada', { exact: true }).click()
+  await member.getByRole('button', { name: 'Guardar' }).click()
+  await member.getByText('Hasta entonces está en «Contenido por validar».').waitFor()
+
+  const page = await visit('/biblioteca/validar', { as: 'professional' })
+  await page.getByText('Arroz caldoso').click()
+  await page.getByRole('button', { name: 'Aprobar', exact: true }).last().click()
+  await page.getByRole('button', { name: 'Sí, aprobar' }).click()
+  await page.getByText('Ya está en la biblioteca.').waitFor()
+  await member
+    .getByLabel('Busca una receta')
+    .or(member.getByPlaceholder('Busca una receta'))
+    .first()
+    .fill('caldoso')
+  await member.getByText('Arroz caldoso').waitFor()
+})

@@ -1,0 +1,130 @@
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import type { FoodContent, FoodSearch } from '@/both/contract/foods'
+import { PROFESSIONAL } from '../../demo/core'
+import { db, transaction } from '../../store/store'
+import { codeOf, startTeamServer } from '../../testing'
+
+let server: Awaited<ReturnType<typeof startTeamServer>>
+beforeAll(async () => void (server = await startTeamServer()))
+afterAll(() => server.stop())
+
+interface Written {
+  name: string
+  type?: FoodContent[6]
+  energy?: string
+  equivalences?: FoodContent[7][string]
+  measures?: FoodContent[7][string]
+}
+const food = (
+  language: string,
+  { name, type = 'specific', energy = '100', equivalences = [], measures = [] }: Written,
+): FoodContent => {
+  const inLanguage = <T>(value: T) => ({ [language]: value, default: value })
+  const portions = [inLanguage(equivalences), inLanguage(measures)] as const
+  return [inLanguage(name), energy, '1', '2', '3.5', '', type, ...portions, '']
+}
+const portion = (optionName: string, optionValue: string) => ({ optionName, optionValue })
+
+it('finds foods without accents, by type, author and value, and one page at a time', async () => {
+  const { owner } = server
+  const names = async (search: Partial<FoodSearch>) => {
+    const end = await owner.subscribe('allFood', { search: '', limit: 3, language: 'es', ...search })
+    const found = owner.documents('Food').map(({ name }) => name.es)
+    end()
+    return [owner.counts.allFoodCount, ...found]
+  }
+  expect(await names({ search: 'pina' })).toEqual([3, 'Espinacas', 'Piña', 'Piña en su jugo'])
+  expect(await names({ search: '(' })).toEqual([0])
+  expect(await names({ type: 'generic', search: 'fruta' })).toEqual([2, 'Fruta fresca', 'Fruta seca'])
+  const sort = { field: 'energy', descending: true } as const
+  expect(await names({ type: 'specific', sort, limit: 1 })).toEqual([330, 'Aceite de coco'])
+  const [all = 0, ...first] = await names({ search: 'arroz', limit: 2 })
+  const rest = await names({ search: 'arroz', limit: 1000, skip: 2 })
+  expect(rest).toHaveLength((all as number) - 2 + 1)
+  expect(rest).not.toContain(first[0])
+  const [byTeam = 0] = await names({ by: 'team' })
+  const [byOwner = 0] = await names({ by: 'me' })
+  expect(byTeam).toBeGreaterThan(byOwner as number)
+})
+
+it('keeps one list for each language, and none that belongs to another type', async () => {
+  const { owner } = server
+  const cup = [portion('Cup', '240')]
+  const taza = [portion('Taza', '240')]
+  const { _id } = await owner.call(
+    'addFood',
+    ...food('es', { name: 'Caldo', measures: taza, equivalences: cup }),
+  )
+  const shown = food('en', { name: 'Caldo', measures: taza })
+  await owner.call('updateFood', _id, ...food('en', { name: 'Broth', measures: cup }), shown)
+  const measure = (optionName: string) => [{ optionName, optionValue: 240 }]
+  expect(db.Food.findOne(_id)).toMatchObject({
+    name: { es: 'Caldo', en: 'Broth', default: 'Caldo' },
+    options: { es: measure('Taza'), en: measure('Cup'), default: measure('Taza') },
+    ...{ energy: 100, protein: 3.5 },
+  })
+
+  const apple = [portion('Manzana', '105')]
+  const before = food('es', { name: 'Caldo', measures: taza })
+  await owner.call(
+    'updateFood',
+    _id,
+    ...food('es', { name: 'Fruta', type: 'generic', equivalences: apple }),
+    before,
+  )
+  const equivalence = [{ optionName: 'Manzana', optionValue: 105 }]
+  expect(db.Food.findOne(_id)!.options).toEqual({ es: equivalence, default: equivalence })
+})
+
+it.each([
+  ['a name', { name: ' ' }, 'nameless'],
+  ['the energy', { name: 'Agua', energy: '' }, 'notANumber'],
+  ['a number', { name: 'Agua', energy: 'mucha' }, 'notANumber'],
+  ['the name of a measure', { name: 'Agua', measures: [portion('', '200')] }, 'nameless'],
+  ['the grams of a measure', { name: 'Agua', measures: [portion('Vaso', '')] }, 'notANumber'],
+])('refuses a food without %s', async (_, written, code) => {
+  expect(await codeOf(server.owner.call('addFood', ...food('es', written)))).toBe(code)
+})
+
+it('hands a collaborator’s food in and, approved, keeps it with all its languages', async () => {
+  const { owner, collaborator } = server
+  transaction(() =>
+    db.Professionals.change(
+      PROFESSIONAL,
+      ({ preferences }) => void (preferences!.colab!.validateContent = true),
+    ),
+  )
+  const { _id, waits } = await collaborator.call(
+    'addFoodToValidate',
+    ...food('es', { name: 'Kéfir de cabra' }),
+  )
+  expect([waits, db.Food.findOne(_id)]).toEqual([true, undefined])
+  const shown = food('en', { name: 'Kéfir de cabra' })
+  await owner.call('updateFoodToValidate', _id, ...food('en', { name: 'Goat’s kefir' }), shown)
+  await owner.call('validateFood', _id, db.ItemsToValidate.findOne(_id)!.handedInAt)
+  expect(db.Food.findOne(_id)).toMatchObject({
+    name: { es: 'Kéfir de cabra', en: 'Goat’s kefir' },
+    ...{ type: 'specific', ownerName: 'Diego Navarro', team: PROFESSIONAL },
+  })
+})
+
+it('answers each letter within a moment among 5,000 foods', async () => {
+  const { owner } = server
+  const sample = db.Food.findOne({ type: 'specific' })!
+  transaction(() => {
+    for (let at = 0; at < 5000; at++)
+      db.Food.insert({ ...sample, _id: `many${at}`, name: { es: `Sémola ${at}`, default: `Sémola ${at}` } })
+  })
+  const times: number[] = []
+  for (const search of ['', 's', 'se', 'sem', 'semo']) {
+    const begin = performance.now()
+    const end = await owner.subscribe('allFood', {
+      ...{ search, limit: 15, language: 'es' },
+      sort: { field: 'energy', descending: true },
+    })
+    times.push(performance.now() - begin)
+    end()
+  }
+  // The first puts the new ones in order for all who come after.
+  expect(Math.max(...times.slice(1))).toBeLessThan(100)
+})

@@ -1,0 +1,52 @@
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import type { RecipeContent } from '@/both/contract/recipes'
+import { codeOf, startTeamServer } from '../../testing'
+
+let server: Awaited<ReturnType<typeof startTeamServer>>
+beforeAll(async () => void (server = await startTeamServer()))
+afterAll(() => server.stop())
+
+const recipe: RecipeContent = {
+  ...{ name: 'Ajoblanco', description: '', tags: [' Verano ', 'fría'] },
+  ...{ url: 'https://example.com/ajoblanco', images: false },
+}
+
+it('finds recipes by name and tags, counts all of them, and offers the tags of those that do not match', async () => {
+  const { owner } = server
+  const names = async (search: string, limit: number, filter?: { $in: string[] } | { $all: string[] }) => {
+    const end = await owner.subscribe('allRecipes', search, true, limit, filter)
+    const found = owner.documents('Recipes').map(({ name }) => name)
+    end()
+    return [owner.counts.totalRecords, ...found]
+  }
+  expect(await names('ATUN garb', 20)).toEqual([1, 'Ensalada de garbanzos y atún'])
+  expect(await names('', 1)).toEqual([25, 'Bacalao con tomate'])
+  const [either] = await names('', 20, { $in: ['pescado', 'cena'] })
+  expect([either, await names('', 20, { $all: ['pescado', 'cena'] })]).toEqual([
+    11,
+    [1, 'Salmón al horno con verduras'],
+  ])
+
+  const { _id } = await owner.call('addRecipePrivate', recipe)
+  expect(await owner.call('allRecipeTags')).toEqual(expect.arrayContaining(['verano', 'fría', 'pescado']))
+  await owner.call('removeRecipe', _id)
+  expect(await owner.call('allRecipeTags')).not.toContain('fría')
+})
+
+it('shows clients the recipes of their plans, also deleted ones, and strangers none', async () => {
+  const { owner, client, stranger } = server
+  const { _id } = await owner.call('addRecipePrivate', recipe)
+  await owner.call('removeRecipe', _id)
+  await client.subscribe('recipesById', [_id])
+  await stranger.subscribe('recipesById', [_id])
+  expect(client.documents('Recipes')).toMatchObject([{ name: 'Ajoblanco', tags: ['verano', 'fría'] }])
+  expect(stranger.documents('Recipes')).toEqual([])
+  expect(await codeOf(owner.call('updateRecipe', recipe, _id))).toBe('notFound')
+})
+
+it.each([
+  [{ name: ' ' }, 'nameless'],
+  [{ url: 'javascript:alert(1)' }, 'notALink'],
+])('refuses %o', async (wrong, code) => {
+  expect(await codeOf(server.owner.call('addRecipePrivate', { ...recipe, ...wrong }))).toBe(code)
+})
