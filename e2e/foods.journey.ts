@@ -47,7 +47,7 @@ it('takes a collaborator’s recipe to the owner, who approves it', async () => 
     ),
   )
   const member = await visit('/biblioteca/recetas', { as: 'collaborator', phone: true })
-  await member.getByRole('button', { name: 'Nueva receta' }).last().click()
+  await member.getByRole('button', { name: 'Añadir receta' }).last().click()
   await member.getByLabel('Nombre').fill('Arroz caldoso')
   await member.getByText('Nada', { exact: true }).click()
   await member.getByRole('button', { name: 'Guardar' }).click()

@@ -6,6 +6,6 @@ export interface Owned {
   readonly public?: boolean
 }
 
-/** Its author and the owner of the team may change a library item; what the platform shares stays as it is. */
+/** The owner of its team may change a library item, and its author unless the platform shares it. */
 export const mayEditItem = ({ owner, team, public: isShared }: Owned, own?: Pick<Professional, '_id'>) =>
-  !isShared && !!own && (owner === own._id || team === own._id)
+  !!own && (team === own._id || (!isShared && owner === own._id))

@@ -16,7 +16,7 @@ it.each([
 
 it('adds up a meal, whose foods may lack a value or hold it as text', () => {
   const foods = [{ fat: 12.345, carbs: '10', energy: 52 }, { fat: '0.001', protein: 5, energy: '' }, {}]
-  const summary = mealSummary(foods.map(valuesQuantity => ({ valuesQuantity })))
+  const summary = mealSummary(foods.map(valuesQuantity => ({ valuesQuantity }) as never))
   expect(summary).toEqual({ totalFat: 12.35, totalCarbs: 10, totalProtein: 5, totalFiber: 0, totalKcal: 52 })
   expect(MACROS.map(macro => percentageMeal(summary, macro))).toEqual([37, 18, 45])
   expect(percentageMeal(mealSummary([]), 'fat')).toBe(0)

@@ -1,10 +1,9 @@
 import type { Food, FoodPortion } from '@/both/contract/foods'
-import { amountOf } from '@/both/foods'
+import type { FoodInMeal } from '@/both/contract/nutritionPlans'
+import { amountOf, ENERGY_PER_GRAM, valuesOfFoods, type Nutrient } from '@/both/nutrition'
 import { selectByLang } from '@/core/helpers/lang'
 
-/** What a gram of them gives, in kcal. */
-const ENERGY = { carbs: 4, protein: 4, fat: 9 }
-export type Macro = keyof typeof ENERGY
+export type Macro = keyof typeof ENERGY_PER_GRAM
 
 type Amount = number | string | null
 /** A food of the library, or one of a meal, whose name is in one language. */
@@ -22,7 +21,7 @@ const percentage = (part: number, whole: number) => {
 
 /** How much of a food's energy a nutrient gives, in per cent. */
 export const percentageCurrent = (food: ShownFood, macro: Macro) =>
-  percentage((amountOf(food[macro]) ?? 0) * ENERGY[macro], amountOf(food.energy) ?? 0)
+  percentage(amountOf(food[macro]) * ENERGY_PER_GRAM[macro], amountOf(food.energy))
 
 /** The totals of one option of a meal. */
 export interface MealSummary {
@@ -38,18 +37,10 @@ export const TOTALS = { carbs: 'totalCarbs', protein: 'totalProtein', fat: 'tota
 export const percentageMeal = (summary: MealSummary, macro: Macro) =>
   percentage(summary[TOTALS[macro]], summary.totalCarbs + summary.totalProtein + summary.totalFat)
 
-interface Eaten {
-  readonly valuesQuantity?: { readonly [value: string]: unknown }
-}
 /** Adds up what a meal's foods have in their quantities. */
-export const mealSummary = (foods: readonly Eaten[]): MealSummary => {
-  const total = (value: string) => {
-    const sum = foods.reduce(
-      (before, { valuesQuantity }) => before + (amountOf(valuesQuantity?.[value]) ?? 0),
-      0,
-    )
-    return Math.round(sum * 100) / 100
-  }
+export const mealSummary = (foods: readonly FoodInMeal[]): MealSummary => {
+  const totals = valuesOfFoods(foods)
+  const total = (nutrient: Nutrient) => Math.round(totals[nutrient] * 100) / 100
   return {
     totalProtein: total('protein'),
     totalCarbs: total('carbs'),
