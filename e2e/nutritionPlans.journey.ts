@@ -1,111 +1,79 @@
 import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
-import { CLIENT } from '../server/demo/core'
 import { db } from '../server/store/store'
 import { startSystem } from './system'
 
 const { visit, refuse } = startSystem()
 
-/** The client's screens that lead to the editor are still to come: the page of components does. */
-const atKit = async (as: 'professional' | 'collaborator' = 'professional') => {
-  const page = await visit('/design-system', { as })
-  page.on('dialog', dialog => void dialog.accept())
-  const show = async () => {
-    await page.getByText('Components', { exact: true }).click()
-    await page.getByLabel('Piece').selectOption('Kit')
-  }
-  await show()
-  return { page, show }
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last().click()
+const row = (page: Page, name: string) => page.getByRole('row').filter({ hasText: name })
+const choose = async (page: Page, name: string, action: string) => {
+  await row(page, name).getByRole('button', { name: 'Acciones' }).click()
+  await page.getByRole('menuitem', { name: action }).click()
 }
-const pressIn = (page: Page) => (name: string) =>
-  page.getByRole('button', { name, exact: true }).last().click()
-const energy = (page: Page) => page.locator('.balance .energy strong').textContent()
-const plansOfClient = () => db.Clients.findOne(CLIENT)!.nutrition!.plan!
-const stored = (name: string) => db.NutritionPlans.findOne({ name })
+const NAME = 'Mediterránea, 1.800 kcal'
+/** By the platform. */
+const SHARED = 'Menú equilibrado de referencia'
 
-it('writes a plan by the names of foods, goes on after a reload, and saves it', async () => {
-  const { page, show } = await atKit()
-  const press = pressIn(page)
-  await press('New plan')
-  await press('Añadir alimentos')
-  const search = page.getByPlaceholder('Busca un alimento')
-  for (const food of ['plátano', 'arroz', 'plátano']) {
-    await search.fill(food)
-    await page.getByRole('button', { name: new RegExp(`^Añadir ${food}`, 'i') }).waitFor()
-    await search.press('Enter')
-  }
-  await press('Listo')
-  const quantities = page.getByLabel(/^Cantidad: /)
-  await expect.poll(() => quantities.count()).toBe(3)
-  expect(await energy(page)).toBe('308')
-  await quantities.first().fill('150')
-  await expect.poll(() => energy(page)).toBe('353')
-  await page.getByLabel('Medida: Plátano').nth(1).selectOption('Unidad')
-  await quantities.nth(2).fill('1')
-  await expect.poll(() => energy(page)).toBe('370')
-
-  // The draft is written after a pause in typing.
-  await page.locator('#nameNutritionPlan').fill('Semana de carga')
-  await page.waitForTimeout(600)
+it('reads a plan with its other options and recipes, prints what is on show, and copies it once', async () => {
+  const page = await visit('/biblioteca/nutricion', { as: 'professional' })
+  await page.addInitScript(() => (window.print = () => undefined))
   await page.reload()
-  await show()
-  await press('Unfinished of the library')
-  await page.getByText('¿Quieres seguir con «Semana de carga»?').waitFor()
-  await press('Continuar')
-  await expect.poll(() => energy(page)).toBe('370')
+  await row(page, NAME).click()
+  const dialog = page.getByRole('dialog', { name: NAME })
+  const breakfast = dialog.getByRole('listitem').filter({ hasText: 'Desayuno' }).first()
+  await breakfast.getByText('Copos de avena').waitFor()
+  await breakfast.getByRole('button', { name: 'Opción 2' }).click()
+  await breakfast.getByText('Huevo de gallina').waitFor()
+  await dialog.getByRole('button', { name: 'Salmón al horno con verduras' }).click()
+  await dialog.getByText('cena', { exact: true }).waitFor()
+  await press(page, 'Volver')
+  await breakfast.getByText('Huevo de gallina').waitFor()
 
-  await press('Ofrecer otra opción')
-  await press('Opción 2')
-  await expect.poll(() => energy(page)).toBe('0')
-  await press('Opción 1')
-  await press('Añadir receta')
-  await refuse('addNutritionPlan', 'Ahora no puede ser')
-  await press('Guardar')
-  await page.getByText('Ahora no puede ser').waitFor()
-  await press('Guardar')
-  await page.getByText('El plan ya está en tu biblioteca.').waitFor()
-  const { meals, valuesPlan } = stored('Semana de carga')!
-  expect(valuesPlan!.currentEnergy).toBe('370.30')
-  expect(meals![0]!.option.map(({ foodInTheMeal, recipes }) => [foodInTheMeal.length, recipes])).toEqual([
-    [3, []],
-    [0, []],
-  ])
+  await dialog.getByRole('button', { name: 'Más acciones' }).click()
+  await page.getByRole('menuitem', { name: 'Imprimir' }).click()
+  const paper = page.locator('#printnutritionplan')
+  await paper.getByText('Huevo de gallina').waitFor({ state: 'attached' })
+  expect(await paper.innerText()).toContain('Merluza: 180 g')
+  await page.mouse.click(5, 5)
+  await paper.waitFor({ state: 'detached' })
+  await page.keyboard.press('Escape')
+
+  await choose(page, NAME, 'Duplicar')
+  await page.getByText('Copia creada').waitFor()
+  await expect.poll(() => page.getByLabel('Nombre').last().inputValue()).toBe(`${NAME} - copia`)
+  await page.keyboard.press('Escape')
+  await choose(page, `Diego Navarro`, 'Ver')
+  await page.getByRole('dialog', { name: /^Volumen limpio/ }).waitFor()
+  await page.keyboard.press('Escape')
 })
 
-it('adapts the copy of one client, and leaves the library and its draft alone', async () => {
-  const { page } = await atKit()
-  const press = pressIn(page)
-  const { name: inLibrary } = db.NutritionPlans.findOne('sampleNutrition')!
-  await press('A client’s own plan')
-  await page.locator('#nameNutritionPlan').fill('Para la maratón')
-  await page.waitForTimeout(600)
-  await press('Cancelar')
-  await press('Descartar')
-  await press('Plan of the library')
-  await expect.poll(() => page.locator('#nameNutritionPlan').inputValue()).toBe(inLibrary)
-  await press('Cancelar')
-  await press('A client’s own plan')
-  await page.locator('#nameNutritionPlan').fill('Para la maratón')
-  await press('Guardar')
-  await page.getByText('El plan del cliente está al día.').waitFor()
-  expect(plansOfClient()[0]).toMatchObject({ _id: 'sampleNutrition', name: 'Para la maratón' })
-  expect(db.NutritionPlans.findOne('sampleNutrition')!.name).toBe(inLibrary)
+it('gives a plan to a client for the Mondays of a month, whose calendar tells what there is to eat', async () => {
+  const page = await visit('/biblioteca/nutricion', { as: 'professional' })
+  await row(page, SHARED).getByRole('button', { name: 'Asignar a clientes' }).click()
+  const monday = new Date()
+  monday.setDate(monday.getDate() + ((8 - monday.getDay()) % 7 || 7))
+  const typed = monday.toLocaleDateString('es-ES', { day: '2-digit', month: '2-digit', year: 'numeric' })
+  await page.getByLabel('¿Cuándo lo sigue?').fill(typed)
+  await page.keyboard.press('Tab')
+  await page.getByRole('radio', { name: 'Sí' }).check()
+  await page.getByLabel('Número de semanas').fill('4')
+  await page.getByLabel('Alba Serrano').check()
+  await press(page, 'Asignar')
+  await refuse('assignMassiveEvents', 'Ahora no')
+  const question = page.getByRole('alertdialog')
+  await question.getByRole('button', { name: 'Asignar' }).click()
+  await page.getByText('Ahora no').waitFor()
+  await press(page, 'Asignar')
+  await question.getByRole('button', { name: 'Asignar' }).click()
+  await page.getByText('¡Hecho!').waitFor()
 
-  const before = plansOfClient().length
-  await press('From a template for a client')
-  await press('Guardar')
-  await page.getByText('El cliente ya tiene su plan.').waitFor()
-  expect(plansOfClient()).toHaveLength(before + 1)
-  expect(plansOfClient().at(-1)).toMatchObject({ libraryPlanId: 'sampleNutrition', name: inLibrary })
-})
-
-it('approves what a collaborator has handed in, with the corrections', async () => {
-  const { page } = await atKit()
-  const press = pressIn(page)
-  await press('Plan that waits')
-  await page.locator('#nameNutritionPlan').fill('Vegetariana')
-  await press('Aprobar')
-  await press('Sí, aprobar')
-  await page.getByText('Ya está en la biblioteca.').waitFor()
-  expect(stored('Vegetariana')).toMatchObject({ _id: 'sampleWaitingNutrition' })
+  const alba = db.Clients.findOne({ 'personalData.name': 'Alba', 'personalData.surname': 'Serrano' })!
+  const planned = db.CalEventsNutrition.find({ clientId: alba._id, removed: false })
+  expect(planned).toHaveLength(4)
+  await page.goto(new URL(`/clientes/${alba._id}/planificacion`, page.url()).href)
+  if (monday.getMonth() !== new Date().getMonth()) await page.getByRole('button', { name: /siguiente/i }).click()
+  await page.locator('.client-entry', { hasText: 'Nutrición' }).first().click()
+  await press(page, SHARED)
+  await page.getByRole('dialog', { name: SHARED }).getByText('Requesón').first().waitFor()
 })
