@@ -117,3 +117,15 @@ it('tells a client the meals of the plans that are meant to be seen', async () =
   expect(await seenBy(server.owner)).toContain(hidden._id)
   expect(await seenBy(server.client)).not.toContain(hidden._id)
 })
+
+it('copies a plan once for each member of the team, and again when the copy is gone', async () => {
+  const { owner, collaborator } = server
+  const planId = 'sampleNutritionShared'
+  const copied = await owner.call('duplicateNutritionPlan', planId)
+  const { name, meals } = stored(planId)
+  expect(stored(String(copied))).toMatchObject({ name: `${name} - copia`, meals, team: PROFESSIONAL, public: false })
+  expect(await owner.call('duplicateNutritionPlan', planId)).toBe(false)
+  expect(await collaborator.call('duplicateNutritionPlan', planId)).not.toBe(false)
+  await owner.call('removeNutritionPlan', String(copied))
+  expect(await owner.call('duplicateNutritionPlan', planId)).not.toBe(false)
+})
