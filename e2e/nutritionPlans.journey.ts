@@ -72,7 +72,11 @@ it('gives a plan to a client for the Mondays of a month, whose calendar tells wh
   const planned = db.CalEventsNutrition.find({ clientId: alba._id, removed: false })
   expect(planned).toHaveLength(4)
   await page.goto(new URL(`/clientes/${alba._id}/planificacion`, page.url()).href)
-  if (monday.getMonth() !== new Date().getMonth()) await page.getByRole('button', { name: /^Siguientes?$/ }).first().click()
+  if (monday.getMonth() !== new Date().getMonth())
+    await page
+      .getByRole('button', { name: /^Siguientes?$/ })
+      .first()
+      .click()
   await page.locator('.client-entry', { hasText: 'Nutrición' }).first().click()
   await press(page, SHARED)
   await page.getByRole('dialog', { name: SHARED }).getByText('Requesón').first().waitFor()

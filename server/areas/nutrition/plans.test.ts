@@ -123,7 +123,12 @@ it('copies a plan once for each member of the team, and again when the copy is g
   const planId = 'sampleNutritionShared'
   const copied = await owner.call('duplicateNutritionPlan', planId)
   const { name, meals } = stored(planId)
-  expect(stored(String(copied))).toMatchObject({ name: `${name} - copia`, meals, team: PROFESSIONAL, public: false })
+  expect(stored(String(copied))).toMatchObject({
+    name: `${name} - copia`,
+    meals,
+    team: PROFESSIONAL,
+    public: false,
+  })
   expect(await owner.call('duplicateNutritionPlan', planId)).toBe(false)
   expect(await collaborator.call('duplicateNutritionPlan', planId)).not.toBe(false)
   await owner.call('removeNutritionPlan', String(copied))
