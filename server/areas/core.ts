@@ -69,9 +69,6 @@ export const publications = definePublications({
   allClientsStatic: caller => ({
     Clients: db.Clients.find(visibleClients(caller), OF_CLIENTS.inMenus(caller)),
   }),
-  allClientsToDashboardPT: caller => ({
-    Clients: db.Clients.find(visibleClients(caller), OF_CLIENTS.onHome(caller)),
-  }),
   singleProfessionalForClient({ client }) {
     if (!client) return {}
     const { professionalId } = client.subscriptionData

@@ -21,6 +21,7 @@ import * as leads from './clients/leads'
 import * as newClients from './clients/newClients'
 import * as notes from './clients/notes'
 import * as tags from './clients/tags'
+import * as dashboard from './dashboard/dashboard'
 import * as documents from './documents/documents'
 import * as exercises from './exercises/exercises'
 import * as exerciseHistory from './exercises/history'
@@ -80,6 +81,7 @@ export const methods: MethodTable = {
   ...groups.methods,
   ...notes.methods,
   ...clients.methods,
+  ...dashboard.methods,
   ...documents.methods,
   ...exercises.methods,
   ...exerciseHistory.methods,
@@ -140,6 +142,7 @@ export const publications: PublicationTable = {
   ...workouts.publications,
   ...automations.publications,
   ...clients.publications,
+  ...dashboard.publications,
   ...documents.publications,
   ...exercises.publications,
   ...foods.publications,

@@ -112,7 +112,11 @@ const IN_LIST = [
       'stripeSubscription plan_name planActive waitingForOfferedPlan current_period_end cancel_at_period_end ended_at archivedAt unreadPurchases compliance',
   }),
 ]
-const ON_HOME = list({ subscriptionData: 'canceled_at current_period_end compliance' })
+const ON_HOME = list({
+  '': 'imgId',
+  personalData: 'name surname',
+  subscriptionData: 'archived canceled_at current_period_end compliance',
+})
 
 /** Of a client, by where the team reads it. */
 export const OF_CLIENTS = {
@@ -122,7 +126,7 @@ export const OF_CLIENTS = {
   /** The same whoever asks, for searching and sorting. */
   inAnyList: fieldsOf(clientShape, IN_LIST),
   inMenus: asPermitted(IN_MENUS),
-  onHome: asPermitted([...IN_MENUS, ...ON_HOME]),
+  onHome: fieldsOf(clientShape, ON_HOME),
   /** A name and a face, for whoever shares a group. */
   inGroups: fieldsOf(clientShape, list({ '': 'imgId', personalData: 'name surname' })),
 }

@@ -10,6 +10,7 @@ import { addChatFiles, writeChat } from './chat'
 import { writeClientRecord } from './clientRecord'
 import { writeClients } from './clients'
 import { ACCOUNTS, writeCore } from './core'
+import { writeRecentTasks } from './dashboard'
 import { addGroupPhoto, writeGroups } from './groups'
 import { writePayments } from './payments'
 import { addDocuments } from './documents'
@@ -56,6 +57,7 @@ const areas: ((hash: PasswordHash) => void)[] = [
   writePlannedTasks,
   writeNutritionPlans,
   writePlannedMeals,
+  writeRecentTasks,
 ]
 
 /** Fills an empty store, and gives the password of the sample accounts. */

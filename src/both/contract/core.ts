@@ -268,7 +268,6 @@ export const publications = {
   clientProfileByUserIdBasic: publication('signedIn', [idOf('Users').optional()], ['Clients']),
   clientProfileByUserIdNutri: publication('signedIn', [idOf('Users').optional()], ['Clients']),
   allClientsStatic: publication('team', [], ['Clients']),
-  allClientsToDashboardPT: publication('team', [], ['Clients']),
   singleProfessionalForClient: publication('client', [], ['Professionals']),
   conversationWithClient: publication('signedIn', [idOf('Clients').optional()], ['Conversations']),
   exposedProfessionalBySubdomain: publication('anyone', [text(100).optional()], ['Professionals']),

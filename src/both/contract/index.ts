@@ -11,6 +11,7 @@ import * as clientRecord from './clientRecord'
 import * as clients from './clients'
 import * as community from './community'
 import * as core from './core'
+import * as dashboard from './dashboard'
 import * as documents from './documents'
 import * as exercises from './exercises'
 import * as foods from './foods'
@@ -50,6 +51,7 @@ export const methods = {
   ...community.methods,
   ...accounts.methods,
   ...clients.methods,
+  ...dashboard.methods,
   ...documents.methods,
   ...exercises.methods,
   ...foods.methods,
@@ -85,6 +87,7 @@ export const publications = {
   ...accounts.publications,
   ...clients.publications,
   ...community.publications,
+  ...dashboard.publications,
   ...documents.publications,
   ...exercises.publications,
   ...foods.publications,

@@ -4,6 +4,7 @@ import { agendaScreens } from '@/areas/agenda/routes'
 import { bookingScreens } from '@/areas/booking/routes'
 import { chatScreens } from '@/areas/chat/routes'
 import { clientScreens } from '@/areas/clients/routes'
+import { dashboardScreens } from '@/areas/dashboard/routes'
 import { designSystemScreens } from '@/areas/design-system/routes'
 import { documentScreens } from '@/areas/documents/routes'
 import { exerciseScreens } from '@/areas/exercises/routes'
@@ -35,16 +36,15 @@ import {
   type Screens,
 } from './render'
 
-const home = renderLayoutH(() => import('@/frame/home.vue'))
 /** The screens that exist, each area with its own list. */
 const built: Screens = {
-  dashboardProfessional: home,
   ...accountScreens,
   ...calendarScreens,
   ...agendaScreens,
   ...bookingScreens,
   ...chatScreens,
   ...clientScreens,
+  ...dashboardScreens,
   ...designSystemScreens,
   ...documentScreens,
   ...exerciseScreens,

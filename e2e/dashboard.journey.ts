@@ -1,0 +1,37 @@
+import { expect, it } from 'vitest'
+import { startSystem } from './system'
+
+const system = startSystem()
+
+it('shows a trainer in the morning what comes next and who needs attention', async () => {
+  const page = await system.visit('/inicio-profesional', { as: 'professional' })
+  const activity = page.getByRole('region', { name: 'Actividad de tus clientes' })
+  const next = page.getByRole('region', { name: 'Próximas citas' })
+  await activity.getByText('Fuerza en casa').first().waitFor()
+
+  await next.getByRole('button', { name: 'A lo ancho' }).click()
+  await page.reload()
+  await next.getByRole('button', { name: 'A la mitad' }).waitFor()
+  const [above, below] = [await next.boundingBox(), await activity.boundingBox()]
+  expect(above!.y, 'what alone is wide comes first').toBeLessThan(below!.y)
+
+  const unplanned = page.getByRole('region', { name: 'Sin nada planificado' })
+  await system.refuse('getClientsWithoutPlanification', 'Ahora no puede ser.')
+  await unplanned.getByRole('button', { name: /^Abrir/ }).click()
+  await unplanned.getByText('Ahora no puede ser.').waitFor()
+  await unplanned.getByRole('button', { name: 'Reintentar' }).click()
+  await unplanned.getByRole('link').first().click()
+  await page.waitForURL('**/planificacion')
+})
+
+it('lets trainers look at one thing alone on a phone, and sign out there', async () => {
+  const page = await system.visit('/inicio-profesional', { as: 'professional', phone: true })
+  await page.getByLabel('Qué se muestra').selectOption('behind')
+  await page.getByRole('region', { name: 'Próximas citas' }).waitFor({ state: 'hidden' })
+  await page.getByRole('region', { name: 'Se están quedando atrás' }).waitFor()
+
+  await page.getByRole('button', { name: 'Menú principal' }).click()
+  await page.getByRole('button', { name: 'Más', exact: true }).click()
+  await page.getByRole('button', { name: 'Cerrar sesión' }).click()
+  await page.waitForURL('**/acceso-profesionales')
+})

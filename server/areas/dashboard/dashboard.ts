@@ -1,0 +1,70 @@
+import type { Attention, UnplannedClient } from '@/both/contract/dashboard'
+import type { Selector } from '@/both/selector/types'
+import { thisMinute } from '../../clock'
+import type { Caller } from '../../connection/caller'
+import { defineMethods } from '../../connection/methods'
+import { definePublications } from '../../connection/publications'
+import { keep, OF_CLIENTS } from '../../connection/readable'
+import { visibleClients } from '../../connection/rights'
+import { inSlices } from '../../store/inSlices'
+import { db } from '../../store/store'
+import { inOrder, NOT_ARCHIVED } from '../sharing'
+import { unplannedServices } from './unplanned'
+
+const DAY = 24 * 3_600_000
+/** A reminder to talk about going on is worth something for a week. */
+const ENDED_WITHIN = 8 * DAY
+/** At most so much of the week's tasks, in per cent. */
+const LITTLE = 50
+const NEWEST = 30
+
+const SELECTORS: Record<Attention, () => Selector> = {
+  canceled: () => ({ ...NOT_ARCHIVED, 'subscriptionData.canceled_at': { $ne: null } }),
+  ended() {
+    const now = thisMinute()
+    const since = new Date(now.getTime() - ENDED_WITHIN)
+    return { 'subscriptionData.current_period_end': { $gte: since, $lte: now } }
+  },
+  behind: () => ({ ...NOT_ARCHIVED, 'subscriptionData.compliance.week': { $lte: LITTLE } }),
+}
+const SORT_KEYS: Record<Attention, string> = {
+  canceled: 'subscriptionData.canceled_at',
+  ended: 'subscriptionData.current_period_end',
+  behind: 'subscriptionData.compliance.week',
+}
+
+const IN_ROWS = keep([
+  ...['createdAt', 'imgId', 'personalData.name', 'personalData.surname', 'personalData.services'],
+  ...['userId', 'subscriptionData.plan_name'],
+])
+
+export const methods = defineMethods({
+  async getClientsWithoutPlanification(caller) {
+    const clients = db.Clients.find({ ...visibleClients(caller), ...NOT_ARCHIVED }, IN_ROWS)
+    const found: UnplannedClient[] = []
+    await inSlices(inOrder(clients, { orderBy: 'personalData.name', order: 1 }), client => {
+      const noTasks = unplannedServices(client)
+      if (noTasks.length) found.push({ ...client, noTasks })
+    })
+    return () => found
+  },
+})
+
+const recentTasks = (caller: Caller) => {
+  const clientIds = db.Clients.find(visibleClients(caller), keep(['_id'])).map(({ _id }) => _id)
+  return db.RecentTasks.find({ clientId: { $in: clientIds } }, { sort: { date: -1 }, limit: NEWEST })
+}
+
+export const publications = definePublications({
+  allClientsToDashboardPT(caller, attention, limit, order = -1) {
+    const wanted = { ...visibleClients(caller), ...SELECTORS[attention]() }
+    const sort = { [SORT_KEYS[attention]]: order, 'personalData.name': 1 } as const
+    const found = db.Clients.find(wanted, { ...OF_CLIENTS.onHome, sort })
+    return { Clients: found.slice(0, limit), counts: { clientsAllCount: found.length } }
+  },
+  allRecentTasks(caller) {
+    const tasks = recentTasks(caller)
+    const clientIds = [...new Set(tasks.map(({ clientId }) => clientId))]
+    return { RecentTasks: tasks, Clients: db.Clients.find({ _id: { $in: clientIds } }, OF_CLIENTS.onHome) }
+  },
+})

@@ -1,0 +1,41 @@
+import type { CalEventType } from '@/both/contract/calEvents'
+import type { Client } from '@/both/contract/clients'
+import { NUTRITION, SERVICES, TRAINING } from '@/both/storedWords'
+import { db } from '../../store/store'
+import { atLocal, dayIn, zoneOf } from '../../timeZones'
+
+const TRAININGS: CalEventType[] = ['workout', 'cardio', 'videoSession', 'liveSession']
+
+type Planned = Pick<Client, '_id' | 'userId' | 'personalData'>
+
+const isPlanned: Record<string, (clientId: string, from: Date) => boolean> = {
+  [TRAINING]: (clientId, from) =>
+    !!db.CalEvents.findOne(
+      {
+        clientId,
+        type: { $in: TRAININGS },
+        date: { $gte: from },
+        completed: { $ne: true },
+        removed: { $ne: true },
+      },
+      { fields: { _id: 1 } },
+    ),
+  [NUTRITION]: (clientId, from) =>
+    !!db.CalEventsNutrition.findOne(
+      { clientId, date: { $gte: from }, removed: { $ne: true } },
+      { fields: { _id: 1 } },
+    ),
+}
+
+/**
+ * The services of a client for which nothing is left to do, today or later. Who has signed up for none is missed
+ * only while nothing is planned at all.
+ */
+export function unplannedServices({ _id, userId, personalData }: Planned) {
+  const zone = zoneOf(userId)
+  const from = atLocal(dayIn(zone), 0, zone)
+  const without = SERVICES.filter(service => !isPlanned[service]!(_id, from))
+  const wanted = SERVICES.filter(service => personalData.services?.includes(service))
+  if (!wanted.length) return without.length === SERVICES.length ? without : []
+  return without.filter(service => wanted.includes(service))
+}

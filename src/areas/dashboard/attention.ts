@@ -1,0 +1,22 @@
+import { computed, reactive, ref } from 'vue'
+import type { Attention } from '@/both/contract/dashboard'
+import { Clients } from '@/collections'
+import { subscribe } from '@/core/connection'
+import { isMobileFunction } from '@/core/helpers/logic'
+
+const MORE = 20
+/** Several lists stand below each other on a phone. */
+export const firstRows = () => (isMobileFunction() ? 5 : MORE)
+
+/** Who needs attention for one reason, as many as were asked for. */
+export const useAttention = (reason: Attention, order?: () => 1 | -1) => {
+  const limit = ref(firstRows())
+  const found = subscribe('allClientsToDashboardPT', () => [reason, limit.value, order?.()])
+  return reactive({
+    rows: computed(() => found.find(Clients)),
+    total: computed(() => found.count('clientsAllCount')),
+    ready: computed(() => found.ready),
+    error: computed(() => found.error),
+    showMore: () => (limit.value += MORE),
+  })
+}

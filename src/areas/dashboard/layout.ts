@@ -1,0 +1,27 @@
+import { sessionKey } from '@/core/session'
+
+/** Whether the clients' activity and the next appointments take a row of their own: 1 where they do. */
+export const dashboardView = sessionKey<readonly [activity: 0 | 1, next: 0 | 1]>('dashboardView', {
+  keep: 'account',
+  default: [0, 0],
+})
+
+export const CARDS = ['activity', 'next', 'unplanned', 'behind'] as const
+export type CardName = (typeof CARDS)[number]
+
+/** The appointments come first when they alone are wide, and on phones, where one looks for them in the morning. */
+export const orderOfCards = ([activity, next]: readonly number[], isPhone: boolean): readonly CardName[] => {
+  if (isPhone) return ['next', 'unplanned', 'behind', 'activity']
+  return next && !activity ? ['next', 'activity', 'unplanned', 'behind'] : CARDS
+}
+
+export const isExpanded = (card: CardName) => {
+  const [activity, next] = dashboardView.value
+  return !!{ activity, next, unplanned: 0, behind: 0 }[card]
+}
+
+export const expand = (card: 'activity' | 'next', wide: boolean) => {
+  const [activity, next] = dashboardView.value
+  const one = wide ? 1 : 0
+  dashboardView.set(card === 'activity' ? [one, next] : [activity, one])
+}

@@ -1,0 +1,10 @@
+import { renderLayoutH, type Screens } from '@/core/routing/render'
+import { askForHome } from './asking'
+
+export const dashboardScreens: Screens = {
+  dashboardProfessional: {
+    ...renderLayoutH(() => import('./dashboardProfessional.vue')),
+    askAhead: askForHome,
+  },
+  professionalMore: renderLayoutH(() => import('./professionalMore.vue')),
+}

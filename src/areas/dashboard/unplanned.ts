@@ -1,0 +1,27 @@
+import type { UnplannedClient } from '@/both/contract/dashboard'
+import { NUTRITION, TRAINING } from '@/both/storedWords'
+import { t } from '@/i18n'
+
+const lacks = ({ personalData, noTasks }: UnplannedClient, service: string) =>
+  noTasks.includes(service) && !!personalData.services?.includes(service)
+
+/** Those who lack one of the chosen services. With both, whoever has been a client for longest comes first. */
+export const unplannedFor = (clients: readonly UnplannedClient[], services: readonly string[]) => {
+  if (!services.length) return clients
+  const found = clients.filter(client => services.some(service => lacks(client, service)))
+  if (services.length === 1) return found
+  return found.sort((one, other) => (one.createdAt?.getTime() ?? 0) - (other.createdAt?.getTime() ?? 0))
+}
+
+/** What still has to be planned, in words. */
+export const missingServices = (client: UnplannedClient) => {
+  const { services = [] } = client.personalData
+  if (!services.includes(TRAINING) && !services.includes(NUTRITION))
+    return t('modals.editclientprofile.NOSERVICE')
+  return [
+    lacks(client, TRAINING) && t('modals.editclientprofile.TRAINNING'),
+    lacks(client, NUTRITION) && t('generalwords.NUTRY'),
+  ]
+    .filter(Boolean)
+    .join(', ')
+}

@@ -1,0 +1,40 @@
+import { z } from 'zod'
+import { id, method, publication, type Shape } from './define'
+
+/** Whose subscription was cancelled, whose paid time has ended lately, and who does little of what was planned. */
+export const ATTENTION = ['canceled', 'ended', 'behind'] as const
+export type Attention = (typeof ATTENTION)[number]
+
+/** Somebody for whom nothing is planned from now on, and the services that this concerns. */
+const unplannedClient = z.object({
+  _id: id,
+  createdAt: z.date().optional(),
+  imgId: z.string().optional(),
+  personalData: z.object({
+    name: z.string(),
+    surname: z.string().optional(),
+    services: z.array(z.string()).optional(),
+  }),
+  subscriptionData: z.object({ plan_name: z.string().optional() }),
+  noTasks: z.array(z.string()),
+})
+export type UnplannedClient = Shape<typeof unplannedClient>
+
+export const methods = {
+  getClientsWithoutPlanification: method('team', [], z.array(unplannedClient)),
+}
+
+export const publications = {
+  /**
+   * As many as wanted of those who need attention for one reason; `clientsAllCount` tells how many there are. Who
+   * does little is ordered by the share of the week: 1 begins with the least.
+   */
+  allClientsToDashboardPT: publication(
+    'team',
+    [z.enum(ATTENTION), z.int().min(1).max(5000), z.union([z.literal(1), z.literal(-1)]).optional()],
+    ['Clients'],
+    ['clientsAllCount'],
+  ),
+  /** What clients have done lately, the newest first, with their names and faces. */
+  allRecentTasks: publication('team', [], ['RecentTasks', 'Clients']),
+}
