@@ -43,7 +43,11 @@ test('the professional of a sub-domain is public by the agreed fields only, for 
           headerDegraded: false,
           images: { logoId: 'logo' },
         },
-        preferences: { settings: { language: 'es' }, payments: { currency: 'eur' } },
+        preferences: {
+          settings: { language: 'es' },
+          payments: { currency: 'eur' },
+          signUpQuestions: expect.objectContaining({ objective1: 'Perder peso' }),
+        },
         paymentsData: { stripe_user_id: 'acct' },
       },
     ])
