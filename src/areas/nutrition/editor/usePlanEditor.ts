@@ -1,4 +1,4 @@
-import { computed, reactive, ref, watch } from 'vue'
+import { computed, reactive, ref, toRaw, watch } from 'vue'
 import { useReadVersion } from '@/areas/library'
 import type { PlanContent } from '@/both/contract/nutritionPlans'
 import { mergeEdit } from '@/both/edits'
@@ -13,6 +13,7 @@ import { draftOf, forgetDraft, keepDraft, type PlanDraft } from './drafts'
 import type { PlanPlace } from './openers'
 import { approvePlan, savePlan, type Success } from './saving'
 import { useSource, type Source } from './source'
+import { keepMeasuresStill } from './unchanging'
 
 const valuesOf = (plan?: Source): PlanContent => {
   if (!plan) return newPlan(t('modals.newnutrition.MEAL1'))
@@ -92,6 +93,7 @@ export const usePlanEditor = (place: () => PlanPlace | undefined, ended: (succes
     phase.value = isLost() ? 'gone' : 'open'
     showNewest()
     if (resumed) resume(resumed)
+    keepMeasuresStill(toRaw(form.values).meals)
   }
   watch(() => phase.value === 'loading' && stored.ready.value, openWhenReady)
 
