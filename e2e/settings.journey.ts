@@ -42,3 +42,18 @@ it('settles colours, bookings and the chat, and takes the report of the team alo
   expect(file.suggestedFilename()).toBe('informeColaborador.csv')
   expect(await readFile(await file.path(), 'utf8')).toMatch(/Diego Navarro;TOTAL;/)
 })
+
+it('connects a meeting account, whose room goes into a session with one tap', async () => {
+  const page = await system.visit('/perfil-profesional#settings', { as: 'professional' })
+  const press = (name: string) => page.getByRole('button', { name, exact: true }).last().click()
+  await press('Conectar Zoom')
+  await press('Ok')
+  await press('Conectar la cuenta')
+  const room = await page.getByRole('link', { name: /\/j\// }).innerText()
+
+  await page.goto(system.address('/agenda/sesiones'))
+  await press('Nueva sesión')
+  await page.getByText('Online', { exact: true }).last().click()
+  await press('Usar mi sala de Zoom')
+  expect(await page.getByLabel('Enlace de acceso').inputValue()).toBe(room)
+})

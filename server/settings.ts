@@ -21,6 +21,7 @@ const defaults: Settings = {
   hubspot: '',
   zoomClientId: '',
   zoomRedirectURL: '',
+  zoomConnectURL: '',
   logoDefaultId: 'defaultLogo',
   calendyURL_ES: 'https://example.com/es/cita',
   calendyURL_EN: 'https://example.com/en/appointment',

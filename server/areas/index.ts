@@ -4,6 +4,7 @@ import * as accountsOnboarding from './accounts/onboarding'
 import * as ownAccount from './accounts/ownAccount'
 import * as accountsSignUp from './accounts/signUp'
 import * as calendars from './agenda/calendars'
+import * as meetingAccount from './agenda/meetingAccount'
 import * as liveSessions from './agenda/liveSessions'
 import * as teamItems from './agenda/teamItems'
 import * as itemPeople from './agenda/people'
@@ -70,6 +71,7 @@ export const methods: MethodTable = {
   ...core.methods,
   ...calEvents.methods,
   ...nutritionEvents.methods,
+  ...meetingAccount.methods,
   ...liveSessions.methods,
   ...teamItems.methods,
   ...takePart.methods,

@@ -3,6 +3,7 @@ import { encode } from '@/both/codec'
 import { Refused, refusalOf, refuse } from '../connection/refuse'
 import { outboxAsJson } from '../mails/outbox'
 import { outboxPage } from '../mails/outboxPage'
+import { askForMeetings, connectMeetings, sendMeetingRoom } from '../areas/agenda/meetingAccount'
 import { askToConnect, connectAccount, sendDashboard } from '../areas/payments/account'
 import { sendInvoice } from '../areas/payments/invoicePdf'
 import { sendContent, typeOf } from './content'
@@ -38,6 +39,8 @@ const reading: [RegExp, Answer][] = [
   ],
   [/^\/invoices\/(\w+)\.pdf$/, sendInvoice],
   [/^\/express\/oauth\/authorize$/, askToConnect],
+  [/^\/oauth\/authorize$/, askForMeetings],
+  [/^\/j\/(\w+)$/, sendMeetingRoom],
   [/^\/express\/dashboard\/(\w+)$/, sendDashboard],
   [/^\/favicon_([^/]+)\.png$/, sendFavicon],
   [
@@ -63,6 +66,7 @@ const sendValue = (response: ServerResponse, value: unknown) =>
 
 const writing: [RegExp, Answer][] = [
   [/^\/express\/oauth\/authorize$/, connectAccount],
+  [/^\/oauth\/authorize$/, connectMeetings],
   [
     /^\/upload\/(\w+)$/,
     async (request, response, [collection]) => sendValue(response, await receiveFile(request, collection!)),

@@ -16,6 +16,7 @@ export const indexes: { readonly [Name in TableName]?: readonly string[] } = {
   CalEventsCommunity: ['groupId', 'owner'],
   CalEventsNutrition: ['clientId', 'repeatNutrition'],
   CalEventsProf: ['owner', 'participants'],
+  MeetingAccounts: ['code', 'token'],
   CardAccounts: ['code', 'login'],
   CardCharges: ['account', 'invoice'],
   CardEvents: ['account'],

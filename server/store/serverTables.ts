@@ -3,6 +3,7 @@ import type { MealsOfPlan } from '../areas/nutrition/givenPlans'
 import type { DueWork } from '../dueWork'
 import type { Mail } from '../mails/outbox'
 import type { CardInvoice } from '../areas/payments/cardInvoices'
+import type { MeetingAccount } from '../areas/agenda/meetingAccount'
 import type { CardAccount } from '../areas/payments/account'
 import type { CardEvent, CardSubscription } from '../areas/payments/cards'
 import type { CardCharge, CardMovement, CardPayout } from '../areas/payments/ledger'
@@ -22,6 +23,7 @@ export const serverTables = {
   Secrets: holds<{ _id: string; value: string }>(),
   Outbox: holds<Mail>(),
   ClientMeals: holds<MealsOfPlan>(),
+  MeetingAccounts: holds<MeetingAccount>(),
   CardAccounts: holds<CardAccount>(),
   CardCharges: holds<CardCharge>(),
   CardMovements: holds<CardMovement>(),

@@ -14,7 +14,10 @@ export interface Settings {
   ipinfoToken: string
   hubspot: string
   zoomClientId: string
+  /** Where the meeting service sends people back to: the page of the live sessions, or that of the settings. */
   zoomRedirectURL: string
+  /** Where a meeting account is connected; without it, at this server's stand-in. */
+  zoomConnectURL: string
   /** The id in `Images`. */
   logoDefaultId: string
   calendyURL_ES: string

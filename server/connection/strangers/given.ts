@@ -1,6 +1,7 @@
 import type { MethodArgs, MethodName } from '@/both/contract'
 import type { SentAppointment } from '@/both/contract/appointments'
 import type { Program } from '@/both/contract/programs'
+import { randomId } from '@/both/ids'
 import { paysOn } from '@/both/clientSubscription'
 import { BODY_WEIGHT } from '@/both/storedWords'
 import { hashOf, issueToken } from '../../areas/accounts/accounts'
@@ -49,6 +50,12 @@ export function writeSecrets() {
     createdAt: now(),
     email: EMAIL,
     code: hashOf('connecting'),
+    codeEndsAt: daysFromNow(2),
+  })
+  db.MeetingAccounts.insert({
+    _id: 'meetings',
+    room: 'https://example.com/j/meetings',
+    code: hashOf('meeting'),
     codeEndsAt: daysFromNow(2),
   })
   const userId = db.Clients.findOne(CLIENT)!.userId!
@@ -195,6 +202,15 @@ export const GIVEN: {
   sendCompletedInitialForm: () => [CLIENT, ANSWERS],
   sendCompletedForm: () => [CLIENT, { id: 'form', questions: ANSWERS }],
   readFile: async who => [await who.call('export2CSV', [{ name: 'Eva' }], 'clients')],
+  connectZoomAccount: () => ['meeting'],
+  testZoomAccountConnection: () => {
+    transaction(() => {
+      const [_id, refresh_token] = [randomId(), randomId()]
+      db.MeetingAccounts.insert({ _id, room: 'https://example.com/j/own', token: hashOf(refresh_token) })
+      db.Professionals.change(PROFESSIONAL, own => void Object.assign(own, { zoomData: { refresh_token } }))
+    })
+    return []
+  },
   expressAccountConnection: async who => {
     // Only owners come further than this.
     await who.call('countAllClients')

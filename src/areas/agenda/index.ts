@@ -43,3 +43,4 @@ export { sentParticipants } from './participants'
 export { removeItem } from './removing'
 export { createSession, moveSession, newSeriesId, timeZone } from './sessions'
 export { monthsOf } from './sessionsList'
+export const MeetingAccount = defineAsyncComponent(() => import('./MeetingAccount.vue'))

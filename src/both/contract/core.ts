@@ -185,6 +185,10 @@ export const professionalShape = z.looseObject({
     })
     .optional(),
   notifications: z.looseObject({ chat: z.boolean().optional(), tasks: z.boolean().optional() }).optional(),
+  /** The account at the meeting service; its tokens never leave the server. */
+  zoomData: z
+    .looseObject({ hasRefreshToken: z.boolean().optional(), personalMeetingURL: z.string().optional() })
+    .optional(),
   /** "sessions" puts the sessions into the tab bar of the clients, in the place of the nutrition. */
   appFooterType: z.string().optional(),
   paymentsData: z

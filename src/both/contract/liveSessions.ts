@@ -125,6 +125,10 @@ const editedSession = z.object({
 })
 
 export const methods = {
+  /** Keeps the caller's account at the meeting service, for the code that the service has sent back. */
+  connectZoomAccount: method('team', [text(200)], done),
+  disconnectZoomAccount: method('team', [], done),
+  testZoomAccountConnection: method('team', [], done),
   /**
    * Makes the session, puts it on the calendars of those who take part, and gives its id. With `_inverseSearch`, `participants` are those who stay out. The date
    * stands in both places; the log of bookings is the server's own. For a client it books a slot of an offer: then

@@ -1,0 +1,90 @@
+import type { IncomingMessage, ServerResponse } from 'node:http'
+import { escapeMarkup } from '@/both/escapeMarkup'
+import { randomId } from '@/both/ids'
+import type { Professional } from '@/both/contract/core'
+import { now } from '../../clock'
+import { defineMethods } from '../../connection/methods'
+import { refuse } from '../../connection/refuse'
+import { professionalSide } from '../../connection/rights'
+import { authorisationOf, sendServicePage } from '../../http/servicePages'
+import { db, transaction } from '../../store/store'
+import { hashOf } from '../accounts'
+
+/** An account at the meeting service, with the hashes of what connects it, once, and of what uses it from then on. */
+export interface MeetingAccount {
+  _id: string
+  /** The address of its own meeting room. */
+  room: string
+  code?: string
+  codeEndsAt?: Date
+  token?: string
+}
+
+/** What is stored of the connection; the contract declares what of it may leave the server. */
+type Connection = NonNullable<Professional['zoomData']> & { refresh_token: string }
+
+const CODE_LASTS = 10 * 60_000
+
+export const methods = defineMethods({
+  connectZoomAccount(caller, code) {
+    const account = db.MeetingAccounts.findOne({ code: hashOf(code), codeEndsAt: { $gt: now() } })
+    if (!account) return refuse('badCode', 'La autorización ha caducado. Vuelve a conectar tu cuenta.')
+    const refresh_token = randomId() + randomId()
+    db.MeetingAccounts.change(account._id, draft => {
+      delete draft.code
+      delete draft.codeEndsAt
+      draft.token = hashOf(refresh_token)
+    })
+    const zoomData: Connection = {
+      refresh_token,
+      hasRefreshToken: true,
+      personalMeetingURL: account.room,
+    }
+    db.Professionals.change(professionalSide(caller)._id, own => void (own.zoomData = zoomData))
+  },
+  disconnectZoomAccount(caller) {
+    const { _id, zoomData } = professionalSide(caller)
+    const token = (zoomData as Connection | undefined)?.refresh_token
+    const account = token && db.MeetingAccounts.findOne({ token: hashOf(token) })
+    if (account) db.MeetingAccounts.remove(account._id)
+    db.Professionals.change(_id, own => void delete own.zoomData)
+  },
+  testZoomAccountConnection(caller) {
+    const connection = professionalSide(caller).zoomData as Connection | undefined
+    if (!connection) return refuse('notConnected', 'Todavía no has conectado tu cuenta de Zoom.')
+    if (!db.MeetingAccounts.findOne({ token: hashOf(connection.refresh_token) }))
+      refuse('badToken', 'Zoom ya no acepta la conexión. Desconecta tu cuenta y conéctala de nuevo.')
+  },
+})
+
+const TITLE = 'Cuenta de reuniones'
+
+/** Stands in for the meeting service's page, on which somebody lets the platform use an account. */
+export function askForMeetings(request: IncomingMessage, response: ServerResponse) {
+  const { returnWith, search } = authorisationOf(request)
+  return sendServicePage(
+    request,
+    response,
+    TITLE,
+    `<h1>Conecta tu cuenta de reuniones</h1>
+    <p>Esta página ocupa el lugar de Zoom. La plataforma conocerá la dirección de tu sala.</p>
+    <form method="post" action="${escapeMarkup(`/oauth/authorize${search}`)}"><button>Conectar la cuenta</button></form>
+    <a href="${escapeMarkup(returnWith({ error: 'access_denied' }))}">Ahora no</a>`,
+  )
+}
+
+export function connectMeetings(request: IncomingMessage, response: ServerResponse) {
+  const { returnWith, origin } = authorisationOf(request)
+  const [_id, code] = [randomId(), randomId()]
+  // A name without a dot is no address that can be given to clients.
+  const room = `${origin.replace('//localhost', '//127.0.0.1')}/j/${_id}`
+  const codeEndsAt = new Date(+now() + CODE_LASTS)
+  transaction(() => db.MeetingAccounts.insert({ _id, room, code: hashOf(code), codeEndsAt }))
+  response.writeHead(303, { Location: returnWith({ code }) }).end()
+}
+
+export function sendMeetingRoom(request: IncomingMessage, response: ServerResponse, [id]: string[]) {
+  if (!db.MeetingAccounts.findOne(id!)) return refuse('notFound', 'There is no such meeting')
+  const text = 'Esta página ocupa el lugar de la videollamada.'
+  return sendServicePage(request, response, 'Sala de reuniones', `<h1>Sala de reuniones</h1><p>${text}</p>`)
+}

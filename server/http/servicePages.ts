@@ -1,0 +1,39 @@
+import type { IncomingMessage, ServerResponse } from 'node:http'
+import { refuse } from '../connection/refuse'
+import { sendContent, typeOf } from './content'
+
+// Pages that stand in for those of outside services, on which somebody connects an account.
+
+const style = `
+  body { display: grid; place-content: center; min-height: 100dvh; margin: 0; padding: 24px; box-sizing: border-box;
+    font: 16px/1.5 system-ui, sans-serif; color: #1f2933; background: #f4f6f8 }
+  main { max-width: 26rem; padding: 32px; border-radius: 12px; background: #fff; box-shadow: 0 1px 4px #0002 }
+  h1 { margin: 0 0 12px; font-size: 22px } p { margin: 0 0 20px; overflow-wrap: anywhere } dd { margin: 0 0 12px; font-size: 20px }
+  button, a { display: block; box-sizing: border-box; width: 100%; padding: 12px; border: 0; border-radius: 8px; font: inherit; text-align: center }
+  button { color: #fff; background: #4338ca; cursor: pointer } a { margin-top: 8px; color: #4338ca }`
+
+export const sendServicePage = (
+  request: IncomingMessage,
+  response: ServerResponse,
+  title: string,
+  content: string,
+) => {
+  const head = `<meta name="viewport" content="width=device-width"><title>${title}</title><style>${style}</style>`
+  const html = `<!doctype html><html lang="es"><head><meta charset="utf-8">${head}</head><body><main>${content}</main></body></html>`
+  return sendContent(request, response, html, { type: typeOf('page.html') })
+}
+
+/** What a request for authorisation says, and the address that takes the answer back. */
+export const authorisationOf = (request: IncomingMessage) => {
+  const { searchParams, search } = new URL(request.url!, 'http://server')
+  const back = URL.parse(searchParams.get('redirect_uri') ?? '')
+  // Codes go to the addresses of the platform alone.
+  if (!back || back.host !== request.headers.host) return refuse('badInput', 'This address is not registered')
+  const returnWith = (answer: Record<string, string>) => {
+    const address = new URL(back)
+    for (const [name, value] of Object.entries({ ...answer, state: searchParams.get('state') ?? '' }))
+      address.searchParams.set(name, value)
+    return address.href
+  }
+  return { returnWith, search, searchParams, origin: back.origin }
+}

@@ -1,0 +1,47 @@
+import { computed } from 'vue'
+import { authorisation } from '@/core/authorisation'
+import { call } from '@/core/connection'
+import { sessionKey } from '@/core/session'
+import { settings } from '@/core/settings'
+import { professional } from '@/core/whoAmI'
+import { t } from '@/i18n'
+import { alertRefusal, askAndDo, confirm } from '@/kit/messages'
+
+const account = authorisation(sessionKey<string>('zoomConnectState', { keep: 'account' }))
+
+export const isConnected = computed(() => !!professional.value?.zoomData?.hasRefreshToken)
+
+/** Leaves for the meeting service, where people let the platform use their account. */
+export async function connectMeetings() {
+  if (isConnected.value) return
+  const answer = await confirm({
+    title: t('library.activity.videosessions.REDIRECT'),
+    text: t('library.activity.videosessions.GOTOZOOM'),
+    icon: 'info',
+    confirmLabel: 'Ok',
+    harmless: true,
+  })
+  if (answer !== 'confirmed') return
+  const { state, here } = account.begin()
+  const query = new URLSearchParams({
+    response_type: 'code',
+    client_id: settings.zoomClientId,
+    redirect_uri: settings.zoomRedirectURL || here,
+    state,
+  })
+  location.assign(`${settings.zoomConnectURL}/oauth/authorize?${query}`)
+}
+
+/** For the screens that the meeting service sends people back to. */
+export const finishConnection = () =>
+  account.finish(code => call('connectZoomAccount', code).catch(alertRefusal))
+
+export const disconnectMeetings = () =>
+  askAndDo({
+    title: t('dashboard.swal.SURE'),
+    text: t('settings.meetings.DISCONNECTTEXT'),
+    cancelLabel: t('dashboard.swal.NOBACK'),
+    confirmLabel: t('settings.meetings.DISCONNECT'),
+    action: () => call('disconnectZoomAccount'),
+    success: { title: t('profactivate.PERFECT'), text: t('settings.meetings.DISCONNECTED') },
+  })

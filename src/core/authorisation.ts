@@ -1,0 +1,49 @@
+import { watch } from 'vue'
+import { randomId } from '@/both/ids'
+import { router } from './routing'
+import type { SessionKey } from './session'
+import { professional } from './whoAmI'
+
+/** What an outside service adds to the address when it sends somebody back. */
+const ANSWER = ['code', 'state', 'error', 'error_description', 'scope']
+
+const withoutAnswer = (address: string) => {
+  const url = new URL(address)
+  for (const name of ANSWER) url.searchParams.delete(name)
+  return url.href
+}
+
+/**
+ * Somebody lets the platform use an account at an outside service, on a page of that service. The key remembers what
+ * tells the answer to our own request from any other.
+ */
+export const authorisation = (awaited: SessionKey<string>) => {
+  /** Takes the answer out of the address, so that a reload or a second attempt does not meet it again. */
+  const takeCode = () => {
+    const { code, state } = router.currentRoute.value.query
+    if (!code && !state) return undefined
+    const kept = awaited.value
+    awaited.clear()
+    const { pathname, search, hash } = new URL(withoutAnswer(location.href))
+    void router.replace(pathname + search + hash)
+    return kept && state === kept && typeof code === 'string' ? code : undefined
+  }
+  return {
+    /** What to send along; made anew for each attempt. */
+    begin() {
+      const state = randomId() + randomId()
+      awaited.set(state)
+      return { state, here: withoutAnswer(location.href) }
+    },
+    /** For the screens that the service sends people back to. */
+    finish: (redeem: (code: string) => unknown) =>
+      watch(
+        () => !!professional.value,
+        isKnown => {
+          const code = isKnown && takeCode()
+          if (code) void redeem(code)
+        },
+        { immediate: true },
+      ),
+  }
+}
