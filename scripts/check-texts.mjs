@@ -34,8 +34,8 @@ const faultOf = key => {
   )
 }
 
-/** Their reasons are shown as the server gives them. */
-const SHOWN_AS_GIVEN = ['badSize']
+/** Their reasons are shown as the server gives them, or the page goes by the reason. */
+const SHOWN_AS_GIVEN = ['badSize', 'couponCode']
 const server = readdirSync('server', { recursive: true }).filter(name => /(?<!\.test)\.ts$/.test(name))
 const codes = server.flatMap(name =>
   [...readFileSync(join('server', name), 'utf8').matchAll(/\brefuse\(\s*'(\w+)'/g)].map(([, code]) => code),

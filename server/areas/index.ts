@@ -35,6 +35,9 @@ import * as home from './home/home'
 import * as library from './library/library'
 import * as clientPlans from './nutrition/clientPlanCalls'
 import * as nutritionPlans from './nutrition/plans'
+import * as addons from './products/addons'
+import * as coupons from './products/coupons'
+import * as plans from './products/plans'
 import * as programs from './programs/programs'
 import * as sharing from './programs/sharing'
 import './programs/whatFollows'
@@ -97,6 +100,9 @@ export const methods: MethodTable = {
   ...invoices.methods,
   ...movements.methods,
   ...receipts.methods,
+  ...addons.methods,
+  ...coupons.methods,
+  ...plans.methods,
   ...programs.methods,
   ...businessPreferences.methods,
   ...businessProfile.methods,
@@ -125,11 +131,12 @@ export const publications: PublicationTable = {
   ...calEvents.publications,
   ...nutritionEvents.publications,
   ...chat.publications,
-  ...clientRecord.publications,
   ...notes.publications,
   ...clientPlans.publications,
   ...nutritionPlans.publications,
   ...receipts.publications,
+  ...addons.publications,
+  ...plans.publications,
   ...programs.publications,
   ...sharing.publications,
   ...progress.publications,

@@ -53,18 +53,6 @@ const ANSWERS = [
 const answered = (form: (typeof FORMS)[number]) =>
   form.questions.map(({ question }, at) => ({ question, answer: ANSWERS[at] }))
 
-const addon = (_id: string, name: string, price: string, visibleAllClients: boolean) =>
-  db.Addons.insert({
-    _id,
-    name,
-    price,
-    visibleAllClients,
-    currency: 'eur',
-    professionalId: PROFESSIONAL,
-    automations: [],
-    removed: false,
-  })
-
 function writeLibrary() {
   FORMS.forEach((form, at) => {
     const isOwners = at !== 1
@@ -76,9 +64,6 @@ function writeLibrary() {
       createdAt: daysFromNow(-200 + at),
     })
   })
-  addon('sampleAddon1', 'Análisis de la pisada', '60', true)
-  addon('sampleAddon2', 'Plan para las vacaciones', '25', false)
-  addon('sampleAddon3', 'Menú semanal para toda la familia', '39.90', false)
 }
 
 const weight = (current: string, t: Date) => ({

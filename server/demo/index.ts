@@ -22,6 +22,7 @@ import { writePlannedMeals } from './plannedMeals'
 import { writeNutritionPlans } from './nutritionPlans'
 import { writePhotoTask, writePlannedTasks } from './plannedTasks'
 import { writeOffers } from './offers'
+import { writeProducts } from './products'
 import { writePrograms } from './programs'
 import { writeProspects } from './prospects'
 import { addRecipePictures, writeRecipes } from './recipes'
@@ -42,6 +43,7 @@ const areas: ((hash: PasswordHash) => void)[] = [
   writeChat,
   writePayments,
   writeSessionTypes,
+  writeProducts,
   writeCalendars,
   writeAgenda,
   writeOffers,

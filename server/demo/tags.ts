@@ -35,17 +35,9 @@ const TAGS: [name: string, automations: Automation[]][] = [
   ['embarazo y posparto', []],
 ]
 
-const PLANS: [name: string, price: number, frecuency: string][] = [
-  ['Entrenamiento online', 49, '1'],
-  ['Fuerza en 12 semanas', 129.5, '3'],
-  ['Nutrición', 35, '1'],
-  ['Entrenamiento y nutrición', 75, '1'],
-  ['Runners', 39.9, '1'],
-]
-
 const question = (question: string) => ({ question })
 
-/** Tags with automations, and what the automations of tags and plans can give. */
+/** Tags with automations, and what the automations of tags and products can give. */
 export function writeTags() {
   TAGS.forEach(([name, automations], index) =>
     db.Tags.insert({
@@ -55,20 +47,6 @@ export function writeTags() {
       type: 'client',
       professionalId: PROFESSIONAL,
       createdAt: daysFromNow(-60 + 7 * index),
-    }),
-  )
-  PLANS.forEach(([name, price, frecuency], index) =>
-    db.SubscriptionPlans.insert({
-      _id: `samplePlan${index + 1}`,
-      name,
-      price,
-      frecuency,
-      currency: 'eur',
-      trialPeriod: false,
-      automations: [],
-      owner: PROFESSIONAL,
-      removed: false,
-      updatedAt: daysFromNow(-index),
     }),
   )
   db.GroupsPlanNutri.insert({ ...ofTeam, _id: 'sampleNutritionGroup', name: 'Definición', planes: [] })

@@ -19,6 +19,7 @@ export const indexes: { readonly [Name in TableName]?: readonly string[] } = {
   MeetingAccounts: ['code', 'token'],
   CardAccounts: ['code', 'login'],
   CardCharges: ['account', 'invoice'],
+  CardCoupons: ['account'],
   CardEvents: ['account'],
   CardInvoices: ['account', 'customer'],
   ClientMeals: ['clientId'],

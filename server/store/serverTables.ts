@@ -7,6 +7,7 @@ import type { MeetingAccount } from '../areas/agenda/meetingAccount'
 import type { CardAccount } from '../areas/payments/account'
 import type { CardEvent, CardSubscription } from '../areas/payments/cards'
 import type { CardCharge, CardMovement, CardPayout } from '../areas/payments/ledger'
+import type { CardCoupon } from '../areas/products/coupons'
 import type { VoucherRenewal } from '../areas/vouchers/renewing'
 
 const holds = <D extends { _id: string }>() => undefined as unknown as D
@@ -31,6 +32,7 @@ export const serverTables = {
   CardSubscriptions: holds<CardSubscription>(),
   CardInvoices: holds<CardInvoice>(),
   CardEvents: holds<CardEvent>(),
+  CardCoupons: holds<CardCoupon>(),
   Answers: holds<StoredAnswer>(),
   AnswersToOutboxes: holds<StoredAnswer>(),
   DueWork: holds<DueWork>(),

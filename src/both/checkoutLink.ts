@@ -2,7 +2,9 @@ import { SERVICES } from './storedWords'
 
 interface Query {
   /** The id of a plan, or "invitation" for a sign-up without one. */
-  product: string
+  product?: string
+  /** The id of an add-on. */
+  addon?: string
   /** The names of tags that the new client gets. */
   tags?: readonly string[]
   /** What the new client receives, by the stored words. */

@@ -46,12 +46,8 @@ const carrierFor = (caller: Caller, client: Client, _id: string): Carrier => {
 }
 
 const ofTeam = (teamId: string) => ({ team: teamId, removed: { $ne: true } })
-const activePlans = (caller: Caller) =>
-  forTeam(caller, owner => ({ SubscriptionPlans: db.SubscriptionPlans.find({ owner, removed: false }) }))
 
 export const publications = definePublications({
   allGroupsPlanNutri: caller =>
     forTeam(caller, id => ({ GroupsPlanNutri: db.GroupsPlanNutri.find(ofTeam(id)) })),
-  allActiveSubscriptionPlansForProfessional: activePlans,
-  allActiveSubscriptionPlansForCollaborator: activePlans,
 })

@@ -4,7 +4,6 @@ import type { Client } from '@/both/contract/clients'
 import type { Caller } from '../../connection/caller'
 import { applyChanges } from '../../connection/edits'
 import { defineMethods } from '../../connection/methods'
-import { definePublications } from '../../connection/publications'
 import { refuse } from '../../connection/refuse'
 import {
   isPermitted,
@@ -86,12 +85,6 @@ export const methods = defineMethods({
 })
 
 const NOT_REMOVED = { removed: { $ne: true } }
-
-export const publications = definePublications({
-  allActiveAddonsForProfessional: caller => ({
-    Addons: db.Addons.find({ professionalId: teamOf(caller), ...NOT_REMOVED }),
-  }),
-})
 
 const teamIds = (caller: Caller) => membersOf(teamOf(caller))
 

@@ -4,13 +4,13 @@ import type { Tag } from '@/both/contract/tags'
 import { normalTagName } from '@/both/storedWords'
 import { now } from '../../clock'
 import type { Caller } from '../../connection/caller'
-import { applyEdit } from '../../connection/edits'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
 import { refuse } from '../../connection/refuse'
 import { forTeam, ownerOnly, teamOf } from '../../connection/rights'
 import { inSlices } from '../../store/inSlices'
 import { db } from '../../store/store'
+import { editAutomations } from '../sharing'
 import { tagNamed } from './automations'
 import { updateClientTagsOfProfessional } from './usedTags'
 
@@ -24,10 +24,7 @@ export const methods = defineMethods({
   },
   updateTags(caller, { _tagId, _automations, _start }) {
     db.Tags.change(ownTag(caller, _tagId)._id, tag => {
-      const edited = applyEdit(byType(tag.automations), byType(_start), byType(_automations))
-      tag.automations = Object.values(edited).flatMap(automation =>
-        automation ? { ...automation, id: caller.newId() } : [],
-      )
+      tag.automations = editAutomations(tag.automations, _start, _automations, caller.newId)
     })
   },
   clientsCountByTags(caller) {
@@ -64,10 +61,6 @@ export const publications = definePublications({
   allTagsByUser: caller =>
     forTeam(caller, professionalId => ({ Tags: db.Tags.find({ professionalId, type: 'client' }) })),
 })
-
-/** There is one of each type, and its id changes with every save. */
-const byType = (automations: readonly Automation[]): Record<string, Automation | undefined> =>
-  Object.fromEntries(automations.map(({ id: _id, ...automation }) => [automation.type, automation]))
 
 /** Tags are kept by the owner of the team. */
 const ownTag = (caller: Caller, _id: string): Tag =>

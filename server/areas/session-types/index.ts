@@ -1,1 +1,1 @@
-export { offeredType } from './offeredType'
+export { offeredType, ownTypes } from './offeredType'

@@ -11,3 +11,11 @@ export function offeredType(caller: Caller, typeId: string): SessionTypeCopy {
   const { _id, name, color } = type
   return { _id, name, color }
 }
+
+/** The team's own, as they are now; those that were deleted meanwhile are left out. */
+export function ownTypes(caller: Caller, chosen: readonly SessionTypeCopy[] = []) {
+  const types = chosen
+    .map(({ _id }) => offeredType(caller, _id))
+    .filter(({ _id }) => !db.SessionTypes.findOne(_id)?.removed)
+  return types.length ? types : undefined
+}

@@ -1,3 +1,4 @@
+import type { Automation } from '@/both/contract/automations'
 import type { Client } from '@/both/contract/clients'
 import type { SessionVoucher } from '@/both/contract/vouchers'
 import type { SessionType, SessionTypeCopy } from '@/both/contract/sessionTypes'
@@ -64,6 +65,16 @@ export const methods = defineMethods({
         vouchersOf(draft).forEach(each => replaceIn(each, old._id, categorySession)),
       )
     }
+    for (const plan of plansOf(old.team!)) {
+      db.SubscriptionPlans.change(plan._id, draft =>
+        packsOf(draft).forEach(pack => replaceIn(pack, old._id, categorySession)),
+      )
+    }
+    for (const addon of addonsOf(old.team!)) {
+      db.Addons.change(addon._id, draft =>
+        packsOf(draft).forEach(pack => replaceIn(pack, old._id, categorySession)),
+      )
+    }
     for (const renewal of db.VoucherRenewals.find({ team: old.team })) {
       db.VoucherRenewals.change(renewal._id, ({ pack }) => replaceIn(pack, old._id, categorySession))
     }
@@ -124,12 +135,22 @@ function replaceIn(pack: Pack, oldId: string, type: SessionTypeCopy) {
   pack.categorySession = [...others, type]
 }
 
-/** By sessions to come, by offers of hours, and by vouchers that are worth something or will be given. */
+const plansOf = (owner: string) => db.SubscriptionPlans.find({ owner, removed: false })
+const addonsOf = (professionalId: string) => db.Addons.find({ professionalId, removed: { $ne: true } })
+/** What buyers of a product get. */
+const packsOf = ({ automations = [] }: { readonly automations?: readonly Automation[] }) =>
+  automations.filter(automation => automation.type === 'sessionsBonus')
+
+/** By sessions to come, by offers of hours, and by vouchers that are worth something, will be given or are sold. */
 const usedTypes = (team: string) => {
   const held = withVouchers(team)
     .flatMap(vouchersOf)
     .filter(voucher => isWorthSomething(voucher, now()))
-  const vouchers: Pack[] = [...held, ...db.VoucherRenewals.find({ team }).map(({ pack }) => pack)]
+  const vouchers: Pack[] = [
+    ...held,
+    ...db.VoucherRenewals.find({ team }).map(({ pack }) => pack),
+    ...[...plansOf(team), ...addonsOf(team)].flatMap(packsOf),
+  ]
   return new Set([
     ...[...futureSessions(team), ...offersOf(team)].map(({ categorySession }) => categorySession?._id),
     ...vouchers.flatMap(({ categorySession = [] }) => categorySession.map(({ _id }) => _id)),

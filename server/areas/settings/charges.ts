@@ -1,4 +1,4 @@
-import type { Plan } from '@/both/contract/automations'
+import type { Plan } from '@/both/contract/products'
 import type { Client } from '@/both/contract/clients'
 import { dayIn } from '../../timeZones'
 

@@ -1,4 +1,4 @@
-import type { Plan } from '@/both/contract/automations'
+import type { Plan } from '@/both/contract/products'
 import type { Client } from '@/both/contract/clients'
 import type { Professional, ReportValues } from '@/both/contract/core'
 import { fullName } from '@/both/people'

@@ -1,3 +1,4 @@
+export { editAutomations } from './automationEdits'
 export {
   ARCHIVED,
   bySearch,

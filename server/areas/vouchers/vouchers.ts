@@ -9,7 +9,7 @@ import { refuse } from '../../connection/refuse'
 import { managedClient, professionalSide, teamMember, teamOf } from '../../connection/rights'
 import { db } from '../../store/store'
 import { dayIn } from '../../timeZones'
-import { offeredType } from '../session-types'
+import { offeredType, ownTypes } from '../session-types'
 import { endOf, zoneOfClient } from './ending'
 import { giveVoucher } from './giving'
 import { tellUse } from './letter'
@@ -21,7 +21,7 @@ export const methods = defineMethods({
     const client = managedClient(caller, clientId)
     const zone = zoneOfClient(client)
     refusePast(endOf(content, zone), zone)
-    return giveVoucher(client._id, { ...content, categorySession: ownTypes(caller, content) })
+    return giveVoucher(client._id, { ...content, categorySession: ownTypes(caller, content.categorySession) })
   },
   updateVoucher(caller, { clientId, idVoucher, newVoucher, start, updateAll }) {
     const { client, voucher } = ownVoucher(caller, clientId, idVoucher)
@@ -31,7 +31,7 @@ export const methods = defineMethods({
       refuse('belowUsed', 'Ya se han usado más sesiones de este bono.')
     const { name, sessions } = content
     const isSameTypes = isSame(content.categorySession, before.categorySession)
-    const categorySession = isSameTypes ? voucher.categorySession : ownTypes(caller, content)
+    const categorySession = isSameTypes ? voucher.categorySession : ownTypes(caller, content.categorySession)
     const pack = { name, sessions, categorySession } as Pick<VoucherContent, 'name' | 'sessions'>
     changeVoucher(clientId, idVoucher, draft => void Object.assign(draft, pack))
     if (updateAll && voucher.renewalId && db.VoucherRenewals.findOne(voucher.renewalId))
@@ -129,14 +129,6 @@ const ownVoucher = (caller: Caller, clientId: string, voucherId: string) => {
 
 const refusePast = ({ endDay }: Partial<SessionVoucher>, zone: string) => {
   if (endDay && endDay <= dayIn(zone)) refuse('voucherEndsPast', 'El bono tiene que caducar después de hoy.')
-}
-
-/** The team's own, as they are now; those that were deleted meanwhile are left out. */
-const ownTypes = (caller: Caller, { categorySession = [] }: Partial<VoucherContent>) => {
-  const types = categorySession
-    .map(({ _id }) => offeredType(caller, _id))
-    .filter(({ _id }) => !db.SessionTypes.findOne(_id)?.removed)
-  return types.length ? types : undefined
 }
 
 const remove = (clientId: string, voucherIds: readonly string[]) =>

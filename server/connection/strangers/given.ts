@@ -117,6 +117,11 @@ const voucher = () =>
   )!
 const typeId = () => db.SessionTypes.findOne({ team: PROFESSIONAL, removed: { $ne: true } })!._id
 
+const product = () => {
+  const automations = [{ type: 'sessionsBonus' as const, name: 'Diez', sessions: '10' }]
+  return { name: 'Diez sesiones', description: '', visibleAllClients: true, automations }
+}
+
 const signedUp = async <Args>(who: TestClient, args: Args) => {
   await who.call('userSignup', EMAIL, 'a good password')
   return args
@@ -227,6 +232,15 @@ export const GIVEN: {
   createCreditNote: () => [
     { invoiceId: db.CardInvoices.findOne({ account: CARD_ACCOUNT, status: 'paid' })!._id, amount: 1 },
   ],
+
+  addSubscriptionPlan: () => [
+    { ...product(), price: 49.9, taxStripeId: 'exento', frecuency: '1', trialPeriod: false },
+  ],
+  updateSubscriptionPlan: () => [{ ...product(), _id: 'samplePlan1' }],
+  addAddonProduct: () => [{ ...product(), price: 49.9, taxStripeId: 'exento' }],
+  updateAddonProduct: () => ['sampleAddon1', product()],
+  addCouponToStripe: () => [{ id: 'VERANO', percent_off: '20', duration: 'once' }],
+  stripeCouponDelete: () => ['BIENVENIDA'],
 
   updateVoucher: () => {
     const newVoucher = { name: 'Diez', sessions: '10', categorySession: [{ _id: typeId(), name: 'Yoga' }] }

@@ -1,7 +1,14 @@
 import { defineAsyncComponent } from 'vue'
 
 // Plans and add-ons carry automations, too.
-export { openAddonAutomations, openPlanAutomations } from './automations/handOver'
+export {
+  addonsAutomations,
+  automations as planAutomations,
+  editPlan,
+  editProduct,
+  openAddonAutomations,
+  openPlanAutomations,
+} from './automations/handOver'
 export const AutomationList = defineAsyncComponent(() => import('./automations/AutomationList.vue'))
 export const EditAutomationsModal = defineAsyncComponent(
   () => import('./automations/editAutomationsModal.vue'),

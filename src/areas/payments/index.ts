@@ -4,3 +4,5 @@ import { defineAsyncComponent } from 'vue'
 export const ClientInvoices = defineAsyncComponent(() => import('./InvoiceList.vue'))
 /** What a client has paid without the card provider. */
 export const ClientReceipts = defineAsyncComponent(() => import('./ReceiptList.vue'))
+/** For screens that the card provider sends people back to. */
+export { finishConnection } from './connectAccount'

@@ -4,5 +4,6 @@ import { defineAsyncComponent } from 'vue'
 export const ClientVouchers = defineAsyncComponent(() => import('./ClientVouchers.vue'))
 export { termsOfVoucher } from './texts'
 export { linkBonusTo, type LinkBonusTo } from './openers'
+export { maxNumPeriod } from './voucherValues'
 /** The voucher that comes with a product. */
 export const ProductVoucher = defineAsyncComponent(() => import('./ProductVoucher.vue'))

@@ -1,5 +1,7 @@
 import { z } from 'zod'
-import { done, id, idOf, keyOf, list, mentioned, method, publication, text, type Shape } from './define'
+import { done, idOf, keyOf, list, mentioned, method, publication, text, type Shape } from './define'
+import { sessionTypeCopy } from './sessionTypes'
+import { GENERATEDBY, voucherContent } from './vouchers'
 
 /** Looked up in the own team when it happens. */
 const ids = list(mentioned, 100)
@@ -22,31 +24,19 @@ export const automationShape = z.discriminatedUnion('type', [
   element('initiatePlan', { startDate, dayStart: typedNumber.optional() }),
   element('archiveClient', { days: typedNumber }),
   element('clientServices', { services: list(text(40), 3) }),
-  element('sessionsBonus', { name: text(500).optional(), sessions: typedNumber.optional() }),
+  element('sessionsBonus', {
+    ...voucherContent.shape,
+    categorySession: list(sessionTypeCopy, 200).optional(),
+    // Written by the server.
+    title: text(200).optional(),
+    generatedBy: z.enum(GENERATEDBY).optional(),
+    createdAt: z.date().optional(),
+    visibleToClients: z.boolean().optional(),
+  }),
 ])
 export type Automation = Shape<typeof automationShape>
 export type AutomationType = Automation['type']
 export type AutomationOf<T extends AutomationType> = Extract<Automation, { type: T }>
-
-/** What the professional sells by subscription. */
-export const planShape = z.looseObject({
-  _id: idOf('SubscriptionPlans'),
-  name: z.string(),
-  description: z.string().optional(),
-  price: z.number(),
-  /** What the first month costs, where that differs. */
-  firstMonthExtra: typedNumber.nullish(),
-  currency: z.string(),
-  /** Months between two charges, as typed. */
-  frecuency: typedNumber,
-  trialPeriod: z.union([z.literal(false), z.number()]).optional(),
-  automations: z.array(automationShape),
-  /** The professional's id. */
-  owner: id,
-  removed: z.boolean(),
-  updatedAt: z.date().optional(),
-})
-export type Plan = Shape<typeof planShape>
 
 /** A plan, an add-on or a tag: only its id counts, and which types of its automations are wanted. */
 const carrier = z.object({
@@ -65,6 +55,4 @@ export const methods = {
 
 export const publications = {
   allGroupsPlanNutri: publication('team', [], ['GroupsPlanNutri']),
-  allActiveSubscriptionPlansForProfessional: publication('team', [], ['SubscriptionPlans']),
-  allActiveSubscriptionPlansForCollaborator: publication('team', [], ['SubscriptionPlans']),
 }

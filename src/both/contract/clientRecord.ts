@@ -1,6 +1,5 @@
 import { z } from 'zod'
 import { LONGEST_NICKNAME } from '../accountRules'
-import { automationShape } from './automations'
 import { messageShape } from './chat'
 import { language } from './core'
 import { done, id, idOf, list, method, publication, text, type Shape } from './define'
@@ -53,20 +52,6 @@ export const noteShape = z.looseObject({
 })
 export type Note = Shape<typeof noteShape>
 
-export const addonShape = z.looseObject({
-  _id: idOf('Addons'),
-  professionalId: id,
-  name: z.string(),
-  /** As typed. */
-  price: z.union([z.string(), z.number()]),
-  currency: z.string(),
-  /** Else it is sold to those only to whom it is offered. */
-  visibleAllClients: z.boolean().optional(),
-  automations: z.array(automationShape).optional(),
-  removed: z.boolean().optional(),
-})
-export type Addon = Shape<typeof addonShape>
-
 const limit = z.int().min(-1)
 const chatLimits = z.object({ numLimitChat: z.number(), msgPendingSend: z.number() })
 
@@ -111,7 +96,6 @@ export const methods = {
 }
 
 export const publications = {
-  allActiveAddonsForProfessional: publication('team', [], ['Addons']),
   /** Of all clients that the caller looks after, or of one. */
   allNotes: publication('team', [clientId.optional()], ['Notes']),
 }

@@ -24,6 +24,7 @@ import * as newClients from './newClients'
 import * as nutritionEvents from './nutritionEvents'
 import * as nutritionPlans from './nutritionPlans'
 import * as payments from './payments'
+import * as products from './products'
 import * as programs from './programs'
 import * as progress from './progress'
 import * as recipes from './recipes'
@@ -62,6 +63,7 @@ export const methods = {
   ...nutritionEvents.methods,
   ...nutritionPlans.methods,
   ...payments.methods,
+  ...products.methods,
   ...programs.methods,
   ...progress.methods,
   ...recipes.methods,
@@ -98,6 +100,7 @@ export const publications = {
   ...nutritionEvents.publications,
   ...nutritionPlans.publications,
   ...payments.publications,
+  ...products.publications,
   ...programs.publications,
   ...progress.publications,
   ...recipes.publications,

@@ -16,6 +16,7 @@ import { approvalScreens } from '@/areas/approval/routes'
 import { nutritionScreens } from '@/areas/nutrition/routes'
 import { paymentScreens } from '@/areas/payments/routes'
 import { playerScreens } from '@/areas/player/routes'
+import { productScreens } from '@/areas/products/routes'
 import { programScreens } from '@/areas/programs/routes'
 import { progressScreens } from '@/areas/progress/routes'
 import { recipeScreens } from '@/areas/recipes/routes'
@@ -56,6 +57,7 @@ const built: Screens = {
   ...nutritionScreens,
   ...paymentScreens,
   ...playerScreens,
+  ...productScreens,
   ...programScreens,
   ...progressScreens,
   ...recipeScreens,

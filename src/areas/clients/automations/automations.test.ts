@@ -33,7 +33,7 @@ const withoutIds = (list: readonly Automation[]) => list.map(({ id: _id, ...elem
 
 describe('a list in the form', () => {
   it('comes back as it was, in order, with new ids; what a dialog does not offer is dropped', () => {
-    const voucher: Automation = { type: 'sessionsBonus', name: 'Ten' }
+    const voucher: Automation = { type: 'sessionsBonus', name: 'Ten', sessions: '10' }
     const written = writeAutomations(readAutomations([voucher, ...STORED].reverse(), ALL), ALL)
     expect(withoutIds(written)).toEqual(withoutIds(STORED))
     expect(written.some(({ id }) => !id || STORED.some(stored => stored.id === id))).toBe(false)

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, it } from 'vitest'
-import type { Plan } from '@/both/contract/automations'
+import type { Plan } from '@/both/contract/products'
 import { checkoutPath, servicesOfLink } from '@/both/checkoutLink'
 import { emptyValues, isComplete, planText } from './newClientWays'
 

@@ -1,4 +1,4 @@
-import type { Plan } from '@/both/contract/automations'
+import type { Plan } from '@/both/contract/products'
 import type { Day } from '@/core/helpers/days'
 import { equals } from '@/core/helpers/logic'
 import { formatAmount } from '@/core/helpers/money'

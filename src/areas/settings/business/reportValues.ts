@@ -1,4 +1,4 @@
-import type { Plan } from '@/both/contract/automations'
+import type { Plan } from '@/both/contract/products'
 import type { Professional, ReportValues } from '@/both/contract/core'
 
 export type Report = Record<string, ReportValues>

@@ -1,0 +1,108 @@
+import { expect, it } from 'vitest'
+import { db } from '../server/store/store'
+import { startSystem } from './system'
+
+const system = startSystem()
+
+it('sells a plan with a higher first payment, a trial, automations and a voucher', async () => {
+  const page = await system.visit('/pagos/planes', { as: 'professional' })
+  await page.getByPlaceholder('Buscar un plan').fill('nutricion')
+  await page.getByRole('button', { name: 'Nuevo plan' }).click()
+  const editor = page.getByRole('dialog', { name: 'Nuevo plan' })
+  await editor.getByLabel('Nombre').fill('Otoño <activo>')
+  await editor.getByLabel('Precio (€)').fill('49,90')
+  await editor.getByLabel('El primer pago es más alto').check()
+  await editor.getByLabel('Importe del primer pago').fill('30')
+  await editor.getByLabel('Empieza con una prueba gratis').check()
+  await editor.getByLabel('Días de prueba').fill('95')
+  await editor.getByRole('button', { name: 'Guardar' }).click()
+  await editor.getByText('Tiene que ser más alto que el precio normal.').waitFor()
+  await editor.getByText('Escribe un número entero de 1 a 90.').waitFor()
+  await editor.getByLabel('Importe del primer pago').fill('69,90')
+  await editor.getByLabel('Empieza con una prueba gratis').uncheck()
+
+  await editor.getByRole('button', { name: 'Elegir automatizaciones' }).click()
+  const automations = page.getByRole('dialog', { name: 'Automatizaciones' })
+  await automations.getByLabel('Limitar los mensajes del chat').check()
+  await automations.getByLabel('Mensajes al mes').fill('20')
+  await automations.getByRole('button', { name: 'Guardar' }).click()
+  await automations.waitFor({ state: 'hidden' })
+  await editor.getByText('20', { exact: true }).waitFor()
+
+  await editor.getByRole('button', { name: 'Incluir un bono de sesiones' }).click()
+  const voucher = page.getByRole('dialog', { name: /bono/i })
+  await voucher.getByLabel('Número de sesiones').fill('4')
+  await voucher.getByLabel(/caduc/i).first().uncheck()
+  await voucher.getByRole('button', { name: 'Incluir' }).click()
+  await voucher.waitFor({ state: 'hidden' })
+  expect(await editor.getByLabel('Nombre').inputValue()).toBe('Otoño <activo>')
+
+  await system.refuse('addSubscriptionPlan', 'La plataforma de pagos no responde.')
+  const sell = async () => {
+    await editor.getByRole('button', { name: 'Guardar' }).click()
+    await page.getByText('69,90 € en el primer pago y después 49,90 € cada mes').last().waitFor()
+    await page.getByRole('button', { name: 'Continuar' }).click()
+  }
+  await sell()
+  await page.getByRole('alertdialog').getByText('La plataforma de pagos no responde.').waitFor()
+  await page.getByRole('button', { name: 'Aceptar' }).click()
+  await sell()
+  await editor.waitFor({ state: 'hidden' })
+  await page.getByRole('row').nth(1).getByText('Otoño <activo>').waitFor()
+  expect(db.SubscriptionPlans.findOne({ name: 'Otoño <activo>' })).toMatchObject({
+    price: 49.9,
+    firstMonthExtra: 69.9,
+    trialPeriod: false,
+    automations: [{ type: 'limitChat' }, { type: 'sessionsBonus', sessions: '4', generatedBy: 'SUBPLAN' }],
+  })
+
+  // Nothing of it stays for the next one.
+  await page.getByRole('button', { name: 'Nuevo plan' }).click()
+  await editor.getByRole('button', { name: 'Incluir un bono de sesiones' }).waitFor()
+  expect(await editor.getByLabel('Precio (€)').inputValue()).toBe('')
+})
+
+it('changes an add-on, copies its link and takes it off sale', async () => {
+  const page = await system.visit('/pagos/productos', { as: 'professional', phone: true })
+  await page.context().grantPermissions(['clipboard-read', 'clipboard-write'])
+  const card = page.getByRole('listitem').filter({ hasText: 'Bono de 10 sesiones' })
+  const choose = async (entry: string) => {
+    await card.getByRole('button').click()
+    await page.getByRole('menuitem', { name: entry }).click()
+  }
+  await choose('Editar')
+  const editor = page.getByRole('dialog', { name: 'Editar producto' })
+  expect(await editor.getByLabel('Precio (€)').isDisabled()).toBe(true)
+  await editor.getByLabel('Descripción').fill('Válido durante medio año')
+  await editor.getByRole('button', { name: 'Guardar' }).click()
+  await card.getByText('Válido durante medio año').waitFor()
+  await choose('Copiar el enlace de compra')
+  await page.getByText('Enlace de compra copiado').waitFor()
+  expect(await page.evaluate(() => navigator.clipboard.readText())).toMatch(
+    /\/checkout-form\/\w+\?addon=sampleAddon4$/,
+  )
+  await choose('Eliminar')
+  await page.getByRole('button', { name: 'Sí, eliminar' }).click()
+  await card.waitFor({ state: 'hidden' })
+})
+
+it('makes a coupon that is good until its last day is over, where the trainer is', async () => {
+  const page = await system.visit('/pagos/cupones', { as: 'professional', timeZone: 'Pacific/Auckland' })
+  await page.getByRole('button', { name: 'Nuevo cupón' }).click()
+  const editor = page.getByRole('dialog', { name: 'Nuevo cupón' })
+  await editor.getByLabel('Código').fill('bienvenida')
+  await editor.getByLabel('Importe fijo').check()
+  await editor.getByLabel('Importe fijo (€)').fill('19,99')
+  await editor.getByLabel('Último día para usarlo').fill('10/03/2099')
+  await editor.getByRole('button', { name: 'Guardar' }).click()
+  await editor.getByText('Ya tienes un cupón con este código.').waitFor()
+  await editor.getByLabel('Código').fill('verano 99')
+  await editor.getByRole('button', { name: 'Guardar' }).click()
+  const first = page.getByRole('row').nth(1)
+  await first.getByText('VERANO 99').waitFor()
+  await first.getByText('19,99 € en el primer pago').waitFor()
+  await first.getByText('10-03-2099 23:59').waitFor()
+  await first.getByRole('button', { name: /Eliminar/ }).click()
+  await page.getByRole('button', { name: 'Sí, eliminar' }).click()
+  await page.getByText('VERANO 99').waitFor({ state: 'hidden' })
+})

@@ -1,0 +1,79 @@
+import type { Automation, AutomationOf } from '@/both/contract/automations'
+import type { Professional } from '@/both/contract/core'
+import type { ProductContent } from '@/both/contract/products'
+import type { GeneratedBy } from '@/both/contract/vouchers'
+import { NO_TAX, taxIdOf } from '@/both/productTaxes'
+import { USUAL_CURRENCY } from '@/both/receiptSums'
+import { contentOf } from '@/both/sessionVouchers'
+import { now } from '../../clock'
+import type { Caller } from '../../connection/caller'
+import { applyEdit } from '../../connection/edits'
+import { refuse } from '../../connection/refuse'
+import { ownTypes } from '../session-types'
+import { editAutomations } from '../sharing'
+
+const isPack = (automation: Automation): automation is AutomationOf<'sessionsBonus'> =>
+  automation.type === 'sessionsBonus'
+
+/** At most one pack of sessions, which stands last. */
+function completed(caller: Caller, automations: readonly Automation[], generatedBy: GeneratedBy) {
+  const others = automations.filter(automation => !isPack(automation))
+  const pack = automations.find(isPack)
+  if (!pack) return others
+  const { categorySession: _, ...content } = contentOf(pack)
+  const categorySession = ownTypes(caller, pack.categorySession)
+  const given: Automation = {
+    type: 'sessionsBonus',
+    ...content,
+    ...(categorySession && { categorySession }),
+    title: content.name,
+    generatedBy,
+    createdAt: now(),
+    visibleToClients: true,
+  }
+  return [...others, given]
+}
+
+/** As the page sends it: without what the server has added. */
+const asSent = (automation: Automation): Automation =>
+  isPack(automation) ? { type: 'sessionsBonus', ...contentOf(automation) } : automation
+
+export const newContent = <P extends ProductContent>(
+  caller: Caller,
+  product: P,
+  generatedBy: GeneratedBy,
+) => ({
+  ...product,
+  name: product.name.trim(),
+  automations: completed(caller, product.automations, generatedBy),
+  updatedAt: now(),
+})
+
+type Stored = Partial<Omit<ProductContent, 'automations'>> & { readonly automations?: readonly Automation[] }
+
+/** What is to be stored once an edit has joined what others have changed meanwhile. */
+export function editedContent(
+  caller: Caller,
+  { name = '', description = '', visibleAllClients = false, automations = [] }: Stored,
+  { automations: edited, ...fields }: ProductContent,
+  start: Partial<ProductContent> | undefined,
+  generatedBy: GeneratedBy,
+) {
+  const stored = { name, description, visibleAllClients }
+  const { automations: begun = automations.map(asSent), ...before } = start ?? {}
+  const joined = editAutomations(automations.map(asSent), begun.map(asSent), edited.map(asSent), caller.newId)
+  const merged = applyEdit({ ...stored }, { ...stored, ...before }, fields)
+  return newContent(caller, { ...merged, automations: joined }, generatedBy)
+}
+
+/** One of the business's own taxes, or none. */
+export function taxOf({ paymentsData }: Professional, chosen: string) {
+  const taxStripeId = taxIdOf(chosen)
+  if (taxStripeId === NO_TAX.id) return { taxStripeId, taxName: NO_TAX.name }
+  const tax = paymentsData?.stripeTax?.find(({ stripe_taxRate }) => stripe_taxRate === taxStripeId)
+  return tax
+    ? { taxStripeId, taxName: tax.name }
+    : refuse('noTax', 'Este impuesto ya no está en tu cuenta de pagos. Elige otro.')
+}
+
+export const currencyOf = ({ preferences }: Professional) => preferences?.payments?.currency ?? USUAL_CURRENCY

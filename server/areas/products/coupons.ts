@@ -1,0 +1,73 @@
+import type { Coupon, NewCoupon } from '@/both/contract/products'
+import { now } from '../../clock'
+import type { Caller } from '../../connection/caller'
+import { defineMethods } from '../../connection/methods'
+import { refuse } from '../../connection/refuse'
+import { ownerOnly } from '../../connection/rights'
+import { db } from '../../store/store'
+import { currencyOf } from './content'
+
+/** A discount as the card provider's double keeps it, on the connected account of one professional. */
+export interface CardCoupon extends Omit<Coupon, 'id' | 'valid'> {
+  _id: string
+  account: string
+  /** What buyers type. */
+  code: string
+  createdAt: Date
+}
+
+export const methods = defineMethods({
+  stripeCouponList(caller) {
+    const account = ownerOnly(caller).paymentsData?.stripe_user_id
+    return account ? db.CardCoupons.find({ account }, { sort: { createdAt: -1 } }).map(couponAsTold) : []
+  },
+  addCouponToStripe(caller, { id: code, ...coupon }) {
+    const owner = ownerOnly(caller)
+    const account = accountOf(caller)
+    // The page chooses its words by these reasons.
+    if (!/^[\p{L}\p{N}_-]+( +[\p{L}\p{N}_-]+)*$/u.test(code))
+      refuse('couponCode', "Can't use special caracters")
+    if (db.CardCoupons.findOne({ account, code })) refuse('couponCode', 'Coupon already exists.')
+    if (!isComplete(coupon)) refuse('badCoupon', 'Este descuento no es válido.')
+    db.CardCoupons.insert({
+      ...numbersOf(coupon),
+      ...(coupon.amount_off && { currency: currencyOf(owner) }),
+      _id: caller.newId(),
+      account,
+      code,
+      times_redeemed: 0,
+      createdAt: now(),
+    })
+  },
+  stripeCouponDelete(caller, code) {
+    const coupon = db.CardCoupons.findOne({ account: accountOf(caller), code })
+    if (!coupon) return refuse('notFound', 'Este cupón ya no existe.')
+    db.CardCoupons.remove(coupon._id)
+  },
+})
+
+const accountOf = (caller: Caller) =>
+  ownerOnly(caller).paymentsData?.stripe_user_id ??
+  refuse('noAccount', 'Conecta primero tu cuenta de pagos en «Cobros con tarjeta».')
+
+type Terms = Omit<NewCoupon, 'id'>
+
+/** One kind of discount, which can be used for a while at least. */
+const isComplete = ({ percent_off, amount_off, duration, duration_in_months, redeem_by }: Terms) =>
+  Number(percent_off) > 0 !== !!amount_off &&
+  (duration === 'repeating') === !!duration_in_months &&
+  (redeem_by === undefined || redeem_by * 1000 > +now())
+
+const numbersOf = ({ percent_off, duration_in_months, max_redemptions, ...terms }: Terms) => ({
+  ...terms,
+  ...(percent_off && { percent_off: Number(percent_off) }),
+  ...(duration_in_months && { duration_in_months: Number(duration_in_months) }),
+  ...(max_redemptions && { max_redemptions: Number(max_redemptions) }),
+})
+
+function couponAsTold({ _id, account: _, code, createdAt: __, ...terms }: CardCoupon): Coupon {
+  const { redeem_by, max_redemptions, times_redeemed } = terms
+  const isOver = redeem_by !== undefined && redeem_by * 1000 <= +now()
+  const isUsedUp = max_redemptions !== undefined && times_redeemed >= max_redemptions
+  return { ...terms, id: code, valid: !isOver && !isUsedUp }
+}

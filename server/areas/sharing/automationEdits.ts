@@ -1,0 +1,17 @@
+import type { Automation } from '@/both/contract/automations'
+import { applyEdit } from '../../connection/edits'
+
+/** There is one of each type, and its id changes with every save. */
+const byType = (automations: readonly Automation[]): Record<string, Automation | undefined> =>
+  Object.fromEntries(automations.map(({ id: _id, ...automation }) => [automation.type, automation]))
+
+/** As `applyEdit`, for the automations of a tag or a product. */
+export const editAutomations = (
+  stored: readonly Automation[],
+  start: readonly Automation[],
+  edited: readonly Automation[],
+  newId: () => string,
+): Automation[] =>
+  Object.values(applyEdit(byType(stored), byType(start), byType(edited))).flatMap(automation =>
+    automation ? { ...automation, id: newId() } : [],
+  )

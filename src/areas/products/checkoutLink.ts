@@ -1,0 +1,36 @@
+import type { Professional } from '@/both/contract/core'
+import { checkoutPath } from '@/both/checkoutLink'
+import { settings } from '@/core/settings'
+import { selectProfessionalDomain } from '@/core/helpers/values'
+import { business } from '@/core/whoAmI'
+import { t } from '@/i18n'
+import { alertMessage, showSuccess } from '@/kit/messages'
+
+/** A business with an app of its own sells under its own name. */
+const originFor = (owner: Professional) => {
+  const { app_saas, customDomain } = owner.preferences?.terms ?? {}
+  if (app_saas && customDomain) return `https://${customDomain}`
+  const { subdomain, linkToStores, domain } = owner.personalData ?? {}
+  if (!linkToStores?.android || !settings.landingWebDomain) return location.origin
+  const end = domain ? selectProfessionalDomain(owner) : '.es'
+  return `https://${subdomain}.${settings.landingWebDomain}${end}`
+}
+
+/** Where anybody buys a plan (`product`) or an add-on. */
+export const checkoutLink = (wanted: { product: string } | { addon: string }) => {
+  const owner = business.value
+  const subdomain = owner?.personalData?.subdomain
+  return subdomain && originFor(owner) + checkoutPath(subdomain, wanted)
+}
+
+export const copyLink = async (wanted: Parameters<typeof checkoutLink>[0]) => {
+  const link = checkoutLink(wanted)
+  if (!link) return
+  try {
+    await navigator.clipboard.writeText(link)
+    showSuccess(t('payments.plans.LINKCOPIED'), link)
+  } catch {
+    // Some browsers let nobody write there.
+    await alertMessage(t('payments.plans.COPYBYHAND'), link)
+  }
+}

@@ -1,0 +1,24 @@
+import type { Coupon } from '@/both/contract/products'
+import { call } from '@/core/connection'
+import { sessionKey } from '@/core/session'
+import { t } from '@/i18n'
+import { askAndDo } from '@/kit/messages'
+
+/** Those of the payment account as last loaded, the newest first. */
+export const stripeCouponList = sessionKey<Coupon[]>('stripeCouponList')
+
+export const loadCoupons = async (account: string) =>
+  stripeCouponList.set(await call('stripeCouponList', account))
+
+export const deleteCoupon = (couponId: string) =>
+  askAndDo({
+    title: t('dashboard.swal.SURE'),
+    text: t('dashboard.swal.COUPONWARN'),
+    cancelLabel: t('dashboard.swal.NOCANCEL'),
+    confirmLabel: t('dashboard.swal.YESELIMINATE'),
+    async action() {
+      await call('stripeCouponDelete', couponId)
+      stripeCouponList.set(stripeCouponList.value?.filter(({ id }) => id !== couponId))
+    },
+    success: { title: t('dashboard.swal.ELIMINATED'), text: t('dashboard.swal.PRODUCTELIMINATED') },
+  })

@@ -1,0 +1,80 @@
+import type { Addon, Coupon, Plan } from '@/both/contract/products'
+import { formatAmount, formatCents } from '@/core/helpers/money'
+import { t } from '@/i18n'
+
+// How prices read, by the place where they stand.
+
+export const trialText = (count: number) =>
+  t(count === 1 ? 'dashboard.topnavbar.DAYSOFPROOFSIMPLE' : 'dashboard.topnavbar.DAYSOFPROOFSIMPLE_plural', {
+    count,
+  })
+
+/** "1 mes", "3 meses" */
+export const monthsText = (months: string | number) =>
+  `${months} ${t(Number(months) === 1 ? 'cookiespolicy.MONTH' : 'cookiespolicy.MONTHS')}`
+
+/** After "every": "mes", "3 meses" */
+const rhythmText = (months: string | number) =>
+  Number(months) === 1 ? t('cookiespolicy.MONTH') : monthsText(months)
+
+export const productPrice = ({ price, currency }: Pick<Plan | Addon, 'price' | 'currency'>) =>
+  formatAmount(price, currency)
+
+/** In the list: "49,90 € (60,00 € el primer pago) - 14 días de prueba" */
+export const planPrice = (plan: Plan) => {
+  const { currency, firstMonthExtra: first, trialPeriod } = plan
+  return [
+    productPrice(plan),
+    first && `(${formatAmount(first, currency)} ${t('modals.newaddon.FIRSTMONTHSHORT')})`,
+    trialPeriod && `- ${trialText(trialPeriod)}`,
+  ]
+    .filter(Boolean)
+    .join(' ')
+}
+
+type Terms = Pick<Plan, 'currency' | 'frecuency' | 'trialPeriod'> & {
+  price: number | string
+  firstMonthExtra?: number | string | null
+}
+
+/** In the plan's own dialog: what the client pays. */
+export const summaryOfPlan = ({ price, currency, frecuency, firstMonthExtra, trialPeriod }: Terms) => {
+  const values = { price: formatAmount(price, currency), number: rhythmText(frecuency) }
+  const pays = firstMonthExtra
+    ? t('modals.newaddon.CLIENTPAY', {
+        ...values,
+        expensivePrice: formatAmount(firstMonthExtra, currency),
+      })
+    : t('modals.newplan.CLIENTPAY', values)
+  return trialPeriod ? `${pays} - ${trialText(trialPeriod)}` : pays
+}
+
+/** Before a plan is created, since most of it is then fixed. */
+export const questionOfPlan = ({
+  name,
+  price,
+  currency,
+  frecuency,
+  firstMonthExtra,
+}: Terms & { name: string }) => {
+  const values = { name, price: formatAmount(price, currency), frecuency: rhythmText(frecuency) }
+  if (!firstMonthExtra)
+    return `${t('modals.newaddon.CREATENOEXTRA', values)}\n\n${t('modals.newaddon.REMEMBERNOEXTRA')}`
+  const expensivePrice = formatAmount(firstMonthExtra, currency)
+  const pays = t('modals.newaddon.CREATEXTRA', { ...values, expensivePrice })
+  return `${pays}\n\n${t('modals.newaddon.REMEMBERSWALEXTRA')}`
+}
+
+const durationText = ({ duration, duration_in_months: months }: Coupon) => {
+  if (duration === 'forever') return t('clients.managesubs.FOREVER')
+  if (duration === 'once') return t('clients.managesubs.ONCE')
+  const unit = t(months === 1 ? 'clients.managesubs.COUTE' : 'clients.managesubs.COUTES')
+  return `${t('clients.managesubs.DURING')} ${months} ${unit}`
+}
+
+/** "12,50 € en el primer pago", "20% durante 3 meses" */
+export const couponText = (coupon: Coupon) => {
+  const { amount_off: cents, percent_off: percentage, currency } = coupon
+  const discount = cents ? formatCents(cents, currency) : `${percentage}%`
+  return `${discount} ${durationText(coupon)}`
+}

@@ -1,0 +1,43 @@
+import type { Addon, Plan } from '@/both/contract/products'
+import { call } from '@/core/connection'
+import { t } from '@/i18n'
+import type { RowAction } from '@/kit/grid/columns'
+import { askAndDo } from '@/kit/messages'
+import { copyLink } from './checkoutLink'
+import { openAddon, openPlan } from './openers'
+
+const askToRemove = (action: () => Promise<unknown>) =>
+  askAndDo({
+    title: t('dashboard.swal.SURE'),
+    text: t('dashboard.swal.IFDELETEPLAN'),
+    cancelLabel: t('dashboard.swal.NOCANCEL'),
+    confirmLabel: t('dashboard.swal.YESELIMINATE'),
+    action,
+    success: { title: t('dashboard.swal.ELIMINATED'), text: t('dashboard.swal.DELETEDPLAN') },
+  })
+
+const menuOf = (deeds: Record<'share' | 'edit' | 'remove', () => unknown>): RowAction[] => [
+  { label: t('payments.resume.SHOWLINK'), icon: 'misc-link', inMenu: true, run: deeds.share },
+  { label: t('payments.resume.EDIT'), icon: 'actions-edit-line', inMenu: true, run: deeds.edit },
+  {
+    label: t('payments.externalPays.REMOVE'),
+    icon: 'actions-bin',
+    inMenu: true,
+    critical: true,
+    run: deeds.remove,
+  },
+]
+
+export const planMenu = (plan: Plan) =>
+  menuOf({
+    share: () => copyLink({ product: plan._id }),
+    edit: () => openPlan(plan),
+    remove: () => askToRemove(() => call('updateRemovedPlanField', plan._id)),
+  })
+
+export const addonMenu = (addon: Addon) =>
+  menuOf({
+    share: () => copyLink({ addon: addon._id }),
+    edit: () => openAddon(addon),
+    remove: () => askToRemove(() => call('daleteAddonProduct', addon._id)),
+  })

@@ -1,0 +1,63 @@
+import type { Automation } from '@/both/contract/automations'
+import type { Addon, Plan, ProductContent } from '@/both/contract/products'
+import type { VoucherContent } from '@/both/contract/vouchers'
+import { USUAL_CURRENCY } from '@/both/receiptSums'
+import { contentOf } from '@/both/sessionVouchers'
+import { business } from '@/core/whoAmI'
+import { t } from '@/i18n'
+import { taxOf } from './taxes'
+
+/** What the forms of plans and add-ons share. */
+export interface ProductValues {
+  name: string
+  description: string
+  /** As typed. */
+  price: string
+  taxStripeId: string
+  visibleAllClients: boolean
+  /** Without the voucher. */
+  automations: Automation[]
+  voucher?: VoucherContent
+}
+
+export const voucherOf = ({ automations = [] }: Pick<Addon, 'automations'>) =>
+  automations.find(automation => automation.type === 'sessionsBonus')
+
+export const valuesOf = (product?: Plan | Addon): ProductValues => {
+  const {
+    name = '',
+    description = '',
+    price = '',
+    visibleAllClients = false,
+    automations = [],
+  } = product ?? {}
+  const voucher = voucherOf({ automations })
+  return {
+    name,
+    description,
+    price: String(price),
+    taxStripeId: taxOf(product),
+    visibleAllClients,
+    automations: automations.filter(({ type }) => type !== 'sessionsBonus'),
+    voucher: voucher && contentOf(voucher),
+  }
+}
+
+export const contentIn = (values: ProductValues): ProductContent => ({
+  name: values.name.trim(),
+  description: values.description.trim(),
+  visibleAllClients: values.visibleAllClients,
+  automations: [
+    ...values.automations,
+    ...(values.voucher ? [{ type: 'sessionsBonus' as const, ...values.voucher }] : []),
+  ],
+})
+
+export const isPrice = (typed: string) => /^\d{1,6}(\.\d{0,2})?$/.test(typed) && Number(typed) > 0
+
+export const faultsOf = ({ name, price }: ProductValues) => ({
+  name: !name.trim() && t('modals.newaddon.NAMEMISSING'),
+  price: !isPrice(price) && t('modals.newaddon.BADPRICE'),
+})
+
+export const ownCurrency = () => business.value?.preferences?.payments?.currency ?? USUAL_CURRENCY

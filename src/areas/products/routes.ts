@@ -1,0 +1,7 @@
+import { renderLayoutPayments, type Screens } from '@/core/routing/render'
+
+export const productScreens: Screens = {
+  paymentsPlans: renderLayoutPayments(() => import('./paymentsPlans.vue')),
+  paymentsAddons: renderLayoutPayments(() => import('./paymentsAddons.vue')),
+  paymentsCoupons: renderLayoutPayments(() => import('./paymentsCoupons.vue')),
+}

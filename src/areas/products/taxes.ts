@@ -1,0 +1,26 @@
+import type { Addon, Plan } from '@/both/contract/products'
+import { NO_TAX, taxIdOf } from '@/both/productTaxes'
+import { business } from '@/core/whoAmI'
+
+/** The taxes of the payment account, the usual one first, and none. */
+const ownTaxes = () => [
+  ...(business.value?.paymentsData?.stripeTax ?? []).map(tax => ({
+    value: tax.stripe_taxRate,
+    label: tax.name,
+  })),
+  { value: NO_TAX.id as string, label: NO_TAX.name as string },
+]
+
+type Taxed = Pick<Plan | Addon, 'taxName' | 'taxStripeId'>
+
+/** A product keeps its tax, also when the account no longer has it. */
+export const taxesFor = ({ taxStripeId, taxName }: Taxed = {}) => {
+  const taxes = ownTaxes()
+  const value = taxStripeId && taxIdOf(taxStripeId)
+  const isKnown = !value || taxes.some(tax => tax.value === value)
+  return isKnown ? taxes : [...taxes, { value, label: taxName ?? value }]
+}
+export const taxOf = ({ taxStripeId }: Taxed = {}) =>
+  taxStripeId ? taxIdOf(taxStripeId) : ownTaxes()[0]!.value
+
+export const isTaxEditable = () => !!business.value?.preferences?.payments?.modifyTax

@@ -1,0 +1,5 @@
+/** What is stored of a product that is sold without tax. */
+export const NO_TAX = { id: 'exento', name: 'Actividad exenta del IVA' } as const
+
+/** In some old products, the name stands in the place of the id. */
+export const taxIdOf = (stored: string) => (stored === NO_TAX.name ? NO_TAX.id : stored)
