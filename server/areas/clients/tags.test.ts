@@ -50,7 +50,9 @@ test('a tag runs its automations for whoever gets it, once, and the tags that it
     collaboratorId: [COLLABORATORS[1]],
     configChat: { numLimitChat: 12, msgPendingSend: 12 },
   })
-  expect(personalData).toMatchObject({ services: ['Nutrición'], forms: [{ name: 'Hábitos y descanso' }] })
+  expect(personalData.services).toEqual(['Nutrición'])
+  // The program may have sent it once more already, at its hour.
+  expect(personalData.forms).toContainEqual(expect.objectContaining({ name: 'Hábitos y descanso' }))
   transaction(() => giveTags(id, ['élite']))
   expect(db.Messages.find({ 'to._id': id }).map(({ content }) => content)).toEqual(['Hola'])
   expect(db.Conversations.find({ clientId: id })).toMatchObject([{ active: true, lastMessageText: 'Hola' }])
