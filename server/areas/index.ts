@@ -29,6 +29,7 @@ import * as exerciseHistory from './exercises/history'
 import * as feed from './groups/feed'
 import * as groups from './groups/groups'
 import * as posts from './groups/posts'
+import * as groupResults from './groups/results'
 import * as foods from './foods/foods'
 import * as forms from './forms/forms'
 import * as home from './home/home'
@@ -38,6 +39,7 @@ import * as nutritionPlans from './nutrition/plans'
 import * as addons from './products/addons'
 import * as coupons from './products/coupons'
 import * as plans from './products/plans'
+import * as groupPrograms from './programs/groupPrograms'
 import * as programs from './programs/programs'
 import * as sharing from './programs/sharing'
 import './programs/whatFollows'
@@ -84,6 +86,8 @@ export const methods: MethodTable = {
   ...clientRecord.methods,
   ...feed.methods,
   ...groups.methods,
+  ...groupPrograms.methods,
+  ...groupResults.methods,
   ...notes.methods,
   ...clients.methods,
   ...dashboard.methods,

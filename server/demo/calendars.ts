@@ -96,7 +96,8 @@ const WEEK: Planned[][] = [
   [{ type: 'bodyStats', title: 'Medidas' }],
 ]
 
-const done = (planned: Planned, week: number): Partial<CalEvent> => {
+/** What comes of a task, a little better each week. */
+export const done = (planned: Planned, week: number): Partial<CalEvent> => {
   const rpe = String(5 + (week % 4))
   if (planned.type === 'cardio') {
     const target = { distance: '5,2', calories: '380', time: { hours: '0', minutes: '31', seconds: '20' } }

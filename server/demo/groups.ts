@@ -2,11 +2,12 @@ import type { CommunityPost } from '@/both/contract/community'
 import { dayIn } from '../timeZones'
 import { storeFile } from '../http/files'
 import { db, transaction } from '../store/store'
-import { LEGS, UPPER } from './calendars'
+import { done, LEGS, UPPER } from './calendars'
 import { CLIENT, clientId, COLLABORATORS, daysFromNow, PROFESSIONAL } from './core'
 
 const NOBODY = { love: [], positive: [], negative: [], happy: [], funny: [], sad: [] }
 const MINUTE = 60_000
+const ZONE = 'Europe/Madrid'
 
 /** What is said in the days of a challenge, each day by others. */
 const TALK =
@@ -38,7 +39,7 @@ const talkOf = (groupId: string) =>
 
 /** Circles of clients, two of which let their members show their results. */
 export function writeGroups() {
-  const start = dayIn('Europe/Madrid', daysFromNow(-14))
+  const start = dayIn(ZONE, daysFromNow(-14))
   db.CommunityGroups.insert({
     _id: 'sampleGroupAll',
     name: 'Reto de primavera',
@@ -48,7 +49,10 @@ export function writeGroups() {
     tags: 'all',
     tagsLogic: 'or',
     permissions: { contentOwner: 'all', clientPublications: true },
-    program: [{ programId: 'sampleProgramStrength', startDate: start, addToCalendar: false }],
+    viewPrograms: true,
+    program: [
+      { programId: 'sampleProgramStrength', startDate: start, addToCalendar: false, postedDay: dayIn(ZONE) },
+    ],
   })
   db.CommunityGroups.insert({
     _id: 'sampleGroupMothers',
@@ -70,7 +74,12 @@ export function writeGroups() {
     tags: ['presencial'],
     tagsLogic: 'or',
     permissions: { contentOwner: 'cols', clientPublications: true },
-    program: { programId: 'sampleProgramRunning', startDate: start, viewProgram: false },
+    program: {
+      programId: 'sampleProgramRunning',
+      startDate: start,
+      viewProgram: false,
+      postedDay: dayIn(ZONE),
+    },
   })
   for (const post of talkOf('sampleGroupAll')) db.CalEventsCommunity.insert(post)
   const post = { owner: PROFESSIONAL, createdAt: daysFromNow(-2), comment: '', reactions: NOBODY }
@@ -100,9 +109,39 @@ export function writeGroups() {
     workoutOnly: true,
     clientPublications: false,
   })
+  writeProgramDay()
   db.Clients.change(CLIENT, client => {
     client.notifications = { ...client.notifications, groupUnreadMessages: ['sampleGroupAll'] }
   })
+}
+
+/** What a program of the group has asked for on its first day, and how some have done: not all show it to the others. */
+function writeProgramDay() {
+  const date = daysFromNow(-14)
+  const [_id, groupId] = ['samplePostProgram', 'sampleGroupAll']
+  db.CalEventsCommunity.insert({
+    ...{ _id, groupId, type: 'workout', owner: PROFESSIONAL, comment: '', reactions: NOBODY },
+    ...{ createdAt: daysFromNow(-1), workout: LEGS, day: dayIn(ZONE, date), date },
+    programTask: { programId: 'sampleProgramStrength', id: 'sampleProgramStrength0_3' },
+    clientPublications: true,
+  })
+  const results = [
+    { client: 2, minutes: '42', rpe: '7', shareWithGroup: true },
+    { client: 5, minutes: '38', rpe: '8', shareWithGroup: true },
+    { client: 8, minutes: '55', rpe: '9', shareWithGroup: false },
+  ]
+  for (const { client, minutes, rpe, shareWithGroup } of results) {
+    const planned = { type: 'workout', title: LEGS.name, workout: LEGS } as const
+    const { workout } = done(planned, client)
+    const resultGeneral = { time: { hours: '0', minutes, seconds: '0' }, rpe, compliance: 100 }
+    db.CalEvents.insert({
+      ...{ clientId: clientId(client), professionalId: PROFESSIONAL, ...planned },
+      workout: { ...workout!, resultGeneral },
+      ...{ day: dayIn(ZONE, date), date, completed: true, removed: false, createdAt: date, updatedAt: date },
+      ...{ calEventCommunityOrigin: _id, calEventCommunityGroup: groupId, shareWithGroup },
+      ...{ communityOriginName: 'Reto de primavera', clientPublications: true },
+    })
+  }
 }
 
 const PARK =

@@ -12,7 +12,7 @@ export const indexes: { readonly [Name in TableName]?: readonly string[] } = {
   Activity: ['userId'],
   Addons: ['professionalId'],
   Appointments: ['owner'],
-  CalEvents: ['clientId', 'payload._id', 'workout._id'],
+  CalEvents: ['clientId', 'payload._id', 'workout._id', 'calEventCommunityOrigin'],
   CalEventsCommunity: ['groupId', 'owner'],
   CalEventsNutrition: ['clientId', 'repeatNutrition'],
   CalEventsProf: ['owner', 'participants'],

@@ -1,4 +1,4 @@
-import type { CommunityGroup } from './contract/community'
+import type { CommunityGroup, GroupProgram } from './contract/community'
 import type { Role } from './contract/core'
 
 /** Who may publish in a group, by what its owner has settled. */
@@ -26,7 +26,15 @@ export const REACTION_KINDS = Object.keys(REACTIONS) as Reaction[]
 
 type Programs = CommunityGroup['program']
 /** The programs of a group; an older one holds a single one, without a list. */
-export const programsOf = ({ program }: { program?: Programs }) => {
+export const programsOf = ({ program }: { program?: Programs }): readonly GroupProgram[] => {
   if (!program) return []
   return Array.isArray(program) ? program : [program]
 }
+
+/** The programs of a group that may be read day by day. */
+export const openPrograms = (group: Pick<CommunityGroup, 'program' | 'viewPrograms'>) =>
+  programsOf(group).filter(({ viewProgram }) => group.viewPrograms || viewProgram)
+
+/** The first day of a group's program; older ones hold a moment. */
+export const firstDayOf = ({ startDate }: Pick<GroupProgram, 'startDate'>, dayOf: (moment: Date) => string) =>
+  typeof startDate === 'string' ? startDate.slice(0, 10) : dayOf(startDate)

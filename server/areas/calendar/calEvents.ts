@@ -133,8 +133,7 @@ export const publications = definePublications({
     const event = eventId ? db.CalEvents.findOne({ _id: eventId, ...IN_FORCE }) : undefined
     if (!event) return {}
     if (mayBeSeen(caller, event.clientId)) return { CalEvents: [event] }
-    const isShared = !!caller.client && isSharedWith(caller.client, event)
-    return isShared ? { CalEvents: db.CalEvents.find(event._id, OF_SHARED) } : {}
+    return isSharedWith(caller, event) ? { CalEvents: db.CalEvents.find(event._id, OF_SHARED) } : {}
   },
 })
 

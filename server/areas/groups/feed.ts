@@ -1,4 +1,5 @@
-import type { CommunityPost, NewPost } from '@/both/contract/community'
+import type { CommunityGroup, CommunityPost, NewPost } from '@/both/contract/community'
+import { copy } from '@/both/frozen'
 import { mayPublish, REACTION_KINDS, type Reaction } from '@/both/groupRules'
 import { fullName } from '@/both/people'
 import { now } from '../../clock'
@@ -7,11 +8,17 @@ import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
 import { OF_CLIENTS, OF_PROFESSIONALS } from '../../connection/readable'
 import { refuse } from '../../connection/refuse'
+import { teamOf } from '../../connection/rights'
 import { forMany } from '../../forMany'
 import { removeFile } from '../../http/files'
+import { forDay } from '../../plannedDays'
 import { db } from '../../store/store'
+import { dayIn, zoneOf } from '../../timeZones'
+import { inLibrary } from '../library'
 import { contentOf, ownFile } from '../messaging'
-import { groupFor, ownGroup } from './members'
+import { meantClients } from '../sharing'
+import { groupFor, memberIds, ownGroup } from './members'
+import { planningPost } from './posts'
 import { tellMembers } from './unread'
 
 const denied = () => refuse('notAllowed', 'No tienes permiso para hacer esto.')
@@ -21,30 +28,72 @@ const authorId = ({ role, client, professional }: Caller) =>
   (role === 'client' ? client : professional)?._id ?? denied()
 
 /** A post of a group that the caller may see. */
-const postFor = (caller: Caller, postId: string, groupId?: string) => {
+export const postFor = (caller: Caller, postId: string, groupId?: string) => {
   const post = db.CalEventsCommunity.findOne(postId)
   const isThere = post && (!groupId || groupId === post.groupId) && groupFor(caller, post.groupId)
   return isThere ? post : refuse('notFound', 'Esta publicación ya no existe.')
 }
 
+type SharedPost = Extract<NewPost, { calEvent: object }>
+
+/** The copy of an item of the library. */
+function copyOf(caller: Caller, { type, calEvent: { _id } }: SharedPost): Partial<CommunityPost> {
+  const offered = { _id, ...inLibrary(teamOf(caller), true) }
+  if (type === 'workout') {
+    const workout = db.Workouts.findOne(offered)
+    if (workout) return { workout: copy(workout), workoutOnly: true }
+  } else {
+    const video = db.VideoSessions.findOne(offered)
+    const { name, url, description } = video ?? {}
+    if (video) return { videoSession: { _id, name: name!, url, description } }
+  }
+  return refuse('notFound', 'Esto ya no está en la biblioteca.')
+}
+
+/** Without a day it stands in the feed alone. */
+function dayOf({ userId }: Caller, { addToCalendar, calEvent: { day, date } }: SharedPost) {
+  if (!addToCalendar) return {}
+  const zone = zoneOf(userId)
+  const chosen = day ?? (date ? dayIn(zone, date) : refuse('noDay', 'Elige el día.'))
+  return forDay(chosen, [zone], date)
+}
+
 /** The content as it is stored. */
-const storedPost = (caller: Caller, post: NewPost): Partial<CommunityPost> => {
+const storedPost = (caller: Caller, group: CommunityGroup, post: NewPost): Partial<CommunityPost> => {
   if (post.type === 'message') return { comment: post.comment }
   if (post.type === 'image') return { content: contentOf(caller, post.comment).content }
-  const { _id, meta } = ownFile(caller, 'VoiceNotes', post.comment)
-  return { content: _id, duration: (meta as { duration?: string }).duration }
+  if (post.type === 'audio') {
+    const { _id, meta } = ownFile(caller, 'VoiceNotes', post.comment)
+    return { content: _id, duration: (meta as { duration?: string }).duration }
+  }
+  const clientPublications = !!group.permissions?.clientPublications
+  return { comment: post.comment, clientPublications, ...copyOf(caller, post), ...dayOf(caller, post) }
 }
 
 const noReactions = () => Object.fromEntries(REACTION_KINDS.map(kind => [kind, []]))
 
+type Post = Omit<CommunityPost, 'createdAt' | 'reactions'>
+/** Belongs into a transaction. */
+export function addPost(post: Post) {
+  db.CalEventsCommunity.insert({ ...post, createdAt: now(), reactions: noReactions() })
+  tellMembers(post)
+}
+
+/** The members whose calendars the caller looks after; the others find in the feed what is shared. */
+export const plannedMembers = (caller: Caller, group: CommunityGroup) =>
+  meantClients(caller, { clients: memberIds(group) })
+    .filter(({ subscriptionData }) => subscriptionData.collaboratorId?.length)
+    .map(({ _id }) => _id)
+
 export const methods = defineMethods({
   addCalEventCommunity(caller, sent) {
     const group = ownGroup(caller, sent.groupId)
-    if (!mayPublish(caller.role, group)) denied()
-    const owner = authorId(caller)
-    const post = { _id: caller.newId(), groupId: group._id, type: sent.type, owner, createdAt: now() }
-    db.CalEventsCommunity.insert({ ...post, reactions: noReactions(), ...storedPost(caller, sent) })
-    tellMembers(post)
+    const isShared = 'calEvent' in sent
+    if (!mayPublish(caller.role, group) || (isShared && caller.role === 'client')) denied()
+    const [_id, owner] = [caller.newId(), authorId(caller)]
+    addPost({ _id, groupId: group._id, type: sent.type, owner, ...storedPost(caller, group, sent) })
+    if (isShared && sent.addToCalendar)
+      planningPost.note(_id, { postId: _id, by: owner }, plannedMembers(caller, group))
   },
   updateCalEventCommunity(caller, { calEventCommunityId, comment, groupId }) {
     const post = postFor(caller, calEventCommunityId, groupId)
@@ -75,7 +124,7 @@ export const methods = defineMethods({
   },
 })
 
-const personOf = (id: string) => {
+export const personOf = (id: string) => {
   const client = db.Clients.findOne(id)
   if (client) return { name: fullName(client), imgId: client.imgId }
   const member = db.Professionals.findOne(id)

@@ -49,11 +49,6 @@ export const methods = defineMethods({
     )
     clearMarksOfOthers(group)
   },
-  removeProgramFromGroup(caller, { groupId }) {
-    const { _id, program } = ownGroup(caller, groupId)
-    if (!program || Array.isArray(program)) refuse('notFound', 'Este grupo ya no tiene este programa.')
-    db.CommunityGroups.change(_id, group => delete group.program)
-  },
   updatedGroupUnreadMessages: ({ client }, { groupId }) => client && removeMark(client._id, groupId),
 })
 

@@ -1,1 +1,3 @@
-export { isSharedWith, takeOverPost } from './posts'
+export { addPost, plannedMembers } from './feed'
+export { groupsOf, members, ownGroup } from './members'
+export { eventOfPost, isSharedWith, takeOverPost } from './posts'

@@ -1,12 +1,17 @@
 import type { CalEvent, NewCalEvent } from '@/both/contract/calEvents'
 import type { Client } from '@/both/contract/clients'
+import type { CommunityGroup, CommunityPost } from '@/both/contract/community'
 import { now } from '../../clock'
 import type { Caller } from '../../connection/caller'
 import { definePublications } from '../../connection/publications'
 import { refuse } from '../../connection/refuse'
+import { forMany } from '../../forMany'
+import { forDay } from '../../plannedDays'
 import { db } from '../../store/store'
+import { dayIn, zoneOf } from '../../timeZones'
 import { exercisesOf } from '../exercises'
-import { FOR_MEMBERS, isMember } from './members'
+import { recalculateComplianceClient } from '../progress'
+import { FOR_MEMBERS, groupFor, isMember } from './members'
 
 function postFor(client: Client, postId: string) {
   const post = db.CalEventsCommunity.findOne(postId)
@@ -14,43 +19,91 @@ function postFor(client: Client, postId: string) {
   return group && isMember(client, group) ? { post, group } : undefined
 }
 
-/** Whether somebody has shown a result to a group that the client belongs to as well. */
-export function isSharedWith(client: Client, event: CalEvent) {
-  const group = event.shareWithGroup && db.CommunityGroups.findOne(event.calEventCommunityGroup ?? '')
-  return !!group && isMember(client, group)
+/** Whether somebody has shown a result to a group that the caller may see as well. */
+export const isSharedWith = (caller: Caller, { shareWithGroup, calEventCommunityGroup }: CalEvent) =>
+  !!shareWithGroup && !!groupFor(caller, calEventCommunityGroup ?? '')
+
+const linkTo = (post: CommunityPost, { _id, name }: CommunityGroup) => ({
+  calEventCommunityOrigin: post._id,
+  calEventCommunityGroup: _id,
+  communityOriginName: name,
+  clientPublications: !!post.clientPublications,
+})
+
+const userOf = (professionalId: string) => db.Professionals.findOne(professionalId)?.userId
+
+/** What a program has put onto a client's calendar for the day that was posted, wherever it was moved since. */
+const programTaskOf = ({ _id: clientId, userId }: Client, { programTask: task, day }: CommunityPost) =>
+  task &&
+  db.CalEvents.find({
+    ...{ clientId, programOrigin: task.programId, 'programTask.id': task.id, removed: { $ne: true } },
+  }).find(
+    ({ programTask, professionalId }) =>
+      dayIn(zoneOf(userId, userOf(professionalId)), programTask!.date) === day,
+  )
+
+/** What stands on a client's calendar for a post. What a program has brought belongs to the post from now on. */
+export function eventOfPost(client: Client, post: CommunityPost, group: CommunityGroup) {
+  const link = { clientId: client._id, calEventCommunityOrigin: post._id }
+  const taken = db.CalEvents.findOne({ ...link, removed: { $ne: true } })
+  const found = taken ?? programTaskOf(client, post)
+  if (found && !taken) db.CalEvents.change(found._id, event => Object.assign(event, linkTo(post, group)))
+  return found
 }
+
+const contentOf = ({ workout, cardio, videoSession: video }: CommunityPost): Partial<CalEvent> => {
+  if (workout) return { title: workout.name, workout }
+  if (cardio) return { title: cardio.title, activity: cardio.activity, cardioText: cardio.cardioText }
+  const { _id: videoSessionId, name: title, url, description } = video!
+  return { title, videoSessionId, url, description }
+}
+
+type Day = Pick<CalEvent, 'day' | 'date'>
+/** Gives the event's id. */
+const putOnCalendar = (
+  client: Client,
+  post: CommunityPost,
+  group: CommunityGroup,
+  { _id, professionalId, day, date }: Day & Pick<CalEvent, 'professionalId'> & { _id?: string },
+) =>
+  db.CalEvents.insert({
+    ...(_id && { _id }),
+    ...{ clientId: client._id, professionalId, type: post.type as CalEvent['type'] },
+    ...(contentOf(post) as Pick<CalEvent, 'title'>),
+    ...linkTo(post, group),
+    ...{ day, date, completed: false, removed: false, createdAt: now(), updatedAt: now() },
+  })
 
 /** Puts what was posted in a group onto the calendar of a member, once: whoever takes it again gets the same event. */
 export function takeOverPost(
   caller: Caller,
   client: Client,
   postId: string,
-  { type, day, date }: Pick<NewCalEvent, 'type' | 'day' | 'date'>,
+  { type, day, date }: Pick<NewCalEvent, 'type'> & Day,
 ) {
   const { post, group } = postFor(client, postId) ?? refuse('notFound', 'Esta publicación ya no existe.')
   if (post.type !== type) return refuse('notAllowed', 'No tienes permiso para hacer esto.')
-  const link = { clientId: client._id, calEventCommunityOrigin: post._id }
-  const taken = db.CalEvents.findOne({ ...link, removed: { $ne: true } })
+  const taken = eventOfPost(client, post, group)
   if (taken) return taken._id
-  return db.CalEvents.insert({
-    _id: caller.newId(),
-    ...link,
-    professionalId: client.subscriptionData.professionalId,
-    type,
-    title: (post.workout?.name ?? post.cardio?.title)!,
-    ...(post.workout && { workout: post.workout }),
-    ...(post.cardio && { activity: post.cardio.activity, cardioText: post.cardio.cardioText }),
-    day,
-    date,
-    completed: false,
-    removed: false,
-    calEventCommunityGroup: group._id,
-    communityOriginName: group.name,
-    clientPublications: !!post.clientPublications,
-    createdAt: now(),
-    updatedAt: now(),
-  })
+  const { professionalId } = client.subscriptionData
+  return putOnCalendar(client, post, group, { _id: caller.newId(), professionalId, day, date })
 }
+
+/** Puts a post onto the calendars of members, on its day wherever they live. */
+export const planningPost = forMany<{ postId: string; by: string }, string>('planPost', ({ postId, by }) => {
+  const post = db.CalEventsCommunity.findOne(postId)
+  const group = post && db.CommunityGroups.findOne(post.groupId)
+  if (!group || !post?.day) return undefined
+  return clientId => {
+    const client = db.Clients.findOne(clientId)
+    // Also what somebody has taken off again stays so when the work begins anew.
+    const known = db.CalEvents.findOne({ clientId, calEventCommunityOrigin: postId })
+    if (!client || known || !isMember(client, group)) return
+    const zones = [zoneOf(client.userId, userOf(by)), zoneOf(userOf(by))] as const
+    putOnCalendar(client, post, group, { professionalId: by, ...forDay(post.day!, [...zones]) })
+    recalculateComplianceClient(clientId)
+  }
+})
 
 export const publications = definePublications({
   calEventsCommunityById(caller, postId) {

@@ -225,7 +225,7 @@ it('does not give the same program twice for the same day', async () => {
 it('shows clients the programs that they were given, and no others', async () => {
   const { client } = server
   await give('sampleProgramRunning', clientId(0))
-  for (const id of ['sampleProgramRunning', 'sampleProgramYear']) await client.subscribe('getProgram', id)
+  await client.subscribe('getProgram', ['sampleProgramRunning', 'sampleProgramYear'])
   expect(client.documents('Programs').map(({ _id }) => _id)).toEqual(['sampleProgramRunning'])
 })
 

@@ -1,4 +1,5 @@
 import type { ProgramContent } from '@/both/contract/programs'
+import { openPrograms } from '@/both/groupRules'
 import { fullName } from '@/both/people'
 import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
@@ -9,6 +10,7 @@ import { now } from '../../clock'
 import { db, transaction } from '../../store/store'
 import { dayIn, zoneOf } from '../../timeZones'
 import { isAdapted } from '../calendar'
+import { groupsOf } from '../groups'
 import { inLibrary, inLists, libraryKind } from '../library'
 import { giveProgram, hasAlready, isRunning, refuseSecond, takeProgram } from './assignments'
 import { firstDay } from './firstDay'
@@ -98,8 +100,12 @@ export const publications = definePublications({
     forTeam(caller, () => ({ Programs: db.Programs.find(inLists(caller, true), WITHOUT_DAYS) })),
   programById: (caller, { programId: _id }) =>
     forTeam(caller, team => ({ Programs: db.Programs.find({ _id, ...inLibrary(team, true) }) })),
-  getProgram({ client }, programId) {
-    const isOwn = client?.programs?.some(({ idProgram, removed }) => idProgram === programId && !removed)
-    return isOwn ? { Programs: db.Programs.find({ _id: programId }) } : {}
+  getProgram(caller, programIds) {
+    const asked = { _id: { $in: programIds } }
+    if (caller.role !== 'client')
+      return forTeam(caller, team => ({ Programs: db.Programs.find({ $and: [asked, inLibrary(team, true)] }) }))
+    const held = (caller.client?.programs ?? []).flatMap(({ idProgram, removed }) => (removed ? [] : idProgram))
+    const ofGroups = groupsOf(caller).flatMap(openPrograms).map(({ programId }) => programId)
+    return { Programs: db.Programs.find({ $and: [asked, { _id: { $in: [...held, ...ofGroups] } }] }) }
   },
 })

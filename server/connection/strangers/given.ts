@@ -197,6 +197,12 @@ export const GIVEN: {
 
   removeMessage: () => ['unseenMessage'],
   removeProgramFromGroup: () => [{ groupId: 'sampleGroupPark' }],
+  addProgramToGroup: () => {
+    const programId = 'sampleProgramRunning'
+    return [{ groupId: 'sampleGroupAll', programId, startDate: '2027-01-31', addToCalendar: true }]
+  },
+  getResultsCommunityGroupEvent: () => [{ calEventsCommunityId: 'samplePostWorkout', type: 'workout' }],
+  calEventByClientFromCommunity: () => [{ groupId: 'sampleGroupAll', calEventOrigin: 'samplePostCardio' }],
   archiveClient: () => [{ clientId: notPaying() }],
   deleteClient: () => [notPaying()],
   addMultiTagsClient: () => {

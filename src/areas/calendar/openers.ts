@@ -53,10 +53,8 @@ export const openNewEvent = (opened: NewEvent) => {
   void openBeside('newEventModal', () => import('./newEvent/newEventModal.vue'))
 }
 
-/** One event of a client's calendar, by its id. */
-export interface ViewedEvent {
-  eventId: string
-}
+/** One event of a client's calendar by its id, or the workout that was posted in a group. */
+export type ViewedEvent = { eventId: string; postId?: undefined } | { eventId?: undefined; postId: string }
 export const viewedEvent = shallowRef<ViewedEvent>()
 
 /** For trainers: what has become of an event, and whatever can be done with it. */

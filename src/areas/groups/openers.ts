@@ -1,7 +1,10 @@
 import { shallowRef } from 'vue'
-import type { CommunityPost } from '@/both/contract/community'
+import type { CommunityGroup, CommunityPost, GroupProgram } from '@/both/contract/community'
 import type { MethodResult } from '@/both/contract'
+import { firstDayOf, openPrograms } from '@/both/groupRules'
+import { openProgramView } from '@/areas/programs'
 import { call } from '@/core/connection'
+import { dayOf, type Day } from '@/core/helpers/days'
 import { sessionKey } from '@/core/session'
 import { openBeside } from '@/kit/dialogs'
 
@@ -10,8 +13,14 @@ declare module '@/kit/dialogs' {
     createCommunityGroupModal: true
     infoCommunityGroupModal: true
     reactionsModal: true
+    typeOfMessageModal: true
+    newItemCommunityModal: true
+    infoProgramAssignedToGroup: true
+    viewResultsGroupWorkout: true
   }
 }
+
+export const startOf = (entry: Pick<GroupProgram, 'startDate'>) => firstDayOf(entry, dayOf) as Day
 
 /** The group that is open at a desk. */
 export const groupId = sessionKey<string>('groupId')
@@ -30,4 +39,50 @@ export const calEventReactions = sessionKey<MethodResult<'getReactionsUsers'>>('
 export const openReactions = async ({ _id }: CommunityPost) => {
   calEventReactions.set(await call('getReactionsUsers', _id))
   void openBeside('reactionsModal', () => import('./reactionsModal.vue'))
+}
+
+export type NewItemType = 'workout' | 'program' | 'videoSession'
+interface NewItem {
+  groupId: string
+  type: NewItemType
+  /** Brings into view what was shared. */
+  shared: () => unknown
+}
+export const newItem = shallowRef<NewItem>()
+/** Shares something of the library with a group. */
+export const openNewItem = (item: NewItem) => {
+  newItem.value = item
+  void openBeside('newItemCommunityModal', () => import('./newItemCommunityModal.vue'))
+}
+
+export const choosing = shallowRef<Omit<NewItem, 'type'>>()
+/** On phones: asks what is to be shared. */
+export const openItemTypes = (item: Omit<NewItem, 'type'>) => {
+  choosing.value = item
+  void openBeside('typeOfMessageModal', () => import('./typeOfMessageModal.vue'))
+}
+
+export const programsGroupId = shallowRef<string>()
+/** For the team: the programs of a group, which end here. */
+export const openGroupPrograms = (id: string) => {
+  programsGroupId.value = id
+  void openBeside('infoProgramAssignedToGroup', () => import('./infoProgramAssignedToGroup.vue'))
+}
+
+/** Shows what the programs of a group ask for, day by day. */
+export const seePrograms = (group: CommunityGroup) =>
+  openProgramView(
+    ...openPrograms(group).map(entry => ({ programId: entry.programId, start: startOf(entry) })),
+  )
+
+export interface ShownResults extends MethodResult<'getResultsCommunityGroupEvent'> {
+  post: CommunityPost
+}
+export const shownResults = shallowRef<ShownResults>()
+/** What the members have achieved with a workout or a cardio task. */
+export const openResults = async (post: CommunityPost) => {
+  const type = post.type === 'cardio' ? 'cardio' : 'workout'
+  const results = await call('getResultsCommunityGroupEvent', { calEventsCommunityId: post._id, type })
+  shownResults.value = { ...results, post }
+  void openBeside('viewResultsGroupWorkout', () => import('./viewResultsGroupWorkout.vue'))
 }

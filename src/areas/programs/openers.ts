@@ -1,5 +1,5 @@
 import { shallowRef } from 'vue'
-import type { DayTask } from '@/both/contract/programs'
+import type { DayTask, Program } from '@/both/contract/programs'
 import type { WorkoutCopy } from '@/both/contract/workouts'
 import type { Day } from '@/core/helpers/days'
 import { go } from '@/core/routing'
@@ -10,6 +10,7 @@ declare module '@/kit/dialogs' {
     clientProgramModal: true
     newTaskModalProgam: true
     viewProgramCompleteModal: true
+    viewAsignmentModalGroups: true
   }
 }
 
@@ -43,11 +44,18 @@ export interface ViewedProgram {
   /** For clients: which of their own programs it is. */
   assignmentId?: string
 }
-export const viewedProgram = shallowRef<ViewedProgram>()
-/** Shows a whole program, day by day. */
-export const openProgramView = (program: ViewedProgram) => {
-  viewedProgram.value = program
+export const viewedPrograms = shallowRef<readonly ViewedProgram[]>([])
+/** Shows a whole program, day by day; of several, what all of them ask for on each day. */
+export const openProgramView = (...programs: readonly ViewedProgram[]) => {
+  viewedPrograms.value = programs
   void openBeside('viewProgramCompleteModal', () => import('./viewer/viewProgramCompleteModal.vue'))
+}
+
+export const programForGroups = shallowRef<Pick<Program, '_id' | 'name'>>()
+/** Gives a program of the library to groups. */
+export const openGroupAssignment = (program: Pick<Program, '_id' | 'name'>) => {
+  programForGroups.value = program
+  void openBeside('viewAsignmentModalGroups', () => import('./viewAsignmentModalGroups.vue'))
 }
 
 /** For the owner: a program that a collaborator has handed in. */

@@ -31,6 +31,8 @@ export const CardioFields = defineAsyncComponent(() => import('./CardioFields.vu
 export const FormTaskField = defineAsyncComponent(() => import('./FormTaskField.vue'))
 export const MessageFields = defineAsyncComponent(() => import('./MessageFields.vue'))
 export const SessionFields = defineAsyncComponent(() => import('./SessionFields.vue'))
+export const ProgramField = defineAsyncComponent(() => import('./ProgramField.vue'))
+export const WorkoutField = defineAsyncComponent(() => import('./WorkoutField.vue'))
 export const VideoFields = defineAsyncComponent(() => import('./VideoFields.vue'))
 /** Chooses between them. */
 export const KindChooser = defineAsyncComponent(() => import('./KindChooser.vue'))

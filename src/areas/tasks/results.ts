@@ -1,4 +1,5 @@
 import type { CalEvent } from '@/both/contract/calEvents'
+import type { WorkoutCopy } from '@/both/contract/workouts'
 import { clockText } from '@/core/helpers/clock'
 import { colorCompliance } from '@/core/helpers/colors'
 import { withUnit } from '@/core/helpers/numbers'
@@ -34,8 +35,9 @@ export const reportOf = ({
   payload,
   type,
   completedByProfessional: isByTrainer,
-}: Pick<CalEvent, 'workout' | 'resultCardio' | 'payload' | 'completedByProfessional'> & {
+}: Pick<CalEvent, 'resultCardio' | 'payload' | 'completedByProfessional'> & {
   type: ItemType
+  workout?: Pick<WorkoutCopy, 'resultGeneral'>
 }): Report => {
   if (type === 'registerActivity') {
     const { details, effort, calories, distance, timeHour, timeMinute, timeSecond } = payload ?? {}

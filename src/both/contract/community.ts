@@ -1,6 +1,7 @@
 import { z } from 'zod'
 import { REACTION_KINDS } from '../groupRules'
-import { done, id, idOf, list, mentioned, method, publication, text, type Shape } from './define'
+import { calEventShape, cardioResult } from './calEvents'
+import { day, done, id, idOf, list, mentioned, method, publication, text, type Shape } from './define'
 import { workoutCopy } from './workouts'
 
 const contentOwner = z.enum(['professional', 'cols', 'clients', 'all'])
@@ -13,7 +14,14 @@ const groupProgram = z.looseObject({
   addToCalendar: z.boolean().optional(),
   /** Of the older form: whether members may open it. */
   viewProgram: z.boolean().optional(),
+  /** By this the members' calendars know it. */
+  assignmentId: id.optional(),
+  /** The professional id of whoever has given it. */
+  by: id.optional(),
+  /** The last day whose tasks stand in the feed. */
+  postedDay: day.optional(),
 })
+export type GroupProgram = Shape<typeof groupProgram>
 
 /** A circle of clients, chosen by their tags, with a shared feed. */
 export const communityGroupShape = z.looseObject({
@@ -64,11 +72,21 @@ export const communityPostShape = z.looseObject({
     })
     .optional(),
   videoSession: z
-    .looseObject({ name: z.string(), url: z.string().optional(), description: z.string().optional() })
+    .looseObject({
+      /** Of the library's video. */
+      _id: z.string().optional(),
+      name: z.string(),
+      url: z.string().optional(),
+      description: z.string().optional(),
+    })
     .optional(),
   /** One workout of the library, not the day of a program. */
   workoutOnly: z.boolean().optional(),
+  /** What it is planned for, with the moment that stands for that day. */
+  day: day.optional(),
   date: z.date().optional(),
+  /** Of the day of a program: which of its tasks it is. */
+  programTask: z.object({ programId: z.string(), id: z.string() }).optional(),
   /** Who has chosen which. */
   reactions: z.record(z.string(), z.array(id)).optional(),
   /** Members may share their results of it with the group. */
@@ -107,6 +125,15 @@ const startOfEdit = groupContent.extend({
     .optional(),
 })
 
+/** What is shared from the library: the server copies it. */
+const shared = {
+  comment: text(),
+  groupId,
+  /** With a day it stands on the members' calendars, too. */
+  addToCalendar: z.boolean(),
+}
+const planned = { day: day.optional(), date: z.date().optional() }
+
 const newPost = z.discriminatedUnion('type', [
   z.object({ type: z.literal('message'), comment: text().min(1), groupId }),
   z.object({
@@ -117,11 +144,38 @@ const newPost = z.discriminatedUnion('type', [
   }),
   /** Of the file in `VoiceNotes`. */
   z.object({ type: z.literal('audio'), comment: mentioned, groupId }),
+  z.object({
+    type: z.literal('workout'),
+    ...shared,
+    calEvent: z.object({ _id: idOf('Workouts'), ...planned }),
+    workoutOnly: z.literal(true),
+  }),
+  z.object({
+    type: z.literal('videoSession'),
+    ...shared,
+    calEvent: z.object({ _id: idOf('VideoSessions'), ...planned }),
+  }),
 ])
 export type NewPost = Shape<typeof newPost>
 
 const reaction = z.enum(REACTION_KINDS)
 const people = z.array(z.object({ name: z.string(), imgId: z.string().optional() }))
+
+const figure = z.number().optional()
+/** What a member has achieved, without the course of it. */
+const groupResult = z.object({
+  clientId: id,
+  name: z.string(),
+  imgId: z.string().optional(),
+  shareWithGroup: z.boolean(),
+  eventResult: z.object({
+    _id: id,
+    type: z.enum(['workout', 'cardio']),
+    workout: workoutCopy.pick({ images: true, resultGeneral: true }).optional(),
+    resultCardio: cardioResult.optional(),
+  }),
+})
+export type GroupResult = Shape<typeof groupResult>
 
 export const methods = {
   /** The groups that the client belongs to. */
@@ -150,8 +204,36 @@ export const methods = {
   ),
   /** With all that was posted there. */
   removeCommunityGroup: method('owner', [groupId], done),
-  /** Ends the program of an older group, which has a single one. */
-  removeProgramFromGroup: method('team', [z.object({ groupId })], done),
+  /** Gives a program to one group or to several, from a day on. Those that have it from that day are passed over. */
+  addProgramToGroup: method(
+    'team',
+    [
+      z.object({
+        groupId: z.union([groupId, list(z.object({ _id: groupId }), 500).min(1)]),
+        startDate: day,
+        addToCalendar: z.boolean().optional(),
+        programId: idOf('Programs'),
+        /** Opens the programs of the group to its members; without it they stay as they are. */
+        viewProgram: z.boolean().optional(),
+      }),
+    ],
+    done,
+  ),
+  /**
+   * Ends one program of a group, and takes what is still to come off the calendars. Without a program's id it ends
+   * that of an older group, which has a single one. Gives those that remain.
+   */
+  removeProgramFromGroup: method(
+    'team',
+    [
+      z.object({
+        groupId,
+        programId: mentioned.optional(),
+        startDate: z.union([text(40), z.date()]).optional(),
+      }),
+    ],
+    z.union([z.array(groupProgram), z.literal(false)]),
+  ),
   /** The client has seen what is new. */
   updatedGroupUnreadMessages: method('client', [z.object({ clientId: idOf('Clients'), groupId })], done),
 
@@ -181,6 +263,24 @@ export const methods = {
   ),
   /** Who has reacted how. */
   getReactionsUsers: method('signedIn', [postId], z.record(reaction, people)),
+  /** What the members have achieved, the best first: for members only what was shown to the group. */
+  getResultsCommunityGroupEvent: method(
+    'signedIn',
+    [z.object({ calEventsCommunityId: postId, type: z.enum(['workout', 'cardio']) })],
+    z.object({
+      allCalEvents: z.array(groupResult),
+      average: z.object({
+        time: z.object({ hours: z.number(), minutes: z.number(), seconds: z.number() }).optional(),
+        ...{ rpe: figure, distance: figure, calories: figure },
+      }),
+    }),
+  ),
+  /** What stands on the client's own calendar for a post, if there is something. */
+  calEventByClientFromCommunity: method(
+    'client',
+    [z.object({ groupId, calEventOrigin: postId })],
+    calEventShape.pick({ _id: true, type: true, completed: true }).nullable(),
+  ),
 }
 
 export const publications = {

@@ -174,6 +174,6 @@ export const publications = {
   /** The team's library, without the days. */
   allPrograms: publication('team', [], ['Programs']),
   programById: publication('team', [z.object({ programId: idOf('Programs') })], ['Programs']),
-  /** For a client: one of the programs that were given to the client. */
-  getProgram: publication('signedIn', [idOf('Programs').optional()], ['Programs']),
+  /** Whole programs: for a client those that were given to the client, or opened to the members of a group. */
+  getProgram: publication('signedIn', [list(idOf('Programs'), 100)], ['Programs']),
 }

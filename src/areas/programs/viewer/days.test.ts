@@ -4,7 +4,7 @@ import type { ProgramOfClient } from '@/both/contract/clients'
 import type { DayTask } from '@/both/contract/programs'
 import { addWeek, tasksByDay } from '@/both/programWeeks'
 import type { Day } from '@/core/helpers/days'
-import { daysOf } from './days'
+import { daysOf, mergePrograms } from './days'
 import { tasksOnCalendar } from './onCalendar'
 
 it('lists a program by its weeks, or by the months that it touches', () => {
@@ -38,4 +38,21 @@ it('shows clients their program as the trainer has adapted it', () => {
     [],
     ['moved'],
   ])
+})
+
+it('lays the programs of a group over each other, by their first days', () => {
+  const program = (start: string, name: string, length: number) => ({
+    start: start as Day,
+    days: Array.from({ length }, (_, at) => [`${name}${at + 1}`]),
+  })
+  const merge = (...programs: ReturnType<typeof program>[]) => {
+    const { start, days } = mergePrograms(programs)
+    return [start, days.map(tasks => tasks.join('+')).join(' ')]
+  }
+  expect(merge(program('2027-03-29', 'b', 3), program('2027-03-27', 'a', 3))).toEqual([
+    '2027-03-27',
+    'a1 a2 a3+b1 b2 b3',
+  ])
+  expect(merge(program('2027-01-01', 'a', 2), program('2027-01-01', 'b', 3))[1]).toBe('a1+b1 a2+b2 b3')
+  expect(merge(program('2027-01-01', 'a', 2), program('2027-01-05', 'b', 1))[1]).toBe('a1 a2   b1')
 })

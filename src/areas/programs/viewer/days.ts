@@ -1,5 +1,5 @@
 import type { DayTask } from '@/both/contract/programs'
-import { dayAfter, type Day } from '@/core/helpers/days'
+import { dayAfter, dayToStore, type Day } from '@/core/helpers/days'
 
 export interface ProgramDayEntry {
   /** From 0. */
@@ -24,4 +24,24 @@ export const daysOf = (days: readonly (readonly DayTask[])[], start?: Day) => {
     groups.at(-1)!.days.push({ index, date, tasks })
   })
   return groups
+}
+
+const daysBetween = (from: Day, to: Day) =>
+  (dayToStore(to).getTime() - dayToStore(from).getTime()) / (24 * 3_600_000)
+
+/** Lays programs over each other, each from its own first day on; what began earlier stands first on each day. */
+export const mergePrograms = <Task>(
+  programs: readonly { readonly start?: Day; readonly days: readonly (readonly Task[])[] }[],
+) => {
+  const inOrder = [...programs].sort((one, other) => (one.start ?? '').localeCompare(other.start ?? ''))
+  const start = inOrder[0]?.start
+  const merged: Task[][] = []
+  for (const program of inOrder) {
+    const offset = start && program.start ? daysBetween(start, program.start) : 0
+    program.days.forEach((tasks, index) => {
+      while (merged.length <= offset + index) merged.push([])
+      merged[offset + index]!.push(...tasks)
+    })
+  }
+  return { start, days: merged }
 }

@@ -7,15 +7,16 @@ import { startOfDay } from '@/core/helpers/days'
 import { client, role } from '@/core/whoAmI'
 import type { ViewedProgram } from '../openers'
 import { programDays } from '../programDays'
+import { mergePrograms } from './days'
 import { tasksOnCalendar } from './onCalendar'
 
 /** What comes to clients in its time, or is a matter of their trainers. */
 const NOT_FOR_CLIENTS: DayTask['type'][] = ['programMsg', 'programForm', 'nextProgramStart', 'archiveClient']
 
-/** The program that is read: that of the library, or a client's own as it stands on the calendar. */
-export const useViewedProgram = (opened: Ref<ViewedProgram | undefined>, isOpen: Ref<boolean>) => {
+/** The program that is read: that of the library, a client's own as it stands on the calendar, or those of a group. */
+export const useViewedProgram = (opened: Ref<readonly ViewedProgram[]>, isOpen: Ref<boolean>) => {
   const own = computed(() => {
-    const assignmentId = opened.value?.assignmentId
+    const assignmentId = opened.value[0]?.assignmentId
     return client.value?.programs?.find(({ idClientProgram }) => idClientProgram === assignmentId)
   })
   const onCalendar = subscribe('calEventsScheduleClient', () => {
@@ -23,29 +24,40 @@ export const useViewedProgram = (opened: Ref<ViewedProgram | undefined>, isOpen:
     const { start, end } = programDays(own.value)
     return ['', startOfDay(start), startOfDay(end)]
   })
-  const stored = computed(() => (own.value ? undefined : opened.value?.programId))
-  const ofTeam = subscribe('programById', () =>
-    isOpen.value && stored.value && role.value !== 'client' ? [{ programId: stored.value }] : undefined,
-  )
-  const ofClient = subscribe('getProgram', () =>
-    isOpen.value && stored.value && role.value === 'client' ? [stored.value] : undefined,
-  )
+  const stored = subscribe('getProgram', () => {
+    const ids = opened.value.map(({ programId }) => programId)
+    return isOpen.value && !own.value && ids.length ? [[...new Set(ids)]] : undefined
+  })
 
-  const program = computed(() => (stored.value ? Programs.findOne(stored.value) : undefined))
+  const programs = computed(() =>
+    own.value
+      ? []
+      : opened.value.flatMap(({ programId, start }) => {
+          const program = Programs.findOne(programId)
+          return program ? { program, start, days: tasksByDay(program.program?.weeks ?? []) } : []
+        }),
+  )
+  const merged = computed(() => mergePrograms(programs.value))
   const days = computed(() => {
     if (own.value) return tasksOnCalendar(onCalendar.find(CalEvents), own.value)
-    const tasks = tasksByDay(program.value?.program?.weeks ?? [])
-    if (role.value !== 'client') return tasks
-    return tasks.map(ofDay => ofDay.filter(({ type }) => !NOT_FOR_CLIENTS.includes(type)))
+    if (role.value !== 'client') return merged.value.days
+    return merged.value.days.map(ofDay => ofDay.filter(({ type }) => !NOT_FOR_CLIENTS.includes(type)))
   })
+  const names = computed(() => [...new Set(programs.value.map(({ program }) => program.name))])
   return {
-    subscription: computed(() => {
-      if (own.value) return onCalendar
-      return role.value === 'client' ? ofClient : ofTeam
-    }),
-    isGone: computed(() => !own.value && !program.value),
-    name: computed(() => own.value?.name ?? program.value?.name ?? ''),
-    description: computed(() => (role.value === 'client' ? undefined : program.value?.description)),
+    subscription: computed(() => (own.value ? onCalendar : stored)),
+    isGone: computed(() => !own.value && !programs.value.length),
+    name: computed(() => own.value?.name ?? names.value.join(' + ')),
+    description: computed(() =>
+      role.value === 'client' || programs.value.length > 1
+        ? undefined
+        : programs.value[0]?.program.description,
+    ),
     days,
+    /** The first day on the calendar; none where a program is read by its weeks. */
+    start: computed(() => {
+      const starts = opened.value.flatMap(({ start }) => start ?? [])
+      return merged.value.start ?? starts.sort()[0]
+    }),
   }
 }

@@ -1,0 +1,56 @@
+import { afterAll, beforeAll, expect, it, vi } from 'vitest'
+import { daysAfter } from '@/both/days'
+import { CLIENT, clientId, PROFESSIONAL } from '../../demo/core'
+import { db, transaction } from '../../store/store'
+import { codeOf, startTeamServer } from '../../testing'
+import { dayIn, zoneOf } from '../../timeZones'
+
+let server: Awaited<ReturnType<typeof startTeamServer>>
+beforeAll(async () => void (server = await startTeamServer()))
+afterAll(() => server.stop())
+
+it('ranks by time what was shared, and keeps the rest between each member and the team', async () => {
+  const { owner, client, stranger } = server
+  const asked = { calEventsCommunityId: 'samplePostProgram', type: 'workout' } as const
+  const mine = { ...db.CalEvents.findOne({ calEventCommunityOrigin: 'samplePostProgram' })!, clientId: CLIENT }
+  transaction(() => db.CalEvents.insert({ ...mine, _id: 'mine', shareWithGroup: false }))
+  const [ofClient, ofOwner] = await Promise.all(
+    [client, owner].map(who => who.call('getResultsCommunityGroupEvent', asked)),
+  )
+  const idsIn = (results: typeof ofClient) => results!.allCalEvents.map(({ clientId: id }) => id)
+  expect(idsIn(ofClient)).toEqual([clientId(5), clientId(2)])
+  expect(ofClient!.average).toMatchObject({ time: { hours: 0, minutes: 40, seconds: 0 }, rpe: 7.5 })
+  expect(idsIn(ofOwner).sort()).toEqual([CLIENT, clientId(2), clientId(5), clientId(8)].sort())
+  expect(await codeOf(stranger.call('getResultsCommunityGroupEvent', asked))).toBe('notFound')
+})
+
+it('puts a shared workout on the calendars of all members, on the chosen day wherever they live', async () => {
+  const { owner, client } = server
+  const { userId } = db.Clients.findOne(CLIENT)!
+  transaction(() => {
+    const use = { userId: userId!, createdAt: new Date(), timeZone: 'Pacific/Auckland' }
+    for (const { _id } of db.Activity.find({ userId })) db.Activity.remove(_id)
+    db.Activity.insert({ ...db.Activity.findOne()!, _id: 'far', ...use })
+  })
+  expect(zoneOf(userId)).toBe('Pacific/Auckland')
+  const day = daysAfter(dayIn('Europe/Madrid'), 1)
+  const workout = db.Workouts.findOne({ owner: PROFESSIONAL })!
+  const share = (who: typeof owner) =>
+    codeOf(
+      who.call('addCalEventCommunity', {
+        ...{ type: 'workout', groupId: 'sampleGroupAll', comment: '', workoutOnly: true },
+        ...{ addToCalendar: true, calEvent: { _id: workout._id, day } },
+      }),
+    )
+  expect(await share(client)).toBe('notAllowed')
+  expect(await share(owner)).toBe('done')
+  const post = db.CalEventsCommunity.findOne({ 'workout._id': workout._id, day })!
+  const planned = () => db.CalEvents.find({ calEventCommunityOrigin: post._id })
+  await vi.waitFor(() => expect(planned().length).toBeGreaterThan(20), 10_000)
+  expect(new Set(planned().map(event => event.day))).toEqual(new Set([day]))
+  const own = await client.call('calEventByClientFromCommunity', {
+    groupId: 'sampleGroupAll',
+    calEventOrigin: post._id,
+  })
+  expect(own).toMatchObject({ completed: false, type: 'workout' })
+})

@@ -1,0 +1,86 @@
+import type { CalEvent } from '@/both/contract/calEvents'
+import type { GroupResult } from '@/both/contract/community'
+import type { Caller } from '../../connection/caller'
+import { defineMethods } from '../../connection/methods'
+import { visibleClients } from '../../connection/rights'
+import { db } from '../../store/store'
+import { personOf, postFor } from './feed'
+import { ownGroup } from './members'
+import { eventOfPost } from './posts'
+
+export const methods = defineMethods({
+  calEventByClientFromCommunity(caller, { groupId, calEventOrigin }) {
+    const post = postFor(caller, calEventOrigin, groupId)
+    const event = eventOfPost(caller.client!, post, ownGroup(caller, groupId))
+    return event ? { _id: event._id, type: event.type, completed: event.completed } : null
+  },
+  getResultsCommunityGroupEvent(caller, { calEventsCommunityId, type }) {
+    const post = postFor(caller, calEventsCommunityId)
+    const done = db.CalEvents.find({
+      ...{ calEventCommunityOrigin: post._id, type, completed: true, removed: { $ne: true } },
+    })
+    const results = done.filter(visibleTo(caller, done)).flatMap(event => resultOf(event) ?? [])
+    const ranked = results.sort(type === 'workout' ? byTime : (...two) => byDistance(...two) || byTime(...two))
+    // Of all results, an average would tell members what somebody keeps private.
+    return { allCalEvents: ranked, average: averageOf(ranked) }
+  },
+})
+
+/** Members see what was shown to the group, trainers also what those have kept private whom they look after. */
+function visibleTo(caller: Caller, events: readonly CalEvent[]) {
+  const isShown = ({ shareWithGroup }: CalEvent) => shareWithGroup === true
+  if (caller.role === 'client') return isShown
+  const ofThese = { _id: { $in: events.map(({ clientId }) => clientId) } }
+  const own = new Set(
+    db.Clients.find({ $and: [visibleClients(caller), ofThese] }, { fields: { _id: 1 } }).map(({ _id }) => _id),
+  )
+  return (event: CalEvent) => isShown(event) || own.has(event.clientId)
+}
+
+function resultOf({ _id, clientId, type, workout, resultCardio, shareWithGroup }: CalEvent) {
+  const person = personOf(clientId)
+  if (!person) return undefined
+  const { images, resultGeneral } = workout ?? {}
+  const eventResult = { _id, type, ...(workout && { workout: { images, resultGeneral } }), resultCardio }
+  return { clientId, ...person, shareWithGroup: !!shareWithGroup, eventResult } as GroupResult
+}
+
+const secondsOf = ({ eventResult: { workout, resultCardio } }: GroupResult) => {
+  const { hours, minutes, seconds } = (workout?.resultGeneral ?? resultCardio?.target)?.time ?? {}
+  return (Number(hours) || 0) * 3600 + (Number(minutes) || 0) * 60 + (Number(seconds) || 0)
+}
+/** Nobody runs exactly six kilometres. */
+const distanceOf = ({ eventResult }: GroupResult) =>
+  Math.round(numberOf(eventResult.resultCardio?.target?.distance) * 10)
+const numberOf = (typed?: string | number) => Number(String(typed ?? '').replace(',', '.')) || 0
+
+const byDistance = (one: GroupResult, other: GroupResult) => distanceOf(other) - distanceOf(one)
+/** Whoever has noted no time comes last. */
+const byTime = (one: GroupResult, other: GroupResult) =>
+  (secondsOf(one) || Infinity) === (secondsOf(other) || Infinity)
+    ? 0
+    : (secondsOf(one) || Infinity) - (secondsOf(other) || Infinity)
+
+/** Of what was noted, without those who have noted nothing. */
+function averageOf(results: readonly GroupResult[]) {
+  const mean = (valueOf: (result: GroupResult) => number, digits = 1) => {
+    const noted = results.map(valueOf).filter(Boolean)
+    const sum = noted.reduce((total, value) => total + value, 0)
+    return noted.length ? Number((sum / noted.length).toFixed(digits)) : undefined
+  }
+  const time = mean(secondsOf, 0)
+  return {
+    ...(time && {
+      time: {
+        hours: Math.floor(time / 3600),
+        minutes: Math.floor((time % 3600) / 60),
+        seconds: time % 60,
+      },
+    }),
+    rpe: mean(({ eventResult: { workout, resultCardio } }) =>
+      numberOf(workout?.resultGeneral?.rpe ?? resultCardio?.rpe),
+    ),
+    distance: mean(({ eventResult }) => numberOf(eventResult.resultCardio?.target?.distance)),
+    calories: mean(({ eventResult }) => numberOf(eventResult.resultCardio?.target?.calories), 0),
+  }
+}

@@ -1,0 +1,87 @@
+import type { CommunityGroup, CommunityPost, GroupProgram } from '@/both/contract/community'
+import type { DayTask } from '@/both/contract/programs'
+import { firstDayOf, programsOf } from '@/both/groupRules'
+import { randomId } from '@/both/ids'
+import { tasksByDay } from '@/both/programWeeks'
+import { now } from '../../clock'
+import { onEvery } from '../../dueWork'
+import { forMany } from '../../forMany'
+import { daysBetween, forDay } from '../../plannedDays'
+import { db } from '../../store/store'
+import { dayIn, zoneOf } from '../../timeZones'
+import { addPost, eventOfPost, members } from '../groups'
+import { keyOf } from './assignments'
+
+const zoneFor = ({ owner }: Pick<CommunityGroup, 'owner'>) => zoneOf(db.Professionals.findOne(owner)?.userId)
+
+/** The first day of a group's program. */
+export const startOf = (group: CommunityGroup, entry: Pick<GroupProgram, 'startDate'>) =>
+  firstDayOf(entry, moment => dayIn(zoneFor(group), moment))
+
+const contentOf = (task: DayTask): Pick<CommunityPost, 'type' | 'workout' | 'cardio'> | undefined => {
+  if (task.type === 'workout') return { type: 'workout', workout: task.workout }
+  if (task.type !== 'cardio') return undefined
+  const { title, cardioText, activity } = task
+  return { type: 'cardio', cardio: { title, cardioText, activity } }
+}
+
+/** Puts into the feed what the programs of a group ask for today, once. Belongs into a transaction. */
+export function postToday(groupId: string) {
+  const group = db.CommunityGroups.findOne(groupId)
+  if (!group) return
+  const zone = zoneFor(group)
+  const today = dayIn(zone)
+  const isDue = (entry: GroupProgram) => startOf(group, entry) <= today && (entry.postedDay ?? '') < today
+  const due = programsOf(group).filter(isDue)
+  if (!due.length) return
+  db.CommunityGroups.change(groupId, draft => {
+    const marked = programsOf(group).map(entry => (isDue(entry) ? { ...entry, postedDay: today } : entry))
+    draft.program = Array.isArray(draft.program) ? marked : marked[0]
+  })
+  for (const entry of due) {
+    const { programId } = entry
+    const weeks = db.Programs.findOne(programId)?.program?.weeks ?? []
+    for (const task of tasksByDay(weeks)[daysBetween(startOf(group, entry), today)] ?? []) {
+      const content = contentOf(task)
+      if (!content) continue
+      const _id = randomId()
+      addPost({
+        ...{ _id, groupId, owner: entry.by ?? group.owner, comment: '', ...content },
+        clientPublications: !!group.permissions?.clientPublications,
+        programTask: { programId, id: keyOf(task) },
+        ...forDay(today, [zone]),
+      })
+      linking.note(_id, _id, followersOf(group, programId))
+    }
+  }
+}
+
+const followersOf = (group: CommunityGroup, programId: string) =>
+  db.Clients.find({ $and: [members(group), { 'programs.idProgram': programId }] }, { fields: { _id: 1 } }).map(
+    ({ _id }) => _id,
+  )
+
+/** Whoever trains it from the own calendar is then asked whether the group may see the result. */
+const linking = forMany<string, string>('linkPost', postId => {
+  const post = db.CalEventsCommunity.findOne(postId)
+  const group = post && db.CommunityGroups.findOne(post.groupId)
+  return group && (clientId => void eventOfPost(db.Clients.findOne(clientId)!, post, group))
+})
+
+/** For whoever gets a program after its first days were posted. */
+export const linkPosts = (clientId: string, group: CommunityGroup, programId: string) => {
+  const posts = db.CalEventsCommunity.find({ groupId: group._id, 'programTask.programId': programId })
+  for (const post of posts) eventOfPost(db.Clients.findOne(clientId)!, post, group)
+}
+
+const posting = forMany<undefined, string>('postGroupDays', () => postToday)
+const nextHour = (after: Date) => new Date(Math.floor(after.getTime() / 3_600_000 + 1) * 3_600_000)
+/** A day begins at another hour for each team. */
+onEvery('groupDays', nextHour, () => {
+  const groups = db.CommunityGroups.find({ program: { $exists: true } }, { fields: { _id: 1 } })
+  posting.note(
+    now().toISOString(),
+    undefined,
+    groups.map(({ _id }) => _id),
+  )
+})

@@ -1,0 +1,103 @@
+import { afterAll, beforeAll, expect, it, vi } from 'vitest'
+import type { CommunityGroup } from '@/both/contract/community'
+import { programsOf } from '@/both/groupRules'
+import { daysAfter } from '@/both/days'
+import { setNow } from '../../clock'
+import { CLIENT, clientId } from '../../demo/core'
+import { db, transaction } from '../../store/store'
+import { codeOf, startTeamServer } from '../../testing'
+import { dayIn } from '../../timeZones'
+
+let server: Awaited<ReturnType<typeof startTeamServer>>
+beforeAll(async () => void (server = await startTeamServer()))
+afterAll(() => {
+  setNow(null)
+  return server.stop()
+})
+
+const PROGRAM = 'sampleProgramStrength'
+const today = () => dayIn('Europe/Madrid')
+const soon = (look: () => void) => vi.waitFor(look, 10_000)
+const addGroup = async (changes: Partial<CommunityGroup> = {}) => {
+  const rule = { tags: 'all', logic: 'or' } as const
+  const who = { contentOwner: 'all', clientPublications: 'true' } as const
+  const _id = await server.owner.call('addCommunityGroup', {
+    ...{ name: 'Grupo', description: '', collaboratorId: [] },
+    ...{ ...rule, ...who },
+  })
+  transaction(() => db.CommunityGroups.change(_id, group => Object.assign(group, changes)))
+  return _id
+}
+const postsOf = (groupId: string) => db.CalEventsCommunity.find({ groupId })
+const held = (groupId: string) => programsOf(db.CommunityGroups.findOne(groupId)!)
+const eventsOf = (idClientProgram: string, _id = CLIENT) =>
+  db.CalEvents.find({ clientId: _id, idClientProgram, removed: { $ne: true } })
+
+it('puts each day of a program into the feed once, where members find the task of their own calendar', async () => {
+  const { owner, client } = server
+  const groupId = await addGroup()
+  const given = { programId: PROGRAM, startDate: today(), addToCalendar: true, viewProgram: true }
+  await owner.call('addProgramToGroup', { groupId, ...given })
+  const [entry] = held(groupId)
+  expect(db.CommunityGroups.findOne(groupId)!.viewPrograms).toBe(true)
+  await soon(() => expect(eventsOf(entry!.assignmentId!).length).toBeGreaterThan(5))
+  const [post, ...others] = postsOf(groupId)
+  expect(others).toEqual([])
+  expect(post).toMatchObject({ type: 'workout', day: today(), clientPublications: true })
+
+  const asked = { groupId, calEventOrigin: post!._id }
+  const event = (await client.call('calEventByClientFromCommunity', asked))!
+  expect(eventsOf(entry!.assignmentId!).map(({ _id }) => _id)).toContain(event._id)
+  expect(db.CalEvents.findOne(event._id)).toMatchObject({ communityOriginName: 'Grupo', clientPublications: true })
+
+  setNow(new Date(Date.now() + 2 * 24 * 3_600_000))
+  await soon(() => expect(postsOf(groupId)).toHaveLength(2))
+  expect(postsOf(groupId)[1]!.day).toBe(today())
+  setNow(null)
+})
+
+it('takes what is still to come off the calendars when a program ends, and keeps results', async () => {
+  const { owner } = server
+  const groupId = await addGroup()
+  const start = daysAfter(today(), -7)
+  const given = { groupId, programId: PROGRAM, addToCalendar: true }
+  await owner.call('addProgramToGroup', { ...given, startDate: start })
+  await owner.call('addProgramToGroup', { ...given, startDate: daysAfter(start, 3), addToCalendar: false })
+  const id = held(groupId)[0]!.assignmentId!
+  await soon(() => expect(eventsOf(id, clientId(3)).length).toBeGreaterThan(5))
+  const [done] = eventsOf(id, clientId(3)).filter(({ day }) => day === daysAfter(start, 7))
+  transaction(() => db.CalEvents.change(done!._id, event => (event.completed = true)))
+
+  const left = await owner.call('removeProgramFromGroup', { groupId, programId: PROGRAM, startDate: start })
+  expect(left).toMatchObject([{ startDate: daysAfter(start, 3) }])
+  await soon(() => {
+    const stays = eventsOf(id, clientId(3)).filter(({ day }) => day! >= today())
+    expect(stays.map(({ _id }) => _id)).toEqual([done!._id])
+  })
+  expect(await owner.call('removeProgramFromGroup', { groupId, programId: PROGRAM })).toBe(false)
+})
+
+it('gives a program only to those groups that lack it, whatever they are called', async () => {
+  const { owner } = server
+  const groups = [{ _id: await addGroup() }, { _id: await addGroup() }]
+  const given = { programId: PROGRAM, startDate: daysAfter(today(), 3) }
+  await owner.call('addProgramToGroup', { ...given, groupId: groups[0]!._id })
+  await owner.call('addProgramToGroup', { ...given, groupId: groups })
+  expect(groups.map(({ _id }) => held(_id).length)).toEqual([1, 1])
+  expect(await codeOf(owner.call('addProgramToGroup', { ...given, groupId: groups }))).toBe('groupsHaveIt')
+})
+
+it('opens whole programs to members only where the group allows it', async () => {
+  const { client } = server
+  const program = [{ programId: 'sampleProgramYear', startDate: today() }]
+  const groupId = await addGroup({ program })
+  const read = async () => {
+    const end = await client.subscribe('getProgram', ['sampleProgramYear'])
+    const found = client.documents('Programs').some(({ program }) => program)
+    end()
+    return found
+  }
+  expect(await read()).toBe(false)
+  transaction(() => db.CommunityGroups.change(groupId, group => (group.viewPrograms = true)))
+  expect(await read()).toBe(true)
+})

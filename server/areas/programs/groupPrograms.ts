@@ -1,0 +1,91 @@
+import type { CommunityGroup, GroupProgram } from '@/both/contract/community'
+import { programsOf } from '@/both/groupRules'
+import { defineMethods } from '../../connection/methods'
+import { refuse } from '../../connection/refuse'
+import { professionalSide, visibleClients } from '../../connection/rights'
+import { forMany } from '../../forMany'
+import type { Here } from '../../plannedDays'
+import { db } from '../../store/store'
+import { atLocal, dayIn, zoneOf } from '../../timeZones'
+import { ownGroup, plannedMembers } from '../groups'
+import { giveProgram, takeProgram } from './assignments'
+import { linkPosts, postToday, startOf } from './groupDays'
+import { permitGiving, permitTaking } from './permits'
+import { offeredProgram } from './programs'
+
+interface Given {
+  groupId: string
+  assignmentId: string
+}
+const giving = forMany<Given, string>('groupProgram', ({ groupId, assignmentId }) => clientId => {
+  // It may have ended while the first members were getting it.
+  const group = db.CommunityGroups.findOne(groupId)
+  const entry = group && programsOf(group).find(each => each.assignmentId === assignmentId)
+  const program = entry && db.Programs.findOne(entry.programId)
+  if (!program || !db.Clients.findOne(clientId)) return
+  giveProgram({ program, clientId, by: entry.by!, start: startOf(group, entry), assignmentId })
+  linkPosts(clientId, group, program._id)
+})
+
+const taking = forMany<{ assignmentId: string; from: Here }, string>(
+  'groupProgramEnd',
+  ({ assignmentId, from }) =>
+    clientId => {
+      const entry = db.Clients.findOne(clientId)?.programs?.find(
+        ({ idClientProgram, removed }) => idClientProgram === assignmentId && !removed,
+      )
+      if (entry) takeProgram(clientId, entry, from)
+    },
+)
+
+export const methods = defineMethods({
+  addProgramToGroup(caller, { groupId, startDate, programId, addToCalendar = false, viewProgram }) {
+    const program = offeredProgram(caller, programId)
+    if (addToCalendar) permitGiving(caller, program)
+    const ids = typeof groupId === 'string' ? [groupId] : groupId.map(({ _id }) => _id)
+    const groups = [...new Set(ids)].map(id => ownGroup(caller, id))
+    const lacksIt = (group: CommunityGroup) => !findEntry(group, programId, startDate)
+    const missing = groups.filter(lacksIt)
+    if (!missing.length)
+      refuse('groupsHaveIt', 'Los grupos elegidos ya tienen este programa desde ese mismo día.')
+    const by = professionalSide(caller)._id
+    for (const group of missing) {
+      const assignmentId = caller.newId()
+      db.CommunityGroups.change(group._id, draft => {
+        draft.program = [...programsOf(group), { programId, startDate, addToCalendar, assignmentId, by }]
+        if (viewProgram) draft.viewPrograms = true
+      })
+      if (addToCalendar)
+        giving.note(assignmentId, { groupId: group._id, assignmentId }, plannedMembers(caller, group))
+      postToday(group._id)
+    }
+  },
+  removeProgramFromGroup(caller, { groupId, programId, startDate }) {
+    const group = ownGroup(caller, groupId)
+    const single = Array.isArray(group.program) ? undefined : group.program
+    const ended = programId ? findEntry(group, programId, startDate) : single
+    if (!ended) return refuse('notFound', 'Este grupo ya no tiene este programa.')
+    const left = programsOf(group).filter(entry => entry !== ended)
+    const { assignmentId } = ended
+    const holders = assignmentId
+      ? db.Clients.find({ ...visibleClients(caller), 'programs.idClientProgram': assignmentId })
+      : []
+    const zone = zoneOf(caller.userId)
+    const from = { today: dayIn(zone), midnight: atLocal(dayIn(zone), 0, zone) }
+    const clientIds = holders.map(({ _id }) => _id)
+    permitTaking(caller, ended.programId, clientIds, from.midnight)
+    db.CommunityGroups.change(groupId, draft => {
+      if (left.length) draft.program = left
+      else delete draft.program
+    })
+    if (assignmentId) taking.note(assignmentId, { assignmentId, from }, clientIds)
+    return left.length ? left : false
+  },
+})
+
+const findEntry = (group: CommunityGroup, programId: string, startDate?: GroupProgram['startDate']) => {
+  const start = startDate && startOf(group, { startDate })
+  return programsOf(group).find(
+    entry => entry.programId === programId && (!start || startOf(group, entry) === start),
+  )
+}
