@@ -36,5 +36,7 @@ export const openPrograms = (group: Pick<CommunityGroup, 'program' | 'viewProgra
   programsOf(group).filter(({ viewProgram }) => group.viewPrograms || viewProgram)
 
 /** The first day of a group's program; older ones hold a moment. */
-export const firstDayOf = ({ startDate }: Pick<GroupProgram, 'startDate'>, dayOf: (moment: Date) => string) =>
-  typeof startDate === 'string' ? startDate.slice(0, 10) : dayOf(startDate)
+export const firstDayOf = (
+  { startDate }: Pick<GroupProgram, 'startDate'>,
+  dayOf: (moment: Date) => string,
+) => (typeof startDate === 'string' ? startDate.slice(0, 10) : dayOf(startDate))

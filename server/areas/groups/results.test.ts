@@ -12,7 +12,10 @@ afterAll(() => server.stop())
 it('ranks by time what was shared, and keeps the rest between each member and the team', async () => {
   const { owner, client, stranger } = server
   const asked = { calEventsCommunityId: 'samplePostProgram', type: 'workout' } as const
-  const mine = { ...db.CalEvents.findOne({ calEventCommunityOrigin: 'samplePostProgram' })!, clientId: CLIENT }
+  const mine = {
+    ...db.CalEvents.findOne({ calEventCommunityOrigin: 'samplePostProgram' })!,
+    clientId: CLIENT,
+  }
   transaction(() => db.CalEvents.insert({ ...mine, _id: 'mine', shareWithGroup: false }))
   const [ofClient, ofOwner] = await Promise.all(
     [client, owner].map(who => who.call('getResultsCommunityGroupEvent', asked)),

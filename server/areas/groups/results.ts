@@ -20,7 +20,9 @@ export const methods = defineMethods({
       ...{ calEventCommunityOrigin: post._id, type, completed: true, removed: { $ne: true } },
     })
     const results = done.filter(visibleTo(caller, done)).flatMap(event => resultOf(event) ?? [])
-    const ranked = results.sort(type === 'workout' ? byTime : (...two) => byDistance(...two) || byTime(...two))
+    const ranked = results.sort(
+      type === 'workout' ? byTime : (...two) => byDistance(...two) || byTime(...two),
+    )
     // Of all results, an average would tell members what somebody keeps private.
     return { allCalEvents: ranked, average: averageOf(ranked) }
   },
@@ -32,7 +34,9 @@ function visibleTo(caller: Caller, events: readonly CalEvent[]) {
   if (caller.role === 'client') return isShown
   const ofThese = { _id: { $in: events.map(({ clientId }) => clientId) } }
   const own = new Set(
-    db.Clients.find({ $and: [visibleClients(caller), ofThese] }, { fields: { _id: 1 } }).map(({ _id }) => _id),
+    db.Clients.find({ $and: [visibleClients(caller), ofThese] }, { fields: { _id: 1 } }).map(
+      ({ _id }) => _id,
+    ),
   )
   return (event: CalEvent) => isShown(event) || own.has(event.clientId)
 }

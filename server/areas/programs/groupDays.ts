@@ -57,9 +57,10 @@ export function postToday(groupId: string) {
 }
 
 const followersOf = (group: CommunityGroup, programId: string) =>
-  db.Clients.find({ $and: [members(group), { 'programs.idProgram': programId }] }, { fields: { _id: 1 } }).map(
-    ({ _id }) => _id,
-  )
+  db.Clients.find(
+    { $and: [members(group), { 'programs.idProgram': programId }] },
+    { fields: { _id: 1 } },
+  ).map(({ _id }) => _id)
 
 /** Whoever trains it from the own calendar is then asked whether the group may see the result. */
 const linking = forMany<string, string>('linkPost', postId => {

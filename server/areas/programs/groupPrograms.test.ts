@@ -48,7 +48,10 @@ it('puts each day of a program into the feed once, where members find the task o
   const asked = { groupId, calEventOrigin: post!._id }
   const event = (await client.call('calEventByClientFromCommunity', asked))!
   expect(eventsOf(entry!.assignmentId!).map(({ _id }) => _id)).toContain(event._id)
-  expect(db.CalEvents.findOne(event._id)).toMatchObject({ communityOriginName: 'Grupo', clientPublications: true })
+  expect(db.CalEvents.findOne(event._id)).toMatchObject({
+    communityOriginName: 'Grupo',
+    clientPublications: true,
+  })
 
   setNow(new Date(Date.now() + 2 * 24 * 3_600_000))
   await soon(() => expect(postsOf(groupId)).toHaveLength(2))

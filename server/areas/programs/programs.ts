@@ -103,9 +103,15 @@ export const publications = definePublications({
   getProgram(caller, programIds) {
     const asked = { _id: { $in: programIds } }
     if (caller.role !== 'client')
-      return forTeam(caller, team => ({ Programs: db.Programs.find({ $and: [asked, inLibrary(team, true)] }) }))
-    const held = (caller.client?.programs ?? []).flatMap(({ idProgram, removed }) => (removed ? [] : idProgram))
-    const ofGroups = groupsOf(caller).flatMap(openPrograms).map(({ programId }) => programId)
+      return forTeam(caller, team => ({
+        Programs: db.Programs.find({ $and: [asked, inLibrary(team, true)] }),
+      }))
+    const held = (caller.client?.programs ?? []).flatMap(({ idProgram, removed }) =>
+      removed ? [] : idProgram,
+    )
+    const ofGroups = groupsOf(caller)
+      .flatMap(openPrograms)
+      .map(({ programId }) => programId)
     return { Programs: db.Programs.find({ $and: [asked, { _id: { $in: [...held, ...ofGroups] } }] }) }
   },
 })
