@@ -46,8 +46,10 @@ it('gives packs that end where the client is, the newest first', async () => {
   expect(vouchers()).toMatchObject([
     { consumedSessions: 0 },
     { expirationDate: '2027-02-01', endsAt: new Date('2027-01-31T23:00Z') },
-    { expirationDate: addDays(createdAt!, 30), expirationDays: '30', endDay: '2027-02-19' },
+    { expirationDate: expect.any(Date), expirationDays: '30', endDay: '2027-02-19' },
   ])
+  // The pack is written a moment before the answer is.
+  expect(Math.abs(Number(vouchers()[2]!.expirationDate) - Number(addDays(createdAt!, 30)))).toBeLessThan(1000)
   expect(vouchers()[0]).not.toHaveProperty('endsAt')
   expect(await codeOf(give({ expirationDate: '2027-01-20' }))).toBe('voucherEndsPast')
 })
