@@ -32,3 +32,9 @@ export function shownPlan({ userId, subscriptionData }: Client): Selector {
     ],
   }
 }
+
+/** Clients see nothing of what is planned by a plan that they may not see yet. */
+export const shownMeals = ({ nutrition }: Client): Selector => {
+  const hidden = (nutrition?.plan ?? []).filter(({ userVisibility }) => userVisibility === false)
+  return hidden.length ? { nutritionPlanId: { $nin: hidden.map(({ _id }) => _id) } } : {}
+}

@@ -15,7 +15,7 @@ interface Section {
 const CLIENT_FILE_TEXTS: [regex: string, text: () => string][] = [
   ['^clientPlanification$', () => t('generalwords.CALENDARY')],
   ['^clientInformation$', () => t('generalwords.INFORMATION')],
-  ['^clientNutrition$', () => t('generalwords.NUTRY')],
+  ['^clientNutrition', () => t('generalwords.NUTRY')],
   ['^clientDocuments', () => t('generalwords.DOCUMENTS')],
   ['^clientEvolution$', () => t('generalwords.EVOLUTION')],
 ]

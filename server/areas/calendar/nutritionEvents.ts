@@ -1,29 +1,21 @@
-import type { CalEventNutrition } from '@/both/contract/nutritionEvents'
+import type { Client } from '@/both/contract/clients'
 import type { Caller } from '../../connection/caller'
 import { now } from '../../clock'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
 import { refuse } from '../../connection/refuse'
 import { managedClient, membersOf, professionalSide, teamOf, visibleClients } from '../../connection/rights'
-import { fromDay, type Here } from '../../plannedDays'
+import { forDay, fromDay, type Here } from '../../plannedDays'
 import { db } from '../../store/store'
+import { zoneOf } from '../../timeZones'
 import { plannedFor } from './plannedFor'
 
 const IN_FORCE = { removed: { $ne: true } }
 
 export const methods = defineMethods({
-  addEventNutritionToClient(caller, { clientId, nutritionPlanId, day, date, ...series }) {
+  addEventNutritionToClient(caller, { clientId, ...plan }) {
     const client = managedClient(caller, clientId)
-    const planned = plannedFor({ type: 'nutritionPlan', day, date }, caller, client)
-    const _id = caller.newId()
-    return planMeals({
-      _id,
-      clientId,
-      nutritionPlanId,
-      by: professionalSide(caller)._id,
-      ...planned,
-      ...series,
-    })
+    planMeals({ ...plan, client, by: professionalSide(caller)._id, giftId: caller.newId() })
   },
   removeEventNutritionToClient(caller, { _calEventNutrition: { _id } }) {
     remove(editable(caller, { _id })._id)
@@ -47,25 +39,35 @@ export const publications = definePublications({
   },
 })
 
-interface PlannedMeals extends Pick<CalEventNutrition, 'day' | 'date' | 'repeatNutrition' | 'daysRepeat'> {
-  _id: string
-  clientId: string
+interface PlannedMeals {
+  client: Client
   /** Of the client's own copy. */
   nutritionPlanId: string
   by: string
+  days: readonly string[]
+  /** The rule of a series. */
+  daysRepeat?: string
+  /** Of one deed, which may begin anew: what stands on the calendar already is not put there again. */
+  giftId: string
 }
 
-/** Puts a plan that the client has on a day. Belongs into a transaction. */
-export function planMeals({ by, ...planned }: PlannedMeals) {
-  const { clientId, nutritionPlanId } = planned
+/** Puts a plan that the client has on its days. Belongs into a transaction. */
+export function planMeals({ client, nutritionPlanId, by, days, daysRepeat, giftId }: PlannedMeals) {
+  const { _id: clientId, userId } = client
   const plan =
     db.Clients.findOne(clientId)?.nutrition?.plan?.find(({ _id }) => _id === nutritionPlanId) ??
     refuse('notFound', 'Este cliente ya no tiene el plan.')
-  return db.CalEventsNutrition.insert({
-    ...{ ...planned, type: 'nutritionPlan', title: plan.name, professionalId: by },
-    ...{ completed: false, userVisibility: plan.userVisibility ?? true, removed: false },
-    ...{ createdAt: now(), updatedAt: now() },
-  })
+  const planner = db.Professionals.findOne(by)?.userId
+  const series = daysRepeat && { daysRepeat, repeatNutrition: `${giftId}${clientId}` }
+  for (const day of new Set(days)) {
+    const _id = `${giftId}${clientId}${day}`
+    if (db.CalEventsNutrition.findOne(_id)) continue
+    db.CalEventsNutrition.insert({
+      ...{ _id, clientId, nutritionPlanId, type: 'nutritionPlan', title: plan.name, professionalId: by },
+      ...{ ...forDay(day, [zoneOf(userId), zoneOf(planner)]), ...series, completed: false, removed: false },
+      ...{ createdAt: now(), updatedAt: now() },
+    })
+  }
 }
 
 /** What has been done stays, as do the days before. Belongs into a transaction. */

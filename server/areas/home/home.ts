@@ -5,7 +5,7 @@ import { definePublications } from '../../connection/publications'
 import { keep } from '../../connection/readable'
 import { membersOf } from '../../connection/rights'
 import { findNearest, hereOf } from '../../plannedDays'
-import { shownPlan } from '../../shownPlan'
+import { shownMeals, shownPlan } from '../../shownPlan'
 import { between } from '../../store/between'
 import { db } from '../../store/store'
 
@@ -17,6 +17,8 @@ const planned = (client: Client): Selector => ({
   ...shownPlan(client),
 })
 
+const plannedMeals = (client: Client): Selector => ({ ...planned(client), ...shownMeals(client) })
+
 export const publications = definePublications({
   calEvents({ client, userId }, asked, direction, date, limit, day) {
     if (!client || userId !== asked) return {}
@@ -27,11 +29,11 @@ export const publications = definePublications({
   calEventsNutritionClient({ client, userId }, asked, direction, date, limit, day) {
     if (!client || userId !== asked) return {}
     const nearest = { ...hereOf({ userId }, { day, date }), direction, limit }
-    return { CalEventsNutrition: findNearest(db.CalEventsNutrition, planned(client), nearest) }
+    return { CalEventsNutrition: findNearest(db.CalEventsNutrition, plannedMeals(client), nearest) }
   },
   calEventsNutritionScheduleClient({ client }, asked, from, until) {
     if (!client || (asked && asked !== client._id)) return {}
-    const wanted = { ...planned(client), ...between(from, until) }
+    const wanted = { ...plannedMeals(client), ...between(from, until) }
     return { CalEventsNutrition: db.CalEventsNutrition.find(wanted) }
   },
   clientReminders({ client, userId }, date, limit, day) {

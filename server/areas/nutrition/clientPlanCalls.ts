@@ -1,12 +1,14 @@
 import type { Client } from '@/both/contract/clients'
 import { copy } from '@/both/frozen'
+import { now } from '../../clock'
 import { applyEdit } from '../../connection/edits'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
 import { refuse } from '../../connection/refuse'
 import { managedClient, visibleClients } from '../../connection/rights'
+import { hereOf } from '../../plannedDays'
 import { db } from '../../store/store'
-import { givePlan, mealsOf, plansOf, replacePlan } from './givenPlans'
+import { givePlan, mealsOf, plansOf, replacePlan, showPlan, takeCopy } from './givenPlans'
 import { offeredPlan } from './plans'
 import { putRight } from './putRight'
 
@@ -21,15 +23,25 @@ export const methods = defineMethods({
     return givePlan(client._id, { ...content, ...putRight(caller, content), _id: template })
   },
   updateNutritionPlanOfClient(caller, content, clientId, planId, start) {
-    const client = managedClient(caller, clientId)
-    const held = plansOf(client).find(({ _id }) => _id === planId)
-    if (!held) return refuse('notFound', 'El cliente ya no tiene este plan.')
+    const held = heldPlan(managedClient(caller, clientId), planId)
     const plan = { ...copy(held), meals: copy(mealsOf(clientId, planId)) }
     if (start) applyEdit(plan, start, content)
     else Object.assign(plan, content)
     replacePlan(clientId, planId, { ...plan, ...putRight(caller, plan) })
   },
+  updateNutPlanVisibility(caller, clientId, planId, isVisible) {
+    const { _id } = heldPlan(managedClient(caller, clientId), planId)
+    showPlan(clientId, _id, isVisible)
+  },
+  removeNutritionPlanToClient(caller, clientId, planId) {
+    const client = managedClient(caller, clientId)
+    takeCopy(client, heldPlan(client, planId)._id, hereOf(caller, { date: now() }))
+  },
 })
+
+const heldPlan = (client: Client, planId: string) =>
+  plansOf(client).find(({ _id }) => _id === planId) ??
+  refuse('notFound', 'El cliente ya no tiene este plan.')
 
 export const publications = definePublications({
   mealsOfClient(caller, clientId) {

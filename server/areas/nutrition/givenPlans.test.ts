@@ -52,8 +52,9 @@ it('puts a plan on the same day of a client on the other side of the world', asy
   const { client, owner, stranger } = server
   await client.call('registerActivityInApp', '', 'browser', '1', 'Pacific/Auckland', -780)
   const [plan] = plansOf(clientId(0))
-  const planned = { clientId: clientId(0), nutritionPlanId: plan!._id, date: new Date('2031-02-03T11:00Z') }
-  const _id = await owner.call('addEventNutritionToClient', planned)
+  const planned = { clientId: clientId(0), nutritionPlanId: plan!._id, days: ['2031-02-03'] }
+  await owner.call('addEventNutritionToClient', planned)
+  const { _id } = db.CalEventsNutrition.findOne({ clientId: clientId(0), day: '2031-02-03' })!
   const inAuckland = () => dayIn('Pacific/Auckland', db.CalEventsNutrition.findOne(_id)!.date)
   expect(inAuckland()).toBe('2031-02-03')
   await owner.call('updateEventNutriToClient', { _id, date: new Date('2031-02-05T11:00Z') }, _id)
@@ -61,4 +62,29 @@ it('puts a plan on the same day of a client on the other side of the world', asy
   expect(await codeOf(stranger.call('addEventNutritionToClient', planned))).toBe('notFound')
   const gone = owner.call('addEventNutritionToClient', { ...planned, nutritionPlanId: 'nothing' })
   expect(await codeOf(gone)).toBe('notFound')
+})
+
+it('hides a plan with its days, and takes one copy back with those to come', async () => {
+  const { owner, client, stranger } = server
+  const [id, plan] = [clientId(0), plansOf(clientId(0))[0]!]
+  await owner.call('addEventNutritionToClient', {
+    ...{ clientId: id, nutritionPlanId: plan._id, days: ['2031-03-03', '2031-03-05'] },
+    daysRepeat: 'L,X hasta 05/03/2031',
+  })
+  const from = [new Date('2031-03-01T00:00Z'), new Date('2031-03-09T00:00Z')] as const
+  await client.subscribe('calEventsNutritionScheduleClient', id, ...from)
+  const seen = () => client.documents('CalEventsNutrition').length
+  expect(seen()).toBe(2)
+  await owner.call('updateNutPlanVisibility', id, plan._id, false)
+  await expect.poll(seen).toBe(0)
+  await owner.call('updateNutPlanVisibility', id, plan._id, true)
+  await expect.poll(seen).toBe(2)
+
+  const copy = await owner.call('addNutritionPlanToClient', { _id: libraryPlan()._id }, id)
+  expect(await codeOf(stranger.call('removeNutritionPlanToClient', id, copy))).toBe('notFound')
+  await owner.call('removeNutritionPlanToClient', id, plan._id)
+  const left = plansOf(id).map(({ _id }) => _id)
+  expect([left.includes(plan._id), left.includes(copy)]).toEqual([false, true])
+  await expect.poll(seen).toBe(0)
+  expect(await codeOf(owner.call('updateNutPlanVisibility', id, plan._id, true))).toBe('notFound')
 })

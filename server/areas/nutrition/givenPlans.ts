@@ -65,12 +65,23 @@ export function replacePlan(clientId: string, planId: string, plan: Content) {
   putMeals(clientId, planId, plan.meals)
 }
 
-/** Takes all copies of a plan from a client, with the days to come for which they are planned. */
-export function takePlan(client: Client, planId: string, from: Here) {
-  for (const { _id } of plansOf(client).filter(isCopyOf(planId))) {
+const takeCopies = (client: Client, isMeant: (plan: Held) => boolean, from: Here) => {
+  for (const { _id } of plansOf(client).filter(isMeant)) {
     takeMealsOff(client._id, _id, from)
     const stored = storedMeals(client._id, _id)
     if (stored) db.ClientMeals.remove(stored._id)
   }
-  changePlans(client._id, plans => plans.filter(plan => !isCopyOf(planId)(plan)))
+  changePlans(client._id, plans => plans.filter(plan => !isMeant(plan)))
 }
+
+/** Takes all copies of a plan from a client, with the days to come for which they are planned. */
+export const takePlan = (client: Client, planId: string, from: Here) =>
+  takeCopies(client, isCopyOf(planId), from)
+/** The same with a single copy. */
+export const takeCopy = (client: Client, copyId: string, from: Here) =>
+  takeCopies(client, ({ _id }) => _id === copyId, from)
+
+export const showPlan = (clientId: string, planId: string, userVisibility: boolean) =>
+  changePlans(clientId, plans =>
+    plans.map(plan => (plan._id === planId ? { ...plan, userVisibility } : plan)),
+  )

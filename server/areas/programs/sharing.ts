@@ -139,15 +139,8 @@ const zonesOf = (client: Client, by: string): [string, string] => [
 
 /** Gives a client a copy, and puts it on its days. */
 function putPlan({ client, by, giftId, repeatDates }: Gift, plan: { _id: string; name: string }) {
-  const clientId = client._id
-  const nutritionPlanId = givePlan(clientId, plan, giftId)
-  const { days = [], daysRepeat } = repeatDates ?? {}
-  const series = daysRepeat && { daysRepeat, repeatNutrition: `${giftId}${clientId}` }
-  for (const day of days) {
-    const _id = `${giftId}${clientId}${day}`
-    if (db.CalEventsNutrition.findOne(_id)) continue
-    planMeals({ _id, clientId, nutritionPlanId, by, ...forDay(day, zonesOf(client, by)), ...series })
-  }
+  const nutritionPlanId = givePlan(client._id, plan, giftId)
+  if (repeatDates) planMeals({ client, nutritionPlanId, by, giftId, ...repeatDates })
 }
 
 function putWorkout({ client, by, day, giftId }: Gift, content: Pick<CalEvent, 'title' | 'workout'>) {

@@ -102,6 +102,7 @@ const nutritionPlan = () => {
   const { name, description = '', meals = [], valuesTarget } = plan
   return { name, description, meals: [...meals], valuesTarget: valuesTarget! } as never
 }
+const heldPlan = () => db.Clients.findOne(CLIENT)!.nutrition!.plan![0]!._id
 const notPaying = () => {
   const clients = db.Clients.find({ 'subscriptionData.professionalId': PROFESSIONAL })
   return clients.find(({ _id, subscriptionData }) => _id !== CLIENT && !paysOn(subscriptionData))!._id
@@ -178,8 +179,7 @@ export const GIVEN: {
   deleteSessionType: () => ['unusedType'],
 
   addEventNutritionToClient: () => {
-    const nutritionPlanId = db.Clients.findOne(CLIENT)!.nutrition!.plan![0]!._id
-    return [{ clientId: CLIENT, nutritionPlanId, date: daysFromNow(3) }]
+    return [{ clientId: CLIENT, nutritionPlanId: heldPlan(), days: ['2031-02-03'] }]
   },
   updateEventToClient: () => [openTask('cardio'), openTask('cardio')._id, openTask('cardio')],
   setWorkoutResults: () => {
@@ -303,8 +303,10 @@ export const GIVEN: {
   updateNutritionPlanOfClient: () => [
     nutritionPlan(),
     CLIENT,
-    db.Clients.findOne(CLIENT)!.nutrition!.plan![0]!._id,
+    heldPlan(),
   ],
+  updateNutPlanVisibility: () => [CLIENT, heldPlan(), false],
+  removeNutritionPlanToClient: () => [CLIENT, heldPlan()],
   updateNutritionPlanToValidate: () => [nutritionPlan(), 'sampleWaitingNutrition'],
   validateNutritionPlan: () => ['sampleWaitingNutrition', handedIn('sampleWaitingNutrition')],
   updateWorkoutToValidate: () => [workout() as never, 'sampleWaitingWorkout'],

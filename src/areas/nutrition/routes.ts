@@ -1,5 +1,10 @@
-import { renderLayoutLibrary, type Screens } from '@/core/routing/render'
+import { renderLayoutLibrary, renderLayoutProgram, type Screens } from '@/core/routing/render'
 
 export const nutritionScreens: Screens = {
   libraryNutrition: renderLayoutLibrary(() => import('./libraryNutrition.vue')),
+  clientNutrition: renderLayoutProgram(
+    () => import('./ofClient/clientNutrition.vue'),
+    () => import('./ofClient/clientNutritionModals.vue'),
+  ),
+  clientNutritionNew: renderLayoutProgram(() => import('./ofClient/clientNutritionNew.vue')),
 }

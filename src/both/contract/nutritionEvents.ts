@@ -1,6 +1,6 @@
 import { z } from 'zod'
-import { REPETITION } from '../repeatedDays'
-import { day, done, id, idOf, keyOf, mentioned, method, publication, text, type Shape } from './define'
+import { MOST_DAYS, REPETITION } from '../repeatedDays'
+import { day, done, id, idOf, keyOf, list, mentioned, method, publication, text, type Shape } from './define'
 
 /** One of a client's nutrition plans, put on a day. */
 export const calEventNutritionShape = z.looseObject({
@@ -13,8 +13,6 @@ export const calEventNutritionShape = z.looseObject({
   title: z.string(),
   /** Of the plan among the client's own. */
   nutritionPlanId: id,
-  /** Whether the client sees the plan, as it was at that time. */
-  userVisibility: z.boolean().optional(),
   day: day.optional(),
   /** The noon of its day. */
   date: z.date(),
@@ -29,23 +27,19 @@ export const calEventNutritionShape = z.looseObject({
 })
 export type CalEventNutrition = Shape<typeof calEventNutritionShape>
 
+/** When a plan is followed; for a series, with its rule. */
+export const planDays = {
+  days: list(day, MOST_DAYS),
+  daysRepeat: text(40).regex(REPETITION).optional(),
+}
 const event = z.object({ _id: idOf('CalEventsNutrition') })
 
 export const methods = {
-  /** Puts one of the client's plans on a day; those of a series are sent one by one. */
+  /** Puts one of the client's plans on a day, or on all days of a series with its rule. */
   addEventNutritionToClient: method(
     'team',
-    [
-      z.object({
-        clientId: idOf('Clients'),
-        nutritionPlanId: mentioned,
-        date: z.date(),
-        day: day.optional(),
-        repeatNutrition: text(64).optional(),
-        daysRepeat: text(40).regex(REPETITION).optional(),
-      }),
-    ],
-    id,
+    [z.object({ clientId: idOf('Clients'), nutritionPlanId: mentioned, ...planDays })],
+    done,
   ),
   removeEventNutritionToClient: method('team', [z.object({ _calEventNutrition: event })], done),
   /** Takes all days of a series off the calendar, but for those that are done. */

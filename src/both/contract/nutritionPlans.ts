@@ -144,6 +144,10 @@ export const methods = {
   ),
   /** Changes the client's own copy. */
   updateNutritionPlanOfClient: method('team', [planContent, idOf('Clients'), mentioned, start], done),
+  /** Whether the client sees the plan, and the days for which it is planned. */
+  updateNutPlanVisibility: method('team', [idOf('Clients'), mentioned, z.boolean()], done),
+  /** Takes one copy from the client, with the days to come for which it is planned. */
+  removeNutritionPlanToClient: method('team', [idOf('Clients'), mentioned], done),
 }
 
 export const publications = {

@@ -1,6 +1,6 @@
 import { z } from 'zod'
-import { MOST_DAYS, REPETITION } from '../repeatedDays'
 import { day, done, idOf, list, method, MOST_CLIENTS, publication, text } from './define'
+import { planDays } from './nutritionEvents'
 import { offset } from './programs'
 
 // Items of the library, given to many clients at once and taken off their calendars again.
@@ -42,10 +42,8 @@ export const methods = {
         /** The day, for what stands on one. */
         dateObject: z.date().optional(),
         offset: offset.optional(),
-        /** When a nutrition plan is followed, if that is known already; for a series, with its rule. */
-        repeatDates: z
-          .object({ days: list(day, MOST_DAYS), daysRepeat: text(40).regex(REPETITION).optional() })
-          .optional(),
+        /** For a nutrition plan, if that is known already. */
+        repeatDates: z.object(planDays).optional(),
       }),
     ],
     done,

@@ -1,0 +1,48 @@
+import type { ClientPlan } from '@/both/contract/nutritionPlans'
+import { call } from '@/core/connection'
+import { Refused } from '@/core/connection/errors'
+import { t } from '@/i18n'
+import { PartlyDone, series } from '@/kit/actions'
+import { askAndDo } from '@/kit/messages'
+import { reasonOf } from '@/kit/messages/refusal'
+
+export const isVisible = ({ userVisibility }: ClientPlan) => userVisibility ?? true
+
+/** Does the same with several plans. What has failed is named. */
+const withEach = async (plans: readonly ClientPlan[], act: (plan: ClientPlan) => Promise<unknown>) => {
+  const failed: string[] = []
+  const named = async (plan: ClientPlan) => {
+    try {
+      await act(plan)
+    } catch (reason) {
+      failed.push(`«${plan.name}»`)
+      throw reason
+    }
+  }
+  try {
+    await series(plans.map(plan => () => named(plan)))
+  } catch (reason) {
+    if (!(reason instanceof PartlyDone)) throw reason
+    const texts = { names: failed.join(', '), reason: reasonOf(reason.cause) }
+    throw new Refused('someFailed', t('clients.clientside.nutrition.FAILEDWITH', texts))
+  }
+}
+
+export const showPlans = (clientId: string, plans: readonly ClientPlan[], visible: boolean) =>
+  withEach(plans, ({ _id }) => call('updateNutPlanVisibility', clientId, _id, visible))
+
+/** Asks first. Their coming days leave the calendar with them. */
+export const takePlans = (clientId: string, plans: readonly ClientPlan[]) => {
+  const names = plans.map(({ name }) => name).join(', ')
+  return askAndDo({
+    title: t('dashboard.swal.SURE'),
+    text:
+      plans.length > 1
+        ? t('dashboard.swal.UNASSIGNPLANS', { names })
+        : t('dashboard.swal.UNASSIGNPLAN', { name: names }),
+    cancelLabel: t('dashboard.swal.NOBACK'),
+    confirmLabel: t('dashboard.swal.CONFIRMUNASSIGN'),
+    action: () => withEach(plans, ({ _id }) => call('removeNutritionPlanToClient', clientId, _id)),
+    success: { title: t('dashboard.swal.DELETE'), text: t('clients.clientside.nutrition.TAKEN') },
+  })
+}
