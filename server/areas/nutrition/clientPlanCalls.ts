@@ -40,8 +40,7 @@ export const methods = defineMethods({
 })
 
 const heldPlan = (client: Client, planId: string) =>
-  plansOf(client).find(({ _id }) => _id === planId) ??
-  refuse('notFound', 'El cliente ya no tiene este plan.')
+  plansOf(client).find(({ _id }) => _id === planId) ?? refuse('notFound', 'El cliente ya no tiene este plan.')
 
 export const publications = definePublications({
   mealsOfClient(caller, clientId) {

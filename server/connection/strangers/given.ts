@@ -300,11 +300,7 @@ export const GIVEN: {
   updateVideoSessionReturnValidation: () => [VIDEO as never, 'sampleVideo1'],
   updateVideoSessionToValidate: () => [VIDEO as never, 'sampleWaitingVideo'],
   validateVideoSession: () => ['sampleWaitingVideo', handedIn('sampleWaitingVideo')],
-  updateNutritionPlanOfClient: () => [
-    nutritionPlan(),
-    CLIENT,
-    heldPlan(),
-  ],
+  updateNutritionPlanOfClient: () => [nutritionPlan(), CLIENT, heldPlan()],
   updateNutPlanVisibility: () => [CLIENT, heldPlan(), false],
   removeNutritionPlanToClient: () => [CLIENT, heldPlan()],
   updateNutritionPlanToValidate: () => [nutritionPlan(), 'sampleWaitingNutrition'],
