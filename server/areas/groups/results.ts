@@ -44,8 +44,14 @@ function visibleTo(caller: Caller, events: readonly CalEvent[]) {
 function resultOf({ _id, clientId, type, workout, resultCardio, shareWithGroup }: CalEvent) {
   const person = personOf(clientId)
   if (!person) return undefined
+  // What was said to the trainer stands in no ranking.
+  const comments = undefined
   const { images, resultGeneral } = workout ?? {}
-  const eventResult = { _id, type, ...(workout && { workout: { images, resultGeneral } }), resultCardio }
+  const eventResult = {
+    ...{ _id, type },
+    ...(workout && { workout: { images, resultGeneral: { ...resultGeneral, comments } } }),
+    ...(resultCardio && { resultCardio: { ...resultCardio, comments } }),
+  }
   return { clientId, ...person, shareWithGroup: !!shareWithGroup, eventResult } as GroupResult
 }
 

@@ -25,23 +25,30 @@ const contentOf = (task: DayTask): Pick<CommunityPost, 'type' | 'workout' | 'car
   return { type: 'cardio', cardio: { title, cardioText, activity } }
 }
 
+const tasksOn = (day: string, group: CommunityGroup, entry: GroupProgram) => {
+  const weeks = db.Programs.findOne(entry.programId)?.program?.weeks ?? []
+  return tasksByDay(weeks)[daysBetween(startOf(group, entry), day)] ?? []
+}
+
 /** Puts into the feed what the programs of a group ask for today, once. Belongs into a transaction. */
 export function postToday(groupId: string) {
   const group = db.CommunityGroups.findOne(groupId)
   if (!group) return
   const zone = zoneFor(group)
   const today = dayIn(zone)
-  const isDue = (entry: GroupProgram) => startOf(group, entry) <= today && (entry.postedDay ?? '') < today
-  const due = programsOf(group).filter(isDue)
+  const due = programsOf(group).filter(
+    entry => (entry.postedDay ?? '') < today && tasksOn(today, group, entry).some(contentOf),
+  )
   if (!due.length) return
+  const entries = programsOf(group).map(entry =>
+    due.includes(entry) ? { ...entry, postedDay: today } : entry,
+  )
   db.CommunityGroups.change(groupId, draft => {
-    const marked = programsOf(group).map(entry => (isDue(entry) ? { ...entry, postedDay: today } : entry))
-    draft.program = Array.isArray(draft.program) ? marked : marked[0]
+    draft.program = Array.isArray(group.program) ? entries : entries[0]
   })
   for (const entry of due) {
     const { programId } = entry
-    const weeks = db.Programs.findOne(programId)?.program?.weeks ?? []
-    for (const task of tasksByDay(weeks)[daysBetween(startOf(group, entry), today)] ?? []) {
+    for (const task of tasksOn(today, group, entry)) {
       const content = contentOf(task)
       if (!content) continue
       const _id = randomId()

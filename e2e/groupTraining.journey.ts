@@ -1,0 +1,70 @@
+import { expect, it } from 'vitest'
+import { startSystem } from './system'
+
+const system = startSystem()
+const GROUP = 'Reto de primavera'
+
+const openFeed = async () => {
+  const trainer = await system.visit('/clientes/grupos', { as: 'professional' })
+  await trainer.locator('.groupCard', { hasText: GROUP }).click()
+  return { trainer, feed: trainer.getByRole('log', { name: GROUP }) }
+}
+
+it('shares a workout that members find in the group, and shows the team what a member has achieved', async () => {
+  const { trainer, feed } = await openFeed()
+  await trainer.getByRole('button', { name: 'Compartir de la biblioteca' }).click()
+  await trainer.getByRole('menuitem', { name: 'Entrenamiento' }).click()
+  const dialog = trainer.getByRole('dialog', { name: 'Compartir un entrenamiento' })
+  await dialog.getByRole('button', { name: 'Publicar' }).click()
+  await dialog.getByText('Elige un entrenamiento.').waitFor()
+  await dialog.getByRole('combobox', { name: 'Entrenamiento' }).click()
+  await trainer.getByRole('option').first().click()
+  await dialog.getByLabel('Mensaje').fill('¡Para mañana!')
+  await dialog.getByRole('button', { name: 'Publicar' }).click()
+  await feed.getByText('¡Para mañana!').waitFor()
+
+  const phone = await system.visit('/mis-grupos/sampleGroupAll', { as: 'client', phone: true })
+  await phone.getByText('¡Para mañana!').waitFor()
+  await phone.getByRole('button', { name: 'Registrar cardio' }).last().click()
+  await phone.getByText('7', { exact: true }).click()
+  await phone.getByLabel('Distancia (km)').fill('6')
+  await phone.getByLabel(/Compartir el resultado/).selectOption('all')
+  await phone.getByRole('button', { name: 'Guardar' }).click()
+  await phone.getByRole('log', { name: GROUP }).waitFor()
+
+  await feed.locator('.viewCardioGroupResults').last().click()
+  const results = trainer.getByRole('dialog', { name: 'Correr' })
+  await results.getByText('María García').waitFor()
+  await results.getByText('6 km').first().waitFor()
+})
+
+it('gives a group a program whose first day is in the feed at once, and ends it again', async () => {
+  const { trainer, feed } = await openFeed()
+  const posts = feed.locator('article')
+  const before = await posts.count()
+  await trainer.getByRole('button', { name: 'Compartir de la biblioteca' }).click()
+  await trainer.getByRole('menuitem', { name: 'Programa' }).click()
+  const dialog = trainer.getByRole('dialog', { name: 'Asignar un programa' })
+  const assign = dialog.getByRole('button', { name: 'Asignar' })
+  expect(await assign.isDisabled()).toBe(true)
+  await dialog.getByRole('combobox', { name: 'Programa' }).click()
+  await trainer.getByRole('option', { name: 'Fuerza desde cero' }).click()
+  const today = await trainer.evaluate(() =>
+    new Date().toLocaleDateString('es-ES', { day: '2-digit', month: '2-digit', year: 'numeric' }),
+  )
+  await dialog.getByLabel('Primer día').fill(today)
+  await dialog.getByLabel('Primer día').press('Tab')
+  await assign.click()
+  const told = trainer.getByRole('alertdialog').filter({ hasText: 'Programa asignado' })
+  await told.getByRole('button').last().click()
+  await expect.poll(() => posts.count()).toBeGreaterThan(before)
+
+  await trainer.getByRole('button', { name: 'Gestionar los programas' }).click()
+  const programs = trainer.getByRole('dialog', { name: 'Programas del grupo' })
+  const cancel = programs.getByRole('button', { name: 'Cancelar el programa' })
+  await expect.poll(() => cancel.count()).toBe(2)
+  await cancel.last().click()
+  await trainer.getByRole('button', { name: 'Eliminar', exact: true }).click()
+  await trainer.getByText('Programa cancelado').waitFor()
+  await expect.poll(() => cancel.count()).toBe(1)
+})
