@@ -64,9 +64,10 @@ export const router = createRouter({
   ],
   scrollBehavior(to, from, saved) {
     if (saved) return saved
-    if (to.hash) return { el: to.hash, top: HEIGHT_OF_BARS }
+    // What stands behind the "#" is a place on the page, or one of its panes, which begins at the top.
+    if (document.getElementById(to.hash.slice(1))) return { el: to.hash, top: HEIGHT_OF_BARS }
     // An address that changes only behind its "?" is still the same page.
-    return to.path !== from.path && { top: 0 }
+    return (to.path !== from.path || to.hash !== from.hash) && { top: 0 }
   },
 })
 
