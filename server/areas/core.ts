@@ -1,5 +1,4 @@
 import type { FileDocument, Professional } from '@/both/contract/core'
-import { calculatedClients } from './sharing/clientQuery'
 import { now } from '../clock'
 import type { Caller } from '../connection/caller'
 import { defineMethods } from '../connection/methods'
@@ -19,18 +18,6 @@ export const methods = defineMethods({
   },
   registerActivityInApp(caller, _userId, userAgent, version, timeZone, offset) {
     noteUse({ userId: signedIn(caller), userAgent, version, timeZone, offset, date: now() })
-  },
-  allCollaborators(caller, asked) {
-    const member = db.Professionals.findOne(
-      'profId' in asked ? { _id: asked.profId } : { userId: asked.userId },
-    )
-    const teamId = member?.subscriptionData?.teamProfessional ?? member?._id
-    if (teamId !== teamOf(caller)) refuse('notAllowed', 'Este no es tu equipo.')
-    const collaborators = { 'subscriptionData.teamProfessional': teamId }
-    return db.Professionals.find(collaborators, OF_PROFESSIONALS.forTeam).map(found => ({
-      ...found,
-      calculatedClients: calculatedClients(found._id),
-    }))
   },
   findTeamProf(caller, professionalId) {
     if (professionalId !== teamOf(caller)) refuse('notAllowed', 'Este no es tu equipo.')

@@ -54,6 +54,7 @@ import * as businessProfile from './settings/profile'
 import * as marketing from './settings/marketing'
 import * as ownMeasures from './settings/measures'
 import * as teamReport from './settings/report'
+import * as team from './team/team'
 import * as videos from './videos/videos'
 import * as vouchers from './vouchers/vouchers'
 import * as laterWorkouts from './workouts/laterWorkouts'
@@ -78,6 +79,7 @@ export const methods: MethodTable = {
   ...nutritionEvents.methods,
   ...meetingAccount.methods,
   ...liveSessions.methods,
+  ...team.methods,
   ...teamItems.methods,
   ...takePart.methods,
   ...booking.methods,

@@ -39,12 +39,19 @@ export const teamOf = (caller: Caller) =>
 export const ownerOnly = (caller: Caller) =>
   signedIn(caller) && caller.role === 'professional' ? professionalSide(caller) : denied()
 
-/** The owner and the collaborators of a team. */
+/** The owner and the collaborators of a team, also those who have left: what they made is still the team's. */
 export const inTeam = (teamId: string): Selector => ({
   $or: [{ _id: teamId }, { 'subscriptionData.teamProfessional': teamId }],
 })
+/** Those who can be chosen. */
+const presentIn = (teamId: string): Selector => ({
+  ...inTeam(teamId),
+  'subscriptionData.status': { $ne: 'canceled' },
+})
+export const presentMembers = (teamId: string) =>
+  db.Professionals.find(presentIn(teamId), { fields: { _id: 1 } }).map(({ _id }) => _id)
 export const teamMember = (teamId: string, professionalId: string) =>
-  db.Professionals.findOne({ ...inTeam(teamId), _id: professionalId }) ??
+  db.Professionals.findOne({ ...presentIn(teamId), _id: professionalId }) ??
   refuse('notFound', 'Esta persona ya no está en tu equipo.')
 
 /** The ids of a team's owner and collaborators. */

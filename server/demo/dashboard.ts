@@ -1,6 +1,6 @@
 import { now } from '../clock'
 import { db } from '../store/store'
-import { clientId } from './core'
+import { clientId, COLLABORATORS, daysFromNow } from './core'
 
 const DEEDS: [type: string, title: string][] = [
   ['workout', 'Fuerza en casa'],
@@ -20,4 +20,11 @@ export function writeRecentTasks() {
     const date = new Date(now().getTime() - (12 + 35 * at * at) * MINUTE)
     db.RecentTasks.insert({ clientId: clientId((at * 5) % 40), date, type, title })
   }
+}
+
+/** When one of the team has been here last; the other has never come. */
+export function writeVisits() {
+  const { userId } = db.Professionals.findOne(COLLABORATORS[0])!
+  const use = { userAgent: '', version: '', timeZone: 'Europe/Madrid', offset: 0 }
+  db.Activity.insert({ ...use, userId: userId!, date: daysFromNow(-1) })
 }

@@ -10,7 +10,7 @@ import { addChatFiles, writeChat } from './chat'
 import { writeClientRecord } from './clientRecord'
 import { writeClients } from './clients'
 import { ACCOUNTS, writeCore } from './core'
-import { writeRecentTasks } from './dashboard'
+import { writeRecentTasks, writeVisits } from './dashboard'
 import { addGroupPhoto, writeGroups } from './groups'
 import { writePayments } from './payments'
 import { addDocuments } from './documents'
@@ -60,6 +60,7 @@ const areas: ((hash: PasswordHash) => void)[] = [
   writeNutritionPlans,
   writePlannedMeals,
   writeRecentTasks,
+  writeVisits,
 ]
 
 /** Fills an empty store, and gives the password of the sample accounts. */

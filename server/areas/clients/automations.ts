@@ -3,7 +3,7 @@ import type { Client } from '@/both/contract/clients'
 import { normalTagName } from '@/both/storedWords'
 import { now } from '../../clock'
 import { refuse } from '../../connection/refuse'
-import { membersOf } from '../../connection/rights'
+import { presentMembers } from '../../connection/rights'
 import { schedule } from '../../dueWork'
 import { db } from '../../store/store'
 import { dayIn, zoneOf } from '../../timeZones'
@@ -23,7 +23,7 @@ type Effects = {
 const changeClient = (id: string, edit: (client: Client) => void) => db.Clients.change(id, edit)
 
 const teamOfClient = (clientId: string) =>
-  membersOf(db.Clients.findOne(clientId)!.subscriptionData.professionalId)
+  presentMembers(db.Clients.findOne(clientId)!.subscriptionData.professionalId)
 
 /** Adds to those who look after a client already. */
 export const assignMembers = (clientId: string, memberIds: readonly string[]) =>

@@ -17,7 +17,7 @@ import { now } from '../../clock'
 import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
 import { refuse } from '../../connection/refuse'
-import { membersOf, ownerOnly, permitted, professionalSide, teamOf } from '../../connection/rights'
+import { presentMembers, ownerOnly, permitted, professionalSide, teamOf } from '../../connection/rights'
 import { db } from '../../store/store'
 import { chosenTags, giveTags } from './automations'
 import { sendAutomaticForms } from '../forms'
@@ -63,7 +63,7 @@ const subdomainOf = ({ personalData }: Professional) =>
 
 /** Whoever works alone looks after everybody. */
 const carersIn = (team: string, chosen: readonly string[] = []) => {
-  const members = membersOf(team)
+  const members = presentMembers(team)
   return members.length === 1 ? members : members.filter(id => chosen.includes(id))
 }
 

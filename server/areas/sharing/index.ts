@@ -2,6 +2,7 @@ export { editAutomations } from './automationEdits'
 export {
   ARCHIVED,
   bySearch,
+  calculatedClients,
   calculatedClientsOfTeam,
   findClients,
   inOrder,

@@ -38,6 +38,8 @@ export function writeOccasions() {
   db.Images.insert({ ...db.Images.findOne()!, _id: 'ownPhoto', userId: client.userId })
   const isBookable = { public: true, owner: PROFESSIONAL, date: { $gt: daysFromNow(2) } } as const
   const session = db.LiveSessions.findOne(isBookable)!
+  const hannah = db.Professionals.findOne(COLLABORATORS[1])!
+  db.Professionals.insert({ ...hannah, _id: 'idleMember', userId: undefined })
   const people = { participants: [CLIENT], participantsLog: [], tags: 'public' as const }
   db.LiveSessions.insert({ ...session, _id: 'bookedSession', ...people })
 }
@@ -228,6 +230,7 @@ export const GIVEN: {
     transaction(() => db.Professionals.change(PROFESSIONAL, draft => delete draft.paymentsData))
     return ['connecting']
   },
+  deleteCollaborator: () => ['idleMember'],
   modifyMaxActiveClients: () => [20],
   saveReceipt: () => {
     const { clientId, date } = db.Receipts.findOne({ clientId: CLIENT })!

@@ -22,3 +22,5 @@ export const ClientsNavbar = defineAsyncComponent(() => import('./ClientsNavbar.
 export { client, clientId } from './record/client'
 export { openClientNotes } from './record/session'
 export const ClientNotesModal = defineAsyncComponent(() => import('./record/clientNotesModal.vue'))
+/** Who was invited, and who has come. */
+export const InvitationsGrid = defineAsyncComponent(() => import('./list/InvitationsGrid.vue'))

@@ -33,6 +33,7 @@ import * as sharing from './sharing'
 import * as player from './player'
 import * as sessionTypes from './sessionTypes'
 import * as tags from './tags'
+import * as team from './team'
 import * as teamItems from './teamItems'
 import * as videos from './videos'
 import * as vouchers from './vouchers'
@@ -42,6 +43,7 @@ import * as workouts from './workouts'
 export const methods = {
   ...core.methods,
   ...liveSessions.methods,
+  ...team.methods,
   ...teamItems.methods,
   ...agendaItems.methods,
   ...appointments.methods,

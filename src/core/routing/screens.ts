@@ -22,6 +22,7 @@ import { progressScreens } from '@/areas/progress/routes'
 import { recipeScreens } from '@/areas/recipes/routes'
 import { sessionTypeScreens } from '@/areas/session-types/routes'
 import { settingsScreens } from '@/areas/settings/routes'
+import { teamScreens } from '@/areas/team/routes'
 import { videoScreens } from '@/areas/videos/routes'
 import { voucherScreens } from '@/areas/vouchers/routes'
 import { workoutScreens } from '@/areas/workouts/routes'
@@ -63,6 +64,7 @@ const built: Screens = {
   ...recipeScreens,
   ...sessionTypeScreens,
   ...settingsScreens,
+  ...teamScreens,
   ...videoScreens,
   ...voucherScreens,
   ...workoutScreens,

@@ -1,0 +1,42 @@
+import type { Page } from 'playwright-core'
+import { expect, it } from 'vitest'
+import { COLLABORATORS, PROFESSIONAL } from '../server/demo/core'
+import { db, transaction } from '../server/store/store'
+import { startSystem } from './system'
+
+const system = startSystem()
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
+
+it('invites somebody, and shows the invitation with the link to share', async () => {
+  const page = await system.visit('/equipo', { as: 'professional' })
+  await press(page, 'Invitar a alguien')
+  await press(page, 'Enviar la invitación')
+  await page.getByText('Escribe un correo electrónico válido.').waitFor()
+  await page.getByLabel('Correo electrónico').fill(' Nora.Vidal@Example.com ')
+  await page.getByLabel('Nombre').fill('Nora')
+  await page.getByLabel('Apellidos').fill('Vidal')
+  await press(page, 'Enviar la invitación')
+  await page.getByText(/\/invitacion\//).waitFor()
+  await page.getByRole('alertdialog').getByRole('button').last().click()
+  await page.getByRole('tab', { name: /Invitaciones/ }).click()
+  await page.getByText('nora.vidal@example.com').waitFor()
+})
+
+it('lets a member go only once nobody is left alone, and signs that person out at once', async () => {
+  const diego = await system.visit('/inicio-profesional', { as: 'collaborator' })
+  const page = await system.visit('/equipo', { as: 'professional' })
+  const row = page.getByRole('row', { name: /Diego Navarro/ })
+  await row.getByRole('button', { name: /Quitar del equipo/ }).click()
+  await page.getByText(/Todavía tiene clientes asignados/).waitFor()
+  await page.getByRole('alertdialog').getByRole('button').last().click()
+
+  transaction(() => {
+    for (const { _id } of db.Clients.find({ 'subscriptionData.collaboratorId': COLLABORATORS[0] }))
+      db.Clients.change(_id, ({ subscriptionData }) => (subscriptionData.collaboratorId = [PROFESSIONAL]))
+  })
+  await row.getByRole('button', { name: /Quitar del equipo/ }).click()
+  await press(page, 'Sí, eliminar')
+  await row.waitFor({ state: 'detached' })
+  await diego.waitForURL('**/acceso*')
+  expect(db.Professionals.findOne(COLLABORATORS[0])!.subscriptionData!.archived).toBe(true)
+})

@@ -1,0 +1,60 @@
+import type { Professional } from '@/both/contract/core'
+import { defineMethods } from '../../connection/methods'
+import { OF_PROFESSIONALS } from '../../connection/readable'
+import { refuse } from '../../connection/refuse'
+import { ownerOnly, teamMember, teamOf } from '../../connection/rights'
+import { db } from '../../store/store'
+import { calculatedClients, NOT_ARCHIVED } from '../sharing'
+import { passOn } from './passOn'
+
+export const methods = defineMethods({
+  allCollaborators(caller, asked) {
+    const member = db.Professionals.findOne(
+      'profId' in asked ? { _id: asked.profId } : { userId: asked.userId },
+    )
+    const teamId = member?.subscriptionData?.teamProfessional ?? member?._id
+    if (teamId !== teamOf(caller)) refuse('notAllowed', 'Este no es tu equipo.')
+    const present = {
+      'subscriptionData.teamProfessional': teamId,
+      'subscriptionData.status': { $ne: 'canceled' },
+    }
+    return db.Professionals.find(present, OF_PROFESSIONALS.forTeam).map(found => ({
+      ...found,
+      subscriptionData: { ...found.subscriptionData, ...activityOf(found) },
+      calculatedClients: calculatedClients(found._id),
+    }))
+  },
+  deleteCollaborator(caller, collaboratorId) {
+    const owner = ownerOnly(caller)
+    const { _id } = teamMember(owner._id, collaboratorId)
+    if (_id === owner._id) refuse('notAllowed', 'No puedes salir de tu propio equipo.')
+    if (db.Clients.count({ ...NOT_ARCHIVED, 'subscriptionData.collaboratorId': _id }))
+      refuse('hasClients', 'Esta persona todavía tiene clientes asignados. Asígnalos antes a otra.')
+    passOn(_id, owner)
+    // Signs the person out everywhere.
+    db.Professionals.change(_id, former => {
+      former.subscriptionData = { ...former.subscriptionData, status: 'canceled', archived: true }
+    })
+  },
+})
+
+const average = (shares: (number | undefined)[]) => {
+  const known = shares.filter(share => share !== undefined)
+  return known.length ? Math.round(known.reduce((sum, share) => sum + share, 0) / known.length) : 0
+}
+
+/** When somebody has opened the application last, and how much the clients do whom that person looks after. */
+function activityOf({ _id, userId }: Professional) {
+  const own = { ...NOT_ARCHIVED, 'subscriptionData.collaboratorId': _id }
+  const shares = db.Clients.find(own, { fields: { 'subscriptionData.compliance': 1 } }).map(
+    ({ subscriptionData }) => subscriptionData?.compliance,
+  )
+  const [latest] = userId ? db.Activity.find({ userId }, { sort: { date: -1 }, limit: 1 }) : []
+  return {
+    lastActivity: latest?.date,
+    compliance: {
+      week: average(shares.map(share => share?.week)),
+      month: average(shares.map(share => share?.month)),
+    },
+  }
+}

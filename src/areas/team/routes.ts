@@ -1,0 +1,12 @@
+import { subscribe } from '@/core/connection'
+import { renderLayoutH, type Screens } from '@/core/routing/render'
+
+export const teamScreens: Screens = {
+  team: {
+    ...renderLayoutH(
+      () => import('./team.vue'),
+      () => import('./collaboratorsModals.vue'),
+    ),
+    askAhead: () => subscribe('allGuests', () => ['collaborator']),
+  },
+}
