@@ -1,7 +1,6 @@
 import type { Professional } from '@/both/contract/core'
 import { checkoutPath } from '@/both/checkoutLink'
 import { settings } from '@/core/settings'
-import { selectProfessionalDomain } from '@/core/helpers/values'
 import { business } from '@/core/whoAmI'
 import { t } from '@/i18n'
 import { alertMessage, showSuccess } from '@/kit/messages'
@@ -12,8 +11,7 @@ const originFor = (owner: Professional) => {
   if (app_saas && customDomain) return `https://${customDomain}`
   const { subdomain, linkToStores, domain } = owner.personalData ?? {}
   if (!linkToStores?.android || !settings.landingWebDomain) return location.origin
-  const end = domain ? selectProfessionalDomain(owner) : '.es'
-  return `https://${subdomain}.${settings.landingWebDomain}${end}`
+  return `https://${subdomain}.${settings.landingWebDomain}${domain || '.es'}`
 }
 
 /** Where anybody buys a plan (`product`) or an add-on. */
@@ -25,7 +23,7 @@ export const checkoutLink = (wanted: { product: string } | { addon: string }) =>
 
 export const copyLink = async (wanted: Parameters<typeof checkoutLink>[0]) => {
   const link = checkoutLink(wanted)
-  if (!link) return
+  if (!link) return alertMessage(t('refusals.NOSUBDOMAIN'), undefined, 'error')
   try {
     await navigator.clipboard.writeText(link)
     showSuccess(t('payments.plans.LINKCOPIED'), link)

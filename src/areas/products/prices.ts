@@ -1,4 +1,5 @@
 import type { Addon, Coupon, Plan } from '@/both/contract/products'
+import { amountOf } from '@/both/products'
 import { formatAmount, formatCents } from '@/core/helpers/money'
 import { t } from '@/i18n'
 
@@ -18,7 +19,7 @@ const rhythmText = (months: string | number) =>
   Number(months) === 1 ? t('cookiespolicy.MONTH') : monthsText(months)
 
 export const productPrice = ({ price, currency }: Pick<Plan | Addon, 'price' | 'currency'>) =>
-  formatAmount(price, currency)
+  formatAmount(amountOf({ price }), currency)
 
 /** In the list: "49,90 € (60,00 € el primer pago) - 14 días de prueba" */
 export const planPrice = (plan: Plan) => {

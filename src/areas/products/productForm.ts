@@ -1,6 +1,7 @@
 import type { Automation } from '@/both/contract/automations'
 import type { Addon, Plan, ProductContent } from '@/both/contract/products'
 import type { VoucherContent } from '@/both/contract/vouchers'
+import { amountOf } from '@/both/products'
 import { USUAL_CURRENCY } from '@/both/receiptSums'
 import { contentOf } from '@/both/sessionVouchers'
 import { business } from '@/core/whoAmI'
@@ -35,7 +36,7 @@ export const valuesOf = (product?: Plan | Addon): ProductValues => {
   return {
     name,
     description,
-    price: String(price),
+    price: product ? String(amountOf({ price })) : '',
     taxStripeId: taxOf(product),
     visibleAllClients,
     automations: automations.filter(({ type }) => type !== 'sessionsBonus'),

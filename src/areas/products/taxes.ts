@@ -1,5 +1,5 @@
 import type { Addon, Plan } from '@/both/contract/products'
-import { NO_TAX, taxIdOf } from '@/both/productTaxes'
+import { NO_TAX, taxIdOf } from '@/both/products'
 import { business } from '@/core/whoAmI'
 
 /** The taxes of the payment account, the usual one first, and none. */

@@ -15,6 +15,8 @@ declare module '@/kit/dialogs' {
 export const editPlan = sessionKey<string>('editPlan')
 /** The plan's list while it is being worked on; the plan's dialog stores it. */
 export const automations = sessionKey<Automation[]>('automations')
+/** The plan begins with a trial, and so not on a day of the automations. */
+export const trialPeriod = sessionKey<boolean>('trialPeriod')
 /** The id of the tag whose automations are edited, or "newTag". */
 export const editAutoTags = sessionKey<string>('editAutoTags')
 
@@ -31,7 +33,8 @@ export const openTagAutomations = (tagId: string) => {
 export const openNewTag = () => openTagAutomations('newTag')
 
 /** `planId` is absent for a new plan, `list` while the stored one is still to be shown. */
-export const openPlanAutomations = (planId?: string, list?: readonly Automation[]) => {
+export const openPlanAutomations = (planId?: string, list?: readonly Automation[], hasTrial = false) => {
+  trialPeriod.set(hasTrial)
   editAutoTags.clear()
   editPlan.set(planId)
   automations.set(list && [...list])
