@@ -1,0 +1,125 @@
+import type { Page } from 'playwright-core'
+import { expect, it } from 'vitest'
+import { CLIENT } from '../server/demo/core'
+import { db } from '../server/store/store'
+import { startSystem } from './system'
+
+const { visit, refuse } = startSystem()
+
+/** The client's screens that lead to the editor are still to come: the page of components does. */
+const atKit = async (as: 'professional' | 'collaborator' = 'professional') => {
+  const page = await visit('/design-system', { as })
+  page.on('dialog', dialog => void dialog.accept())
+  const show = async () => {
+    await page.getByText('Components', { exact: true }).click()
+    await page.getByLabel('Piece').selectOption('Kit')
+  }
+  await show()
+  return { page, show }
+}
+const pressIn = (page: Page) => (name: string) =>
+  page.getByRole('button', { name, exact: true }).last().click()
+const energy = (page: Page) => page.locator('.balance .energy strong').textContent()
+const plansOfClient = () => db.Clients.findOne(CLIENT)!.nutrition!.plan!
+const stored = (name: string) => db.NutritionPlans.findOne({ name })
+
+it('writes a plan by the names of foods, goes on after a reload, and saves it', async () => {
+  const { page, show } = await atKit()
+  const press = pressIn(page)
+  await press('New plan')
+  await press('Añadir alimentos')
+  const search = page.getByPlaceholder('Busca un alimento')
+  for (const food of ['plátano', 'arroz blanco cocido', 'plátano']) {
+    await search.fill(food)
+    await page.getByRole('button', { name: new RegExp(`^Añadir ${food}`, 'i') }).waitFor()
+    await search.press('Enter')
+  }
+  await press('Listo')
+  const quantities = page.getByLabel(/^Cantidad: /)
+  await expect.poll(() => quantities.count()).toBe(3)
+  expect(await energy(page)).toBe('308')
+  await quantities.first().fill('150')
+  await expect.poll(() => energy(page)).toBe('353')
+  await page.getByLabel('Medida: Plátano').nth(1).selectOption('Unidad')
+  await quantities.nth(2).fill('1')
+  await expect.poll(() => energy(page)).toBe('370')
+
+  // The draft is written after a pause in typing.
+  await page.locator('#nameNutritionPlan').fill('Semana de carga')
+  await page.waitForTimeout(600)
+  await page.reload()
+  await show()
+  await press('Unfinished of the library')
+  await page.getByText('¿Quieres seguir con «Semana de carga»?').waitFor()
+  await press('Continuar')
+  await expect.poll(() => energy(page)).toBe('370')
+
+  await press('Ofrecer otra opción')
+  await press('Opción 2')
+  await expect.poll(() => energy(page)).toBe('0')
+  await press('Opción 1')
+  await press('Añadir receta')
+  await refuse('addNutritionPlan', 'Ahora no puede ser')
+  await press('Guardar')
+  await page.getByText('Ahora no puede ser').waitFor()
+  await press('Guardar')
+  await page.getByText('El plan ya está en tu biblioteca.').waitFor()
+  const { meals, valuesPlan } = stored('Semana de carga')!
+  expect(valuesPlan!.currentEnergy).toBe('370.30')
+  expect(meals![0]!.option.map(({ foodInTheMeal, recipes }) => [foodInTheMeal.length, recipes])).toEqual([
+    [3, []],
+    [0, []],
+  ])
+})
+
+it('has a food that was made on the way at hand at once', async () => {
+  const { page } = await atKit()
+  const press = pressIn(page)
+  await press('New plan')
+  await press('Añadir alimentos')
+  await page.getByPlaceholder('Busca un alimento').fill('Tortitas de la abuela')
+  await press('Nuevo alimento')
+  const values = { 'Energía (kcal)': '210', 'Hidratos (g)': '30', 'Proteínas (g)': '8', 'Grasas (g)': '6' }
+  for (const [label, value] of Object.entries(values)) await page.getByLabel(label).fill(value)
+  await press('Guardar')
+  await page.getByLabel('Cantidad: Tortitas de la abuela').waitFor({ state: 'attached' })
+  await expect.poll(() => energy(page)).toBe('210')
+})
+
+it('adapts the copy of one client, and leaves the library and its draft alone', async () => {
+  const { page } = await atKit()
+  const press = pressIn(page)
+  const { name: inLibrary } = db.NutritionPlans.findOne('sampleNutrition')!
+  await press('A client’s own plan')
+  await page.locator('#nameNutritionPlan').fill('Para la maratón')
+  await page.waitForTimeout(600)
+  await press('Cancelar')
+  await press('Descartar')
+  await press('Plan of the library')
+  await expect.poll(() => page.locator('#nameNutritionPlan').inputValue()).toBe(inLibrary)
+  await press('Cancelar')
+  await press('A client’s own plan')
+  await page.locator('#nameNutritionPlan').fill('Para la maratón')
+  await press('Guardar')
+  await page.getByText('El plan del cliente está al día.').waitFor()
+  expect(plansOfClient()[0]).toMatchObject({ _id: 'sampleNutrition', name: 'Para la maratón' })
+  expect(db.NutritionPlans.findOne('sampleNutrition')!.name).toBe(inLibrary)
+
+  const before = plansOfClient().length
+  await press('From a template for a client')
+  await press('Guardar')
+  await page.getByText('El cliente ya tiene su plan.').waitFor()
+  expect(plansOfClient()).toHaveLength(before + 1)
+  expect(plansOfClient().at(-1)).toMatchObject({ libraryPlanId: 'sampleNutrition', name: inLibrary })
+})
+
+it('approves what a collaborator has handed in, with the corrections', async () => {
+  const { page } = await atKit()
+  const press = pressIn(page)
+  await press('Plan that waits')
+  await page.locator('#nameNutritionPlan').fill('Vegetariana')
+  await press('Aprobar')
+  await press('Sí, aprobar')
+  await page.getByText('Ya está en la biblioteca.').waitFor()
+  expect(stored('Vegetariana')).toMatchObject({ _id: 'sampleWaitingNutrition' })
+})
