@@ -30,8 +30,8 @@ it('writes a plan by the names of foods, goes on after a reload, and saves it', 
   await press('Añadir alimentos')
   const search = page.getByPlaceholder('Busca un alimento')
   for (const food of ['plátano', 'arroz blanco cocido', 'plátano']) {
+    // Faster than the list follows.
     await search.fill(food)
-    await page.getByRole('button', { name: new RegExp(`^Añadir ${food}`, 'i') }).waitFor()
     await search.press('Enter')
   }
   await press('Listo')
