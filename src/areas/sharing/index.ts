@@ -4,6 +4,7 @@ export { sharingActions } from './actions'
 export { NOBODY, peopleText, type Choice, type Named } from './choice'
 export { useMeantClients } from './meantClients'
 export { useSearch } from './useSearch'
+export { planDaysFault, repeatDatesOf } from './planDays'
 export { openAssignment, openUnassignment, type SharedItem } from './openers'
 /** Chooses some clients, all, all but some, or whoever has one of some tags. */
 export const ClientsPicker = defineAsyncComponent(() => import('./ClientsPicker.vue'))
@@ -11,3 +12,5 @@ export const ClientsPicker = defineAsyncComponent(() => import('./ClientsPicker.
 export const TagsPicker = defineAsyncComponent(() => import('./TagsPicker.vue'))
 /** The same by their names alone, for a list that is known. */
 export const PeopleList = defineAsyncComponent(() => import('./PeopleList.vue'))
+/** A day, or a series of them: `<PlanDaysFields v-model:day="day" v-model:repetition="repetition" … />`. */
+export const PlanDaysFields = defineAsyncComponent(() => import('./PlanDaysFields.vue'))

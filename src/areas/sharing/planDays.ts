@@ -24,7 +24,6 @@ export const planDaysFault = ({ day, repetition }: PlanDays) => {
 export const repeatDatesOf = ({ day, repetition }: PlanDays) => {
   const days = daysFor({ day, repetition }).toSorted()
   if (!days.length) return undefined
-  const { repeats, weekDays, end, until } = repetition
-  const last = end === 'concreteDay' ? until! : days.at(-1)!
-  return { days, ...(repeats && { daysRepeat: repetitionText(weekDays, last) }) }
+  const { repeats, weekDays } = repetition
+  return { days, ...(repeats && { daysRepeat: repetitionText(weekDays, days.at(-1)!) }) }
 }

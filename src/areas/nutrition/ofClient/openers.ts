@@ -1,0 +1,17 @@
+import { shallowRef } from 'vue'
+import type { Client } from '@/both/contract/clients'
+import type { ClientPlan } from '@/both/contract/nutritionPlans'
+import { openBeside } from '@/kit/dialogs'
+
+declare module '@/kit/dialogs' {
+  interface Dialogs {
+    scheduleNutritionPlan: true
+  }
+}
+
+export const scheduledPlan = shallowRef<{ client: Client; plan: ClientPlan }>()
+/** Puts one of the client's plans on days of the calendar. */
+export const openPlanDays = (client: Client, plan: ClientPlan) => {
+  scheduledPlan.value = { client, plan }
+  void openBeside('scheduleNutritionPlan', () => import('./scheduleNutritionPlan.vue'))
+}
