@@ -42,7 +42,12 @@ it('puts a plan on two weekdays until a date, and takes the series off the calen
   const page = await visit(`/clientes/${CLIENT}/nutricion`, { as: 'professional' })
   const { _id, name } = plans()[1]!
   const planned = () =>
-    db.CalEventsNutrition.find({ clientId: CLIENT, nutritionPlanId: _id, removed: false, day: { $gte: '2035' } })
+    db.CalEventsNutrition.find({
+      clientId: CLIENT,
+      nutritionPlanId: _id,
+      removed: false,
+      day: { $gte: '2035' },
+    })
   await card(page, name).getByRole('button', { name }).click()
   await press(page, 'Poner en el calendario')
   await page.getByLabel('Desde qué día').fill('01/01/2035')
@@ -59,7 +64,9 @@ it('puts a plan on two weekdays until a date, and takes the series off the calen
   await page.keyboard.press('Tab')
   await press(page, 'Poner')
   await press(page, 'Seguir aquí')
-  expect(planned().map(({ day }) => day)).toEqual([1, 3, 8, 10, 15].map(day => `2035-01-${String(day).padStart(2, '0')}`))
+  expect(planned().map(({ day }) => day)).toEqual(
+    [1, 3, 8, 10, 15].map(day => `2035-01-${String(day).padStart(2, '0')}`),
+  )
   expect(planned()[0]!.daysRepeat).toBe('L,X hasta 15/01/2035')
   await page.getByRole('button', { name: /^Quitar del calendario: Lunes, Miércoles: 01\/01\/2035/ }).click()
   await press(page, 'Sí, quitar')
