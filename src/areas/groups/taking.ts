@@ -14,6 +14,6 @@ export const openTask = async (post: CommunityPost) => {
   const event = await call('calEventByClientFromCommunity', { groupId, calEventOrigin })
   if (event?.completed && type === 'cardio')
     return alertMessage(t('modals.viewresultgroupworkout.CARDIODONE'))
-  if (event) return openClientEvent(event)
+  if (event) return openClientEvent({ ...event, postId: calEventOrigin })
   await go(type === 'cardio' ? 'cardioView' : 'workoutView', undefined, { post: calEventOrigin })
 }

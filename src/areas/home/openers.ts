@@ -1,6 +1,6 @@
 import { shallowRef } from 'vue'
 import { openLiveSession } from '@/areas/booking'
-import { openWorkout } from '@/areas/player'
+import { openWorkout, type CameFrom } from '@/areas/player'
 import type { CalendarItem } from '@/areas/calendar'
 import type { Day } from '@/core/helpers/days'
 import { openBeside } from '@/kit/dialogs'
@@ -32,12 +32,12 @@ const screenOf = ({ type, completed }: Opened): RouteName | undefined => {
  * For clients: opens an item of their own calendar where it is played, shown or recorded. The address names it as
  * `event`, so that it is still there after a reload.
  */
-export const openClientEvent = async (item: Opened) => {
-  const { _id, type, payload, nutritionPlanId } = item
+export const openClientEvent = async (item: Opened & CameFrom) => {
+  const { _id, type, payload, nutritionPlanId, postId } = item
   if (type === 'workout') return openWorkout(item)
   if (type === 'registerActivity') return go('viewCustomEventClient', { calEventId: _id })
   if (type === 'nutritionPlan') return go('nutritionPlan', undefined, { plan: nutritionPlanId ?? '' })
   if (type === 'liveSession') return payload?._id && openLiveSession(payload._id)
   const screen = screenOf(item)
-  if (screen) await go(screen, undefined, { event: _id })
+  if (screen) await go(screen, undefined, { event: _id, ...(postId && { post: postId }) })
 }

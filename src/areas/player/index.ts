@@ -1,6 +1,12 @@
 import { defineAsyncComponent } from 'vue'
 
-export { openCompletedWorkout, openWorkout, openWorkoutRecording, trainWorkout } from './openers'
+export {
+  openCompletedWorkout,
+  openWorkout,
+  openWorkoutRecording,
+  trainWorkout,
+  type CameFrom,
+} from './openers'
 /** Since when a workout is being recorded on this device; nothing when it is not. */
 export { startOfRun } from './keptRun'
 export { isResultWaiting, placeOfResult } from './waitingResult'

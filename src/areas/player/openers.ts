@@ -17,6 +17,10 @@ declare module '@/kit/dialogs' {
 }
 
 type Event = Pick<CalEvent, '_id' | 'completed'>
+/** The post of a group from which somebody has come, and to which the way leads back. */
+export interface CameFrom {
+  postId?: string
+}
 
 /**
  * Where a run is under way, asks whether to go on or to start again, which discards what was recorded. False when
@@ -54,8 +58,8 @@ export const openCompletedWorkout = (eventId: string, position?: number) => {
 }
 
 /** Also for what was done: somebody else may have recorded it while the own run was left unfinished. */
-export const openPlayer = async (event: string) => {
-  if (await mayRun(event)) await go('workoutView', undefined, { event })
+export const openPlayer = async (event: string, { postId }: CameFrom = {}) => {
+  if (await mayRun(event)) await go('workoutView', undefined, { event, ...(postId && { post: postId }) })
 }
 
 /** Goes on with a workout, or begins it at once: one tap is enough to train. */
@@ -65,11 +69,11 @@ export const trainWorkout = async (event: string) => {
 }
 
 /** For clients: opens a workout of their own calendar in the player, or what has become of it. */
-export const openWorkout = async (event: Event) => {
+export const openWorkout = async (event: Event & CameFrom) => {
   // A run is left over where the result came from another device, or from the trainer.
   if (event.completed && startOfRun(event._id)) forgetRun(event._id)
   if (event.completed) openCompletedWorkout(event._id)
-  else await openPlayer(event._id)
+  else await openPlayer(event._id, event)
 }
 
 /** For trainers: records a workout in the client's name, or mends its results. */
