@@ -9,6 +9,11 @@ it('writes a receipt that is in view whatever was filtered, and mails it', async
   const page = await system.visit('/pagos/externos', { as: 'professional' })
   await page.getByRole('button', { name: 'Filtrar' }).click()
   const drawer = page.getByRole('dialog', { name: 'Filtrar' })
+  await drawer.getByLabel('Desde').fill('99/99/2026')
+  await drawer.getByRole('button', { name: 'Aplicar los filtros' }).click()
+  await drawer.getByText('Escribe la fecha como DD/MM/AAAA.').waitFor()
+  await drawer.getByLabel('Desde').fill('')
+  await page.keyboard.press('Tab')
   await drawer.getByLabel('Pagado').check()
   await drawer.getByRole('button', { name: 'Aplicar los filtros' }).click()
   await page.getByRole('cell', { name: 'Pendiente' }).first().waitFor({ state: 'hidden' })
@@ -68,7 +73,9 @@ it('limits the clients, and lifts the limit again', async () => {
 
 it('connects a payment account, also after a first attempt was given up', async () => {
   transaction(() => db.Professionals.change(PROFESSIONAL, owner => delete owner.paymentsData))
-  const page = await system.visit('/pagos', { as: 'professional' })
+  const page = await system.visit('/pagos?code=old&state=other', { as: 'professional' })
+  await page.getByRole('alertdialog').getByText('La cuenta no se ha conectado').waitFor()
+  await page.getByRole('button', { name: 'Aceptar' }).click()
   await page.getByText('Cobra a tus clientes sin perseguirlos').waitFor()
   await page.getByRole('link', { name: 'Cobros con tarjeta' }).click()
   const connect = page.getByRole('button', { name: 'Conectar mi cuenta' })

@@ -21,12 +21,13 @@ export const authorisation = (awaited: SessionKey<string>) => {
   /** Takes the answer out of the address, so that a reload or a second attempt does not meet it again. */
   const takeCode = () => {
     const { code, state } = router.currentRoute.value.query
-    if (!code && !state) return undefined
+    if (!code && !state) return {}
     const kept = awaited.value
     awaited.clear()
     const { pathname, search, hash } = new URL(withoutAnswer(location.href))
     void router.replace(pathname + search + hash)
-    return kept && state === kept && typeof code === 'string' ? code : undefined
+    const isOurs = !!kept && state === kept
+    return { code: isOurs && typeof code === 'string' ? code : undefined, isStrange: !!code && !isOurs }
   }
   return {
     /** What to send along; made anew for each attempt. */
@@ -35,13 +36,15 @@ export const authorisation = (awaited: SessionKey<string>) => {
       awaited.set(state)
       return { state, here: withoutAnswer(location.href) }
     },
-    /** For the screens that the service sends people back to. */
-    finish: (redeem: (code: string) => unknown) =>
+    /** For the screens that the service sends people back to; `tellStrange` when the answer is to another attempt. */
+    finish: (redeem: (code: string) => unknown, tellStrange?: () => unknown) =>
       watch(
         () => !!professional.value,
         isKnown => {
-          const code = isKnown && takeCode()
+          if (!isKnown) return
+          const { code, isStrange } = takeCode()
           if (code) void redeem(code)
+          else if (isStrange) void tellStrange?.()
         },
         { immediate: true },
       ),

@@ -2,8 +2,9 @@ import { authorisation } from '@/core/authorisation'
 import { callQuietly } from '@/core/connection'
 import { sessionKey } from '@/core/session'
 import { settings } from '@/core/settings'
-import { user } from '@/core/whoAmI'
-import { alertRefusal } from '@/kit/messages'
+import { professional, user } from '@/core/whoAmI'
+import { t } from '@/i18n'
+import { alertMessage, alertRefusal } from '@/kit/messages'
 
 const cardAccount = authorisation(sessionKey<string>('stripeConnectState', { keep: 'account' }))
 
@@ -21,4 +22,9 @@ export const requestConnection = () => {
 
 /** For the screens that the card provider sends people back to. */
 export const finishConnection = () =>
-  cardAccount.finish(code => callQuietly('expressAccountConnection', code).catch(alertRefusal))
+  cardAccount.finish(
+    code => callQuietly('expressAccountConnection', code).catch(alertRefusal),
+    () =>
+      professional.value?.paymentsData?.stripe_user_id ||
+      alertMessage(t('payments.general.NOTCONNECTED'), t('payments.general.CONNECTAGAIN'), 'error'),
+  )

@@ -82,6 +82,7 @@ export const useTypedValue = <Value>(
    */
   const type = (now: string) => {
     text.value = now
+    if (!now.trim()) problem.value = undefined
     const typed = value.value === undefined ? read(now) : undefined
     if (typed !== undefined && write(typed) === now && isAllowed(typed)) finish()
   }
