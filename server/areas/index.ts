@@ -3,6 +3,7 @@ import * as accountsPassword from './accounts/newPassword'
 import * as accountsOnboarding from './accounts/onboarding'
 import * as ownAccount from './accounts/ownAccount'
 import * as accountsSignUp from './accounts/signUp'
+import * as history from './agenda/history'
 import * as calendars from './agenda/calendars'
 import * as meetingAccount from './agenda/meetingAccount'
 import * as liveSessions from './agenda/liveSessions'
@@ -130,6 +131,7 @@ export const methods: MethodTable = {
 export const publications: PublicationTable = {
   ...accountsSignUp.publications,
   ...core.publications,
+  ...history.publications,
   ...calendars.publications,
   ...itemPeople.publications,
   ...bookableSessions.publications,

@@ -1,6 +1,8 @@
+import { fullName } from '@/both/people'
 import { now } from '../clock'
 import { db } from '../store/store'
-import { clientId, COLLABORATORS, daysFromNow } from './core'
+import type { SessionActivity } from '@/both/contract/agendaItems'
+import { clientId, COLLABORATORS, daysFromNow, PROFESSIONAL } from './core'
 
 const DEEDS: [type: string, title: string][] = [
   ['workout', 'Fuerza en casa'],
@@ -27,4 +29,33 @@ export function writeVisits() {
   const { userId } = db.Professionals.findOne(COLLABORATORS[0])!
   const use = { userAgent: '', version: '', timeZone: 'Europe/Madrid', offset: 0 }
   db.Activity.insert({ ...use, userId: userId!, date: daysFromNow(-1) })
+}
+
+/** What has happened to a few sessions, at ever longer intervals. */
+export function writeHistory() {
+  const types: SessionActivity['type'][] = ['book', 'cancel', 'edit', 'queue_up', 'create', 'book', 'delete']
+  const sessions = db.LiveSessions.find({ removed: false })
+  types.concat(types).forEach((type, at) => {
+    const { participantsLog: _log, ...liveSession } = sessions[(at * 5) % sessions.length]!
+    const person = db.Clients.findOne(clientId(at))!
+    const { title, date, participants = [] } = liveSession
+    const isBooking = ['book', 'cancel', 'queue_up'].includes(type)
+    db.ActivityHistory.insert({
+      professionalId: PROFESSIONAL,
+      type,
+      doneBy: isBooking && at % 2 ? 'client' : 'professional',
+      ownerName: 'Laura Moreno Gil',
+      ...(isBooking && { clientId: person._id, clientName: fullName(person) }),
+      ...(type === 'edit' && {
+        beforeEdited: {
+          title,
+          date: new Date(date.getTime() - 60 * MINUTE),
+          participants: [...participants, ''],
+        },
+      }),
+      recurrent: type === 'delete',
+      liveSession,
+      createdAt: new Date(now().getTime() - (25 + 70 * at * at) * MINUTE),
+    })
+  })
 }

@@ -10,7 +10,7 @@ import { addChatFiles, writeChat } from './chat'
 import { writeClientRecord } from './clientRecord'
 import { writeClients } from './clients'
 import { ACCOUNTS, writeCore } from './core'
-import { writeRecentTasks, writeVisits } from './dashboard'
+import { writeHistory, writeRecentTasks, writeVisits } from './dashboard'
 import { addGroupPhoto, writeGroups } from './groups'
 import { writePayments } from './payments'
 import { addDocuments } from './documents'
@@ -61,6 +61,7 @@ const areas: ((hash: PasswordHash) => void)[] = [
   writePlannedMeals,
   writeRecentTasks,
   writeVisits,
+  writeHistory,
 ]
 
 /** Fills an empty store, and gives the password of the sample accounts. */

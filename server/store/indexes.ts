@@ -10,6 +10,7 @@ const FILES = ['userId', 'meta.clientId', 'meta.from', 'meta.to'] as const
  */
 export const indexes: { readonly [Name in TableName]?: readonly string[] } = {
   Activity: ['userId'],
+  ActivityHistory: ['professionalId'],
   Addons: ['professionalId'],
   Appointments: ['owner'],
   CalEvents: ['clientId', 'payload._id', 'workout._id', 'calEventCommunityOrigin'],

@@ -9,6 +9,10 @@ export const agendaScreens: Screens = {
     () => import('./agendaSessions.vue'),
     () => import('./sessionsViewModals.vue'),
   ),
+  activityHistory: renderLayoutH(
+    () => import('./history/activityHistory.vue'),
+    () => import('./history/filterActivityHistoryModal.vue'),
+  ),
   createEvent: renderLayoutH(() => import('./items/createEventFlow.vue')),
   scheduleProfessional: renderLayoutH(() => import('./scheduleProfessional.vue'), modals),
 }

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { done, id, idOf, list, method, MOST_CLIENTS, publication, text, type Shape } from './define'
+import { day, done, id, idOf, list, method, MOST_CLIENTS, publication, text, type Shape } from './define'
 
 /** One line of what has happened to the sessions of a team. */
 export const sessionActivityShape = z.looseObject({
@@ -75,7 +75,35 @@ export const methods = {
   getClientsInfo: method('team', [search, list(clientId, MOST_CLIENTS)], z.array(participant)),
 }
 
+/** What of the history is wanted. A question without an answer leaves everything in. */
+const historyFilter = z.object({
+  clients: list(clientId, 200).optional(),
+  /** On whose calendars the sessions stand. */
+  members: list(memberId, 200).optional(),
+  types: list(idOf('SessionTypes'), 200).optional(),
+  modes: list(z.enum(['face2face', 'online']), 2).optional(),
+  actions: list(sessionActivityShape.shape.type, 7).optional(),
+})
+export type HistoryFilter = Shape<typeof historyFilter>
+
 export const publications = {
+  /**
+   * What has happened to the sessions, the newest first, from one day to another where the reader is. Whoever may
+   * not see the calendars of others reads only of the own one.
+   */
+  professionalActivityHistory: publication(
+    'team',
+    [
+      z.object({
+        _limit: z.int().min(1).max(5000),
+        _filter: historyFilter.optional(),
+        _sinceDate: day.optional(),
+        _untilDate: day.optional(),
+      }),
+    ],
+    ['ActivityHistory'],
+    ['profActivityHistoryAllCount'],
+  ),
   /** An item of the agenda that is no session, for whoever sees a calendar on which it stands. */
   agendaItemById: publication(
     'team',

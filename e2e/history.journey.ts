@@ -1,0 +1,31 @@
+import { it } from 'vitest'
+import { db, transaction } from '../server/store/store'
+import { startSystem } from './system'
+
+const system = startSystem()
+
+it('tells what has happened to the sessions, as it happens, and finds what is looked for', async () => {
+  const page = await system.visit('/agenda/actividad', { as: 'professional' })
+  const waiting = page.getByText('espera una plaza en la sesión').first()
+  await waiting.waitFor()
+
+  await page.getByRole('button', { name: 'Filtros' }).click()
+  await page.getByLabel('Reservas').check({ force: true })
+  await page.getByRole('button', { name: 'Aplicar' }).click()
+  await waiting.waitFor({ state: 'detached' })
+
+  const [{ _id, ...entry }] = db.ActivityHistory.find({ type: 'book', doneBy: 'professional' }) as [
+    ReturnType<typeof db.ActivityHistory.find>[number],
+  ]
+  transaction(() =>
+    db.ActivityHistory.insert({
+      ...entry,
+      _id: `${_id}later`,
+      ownerName: 'Otra Persona',
+      createdAt: new Date(),
+    }),
+  )
+  const row = page.getByRole('listitem').filter({ hasText: 'Otra Persona' })
+  await row.getByRole('button').click()
+  await page.getByRole('dialog', { name: entry.liveSession.title }).waitFor()
+})

@@ -1,0 +1,45 @@
+import type { HistoryFilter } from '@/both/contract/agendaItems'
+import type { Selector } from '@/both/selector/types'
+import type { Caller } from '../../connection/caller'
+import { definePublications } from '../../connection/publications'
+import { isPermitted, professionalSide, teamOf } from '../../connection/rights'
+import { daysAfter } from '../../plannedDays'
+import { db } from '../../store/store'
+import { atLocal, zoneOf } from '../../timeZones'
+
+const oneOf = (field: string, answers: readonly string[] | undefined): Selector =>
+  answers?.length ? { [field]: { $in: answers } } : {}
+
+const matching = ({ clients, members, types, modes, actions }: HistoryFilter = {}): Selector => ({
+  ...oneOf('clientId', clients),
+  ...oneOf('liveSession.owner', members),
+  ...oneOf('liveSession.categorySession._id', types),
+  ...oneOf('liveSession.sessionType', modes),
+  ...oneOf('type', actions),
+})
+
+/** The history of the team, or of the own calendar alone. */
+const readableBy = (caller: Caller): Selector => {
+  const ofTeam = { professionalId: teamOf(caller) }
+  return isPermitted(caller, 'calendarCols')
+    ? ofTeam
+    : { ...ofTeam, 'liveSession.owner': professionalSide(caller)._id }
+}
+
+export const publications = definePublications({
+  professionalActivityHistory(caller, { _limit, _filter, _sinceDate: since, _untilDate: until }) {
+    const zone = zoneOf(caller.userId)
+    const createdAt = {
+      ...(since && { $gte: atLocal(since, 0, zone) }),
+      ...(until && { $lt: atLocal(daysAfter(until, 1), 0, zone) }),
+    }
+    const wanted = {
+      $and: [readableBy(caller), matching(_filter), ...(since || until ? [{ createdAt }] : [])],
+    }
+    const found = db.ActivityHistory.find(wanted, { sort: { createdAt: -1 } })
+    return {
+      ActivityHistory: found.slice(0, _limit),
+      counts: { profActivityHistoryAllCount: found.length },
+    }
+  },
+})

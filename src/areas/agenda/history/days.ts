@@ -1,0 +1,27 @@
+import type { SessionActivity } from '@/both/contract/agendaItems'
+import { dayAfter, dayOf, type Day } from '@/core/helpers/days'
+
+interface Window {
+  since: Day | undefined
+  until: Day | undefined
+  /** Everything that matches is at hand. */
+  isWhole: boolean
+}
+
+/**
+ * The days of the window, the newest first, each with its entries. Where more is to come, they end with the oldest
+ * entry at hand: no day must look empty because its entries have not arrived.
+ */
+export const historyDays = (entries: readonly SessionActivity[], { since, until, isWhole }: Window) => {
+  if (!entries.length || !until) return []
+  const byDay = new Map<Day, SessionActivity[]>()
+  for (const entry of entries) {
+    const day = dayOf(entry.createdAt)
+    byDay.set(day, [...(byDay.get(day) ?? []), entry])
+  }
+  const oldest = isWhole ? since : [...byDay.keys()].sort()[0]
+  const days = []
+  for (let day = until; oldest && day >= oldest; day = dayAfter(day, -1))
+    days.push({ day, entries: byDay.get(day) ?? [] })
+  return days
+}

@@ -1,0 +1,56 @@
+import { shallowRef } from 'vue'
+import type { HistoryFilter } from '@/both/contract/agendaItems'
+import type { SessionTypeCopy } from '@/both/contract/sessionTypes'
+import type { Named } from '@/areas/sharing'
+import { openDialog } from '@/kit/dialogs'
+
+declare module '@/kit/dialogs' {
+  interface Dialogs {
+    filterActivityHistoryModal: true
+  }
+}
+
+type Action = NonNullable<HistoryFilter['actions']>[number]
+/** What the boxes of the dialog stand for. */
+export const ACTIONS = {
+  book: ['book'],
+  cancel: ['cancel'],
+  queue: ['queue_up', 'queue_down'],
+  create: ['create'],
+  edit: ['edit'],
+  delete: ['delete'],
+} as const satisfies Record<string, readonly Action[]>
+
+export interface HistoryAnswers {
+  clients: Named
+  members: string[]
+  types: SessionTypeCopy[]
+  modes: ('face2face' | 'online')[]
+  actions: (keyof typeof ACTIONS)[]
+}
+export const noAnswers = (): HistoryAnswers => ({
+  clients: { allBut: false, people: [] },
+  members: [],
+  types: [],
+  modes: [],
+  actions: [],
+})
+
+/** In force on the history, for as long as it is open. */
+export const historyAnswers = shallowRef(noAnswers())
+
+const some = <T>(answers: readonly T[]) => (answers.length ? [...answers] : undefined)
+
+/** As the server takes them; nothing while no question is answered. */
+export const filterOf = (answers: HistoryAnswers): HistoryFilter | undefined => {
+  const filter = {
+    clients: some(answers.clients.people.map(({ _id }) => _id)),
+    members: some(answers.members),
+    types: some(answers.types.map(({ _id }) => _id)),
+    modes: some(answers.modes),
+    actions: some(answers.actions.flatMap((name): readonly Action[] => ACTIONS[name])),
+  }
+  return Object.values(filter).some(Boolean) ? filter : undefined
+}
+
+export const openHistoryFilter = () => openDialog('filterActivityHistoryModal')

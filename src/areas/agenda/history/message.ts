@@ -1,0 +1,72 @@
+import type { SessionActivity } from '@/both/contract/agendaItems'
+import type { LiveSession } from '@/both/contract/liveSessions'
+import { formatHour, formatDate3 } from '@/core/helpers/dateTime'
+import { t } from '@/i18n'
+
+/** A part of the sentence that tells what has happened. */
+export interface Segment {
+  text: string
+  isStrong?: boolean
+  clientId?: string
+  sessionId?: string
+}
+
+const titleOf = ({ title, date }: { title: string; date: Date }) =>
+  `${title} - ${formatDate3(date)} ${formatHour(date)}`
+
+export const messageOf = (entry: SessionActivity): Segment[] => {
+  const { type, doneBy, beforeEdited } = entry
+  const liveSession = entry.liveSession as SessionActivity['liveSession'] &
+    Pick<LiveSession, 'repeatSession' | 'participants'>
+  const say = (text: string): Segment => ({ text })
+  const actor = { text: entry.ownerName ?? '', isStrong: true }
+  const client = { text: entry.clientName ?? '', isStrong: true, clientId: entry.clientId }
+  // Nobody can open what is gone.
+  const sessionId = type === 'delete' ? undefined : liveSession._id
+  const session = { text: titleOf(liveSession), isStrong: true, sessionId }
+  const recurrent = (repeats: unknown) => (repeats ? [say(t('dashboard.activity.RECURRENT'))] : [])
+  const booking = (deed: Segment) =>
+    doneBy === 'client'
+      ? [client, deed, session]
+      : [actor, deed, session, say(t('dashboard.activity.FOR')), client]
+  const change = () => {
+    const [before, after] = [beforeEdited?.participants?.length ?? 0, liveSession.participants?.length ?? 0]
+    const to = say(t('dashboard.activity.TO'))
+    return [
+      ...(beforeEdited ? [{ text: titleOf(beforeEdited), isStrong: true }, to] : []),
+      session,
+      ...(before === after
+        ? []
+        : [
+            say(`(${t('dashboard.activity.FROM')} ${before}`),
+            to,
+            say(`${after} ${t('dashboard.activity.PARTICIPANTS')})`),
+          ]),
+    ]
+  }
+  const messages: Record<SessionActivity['type'], () => Segment[]> = {
+    create: () => [
+      actor,
+      say(t('dashboard.activity.CREATE_SESSION')),
+      ...recurrent(liveSession.repeatSession),
+      session,
+    ],
+    delete: () => [
+      actor,
+      say(t('dashboard.activity.DELETE_SESSION')),
+      ...recurrent(entry.recurrent),
+      session,
+    ],
+    edit: () => [
+      actor,
+      say(t('dashboard.activity.EDIT_SESSION')),
+      ...recurrent(liveSession.repeatSession),
+      ...change(),
+    ],
+    book: () => booking(say(t('dashboard.activity.BOOK_SESSION'))),
+    cancel: () => booking(say(t('dashboard.activity.CANCEL_SESSION'))),
+    queue_up: () => [client, say(t('dashboard.activity.QUEUE_SESSION')), session],
+    queue_down: () => [client, say(t('dashboard.activity.QUEUE_DONW_SESSION')), session],
+  }
+  return messages[type]()
+}
