@@ -52,7 +52,7 @@ interface Round {
 }
 
 /** Each round has a collection of its own, since queries that have just ended may still be at hand. */
-const COLLECTIONS = ['Activity', 'Notes', 'GroupsPlanNutri', 'ConsentsLog', 'EmailRegister'] as const
+const COLLECTIONS = ['Activity', 'Notes', 'ProgramsNutrition', 'ConsentsLog', 'EmailRegister'] as const
 
 const ours = (name: (typeof COLLECTIONS)[number]): Round => {
   const collection = tables[name]

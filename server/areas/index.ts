@@ -36,6 +36,7 @@ import * as forms from './forms/forms'
 import * as home from './home/home'
 import * as library from './library/library'
 import * as clientPlans from './nutrition/clientPlanCalls'
+import * as nutritionGroups from './nutrition/groups'
 import * as nutritionPlans from './nutrition/plans'
 import * as addons from './products/addons'
 import * as coupons from './products/coupons'
@@ -103,6 +104,7 @@ export const methods: MethodTable = {
   ...library.methods,
   ...newClients.methods,
   ...clientPlans.methods,
+  ...nutritionGroups.methods,
   ...nutritionPlans.methods,
   ...invoices.methods,
   ...movements.methods,
@@ -141,6 +143,7 @@ export const publications: PublicationTable = {
   ...chat.publications,
   ...notes.publications,
   ...clientPlans.publications,
+  ...nutritionGroups.publications,
   ...nutritionPlans.publications,
   ...receipts.publications,
   ...addons.publications,
@@ -157,7 +160,6 @@ export const publications: PublicationTable = {
   ...tags.publications,
   ...videos.publications,
   ...workouts.publications,
-  ...automations.publications,
   ...clients.publications,
   ...dashboard.publications,
   ...documents.publications,

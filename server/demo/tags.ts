@@ -49,7 +49,14 @@ export function writeTags() {
       createdAt: daysFromNow(-60 + 7 * index),
     }),
   )
-  db.GroupsPlanNutri.insert({ ...ofTeam, _id: 'sampleNutritionGroup', name: 'Definición', planes: [] })
+  db.GroupsPlanNutri.insert({
+    ...{ ...ofTeam, _id: 'sampleNutritionGroup', name: 'Definición', createdAt: daysFromNow(-30) },
+    description: 'Para alternar según se entrene o no.',
+    planes: [
+      { id: 'sampleNutrition', name: 'Día de entrenamiento' },
+      { id: 'sampleNutritionRest', name: 'Día de descanso' },
+    ],
+  })
   const habits = ['¿Cuántas comidas haces al día?', '¿Cuántas horas duermes?'].map(question)
   db.Forms.insert({ ...ofTeam, _id: 'sampleFormHabits', name: 'Hábitos y descanso', questions: habits })
 }

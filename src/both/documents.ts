@@ -16,6 +16,7 @@ import type { Food } from './contract/foods'
 import type { Form } from './contract/forms'
 import type { Lead } from './contract/leads'
 import type { ItemToValidate } from './contract/library'
+import type { NutritionGroup } from './contract/nutritionGroups'
 import type { NutritionPlan } from './contract/nutritionPlans'
 import type { Receipt } from './contract/payments'
 import type { Addon, Plan } from './contract/products'
@@ -47,6 +48,7 @@ interface Declared extends Record<FileCollectionName, FileDocument> {
   FilesForClients: LibraryDocument
   Food: Food
   Forms: Form
+  GroupsPlanNutri: NutritionGroup
   Guests: Guest
   ItemsToValidate: ItemToValidate
   Leads: Lead

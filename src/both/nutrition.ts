@@ -125,3 +125,13 @@ export const newPlan = (firstMeal: string): PlanContent => ({
   valuesTarget: { fat: 0, carbs: 0, protein: 0, fiber: 0 },
   meals: [newMeal(firstMeal)],
 })
+
+/** Older references to a group hold what was shown: "Grupo - Core plan". */
+export const groupIdOf = (reference: string, ownerId = '') => {
+  const hyphen = reference.indexOf('-')
+  if (hyphen < 0) return reference
+  return `${reference
+    .slice(hyphen + 1)
+    .trim()
+    .replaceAll(' ', '_')}_${ownerId}`
+}

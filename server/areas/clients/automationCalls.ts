@@ -3,9 +3,8 @@ import type { Client } from '@/both/contract/clients'
 import { normalEmail } from '../accounts'
 import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
-import { definePublications } from '../../connection/publications'
 import { refuse } from '../../connection/refuse'
-import { forTeam, isPermitted, isProfessionalSide, visibleClients } from '../../connection/rights'
+import { isPermitted, isProfessionalSide, visibleClients } from '../../connection/rights'
 import { db } from '../../store/store'
 import { runAutomations } from './automations'
 import { signedUpHere } from './newClients'
@@ -44,10 +43,3 @@ const carrierFor = (caller: Caller, client: Client, _id: string): Carrier => {
   if (!carrier || !mayAsk) return refuse('notFound', 'Estas automatizaciones ya no existen.')
   return carrier
 }
-
-const ofTeam = (teamId: string) => ({ team: teamId, removed: { $ne: true } })
-
-export const publications = definePublications({
-  allGroupsPlanNutri: caller =>
-    forTeam(caller, id => ({ GroupsPlanNutri: db.GroupsPlanNutri.find(ofTeam(id)) })),
-})

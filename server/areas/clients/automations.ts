@@ -9,6 +9,7 @@ import { db } from '../../store/store'
 import { dayIn, zoneOf } from '../../timeZones'
 import { sendMessage } from '../chat'
 import { inLibrary } from '../library'
+import { giveNutrition } from '../nutrition'
 import { giveProgram } from '../programs'
 import { noteAutomationsLeft } from '../sharing'
 import { sendForm } from '../forms'
@@ -57,6 +58,7 @@ const effects: Effects = {
     const program = db.Programs.findOne({ ...inLibrary(by, true), _id: programId })
     if (program) giveProgram({ program, clientId, by, start: startOf(startDate, dayIn(zoneOf(userId))) })
   },
+  groupNutrition: (clientId, { groupId }) => giveNutrition(clientId, groupId),
   limitChat: (clientId, { numLimitChat }) =>
     changeClient(clientId, ({ subscriptionData }) => {
       const limit = Math.max(-1, Math.trunc(Number(numLimitChat)) || 0)

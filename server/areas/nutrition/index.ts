@@ -1,1 +1,2 @@
 export { givePlan, hasPlan, takePlan } from './givenPlans'
+export { giveNutrition } from './groups'

@@ -104,6 +104,7 @@ const nutritionPlan = () => {
   const { name, description = '', meals = [], valuesTarget } = plan
   return { name, description, meals: [...meals], valuesTarget: valuesTarget! } as never
 }
+const GROUP = { name: 'Semana', description: '', planes: [{ id: 'sampleNutrition', name: 'Lunes' }] }
 const heldPlan = () => db.Clients.findOne(CLIENT)!.nutrition!.plan![0]!._id
 const notPaying = () => {
   const clients = db.Clients.find({ 'subscriptionData.professionalId': PROFESSIONAL })
@@ -304,6 +305,9 @@ export const GIVEN: {
   updateVideoSessionToValidate: () => [VIDEO as never, 'sampleWaitingVideo'],
   validateVideoSession: () => ['sampleWaitingVideo', handedIn('sampleWaitingVideo')],
   updateNutritionPlanOfClient: () => [nutritionPlan(), CLIENT, heldPlan()],
+  addGroupNutriPlan: () => [[{ id: 'sampleNutrition', name: 'Lunes' }], 'Semana', ''],
+  updateGroupNutrition: () => [{ ...GROUP, id: 'sampleNutritionGroup' }],
+  addGroupNutritionToClient: () => ['sampleNutritionGroup', CLIENT],
   updateNutPlanVisibility: () => [CLIENT, heldPlan(), false],
   removeNutritionPlanToClient: () => [CLIENT, heldPlan()],
   updateNutritionPlanToValidate: () => [nutritionPlan(), 'sampleWaitingNutrition'],

@@ -24,3 +24,5 @@ export { openClientNotes } from './record/session'
 export const ClientNotesModal = defineAsyncComponent(() => import('./record/clientNotesModal.vue'))
 /** Who was invited, and who has come. */
 export const InvitationsGrid = defineAsyncComponent(() => import('./list/InvitationsGrid.vue'))
+/** What a client was asked and has answered. */
+export const ClientFormList = defineAsyncComponent(() => import('./record/ClientFormList.vue'))

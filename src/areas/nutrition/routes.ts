@@ -2,6 +2,7 @@ import { renderLayoutLibrary, renderLayoutProgram, type Screens } from '@/core/r
 
 export const nutritionScreens: Screens = {
   libraryNutrition: renderLayoutLibrary(() => import('./libraryNutrition.vue')),
+  librarygroupNutritionPlan: renderLayoutLibrary(() => import('./groups/libraryGroupNutriPlan.vue')),
   clientNutrition: renderLayoutProgram(
     () => import('./ofClient/clientNutrition.vue'),
     () => import('./ofClient/clientNutritionModals.vue'),

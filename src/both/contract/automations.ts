@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { done, idOf, keyOf, list, mentioned, method, publication, text, type Shape } from './define'
+import { done, idOf, keyOf, list, mentioned, method, text, type Shape } from './define'
 import { sessionTypeCopy } from './sessionTypes'
 import { GENERATEDBY, voucherContent } from './vouchers'
 
@@ -51,8 +51,4 @@ export const methods = {
     [carrier, idOf('Professionals'), keyOf('Clients', 'personalData.email', 320), z.boolean().optional()],
     done,
   ),
-}
-
-export const publications = {
-  allGroupsPlanNutri: publication('team', [], ['GroupsPlanNutri']),
 }

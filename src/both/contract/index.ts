@@ -22,6 +22,7 @@ import * as library from './library'
 import * as liveSessions from './liveSessions'
 import * as newClients from './newClients'
 import * as nutritionEvents from './nutritionEvents'
+import * as nutritionGroups from './nutritionGroups'
 import * as nutritionPlans from './nutritionPlans'
 import * as payments from './payments'
 import * as products from './products'
@@ -63,6 +64,7 @@ export const methods = {
   ...library.methods,
   ...newClients.methods,
   ...nutritionEvents.methods,
+  ...nutritionGroups.methods,
   ...nutritionPlans.methods,
   ...payments.methods,
   ...products.methods,
@@ -100,6 +102,7 @@ export const publications = {
   ...leads.publications,
   ...library.publications,
   ...nutritionEvents.publications,
+  ...nutritionGroups.publications,
   ...nutritionPlans.publications,
   ...payments.publications,
   ...products.publications,
@@ -112,7 +115,6 @@ export const publications = {
   ...tags.publications,
   ...videos.publications,
   ...workouts.publications,
-  ...automations.publications,
 }
 
 export type Methods = typeof methods

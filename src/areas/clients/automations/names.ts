@@ -1,3 +1,4 @@
+import { groupIdOf } from '@/both/nutrition'
 import { fullName } from '@/both/people'
 import { GroupsPlanNutri, NutritionPlans, Professionals, Programs } from '@/collections'
 import { professional, teamCollaborators } from '@/core/whoAmI'
@@ -30,15 +31,7 @@ export const collaboratorName = (id: string) => {
   return member ? fullName(member) : ''
 }
 
-/** Older references to a group hold what was shown: "Grupo - Core plan". */
-const groupIdOf = (reference: string) => {
-  const hyphen = reference.indexOf('-')
-  if (hyphen < 0) return reference
-  const name = reference.slice(hyphen + 1).trim()
-  return `${name.replaceAll(' ', '_')}_${professional.value?._id}`
-}
-
 /** The nutrition plan, or the group of them, that a reference stands for. */
 export const nutritionOf = (reference: string) =>
-  NutritionPlans.findOne(reference) ?? GroupsPlanNutri.findOne(groupIdOf(reference))
+  NutritionPlans.findOne(reference) ?? GroupsPlanNutri.findOne(groupIdOf(reference, professional.value?._id))
 export const getNameNutri = (reference: string): string => nutritionOf(reference)?.name ?? ''

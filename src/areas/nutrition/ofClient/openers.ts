@@ -6,6 +6,7 @@ import { openBeside } from '@/kit/dialogs'
 declare module '@/kit/dialogs' {
   interface Dialogs {
     scheduleNutritionPlan: true
+    clientInformationNutriModal: true
   }
 }
 
@@ -14,4 +15,12 @@ export const scheduledPlan = shallowRef<{ client: Client; plan: ClientPlan }>()
 export const openPlanDays = (client: Client, plan: ClientPlan) => {
   scheduledPlan.value = { client, plan }
   void openBeside('scheduleNutritionPlan', () => import('./scheduleNutritionPlan.vue'))
+}
+
+/** Of the client. */
+export const needsOf = shallowRef<string>()
+/** Shows what a client needs and has answered, beside whatever is open. */
+export const openClientNeeds = (clientId: string) => {
+  needsOf.value = clientId
+  void openBeside('clientInformationNutriModal', () => import('./clientInformationNutriModal.vue'))
 }

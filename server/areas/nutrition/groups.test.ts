@@ -1,0 +1,49 @@
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import { clientId, PROFESSIONAL } from '../../demo/core'
+import { db, transaction } from '../../store/store'
+import { codeOf, startTeamServer } from '../../testing'
+import { giveNutrition } from './groups'
+import { plansOf } from './givenPlans'
+
+let server: Awaited<ReturnType<typeof startTeamServer>>
+beforeAll(async () => void (server = await startTeamServer()))
+afterAll(() => server.stop())
+
+const [TRAINING, REST] = ['sampleNutrition', 'sampleNutritionRest']
+const namesOf = (client: string) => plansOf(db.Clients.findOne(client)!).map(({ name }) => name)
+
+it('gives a whole group in its order and by its names, without what has left the library', async () => {
+  const { owner, collaborator, stranger } = server
+  const planes = [
+    { id: REST, name: 'Domingo' },
+    { id: TRAINING, name: 'Lunes' },
+    { id: REST, name: 'Martes' },
+  ]
+  const groupId = await owner.call('addGroupNutriPlan', planes, 'Semana de carga', 'Tres días')
+  expect(db.GroupsPlanNutri.findOne(groupId)).toMatchObject({ name: 'Semana de carga', team: PROFESSIONAL, planes })
+  expect(await owner.call('addGroupNutritionToClient', groupId, clientId(3))).toHaveLength(3)
+  expect(namesOf(clientId(3))).toEqual(['Domingo', 'Lunes', 'Martes'])
+
+  await owner.call('removeNutritionPlan', TRAINING)
+  await owner.call('addGroupNutritionToClient', groupId, clientId(4))
+  expect(namesOf(clientId(4))).toEqual(['Domingo', 'Martes'])
+  // Its place is kept, also when the group is changed.
+  await owner.call('updateGroupNutrition', { id: groupId, name: 'Otra', description: '', planes: planes.toReversed() })
+  expect(db.GroupsPlanNutri.findOne(groupId)!.planes.map(({ name }) => name)).toEqual(['Martes', 'Lunes', 'Domingo'])
+
+  expect(await codeOf(collaborator.call('removeGroupPlan', groupId))).toBe('notAllowed')
+  expect(await codeOf(stranger.call('removeGroupPlan', groupId))).toBe('notFound')
+  const copyId = await collaborator.call('duplicateGroupNutritionPlan', groupId)
+  expect(db.GroupsPlanNutri.findOne(copyId)!.name).toBe('Otra - COPIA')
+  await collaborator.call('removeGroupPlan', copyId)
+})
+
+it('gives by automations what they name: a plan, a group, or a group in the old way', () => {
+  const group = { team: PROFESSIONAL, owner: PROFESSIONAL, removed: false, planes: [{ id: REST, name: 'Del grupo' }] }
+  transaction(() => {
+    db.GroupsPlanNutri.insert({ ...group, _id: 'newGroup', name: 'Nuevo' })
+    db.GroupsPlanNutri.insert({ ...group, _id: `Plan_base_${PROFESSIONAL}`, name: 'Plan_base' })
+    giveNutrition(clientId(5), [REST, 'newGroup', 'Grupo - Plan base', 'gone'])
+  })
+  expect(namesOf(clientId(5))).toEqual([db.NutritionPlans.findOne(REST)!.name, 'Del grupo', 'Del grupo'])
+})

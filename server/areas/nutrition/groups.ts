@@ -1,0 +1,55 @@
+import type { GroupEntry } from '@/both/contract/nutritionGroups'
+import { groupIdOf } from '@/both/nutrition'
+import type { Caller } from '../../connection/caller'
+import { defineMethods } from '../../connection/methods'
+import { definePublications } from '../../connection/publications'
+import { refuse } from '../../connection/refuse'
+import { forTeam, managedClient, teamOf } from '../../connection/rights'
+import { db } from '../../store/store'
+import { inLibrary, libraryKind } from '../library'
+import { givePlan } from './givenPlans'
+
+/** Also one that has left the library: the group keeps its place. */
+function permitPlans(planes: readonly GroupEntry[], caller: Caller) {
+  const readable = { $or: [{ team: teamOf(caller) }, { public: true }] }
+  if (!planes.every(({ id }) => db.NutritionPlans.findOne({ _id: id, ...readable })))
+    refuse('notFound', 'Esto ya no está en la biblioteca.')
+}
+const groups = libraryKind('GroupsPlanNutri', { check: ({ planes }, caller) => permitPlans(planes, caller) })
+
+export const methods = defineMethods({
+  addGroupNutriPlan: (caller, planes, name, description) =>
+    groups.add(caller, { name, description, planes })._id,
+  updateGroupNutrition(caller, { id, ...content }, start) {
+    groups.update(caller, content, id, start)
+  },
+  duplicateGroupNutritionPlan: (caller, _id) =>
+    groups.copy(caller, _id, `${groups.get(caller, _id).name} - COPIA`),
+  removeGroupPlan: groups.remove,
+  addGroupNutritionToClient(caller, groupId, clientId) {
+    const [{ planes }, client] = [groups.get(caller, groupId), managedClient(caller, clientId)]
+    const given = giveEntries(client._id, planes, teamOf(caller))
+    return given.length ? given : refuse('notFound', 'Ningún plan de este grupo está ya en la biblioteca.')
+  },
+})
+
+export const publications = definePublications({
+  allGroupsPlanNutri: caller =>
+    forTeam(caller, team => ({ GroupsPlanNutri: db.GroupsPlanNutri.find(inLibrary(team)) })),
+})
+
+/** In their order and by their names. What has left the library is passed over. */
+const giveEntries = (clientId: string, planes: readonly GroupEntry[], team: string) =>
+  planes.flatMap(({ id, name }) => {
+    const plan = db.NutritionPlans.findOne({ _id: id, ...inLibrary(team, true) })
+    return plan ? givePlan(clientId, { ...plan, name: name.trim() || plan.name }) : []
+  })
+
+/** Gives what an automation names: plans, and groups of them. Belongs into a transaction. */
+export function giveNutrition(clientId: string, references: readonly string[]) {
+  const team = db.Clients.findOne(clientId)!.subscriptionData.professionalId
+  for (const reference of references) {
+    const group = db.GroupsPlanNutri.findOne({ _id: groupIdOf(reference, team), ...inLibrary(team) })
+    giveEntries(clientId, group?.planes ?? [{ id: reference, name: '' }], team)
+  }
+}

@@ -1,0 +1,41 @@
+import type { Client } from '@/both/contract/clients'
+import { amountOf } from '@/both/foods'
+import { BODY_WEIGHT } from '@/both/storedWords'
+
+const YEAR = 31_557_600_000
+
+interface Body {
+  isFemale: boolean
+  /** In centimetres. */
+  height: number
+  /** In kilograms. */
+  weight: number
+  age: number
+}
+
+const isFemaleOf = (gender = '') =>
+  /^(female|woman)$/.test(gender) ? true : /^(male|man)$/.test(gender) ? false : undefined
+
+/** What the needs follow from: nothing when something of it is not known, since the figures would be wrong. */
+export const bodyOf = ({ evolution, personalData }: Client, now = Date.now()): Body | undefined => {
+  const isFemale = isFemaleOf(personalData.gender)
+  const height = amountOf(evolution?.height)
+  const weight = amountOf(evolution?.metrics?.find(({ id }) => id === BODY_WEIGHT)?.current)
+  const born = personalData.birthdate?.getTime()
+  if (isFemale === undefined || !height || !weight || !born) return undefined
+  return { isFemale, height, weight, age: Math.trunc((now - born) / YEAR) }
+}
+
+const atRest = ({ isFemale, height, weight, age }: Body) =>
+  height * 6.25 + weight * 9.99 - age * 4.92 + (isFemale ? -161 : 5)
+/** In kcal a day, by Mifflin and St Jeor. */
+export const restingNeeds = (body: Body) => Math.round(atRest(body))
+
+export const LEVELS = ['1', '2', '3', '4'] as const
+export type Level = (typeof LEVELS)[number]
+const FEMALE = { 1: 1.1, 2: 1.275, 3: 1.35, 4: 1.525 }
+const MALE = { 1: 1.2, 2: 1.375, 3: 1.55, 4: 1.725 }
+
+/** The same with whatever somebody does in a day. */
+export const dailyNeeds = (body: Body, level: Level) =>
+  body.isFemale ? Math.ceil(restingNeeds(body) * FEMALE[level]) : Math.round(atRest(body) * MALE[level])
