@@ -20,7 +20,11 @@ it('gives a whole group in its order and by its names, without what has left the
     { id: REST, name: 'Martes' },
   ]
   const groupId = await owner.call('addGroupNutriPlan', planes, 'Semana de carga', 'Tres días')
-  expect(db.GroupsPlanNutri.findOne(groupId)).toMatchObject({ name: 'Semana de carga', team: PROFESSIONAL, planes })
+  expect(db.GroupsPlanNutri.findOne(groupId)).toMatchObject({
+    name: 'Semana de carga',
+    team: PROFESSIONAL,
+    planes,
+  })
   expect(await owner.call('addGroupNutritionToClient', groupId, clientId(3))).toHaveLength(3)
   expect(namesOf(clientId(3))).toEqual(['Domingo', 'Lunes', 'Martes'])
 
@@ -28,8 +32,17 @@ it('gives a whole group in its order and by its names, without what has left the
   await owner.call('addGroupNutritionToClient', groupId, clientId(4))
   expect(namesOf(clientId(4))).toEqual(['Domingo', 'Martes'])
   // Its place is kept, also when the group is changed.
-  await owner.call('updateGroupNutrition', { id: groupId, name: 'Otra', description: '', planes: planes.toReversed() })
-  expect(db.GroupsPlanNutri.findOne(groupId)!.planes.map(({ name }) => name)).toEqual(['Martes', 'Lunes', 'Domingo'])
+  await owner.call('updateGroupNutrition', {
+    id: groupId,
+    name: 'Otra',
+    description: '',
+    planes: planes.toReversed(),
+  })
+  expect(db.GroupsPlanNutri.findOne(groupId)!.planes.map(({ name }) => name)).toEqual([
+    'Martes',
+    'Lunes',
+    'Domingo',
+  ])
 
   expect(await codeOf(collaborator.call('removeGroupPlan', groupId))).toBe('notAllowed')
   expect(await codeOf(stranger.call('removeGroupPlan', groupId))).toBe('notFound')
@@ -39,7 +52,12 @@ it('gives a whole group in its order and by its names, without what has left the
 })
 
 it('gives by automations what they name: a plan, a group, or a group in the old way', () => {
-  const group = { team: PROFESSIONAL, owner: PROFESSIONAL, removed: false, planes: [{ id: REST, name: 'Del grupo' }] }
+  const group = {
+    team: PROFESSIONAL,
+    owner: PROFESSIONAL,
+    removed: false,
+    planes: [{ id: REST, name: 'Del grupo' }],
+  }
   transaction(() => {
     db.GroupsPlanNutri.insert({ ...group, _id: 'newGroup', name: 'Nuevo' })
     db.GroupsPlanNutri.insert({ ...group, _id: `Plan_base_${PROFESSIONAL}`, name: 'Plan_base' })

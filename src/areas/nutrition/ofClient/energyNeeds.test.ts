@@ -20,10 +20,13 @@ it.each([
   ['female', '165', '60', 30, 1322, '4', 2017],
   ['male', '180', '80', 40, 1732, '3', 2685],
   ['man', '170', '70', 0, 1767, '1', 2120],
-] as const)('reckons what a %s of %s cm and %s kg needs', (gender, height, weight, age, resting, level, daily) => {
-  const body = bodyOf(someone(gender, height, weight, age), NOW)!
-  expect([restingNeeds(body), dailyNeeds(body, level)]).toEqual([resting, daily])
-})
+] as const)(
+  'reckons what a %s of %s cm and %s kg needs',
+  (gender, height, weight, age, resting, level, daily) => {
+    const body = bodyOf(someone(gender, height, weight, age), NOW)!
+    expect([restingNeeds(body), dailyNeeds(body, level)]).toEqual([resting, daily])
+  },
+)
 
 it('shows no figures where something is not known', () => {
   const unknown = [
