@@ -10,6 +10,11 @@ declare module '@/kit/dialogs' {
 
 export const openedRecipe = shallowRef<OpenedItem>({})
 
+/** What was saved while the list is open, the latest first: it stands on top until something else is looked for. */
+export const latestRecipes = shallowRef<readonly string[]>([])
+export const keepInView = (id: string) =>
+  (latestRecipes.value = [id, ...latestRecipes.value.filter(other => other !== id)])
+
 const open = (what: OpenedItem) => {
   openedRecipe.value = what
   openDialog('viewRecipeModal', { staticBackdrop: true, escape: false })
