@@ -67,6 +67,21 @@ it('moves a series by days and hours of the clock, and leaves to each date who j
   })
   expect(datesOf(privates, 'PrivateEvents')).toEqual([NEXT_DAYS[0], MONDAYS[1]])
 
+  // A series on Mondays and Thursdays: whoever puts its Thursdays on Tuesdays leaves its Mondays alone.
+  const [THURSDAY, TUESDAY, MONDAY] = ['04-08T08:00Z', '04-06T08:00Z', '04-12T08:00Z'].map(
+    day => new Date(`2100-${day}`),
+  ) as [Date, Date, Date]
+  const both: string[] = []
+  for (const date of [THURSDAY, MONDAY])
+    both.push(await owner.call('createPrivateEvent', { ...common, date, repeatPrivateEvent: 'w' }))
+  await owner.call('editRecurrentPrivateEvent', {
+    privateEventId: both[0]!,
+    privateEventRepeat: 'w',
+    privateEventUpdated: { date: TUESDAY },
+    timezone,
+  })
+  expect(datesOf(both, 'PrivateEvents')).toEqual([TUESDAY, MONDAY])
+
   await owner.call('deletePrivateEvent', privates[0]!)
   await owner.call('deleteReminders', reminders[0]!, 'r')
   expect(db.PrivateEvents.count({ repeatPrivateEvent: 'p', removed: false })).toBe(1)

@@ -9,7 +9,7 @@ import { refuse } from '../../connection/refuse'
 import { membersOf, permitted, professionalSide, teamMember, teamOf } from '../../connection/rights'
 import { daysAfter, daysBetween, type Planned } from '../../plannedDays'
 import { db } from '../../store/store'
-import { apartOnClock, laterOnClock, zoneOr } from '../../timeZones'
+import { apartOnClock, dayIn, laterOnClock, zoneOr } from '../../timeZones'
 import { noteChange } from './activity'
 import { giveBack } from './vouchers'
 import { changeSession, setParticipants, updateCalendars } from './participants'
@@ -133,6 +133,14 @@ const movedDays = (edited: Dated, { day, date }: Partial<Planned>) => {
   }
 }
 
+/** Of a series on several weekdays, those of the one that was edited go with it to another weekday. */
+const movesWith = (edited: Dated, { day, date }: Partial<Planned>, zone: string) => {
+  const dayOf = (item: Dated) => item.day ?? dayIn(zone, item.date)
+  const to = day ?? (date && dayIn(zone, date))
+  const isSameWeekday = (other: string) => daysBetween(dayOf(edited), other) % 7 === 0
+  return (item: Dated) => !to || isSameWeekday(to) || isSameWeekday(dayOf(item))
+}
+
 /**
  * Changes what is sent and keeps the rest. The following dates of a series move by as much as the one that was edited;
  * those before it stay, since they could land in the past.
@@ -150,13 +158,15 @@ export function editItems(caller: Caller, { kind, _id, content, seriesId, timezo
   const by = date ? apartOnClock(edited.date, date, zone) : 0
   const onItsDay = daysFor(caller, participants ?? before.participants)
   const dayOf = movedDays(edited, { day, date })
+  const moves = movesWith(edited, { day, date }, zone)
   for (const item of dates) {
+    const isMoved = moves(item)
     change(kind, item._id, draft => {
       Object.assign(draft, present(fields))
       if (kind === 'privateEvent') noteMaker(caller, draft)
-      draft.date = item._id === _id && date ? date : laterOnClock(item.date, by, zone)
+      if (isMoved) draft.date = item._id === _id && date ? date : laterOnClock(item.date, by, zone)
       withPeople(kind, draft as People, before, { participants, professionals })
-      Object.assign(draft, onItsDay({ ...draft, day: dayOf(item) }))
+      Object.assign(draft, onItsDay({ ...draft, day: isMoved ? dayOf(item) : item.day }))
     })
   }
   if (kind === 'liveSession') {
