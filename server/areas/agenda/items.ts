@@ -159,7 +159,7 @@ export function editItems(caller: Caller, { kind, _id, content, seriesId, timezo
   const onItsDay = daysFor(caller, participants ?? before.participants)
   const dayOf = movedDays(edited, { day, date })
   const moves = movesWith(edited, { day, date }, zone)
-  for (const item of dates) {
+  for (const item of dates as Dated[]) {
     const isMoved = moves(item)
     change(kind, item._id, draft => {
       Object.assign(draft, present(fields))
