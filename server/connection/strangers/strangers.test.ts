@@ -17,6 +17,8 @@ vi.mock(import('../../areas/accounts/passwords'), () => ({
 vi.mock(import('../../areas/accounts/attempts'), () => ({ countAttempt: () => () => undefined }))
 // Nobody's account elsewhere is touched.
 vi.mock(import('../../http/outside'), () => ({ isPublic: () => true, postOutside: async () => 200 }))
+// What falls due meanwhile would be taken for the work of a call.
+vi.mock(import('../../dueWork'), async load => ({ ...(await load()), startDueWork: () => () => undefined }))
 // Changes are taken back, files would not come back.
 vi.mock(import('node:fs/promises'), async load => ({ ...(await load()), rm: async () => undefined }))
 
