@@ -70,7 +70,7 @@ it('builds a series in three steps, finishes what a refusal has left, and hands 
 
   await page.locator('.agenda-entry', { hasText: 'Boxeo' }).first().click()
   await page.getByRole('dialog').getByText('Alba Serrano').waitFor()
-  await press('Editar')
+  await press('Editar: Boxeo para empezar')
   await page.getByLabel('Título').fill('Boxeo suave')
   await page.getByLabel('Responsable').selectOption('Diego Navarro')
   await press('Continuar')
