@@ -1,7 +1,8 @@
 import type { NewPlan, Plan } from '@/both/contract/products'
+import { amountOf } from '@/both/products'
 import { maxNumPeriod } from '@/areas/vouchers'
 import { t } from '@/i18n'
-import { contentIn, faultsOf, isPrice, ownCurrency, valuesOf, type ProductValues } from './productForm'
+import { contentIn, faultsOf, isPrice, ownCurrency, typedAmount, valuesOf, type ProductValues } from './productForm'
 
 export interface PlanValues extends ProductValues {
   /** Months between two charges, as typed. */
@@ -17,7 +18,7 @@ export const planValuesOf = (plan?: Plan): PlanValues => ({
   ...valuesOf(plan),
   frecuency: String(plan?.frecuency ?? '1'),
   expensiveMonth: !!plan?.firstMonthExtra,
-  productPriceFirstMonth: String(plan?.firstMonthExtra ?? ''),
+  productPriceFirstMonth: plan?.firstMonthExtra ? typedAmount(amountOf({ price: plan.firstMonthExtra })) : '',
   trialPeriod: !!plan?.trialPeriod,
   trialPeriodNumber: String(plan?.trialPeriod || ''),
 })

@@ -24,6 +24,9 @@ export interface ProductValues {
 export const voucherOf = ({ automations = [] }: Pick<Addon, 'automations'>) =>
   automations.find(automation => automation.type === 'sessionsBonus')
 
+/** As people type it: "49.90", "60". */
+export const typedAmount = (amount: number) => (Number.isInteger(amount) ? String(amount) : amount.toFixed(2))
+
 export const valuesOf = (product?: Plan | Addon): ProductValues => {
   const {
     name = '',
@@ -36,7 +39,7 @@ export const valuesOf = (product?: Plan | Addon): ProductValues => {
   return {
     name,
     description,
-    price: product ? String(amountOf({ price })) : '',
+    price: product ? typedAmount(amountOf({ price })) : '',
     taxStripeId: taxOf(product),
     visibleAllClients,
     automations: automations.filter(({ type }) => type !== 'sessionsBonus'),
