@@ -2,7 +2,15 @@ import type { NewPlan, Plan } from '@/both/contract/products'
 import { amountOf } from '@/both/products'
 import { maxNumPeriod } from '@/areas/vouchers'
 import { t } from '@/i18n'
-import { contentIn, faultsOf, isPrice, ownCurrency, typedAmount, valuesOf, type ProductValues } from './productForm'
+import {
+  contentIn,
+  faultsOf,
+  isPrice,
+  ownCurrency,
+  typedAmount,
+  valuesOf,
+  type ProductValues,
+} from './productForm'
 
 export interface PlanValues extends ProductValues {
   /** Months between two charges, as typed. */
