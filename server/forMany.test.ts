@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, it, vi } from 'vitest'
 import { setNow } from './clock'
-import { ACCOUNTS } from './demo/core'
+import { ACCOUNTS, PROFESSIONAL } from './demo/core'
 import { startServer } from './main'
 import { db } from './store/store'
 import { codeOf, connect, PASSWORD } from './testing'
@@ -53,7 +53,10 @@ it(
     const settings = { port: 0, host: '127.0.0.1', dataDir: folder, testMode: true }
     const server = await startServer(settings)
     const given = () =>
-      db.Clients.find({ 'subscriptionData.collaboratorId.0': { $exists: true } })
+      db.Clients.find({
+        'subscriptionData.professionalId': PROFESSIONAL,
+        'subscriptionData.collaboratorId.0': { $exists: true },
+      })
         .filter(({ subscriptionData }) => !subscriptionData.archived)
         .map(
           ({ programs = [] }) =>
