@@ -10,7 +10,7 @@ it('tells what has happened to the sessions, as it happens, and finds what is lo
   await waiting.waitFor()
 
   await page.getByRole('button', { name: 'Filtros' }).click()
-  await page.getByLabel('Reservas').check({ force: true })
+  await page.locator('label', { hasText: 'Reservas' }).click()
   await page.getByRole('button', { name: 'Aplicar' }).click()
   await waiting.waitFor({ state: 'detached' })
 
