@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
-import { CLIENT, daysFromNow } from '../server/demo/core'
-import { db } from '../server/store/store'
+import { CLIENT, daysFromNow, plannedIn } from '../server/demo/core'
+import { db, transaction } from '../server/store/store'
 import { dayOf, today } from '@/core/helpers/days'
 import { startSystem } from './system'
 
@@ -22,7 +22,11 @@ const emptyDay = () => {
 const pathOf = (page: Page) => new URL(page.url()).pathname
 
 it('leads from the home into the workout of the day, and back into it when it was broken off', async () => {
-  const { _id } = db.CalEvents.findOne({ clientId: CLIENT, type: 'workout', completed: false, date: TODAY })!
+  const open = { clientId: CLIENT, type: 'workout', completed: false } as const
+  const { _id } =
+    db.CalEvents.findOne({ ...open, date: TODAY }) ??
+    db.CalEvents.findOne({ ...open, date: { $gte: daysFromNow(1) } })!
+  transaction(() => db.CalEvents.change(_id, event => Object.assign(event, plannedIn(0))))
   const page = await system.visit('/inicio', { as: 'client', phone: true })
   await press(page, 'Empezar')
   await page

@@ -87,7 +87,7 @@ export function writeProducts() {
       currency: 'eur',
       owner: PROFESSIONAL,
       removed: false,
-      updatedAt: daysFromNow(-index),
+      updatedAt: daysFromNow(-1 - index),
     }),
   )
   addons().forEach((addon, index) =>
@@ -100,7 +100,7 @@ export function writeProducts() {
       currency: 'eur',
       professionalId: PROFESSIONAL,
       removed: false,
-      updatedAt: daysFromNow(-index),
+      updatedAt: daysFromNow(-1 - index),
     }),
   )
   const inSeconds = (days: number) => Math.trunc(+daysFromNow(days) / 1000)

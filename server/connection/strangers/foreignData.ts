@@ -55,6 +55,10 @@ export function writeForeignData({ team, clients }: { team: string; clients: str
   for (const { _id } of db.LiveSessions.find()) {
     if (_id.startsWith(clients)) db.LiveSessions.change(_id, session => (session.owner = PROFESSIONAL))
   }
+  for (const { _id } of db.ActivityHistory.find()) {
+    if (_id.startsWith(clients))
+      db.ActivityHistory.change(_id, ({ liveSession }) => Object.assign(liveSession, { owner: PROFESSIONAL }))
+  }
   for (const { _id } of db.Reminders.find()) {
     const ofOwner = { owner: PROFESSIONAL, professionals: [PROFESSIONAL] }
     if (_id.startsWith(clients)) db.Reminders.change(_id, reminder => Object.assign(reminder, ofOwner))
