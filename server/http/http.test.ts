@@ -208,6 +208,18 @@ test('the texts of a language come in one piece, and only once', async () => {
   expect((await ask('/texts/..%2Fes.json')).status).toBe(404)
 })
 
+test.each(['/oauth/authorize', '/express/oauth/authorize'])(
+  '%s leads back to pages of the platform alone',
+  async path => {
+    const { host } = new URL(server.address)
+    const backTo = async (address: string) =>
+      (await ask(`${path}?redirect_uri=${encodeURIComponent(address)}`)).status
+    expect(await backTo(`http://${host}/perfil-profesional`)).toBe(200)
+    for (const address of ['', 'https://elsewhere.example/', `javascript://${host}/%0aalert(1)`])
+      expect(await backTo(address), address).toBe(400)
+  },
+)
+
 test('no address leads out of the folder of the page', async () => {
   expect((await ask('/..%2Fpackage.json')).status).toBe(404)
   expect((await ask('/%2e%2e%2Fserver%2Fmain.ts')).status).toBe(404)

@@ -26,9 +26,11 @@ export const sendServicePage = (
 /** What a request for authorisation says, and the address that takes the answer back. */
 export const authorisationOf = (request: IncomingMessage) => {
   const { searchParams, search } = new URL(request.url!, 'http://server')
-  const back = URL.parse(searchParams.get('redirect_uri') ?? '')
-  // Codes go to the addresses of the platform alone.
-  if (!back || back.host !== request.headers.host) return refuse('badInput', 'This address is not registered')
+  const given = searchParams.get('redirect_uri') ?? ''
+  const back = URL.canParse(given) && new URL(given)
+  // Codes go to the pages of the platform alone: scripts, too, can be written as addresses with a host.
+  if (!back || !/^https?:$/.test(back.protocol) || back.host !== request.headers.host)
+    return refuse('badInput', 'This address is not registered')
   const returnWith = (answer: Record<string, string>) => {
     const address = new URL(back)
     for (const [name, value] of Object.entries({ ...answer, state: searchParams.get('state') ?? '' }))
