@@ -142,6 +142,8 @@ test.each([
   await owner.call('saveReceipt', { receipt })
   expect(db.Receipts.find().at(-1)).toMatchObject({ total, currency: 'eur', clientId: CLIENT })
   expect(await codeOf(stranger.call('saveReceipt', { receipt }))).toBe('notFound')
-  const tooMuch = { ...receipt, disscount: { name: '', value: '101' } }
-  expect(await codeOf(owner.call('saveReceipt', { receipt: tooMuch }))).toBe('badInput')
+  for (const value of ['101', '100.5']) {
+    const tooMuch = { ...receipt, disscount: { name: '', value } }
+    expect(await codeOf(owner.call('saveReceipt', { receipt: tooMuch }))).toBe('badInput')
+  }
 })

@@ -122,7 +122,7 @@ const receiptToSave = z.object({
   ).min(1),
   disscount: z.object({
     name: text(200),
-    value: z.string().regex(/^((100|\d{1,2})(\.\d{1,2})?)?$/),
+    value: z.string().regex(/^(100(\.0{1,2})?|\d{1,2}(\.\d{1,2})?)?$/),
   }),
   date: z.date(),
   payMethod: z.enum(PAY_METHODS),
