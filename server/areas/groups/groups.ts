@@ -13,7 +13,7 @@ import { db } from '../../store/store'
 import { ownFile } from '../messaging'
 import { inOrder } from '../sharing'
 import { removingPosts } from './feed'
-import { FOR_MEMBERS, groupFor, groupsOf, members, ownGroup } from './members'
+import { endGroup, FOR_MEMBERS, groupFor, groupsOf, members, ownGroup } from './members'
 import { clearMarksOfOthers, removeMark } from './unread'
 
 export const methods = defineMethods({
@@ -39,7 +39,7 @@ export const methods = defineMethods({
   },
   removeCommunityGroup(caller, groupId) {
     const group = ownGroup(caller, groupId)
-    db.CommunityGroups.remove(groupId)
+    endGroup(caller, group)
     if (group.imgId) removeFile('Images', group.imgId)
     const posts = db.CalEventsCommunity.find({ groupId }, { fields: { _id: 1 } })
     removingPosts.note(

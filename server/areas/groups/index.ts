@@ -1,3 +1,3 @@
 export { addPost, plannedMembers } from './feed'
-export { groupsOf, members, ownGroup } from './members'
+export { groupsOf, members, onGroupEnd, ownGroup } from './members'
 export { eventOfPost, isSharedWith, takeOverPost } from './posts'

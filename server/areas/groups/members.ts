@@ -56,3 +56,12 @@ export const groupFor = ({ client, role, teamId }: Caller, groupId: string) => {
 
 export const ownGroup = (caller: Caller, groupId: string) =>
   groupFor(caller, groupId) ?? refuse('notFound', 'Este grupo ya no existe.')
+
+type Ending = (caller: Caller, group: CommunityGroup) => void
+const endings: Ending[] = []
+/** For what else has to end with a group, in the same transaction. */
+export const onGroupEnd = (ending: Ending) => void endings.push(ending)
+export const endGroup = (caller: Caller, group: CommunityGroup) => {
+  for (const end of endings) end(caller, group)
+  db.CommunityGroups.remove(group._id)
+}

@@ -80,6 +80,22 @@ it('takes what is still to come off the calendars when a program ends, and keeps
   expect(await owner.call('removeProgramFromGroup', { groupId, programId: PROGRAM })).toBe(false)
 })
 
+it('takes the programs of a deleted group off the calendars, and keeps results', async () => {
+  const { owner } = server
+  const groupId = await addGroup()
+  const given = { programId: PROGRAM, addToCalendar: true }
+  const starts = [daysAfter(today(), 1), daysAfter(today(), 2)]
+  for (const startDate of starts) await owner.call('addProgramToGroup', { groupId, ...given, startDate })
+  const ids = held(groupId).map(({ assignmentId }) => assignmentId!)
+  const counts = () => ids.map(id => eventsOf(id, clientId(3)).length)
+  await soon(() => expect(Math.min(...counts())).toBeGreaterThan(5))
+  const [done] = eventsOf(ids[0]!, clientId(3))
+  transaction(() => db.CalEvents.change(done!._id, event => (event.completed = true)))
+
+  await owner.call('removeCommunityGroup', groupId)
+  await soon(() => expect(counts()).toEqual([1, 0]))
+})
+
 it('gives a program only to those groups that lack it, whatever they are called', async () => {
   const { owner } = server
   const groups = [{ _id: await addGroup() }, { _id: await addGroup() }]

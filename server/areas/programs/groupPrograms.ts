@@ -1,5 +1,6 @@
 import type { CommunityGroup, GroupProgram } from '@/both/contract/community'
 import { programsOf } from '@/both/groupRules'
+import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
 import { refuse } from '../../connection/refuse'
 import { professionalSide, visibleClients } from '../../connection/rights'
@@ -7,7 +8,7 @@ import { forMany } from '../../forMany'
 import type { Here } from '../../plannedDays'
 import { db } from '../../store/store'
 import { atLocal, dayIn, zoneOf } from '../../timeZones'
-import { ownGroup, plannedMembers } from '../groups'
+import { onGroupEnd, ownGroup, plannedMembers } from '../groups'
 import { giveProgram, takeProgram } from './assignments'
 import { linkPosts, postToday, startOf } from './groupDays'
 import { permitGiving, permitTaking } from './permits'
@@ -38,6 +39,19 @@ const taking = forMany<{ assignmentId: string; from: Here }, string>(
     },
 )
 
+/** Takes off the calendars what is still to come. Belongs into a transaction. */
+function takeFromMembers(caller: Caller, { programId, assignmentId }: GroupProgram) {
+  if (!assignmentId) return
+  const holders = db.Clients.find({ ...visibleClients(caller), 'programs.idClientProgram': assignmentId })
+  const clientIds = holders.map(({ _id }) => _id)
+  const zone = zoneOf(caller.userId)
+  const from = { today: dayIn(zone), midnight: atLocal(dayIn(zone), 0, zone) }
+  permitTaking(caller, programId, clientIds, from.midnight)
+  taking.note(assignmentId, { assignmentId, from }, clientIds)
+}
+
+onGroupEnd((caller, group) => programsOf(group).forEach(entry => takeFromMembers(caller, entry)))
+
 export const methods = defineMethods({
   addProgramToGroup(caller, { groupId, startDate, programId, addToCalendar = false, viewProgram }) {
     const program = offeredProgram(caller, programId)
@@ -66,19 +80,11 @@ export const methods = defineMethods({
     const ended = programId ? findEntry(group, programId, startDate) : single
     if (!ended) return refuse('notFound', 'Este grupo ya no tiene este programa.')
     const left = programsOf(group).filter(entry => entry !== ended)
-    const { assignmentId } = ended
-    const holders = assignmentId
-      ? db.Clients.find({ ...visibleClients(caller), 'programs.idClientProgram': assignmentId })
-      : []
-    const zone = zoneOf(caller.userId)
-    const from = { today: dayIn(zone), midnight: atLocal(dayIn(zone), 0, zone) }
-    const clientIds = holders.map(({ _id }) => _id)
-    permitTaking(caller, ended.programId, clientIds, from.midnight)
+    takeFromMembers(caller, ended)
     db.CommunityGroups.change(groupId, draft => {
       if (left.length) draft.program = left
       else delete draft.program
     })
-    if (assignmentId) taking.note(assignmentId, { assignmentId, from }, clientIds)
     return left.length ? left : false
   },
 })
