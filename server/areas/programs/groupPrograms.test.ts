@@ -107,16 +107,18 @@ it('gives a program only to those groups that lack it, whatever they are called'
 })
 
 it('opens whole programs to members only where the group allows it', async () => {
-  const { client } = server
+  const { client, owner } = server
   const program = [{ programId: 'sampleProgramYear', startDate: today() }]
   const groupId = await addGroup({ program })
-  const read = async () => {
-    const end = await client.subscribe('getProgram', ['sampleProgramYear'])
-    const found = client.documents('Programs').some(({ program }) => program)
+  const read = async (who = client) => {
+    const end = await who.subscribe('getProgram', ['sampleProgramYear'])
+    const found = who.documents('Programs').some(({ program }) => program)
     end()
     return found
   }
   expect(await read()).toBe(false)
   transaction(() => db.CommunityGroups.change(groupId, group => (group.viewPrograms = true)))
   expect(await read()).toBe(true)
+  await owner.call('removeProgram', 'sampleProgramYear')
+  expect([await read(), await read(owner)]).toEqual([true, true])
 })

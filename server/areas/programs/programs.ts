@@ -102,16 +102,19 @@ export const publications = definePublications({
     forTeam(caller, team => ({ Programs: db.Programs.find({ _id, ...inLibrary(team, true) }) })),
   getProgram(caller, programIds) {
     const asked = { _id: { $in: programIds } }
+    // A group goes on with a program that has left the library.
+    const ofGroups = groupsOf(caller)
+      .flatMap(openPrograms)
+      .map(({ programId }) => programId)
     if (caller.role !== 'client')
       return forTeam(caller, team => ({
-        Programs: db.Programs.find({ $and: [asked, inLibrary(team, true)] }),
+        Programs: db.Programs.find({
+          $and: [asked, { $or: [inLibrary(team, true), { _id: { $in: ofGroups } }] }],
+        }),
       }))
     const held = (caller.client?.programs ?? []).flatMap(({ idProgram, removed }) =>
       removed ? [] : idProgram,
     )
-    const ofGroups = groupsOf(caller)
-      .flatMap(openPrograms)
-      .map(({ programId }) => programId)
     return { Programs: db.Programs.find({ $and: [asked, { _id: { $in: [...held, ...ofGroups] } }] }) }
   },
 })
