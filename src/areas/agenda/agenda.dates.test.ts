@@ -1,8 +1,10 @@
 import { expect, it } from 'vitest'
 import type { LiveSession } from '@/both/contract/liveSessions'
+import type { SessionActivity } from '@/both/contract/agendaItems'
 import type { CalEventProf, Reminder } from '@/both/contract/teamItems'
 import { momentLang } from '@/core/helpers/dateTime'
 import { startOfDay, type Day } from '@/core/helpers/days'
+import { historyDays } from './history/days'
 import { choicesOf, lengthOf, placesOf } from './moveTexts'
 import { changeOf } from './moving'
 import { monthsOf } from './sessionsList'
@@ -76,4 +78,19 @@ it('lists sessions by the day and month that they have where the reader is', () 
     [['2024-12-01', 1]],
     [['2025-02-11', 1]],
   ])
+})
+
+const WEEK = ['2024-01-07' as Day, '2024-01-11' as Day] as const
+it.each([
+  ['the whole window', { since: WEEK[0], until: WEEK[1], isWhole: true }, 5],
+  ['no day without its entries', { since: WEEK[0], until: WEEK[1], isWhole: false }, 4],
+  ['all entries where no day is chosen', { since: undefined, until: undefined, isWhole: true }, 3],
+] as const)('the history lists %s', (_, window, count) => {
+  const entries = ['2024-01-10T23:30', '2024-01-08T00:10'].map(
+    createdAt => ({ createdAt: new Date(createdAt) }) as SessionActivity,
+  )
+  const days = historyDays(entries, window)
+  expect(days).toHaveLength(count)
+  expect(days.filter(day => day.entries.length).map(({ day }) => day)).toEqual(['2024-01-10', '2024-01-08'])
+  expect(historyDays([], window)).toEqual([])
 })

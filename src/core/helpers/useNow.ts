@@ -1,4 +1,5 @@
-import { onScopeDispose, shallowRef } from 'vue'
+import { computed, onScopeDispose, shallowRef } from 'vue'
+import { dayOf } from './days'
 
 /** The present moment: what depends on the clock changes while the screen stays open. */
 export const useNow = () => {
@@ -11,4 +12,9 @@ export const useNow = () => {
     document.removeEventListener('visibilitychange', look)
   })
   return now
+}
+
+export const useToday = () => {
+  const now = useNow()
+  return computed(() => dayOf(now.value))
 }
