@@ -38,6 +38,26 @@ it('gives a client a plan from a template, which stands open, and hides and take
   expect(plans()).toHaveLength(2)
 })
 
+it('prints a plan of the client with or without its values', async () => {
+  const page = await visit(`/clientes/${CLIENT}/nutricion`, { as: 'professional' })
+  await page.evaluate(() => (window.print = () => undefined))
+  const { name } = plans()[0]!
+  await card(page, name).getByRole('button', { name }).click()
+  const paper = page.locator('#printnutritionplan')
+  const print = async (answer: string) => {
+    await card(page, name).getByRole('button', { name: 'Más acciones' }).click()
+    await page.getByRole('menuitem', { name: 'Imprimir' }).click()
+    await press(page, answer)
+    await paper.waitFor({ state: 'attached' })
+    const text = await paper.innerText()
+    await page.mouse.click(5, 5)
+    await paper.waitFor({ state: 'detached' })
+    return text
+  }
+  expect(await print('Con todo')).toMatch(/\(kcal\)[^]*Total/)
+  expect(await print('Solo las cantidades')).not.toContain('kcal')
+})
+
 it('puts a plan on two weekdays until a date, and takes the series off the calendar again', async () => {
   const page = await visit(`/clientes/${CLIENT}/nutricion`, { as: 'professional' })
   const { _id, name } = plans()[1]!

@@ -1,7 +1,8 @@
 import type { FoodInMeal, Meal, NutritionPlan } from '@/both/contract/nutritionPlans'
-import { amountOf, optionsOf } from '@/both/nutrition'
+import { amountOf, optionsOf, shownOption, type Nutrient } from '@/both/nutrition'
 import { selectByLang } from '@/core/helpers/lang'
 import { formatNumber } from '@/core/helpers/numbers'
+import { t } from '@/i18n'
 
 /** "150 g", or "2 rebanadas" in a measure of the food. */
 export const amountText = ({ measure, valuesQuantity }: FoodInMeal) => {
@@ -9,11 +10,30 @@ export const amountText = ({ measure, valuesQuantity }: FoodInMeal) => {
   return `${formatNumber(valuesQuantity.quantity)} ${unit}`
 }
 
+/** Above the values of the foods. */
+export const headingOf = (nutrient: Nutrient) =>
+  ({
+    energy: `${t('clients.clientside.nutrition.CALORIES')} (kcal)`,
+    protein: `${t('library.nutrition.food.PROTEINS')} (g)`,
+    carbs: `${t('library.nutrition.food.CARBS')} (g)`,
+    fat: `${t('library.nutrition.food.FATS')} (g)`,
+    fiber: `${t('library.nutrition.food.FIBER')} (g)`,
+  })[nutrient]
+export const valueText = ({ valuesQuantity }: FoodInMeal, nutrient: Nutrient) =>
+  formatNumber(valuesQuantity[nutrient] || 0)
+
 /** Which option of each meal is looked at, by the ids of the meals, where it is another one than the plan's. */
 export type Chosen = Readonly<Record<number, number>>
 
 export const withChosen = (meals: readonly Meal[], chosen: Chosen): Meal[] =>
   meals.map(meal => ({ ...meal, selectedOption: chosen[meal.mealId] ?? meal.selectedOption }))
+
+/** Without the other options. */
+export const chosenAlone = (meals: readonly Meal[]): Meal[] =>
+  meals.map(meal => {
+    const shown = shownOption(meal)
+    return { ...meal, option: shown ? [shown] : [], selectedOption: 0 }
+  })
 
 /** What is shown of a plan, whether it is the library's or a client's own. */
 export type ShownPlan = Pick<NutritionPlan, 'name' | 'description' | 'meals' | 'valuesTarget'>

@@ -1,17 +1,14 @@
 import type { Client } from '@/both/contract/clients'
 import type { WorkoutCopy } from '@/both/contract/workouts'
 import { call, whileAtHand } from '@/core/connection'
-import { business, professional } from '@/core/whoAmI'
+import { professional } from '@/core/whoAmI'
 
 /** The pictures of exercises are at hand only where a screen shows them. */
 const withPictures = <Result>(draw: () => Promise<Result>) => whileAtHand('allExercisesImages', [], draw)
 
 const drawing = async (workout: WorkoutCopy) => {
   const { default: page } = await import('./PrintBasicViewWorkouts.vue')
-  return [
-    page,
-    { workout, business: business.value, professional: professional.value ?? business.value },
-  ] as const
+  return [page, { workout }] as const
 }
 
 export const printWorkout = (workout: WorkoutCopy) =>
