@@ -9,17 +9,13 @@ import { managedClient, visibleClients } from '../../connection/rights'
 import { hereOf } from '../../plannedDays'
 import { db } from '../../store/store'
 import { givePlan, mealsOf, plansOf, replacePlan, showPlan, takeCopy } from './givenPlans'
-import { offeredPlan } from './plans'
+import { readablePlan } from './plans'
 import { putRight } from './putRight'
 
 export const methods = defineMethods({
-  addNutritionPlanToClient(caller, { _id, name }, clientId) {
-    const [plan, client] = [offeredPlan(caller, _id), managedClient(caller, clientId)]
-    return givePlan(client._id, { ...plan, name: name?.trim() || plan.name })
-  },
-  writeNutritionPlanForClient(caller, content, clientId, libraryPlanId) {
+  addNutritionPlanToClient(caller, content, clientId, libraryPlanId) {
     const client = managedClient(caller, clientId)
-    const template = libraryPlanId && offeredPlan(caller, libraryPlanId)._id
+    const template = libraryPlanId && readablePlan(caller, libraryPlanId)._id
     return givePlan(client._id, { ...content, ...putRight(caller, content), _id: template })
   },
   updateNutritionPlanOfClient(caller, content, clientId, planId, start) {

@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
+import { newPlan } from '@/both/nutrition'
 import { clientId, PROFESSIONAL } from '../../demo/core'
 import { db, transaction } from '../../store/store'
 import { codeOf, startTeamServer } from '../../testing'
@@ -80,7 +81,7 @@ it('hides a plan with its days, and takes one copy back with those to come', asy
   await owner.call('updateNutPlanVisibility', id, plan._id, true)
   await expect.poll(seen).toBe(2)
 
-  const copy = await owner.call('addNutritionPlanToClient', { _id: libraryPlan()._id }, id)
+  const copy = await owner.call('addNutritionPlanToClient', newPlan('Desayuno'), id)
   expect(await codeOf(stranger.call('removeNutritionPlanToClient', id, copy))).toBe('notFound')
   await owner.call('removeNutritionPlanToClient', id, plan._id)
   const left = plansOf(id).map(({ _id }) => _id)

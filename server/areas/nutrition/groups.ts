@@ -1,6 +1,5 @@
 import type { GroupEntry } from '@/both/contract/nutritionGroups'
 import { groupIdOf } from '@/both/nutrition'
-import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
 import { refuse } from '../../connection/refuse'
@@ -8,14 +7,11 @@ import { forTeam, managedClient, teamOf } from '../../connection/rights'
 import { db } from '../../store/store'
 import { inLibrary, libraryKind } from '../library'
 import { givePlan } from './givenPlans'
+import { readablePlan } from './plans'
 
-/** Also one that has left the library: the group keeps its place. */
-function permitPlans(planes: readonly GroupEntry[], caller: Caller) {
-  const readable = { $or: [{ team: teamOf(caller) }, { public: true }] }
-  if (!planes.every(({ id }) => db.NutritionPlans.findOne({ _id: id, ...readable })))
-    refuse('notFound', 'Esto ya no está en la biblioteca.')
-}
-const groups = libraryKind('GroupsPlanNutri', { check: ({ planes }, caller) => permitPlans(planes, caller) })
+const groups = libraryKind('GroupsPlanNutri', {
+  check: ({ planes }, caller) => planes.forEach(({ id }) => readablePlan(caller, id)),
+})
 
 export const methods = defineMethods({
   addGroupNutriPlan: (caller, planes, name, description) =>

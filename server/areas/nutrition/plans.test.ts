@@ -56,12 +56,10 @@ it('keeps the library and what clients have of it apart', async () => {
   expect([held(planId).name, mealsOf(CLIENT, planId).length]).toEqual([ofClient.name, 2])
   expect([stored(planId).name, stored(planId).meals!.length]).toEqual(['Otro nombre', library.meals.length])
 
-  const second = await owner.call(
-    'addNutritionPlanToClient',
-    { _id: planId, name: 'Fin de semana' },
-    CLIENT,
-    true,
-  )
+  // A colleague may take the template out of the library while somebody still writes.
+  await owner.call('removeNutritionPlan', planId)
+  const adapted = { ...library, name: 'Fin de semana' }
+  const second = await owner.call('addNutritionPlanToClient', adapted, CLIENT, planId)
   expect(held(second)).toMatchObject({ name: 'Fin de semana', libraryPlanId: planId })
   const outcomes = [
     client.call('updateNutritionPlanOfClient', own, CLIENT, planId),
@@ -97,7 +95,7 @@ it('needs no approval for a client’s own plan, but for one of the library', as
     db.Clients.change(CLIENT, client => (client.subscriptionData.collaboratorId = [...COLLABORATORS]))
   })
   const plan = { ...contentOf(stored('sampleNutritionColleague')), name: 'Para aprobar' }
-  const planId = await collaborator.call('writeNutritionPlanForClient', plan, CLIENT)
+  const planId = await collaborator.call('addNutritionPlanToClient', plan, CLIENT)
   expect(held(planId).name).toBe('Para aprobar')
   const { _id, waits } = await collaborator.call('addNutritionPlan', plan)
   expect([waits, stored(_id)]).toEqual([true, undefined])

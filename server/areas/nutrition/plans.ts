@@ -1,8 +1,10 @@
 import { nutritionPlanShape } from '@/both/contract/nutritionPlans'
+import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
 import { keep } from '../../connection/readable'
-import { forTeam, professionalSide } from '../../connection/rights'
+import { refuse } from '../../connection/refuse'
+import { forTeam, professionalSide, teamOf } from '../../connection/rights'
 import { db } from '../../store/store'
 import { inLibrary, inLists, libraryKind } from '../library'
 import { putRight } from './putRight'
@@ -11,8 +13,10 @@ const plans = libraryKind('NutritionPlans', {
   waitsAs: 'nutritionPlans',
   check: (plan, caller) => void Object.assign(plan, putRight(caller, plan)),
 })
-/** A plan that the caller may give to clients. */
-export const offeredPlan = plans.get
+/** Of the team or of the platform, also one that has left the library: what was made from it keeps its place. */
+export const readablePlan = (caller: Caller, _id: string) =>
+  db.NutritionPlans.findOne({ _id, $or: [{ team: teamOf(caller) }, { public: true }] }) ??
+  refuse('notFound', 'Esto ya no está en la biblioteca.')
 
 export const methods = defineMethods({
   addNutritionPlan: plans.add,

@@ -121,7 +121,6 @@ export const mealsByPlan = z.record(id, content.meals)
 
 /** What the edit began with: of that, what is sent unchanged stays as others may have made it meanwhile. */
 const start = planContent.optional()
-const given = z.object({ _id: idOf('NutritionPlans'), name: name.optional() })
 
 export const methods = {
   /** Both store the plan where the owner's settings want it: the answer tells where. */
@@ -134,10 +133,8 @@ export const methods = {
   /** Gives the id of a copy, or false when the caller has one of that name already. */
   duplicateNutritionPlan: method('team', [idOf('NutritionPlans')], z.union([id, z.literal(false)])),
 
-  /** Gives a client a plan of the library, by another name if there is one, and tells the id of the copy. */
-  addNutritionPlanToClient: method('team', [given, idOf('Clients'), z.literal(true).optional()], id),
-  /** Gives a client what was written for that client alone, perhaps from a plan of the library. */
-  writeNutritionPlanForClient: method(
+  /** Gives a client what was written for that client, perhaps from a plan of the library, and tells its id. */
+  addNutritionPlanToClient: method(
     'team',
     [planContent, idOf('Clients'), idOf('NutritionPlans').optional()],
     id,

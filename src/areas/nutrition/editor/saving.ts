@@ -32,7 +32,7 @@ export const savePlan = async (
       await call('updateNutritionPlanToValidate', plan, place.planId, start)
       return { planId: place.planId, text: t('modals.newnutrition.SAVED') }
     case 'newForClient': {
-      const planId = await call('writeNutritionPlanForClient', plan, place.clientId, place.templateId)
+      const planId = await call('addNutritionPlanToClient', plan, place.clientId, place.templateId)
       return { planId, text: t('modals.newnutrition.GIVEN') }
     }
     case 'ofClient':
