@@ -43,7 +43,7 @@ export function valuesFor(
     fat: value('fat'),
     carbs: value('carbs'),
     protein: value('protein'),
-    ...(fiber !== undefined && { fiber: fiber && Number(food.fiber) ? value('fiber') : fiber }),
+    ...(fiber !== undefined && { fiber: fiber && amountOf(food.fiber) ? value('fiber') : fiber }),
   }
 }
 

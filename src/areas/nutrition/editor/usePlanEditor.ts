@@ -53,24 +53,30 @@ export const usePlanEditor = (place: () => PlanPlace | undefined, ended: (succes
   }
 
   let approves = false
+  /** What was stored on the way to an approval that was refused: the next try goes on from there. */
+  let savedSoFar: PlanContent | undefined
   const form = useForm(initialValues, {
     validate: values => ({
       name: !values.name.trim() && t('modals.newnutrition.NONAME'),
       meals: isTooLong(values, LONGEST_PLAN) && t('modals.newnutrition.TOOBIG'),
     }),
     async save(values, changes, start) {
-      const isChanged = Object.keys(changes).length > 0
+      const isChanged = !!savedSoFar || Object.keys(changes).length > 0
+      const from = savedSoFar ?? start
+      savedSoFar = undefined
       const success =
         approves && !isChanged
           ? undefined
-          : await savePlan(place()!, toStore(values), begun ? toStore(start) : undefined)
+          : await savePlan(place()!, toStore(values), begun ? toStore(from) : undefined)
       if (!approves) return success!
+      if (isChanged) savedSoFar = values
       return version.approve(read => approvePlan((place() as { planId: string }).planId, read))
     },
     saved: success => ended(success),
   })
 
   const showNewest = () => {
+    savedSoFar = undefined
     form.fill()
     version.shown()
   }
