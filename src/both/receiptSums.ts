@@ -1,7 +1,9 @@
+import type { Professional } from './contract/core'
 import type { ReceiptLine } from './contract/payments'
 
-/** Of businesses that have chosen none. */
-export const USUAL_CURRENCY = 'eur'
+/** What a business sells in; until it has chosen, in euros. */
+export const currencyOf = (business?: Pick<Professional, 'preferences'>) =>
+  business?.preferences?.payments?.currency ?? 'eur'
 
 // Money is reckoned in cents: sums of decimal fractions would drift.
 const centsOf = (amount: number | string) => Math.round(Number(amount) * 100)

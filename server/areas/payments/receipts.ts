@@ -1,5 +1,5 @@
 import { fullName } from '@/both/people'
-import { receiptTotal, USUAL_CURRENCY } from '@/both/receiptSums'
+import { currencyOf, receiptTotal } from '@/both/receiptSums'
 import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
@@ -10,11 +10,10 @@ import { db } from '../../store/store'
 
 export const methods = defineMethods({
   saveReceipt(caller, { receipt }) {
-    const { _id: professionalId, preferences } = ownerOnly(caller)
+    const owner = ownerOnly(caller)
     ownClient(caller, receipt.clientId)
     const total = receiptTotal(receipt.products, receipt.disscount.value)
-    const currency = preferences?.payments?.currency ?? USUAL_CURRENCY
-    return db.Receipts.insert({ ...receipt, professionalId, total, currency })
+    return db.Receipts.insert({ ...receipt, professionalId: owner._id, total, currency: currencyOf(owner) })
   },
   updateReceiptState(caller, { receiptId, newState }) {
     db.Receipts.change(ownReceipt(caller, receiptId)._id, receipt => (receipt.state = newState))

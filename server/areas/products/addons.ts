@@ -1,3 +1,4 @@
+import { currencyOf } from '@/both/receiptSums'
 import { now } from '../../clock'
 import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
@@ -5,7 +6,7 @@ import { definePublications } from '../../connection/publications'
 import { refuse } from '../../connection/refuse'
 import { ownerOnly, teamOf } from '../../connection/rights'
 import { db } from '../../store/store'
-import { currencyOf, editedContent, newContent, taxOf } from './content'
+import { editedContent, newContent, taxOf } from './content'
 
 export const methods = defineMethods({
   addAddonProduct(caller, { taxStripeId, ...addon }) {

@@ -3,7 +3,6 @@ import type { Professional } from '@/both/contract/core'
 import type { ProductContent } from '@/both/contract/products'
 import type { GeneratedBy } from '@/both/contract/vouchers'
 import { NO_TAX, taxIdOf } from '@/both/products'
-import { USUAL_CURRENCY } from '@/both/receiptSums'
 import { contentOf } from '@/both/sessionVouchers'
 import { now } from '../../clock'
 import type { Caller } from '../../connection/caller'
@@ -75,5 +74,3 @@ export function taxOf({ paymentsData }: Professional, chosen: string) {
     ? { taxStripeId, taxName: tax.name }
     : refuse('noTax', 'Este impuesto ya no está en tu cuenta de pagos. Elige otro.')
 }
-
-export const currencyOf = ({ preferences }: Professional) => preferences?.payments?.currency ?? USUAL_CURRENCY

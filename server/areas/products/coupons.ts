@@ -1,11 +1,11 @@
 import type { Coupon, NewCoupon } from '@/both/contract/products'
+import { currencyOf } from '@/both/receiptSums'
 import { now } from '../../clock'
 import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
 import { refuse } from '../../connection/refuse'
 import { ownerOnly } from '../../connection/rights'
 import { db } from '../../store/store'
-import { currencyOf } from './content'
 
 /** A discount as the card provider's double keeps it, on the connected account of one professional. */
 export interface CardCoupon extends Omit<Coupon, 'id' | 'valid'> {

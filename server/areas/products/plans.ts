@@ -1,4 +1,5 @@
 import { randomId } from '@/both/ids'
+import { currencyOf } from '@/both/receiptSums'
 import { now } from '../../clock'
 import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
@@ -6,7 +7,7 @@ import { definePublications } from '../../connection/publications'
 import { refuse } from '../../connection/refuse'
 import { forTeam, ownerOnly } from '../../connection/rights'
 import { db } from '../../store/store'
-import { currencyOf, editedContent, newContent, taxOf } from './content'
+import { editedContent, newContent, taxOf } from './content'
 
 export const methods = defineMethods({
   addSubscriptionPlan(caller, { firstMonthExtra, taxStripeId, ...plan }) {

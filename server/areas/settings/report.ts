@@ -2,6 +2,7 @@ import type { Plan } from '@/both/contract/products'
 import type { Client } from '@/both/contract/clients'
 import type { Professional, ReportValues } from '@/both/contract/core'
 import { fullName } from '@/both/people'
+import { currencyOf } from '@/both/receiptSums'
 import { defineMethods } from '../../connection/methods'
 import { refuse } from '../../connection/refuse'
 import { ownerOnly, ownProfile } from '../../connection/rights'
@@ -18,7 +19,7 @@ export const methods = defineMethods({
     if (from > to) refuse('badPeriod', 'El primer día no puede ser posterior al último.')
     const plans = db.SubscriptionPlans.find({ owner: owner._id })
     const period = { from, to, zone: zoneOf(owner.userId) }
-    const usualCurrency = owner.preferences?.payments?.currency ?? 'eur'
+    const usualCurrency = currencyOf(owner)
     const rows: Row[] = []
     for (const member of db.Professionals.find({ 'subscriptionData.teamProfessional': owner._id })) {
       const own: Row[] = []

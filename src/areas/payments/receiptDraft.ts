@@ -1,5 +1,5 @@
 import type { Receipt, ReceiptToSave } from '@/both/contract/payments'
-import { receiptTotal, USUAL_CURRENCY } from '@/both/receiptSums'
+import { currencyOf, receiptTotal } from '@/both/receiptSums'
 import { atNoon, today, type Day } from '@/core/helpers/days'
 import { business } from '@/core/whoAmI'
 import { t } from '@/i18n'
@@ -39,7 +39,7 @@ export const getTaxes = () => {
   return preferences?.payments?.modifyTax ? taxes : taxes.slice(0, 1)
 }
 
-export const receiptCurrency = () => business.value?.preferences?.payments?.currency ?? USUAL_CURRENCY
+export const receiptCurrency = () => currencyOf(business.value)
 
 export const newLine = (): DraftLine => ({ name: '', quantity: '1', price: '', tax: getTaxes()[0]!.value })
 

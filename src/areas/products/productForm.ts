@@ -2,7 +2,7 @@ import type { Automation } from '@/both/contract/automations'
 import type { Addon, Plan, ProductContent } from '@/both/contract/products'
 import type { VoucherContent } from '@/both/contract/vouchers'
 import { amountOf } from '@/both/products'
-import { USUAL_CURRENCY } from '@/both/receiptSums'
+import { currencyOf } from '@/both/receiptSums'
 import { contentOf } from '@/both/sessionVouchers'
 import { business } from '@/core/whoAmI'
 import { t } from '@/i18n'
@@ -64,4 +64,4 @@ export const faultsOf = ({ name, price }: ProductValues) => ({
   price: !isPrice(price) && t('modals.newaddon.BADPRICE'),
 })
 
-export const ownCurrency = () => business.value?.preferences?.payments?.currency ?? USUAL_CURRENCY
+export const ownCurrency = () => currencyOf(business.value)
