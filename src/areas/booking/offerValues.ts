@@ -1,7 +1,7 @@
 import { NOT_BOOKABLE, type Bookable } from '@/areas/agenda'
 import { sessionFaults, sessionTask, sessionValues, type SessionValues } from '@/areas/tasks'
 import type { Appointment, DaySlots, Length, SentAppointment } from '@/both/contract/appointments'
-import { addDays, dayOf, startOfDay, dayAfter, today, type Day } from '@/core/helpers/days'
+import { addDays, dayOf, endOfDay, startOfDay, today, type Day } from '@/core/helpers/days'
 import { t } from '@/i18n'
 import { defaultWeek, weekFault } from './weeklyHours'
 
@@ -128,8 +128,7 @@ const windowOf = ({ window, days, range }: OfferValues, stored?: Appointment): A
     const { start, end } = range!
     const kept = stored?.date.type === window && rangeOf(stored)
     if (kept && kept.start === start && kept.end === end) return stored.date
-    const endDate = new Date(startOfDay(dayAfter(end)).getTime() - 1)
-    return { type: window, dates: { startDate: startOfDay(start), endDate } }
+    return { type: window, dates: { startDate: startOfDay(start), endDate: endOfDay(end) } }
   }
   if (stored?.date.type === window && stored.date.days === days && stored.date.dates.endDate > new Date()) {
     return stored.date

@@ -1,5 +1,5 @@
 import type { Movement } from '@/both/contract/payments'
-import { dayAfter, startOfDay } from '@/core/helpers/days'
+import { endOfDay, startOfDay } from '@/core/helpers/days'
 import { stripeTransactionDesc } from '@/core/helpers/strings'
 import { t } from '@/i18n'
 import { limitsOf, type MoneyFilter } from './filters'
@@ -20,7 +20,7 @@ export const wantedOf = ({ from, to, amounts, choices }: MovementsFilter) => {
   const { lowest, highest } = limitsOf(amounts, AMOUNTS)
   return {
     startDate: from ? startOfDay(from) : null,
-    endDate: to ? new Date(+startOfDay(dayAfter(to)) - 1) : null,
+    endDate: to ? endOfDay(to) : null,
     type: choices.length === 1 ? choices[0]! : null,
     lowest: inCents(lowest),
     highest: inCents(highest),

@@ -1,4 +1,4 @@
-import { dayAfter, startOfDay, today, weekOf, type Day } from '@/core/helpers/days'
+import { dayAfter, endOfDay, startOfDay, today, weekOf, type Day } from '@/core/helpers/days'
 
 /** Whole days where the reader is, both ends included; without a beginning, all that has been. */
 export interface Period {
@@ -33,5 +33,5 @@ export const periodOf = (name: PeriodName, day = today()): Period => PERIODS[nam
 /** From its first moment to its last. */
 export const momentsOf = ({ from, to }: Period) => ({
   start: from && startOfDay(from),
-  end: new Date(+startOfDay(dayAfter(to)) - 1),
+  end: endOfDay(to),
 })

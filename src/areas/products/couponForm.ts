@@ -1,6 +1,5 @@
 import type { Coupon, NewCoupon } from '@/both/contract/products'
-import { daysAfter } from '@/both/days'
-import type { Day } from '@/core/helpers/days'
+import { endOfDay, type Day } from '@/core/helpers/days'
 import { t } from '@/i18n'
 import { isPrice } from './productForm'
 
@@ -31,9 +30,6 @@ export const couponFaults = (values: CouponValues) => ({
     !!values.maxRedemptions.trim() && !isCount(values.maxRedemptions, 6) && t('modals.newcoupon.BADCOUNT'),
 })
 
-/** The last second of the day, here. */
-const endOf = (day: Day) => new Date(`${daysAfter(day, 1)}T00:00`).getTime() / 1000 - 1
-
 export const couponIn = (values: CouponValues): NewCoupon => ({
   id: values.name.toUpperCase(),
   ...(values.kind === 'percentage'
@@ -41,6 +37,6 @@ export const couponIn = (values: CouponValues): NewCoupon => ({
     : { amount_off: Math.round(Number(values.fixedAmount) * 100) }),
   duration: values.duration,
   ...(values.duration === 'repeating' && { duration_in_months: values.months.trim() }),
-  ...(values.redeemBy && { redeem_by: endOf(values.redeemBy) }),
+  ...(values.redeemBy && { redeem_by: Math.trunc(+endOfDay(values.redeemBy) / 1000) }),
   ...(values.maxRedemptions.trim() && { max_redemptions: values.maxRedemptions.trim() }),
 })

@@ -78,6 +78,9 @@ export const startOfDay = (day: Day) => {
   return start
 }
 
+/** The last moment of a day where the reader is. */
+export const endOfDay = (day: Day) => new Date(+startOfDay(dayAfter(day)) - 1)
+
 /** The same time of day, so many days later, whatever the clocks do meanwhile. */
 export const addDays = (moment: Date | number | string, days: number) => {
   const moved = new Date(moment)
