@@ -1,4 +1,4 @@
-import { ref, shallowRef, watch } from 'vue'
+import { reactive, ref, shallowRef, watch } from 'vue'
 import type { PageWanted } from '@/both/contract/payments'
 import type { Sort } from '@/kit/grid/sorting'
 import { business } from '@/core/whoAmI'
@@ -6,8 +6,8 @@ import { reloads } from './invoices'
 
 type Answer<Row> = Promise<{ data: readonly Row[]; total: number }>
 
-/** Rows of the payment account, of which the server counts, sorts and sends one page. */
-export const useServedRows = <Row>(
+/** For a grid, `v-bind`: rows of the payment account, of which the server counts, sorts and sends one page. */
+export const useServedRows = <Row extends { id: string }>(
   ask: (account: string, page: PageWanted) => Answer<Row>,
   /** When it changes, the first page is asked for. */
   filter: () => unknown = () => undefined,
@@ -48,5 +48,14 @@ export const useServedRows = <Row>(
   watch(filter, () => (page.value = 1))
   watch([account, page, pageSize, sort, search, filter, reloads], load, { immediate: true })
 
-  return { page, pageSize, sort, search, rows, total, loading, error, load }
+  return reactive({
+    mode: 'server' as const,
+    ...{ rows, total, loading, error, page, pageSize, sort, search },
+    rowId: ({ id }: Row) => id,
+    retry: load,
+    'onUpdate:page': (wanted: number) => (page.value = wanted),
+    'onUpdate:pageSize': (wanted: number) => (pageSize.value = wanted),
+    'onUpdate:sort': (wanted?: Sort) => (sort.value = wanted),
+    'onUpdate:search': (wanted: string) => (search.value = wanted),
+  })
 }

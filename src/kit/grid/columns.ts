@@ -52,4 +52,8 @@ export const cellText = <Row>(column: Column<Row>, row: Row) => {
   return value instanceof Date ? formatDateTimeZone(value) : String(value ?? '')
 }
 
+/** Of a list that keeps its order. */
+export const unsorted = <Row>(columns: Column<Row>[]): Column<Row>[] =>
+  columns.map(column => ({ ...column, sortable: false }))
+
 export const isSortable = <Row>(column: Column<Row>) => column.sortable ?? Boolean(column.title)
