@@ -86,6 +86,25 @@ it.each([
   expect(await codeOf(server.owner.call('addFood', ...food('es', written)))).toBe(code)
 })
 
+it('changes an older food, which lacks values and a link, and holds numbers as text', async () => {
+  const { owner } = server
+  const { _id } = await owner.call('addFood', ...food('es', { name: 'Horchata' }))
+  const options = [{ optionName: 'Vaso', optionValue: '' }]
+  transaction(() =>
+    db.Food.change(_id, older => {
+      Object.assign(older, { energy: '', fat: '1.0', options })
+      delete older.urlAlimento
+    }),
+  )
+  const before = food('es', { name: 'Horchata', energy: '', measures: [portion('Vaso', '')] })
+  const after = food('es', { name: 'Horchata', energy: '80', measures: [portion('Vaso', '200')] })
+  await owner.call('updateFood', _id, ...(after.with(2, '2').with(9, 'example.com') as FoodContent), before)
+  expect(db.Food.findOne(_id)).toMatchObject({
+    ...{ energy: 80, fat: 2, urlAlimento: 'example.com' },
+    options: { es: [{ optionName: 'Vaso', optionValue: 200 }] },
+  })
+})
+
 it('hands a collaborator’s food in and, approved, keeps it with all its languages', async () => {
   const { owner, collaborator } = server
   transaction(() =>

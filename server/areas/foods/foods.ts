@@ -32,20 +32,15 @@ function without(options: Food['options'], former: Food['options'] = {}) {
   return Object.fromEntries([...own, ['default', own.at(-1)?.[1] ?? []]])
 }
 
-const numberOf = (typed: string) => {
-  const amount = amountOf(typed)
-  if (amount === undefined || amount < 0 || amount > 100_000)
-    refuse('notANumber', 'Falta un valor, o no es un número.')
-  return amount
-}
-const nameless = () => refuse('nameless', 'Falta un nombre.')
+const numberOf = (typed: string) => (typed.trim() ? (amountOf(typed) ?? Number.NaN) : undefined)
+const isAmount = (value = Number.NaN) => value >= 0 && value <= 100_000
 
 const portionsOf = (lists: FoodContent[7]) =>
   Object.fromEntries(
     Object.entries(lists).map(([language, list]) => [
       language,
       list.map(({ optionName, optionValue }) => ({
-        optionName: optionName.trim() || nameless(),
+        optionName: optionName.trim(),
         optionValue: numberOf(optionValue),
       })),
     ]),
@@ -63,21 +58,33 @@ const contentOf = ([
   measures,
   link,
 ]: FoodContent) => ({
-  name: Object.values(name).every(text => text.trim()) ? name : nameless(),
+  name,
   ...{ energy: numberOf(energy), fat: numberOf(fat), carbs: numberOf(carbs), protein: numberOf(protein) },
-  fiber: fiber.trim() ? numberOf(fiber) : undefined,
+  fiber: numberOf(fiber),
   type,
   options: portionsOf(type === 'generic' ? equivalences : measures),
   urlAlimento: type === 'generic' ? '' : link.trim(),
 })
 
-const add = (caller: Caller, ...food: FoodContent) => foods.add(caller, contentOf(food))
+/** What is to be stored lacks nothing. What an edit began with may: older foods do. */
+function completeOf(sent: FoodContent) {
+  const food = contentOf(sent)
+  const { name, energy, fat, carbs, protein, fiber = 0, options } = food
+  const portions = Object.values(options).flat()
+  const names = [...Object.values(name), ...portions.map(({ optionName }) => optionName)]
+  if (!names.every(text => text.trim())) refuse('nameless', 'Falta un nombre.')
+  const amounts = [energy, fat, carbs, protein, fiber, ...portions.map(({ optionValue }) => optionValue)]
+  if (!amounts.every(amount => isAmount(amount))) refuse('notANumber', 'Falta un valor, o no es un número.')
+  return food
+}
+
+const add = (caller: Caller, ...food: FoodContent) => foods.add(caller, completeOf(food))
 
 /** The content with what the edit began with behind it. */
 type Edit = [...FoodContent, start?: FoodContent]
 const versionsOf = (edit: Edit) => {
   const start = edit[10]
-  return [contentOf(edit.slice(0, 10) as FoodContent), start && contentOf(start)] as const
+  return [completeOf(edit.slice(0, 10) as FoodContent), start && contentOf(start)] as const
 }
 const update = (caller: Caller, _id: string, ...edit: Edit) => {
   const [content, start] = versionsOf(edit)

@@ -1,4 +1,5 @@
 import { isSame } from '@/both/edits'
+import { amountOf } from '@/both/foods'
 import { isRecord } from '@/both/frozen'
 import { applyEdit } from '../../connection/edits'
 
@@ -18,6 +19,14 @@ const joinLanguages = (stored: unknown, { default: text, ...own }: Content) => {
   return { ...before, ...own, default: isItsOwn ? text : before.default }
 }
 
+const isBlank = (value: unknown) =>
+  value === undefined || value === null || value === '' || (Array.isArray(value) && !value.length)
+/** Older items lack what a form shows as empty, and hold numbers as text: nobody has changed that meanwhile. */
+const asRead = (stored: unknown, read: unknown) => {
+  const isTheSame = typeof read === 'number' ? amountOf(stored) === read : isBlank(stored) && isBlank(read)
+  return isTheSame ? read : stored
+}
+
 /** Writes what was sent into an item. What is the same as at the `start` stays as others may have made it meanwhile. */
 export function writeContent(
   item: Content,
@@ -34,6 +43,8 @@ export function writeContent(
   const written = new Set([...inLanguages, ...together])
   const others = (content: Content) =>
     Object.fromEntries(Object.entries(content).filter(([field]) => !written.has(field)))
-  if (start) applyEdit(item, others(start), others(sent))
-  else Object.assign(item, others(sent))
+  if (!start) return void Object.assign(item, others(sent))
+  const read = others(start)
+  for (const field of Object.keys(read)) item[field] = asRead(item[field], read[field])
+  applyEdit(item, read, others(sent))
 }
