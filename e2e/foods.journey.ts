@@ -39,6 +39,23 @@ it('makes one food after the other, finds it on top of the list, and changes and
   await row('Zumo de zanahoria').waitFor({ state: 'detached' })
 })
 
+it('shows a recipe that was just made on top of the others, until it is deleted', async () => {
+  const page = await visit('/biblioteca/recetas', { as: 'professional' })
+  const press = (name: string) => page.getByRole('button', { name, exact: true }).last().click()
+  const cards = page.locator('.picture-card')
+  await press('Añadir receta')
+  await page.getByLabel('Nombre').fill('Zarangollo')
+  await page.getByText('Nada', { exact: true }).click()
+  await press('Guardar')
+  await page.getByText('Ya está en tu biblioteca.').waitFor()
+  await expect.poll(() => cards.first().textContent()).toContain('Zarangollo')
+
+  await cards.first().click()
+  await press('Eliminar')
+  await press('Sí, eliminar')
+  await cards.getByText('Zarangollo').waitFor({ state: 'detached' })
+})
+
 it('takes a collaborator’s recipe to the owner, who approves it', async () => {
   transaction(() =>
     db.Professionals.change(

@@ -1,5 +1,5 @@
 import { shallowRef } from 'vue'
-import type { OpenedItem } from '@/areas/library'
+import { latestItems, type OpenedItem } from '@/areas/library'
 import { openBeside, openDialog } from '@/kit/dialogs'
 import type { MealSummary, ShownFood } from './nutrients'
 
@@ -45,7 +45,4 @@ export const openFoodOptions = (food: ShownFood) => {
   void openBeside('viewFoodOptions', () => import('./viewFoodOptions.vue'))
 }
 
-/** What was saved while the list is open, the latest first: it stands on top, whatever the filters are. */
-export const latestFoods = shallowRef<readonly string[]>([])
-export const keepInView = (id: string) =>
-  (latestFoods.value = [id, ...latestFoods.value.filter(other => other !== id)])
+export const latestFoods = latestItems()

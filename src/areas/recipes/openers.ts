@@ -1,5 +1,5 @@
 import { shallowRef } from 'vue'
-import type { OpenedItem } from '@/areas/library'
+import { latestItems, type OpenedItem } from '@/areas/library'
 import { openDialog } from '@/kit/dialogs'
 
 declare module '@/kit/dialogs' {
@@ -10,10 +10,7 @@ declare module '@/kit/dialogs' {
 
 export const openedRecipe = shallowRef<OpenedItem>({})
 
-/** What was saved while the list is open, the latest first: it stands on top until something else is looked for. */
-export const latestRecipes = shallowRef<readonly string[]>([])
-export const keepInView = (id: string) =>
-  (latestRecipes.value = [id, ...latestRecipes.value.filter(other => other !== id)])
+export const latestRecipes = latestItems()
 
 const open = (what: OpenedItem) => {
   openedRecipe.value = what
