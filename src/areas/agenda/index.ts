@@ -1,6 +1,5 @@
 import { defineAsyncComponent } from 'vue'
 
-export const FilterQuestion = defineAsyncComponent(() => import('./FilterQuestion.vue'))
 export const BookingFields = defineAsyncComponent(() => import('./BookingFields.vue'))
 export {
   audienceOf,
