@@ -48,6 +48,21 @@ it('reads a plan with its other options and recipes, prints what is on show, and
   await page.keyboard.press('Escape')
 })
 
+it('puts plans together that were ticked in the library', async () => {
+  const page = await visit('/biblioteca/nutricion', { as: 'professional' })
+  const names = [SHARED, NAME]
+  for (const name of names) await page.getByLabel(`Seleccionar ${name}`, { exact: true }).press('Space')
+  await press(page, 'Nuevo grupo')
+  const dialog = page.getByRole('dialog')
+  await dialog.getByLabel(/^Nombre/).first().fill('Para empezar')
+  await dialog.getByLabel(/^Descripción/).fill('Las dos primeras semanas')
+  await press(page, 'Guardar')
+  await dialog.waitFor({ state: 'detached' })
+  const { planes } = db.GroupsPlanNutri.findOne({ name: 'Para empezar' })!
+  expect(planes.map(({ name }) => name)).toEqual(names)
+  expect(await page.getByRole('checkbox', { checked: true }).count()).toBe(0)
+})
+
 it('gives a plan to a client for the Mondays of a month, whose calendar tells what there is to eat', async () => {
   const page = await visit('/biblioteca/nutricion', { as: 'professional' })
   await row(page, SHARED).getByRole('button', { name: 'Asignar a clientes' }).click()

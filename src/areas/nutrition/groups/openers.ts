@@ -8,13 +8,22 @@ declare module '@/kit/dialogs' {
   }
 }
 
-/** A new group has no id yet. */
-export const openedGroup = shallowRef<{ groupId?: string }>({})
-/** Whoever may not change the group reads it. */
-export const openGroup = (groupId?: string) => {
-  openedGroup.value = { groupId }
+interface OpenedGroup {
+  /** A new group has none yet. */
+  groupId?: string
+  /** What a new group begins with. */
+  planIds?: readonly string[]
+  saved?: () => unknown
+}
+export const openedGroup = shallowRef<OpenedGroup>({})
+const open = (group: OpenedGroup) => {
+  openedGroup.value = group
   void openBeside('viewGroupNutriModal', () => import('./viewGroupNutriModal.vue'))
 }
+/** Whoever may not change the group reads it. */
+export const openGroup = (groupId?: string) => open({ groupId })
+/** Makes a new group of plans of the library. */
+export const openGroupOf = (planIds: readonly string[], saved: () => unknown) => open({ planIds, saved })
 
 interface Receiver {
   clientId: string
