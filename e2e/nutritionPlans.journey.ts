@@ -54,7 +54,10 @@ it('puts plans together that were ticked in the library', async () => {
   for (const name of names) await page.getByLabel(`Seleccionar ${name}`, { exact: true }).press('Space')
   await press(page, 'Nuevo grupo')
   const dialog = page.getByRole('dialog')
-  await dialog.getByLabel(/^Nombre/).first().fill('Para empezar')
+  await dialog
+    .getByLabel(/^Nombre/)
+    .first()
+    .fill('Para empezar')
   await dialog.getByLabel(/^Descripción/).fill('Las dos primeras semanas')
   await press(page, 'Guardar')
   await dialog.waitFor({ state: 'detached' })
