@@ -1,5 +1,6 @@
 export { default as ItemButtons } from './ItemButtons.vue'
 export { default as ItemDetails } from './ItemDetails.vue'
+export { default as ItemDialog } from './ItemDialog.vue'
 export { default as ItemGrid } from './ItemGrid.vue'
 export { default as ItemWall } from './ItemWall.vue'
 export { default as ListHeader } from './ListHeader.vue'
