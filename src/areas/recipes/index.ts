@@ -1,5 +1,5 @@
 import { defineAsyncComponent } from 'vue'
 
-export { openNewRecipe, openRecipe, openRecipeToValidate } from './openers'
+export { openRecipeToValidate } from './openers'
 /** Shows, changes and makes recipes: for every screen that lists any. */
 export const ViewRecipeModal = defineAsyncComponent(() => import('./viewRecipeModal.vue'))

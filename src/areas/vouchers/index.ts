@@ -3,7 +3,7 @@ import { defineAsyncComponent } from 'vue'
 /** What somebody can still pay sessions with, in the record and for the client. */
 export const ClientVouchers = defineAsyncComponent(() => import('./ClientVouchers.vue'))
 export { termsOfVoucher } from './texts'
-export { linkBonusTo, type LinkBonusTo } from './openers'
+export { linkBonusTo } from './openers'
 export { maxNumPeriod } from './voucherValues'
 /** The voucher that comes with a product. */
 export const ProductVoucher = defineAsyncComponent(() => import('./ProductVoucher.vue'))
