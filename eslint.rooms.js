@@ -4,9 +4,16 @@ import { fileURLToPath } from 'node:url'
 const SOURCES = join(dirname(fileURLToPath(import.meta.url)), 'src')
 
 /** Rooms that several areas share. They know each other, and none of the areas above them. */
-const SHARED = ['library', 'messaging', 'session-types', 'sharing', 'tasks', 'videos', 'vouchers'].map(
-  name => `areas/${name}`,
-)
+const SHARED = [
+  'library',
+  'messaging',
+  'prices',
+  'session-types',
+  'sharing',
+  'tasks',
+  'videos',
+  'vouchers',
+].map(name => `areas/${name}`)
 
 /** `areas/clients/list/clients.vue` stands in the room `areas/clients`. */
 const roomOf = path => /^(?:areas\/)?[^/.]+(?=\/|$)/.exec(path)?.[0] ?? 'entrance'
