@@ -80,6 +80,21 @@ it('takes what is still to come off the calendars when a program ends, and keeps
   expect(await owner.call('removeProgramFromGroup', { groupId, programId: PROGRAM })).toBe(false)
 })
 
+it('ends a program for the whole group when a colleague ends it, whose clients are others', async () => {
+  const { owner, collaborator } = server
+  const groupId = await addGroup()
+  const programId = 'sampleProgramMember'
+  await owner.call('addProgramToGroup', { groupId, programId, startDate: today(), addToCalendar: true })
+  const id = held(groupId)[0]!.assignmentId!
+  const holders = () =>
+    new Set(
+      db.CalEvents.find({ idClientProgram: id, removed: { $ne: true } }).map(({ clientId }) => clientId),
+    )
+  await soon(() => expect(holders().size).toBeGreaterThan(20))
+  await collaborator.call('removeProgramFromGroup', { groupId, programId })
+  await soon(() => expect(holders().size).toBe(0))
+})
+
 it('takes the programs of a deleted group off the calendars, and keeps results', async () => {
   const { owner } = server
   const groupId = await addGroup()

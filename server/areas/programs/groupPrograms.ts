@@ -3,7 +3,7 @@ import { programsOf } from '@/both/groupRules'
 import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
 import { refuse } from '../../connection/refuse'
-import { professionalSide, visibleClients } from '../../connection/rights'
+import { professionalSide } from '../../connection/rights'
 import { forMany } from '../../forMany'
 import type { Here } from '../../plannedDays'
 import { db } from '../../store/store'
@@ -39,10 +39,13 @@ const taking = forMany<{ assignmentId: string; from: Here }, string>(
     },
 )
 
-/** Takes off the calendars what is still to come. Belongs into a transaction. */
+/**
+ * Takes off the calendars what is still to come, those of colleagues' clients included: no group would hold the
+ * program any more that could end it there. Belongs into a transaction.
+ */
 function takeFromMembers(caller: Caller, { programId, assignmentId }: GroupProgram) {
   if (!assignmentId) return
-  const holders = db.Clients.find({ ...visibleClients(caller), 'programs.idClientProgram': assignmentId })
+  const holders = db.Clients.find({ 'programs.idClientProgram': assignmentId }, { fields: { _id: 1 } })
   const clientIds = holders.map(({ _id }) => _id)
   const zone = zoneOf(caller.userId)
   const from = { today: dayIn(zone), midnight: atLocal(dayIn(zone), 0, zone) }
