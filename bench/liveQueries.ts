@@ -12,6 +12,8 @@ import {
   localOnlyCollectionOptions,
 } from '@tanstack/db'
 import { effect, stop } from 'vue'
+import type { AnyDocument } from '@/both/documents'
+import type { ReadTable } from '@/both/tables'
 import { deliver, tables, withdraw } from '@/collections/cache'
 
 const DOCUMENTS = 10_000
@@ -55,7 +57,7 @@ interface Round {
 const COLLECTIONS = ['Activity', 'Notes', 'ProgramsNutrition', 'ConsentsLog', 'EmailRegister'] as const
 
 const ours = (name: (typeof COLLECTIONS)[number]): Round => {
-  const collection = tables[name]
+  const collection: ReadTable<AnyDocument> = tables[name]
   deliver(1, name, documents, [])
   const results: Results = []
   const started = performance.now()

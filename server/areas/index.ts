@@ -38,6 +38,7 @@ import * as library from './library/library'
 import * as clientPlans from './nutrition/clientPlanCalls'
 import * as nutritionGroups from './nutrition/groups'
 import * as nutritionPlans from './nutrition/plans'
+import * as nutritionPrograms from './nutrition/programs'
 import * as addons from './products/addons'
 import * as coupons from './products/coupons'
 import * as plans from './products/plans'
@@ -106,6 +107,7 @@ export const methods: MethodTable = {
   ...clientPlans.methods,
   ...nutritionGroups.methods,
   ...nutritionPlans.methods,
+  ...nutritionPrograms.methods,
   ...invoices.methods,
   ...movements.methods,
   ...receipts.methods,
@@ -145,6 +147,7 @@ export const publications: PublicationTable = {
   ...clientPlans.publications,
   ...nutritionGroups.publications,
   ...nutritionPlans.publications,
+  ...nutritionPrograms.publications,
   ...receipts.publications,
   ...addons.publications,
   ...plans.publications,

@@ -20,6 +20,7 @@ import { addPictures } from './pictures'
 import { addProgressPhotos, writeProgress } from './progress'
 import { writePlannedMeals } from './plannedMeals'
 import { writeNutritionPlans } from './nutritionPlans'
+import { writeNutritionPrograms } from './nutritionPrograms'
 import { writePhotoTask, writePlannedTasks } from './plannedTasks'
 import { writeOffers } from './offers'
 import { writeProducts } from './products'
@@ -58,6 +59,7 @@ const areas: ((hash: PasswordHash) => void)[] = [
   writePrograms,
   writePlannedTasks,
   writeNutritionPlans,
+  writeNutritionPrograms,
   writePlannedMeals,
   writeRecentTasks,
   writeVisits,

@@ -18,6 +18,7 @@ import type { Lead } from './contract/leads'
 import type { ItemToValidate } from './contract/library'
 import type { NutritionGroup } from './contract/nutritionGroups'
 import type { NutritionPlan } from './contract/nutritionPlans'
+import type { NutritionProgram } from './contract/nutritionPrograms'
 import type { Receipt } from './contract/payments'
 import type { Addon, Plan } from './contract/products'
 import type { Program } from './contract/programs'
@@ -58,6 +59,7 @@ interface Declared extends Record<FileCollectionName, FileDocument> {
   PrivateEvents: PrivateEvent
   Professionals: Professional
   Programs: Program
+  ProgramsNutrition: NutritionProgram
   Receipts: Receipt
   RecentTasks: RecentTask
   Recipes: Recipe

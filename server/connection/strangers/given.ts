@@ -308,6 +308,10 @@ export const GIVEN: {
   addGroupNutriPlan: () => [[{ id: 'sampleNutrition', name: 'Lunes' }], 'Semana', ''],
   updateGroupNutrition: () => [{ ...GROUP, id: 'sampleNutritionGroup' }],
   addGroupNutritionToClient: () => ['sampleNutritionGroup', CLIENT],
+  updateProgramNutri: () => [
+    { name: 'Verano', description: 'Dos semanas', program: { weeks: [] } },
+    'sampleNutritionProgramLoad',
+  ],
   updateNutPlanVisibility: () => [CLIENT, heldPlan(), false],
   removeNutritionPlanToClient: () => [CLIENT, heldPlan()],
   updateNutritionPlanToValidate: () => [nutritionPlan(), 'sampleWaitingNutrition'],

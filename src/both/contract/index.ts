@@ -24,6 +24,7 @@ import * as newClients from './newClients'
 import * as nutritionEvents from './nutritionEvents'
 import * as nutritionGroups from './nutritionGroups'
 import * as nutritionPlans from './nutritionPlans'
+import * as nutritionPrograms from './nutritionPrograms'
 import * as payments from './payments'
 import * as products from './products'
 import * as programs from './programs'
@@ -66,6 +67,7 @@ export const methods = {
   ...nutritionEvents.methods,
   ...nutritionGroups.methods,
   ...nutritionPlans.methods,
+  ...nutritionPrograms.methods,
   ...payments.methods,
   ...products.methods,
   ...programs.methods,
@@ -104,6 +106,7 @@ export const publications = {
   ...nutritionEvents.publications,
   ...nutritionGroups.publications,
   ...nutritionPlans.publications,
+  ...nutritionPrograms.publications,
   ...payments.publications,
   ...products.publications,
   ...programs.publications,

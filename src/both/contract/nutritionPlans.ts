@@ -68,7 +68,7 @@ const target = z.object({
 })
 export type PlanTarget = Shape<typeof target>
 
-const totals = z.object({
+export const totals = z.object({
   currentEnergy: amount,
   currentFat: amount,
   currentCarbs: amount,

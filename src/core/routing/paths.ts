@@ -30,6 +30,7 @@ export const ROUTES = {
   clientPlanification: ['/clientes/:clientId/planificacion', 'team'],
   clientNutrition: ['/clientes/:clientId/nutricion', 'team'],
   clientNutritionNew: ['/clientes/:clientId/nutricion/nueva', 'team'],
+  clientNutritionProgram: ['/clientes/:clientId/nutricion/planes', 'team'],
   clientEvolution: ['/clientes/:clientId/evolucion', 'team'],
   clientDocuments: ['/clientes/:clientId/documentos', 'team'],
   clientDocumentsGiveAccess: ['/clientes/:clientId/documentos/acceso', 'team'],

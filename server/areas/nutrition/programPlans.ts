@@ -1,0 +1,35 @@
+import type { NutritionPlan } from '@/both/contract/nutritionPlans'
+import type { NutritionProgram, PlanTask } from '@/both/contract/nutritionPrograms'
+import { versionOf } from '@/both/plannedPlans'
+
+type Named = PlanTask['nutriPlan']
+
+const copyOf = (plan: NutritionPlan): NutritionPlan => {
+  const { _id, name, description, meals, valuesPlan, valuesTarget, updatedAt } = plan
+  return { _id, name, description, meals, valuesPlan, valuesTarget, updatedAt }
+}
+
+/**
+ * Puts copies of the named plans beside the weeks, each once, however often it is eaten: whole weeks of plans would
+ * make the program too long to travel. What it holds already stays as it was when it was chosen.
+ */
+export function holdPlans(
+  program: NutritionProgram,
+  held: NutritionProgram['plans'] = {},
+  findPlan: (planId: string) => NutritionPlan,
+) {
+  const plans: Record<string, NutritionPlan> = {}
+  const hold = (named: Named) => {
+    const plan = held[versionOf(named)] ?? copyOf(findPlan(named._id))
+    return (plans[versionOf(plan)] ??= plan)
+  }
+  const withPlan = (task: PlanTask): PlanTask => {
+    const { _id, name, updatedAt, valuesPlan } = hold(task.nutriPlan)
+    return { ...task, title: name, nutriPlan: { _id, updatedAt, valuesPlan } }
+  }
+  const weeks = (program.program?.weeks ?? []).map(week => ({
+    ...week,
+    weekDays: week.weekDays.map(day => ({ ...day, dayTasks: day.dayTasks.map(withPlan) })),
+  }))
+  return { program: { weeks }, weeksCounter: weeks.length, plans }
+}

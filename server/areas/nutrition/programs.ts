@@ -1,0 +1,40 @@
+import { defineMethods } from '../../connection/methods'
+import { definePublications } from '../../connection/publications'
+import { forTeam } from '../../connection/rights'
+import { db } from '../../store/store'
+import { inLibrary, inLists, libraryKind } from '../library'
+import { readablePlan } from './plans'
+import { holdPlans } from './programPlans'
+
+const programs = libraryKind('ProgramsNutrition', {
+  check: (program, caller, before) =>
+    void Object.assign(
+      program,
+      holdPlans(program, before?.plans, planId => readablePlan(caller, planId)),
+    ),
+})
+
+export const methods = defineMethods({
+  addProgramNutriPrivate: programs.add,
+  updateProgramNutri: programs.update,
+  removeProgramNutri: programs.remove,
+  duplicateProgramNutri: programs.copy,
+})
+
+const IN_LISTS = { fields: { program: 0, plans: 0 } } as const
+const WITHOUT_MEALS = { fields: { plans: 0 } } as const
+
+export const publications = definePublications({
+  allProgramsNutrition: caller =>
+    forTeam(caller, () => ({ ProgramsNutrition: db.ProgramsNutrition.find(inLists(caller, true), IN_LISTS) })),
+  programNutritionById: (caller, _id) =>
+    forTeam(caller, team => ({
+      ProgramsNutrition: db.ProgramsNutrition.find({ _id, ...inLibrary(team, true) }, WITHOUT_MEALS),
+    })),
+  planOfProgramNutrition: (caller, _id, version) =>
+    forTeam(caller, team => {
+      const program = db.ProgramsNutrition.findOne({ _id, ...inLibrary(team, true) })
+      const plan = program?.plans?.[version]
+      return { ProgramsNutrition: plan ? [{ _id, plans: { [version]: plan } } as never] : [] }
+    }),
+})
