@@ -20,7 +20,8 @@ const WEEK = [TRAINING, REST, TRAINING, REST, TRAINING, MORE, REST]
 const SAMPLES: { [id: string]: Sample } = {
   Load: {
     name: 'Definición en cuatro semanas',
-    description: 'Tres días de entrenamiento y el resto de descanso.\nEl sábado, comida libre dentro de un orden.',
+    description:
+      'Tres días de entrenamiento y el resto de descanso.\nEl sábado, comida libre dentro de un orden.',
     weeks: [WEEK, WEEK, WEEK, WEEK.with(5, TRAINING)],
   },
   Colleague: {

@@ -36,7 +36,11 @@ it('keeps each plan as it was when it was put on its day, once, whatever becomes
   const again = content(...tasksIn(_id), task('three'))
   await owner.call('updateProgramNutri', again, _id, content(...tasksIn(_id)))
   expect(tasksIn(_id).map(({ title }) => title)).toEqual([name, name, 'Otra'])
-  expect(tasksIn(_id).map(({ nutriPlan }) => stored(_id).plans![versionOf(nutriPlan)]!.name)).toEqual([name, name, 'Otra'])
+  expect(tasksIn(_id).map(({ nutriPlan }) => stored(_id).plans![versionOf(nutriPlan)]!.name)).toEqual([
+    name,
+    name,
+    'Otra',
+  ])
 })
 
 it('takes plans of the team alone, and gives a copy of a shared program to whoever makes it', async () => {

@@ -26,7 +26,9 @@ const WITHOUT_MEALS = { fields: { plans: 0 } } as const
 
 export const publications = definePublications({
   allProgramsNutrition: caller =>
-    forTeam(caller, () => ({ ProgramsNutrition: db.ProgramsNutrition.find(inLists(caller, true), IN_LISTS) })),
+    forTeam(caller, () => ({
+      ProgramsNutrition: db.ProgramsNutrition.find(inLists(caller, true), IN_LISTS),
+    })),
   programNutritionById: (caller, _id) =>
     forTeam(caller, team => ({
       ProgramsNutrition: db.ProgramsNutrition.find({ _id, ...inLibrary(team, true) }, WITHOUT_MEALS),
