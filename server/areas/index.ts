@@ -57,6 +57,8 @@ import * as businessProfile from './settings/profile'
 import * as marketing from './settings/marketing'
 import * as ownMeasures from './settings/measures'
 import * as teamReport from './settings/report'
+import * as signUp from './sign-up/signUp'
+import * as signUpLeads from './sign-up/leads'
 import * as team from './team/team'
 import * as videos from './videos/videos'
 import * as vouchers from './vouchers/vouchers'
@@ -125,6 +127,8 @@ export const methods: MethodTable = {
   ...recipes.methods,
   ...results.methods,
   ...sessionTypes.methods,
+  ...signUp.methods,
+  ...signUpLeads.methods,
   ...tags.methods,
   ...videos.methods,
   ...vouchers.methods,
@@ -153,6 +157,7 @@ export const publications: PublicationTable = {
   ...plans.publications,
   ...programs.publications,
   ...sharing.publications,
+  ...signUp.publications,
   ...progress.publications,
   ...recipes.publications,
   ...feed.publications,

@@ -1,4 +1,6 @@
 export { sendInvitation } from './accountMails'
-export { checkNewEmail, createAccount, hashOf, normalEmail, revokeTokens } from './accounts'
+export { checkNewEmail, createAccount, hashOf, normalEmail, revokeTokens, userByEmail } from './accounts'
+export { countAttempt } from './attempts'
 export { invitationPath } from './newPassword'
 export { openAccount } from './signUp'
+export { hashPassword } from './passwords'

@@ -26,7 +26,7 @@ export const methods = defineMethods({
     return () => {
       const { _id, roles } = ownerOfLink(token)
       setPassword(_id, hash)
-      acceptInvitation(_id)
+      acceptOffer(_id)
       // Whoever is asking gets the answer, even when their own sign-in ends with it.
       if (connection.userId === _id) connection.leave()
       revokeTokens(_id)
@@ -52,11 +52,9 @@ const ownerOfLink = (token: string) => {
   return user ?? refuse('linkEnded', 'Este enlace ya se ha utilizado o ha caducado. Pide otro.')
 }
 
-/** A client whose account has a password has signed up, and has access to the app. */
-function acceptInvitation(userId: string) {
-  const invited = db.Clients.findOne({ userId, 'subscriptionData.plan_name': 'Añadido' })
-  if (!invited) return
-  db.Clients.change(invited._id, ({ subscriptionData }) =>
-    Object.assign(subscriptionData, { plan_name: 'Invitado', pendingInvitation: false }),
-  )
+/** A client who was offered a plan has signed up with the password; others have questions to answer first. */
+function acceptOffer(userId: string) {
+  const added = { 'subscriptionData.plan_name': 'Añadido', 'subscriptionData.pendingInvitation': { $ne: true } }
+  const client = db.Clients.findOne({ userId, ...added })
+  if (client) db.Clients.change(client._id, draft => (draft.subscriptionData.plan_name = 'Invitado'))
 }

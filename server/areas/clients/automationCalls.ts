@@ -7,7 +7,6 @@ import { refuse } from '../../connection/refuse'
 import { isPermitted, isProfessionalSide, visibleClients } from '../../connection/rights'
 import { db } from '../../store/store'
 import { runAutomations } from './automations'
-import { signedUpHere } from './newClients'
 
 export const methods = defineMethods({
   automationsAssignClient(caller, { _id, automations: wanted }, professionalId, email) {
@@ -21,11 +20,9 @@ export const methods = defineMethods({
 
 const notFound = () => refuse('notFound', 'No hemos encontrado a este cliente.')
 
-/** Whoever has just signed up is not signed in yet. */
 const clientOf = (caller: Caller, professionalId: string, email: string): Client => {
-  const mayAsk = caller.userId ? visibleClients(caller) : { _id: signedUpHere(caller) ?? notFound() }
   const ofProfessional = { 'subscriptionData.professionalId': professionalId, 'personalData.email': email }
-  return db.Clients.findOne({ $and: [mayAsk, ofProfessional] }) ?? notFound()
+  return db.Clients.findOne({ $and: [visibleClients(caller), ofProfessional] }) ?? notFound()
 }
 
 interface Carrier {

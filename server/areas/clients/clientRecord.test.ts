@@ -2,7 +2,6 @@ import { afterAll, describe, expect, test, vi } from 'vitest'
 import type { Permission } from '@/both/permissions'
 import { setNow } from '../../clock'
 import { CLIENT, clientId, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
-import { mailsNewestFirst } from '../../mails/outbox'
 import { db, transaction } from '../../store/store'
 import { codeOf, startTeamServer, type TestClient } from '../../testing'
 
@@ -80,16 +79,6 @@ test('a form that is sent stands in the client’s own list, waiting for answers
   const [own] = client.documents('Clients')
   expect(own!.personalData.forms).toHaveLength(before + 1)
   expect(own!.personalData.forms.at(-1)).toMatchObject({ name: form.name, formCompleted: false })
-})
-
-test('an invited client chooses a password and is no longer waiting', async () => {
-  const guest = db.Clients.findOne({ 'subscriptionData.pendingInvitation': true })!
-  await owner.call('sendMailInvitation', { _clientInfo: { _id: guest._id }, sendPassword: true })
-  const [mail] = mailsNewestFirst()
-  expect(mail!.to).toBe(guest.personalData.email)
-  const [, token] = /nueva-contrasena\/([\w-]+)/.exec(mail!.html)!
-  await stranger.call('resetPassword', token!, 'a good password')
-  expect(record(guest._id).subscriptionData.pendingInvitation).toBe(false)
 })
 
 test('the chat history holds only what the client and this member have written', async () => {

@@ -1,4 +1,4 @@
-import { checkoutPath, servicesOfLink } from '@/both/checkoutLink'
+import { checkoutPath } from '@/both/checkoutLink'
 import type { Guest } from '@/both/contract/accounts'
 import type { Client } from '@/both/contract/clients'
 import type { Professional } from '@/both/contract/core'
@@ -10,7 +10,6 @@ import {
   createAccount,
   invitationPath,
   normalEmail,
-  openAccount,
   sendInvitation,
 } from '../accounts'
 import { now } from '../../clock'
@@ -24,10 +23,6 @@ import { sendAutomaticForms } from '../forms'
 import { inviteClient, offerPlan } from './clientMails'
 
 export const methods = defineMethods({
-  createClient: (caller, record, professionalId, email, kind) =>
-    kind === 'client'
-      ? signUp(caller, record, professionalId, normalEmail(email))
-      : addClient(caller, record, normalEmail(email)),
   addGuest(caller, { _guest }) {
     const email = normalEmail(_guest.email)
     checkNewEmail(email)
@@ -62,7 +57,7 @@ const subdomainOf = ({ personalData }: Professional) =>
   personalData?.subdomain ?? refuse('noSubdomain', 'Elige primero la dirección de tu negocio en tu perfil.')
 
 /** Whoever works alone looks after everybody. */
-const carersIn = (team: string, chosen: readonly string[] = []) => {
+export const carersIn = (team: string, chosen: readonly string[] = []) => {
   const members = presentMembers(team)
   return members.length === 1 ? members : members.filter(id => chosen.includes(id))
 }
@@ -75,7 +70,7 @@ const ownCarers = (caller: Caller, chosen: readonly string[] = []) =>
   )
 
 /** What every new client starts with, whoever has written it down. */
-const insertClient = (
+export const insertClient = (
   record: NewClient,
   email: string,
   userId: string,
@@ -95,7 +90,7 @@ const insertClient = (
 }
 
 /** The client's account has no password until its owner chooses one by a link of a mail. */
-function addClient(caller: Caller, record: NewClient, email: string) {
+export function addClient(caller: Caller, record: NewClient, email: string) {
   permitted(caller, 'addNewClientsCol')
   const owner = db.Professionals.findOne(teamOf(caller))!
   const userId = createAccount(email, undefined, 'client', { language: languageOf(owner) })
@@ -117,30 +112,3 @@ function addClient(caller: Caller, record: NewClient, email: string) {
 const ownPlan = (owner: string, _id: string) =>
   db.SubscriptionPlans.findOne({ _id, owner, removed: false }) ??
   refuse('notFound', 'Este plan ya no existe. Elige otro.')
-
-/** Clients who have just signed up, by the connection on which they did. */
-const signUps = new WeakMap<object, string>()
-export const signedUpHere = ({ connection }: Caller) => signUps.get(connection)
-
-/** The page asks for the automations of the tags itself, once the client exists. */
-function signUp(caller: Caller, record: NewClient, professionalId: string, email: string) {
-  const owner = db.Professionals.findOne({ _id: professionalId, 'subscriptionData.teamProfessional': null })
-  if (!owner) return refuse('notFound', 'No hemos encontrado a este profesional.')
-  const invitations = db.Guests.find({ type: 'client', professionalId, email, enrolledAt: null })
-  const invitation = invitations.at(-1)
-  const { services = servicesOfLink(record.personalData.originURL) } = invitation ?? {}
-  const collaboratorId = carersIn(professionalId, invitation?.collaboratorId)
-  const userId = openAccount(caller, email, 'client', record.settings ?? {})
-  const personalData = { ...record.personalData, ...(services.length && { services }) }
-  const clientId = insertClient({ ...record, personalData }, email, userId, {
-    professionalId,
-    collaboratorId,
-    plan_name: 'Invitado',
-  })
-  const tags = db.Tags.find({ professionalId, type: 'client', name: { $in: record.tags ?? [] } })
-  db.Clients.change(clientId, client => (client.tags = tags.map(({ name }) => name)))
-  for (const { _id } of invitations)
-    db.Guests.change(_id, guest => Object.assign(guest, { enrolledAt: now() }))
-  signUps.set(caller.connection, clientId)
-  return clientId
-}

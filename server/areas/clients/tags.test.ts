@@ -156,59 +156,6 @@ test('collaborators add clients when they may, and look after them', async () =>
   await expect(add('no@example.com', {}, client)).rejects.toThrow('notAllowed')
 })
 
-test('an invited client signs up, keeps what was chosen, and sets off the automations of the link', async () => {
-  const _guest = {
-    email: 'Guest@example.com',
-    name: 'Zoë',
-    surname: 'King & Co',
-    type: 'client' as const,
-    tags: ['online'],
-    services: ['Nutrición'],
-    collaboratorId: [COLLABORATORS[0]!, 'stranger'],
-  }
-  const { url } = await owner.call('addGuest', { _guest })
-  const link = new URL(url, 'http://example.com')
-  expect([link.pathname, Object.fromEntries(link.searchParams)]).toEqual([
-    '/checkout-form/demo',
-    {
-      product: 'invitation',
-      email: 'guest@example.com',
-      name: 'Zoë',
-      surname: 'King & Co',
-      'tags[0]': 'online',
-    },
-  ])
-  expect(mailsNewestFirst()[0]).toMatchObject({
-    to: 'guest@example.com',
-    text: expect.stringContaining('Zoë'),
-  })
-
-  const email = 'guest@example.com'
-  const signsUp = await server.connectAs()
-  await signsUp.call('userSignup', email, 'own password')
-  const id = await signsUp.call('createClient', record({ tags: ['online'] }), PROFESSIONAL, email, 'client')
-  expect(stored(id)).toMatchObject({
-    tags: ['online'],
-    personalData: { services: ['Nutrición'] },
-    subscriptionData: { plan_name: 'Invitado', collaboratorId: [COLLABORATORS[0]] },
-  })
-  expect(db.Guests.findOne({ email })!.enrolledAt).toBeInstanceOf(Date)
-
-  const tag = { _id: 'sampleTag1' }
-  for (const [who, carrier] of [
-    [visitor, tag],
-    [stranger, tag],
-    [client, tag],
-    [signsUp, { _id: 'sampleTag4' }],
-  ] as const) {
-    await expect(who.call('automationsAssignClient', carrier, PROFESSIONAL, email)).rejects.toThrow(
-      'notFound',
-    )
-  }
-  await signsUp.call('automationsAssignClient', tag, PROFESSIONAL, email)
-  expect(stored(id).subscriptionData.configChat).toEqual({ numLimitChat: 30, msgPendingSend: 30 })
-})
-
 test('a professional who works alone looks after every new client', async () => {
   const id = await add('lonely@example.com', {}, stranger)
   expect(stored(id).subscriptionData).toMatchObject({

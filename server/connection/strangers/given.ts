@@ -173,6 +173,11 @@ export const GIVEN: {
     return [{ _guest: { ...person, collaboratorId: [PROFESSIONAL] } }]
   },
 
+  updateClientSignup: () => {
+    const personalData = { name: 'Eva', surname: 'Ruiz', email: EMAIL }
+    return [CLIENT, { personalData, subscriptionData: {}, evolution: {} }, PROFESSIONAL, EMAIL, 'client']
+  },
+
   createAppointment: () => [{ appointment: appointment() }],
   updateAppointment: () => {
     const { _id } = db.Appointments.findOne({ owner: PROFESSIONAL })!

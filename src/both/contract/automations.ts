@@ -47,7 +47,7 @@ const carrier = z.object({
 export const methods = {
   /** The plan or tag, its professional, the client's e-mail, and whether the client has changed plans. */
   automationsAssignClient: method(
-    'anyone',
+    'signedIn',
     [carrier, idOf('Professionals'), keyOf('Clients', 'personalData.email', 320), z.boolean().optional()],
     done,
   ),

@@ -36,6 +36,7 @@ import * as player from './player'
 import * as sessionTypes from './sessionTypes'
 import * as tags from './tags'
 import * as team from './team'
+import * as signUp from './signUp'
 import * as teamItems from './teamItems'
 import * as videos from './videos'
 import * as vouchers from './vouchers'
@@ -77,6 +78,7 @@ export const methods = {
   ...sharing.methods,
   ...player.methods,
   ...sessionTypes.methods,
+  ...signUp.methods,
   ...tags.methods,
   ...videos.methods,
   ...vouchers.methods,
@@ -113,6 +115,7 @@ export const publications = {
   ...progress.publications,
   ...recipes.publications,
   ...sharing.publications,
+  ...signUp.publications,
   ...player.publications,
   ...sessionTypes.publications,
   ...tags.publications,

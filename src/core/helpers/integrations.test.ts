@@ -3,8 +3,9 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { deliver } from '@/collections/cache'
 import { router, type RouteName } from '@/core/routing'
+import { product } from '@/core/signUpKeys'
 import { generateDataAcademy, updateHBData } from './integrations'
-import { product, startPixels } from './pixels'
+import { startPixels } from './pixels'
 
 const me = vi.hoisted(() => ({ role: 'professional', document: {} as object }))
 vi.mock('@/core/whoAmI', async original => ({
@@ -54,7 +55,7 @@ describe('the ad pixels of a public page', () => {
     ['checkoutCompleted', ['track', 'Purchase', { ...price, contents }]],
     ['checkoutNoVacancies', undefined],
   ])('tell on %s how far the visitor has come', (name, event) => {
-    product.set({ _id: 'plan', price: '49.90' })
+    product.set({ _id: 'plan', price: 49.9 } as never)
     expect(open(name, { fbPixel: '1' })).toEqual([['init', '1'], ...(event ? [event] : [])])
     product.clear()
     window.fbq = undefined

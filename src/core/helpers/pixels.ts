@@ -1,9 +1,6 @@
 import { router } from '@/core/routing'
-import { sessionKey } from '@/core/session'
+import { product } from '@/core/signUpKeys'
 import { addScript, adsPixel, fbPixel } from './integrations'
-
-/** The plan that a visitor is about to buy. */
-export const product = sessionKey<{ _id: string; price: number | string }>('product')
 
 type Command = (...args: unknown[]) => void
 interface QueueingCommand extends Command {

@@ -1,7 +1,8 @@
 import { checkoutPath } from '@/both/checkoutLink'
+import { newClientRecord } from '@/both/newClientRecord'
 import { call } from '@/core/connection'
 import { business, professional } from '@/core/whoAmI'
-import { newClientRecord } from './newClientRecord'
+import { t } from '@/i18n'
 import type { NewClientValues } from './newClientWays'
 
 const chosenServices = ({ services }: NewClientValues) => (services.length ? { services } : {})
@@ -19,7 +20,10 @@ export const inviteClient = async (values: NewClientValues) => {
 /** Gives the new client's id. */
 export const createClient = (values: NewClientValues) => {
   const { height, weight } = values
-  const record = newClientRecord({ ...values, height: height?.toString(), weight: weight?.toString() })
+  const record = newClientRecord(
+    { ...values, height: height?.toString(), weight: weight?.toString() },
+    t('profileprof.edit.metrics.EXAMPLE'),
+  )
   const isOffer = values.way === 'sendPlan'
   return call(
     'createClient',

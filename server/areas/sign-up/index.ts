@@ -1,0 +1,1 @@
+export { signUpClient } from './signUpClient'

@@ -1,0 +1,36 @@
+import { isEmail } from '@/both/accountRules'
+import { now } from '../../clock'
+import { defineMethods } from '../../connection/methods'
+import { db } from '../../store/store'
+import { countAttempt, normalEmail } from '../accounts'
+
+export const methods = defineMethods({
+  saveLead({ connection }, { _email, _name, _surname, _profId, _product, _typeLead }) {
+    const email = normalEmail(_email)
+    if (!isEmail(email) || !db.Professionals.findOne(_profId) || isClient(_profId, email)) return
+    const lead = {
+      name: _name.trim(),
+      surname: _surname.trim(),
+      product: productOf(_profId, _product?._id),
+      type: _typeLead,
+    }
+    const known = db.Leads.findOne({ professionalId: _profId, email })
+    if (known) return void db.Leads.change(known._id, draft => Object.assign(draft, lead))
+    countAttempt(connection.address, `lead ${email}`)
+    db.Leads.insert({ ...lead, professionalId: _profId, email, createdAt: now() })
+  },
+})
+
+const isClient = (professionalId: string, email: string) =>
+  !!db.Clients.findOne({ 'subscriptionData.professionalId': professionalId, 'personalData.email': email })
+
+function productOf(owner: string, _id?: string) {
+  if (!_id) return undefined
+  const product = db.SubscriptionPlans.findOne({ _id, owner }) ?? db.Addons.findOne({ _id, professionalId: owner })
+  return product && { _id, name: product.name }
+}
+
+/** Somebody has become a client. */
+export function forgetLeads(professionalId: string, email: string) {
+  for (const { _id } of db.Leads.find({ professionalId, email })) db.Leads.remove(_id)
+}

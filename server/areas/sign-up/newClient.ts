@@ -1,0 +1,79 @@
+import { servicesOfLink } from '@/both/checkoutLink'
+import type { Client } from '@/both/contract/clients'
+import type { Metric } from '@/both/contract/evolution'
+import type { NewClient } from '@/both/contract/newClients'
+import { BODY_WEIGHT, normalTagName } from '@/both/storedWords'
+import { now } from '../../clock'
+import { refuse } from '../../connection/refuse'
+import { db } from '../../store/store'
+import { carersIn, giveTags, insertClient, sendAccess, tagNamed } from '../clients'
+import { forgetLeads } from './leads'
+import { hasPlaces, ownerOf } from './places'
+
+const NOT_ENROLLED = { type: 'client', enrolledAt: null } as const
+
+/** Somebody new has answered everything. Belongs into the transaction that opens the account. */
+export function enrol(record: NewClient, professionalId: string, email: string, userId: string) {
+  if (!hasPlaces(ownerOf(professionalId)))
+    refuse('noPlaces', 'Este profesional no acepta más clientes por ahora.')
+  const invitations = db.Guests.find({ ...NOT_ENROLLED, professionalId, email })
+  const invitation = invitations.at(-1)
+  const { services = servicesOfLink(record.personalData.originURL) } = invitation ?? {}
+  const personalData = { ...record.personalData, ...(services.length && { services: [...services] }) }
+  const clientId = insertClient({ ...record, personalData }, email, userId, {
+    professionalId,
+    collaboratorId: carersIn(professionalId, invitation?.collaboratorId),
+    plan_name: 'Invitado',
+  })
+  for (const { _id } of invitations)
+    db.Guests.change(_id, guest => Object.assign(guest, { enrolledAt: now() }))
+  welcome(clientId, record)
+  return clientId
+}
+
+/** An invited client has answered everything: what was known stays where nothing is said. */
+export function completeInvited({ _id }: Client, record: NewClient) {
+  db.Clients.change(_id, client => {
+    takeOver(client, record)
+    const { subscriptionData } = client
+    subscriptionData.pendingInvitation = false
+    if (subscriptionData.plan_name === 'Añadido') subscriptionData.plan_name = 'Invitado'
+  })
+  welcome(_id, record)
+}
+
+/** A goal that was not asked for leaves the trainer's remark as it is, and the address that signs in stays. */
+function takeOver(client: Client, { personalData, evolution, consents, settings }: NewClient) {
+  const { notes, email: _, services: __, ...told } = personalData
+  Object.assign(client.personalData, told, notes && { notes })
+  const { height, goalText, metrics = [] } = evolution
+  client.evolution = { ...client.evolution, ...(height && { height }), ...(goalText && { goalText }) }
+  const weight = metrics.find(({ id, current }) => id === BODY_WEIGHT && current)
+  if (weight) client.evolution.metrics = withWeight(client.evolution.metrics, weight)
+  Object.assign(client, { consents: consents && { ...consents, updateDate: now() } }, settings && { settings })
+}
+
+/** Where the client has started stays, once it is known. */
+function withWeight(metrics: Metric[] = [], weight: Metric) {
+  const known = metrics.find(({ id }) => id === BODY_WEIGHT)
+  const others = metrics.filter(metric => metric !== known)
+  const isStarted = !!known?.data?.[0]?.y
+  return [{ ...weight, ...known, ...(!isStarted && weight), current: weight.current }, ...others]
+}
+
+/** What follows from every sign-up. Of the link's tags all are given, and the first one runs its automations. */
+function welcome(clientId: string, { tags = [], personalData }: NewClient) {
+  const { subscriptionData, personalData: stored } = db.Clients.findOne(clientId)!
+  const { professionalId } = subscriptionData
+  const [first, ...others] = tags.map(normalTagName).filter(name => tagNamed(professionalId, name))
+  db.Clients.change(clientId, client => {
+    client.tags = [...new Set([...(client.tags ?? []), ...others.filter(name => name !== first)])]
+  })
+  if (first) giveTags(clientId, [first])
+  if (personalData.notes) note(clientId, professionalId, personalData.notes)
+  forgetLeads(professionalId, stored.email!)
+  sendAccess(db.Clients.findOne(clientId)!, false)
+}
+
+const note = (clientId: string, owner: string, text: string) =>
+  db.Notes.insert({ clientId, note: text, owner, createdAt: now(), updatedAt: now() })

@@ -1,0 +1,168 @@
+import { afterAll, expect, test } from 'vitest'
+import { signUpRecord } from '@/both/newClientRecord'
+import type { SignUpAnswers } from '@/both/signUp'
+import { BODY_WEIGHT } from '@/both/storedWords'
+import { COLLABORATORS, PROFESSIONAL } from '../../demo/core'
+import { mailsNewestFirst } from '../../mails/outbox'
+import { db, transaction } from '../../store/store'
+import { codeOf, startTeamServer } from '../../testing'
+import { signUpClient } from '.'
+
+const server = await startTeamServer()
+const { owner, client, visitor } = server
+afterAll(server.stop)
+
+const answers = (email: string, fields: Partial<SignUpAnswers> = {}): SignUpAnswers => ({
+  name: 'Zoë',
+  surname: 'King & Co',
+  email,
+  password: 'own password',
+  gender: 'female',
+  target: 'Fuerza Levantar más',
+  birthdate: '1990-02-28',
+  weight: '61.5',
+  height: '170',
+  parq1: 'no',
+  parq2: 'no',
+  parq3: 'si',
+  parq4: 'no',
+  parq5: 'no',
+  parq6: 'no',
+  parq7: 'no',
+  originURL: 'http://example.com/checkout-form/demo',
+  idSession: 'session',
+  lang: 'es',
+  ...fields,
+})
+const WORDS = { weight: 'Peso corporal', goal: 'Objetivo al registrarse:' }
+const stored = (id: string) => db.Clients.findOne(id)!
+const notesOf = (clientId: string) => db.Notes.find({ clientId }).map(({ note }) => note)
+const signUp = async (email: string, tags?: string[]) => {
+  const phone = await server.connectAs()
+  await phone.call('userSignup', email, 'own password')
+  const record = signUpRecord(answers(email), WORDS, tags)
+  return phone.call('createClient', record, PROFESSIONAL, email, 'client')
+}
+const lead = (_email: string, _typeLead: 'gender' | 'goal') =>
+  visitor.call('saveLead', {
+    _email,
+    _name: 'Zoë',
+    _surname: '',
+    _profId: PROFESSIONAL,
+    _product: { _id: 'samplePlan1' },
+    _typeLead,
+    _idLead: 'any',
+  })
+
+test('who signs up by an invitation gets what was chosen, the tags, and what the first of them sets off', async () => {
+  const email = 'guest@example.com'
+  const _guest = {
+    email: 'Guest@example.com',
+    name: 'Zoë',
+    surname: 'King & Co',
+    type: 'client' as const,
+    tags: ['online', 'maratón 2027'],
+    services: ['Nutrición'],
+    collaboratorId: [COLLABORATORS[0]!, 'stranger'],
+  }
+  const { url } = await owner.call('addGuest', { _guest })
+  const link = new URL(url, 'http://example.com')
+  expect([link.pathname, Object.fromEntries(link.searchParams)]).toEqual([
+    '/checkout-form/demo',
+    {
+      product: 'invitation',
+      email,
+      name: 'Zoë',
+      surname: 'King & Co',
+      'tags[0]': 'online',
+      'tags[1]': 'maratón 2027',
+    },
+  ])
+  expect(mailsNewestFirst()[0]).toMatchObject({ to: email, text: expect.stringContaining('Zoë') })
+
+  await lead(email, 'gender')
+  await lead(` ${email}`, 'goal')
+  expect(db.Leads.find({ email })).toMatchObject([{ type: 'goal', product: { _id: 'samplePlan1' } }])
+
+  const id = await signUp(email, ['Online', 'maratón 2027', 'unknown'])
+  expect(stored(id)).toMatchObject({
+    personalData: { services: ['Nutrición'], parQ: ['no', 'no', 'si', 'no', 'no', 'no', 'no'] },
+    subscriptionData: {
+      plan_name: 'Invitado',
+      collaboratorId: [COLLABORATORS[0]],
+      configChat: { numLimitChat: 30, msgPendingSend: 30 },
+    },
+  })
+  expect([...stored(id).tags!].sort()).toEqual(['maratón 2027', 'online'])
+  expect(notesOf(id)).toContain('Objetivo al registrarse: Fuerza Levantar más')
+  expect(mailsNewestFirst()[0]).toMatchObject({ to: email, html: expect.stringContaining('/acceso') })
+  expect(db.Guests.findOne({ email })!.enrolledAt).toBeInstanceOf(Date)
+  expect(db.Leads.find({ email })).toEqual([])
+  await lead(email, 'gender')
+  expect(db.Leads.find({ email })).toEqual([])
+})
+
+test('an invited client chooses a password, answers, and keeps what the trainer knew', async () => {
+  const email = 'added@example.com'
+  const personalData = { name: 'Ana', surname: 'Mas', email, notes: 'Rodilla operada' }
+  const record = { personalData, subscriptionData: {}, evolution: {}, tags: ['online'] }
+  const id = await owner.call('createClient', record, PROFESSIONAL, email, 'clientInvitation')
+  const asked = { email: ` ${email}`, professionalId: PROFESSIONAL }
+  expect(await visitor.call('checkEmailNotExist', asked)).toBe(true)
+  expect(await visitor.call('checkEmailNotExist', { ...asked, professionalId: 'stranger' })).toBe(false)
+  expect(await visitor.call('inviteAgain', { ...asked, email: 'client@example.com' })).toBe(false)
+  expect(await visitor.call('inviteAgain', asked)).toBe(true)
+  const [, token] = /nueva-contrasena\/([\w-]+)/.exec(mailsNewestFirst()[0]!.html)!
+  await visitor.call('resetPassword', token!, 'own password')
+  expect(stored(id).subscriptionData.pendingInvitation).toBe(true)
+
+  const phone = await server.connectAs(email)
+  const told = signUpRecord(answers('other@example.com', { target: undefined }), WORDS, ['maratón 2027'])
+  const finish = (who: typeof phone) => who.call('updateClientSignup', id, told, PROFESSIONAL, email, 'client')
+  expect(await codeOf(finish(client))).toBe('notFound')
+  await finish(phone)
+  expect(stored(id)).toMatchObject({
+    personalData: { email, notes: 'Rodilla operada', gender: 'female' },
+    evolution: { height: '170', metrics: [{ id: BODY_WEIGHT, current: '61.5', data: [{ y: '61.5' }] }] },
+    subscriptionData: { plan_name: 'Invitado', pendingInvitation: false },
+  })
+  expect([...stored(id).tags!].sort()).toEqual(['maratón 2027', 'online'])
+})
+
+test('who pays gets account and client with the payment, and nothing is left of a payment that fails', async () => {
+  const [caller, email] = [{ connection: { address: 'phone' } as never }, 'pays@example.com']
+  const enrolClient = await signUpClient(caller, answers(email), PROFESSIONAL)
+  const fail = () => {
+    enrolClient()
+    throw new Error('no money')
+  }
+  expect(() => transaction(fail)).toThrow('no money')
+  expect(db.Users.findOne({ email })).toBeUndefined()
+  const id = transaction(enrolClient)
+  expect(stored(id).personalData.email).toBe(email)
+  await (await server.connectAs()).call('signIn', email, 'own password')
+  expect(() => transaction(enrolClient)).toThrow('cuenta')
+
+  const invited = db.Clients.findOne({ 'subscriptionData.pendingInvitation': true })!
+  const ofInvited = await signUpClient(caller, answers(invited.personalData.email!), PROFESSIONAL)
+  expect(transaction(ofInvited)).toBe(invited._id)
+  expect(mailsNewestFirst()[0]!.html).toContain('/nueva-contrasena/')
+})
+
+test('a professional whose places are taken gets no more clients, whatever the page has shown', async () => {
+  expect(await visitor.call('checkVacancies', PROFESSIONAL)).toBe(true)
+  await owner.call('modifyMaxActiveClients', 0)
+  expect(await visitor.call('checkVacancies', PROFESSIONAL)).toBe(false)
+  expect(await client.call('checkVacancies', PROFESSIONAL)).toBe(true)
+  expect(await codeOf(signUp('late@example.com'))).toBe('noPlaces')
+  expect(db.Users.findOne({ email: 'late@example.com' })).toBeUndefined()
+})
+
+test('only those who look after a client set off automations, and clients what they hold', async () => {
+  for (const who of [visitor, client])
+    expect(
+      await codeOf(
+        who.call('automationsAssignClient', { _id: 'sampleTag1' }, PROFESSIONAL, 'guest@example.com'),
+      ),
+    ).toMatch(/notSignedIn|notFound/)
+})

@@ -1,0 +1,56 @@
+import { normalTagName } from '@/both/storedWords'
+import { defineMethods } from '../../connection/methods'
+import { definePublications } from '../../connection/publications'
+import { keep } from '../../connection/readable'
+import { refuse } from '../../connection/refuse'
+import { db } from '../../store/store'
+import { countAttempt, normalEmail, openAccount, userByEmail } from '../accounts'
+import { addClient, sendAccess, tagNamed } from '../clients'
+import { completeInvited, enrol } from './newClient'
+import { hasPlaces } from './places'
+import { invitedClient } from './signUpClient'
+
+export const methods = defineMethods({
+  createClient(caller, record, professionalId, typedEmail, kind) {
+    const email = normalEmail(typedEmail)
+    if (kind === 'clientInvitation') return addClient(caller, record, email)
+    const userId = openAccount(caller, email, 'client', record.settings ?? {})
+    return enrol(record, professionalId, email, userId)
+  },
+  updateClientSignup({ client }, clientId, record) {
+    if (client?._id !== clientId) return refuse('notFound', 'No hemos encontrado tu invitación.')
+    // Whoever has finished in another window has nothing left to do.
+    if (client.subscriptionData.pendingInvitation) completeInvited(client, record)
+  },
+  checkEmailNotExist: (_caller, { email, professionalId }) =>
+    !userByEmail(email) || !!invitedClient(professionalId, email),
+  checkVacancies({ client }, professionalId) {
+    if (client?.subscriptionData.professionalId === professionalId) return true
+    const owner = db.Professionals.findOne(professionalId)
+    return !!owner && hasPlaces(owner)
+  },
+  inviteAgain({ connection }, { email, professionalId }) {
+    const client = invitedClient(professionalId, email)
+    if (!client) return false
+    countAttempt(connection.address, `mail to ${normalEmail(email)}`)
+    sendAccess(client, true)
+    return true
+  },
+  getTagsByName(_caller, { _tagName, _profId }) {
+    const tag = tagNamed(_profId, normalTagName(_tagName))
+    return tag && { _id: tag._id, name: tag.name }
+  },
+})
+
+/** What a price list tells; what a product sets off is the professional's own matter. */
+const ON_SALE = ['name', 'description', 'price', 'currency', 'taxName']
+const PLAN = keep([...ON_SALE, 'owner', 'firstMonthExtra', 'frecuency', 'trialPeriod'])
+const ADDON = keep([...ON_SALE, 'professionalId'])
+const IS_SOLD = { removed: { $ne: true } }
+
+export const publications = definePublications({
+  subscriptionPlansById: (_caller, _id) => ({
+    SubscriptionPlans: db.SubscriptionPlans.find({ ...IS_SOLD, _id }, PLAN),
+  }),
+  addonById: (_caller, _id) => ({ Addons: db.Addons.find({ ...IS_SOLD, _id }, ADDON) }),
+})

@@ -1,0 +1,64 @@
+import { z } from 'zod'
+import { done, id, idOf, method, publication, text } from './define'
+import { newClientShape } from './newClients'
+
+const email = text(320)
+const name = text(200)
+
+/** How far somebody has come who has not finished: the step reached, "underpayment", or "limit_vacancies". */
+export const LEAD_STAGES = [
+  'email',
+  'gender',
+  'goal',
+  'birthday',
+  'weight',
+  'height',
+  'PAR-Q',
+  'underpayment',
+  'limit_vacancies',
+] as const
+export type LeadStage = (typeof LEAD_STAGES)[number]
+
+// Whoever has the link of a professional may sign up there, and reads what the link names.
+export const methods = {
+  /** True for an address without an account, and for a client of this professional whose invitation waits. */
+  checkEmailNotExist: method('anyone', [z.object({ email, professionalId: id })], z.boolean()),
+  /** Whether the professional takes another client; a client has a place already. */
+  checkVacancies: method('anyone', [id], z.boolean()),
+  /** Mails the way into the app to a client whose invitation waits, and tells whether there is one. */
+  inviteAgain: method('anyone', [z.object({ email, professionalId: id })], z.boolean()),
+  /** The professional's tag for clients, when there is one of that name. */
+  getTagsByName: method(
+    'anyone',
+    [z.object({ _tagName: text(100), _type: z.literal('client'), _profId: id })],
+    z.object({ _id: id, name }).optional(),
+  ),
+  /** One person is one lead, which moves on and goes once the client exists. */
+  saveLead: method(
+    'anyone',
+    [
+      z.object({
+        _email: email,
+        _name: name,
+        _surname: name,
+        _profId: id,
+        /** The plan or add-on. */
+        _product: z.object({ _id: id }).optional(),
+        _typeLead: z.enum(LEAD_STAGES),
+        _idLead: text(64),
+      }),
+    ],
+    done,
+  ),
+  /** Adds what an invited client has answered to what was known, and ends the invitation. */
+  updateClientSignup: method(
+    'client',
+    [idOf('Clients'), newClientShape, idOf('Professionals'), email, z.literal('client')],
+    done,
+  ),
+}
+
+export const publications = {
+  subscriptionPlansById: publication('anyone', [id], ['SubscriptionPlans']),
+  addonById: publication('anyone', [id], ['Addons']),
+}

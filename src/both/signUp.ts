@@ -1,0 +1,36 @@
+import { z } from 'zod'
+import { SHORTEST_PASSWORD } from './accountRules'
+import { language } from './contract/core'
+import { text, type Shape } from './contract/define'
+
+const healthAnswer = z.enum(['si', 'no'])
+const typedFigure = text(20).optional()
+
+/** What somebody has answered who wants to become a client. */
+export const signUpAnswers = z.object({
+  name: text(200).min(1),
+  surname: text(200),
+  email: text(320),
+  /** Without one, a mail brings a link to choose it. */
+  password: z.string().min(SHORTEST_PASSWORD).max(1000).optional(),
+  gender: z.enum(['male', 'female']).optional(),
+  /** The goal that was chosen, in the professional's words. */
+  target: text().optional(),
+  birthdate: z.iso.date(),
+  /** Kilograms and centimetres, as typed. */
+  weight: typedFigure,
+  height: typedFigure,
+  parq1: healthAnswer,
+  parq2: healthAnswer,
+  parq3: healthAnswer,
+  parq4: healthAnswer,
+  parq5: healthAnswer,
+  parq6: healthAnswer,
+  parq7: healthAnswer,
+  /** The address of the page, with what the link says of tags and services. */
+  originURL: text(4000),
+  /** The lead that was saved with these answers. */
+  idSession: text(64),
+  lang: language,
+})
+export type SignUpAnswers = Shape<typeof signUpAnswers>
