@@ -54,7 +54,10 @@ const ownerOfLink = (token: string) => {
 
 /** A client who was offered a plan has signed up with the password; others have questions to answer first. */
 function acceptOffer(userId: string) {
-  const added = { 'subscriptionData.plan_name': 'Añadido', 'subscriptionData.pendingInvitation': { $ne: true } }
+  const added = {
+    'subscriptionData.plan_name': 'Añadido',
+    'subscriptionData.pendingInvitation': { $ne: true },
+  }
   const client = db.Clients.findOne({ userId, ...added })
   if (client) db.Clients.change(client._id, draft => (draft.subscriptionData.plan_name = 'Invitado'))
 }

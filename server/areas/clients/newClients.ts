@@ -5,13 +5,7 @@ import type { Professional } from '@/both/contract/core'
 import type { NewClient } from '@/both/contract/newClients'
 import { languageOf } from '@/both/people'
 import { NO_SERVICE } from '@/both/storedWords'
-import {
-  checkNewEmail,
-  createAccount,
-  invitationPath,
-  normalEmail,
-  sendInvitation,
-} from '../accounts'
+import { checkNewEmail, createAccount, invitationPath, normalEmail, sendInvitation } from '../accounts'
 import { now } from '../../clock'
 import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'

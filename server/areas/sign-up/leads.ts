@@ -26,7 +26,8 @@ const isClient = (professionalId: string, email: string) =>
 
 function productOf(owner: string, _id?: string) {
   if (!_id) return undefined
-  const product = db.SubscriptionPlans.findOne({ _id, owner }) ?? db.Addons.findOne({ _id, professionalId: owner })
+  const product =
+    db.SubscriptionPlans.findOne({ _id, owner }) ?? db.Addons.findOne({ _id, professionalId: owner })
   return product && { _id, name: product.name }
 }
 

@@ -50,7 +50,11 @@ function takeOver(client: Client, { personalData, evolution, consents, settings 
   client.evolution = { ...client.evolution, ...(height && { height }), ...(goalText && { goalText }) }
   const weight = metrics.find(({ id, current }) => id === BODY_WEIGHT && current)
   if (weight) client.evolution.metrics = withWeight(client.evolution.metrics, weight)
-  Object.assign(client, { consents: consents && { ...consents, updateDate: now() } }, settings && { settings })
+  Object.assign(
+    client,
+    { consents: consents && { ...consents, updateDate: now() } },
+    settings && { settings },
+  )
 }
 
 /** Where the client has started stays, once it is known. */

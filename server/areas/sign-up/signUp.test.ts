@@ -118,7 +118,8 @@ test('an invited client chooses a password, answers, and keeps what the trainer 
 
   const phone = await server.connectAs(email)
   const told = signUpRecord(answers('other@example.com', { target: undefined }), WORDS, ['maratón 2027'])
-  const finish = (who: typeof phone) => who.call('updateClientSignup', id, told, PROFESSIONAL, email, 'client')
+  const finish = (who: typeof phone) =>
+    who.call('updateClientSignup', id, told, PROFESSIONAL, email, 'client')
   expect(await codeOf(finish(client))).toBe('notFound')
   await finish(phone)
   expect(stored(id)).toMatchObject({
