@@ -1,5 +1,6 @@
 import type { Client } from '@/both/contract/clients'
 import type { Selector } from '@/both/selector/types'
+import { OF_CLIENTS } from './connection/readable'
 import { daysAfter } from './plannedDays'
 import { db } from './store/store'
 import { atLocal, dayIn, zoneOf } from './timeZones'
@@ -32,6 +33,18 @@ export function shownPlan({ userId, subscriptionData }: Client): Selector {
     ],
   }
 }
+
+/** What a client may see already of the own plans. */
+export const visiblePlans = ({ nutrition }: Client) =>
+  (nutrition?.plan ?? []).filter(({ userVisibility }) => userVisibility !== false)
+
+/** The signed-in client's own document, without the plans that are not to be seen yet. */
+export const ownDocument = (userId: string) =>
+  db.Clients.find({ userId }, OF_CLIENTS.owned).map(client => {
+    const plan = visiblePlans(client)
+    if (plan.length === (client.nutrition?.plan ?? []).length) return client
+    return { ...client, nutrition: { ...client.nutrition, plan } }
+  })
 
 /** Clients see nothing of what is planned by a plan that they may not see yet. */
 export const shownMeals = ({ nutrition }: Client): Selector => {

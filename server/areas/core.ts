@@ -9,6 +9,7 @@ import { ownClient, signedIn, teamOf, visibleClients } from '../connection/right
 import { cleanMarkup } from '../mails/cleanMarkup'
 import { sendMail } from '../mails/outbox'
 import { settings } from '../settings'
+import { ownDocument } from '../shownPlan'
 import { db } from '../store/store'
 import { noteUse } from '../uses'
 
@@ -46,13 +47,16 @@ export const publications = definePublications({
     userId ? { Professionals: db.Professionals.find({ userId }, OF_PROFESSIONALS.owned) } : {},
   clientProfileByID(caller, clientId) {
     if (!clientId) return {}
-    const fields = caller.role === 'client' ? OF_CLIENTS.owned : OF_CLIENTS.inRecord(caller)
-    return { Clients: db.Clients.find({ ...visibleClients(caller), _id: clientId }, fields) }
+    if (caller.role === 'client')
+      return caller.client?._id === clientId ? { Clients: ownDocument(signedIn(caller)) } : {}
+    return {
+      Clients: db.Clients.find({ ...visibleClients(caller), _id: clientId }, OF_CLIENTS.inRecord(caller)),
+    }
   },
   clientProfileByUserIdBasic: ({ userId }, asked) =>
-    userId && userId === asked ? { Clients: db.Clients.find({ userId }, OF_CLIENTS.owned) } : {},
+    userId && userId === asked ? { Clients: ownDocument(userId) } : {},
   clientProfileByUserIdNutri: ({ userId }, asked) =>
-    userId && userId === asked ? { Clients: db.Clients.find({ userId }, OF_CLIENTS.owned) } : {},
+    userId && userId === asked ? { Clients: ownDocument(userId) } : {},
   allClientsStatic: caller => ({
     Clients: db.Clients.find(visibleClients(caller), OF_CLIENTS.inMenus(caller)),
   }),

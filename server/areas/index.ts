@@ -37,6 +37,7 @@ import * as home from './home/home'
 import * as library from './library/library'
 import * as clientPlans from './nutrition/clientPlanCalls'
 import * as nutritionGroups from './nutrition/groups'
+import * as marketList from './nutrition/marketList'
 import * as nutritionPlans from './nutrition/plans'
 import * as nutritionPrograms from './nutrition/programs'
 import * as addons from './products/addons'
@@ -108,6 +109,7 @@ export const methods: MethodTable = {
   ...newClients.methods,
   ...clientPlans.methods,
   ...nutritionGroups.methods,
+  ...marketList.methods,
   ...nutritionPlans.methods,
   ...nutritionPrograms.methods,
   ...invoices.methods,

@@ -22,11 +22,11 @@ export const ENERGY_PER_GRAM = { protein: 4, carbs: 4, fat: 9 } as const
 /** A stored number or what was typed for one; what is missing or no number counts as 0. */
 export const amountOf = (value: Amount) => knownAmount(value) ?? 0
 
-/** How many times 100 g a quantity is. */
-const portionOf = (quantity: Amount, measure?: FoodInMeal['measure']) => {
-  const inGrams = !measure || measure.value === 'grams'
-  return (inGrams ? amountOf(quantity) : amountOf(quantity) * amountOf(measure.value)) / 100
-}
+type Measure = FoodInMeal['measure']
+export const isInGrams = (measure: Measure) => !measure || measure.value === 'grams'
+const gramsIn = (quantity: Amount, measure: Measure) =>
+  amountOf(quantity) * (isInGrams(measure) ? 1 : amountOf(measure!.value))
+export const gramsOf = ({ measure, valuesQuantity }: FoodInMeal) => gramsIn(valuesQuantity.quantity, measure)
 
 /** What an entry holds in a quantity of its measure, as it is stored. */
 export function valuesFor(
@@ -34,7 +34,7 @@ export function valuesFor(
   quantity: Amount,
   measure = food.measure,
 ): FoodInMeal['valuesQuantity'] {
-  const portion = portionOf(quantity, measure)
+  const portion = gramsIn(quantity, measure) / 100
   const value = (nutrient: Nutrient) => (amountOf(food[nutrient]) * portion).toFixed(2)
   const { fiber } = food.valuesQuantity
   return {
@@ -87,6 +87,10 @@ export const optionsOf = (meal: Meal): readonly MealOption[] => {
   return [{ foodInTheMeal, recipes: [] }]
 }
 export const shownOption = (meal: Meal) => optionsOf(meal)[meal.selectedOption ?? 0]
+/** Their ids, of all options of all meals. */
+export const recipesIn = (meals: readonly Meal[]) => [
+  ...new Set(meals.flatMap(meal => optionsOf(meal).flatMap(({ recipes }) => recipes.filter(Boolean)))),
+]
 export const valuesOfMeal = (meal: Meal) => valuesOfFoods(shownOption(meal)?.foodInTheMeal ?? [])
 export const valuesOfMeals = (meals: readonly Meal[]) => sum(meals.map(valuesOfMeal))
 

@@ -7,6 +7,7 @@ import { definePublications } from '../../connection/publications'
 import { refuse } from '../../connection/refuse'
 import { managedClient, visibleClients } from '../../connection/rights'
 import { hereOf } from '../../plannedDays'
+import { visiblePlans } from '../../shownPlan'
 import { db } from '../../store/store'
 import { givePlan, mealsOf, plansOf, replacePlan, showPlan, takeCopy } from './givenPlans'
 import { readablePlan } from './plans'
@@ -46,7 +47,7 @@ export const publications = definePublications({
       { fields: { nutrition: 1 } },
     )
     if (!client) return {}
-    const shown = plansOf(client).filter(plan => caller.role !== 'client' || plan.userVisibility !== false)
+    const shown = caller.role === 'client' ? visiblePlans(client) : plansOf(client)
     const meals = Object.fromEntries(shown.map(({ _id }) => [_id, mealsOf(clientId, _id)]))
     return { Clients: [{ _id: clientId, nutrition: { meals } } as unknown as Client] }
   },

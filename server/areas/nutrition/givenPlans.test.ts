@@ -74,10 +74,14 @@ it('hides a plan with its days, and takes one copy back with those to come', asy
   })
   const from = [new Date('2031-03-01T00:00Z'), new Date('2031-03-09T00:00Z')] as const
   await client.subscribe('calEventsNutritionScheduleClient', id, ...from)
+  await client.subscribe('clientProfileByID', id)
   const seen = () => client.documents('CalEventsNutrition').length
+  const ownPlans = () => JSON.stringify(client.documents('Clients')[0]!.nutrition)
   expect(seen()).toBe(2)
+  expect(ownPlans()).toContain(plan.name)
   await owner.call('updateNutPlanVisibility', id, plan._id, false)
   await expect.poll(seen).toBe(0)
+  await expect.poll(ownPlans).not.toContain(plan.name)
   await owner.call('updateNutPlanVisibility', id, plan._id, true)
   await expect.poll(seen).toBe(2)
 

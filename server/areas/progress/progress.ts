@@ -7,10 +7,11 @@ import { now } from '../../clock'
 import type { Caller } from '../../connection/caller'
 import { defineMethods, shared } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
-import { keep, OF_CLIENTS } from '../../connection/readable'
+import { keep } from '../../connection/readable'
 import { refuse } from '../../connection/refuse'
 import { managedClient, ownClient, visibleClients } from '../../connection/rights'
 import { removeFile } from '../../http/files'
+import { ownDocument } from '../../shownPlan'
 import { db } from '../../store/store'
 import { followUp } from './compliance'
 
@@ -85,7 +86,7 @@ export const methods = defineMethods({
 
 export const publications = definePublications({
   clientProfileByUserIdEvolution: ({ userId }, asked) =>
-    userId && userId === asked ? { Clients: db.Clients.find({ userId }, OF_CLIENTS.owned) } : {},
+    userId && userId === asked ? { Clients: ownDocument(userId) } : {},
   clientBodyPhotos(caller, clientId) {
     const seen = { ...visibleClients(caller), _id: clientId }
     const [client] = db.Clients.find(seen, keep(['evolution.photos']))

@@ -1,9 +1,13 @@
+import type { Client } from '@/both/contract/clients'
 import type { Recipe } from '@/both/contract/recipes'
+import { recipesIn } from '@/both/nutrition'
+import type { Selector } from '@/both/selector/types'
 import { webAddress } from '@/both/webAddress'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
 import { refuse } from '../../connection/refuse'
 import { forTeam, teamOf } from '../../connection/rights'
+import { visiblePlans } from '../../shownPlan'
 import { byName } from '../../store/byName'
 import { db } from '../../store/store'
 import {
@@ -36,7 +40,9 @@ export const methods = defineMethods({
   validateRecipe: recipes.approve,
   removeRecipe: recipes.remove,
   allRecipeTags(caller) {
-    const readable = db.Recipes.find(inLibrary(teamOf(caller), true), { fields: { tags: 1 } })
+    const { client } = caller
+    const available = client ? inRecipeBook(client) : inLibrary(teamOf(caller), true)
+    const readable = db.Recipes.find(available, { fields: { tags: 1 } })
     return [...new Set(readable.flatMap(({ tags = [] }) => tags))].sort(compareNames)
   },
 })
@@ -44,6 +50,15 @@ export const methods = defineMethods({
 const byRecipeName = byName<Recipe>(({ name }) => name)
 const allPictures = allPicturesOf('Recipes', 'recipePhoto')
 const imagesOf = (found: readonly Recipe[]) => db.Images.find({ _id: { $in: picturesOf(found) } })
+
+/** What a client's team has in its library, and what the client's plans name, also when it has left the library. */
+function inRecipeBook(client: Client): Selector {
+  const team = client.subscriptionData.professionalId
+  const planIds = visiblePlans(client).map(({ _id }) => _id)
+  const meals = db.ClientMeals.find({ clientId: client._id, planId: { $in: planIds } })
+  const named = new Set(meals.flatMap(ofPlan => recipesIn(ofPlan.meals)))
+  return { $or: [inLibrary(team), { _id: { $in: [...named] }, $or: [{ team }, { public: true }] }] }
+}
 
 const CONTENT = { fields: { name: 1, description: 1, tags: 1, url: 1, images: 1 } } as const
 
@@ -66,5 +81,14 @@ export const publications = definePublications({
     const found = db.Recipes.find(available, role === 'client' ? CONTENT : {})
     return { Recipes: found, Images: imagesOf(found) }
   },
-  allRecipesImages: ({ teamId }) => (teamId ? { Images: allPictures(teamId) } : {}),
+  allRecipesImages: caller => forTeam(caller, team => ({ Images: allPictures(team) })),
+  recipesClient({ client, userId }, asked, search, limit, filter) {
+    if (!client || userId !== asked) return {}
+    const isTagged = taggedWith(filter?.$in ?? [])
+    const { found, count } = byRecipeName(db.Recipes.find(inRecipeBook(client), CONTENT), {
+      ...{ search, limit },
+      matches: recipe => isTagged(recipe.tags),
+    })
+    return { Recipes: found, Images: imagesOf(found), counts: { recipesClientAllCount: count } }
+  },
 })

@@ -320,6 +320,7 @@ export const GIVEN: {
   updateNutPlanVisibility: () => [CLIENT, heldPlan(), false],
   removeNutritionPlanToClient: () => [CLIENT, heldPlan()],
   updateNutritionPlanToValidate: () => [nutritionPlan(), 'sampleWaitingNutrition'],
+  calculateConcretePlanMarketList: () => [CLIENT, [heldPlan()], ['2']],
   validateNutritionPlan: () => ['sampleWaitingNutrition', handedIn('sampleWaitingNutrition')],
   updateWorkoutToValidate: () => [workout() as never, 'sampleWaitingWorkout'],
   validateWorkout: () => ['sampleWaitingWorkout', handedIn('sampleWaitingWorkout')],

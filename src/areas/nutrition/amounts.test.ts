@@ -1,7 +1,8 @@
 import { expect, it } from 'vitest'
 import type { FoodInMeal, Meal } from '@/both/contract/nutritionPlans'
+import { recipesIn } from '@/both/nutrition'
 import { userLang } from '@/i18n/userLang'
-import { alternativesIn, amountText, recipesOf, withChosen } from './amounts'
+import { alternativesIn, amountText, withChosen } from './amounts'
 
 const food = (name: string, more: Partial<FoodInMeal> = {}, quantity: number | string = 100): FoodInMeal => ({
   ...{ _id: name, name, type: 'specific', valuesQuantity: { quantity } },
@@ -43,7 +44,7 @@ it('lists what replaces the generic foods of every option, for their quantity', 
     ['Pavo: 120 g'],
     ['Pasta: 45 g'],
   ])
-  expect(recipesOf(meals)).toEqual(['soup', 'cake'])
+  expect(recipesIn(meals)).toEqual(['soup', 'cake'])
   expect(withChosen(meals, { 1: 1 })[0]!.selectedOption).toBe(1)
   expect(meals[0]!.selectedOption).toBe(0)
 })

@@ -38,10 +38,6 @@ export const chosenAlone = (meals: readonly Meal[]): Meal[] =>
 /** What is shown of a plan, whether it is the library's or a client's own. */
 export type ShownPlan = Pick<NutritionPlan, 'name' | 'description' | 'meals' | 'valuesTarget'>
 
-export const recipesOf = (meals: readonly Meal[]) => [
-  ...new Set(meals.flatMap(meal => optionsOf(meal).flatMap(({ recipes }) => recipes.filter(Boolean)))),
-]
-
 type Alternatives = { optionName: string; optionValue: number | string }[]
 
 /** What may stand in the place of each generic food, in every option of every meal: "Boniato: 120 g". */

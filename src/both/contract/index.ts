@@ -20,6 +20,7 @@ import * as home from './home'
 import * as leads from './leads'
 import * as library from './library'
 import * as liveSessions from './liveSessions'
+import * as marketList from './marketList'
 import * as newClients from './newClients'
 import * as nutritionEvents from './nutritionEvents'
 import * as nutritionGroups from './nutritionGroups'
@@ -64,6 +65,7 @@ export const methods = {
   ...forms.methods,
   ...leads.methods,
   ...library.methods,
+  ...marketList.methods,
   ...newClients.methods,
   ...nutritionEvents.methods,
   ...nutritionGroups.methods,

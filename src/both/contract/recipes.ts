@@ -41,7 +41,7 @@ export const methods = {
   validateRecipe: method('owner', [idOf('ItemsToValidate'), versionRead], done),
   removeRecipe: method('team', [idOf('Recipes')], done),
   /** Of all recipes that the caller may read. */
-  allRecipeTags: method('team', [], z.array(z.string())),
+  allRecipeTags: method(['client', 'team'], [], z.array(z.string())),
 }
 
 export const publications = {
@@ -63,5 +63,20 @@ export const publications = {
   /** With their pictures, also for clients, whose plans hold them. */
   recipesById: publication('signedIn', [list(idOf('Recipes'), 500)], ['Recipes', 'Images']),
   /** The pictures of all recipes that the caller may read. */
-  allRecipesImages: publication('signedIn', [], ['Images']),
+  allRecipesImages: publication('team', [], ['Images']),
+  /**
+   * The recipe book of the signed-in client: what the name holds, how many at most, and one of which tags. They come
+   * by their names, with their pictures.
+   */
+  recipesClient: publication(
+    'client',
+    [
+      idOf('Users').optional(),
+      text(200).nullish(),
+      z.int().min(0).max(5000).optional(),
+      z.object({ $in: tags }).optional(),
+    ],
+    ['Recipes', 'Images'],
+    ['recipesClientAllCount'],
+  ),
 }

@@ -116,6 +116,7 @@ export const ROUTES = {
   nutrition: ['/nutricion', 'client'],
   nutritionPlan: ['/nutricion/plan', 'client'],
   nutritionCalendar: ['/nutricion/calendario', 'client'],
+  recipeBook: ['/recetas', 'client'],
   recipeView: ['/recetas/:recipeId', 'client'],
   completeInitialForm: ['/formularios/inicial', 'client'],
   /** The client's copy of the form, by its `id`. */

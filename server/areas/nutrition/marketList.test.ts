@@ -1,0 +1,50 @@
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import type { FoodInMeal, Meal } from '@/both/contract/nutritionPlans'
+import { CLIENT } from '../../demo/core'
+import { transaction } from '../../store/store'
+import { codeOf, startTeamServer } from '../../testing'
+import { givePlan, showPlan } from './givenPlans'
+
+let server: Awaited<ReturnType<typeof startTeamServer>>
+beforeAll(async () => void (server = await startTeamServer()))
+afterAll(() => server.stop())
+
+const food = (name: string, quantity: number | string, measure?: FoodInMeal['measure']): FoodInMeal => ({
+  ...{ _id: name, name, type: 'specific', valuesQuantity: { quantity } },
+  ...(measure && { measure }),
+})
+const meal = (mealId: number, selectedOption: number, ...options: FoodInMeal[][]): Meal => ({
+  ...{ mealId, mealName: `${mealId}`, selectedOption },
+  option: options.map(foodInTheMeal => ({ foodInTheMeal, recipes: [] })),
+})
+const give = (name: string, ...meals: Meal[]) => transaction(() => givePlan(CLIENT, { name, meals }))
+
+it('adds up what the chosen options need over the days, in grams', async () => {
+  const { client, owner, stranger } = server
+  const cup = { name: 'Taza', value: 80 }
+  const busy = give(
+    'Con prisa',
+    meal(1, 1, [food('Café', 10)], [food('Avena', 1.5, cup), food('Ñame', '33,3')]),
+    meal(2, 0, [food('Avena ', 25), food('Canela', '')]),
+  )
+  const calm = give('Con calma', meal(1, 0, [food('Avena', 40, { name: 'g', value: 'grams' })]))
+  const ask = (who: typeof client, days: string[]) =>
+    who.call('calculateConcretePlanMarketList', CLIENT, ['', busy, calm], days)
+
+  expect(await ask(client, ['0', '1.5', '2'])).toEqual({
+    summary: [
+      { plan: 'Con prisa', num_days: 1.5 },
+      { plan: 'Con calma', num_days: 2 },
+    ],
+    food: [
+      { name: 'Avena', quantity: 298 },
+      { name: 'Canela', quantity: 0 },
+      { name: 'Ñame', quantity: 50 },
+    ],
+  })
+  expect(await codeOf(ask(stranger, ['0', '1', '1']))).toBe('notFound')
+
+  transaction(() => showPlan(CLIENT, busy, false))
+  expect((await ask(owner, ['0', '0', '1'])).summary).toHaveLength(1)
+  expect(await codeOf(ask(client, ['0', '1', '1']))).toBe('notFound')
+})

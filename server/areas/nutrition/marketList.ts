@@ -1,0 +1,36 @@
+import { amountOf, gramsOf, shownOption } from '@/both/nutrition'
+import { defineMethods } from '../../connection/methods'
+import { refuse } from '../../connection/refuse'
+import { ownClient } from '../../connection/rights'
+import { visiblePlans } from '../../shownPlan'
+import { compareNames } from '../library'
+import { mealsOf } from './givenPlans'
+
+export const methods = defineMethods({
+  calculateConcretePlanMarketList(caller, clientId, planIds, days) {
+    const client = ownClient(caller, clientId)
+    const chosen = planIds.flatMap((planId, at) => {
+      const count = amountOf(days[at])
+      if (!planId || count <= 0) return []
+      const plan = visiblePlans(client).find(({ _id }) => _id === planId)
+      return plan ? { plan, days: count } : refuse('notFound', 'Uno de estos planes ya no está.')
+    })
+    const grams = new Map<string, number>()
+    for (const { plan, days } of chosen) {
+      for (const food of foodsOfDay(clientId, plan._id)) {
+        const name = food.name.trim()
+        grams.set(name, (grams.get(name) ?? 0) + gramsOf(food) * days)
+      }
+    }
+    return {
+      summary: chosen.map(({ plan, days }) => ({ plan: plan.name, num_days: days })),
+      food: [...grams]
+        .map(([name, quantity]) => ({ name, quantity: Math.round(quantity) }))
+        .sort((one, other) => compareNames(one.name, other.name)),
+    }
+  },
+})
+
+/** With the option that the plan has for each meal. */
+const foodsOfDay = (clientId: string, planId: string) =>
+  mealsOf(clientId, planId).flatMap(meal => shownOption(meal)?.foodInTheMeal.filter(Boolean) ?? [])
