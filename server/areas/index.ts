@@ -34,6 +34,7 @@ import * as groupResults from './groups/results'
 import * as foods from './foods/foods'
 import * as forms from './forms/forms'
 import * as home from './home/home'
+import * as landing from './landing/landing'
 import * as library from './library/library'
 import * as clientPlans from './nutrition/clientPlanCalls'
 import * as nutritionGroups from './nutrition/groups'
@@ -104,6 +105,7 @@ export const methods: MethodTable = {
   ...exerciseHistory.methods,
   ...foods.methods,
   ...forms.methods,
+  ...landing.methods,
   ...leads.methods,
   ...library.methods,
   ...newClients.methods,
@@ -177,6 +179,7 @@ export const publications: PublicationTable = {
   ...foods.publications,
   ...forms.publications,
   ...home.publications,
+  ...landing.publications,
   ...leads.publications,
   ...library.publications,
 }

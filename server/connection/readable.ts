@@ -66,7 +66,11 @@ export const OF_PROFESSIONALS = {
   inGroups: fieldsOf(professionalShape, list({ personalData: 'name surname images.profileId' })),
   owned: fieldsOf(professionalShape),
   forAnyone: fieldsOf(professionalShape, FOR_ANYONE),
-  forLandingPage: fieldsOf(professionalShape, [...FOR_ANYONE, 'landingInfo']),
+  forLandingPage: fieldsOf(professionalShape, [
+    ...FOR_ANYONE,
+    'preferences.terms.privacy_policy',
+    'landingInfo',
+  ]),
   forInvited: fieldsOf(
     professionalShape,
     list({

@@ -12,6 +12,7 @@ import { writeClients } from './clients'
 import { ACCOUNTS, writeCore } from './core'
 import { writeHistory, writeRecentTasks, writeVisits } from './dashboard'
 import { addGroupPhoto, writeGroups } from './groups'
+import { addLanding } from './landing'
 import { writePayments } from './payments'
 import { addDocuments } from './documents'
 import { addExercisePictures, writeExercises } from './exercises'
@@ -90,6 +91,7 @@ export async function prepareDemo(wanted?: string) {
     addChatFiles(),
     addGroupPhoto(),
     addProgressPhotos(),
+    addLanding(),
   ])
   writePhotoTask()
   addWorkoutMedia()

@@ -80,7 +80,7 @@ export function writeProgress() {
 }
 
 /** Upright, as phones take them. */
-const figure = (view: 'front' | 'side' | 'back', at: number) => {
+export const figure = (view: 'front' | 'side' | 'back', at: number) => {
   const width = 62 - at * 2
   const waist = view === 'side' ? width * 0.6 : width
   const hair = view === 'back' ? '<circle cx="150" cy="76" r="31" fill="#5b3a21"/>' : ''

@@ -1,3 +1,4 @@
+import { accounts } from '@/core/connection'
 import { sessionKey } from '@/core/session'
 import { settings } from '@/core/settings'
 import { switchLanguage } from '@/i18n'
@@ -17,4 +18,11 @@ export const startVisitorsLanguage = () => {
   const asked = new URLSearchParams(location.search).get('lang')
   const [browserLanguage] = navigator.language.split('-')
   chooseVisitorsLanguage([asked, visitorsLanguage.value, browserLanguage].find(isOffered) ?? 'es')
+}
+
+/** A business's own page: what the address asks for, else the language of the business. Members keep theirs. */
+export const readInLanguageOf = (business?: string) => {
+  const asked = new URLSearchParams(location.search).get('lang')
+  const wanted = [asked, visitorsLanguage.value, business].find(isOffered)
+  if (wanted && !accounts.userId.value) chooseVisitorsLanguage(wanted)
 }

@@ -2,6 +2,7 @@ import { subdomainOf } from '@/both/accountRules'
 import type { Guest } from '@/both/contract/accounts'
 import type { Language, Professional, Role } from '@/both/contract/core'
 import { randomId } from '@/both/ids'
+import { EMPTY_LANDING } from '@/both/landing'
 import { now } from '../../clock'
 import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
@@ -51,6 +52,7 @@ export const methods = defineMethods({
         payments: { currency: settings.currencies[0]?.name },
         signUpQuestions: firstQuestions(language),
       },
+      landingInfo: EMPTY_LANDING,
     })
     writeDemoClients(_id, language)
     return _id

@@ -1,6 +1,7 @@
 import type { MethodArgs, MethodName } from '@/both/contract'
 import type { SentAppointment } from '@/both/contract/appointments'
 import type { Program } from '@/both/contract/programs'
+import { asEdited, landingOf } from '@/both/landing'
 import { randomId } from '@/both/ids'
 import { paysOn } from '@/both/clientSubscription'
 import { BODY_WEIGHT } from '@/both/storedWords'
@@ -247,6 +248,8 @@ export const GIVEN: {
   createCreditNote: () => [
     { invoiceId: db.CardInvoices.findOne({ account: CARD_ACCOUNT, status: 'paid' })!._id, amount: 1 },
   ],
+
+  updateLandingPage: () => [asEdited(landingOf(db.Professionals.findOne(PROFESSIONAL)!)), PROFESSIONAL],
 
   addSubscriptionPlan: () => [
     { ...product(), price: 49.9, taxStripeId: 'exento', frecuency: '1', trialPeriod: false },

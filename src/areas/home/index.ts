@@ -1,2 +1,2 @@
-export { openLegalPage, ownLegalAddress } from './legalPages'
+export { openLegalPage, ownLegalAddress } from '@/core/helpers/legalPages'
 export { openClientEvent } from './openers'

@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import { done, id, idOf, method, publication, text, type Shape } from './define'
+import { landingShape } from './landing'
 
 export const ROLES = ['client', 'professional', 'collaborator'] as const
 export type Role = (typeof ROLES)[number]
@@ -157,7 +158,7 @@ export const professionalShape = z.looseObject({
   /** The measures that `updateCustomMetricForAllClients` brings to the clients. */
   customMetrics: z.array(ownMetric).optional(),
   /** The public page, as its editor stores it. */
-  landingInfo: z.record(z.string(), z.unknown()).optional(),
+  landingInfo: landingShape.partial().optional(),
   subscriptionData: z
     .looseObject({
       teamProfessional: z.string().optional(),

@@ -17,6 +17,7 @@ import * as exercises from './exercises'
 import * as foods from './foods'
 import * as forms from './forms'
 import * as home from './home'
+import * as landing from './landing'
 import * as leads from './leads'
 import * as library from './library'
 import * as liveSessions from './liveSessions'
@@ -63,6 +64,7 @@ export const methods = {
   ...exercises.methods,
   ...foods.methods,
   ...forms.methods,
+  ...landing.methods,
   ...leads.methods,
   ...library.methods,
   ...marketList.methods,
@@ -105,6 +107,7 @@ export const publications = {
   ...foods.publications,
   ...forms.publications,
   ...home.publications,
+  ...landing.publications,
   ...leads.publications,
   ...library.publications,
   ...nutritionEvents.publications,

@@ -13,6 +13,7 @@ import { foodScreens } from '@/areas/foods/routes'
 import { homeScreens } from '@/areas/home/routes'
 import { formScreens } from '@/areas/forms/routes'
 import { approvalScreens } from '@/areas/approval/routes'
+import { landingScreens } from '@/areas/landing/routes'
 import { nutritionScreens } from '@/areas/nutrition/routes'
 import { paymentScreens } from '@/areas/payments/routes'
 import { playerScreens } from '@/areas/player/routes'
@@ -55,6 +56,7 @@ const built: Screens = {
   ...groupScreens,
   ...approvalScreens,
   ...homeScreens,
+  ...landingScreens,
   ...nutritionScreens,
   ...paymentScreens,
   ...playerScreens,
@@ -82,7 +84,7 @@ const placeholder = (name: RouteName): Rendering => {
   if (/^payments/.test(name)) return renderLayoutPayments(notBuilt)
   if (CLIENT_FILE.test(name)) return renderLayoutProgram(notBuilt)
   if (name.startsWith('traloClub')) return renderPageClub(notBuilt)
-  if (ROUTES[name][1] === 'anyone' && name !== 'landingTrainers') return renderPage(notBuilt)
+  if (ROUTES[name][1] === 'anyone') return renderPage(notBuilt)
   return renderLayoutH(notBuilt)
 }
 

@@ -1,0 +1,61 @@
+import type { EditedLanding, Landing, ShownProduct } from '@/both/contract/landing'
+import { MOST_COLUMNS } from '@/both/contract/landing'
+import { asEdited, landingOf } from '@/both/landing'
+import type { Caller } from '../../connection/caller'
+import { applyEdit } from '../../connection/edits'
+import { defineMethods } from '../../connection/methods'
+import { definePublications } from '../../connection/publications'
+import { keep } from '../../connection/readable'
+import { refuse } from '../../connection/refuse'
+import { ownProfile } from '../../connection/rights'
+import { db } from '../../store/store'
+import { ownFile } from '../messaging'
+
+export const methods = defineMethods({
+  updateLandingPage(caller, edited, professionalId, start) {
+    const own = ownProfile(caller, professionalId)
+    const stored = landingOf(own)
+    const joined = applyEdit(asEdited(stored), start ?? asEdited(stored), edited)
+    const landingInfo = {
+      ...joined,
+      pricing: columnsOf(own._id, stored, joined),
+      transformations: picturesOf(caller, stored, joined),
+    }
+    db.Professionals.change(own._id, draft => Object.assign(draft, { landingInfo }))
+  },
+})
+
+/** A column keeps its copy of what it sells until it is added anew. */
+function columnsOf(owner: string, stored: Landing, { pricing }: EditedLanding) {
+  if (pricing.length > MOST_COLUMNS) refuse('tooManyColumns', 'En la tabla caben ocho columnas como mucho.')
+  return pricing.map(column => {
+    const known = stored.pricing.find(({ id, plan }) => id === column.id && plan.id === column.plan.id)
+    return { ...column, plan: known?.plan ?? productOf(owner, column.plan.id) }
+  })
+}
+
+function productOf(owner: string, _id: string): ShownProduct {
+  const plan = db.SubscriptionPlans.findOne({ _id, owner, removed: false })
+  const addon = db.Addons.findOne({ _id, professionalId: owner, removed: { $ne: true } })
+  const product = plan ?? addon ?? refuse('notFound', 'Uno de los productos ya no está a la venta.')
+  const { name, price, currency } = product
+  return { id: _id, name, price, currency, frecuency: plan?.frecuency ?? '-1' }
+}
+
+function picturesOf(caller: Caller, stored: Landing, { transformations }: EditedLanding) {
+  const known = Object.values(stored.transformations)
+  for (const id of Object.values(transformations)) {
+    if (id && !known.includes(id)) ownFile(caller, 'Images', id)
+  }
+  return transformations
+}
+
+export const publications = definePublications({
+  transformationImg(_caller, subdomain) {
+    if (!subdomain) return {}
+    const bySubdomain = { 'personalData.subdomain': subdomain }
+    const [owner] = db.Professionals.find(bySubdomain, keep(['landingInfo.transformations']))
+    const ids = owner ? Object.values(landingOf(owner).transformations).filter(Boolean) : []
+    return { Images: db.Images.find({ _id: { $in: ids } }) }
+  },
+})

@@ -1,0 +1,38 @@
+import type { Professional } from './contract/core'
+import type { EditedLanding, Landing } from './contract/landing'
+
+export const EIGHT = [1, 2, 3, 4, 5, 6, 7, 8] as const
+export const QUESTIONS = ['one', 'two', 'three', 'four', 'five', 'six'] as const
+
+const QUESTION = { q: '', a: '' }
+
+/** What a new business begins with, and what stands for whatever is missing in an old record. */
+export const EMPTY_LANDING: Landing = {
+  h1: '',
+  h2: '',
+  h3: '',
+  youtubeURL: '',
+  pricing: [],
+  transformations: {},
+  faq: {
+    h1: '',
+    one: QUESTION,
+    two: QUESTION,
+    three: QUESTION,
+    four: QUESTION,
+    five: QUESTION,
+    six: QUESTION,
+  },
+}
+
+/** Old records have an empty text where there are no columns, and columns without ids. */
+export const landingOf = ({ landingInfo }: Pick<Professional, 'landingInfo'>): Landing => ({
+  ...EMPTY_LANDING,
+  ...landingInfo,
+  pricing: (landingInfo?.pricing || []).map((column, at) => ({ ...column, id: column.id ?? `column${at}` })),
+})
+
+export const asEdited = (landing: Landing): EditedLanding => ({
+  ...landing,
+  pricing: landing.pricing.map(column => ({ ...column, plan: { id: column.plan.id } })),
+})
