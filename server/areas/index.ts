@@ -69,6 +69,7 @@ import * as workouts from './workouts/workouts'
 import type { MethodTable } from '../connection/methods'
 import type { PublicationTable } from '../connection/publications'
 import * as core from './core'
+import * as cardSetups from './payments/cardSetups'
 import * as invoices from './payments/invoices'
 import * as movements from './payments/movements'
 import * as receipts from './payments/receipts'
@@ -114,6 +115,7 @@ export const methods: MethodTable = {
   ...marketList.methods,
   ...nutritionPlans.methods,
   ...nutritionPrograms.methods,
+  ...cardSetups.methods,
   ...invoices.methods,
   ...movements.methods,
   ...receipts.methods,

@@ -26,6 +26,7 @@ export const indexes: { readonly [Name in TableName]?: readonly string[] } = {
   ClientMeals: ['clientId'],
   CardMovements: ['account'],
   CardPayouts: ['account'],
+  CardSetups: ['secret'],
   Clients: [
     'userId',
     'subscriptionData.professionalId',

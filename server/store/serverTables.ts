@@ -5,6 +5,7 @@ import type { Mail } from '../mails/outbox'
 import type { CardInvoice } from '../areas/payments/cardInvoices'
 import type { MeetingAccount } from '../areas/agenda/meetingAccount'
 import type { CardAccount } from '../areas/payments/account'
+import type { CardSetup } from '../areas/payments/cardSetups'
 import type { CardEvent, CardSubscription } from '../areas/payments/cards'
 import type { CardCharge, CardMovement, CardPayout } from '../areas/payments/ledger'
 import type { CardCoupon } from '../areas/products/coupons'
@@ -26,6 +27,7 @@ export const serverTables = {
   ClientMeals: holds<MealsOfPlan>(),
   MeetingAccounts: holds<MeetingAccount>(),
   CardAccounts: holds<CardAccount>(),
+  CardSetups: holds<CardSetup>(),
   CardCharges: holds<CardCharge>(),
   CardMovements: holds<CardMovement>(),
   CardPayouts: holds<CardPayout>(),

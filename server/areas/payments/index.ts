@@ -1,2 +1,3 @@
+export { buyOnce } from './cardSetups'
 export { cancelCardSubscription } from './cards'
 export { takeCardPayment } from './ledger'

@@ -237,6 +237,11 @@ export const GIVEN: {
     transaction(() => db.Professionals.change(PROFESSIONAL, draft => delete draft.paymentsData))
     return ['connecting']
   },
+  createPaymentIntent: () => [CARD_ACCOUNT],
+  confirmTestCard: async who => {
+    const { client_secret } = await who.call('createPaymentIntent', CARD_ACCOUNT)
+    return [{ client_secret, card: 'succeeds' }]
+  },
   deleteCollaborator: () => ['idleMember'],
   modifyMaxActiveClients: () => [20],
   saveReceipt: () => {

@@ -6,3 +6,6 @@ export const ClientInvoices = defineAsyncComponent(() => import('./InvoiceList.v
 export const ClientReceipts = defineAsyncComponent(() => import('./ReceiptList.vue'))
 /** For screens that the card provider sends people back to. */
 export { finishConnection } from './connectAccount'
+/** For buyers: its `confirmCardSetup` hands the card to the provider. */
+export const CardField = defineAsyncComponent(() => import('./card/CardField.vue'))
+export type { CardInput } from './card/cardInput'

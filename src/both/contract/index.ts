@@ -6,6 +6,7 @@ import * as appointments from './appointments'
 import * as automations from './automations'
 import * as booking from './booking'
 import * as calEvents from './calEvents'
+import * as cards from './cards'
 import * as chat from './chat'
 import * as clientRecord from './clientRecord'
 import * as clients from './clients'
@@ -54,6 +55,7 @@ export const methods = {
   ...appointments.methods,
   ...booking.methods,
   ...calEvents.methods,
+  ...cards.methods,
   ...chat.methods,
   ...clientRecord.methods,
   ...community.methods,

@@ -1,0 +1,60 @@
+import { settings } from '@/core/settings'
+import type { CardInput } from './cardInput'
+
+interface ProviderElement {
+  mount(holder: HTMLElement): void
+  on(event: 'change', listener: (change: { error?: { message: string } }) => void): void
+  destroy(): void
+}
+type Details = { payment_method: { card: ProviderElement; billing_details: { name: string } } }
+type Confirmation = ReturnType<CardInput['confirmCardSetup']>
+interface Provider {
+  elements(): { create(kind: 'card', options: object): ProviderElement }
+  confirmCardSetup(clientSecret: string, details: Details): Confirmation
+}
+declare global {
+  interface Window {
+    Stripe?: (publishableKey: string, options: { stripeAccount: string }) => Provider
+  }
+}
+
+export interface HostedElement extends CardInput {
+  destroy(): void
+}
+
+let loading: Promise<unknown> | undefined
+const loadProvider = () =>
+  (loading ??= new Promise((resolve, reject) => {
+    const script = Object.assign(document.createElement('script'), { src: 'https://js.stripe.com/v3/' })
+    script.onload = resolve
+    script.onerror = () => {
+      loading = undefined
+      reject(new Error('The card provider could not be loaded'))
+    }
+    document.head.append(script)
+  }))
+
+/** Reads the page's colours once: a frame of another site does not follow them. */
+const styleOf = (holder: HTMLElement) => {
+  const styles = getComputedStyle(holder)
+  const invalid = { color: styles.getPropertyValue('--error').trim() || '#b42318' }
+  return { base: { color: styles.color, fontSize: '16px' }, invalid }
+}
+
+/** `tell` gets what is wrong with what is typed, or an empty text. */
+export const openCardElement = async (
+  stripeAccount: string,
+  holder: HTMLElement,
+  tell: (message: string) => void,
+): Promise<HostedElement> => {
+  await loadProvider()
+  const provider = window.Stripe!(settings.stripe, { stripeAccount })
+  const card = provider.elements().create('card', { style: styleOf(holder) })
+  card.mount(holder)
+  card.on('change', ({ error }) => tell(error?.message ?? ''))
+  return {
+    confirmCardSetup: (clientSecret, name) =>
+      provider.confirmCardSetup(clientSecret, { payment_method: { card, billing_details: { name } } }),
+    destroy: () => card.destroy(),
+  }
+}

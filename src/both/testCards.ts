@@ -1,0 +1,9 @@
+/** Where no card provider is connected, these are the cards to pay with. */
+export const TEST_CARDS = {
+  succeeds: '4242 4242 4242 4242',
+  isRefused: '4000 0000 0000 0002',
+  /** The card itself is accepted, but no money comes. */
+  staysUnpaid: '4000 0000 0000 0341',
+} as const
+export type TestCard = keyof typeof TEST_CARDS
+export const TEST_CARD_NAMES = Object.keys(TEST_CARDS) as TestCard[]
