@@ -38,7 +38,8 @@ export const methods = defineMethods({
     const setup = db.CardSetups.findOne({ secret: hashOf(client_secret), answer: null })
     if (!setup || settings.stripe)
       return refuse('paymentEnded', 'Este pago ha caducado. Vuelve a introducir la tarjeta.')
-    const outcome = OUTCOMES[card] ?? refuse('cardRefused', 'Tu banco ha rechazado la tarjeta. Prueba con otra.')
+    const outcome =
+      OUTCOMES[card] ?? refuse('cardRefused', 'Tu banco ha rechazado la tarjeta. Prueba con otra.')
     db.CardSetups.change(setup._id, draft => (draft.outcome = outcome))
     return { setupIntent: { id: setup._id } }
   },
@@ -64,8 +65,7 @@ export function buyOnce<Answer extends string>(
   buy: (card: CardCharge['status']) => Answer,
 ) {
   const setup = db.CardSetups.findOne({ _id: setupIntent.id, account })
-  if (!setup?.outcome)
-    return refuse('paymentEnded', 'Este pago ha caducado. Vuelve a introducir la tarjeta.')
+  if (!setup?.outcome) return refuse('paymentEnded', 'Este pago ha caducado. Vuelve a introducir la tarjeta.')
   const answer = (setup.answer as Answer | undefined) ?? buy(setup.outcome)
   db.CardSetups.change(setup._id, draft => (draft.answer = answer))
   return answer
