@@ -31,7 +31,11 @@ const defaults: Settings = {
   landingWebDomain: 'example',
   defaultDomain: '.example.com',
   clubURL: '',
-  webAddress: 'https://app.example.com',
+  clubEventURL: '',
+  academyNewCourseIds: ['course5', 'course6', 'course7', 'course8'],
+  academyPackImage: '/img/academy-pack.svg',
+  formEmbedURL: '',
+  webAddress: '',
   whiteLabelApps: [{ packageName: 'com.example.moreno', subdomain: 'demo', tag: 'Online' }],
 }
 

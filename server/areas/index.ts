@@ -1,3 +1,4 @@
+import * as academy from './academy/academy'
 import * as accounts from './accounts/accounts'
 import * as accountsPassword from './accounts/newPassword'
 import * as accountsOnboarding from './accounts/onboarding'
@@ -23,6 +24,7 @@ import * as leads from './clients/leads'
 import * as newClients from './clients/newClients'
 import * as notes from './clients/notes'
 import * as tags from './clients/tags'
+import * as club from './club/club'
 import * as dashboard from './dashboard/dashboard'
 import * as documents from './documents/documents'
 import * as exercises from './exercises/exercises'
@@ -53,6 +55,7 @@ import './settings/clientNotices'
 import * as progress from './progress/progress'
 import * as results from './player/results'
 import * as recipes from './recipes/recipes'
+import * as referrals from './referrals/referrals'
 import * as sessionTypes from './session-types/sessionTypes'
 import * as businessPreferences from './settings/preferences'
 import * as businessProfile from './settings/profile'
@@ -141,6 +144,9 @@ export const methods: MethodTable = {
   ...workouts.methods,
   ...laterWorkouts.methods,
   ...automations.methods,
+  ...academy.methods,
+  ...referrals.methods,
+  ...club.methods,
 }
 export const publications: PublicationTable = {
   ...accountsSignUp.publications,
@@ -166,6 +172,7 @@ export const publications: PublicationTable = {
   ...signUp.publications,
   ...progress.publications,
   ...recipes.publications,
+  ...referrals.publications,
   ...feed.publications,
   ...groups.publications,
   ...posts.publications,

@@ -3,6 +3,7 @@ import { setPassword, userByEmail } from '../areas/accounts/accounts'
 import { hashPassword, type PasswordHash } from '../areas/accounts/passwords'
 import { noteDaysNamed } from '../missingDays'
 import { db, transaction } from '../store/store'
+import { writeAcademy } from './academy'
 import { writeAccounts } from './accounts'
 import { writeAgenda } from './agenda'
 import { writeCalendars } from './calendars'
@@ -27,6 +28,7 @@ import { writeOffers } from './offers'
 import { writeProducts } from './products'
 import { writePrograms } from './programs'
 import { writeProspects } from './prospects'
+import { writeReferrals } from './referrals'
 import { addRecipePictures, writeRecipes } from './recipes'
 import { writeSessionTypes } from './sessionTypes'
 import { writeTags } from './tags'
@@ -65,6 +67,8 @@ const areas: ((hash: PasswordHash) => void)[] = [
   writeRecentTasks,
   writeVisits,
   writeHistory,
+  writeAcademy,
+  writeReferrals,
 ]
 
 /** Fills an empty store, and gives the password of the sample accounts. */

@@ -3,7 +3,10 @@ import { encode } from '@/both/codec'
 import { Refused, refusalOf, refuse } from '../connection/refuse'
 import { outboxAsJson } from '../mails/outbox'
 import { outboxPage } from '../mails/outboxPage'
+import { payCheckout, sendCheckout } from '../areas/academy/checkout'
+import { receiveForm, sendForm } from '../areas/academy/lessonForm'
 import { askForMeetings, connectMeetings, sendMeetingRoom } from '../areas/agenda/meetingAccount'
+import { sendClubPage } from '../areas/club/club'
 import { askToConnect, connectAccount, sendDashboard } from '../areas/payments/account'
 import { sendInvoice } from '../areas/payments/invoicePdf'
 import { sendContent, typeOf } from './content'
@@ -42,6 +45,9 @@ const reading: [RegExp, Answer][] = [
   [/^\/oauth\/authorize$/, askForMeetings],
   [/^\/j\/(\w+)$/, sendMeetingRoom],
   [/^\/express\/dashboard\/(\w+)$/, sendDashboard],
+  [/^\/express\/checkout\/(\w+)$/, sendCheckout],
+  [/^\/forms\/(\w+)$/, sendForm],
+  [/^\/(lp-traloclub-main|lp-traloclub-launch-event)\/$/, sendClubPage],
   [/^\/favicon_([^/]+)\.png$/, sendFavicon],
   [
     /^\/texts\/([\w-]+)\.json$/,
@@ -67,6 +73,8 @@ const sendValue = (response: ServerResponse, value: unknown) =>
 const writing: [RegExp, Answer][] = [
   [/^\/express\/oauth\/authorize$/, connectAccount],
   [/^\/oauth\/authorize$/, connectMeetings],
+  [/^\/express\/checkout\/(\w+)$/, payCheckout],
+  [/^\/forms\/(\w+)$/, receiveForm],
   [
     /^\/upload\/(\w+)$/,
     async (request, response, [collection]) => sendValue(response, await receiveFile(request, collection!)),

@@ -1,3 +1,5 @@
+import { settings } from '../settings'
+
 interface Service {
   scripts?: string[]
   frames?: string[]
@@ -34,6 +36,8 @@ const SERVICES: Record<string, Service> = {
     ],
     frames: ['www.googletagmanager.com', 'td.doubleclick.net', 'www.facebook.com'],
   },
+  lessonForms: { scripts: ['embed.typeform.com'], frames: ['form.typeform.com'] },
+  club: { frames: URL.canParse(settings.clubURL) ? [new URL(settings.clubURL).host] : [] },
   videoSites: { frames: ['www.youtube.com', 'player.vimeo.com'] },
 }
 

@@ -51,7 +51,12 @@ export const indexes: { readonly [Name in TableName]?: readonly string[] } = {
   NutritionPlans: LIBRARY,
   PasswordLinks: ['userId'],
   PrivateEvents: ['owner'],
-  Professionals: ['userId', 'subscriptionData.teamProfessional', 'personalData.subdomain'],
+  Professionals: [
+    'userId',
+    'subscriptionData.teamProfessional',
+    'subscriptionData.promoCode',
+    'personalData.subdomain',
+  ],
   Programs: LIBRARY,
   ProgramsNutrition: LIBRARY,
   Receipts: ['professionalId', 'clientId'],

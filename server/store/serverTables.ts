@@ -2,6 +2,8 @@ import type { StoredAnswer } from '../connection/answers'
 import type { MealsOfPlan } from '../areas/nutrition/givenPlans'
 import type { DueWork } from '../dueWork'
 import type { Mail } from '../mails/outbox'
+import type { AcademyCourse } from '../areas/academy/academy'
+import type { AcademyCheckout } from '../areas/academy/checkout'
 import type { CardInvoice } from '../areas/payments/cardInvoices'
 import type { MeetingAccount } from '../areas/agenda/meetingAccount'
 import type { CardAccount } from '../areas/payments/account'
@@ -26,6 +28,8 @@ export const serverTables = {
   Outbox: holds<Mail>(),
   ClientMeals: holds<MealsOfPlan>(),
   MeetingAccounts: holds<MeetingAccount>(),
+  AcademyCourses: holds<AcademyCourse>(),
+  AcademyCheckouts: holds<AcademyCheckout>(),
   CardAccounts: holds<CardAccount>(),
   CardSetups: holds<CardSetup>(),
   CardCharges: holds<CardCharge>(),

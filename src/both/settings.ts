@@ -30,9 +30,16 @@ export interface Settings {
   landingWebDomain: string
   /** Ends the address of a professional's public pages when they have no domain of their own. */
   defaultDomain: string
-  /** The club's page outside the application, opened by the phone app. */
+  /** The club's page, and that of its opening event; without them, this server's stand-ins. */
   clubURL: string
-  /** The platform's public web address, without a slash at its end. */
+  clubEventURL: string
+  /** Courses that the academy shows as new. */
+  academyNewCourseIds: string[]
+  /** The picture of all courses together. */
+  academyPackImage: string
+  /** The script that shows the forms of the academy's lessons; without it, this server's stand-in. */
+  formEmbedURL: string
+  /** The platform's public web address, without a slash at its end; without it, that of the page. */
   webAddress: string
   /** Phone apps that professionals publish under a name of their own; `tag` marks who signs up from there. */
   whiteLabelApps: { packageName: string; subdomain: string; tag: string }[]

@@ -46,6 +46,7 @@ export const methods = defineMethods({
       userId: openAccount(caller, email, role, { language }),
       createdAt: now(),
       personalData,
+      subscriptionData: { ...info.subscriptionData, promoCode: info.subscriptionData.promoCode?.toUpperCase() },
       consents: { ...info.consents, updateDate: now() },
       preferences: {
         settings: { language },

@@ -197,6 +197,9 @@ export const GIVEN: {
     return [_id, [...workout!.exercises] as never, { comments: '', time }, []]
   },
   setResultPhoto: () => [openTask('workout')._id, 'ownPhoto'],
+  getPtsReferrals: () => [{ code: db.Professionals.findOne(PROFESSIONAL)!.personalData!.referralCode! }],
+  createCheckoutSessionAcademy: () => ['course4'],
+  completeVideo: () => [db.AcademyCourses.findOne('course4')!.sessions[0]!.url, PROFESSIONAL],
   setResults: () => [openTask('cardio')._id, { comments: 'Bien' }],
   newPhotosForClient: () => [CLIENT, 'ownPhoto', null, null],
   removeCheckForClient: () => [CLIENT, evolution().checks![0]!.date],

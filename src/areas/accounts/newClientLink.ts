@@ -1,5 +1,5 @@
 import { sessionKey } from '@/core/session'
-import { settings } from '@/core/settings'
+import { siteAddress } from '@/core/settings'
 
 /** The phone app that shows the page, by its package name; a browser has none. */
 export const packageName = sessionKey<string>('packageName')
@@ -9,5 +9,5 @@ export const newClientLink = (packageName: string | undefined) => {
   const app = settings.whiteLabelApps.find(app => app.packageName === packageName)
   if (!app) return undefined
   const tag = encodeURIComponent(app.tag)
-  return `${settings.webAddress}/checkout-form/${app.subdomain}?product=invitation&tags%5B0%5D=${tag}`
+  return `${siteAddress()}/checkout-form/${app.subdomain}?product=invitation&tags%5B0%5D=${tag}`
 }

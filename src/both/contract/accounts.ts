@@ -49,6 +49,8 @@ const newProfessional = z.object({
   }),
   subscriptionData: z.object({
     compliance: z.object({ day: z.literal(0), week: z.literal(0), month: z.literal(0) }),
+    /** The code of whoever has recommended the platform. */
+    promoCode: text(100).optional(),
   }),
   notifications: z.object({ chat: z.boolean(), tasks: z.boolean() }),
   consents: z.object({ terms: z.literal(true), communications: z.boolean(), updateDate: z.date() }),

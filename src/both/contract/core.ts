@@ -203,6 +203,15 @@ export const professionalShape = z.looseObject({
         .optional(),
     })
     .optional(),
+  /** The courses that were bought, and the lessons that were completed, by their `url`. */
+  academyData: z
+    .looseObject({
+      academyCourses: z.array(z.looseObject({ id })).optional(),
+      videoCourseCompleted: z.array(z.string()).optional(),
+    })
+    .optional(),
+  /** Whether they have joined the club. */
+  traloClub: z.looseObject({ active: flag }).optional(),
   exerciseTags: z.array(z.string()).optional(),
   /** The tags that the clients carry. */
   clientTags: z.array(z.string()).optional(),

@@ -1,4 +1,5 @@
 import type { z } from 'zod'
+import * as academy from './academy'
 import * as accounts from './accounts'
 import * as agenda from './agenda'
 import * as agendaItems from './agendaItems'
@@ -10,6 +11,7 @@ import * as cards from './cards'
 import * as chat from './chat'
 import * as clientRecord from './clientRecord'
 import * as clients from './clients'
+import * as club from './club'
 import * as community from './community'
 import * as core from './core'
 import * as dashboard from './dashboard'
@@ -33,6 +35,7 @@ import * as products from './products'
 import * as programs from './programs'
 import * as progress from './progress'
 import * as recipes from './recipes'
+import * as referrals from './referrals'
 import * as settings from './settings'
 import * as sharing from './sharing'
 import * as player from './player'
@@ -90,6 +93,9 @@ export const methods = {
   ...vouchers.methods,
   ...workouts.methods,
   ...automations.methods,
+  ...academy.methods,
+  ...referrals.methods,
+  ...club.methods,
 }
 export const publications = {
   ...core.publications,
@@ -121,6 +127,7 @@ export const publications = {
   ...programs.publications,
   ...progress.publications,
   ...recipes.publications,
+  ...referrals.publications,
   ...sharing.publications,
   ...signUp.publications,
   ...player.publications,

@@ -134,6 +134,7 @@ export const ROUTES = {
   traloAcademyDetail: ['/academy-home/detail', 'team'],
   traloAcademyCourse: ['/academy-home/curso', 'team'],
   traloAcademyPack: ['/academy-home/pack', 'team'],
+  courseCheckoutCompleted: ['/academy-home/compra-realizada', 'team'],
   traloClubHome: ['/club', 'owner'],
   traloClubTerms: ['/club/condiciones', 'owner'],
 

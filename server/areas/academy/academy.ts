@@ -1,0 +1,51 @@
+import { isCompleted, mayOpenLesson } from '@/both/academy'
+import type { Course, Lesson } from '@/both/contract/academy'
+import type { Professional } from '@/both/contract/core'
+import { defineMethods } from '../../connection/methods'
+import { refuse } from '../../connection/refuse'
+import { ownProfile, professionalSide } from '../../connection/rights'
+import { db } from '../../store/store'
+import { createCheckout } from './checkout'
+
+/** A course as the platform's makers keep it; it belongs to nobody's team. */
+export interface AcademyCourse extends Omit<Course, 'sessions'> {
+  public: true
+  sessions: AcademyLesson[]
+}
+export interface AcademyLesson extends Lesson {
+  url: string
+  /** What the form shows. */
+  video: string
+}
+
+export const methods = defineMethods({
+  getAllCourses(caller) {
+    const { academyData } = professionalSide(caller)
+    return db.AcademyCourses.find().map(course => asTold(course, academyData))
+  },
+  createCheckoutSessionAcademy: (caller, wanted) => createCheckout(professionalSide(caller), wanted),
+  completeVideo(caller, url, professionalId) {
+    const { _id, academyData } = ownProfile(caller, professionalId)
+    const course = db.AcademyCourses.findOne({ 'sessions.url': url })
+    const index = course?.sessions.findIndex(lesson => lesson.url === url) ?? -1
+    if (!course || !mayOpenLesson(academyData, course, index))
+      refuse('lessonClosed', 'Esta lección es de un curso que no has comprado.')
+    if (isCompleted(academyData, url)) return
+    db.Professionals.change(_id, draft => {
+      const completed = draft.academyData?.videoCourseCompleted ?? []
+      draft.academyData = { ...draft.academyData, videoCourseCompleted: [...completed, url] }
+    })
+  },
+})
+
+/** The address of a lesson is all that it takes to watch it. */
+const asTold = (
+  { public: _, sessions, ...course }: AcademyCourse,
+  progress: Professional['academyData'],
+): Course => ({
+  ...course,
+  sessions: sessions.map(({ video: __, url, ...lesson }, index) => {
+    const isOpen = mayOpenLesson(progress, course, index) || isCompleted(progress, url)
+    return { ...lesson, ...(isOpen && { url }) }
+  }),
+})

@@ -1,0 +1,92 @@
+import type { IncomingMessage, ServerResponse } from 'node:http'
+import { isBought, PACK, PACK_PRICE } from '@/both/academy'
+import type { Professional } from '@/both/contract/core'
+import { escapeMarkup } from '@/both/escapeMarkup'
+import { randomId } from '@/both/ids'
+import { now } from '../../clock'
+import { refuse } from '../../connection/refuse'
+import { sendServicePage } from '../../http/servicePages'
+import { db, transaction } from '../../store/store'
+import { takeCardPayment } from '../payments'
+
+/** A purchase that waits at the card provider's double until it is paid. */
+export interface AcademyCheckout {
+  _id: string
+  professionalId: string
+  /** A course, or all of them. */
+  wanted: string
+  /** In cents. */
+  amount: number
+  createdAt: Date
+  paidAt?: Date
+}
+
+/** The platform's own at the card provider. */
+const ACCOUNT = 'acct_platform'
+
+const coursesOf = (wanted: string) => db.AcademyCourses.find(wanted === PACK ? {} : { _id: wanted })
+const inCents = (price: string | number) => Math.round(Number(String(price).replace(',', '.')) * 100)
+const hasAll = ({ academyData }: Professional, wanted: string) =>
+  coursesOf(wanted).every(course => isBought(academyData, course))
+
+/** Belongs into a transaction. Gives its id. */
+export function createCheckout(buyer: Professional, wanted: string) {
+  const [course] = coursesOf(wanted)
+  if (!course) return refuse('notFound', 'Este curso ya no existe.')
+  if (hasAll(buyer, wanted)) refuse('alreadyBought', 'Ya lo has comprado. Lo tienes en tus cursos.')
+  const { finalPrice } = wanted === PACK ? PACK_PRICE : course
+  return db.AcademyCheckouts.insert({
+    _id: `cs_${randomId()}`,
+    professionalId: buyer._id,
+    wanted,
+    amount: inCents(finalPrice),
+    createdAt: now(),
+  })
+}
+
+const checkoutOf = (id: string) =>
+  db.AcademyCheckouts.findOne(id) ?? refuse('notFound', 'There is no such checkout')
+
+/** Stands in for the card provider's page, on which a purchase is paid. */
+export function sendCheckout(request: IncomingMessage, response: ServerResponse, [id]: string[]) {
+  const { wanted, amount } = checkoutOf(id!)
+  const [course] = coursesOf(wanted)
+  const name = wanted === PACK ? 'Pack completo' : `${course?.name}: ${course?.descShort}`
+  const back = wanted === PACK ? '/academy-home/pack' : `/academy-home/detail?course=${wanted}`
+  const price = `${(amount / 100).toFixed(2).replace('.', ',')} €`
+  return sendServicePage(
+    request,
+    response,
+    'Pago con tarjeta',
+    `<h1>Senvara Academy</h1>
+    <p>Esta página ocupa el lugar de la plataforma de pagos: no se cobra nada.</p>
+    <dl><dt>${escapeMarkup(name)}</dt><dd>${price}</dd></dl>
+    <form method="post"><button>Pagar ${price}</button></form>
+    <a href="${escapeMarkup(back)}">Volver sin pagar</a>`,
+  )
+}
+
+export function payCheckout(_request: IncomingMessage, response: ServerResponse, [id]: string[]) {
+  const { wanted } = transaction(() => pay(id!))
+  const query = wanted === PACK ? '' : `?course=${encodeURIComponent(wanted)}`
+  response.writeHead(303, { Location: `/academy-home/compra-realizada${query}` }).end()
+}
+
+/** A page that is sent twice, or paid for in two windows, costs once. */
+function pay(id: string) {
+  const checkout = checkoutOf(id)
+  const { professionalId, wanted, amount } = checkout
+  const buyer = db.Professionals.findOne(professionalId)
+  if (!buyer) return refuse('notFound', 'This account is gone')
+  if (checkout.paidAt || hasAll(buyer, wanted)) return checkout
+  const payment = { account: ACCOUNT, customer: professionalId, amount, currency: 'eur' }
+  takeCardPayment({ ...payment, description: 'Payment for Invoice' })
+  db.AcademyCheckouts.change(id, draft => (draft.paidAt = now()))
+  db.Professionals.change(professionalId, draft => {
+    const before = draft.academyData?.academyCourses ?? []
+    const added = coursesOf(wanted).filter(course => !isBought(buyer.academyData, course))
+    const academyCourses = [...before, ...added.map(({ _id }) => ({ id: _id }))]
+    draft.academyData = { ...draft.academyData, academyCourses }
+  })
+  return checkout
+}

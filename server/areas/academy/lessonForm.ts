@@ -1,0 +1,43 @@
+import type { IncomingMessage, ServerResponse } from 'node:http'
+import { escapeMarkup } from '@/both/escapeMarkup'
+import { videoOf } from '@/both/videoAddress'
+import { refuse } from '../../connection/refuse'
+import { sendServicePage } from '../../http/servicePages'
+import { db } from '../../store/store'
+
+// Stands in for the form service, whose forms are the lessons; public/forms/embed.js is its script.
+
+const lessonOf = (url: string) =>
+  db.AcademyCourses.findOne({ 'sessions.url': url })?.sessions.find(lesson => lesson.url === url) ??
+  refuse('notFound', 'There is no such form')
+
+const playerOf = (address: string) => {
+  const video = videoOf(address)
+  if (!video) return ''
+  const player =
+    video.site === 'youtube' ? `https://www.youtube.com/embed/${video.id}` : `https://player.vimeo.com/video/${video.id}`
+  return `<iframe src="${player}" title="Vídeo" allowfullscreen></iframe>`
+}
+
+export function sendForm(request: IncomingMessage, response: ServerResponse, [url]: string[]) {
+  const { nameSession, descSession, video } = lessonOf(url!)
+  return sendServicePage(
+    request,
+    response,
+    nameSession,
+    `<h1>${escapeMarkup(nameSession)}</h1>${playerOf(video)}<p>${escapeMarkup(descSession)}</p>
+    <form method="post"><label>¿Qué te llevas de esta lección?<textarea name="answer" rows="3"></textarea></label>
+    <button>Enviar</button></form>`,
+  )
+}
+
+/** The page that holds the form hears of it by the script. */
+export function receiveForm(request: IncomingMessage, response: ServerResponse, [url]: string[]) {
+  const { nameSession } = lessonOf(url!)
+  return sendServicePage(
+    request,
+    response,
+    nameSession,
+    `<h1>¡Gracias!</h1><p>Hemos recibido tu respuesta.</p><script src="/forms/sent.js"></script>`,
+  )
+}

@@ -1,0 +1,38 @@
+import type { Professional } from '@/both/contract/core'
+import type { Referred } from '@/both/contract/referrals'
+import { defineMethods } from '../../connection/methods'
+import { definePublications } from '../../connection/publications'
+import { keep } from '../../connection/readable'
+import { refuse } from '../../connection/refuse'
+import { ownerOnly } from '../../connection/rights'
+import { db } from '../../store/store'
+
+/** Whoever has not finished the onboarding is known by the business alone. */
+const NAMES = keep(['personalData.name', 'personalData.business'])
+const STATUS = keep(['subscriptionData.status'])
+
+const cameWith = (code: string) => ({ 'subscriptionData.promoCode': code.toUpperCase() })
+const isActive = ({ subscriptionData }: Professional) => subscriptionData?.status === 'active'
+
+const asTold = (professional: Professional): Referred => {
+  const { name, business } = professional.personalData ?? {}
+  return {
+    _id: professional._id,
+    personalData: { name: name || business || '' },
+    subscriptionData: isActive(professional) ? { status: 'active' } : {},
+  }
+}
+
+export const methods = defineMethods({
+  getPtsReferrals(caller, { code }) {
+    if (ownerOnly(caller).personalData?.referralCode !== code)
+      refuse('notAllowed', 'Este no es tu código.')
+    return db.Professionals.find(cameWith(code)).map(asTold)
+  },
+  professionalClientsReferral: (_caller, code) =>
+    db.Professionals.find(cameWith(code), STATUS).map(one => ({ _id: one._id, active: isActive(one) })),
+})
+
+export const publications = definePublications({
+  referralProfessionals: (_caller, code) => ({ Professionals: db.Professionals.find(cameWith(code), NAMES) }),
+})

@@ -1,0 +1,22 @@
+import { db } from '../store/store'
+import { daysFromNow, PROFESSIONAL } from './core'
+
+const CAME: [name: string, business: string, status?: string][] = [
+  ['Sergio', 'IBÁÑEZ TRAINING', 'active'],
+  ['María de los Ángeles', 'FERNÁNDEZ DE LA TORRE NUTRICIÓN Y BIENESTAR', 'active'],
+  ['Paula', 'PAULA EN FORMA', 'canceled'],
+  ['', 'NORTE FUNCIONAL'],
+]
+
+/** Professionals who signed up with the code of the sample's trainer; one has not told a name yet. */
+export function writeReferrals() {
+  const promoCode = db.Professionals.findOne(PROFESSIONAL)!.personalData!.referralCode
+  CAME.forEach(([name, business, status], index) =>
+    db.Professionals.insert({
+      _id: `sampleReferred${index + 1}`,
+      createdAt: daysFromNow(-90 + 20 * index),
+      personalData: { ...(name && { name }), business, referralCode: `AMIGO${index + 1}` },
+      subscriptionData: { promoCode, ...(status && { status }) },
+    }),
+  )
+}

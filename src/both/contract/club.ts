@@ -1,0 +1,7 @@
+import { z } from 'zod'
+import { done, idOf, method } from './define'
+
+export const methods = {
+  /** Makes a professional a member. */
+  getTraloClub: method('owner', [z.object({ profId: idOf('Professionals') })], done),
+}
