@@ -15,7 +15,9 @@ const playerOf = (address: string) => {
   const video = videoOf(address)
   if (!video) return ''
   const player =
-    video.site === 'youtube' ? `https://www.youtube.com/embed/${video.id}` : `https://player.vimeo.com/video/${video.id}`
+    video.site === 'youtube'
+      ? `https://www.youtube.com/embed/${video.id}`
+      : `https://player.vimeo.com/video/${video.id}`
   return `<iframe src="${player}" title="Vídeo" allowfullscreen></iframe>`
 }
 

@@ -46,7 +46,10 @@ export const methods = defineMethods({
       userId: openAccount(caller, email, role, { language }),
       createdAt: now(),
       personalData,
-      subscriptionData: { ...info.subscriptionData, promoCode: info.subscriptionData.promoCode?.toUpperCase() },
+      subscriptionData: {
+        ...info.subscriptionData,
+        promoCode: info.subscriptionData.promoCode?.toUpperCase(),
+      },
       consents: { ...info.consents, updateDate: now() },
       preferences: {
         settings: { language },

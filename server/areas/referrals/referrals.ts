@@ -25,8 +25,7 @@ const asTold = (professional: Professional): Referred => {
 
 export const methods = defineMethods({
   getPtsReferrals(caller, { code }) {
-    if (ownerOnly(caller).personalData?.referralCode !== code)
-      refuse('notAllowed', 'Este no es tu código.')
+    if (ownerOnly(caller).personalData?.referralCode !== code) refuse('notAllowed', 'Este no es tu código.')
     return db.Professionals.find(cameWith(code)).map(asTold)
   },
   professionalClientsReferral: (_caller, code) =>
