@@ -1,5 +1,6 @@
 import { sessionKey } from '@/core/session'
-import { siteAddress } from '@/core/settings'
+import { siteAddress } from '@/core/helpers/webAddress'
+import { settings } from '@/core/settings'
 
 /** The phone app that shows the page, by its package name; a browser has none. */
 export const packageName = sessionKey<string>('packageName')
