@@ -31,6 +31,9 @@ export function schedule(work: { kind: string; at: Date; key?: string; payload?:
 
 export const cancel = (kind: string, key: string) => db.DueWork.remove(idOf(kind, key))
 
+/** When something is due; nothing when it is not planned. */
+export const plannedFor = (kind: string, key: string) => db.DueWork.findOne(idOf(kind, key))?.at
+
 /** The handler runs in one transaction with the note that its work is done, so that nothing happens twice. */
 export const onDue = <P>(kind: string, handler: (payload: P, at: Date) => void) => {
   handlers.set(kind, handler)

@@ -57,6 +57,9 @@ import * as results from './player/results'
 import * as recipes from './recipes/recipes'
 import * as referrals from './referrals/referrals'
 import * as sessionTypes from './session-types/sessionTypes'
+import * as subscriptions from './subscriptions/subscriptions'
+import * as subscriptionCoupons from './subscriptions/coupons'
+import * as planStarts from './subscriptions/serviceStart'
 import * as businessPreferences from './settings/preferences'
 import * as businessProfile from './settings/profile'
 import * as marketing from './settings/marketing'
@@ -86,6 +89,9 @@ export const methods: MethodTable = {
   ...accountsOnboarding.methods,
   ...ownAccount.methods,
   ...core.methods,
+  ...subscriptions.methods,
+  ...subscriptionCoupons.methods,
+  ...planStarts.methods,
   ...calEvents.methods,
   ...nutritionEvents.methods,
   ...meetingAccount.methods,

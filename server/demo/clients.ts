@@ -1,9 +1,8 @@
 import type { Client } from '@/both/contract/clients'
 import { createAccount } from '../areas/accounts/accounts'
 import type { PasswordHash } from '../areas/accounts/passwords'
-import { createCardSubscription } from '../areas/payments/cards'
 import { db } from '../store/store'
-import { ACCOUNTS, CARD_ACCOUNT, CLIENT, clientId, COLLABORATORS, daysFromNow, PROFESSIONAL } from './core'
+import { ACCOUNTS, CLIENT, clientId, COLLABORATORS, daysFromNow, PROFESSIONAL } from './core'
 import { people } from './people'
 
 type Subscription = Partial<Client['subscriptionData']>
@@ -71,14 +70,6 @@ const subscriptionOf = (index: number): Subscription => {
   return index % 3 === 2 ? { ...usual, ...SPECIAL[Math.trunc(index / 3) % SPECIAL.length] } : usual
 }
 
-/** Guests pay nothing by card. */
-const cardOf = (index: number, { status, current_period_end }: Subscription): Subscription => {
-  if (status === 'activeGuest') return {}
-  const stripeCustomer = `cus_${clientId(index)}`
-  const stripeSubscription = createCardSubscription(CARD_ACCOUNT, stripeCustomer, current_period_end!)
-  return { stripeCustomer, stripeSubscription }
-}
-
 function sampleClient(index: number): Client {
   const pick = <T>(values: readonly T[]) => values[index % values.length]!
   const subscription = subscriptionOf(index)
@@ -97,7 +88,8 @@ function sampleClient(index: number): Client {
       collaboratorId: pick(ASSIGNED),
       mode: pick(MODES),
       ...subscription,
-      ...cardOf(index, subscription),
+      // Guests pay nothing by card.
+      ...(subscription.status !== 'activeGuest' && { stripeCustomer: `cus_${clientId(index)}` }),
       ...(index % 15 === 14 && { archived: true, archivedAt: daysFromNow(-(index % 90)) }),
       compliance: {
         week: (index * 37) % 101,

@@ -31,6 +31,7 @@ import { writeProspects } from './prospects'
 import { writeReferrals } from './referrals'
 import { addRecipePictures, writeRecipes } from './recipes'
 import { writeSessionTypes } from './sessionTypes'
+import { writeSubscriptions } from './subscriptions'
 import { writeTags } from './tags'
 import { writeVideos } from './videos'
 import { writeVouchers } from './vouchers'
@@ -48,6 +49,7 @@ const areas: ((hash: PasswordHash) => void)[] = [
   writePayments,
   writeSessionTypes,
   writeProducts,
+  writeSubscriptions,
   writeCalendars,
   writeAgenda,
   writeOffers,

@@ -9,6 +9,7 @@ import { askForMeetings, connectMeetings, sendMeetingRoom } from '../areas/agend
 import { sendClubPage } from '../areas/club/club'
 import { askToConnect, connectAccount, sendDashboard } from '../areas/payments/account'
 import { sendInvoice } from '../areas/payments/invoicePdf'
+import { payHostedInvoice, sendHostedInvoice } from '../areas/subscriptions/invoices'
 import { sendContent, typeOf } from './content'
 import { sendFile } from './download'
 import { sendFavicon } from './favicon'
@@ -41,6 +42,7 @@ const reading: [RegExp, Answer][] = [
     },
   ],
   [/^\/invoices\/(\w+)\.pdf$/, sendInvoice],
+  [/^\/express\/invoices\/(\w+)$/, sendHostedInvoice],
   [/^\/express\/oauth\/authorize$/, askToConnect],
   [/^\/oauth\/authorize$/, askForMeetings],
   [/^\/j\/(\w+)$/, sendMeetingRoom],
@@ -71,6 +73,7 @@ const sendValue = (response: ServerResponse, value: unknown) =>
   response.setHeader('Content-Type', json.type).end(encode(value))
 
 const writing: [RegExp, Answer][] = [
+  [/^\/express\/invoices\/(\w+)$/, payHostedInvoice],
   [/^\/express\/oauth\/authorize$/, connectAccount],
   [/^\/oauth\/authorize$/, connectMeetings],
   [/^\/express\/checkout\/(\w+)$/, payCheckout],

@@ -3,3 +3,10 @@ const DAY = 24 * 3_600_000
 /** Of days as `2027-01-31`, which are the same everywhere. */
 export const daysAfter = (day: string, days: number) =>
   new Date(Date.parse(day) + days * DAY).toISOString().slice(0, 10)
+
+/** The same day so many months later, or a wanted one; the last one of a month that has fewer days. */
+export const monthsAfter = (day: string, months: number, wanted = new Date(day).getUTCDate()) => {
+  const [year, month] = day.split('-').map(Number) as [number, number]
+  const last = new Date(Date.UTC(year, month + months, 0)).getUTCDate()
+  return new Date(Date.UTC(year, month - 1 + months, Math.min(wanted, last))).toISOString().slice(0, 10)
+}

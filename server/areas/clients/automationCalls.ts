@@ -11,10 +11,10 @@ import { runAutomations } from './automations'
 export const methods = defineMethods({
   automationsAssignClient(caller, { _id, automations: wanted }, professionalId, email) {
     const client = clientOf(caller, professionalId, normalEmail(email))
-    const { name, automations } = carrierFor(caller, client, _id)
+    const automations = carriedBy(caller, client, _id)
     const types = wanted?.map(({ type }) => type)
     const chosen = types ? automations.filter(({ type }) => types.includes(type)) : automations
-    runAutomations(client._id, chosen, name)
+    runAutomations(client._id, chosen, _id)
   },
 })
 
@@ -25,18 +25,13 @@ const clientOf = (caller: Caller, professionalId: string, email: string): Client
   return db.Clients.findOne({ $and: [visibleClients(caller), ofProfessional] }) ?? notFound()
 }
 
-interface Carrier {
-  name: string
-  automations: readonly Automation[]
-}
-
-/** Clients may only ask for what they have: their own tags and their own plan. */
-const carrierFor = (caller: Caller, client: Client, _id: string): Carrier => {
-  const { professionalId, plan_name } = client.subscriptionData
+/** Clients may only ask for those of their own tags: what a plan gives comes with its payment. */
+const carriedBy = (caller: Caller, client: Client, _id: string): readonly Automation[] => {
+  const { professionalId } = client.subscriptionData
   const tag = db.Tags.findOne({ _id, professionalId })
-  const carrier: Carrier | undefined = tag ?? db.SubscriptionPlans.findOne({ _id, owner: professionalId })
-  const isHeld = tag ? client.tags?.includes(tag.name) : carrier?.name === plan_name
-  const mayAsk = isProfessionalSide(caller) ? isPermitted(caller, 'editUserInfo') : isHeld
-  if (!carrier || !mayAsk) return refuse('notFound', 'Estas automatizaciones ya no existen.')
-  return carrier
+  const carrier = tag ?? db.SubscriptionPlans.findOne({ _id, owner: professionalId })
+  const mayAsk = isProfessionalSide(caller)
+    ? isPermitted(caller, 'editUserInfo')
+    : !!tag && client.tags?.includes(tag.name)
+  return carrier && mayAsk ? carrier.automations : refuse('notFound', 'Estas automatizaciones ya no existen.')
 }

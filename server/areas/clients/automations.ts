@@ -1,24 +1,31 @@
 import type { Automation, AutomationOf, AutomationType } from '@/both/contract/automations'
 import type { Client } from '@/both/contract/clients'
+import { daysAfter, monthsAfter } from '@/both/days'
+import { contentOf } from '@/both/sessionVouchers'
 import { normalTagName } from '@/both/storedWords'
 import { now } from '../../clock'
 import { refuse } from '../../connection/refuse'
 import { presentMembers } from '../../connection/rights'
 import { schedule } from '../../dueWork'
 import { db } from '../../store/store'
-import { dayIn, zoneOf } from '../../timeZones'
+import { atLocal, dayIn, zoneOf } from '../../timeZones'
 import { sendMessage } from '../chat'
 import { inLibrary } from '../library'
 import { giveNutrition } from '../nutrition'
 import { giveProgram } from '../programs'
-import { noteAutomationsLeft } from '../sharing'
 import { sendForm } from '../forms'
+import { giveVoucher } from '../vouchers'
 import { updateClientTagsOfProfessional } from './usedTags'
 
 /** The tags whose automations have run already: tags that give each other must come to an end. */
 type Given = Set<string>
+interface Origin {
+  /** The plan or add-on that carries the automations. */
+  productId?: string
+  given: Given
+}
 type Effects = {
-  [T in AutomationType]?: (clientId: string, automation: AutomationOf<T>, given: Given) => void
+  [T in AutomationType]: (clientId: string, automation: AutomationOf<T>, origin: Origin) => void
 }
 
 const changeClient = (id: string, edit: (client: Client) => void) => db.Clients.change(id, edit)
@@ -32,13 +39,12 @@ export const assignMembers = (clientId: string, memberIds: readonly string[]) =>
     subscriptionData.collaboratorId = [...new Set([...(subscriptionData.collaboratorId ?? []), ...memberIds])]
   })
 
-/** A type without an effect here is left to the professional, who finds a note of it with the client. */
 const effects: Effects = {
   iniChat: (clientId, { message }) => {
     const from = db.Clients.findOne(clientId)!.subscriptionData.professionalId
     sendMessage({ from, to: clientId, type: 'text', content: message })
   },
-  clientTags: (clientId, { tags, overWriteTags }, given) => give(clientId, tags, !!overWriteTags, given),
+  clientTags: (clientId, { tags, overWriteTags }, { given }) => give(clientId, tags, !!overWriteTags, given),
   collaborator: (clientId, { collaboratorId }) => {
     const team = teamOfClient(clientId)
     assignMembers(
@@ -71,32 +77,44 @@ const effects: Effects = {
   },
   clientServices: (clientId, { services }) =>
     changeClient(clientId, ({ personalData }) => (personalData.services = services)),
+  initiatePlan(clientId, { startDate, dayStart }) {
+    const { professionalId } = db.Clients.findOne(clientId)!.subscriptionData
+    const zone = zoneOf(db.Professionals.findOne(professionalId)?.userId)
+    const today = dayIn(zone)
+    const day = startDate === 'dayMonth' ? nextOfMonth(today, Number(dayStart)) : startOf(startDate, today)
+    const at = day === today ? now() : atLocal(day, 0, zone)
+    schedule({ kind: 'initiateService', key: clientId, at, payload: clientId })
+  },
+  sessionsBonus(clientId, automation, { productId }) {
+    const { generatedBy } = automation
+    giveVoucher(clientId, contentOf(automation), { generatedBy, sessionVoucherId: productId })
+  },
 }
 
-/** On the day itself, on the next one, or on the next Monday. */
+/** On the day itself, on the next one, or on the next Monday; for programs and plans alike. */
 function startOf(startDate: string, today: string) {
-  const day = new Date(`${today}T12:00Z`)
-  const toMonday = (8 - day.getUTCDay()) % 7 || 7
-  const days = { nextDayP: 1, nextMondayP: toMonday }[startDate] ?? 0
-  day.setUTCDate(day.getUTCDate() + days)
-  return day.toISOString().slice(0, 10)
+  const toMonday = (8 - new Date(today).getUTCDay()) % 7 || 7
+  if (startDate.startsWith('nextDay')) return daysAfter(today, 1)
+  return startDate.startsWith('nextMonday') ? daysAfter(today, toMonday) : today
 }
 
-type AnyEffect = (clientId: string, automation: Automation, given: Given) => void
+/** The next time that this day of the month comes, today included. */
+const nextOfMonth = (today: string, date: number) => {
+  const inThisMonth = monthsAfter(today, 0, date)
+  return inThisMonth < today ? monthsAfter(today, 1, date) : inThisMonth
+}
 
-/** `origin` is the name of what carries the automations. Belongs into a transaction. */
+type AnyEffect = (clientId: string, automation: Automation, origin: Origin) => void
+
+/** Belongs into a transaction. What a plan or an add-on gives is known by the product's id. */
 export function runAutomations(
   clientId: string,
-  automations: readonly Automation[],
-  origin: string,
+  automations: readonly Automation[] = [],
+  productId?: string,
   given: Given = new Set(),
 ) {
-  const left = automations.filter(automation => {
-    const effect = effects[automation.type] as AnyEffect | undefined
-    effect?.(clientId, automation, given)
-    return !effect
-  })
-  if (left.length) noteAutomationsLeft(clientId, left, origin)
+  for (const automation of automations)
+    (effects[automation.type] as AnyEffect)(clientId, automation, { productId, given })
 }
 
 export const tagNamed = (professionalId: string, name: string) =>
@@ -124,7 +142,7 @@ function give(clientId: string, tagNames: readonly string[], overWrite: boolean,
   updateClientTagsOfProfessional(subscriptionData.professionalId)
   for (const name of gained.filter(name => !given.has(name))) {
     given.add(name)
-    runAutomations(clientId, tagOf(name)!.automations, name, given)
+    runAutomations(clientId, tagOf(name)!.automations, undefined, given)
   }
 }
 

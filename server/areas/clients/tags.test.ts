@@ -56,9 +56,7 @@ test('a tag runs its automations for whoever gets it, once, and the tags that it
   transaction(() => giveTags(id, ['élite']))
   expect(db.Messages.find({ 'to._id': id }).map(({ content }) => content)).toEqual(['Hola'])
   expect(db.Conversations.find({ clientId: id })).toMatchObject([{ active: true, lastMessageText: 'Hola' }])
-  const [note, ...others] = db.Notes.find({ clientId: id })
-  expect(others).toEqual([])
-  expect(note!.note).toMatch(/«revisión».*\n- dar el bono/s)
+  expect(subscriptionData.sessionVouchers).toMatchObject([{ name: 'Diez sesiones', sessions: '10' }])
 })
 
 test('two windows change the automations of one tag: both changes hold, unless they are the same', async () => {

@@ -28,6 +28,18 @@ export function createCardInvoice(invoice: Omit<CardInvoice, '_id' | 'number' | 
   return db.CardInvoices.insert({ ...invoice, _id: `in_${randomId()}`, number, payer, creditNotes: [] })
 }
 
+/** The newest that still waits for its money. */
+export const openCardInvoice = (account: string | undefined, customer: string | undefined) =>
+  customer
+    ? db.CardInvoices.findOne({ account, customer, status: 'open' }, { sort: { createdAt: -1 } })
+    : undefined
+
+/** Nobody has to pay for what was given up. */
+export const voidOpenInvoices = (account: string, customer: string) => {
+  for (const { _id } of db.CardInvoices.find({ account, customer, status: 'open' }))
+    db.CardInvoices.change(_id, invoice => (invoice.status = 'void'))
+}
+
 export const refunded = ({ creditNotes }: CardInvoice) =>
   creditNotes.reduce((sum, { amount }) => sum + amount, 0)
 

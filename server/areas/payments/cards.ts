@@ -1,13 +1,42 @@
+import type { Coupon } from '@/both/contract/products'
+import { monthsAfter } from '@/both/days'
 import { randomId } from '@/both/ids'
 import { now } from '../../clock'
 import { refuse } from '../../connection/refuse'
 import { db } from '../../store/store'
+import type { CardCharge } from './ledger'
+
+/** What a card does each time that money is taken from it. */
+export type CardOutcome = CardCharge['status']
+
+/** A discount on what a subscription costs, from a moment on. */
+export interface CardDiscount {
+  coupon: Coupon
+  start: Date
+  /** Without an end it goes on, or for a coupon of one payment until there was one. */
+  end?: Date
+}
+
+/** What is charged for a plan; amounts in cents. */
+export interface CardPrice {
+  plan: string
+  amount: number
+  /** In place of the amount, for the next payment alone. */
+  next?: number
+  currency: string
+  /** Between two payments. */
+  months: number
+}
 
 /** A subscription as the card provider's double keeps it, on the connected account of one professional. */
-export interface CardSubscription {
+export interface CardSubscription extends CardPrice {
   _id: string
   account: string
   customer: string
+  card: CardOutcome
+  discount?: CardDiscount
+  /** Periods are reckoned from here: who began on the 31st pays on the last of shorter months. */
+  since: Date
   /** The end of the period that is paid for. */
   paidUntil: Date
   endsThen: boolean
@@ -26,19 +55,38 @@ export interface CardEvent {
 const note = (type: CardEvent['type'], { _id, account, customer }: CardSubscription) =>
   db.CardEvents.insert({ type, account, customer, subscription: _id, at: now() })
 
+const laterByMonths = (moment: Date, months: number) => {
+  const [day, time] = moment.toISOString().split('T') as [string, string]
+  return new Date(`${monthsAfter(day, months)}T${time}`)
+}
+
+/** When the period ends that follows on the paid one. */
+export function endOfNext({
+  since,
+  months,
+  paidUntil,
+}: Pick<CardSubscription, 'since' | 'months' | 'paidUntil'>) {
+  for (let count = months; ; count += months) {
+    const end = laterByMonths(since, count)
+    if (end > paidUntil) return end
+  }
+}
+
 /** Belongs into a transaction, as everything here. Gives the id of the subscription. */
-export function createCardSubscription(account: string, customer: string, paidUntil: Date) {
-  const subscription = { _id: `sub_${randomId()}`, account, customer, paidUntil, endsThen: false }
+export function createCardSubscription(wanted: Omit<CardSubscription, '_id' | 'endsThen' | 'since'>) {
+  const subscription = { ...wanted, _id: `sub_${randomId()}`, since: wanted.paidUntil, endsThen: false }
   db.CardSubscriptions.insert(subscription)
   note('subscriptionCreated', subscription)
   return subscription._id
 }
 
+export const cardSubscription = (account: string | undefined, id: string | undefined) =>
+  db.CardSubscriptions.findOne({ _id: id ?? '', account }) ??
+  refuse('noSubscription', 'La plataforma de pagos no encuentra esta suscripción.')
+
 /** Nothing more is charged once the paid period is over. */
 export function cancelCardSubscription(account: string | undefined, id: string) {
-  const subscription =
-    db.CardSubscriptions.findOne({ _id: id, account }) ??
-    refuse('noSubscription', 'La plataforma de pagos no encuentra esta suscripción.')
+  const subscription = cardSubscription(account, id)
   if (subscription.endsThen) return subscription
   db.CardSubscriptions.change(id, draft => (draft.endsThen = true))
   note('subscriptionCanceled', subscription)

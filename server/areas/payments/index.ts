@@ -1,3 +1,12 @@
 export { buyOnce } from './cardSetups'
-export { cancelCardSubscription } from './cards'
-export { takeCardPayment } from './ledger'
+export { openCardInvoice, voidOpenInvoices, type CardInvoice } from './cardInvoices'
+export {
+  cancelCardSubscription,
+  cardSubscription,
+  createCardSubscription,
+  endOfNext,
+  type CardOutcome,
+  type CardPrice,
+  type CardSubscription,
+} from './cards'
+export { payCardInvoice, takeCardPayment } from './ledger'

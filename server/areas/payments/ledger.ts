@@ -1,5 +1,6 @@
 import { randomId } from '@/both/ids'
 import { now } from '../../clock'
+import { refuse } from '../../connection/refuse'
 import { onEvery } from '../../dueWork'
 import { db } from '../../store/store'
 import { createCardInvoice, refundCardInvoice } from './cardInvoices'
@@ -71,19 +72,40 @@ interface CardPayment {
  * sales and the movements, in the figures of its period, in the balance, and with the next payout. Belongs into a
  * transaction, with what the client gets for it. Gives the id of the invoice.
  */
-export function takeCardPayment({ outcome = 'succeeded', at = now(), description, ...payment }: CardPayment) {
-  const { account, amount, currency } = payment
-  const { amount: total, ...billed } = payment
-  const status = outcome === 'succeeded' ? 'paid' : 'open'
-  const invoice = createCardInvoice({ ...billed, total, status, createdAt: at })
+export function takeCardPayment({ outcome = 'succeeded', at = now(), ...payment }: CardPayment) {
+  const { amount: total, description: _, ...billed } = payment
   // Who gets something for nothing is not charged.
-  if (!amount) return invoice
-  const charge = { ...payment, invoice, description, status: outcome, createdAt: at }
-  db.CardCharges.insert({ ...charge, _id: `ch_${randomId()}` })
-  if (outcome === 'succeeded') {
-    const common = { account, amount, currency, description, createdAt: at, availableAt: later(at, 3) }
-    move({ ...common, type: 'charge', fee: feeOf(amount) })
-  }
+  const status = outcome === 'succeeded' || !total ? 'paid' : 'open'
+  const invoice = createCardInvoice({ ...billed, total, status, createdAt: at })
+  if (total) charge({ ...payment, invoice, status: outcome, createdAt: at })
+  return invoice
+}
+
+function charge(attempt: Omit<CardCharge, '_id'>) {
+  const { account, amount, currency, description, createdAt } = attempt
+  db.CardCharges.insert({ ...attempt, _id: `ch_${randomId()}` })
+  if (attempt.status !== 'succeeded') return
+  const availableAt = later(createdAt, 3)
+  move({
+    ...{ account, amount, currency, description, createdAt, availableAt },
+    type: 'charge',
+    fee: feeOf(amount),
+  })
+}
+
+/** The money of an open invoice arrives after all. Belongs into a transaction. */
+export function payCardInvoice(id: string) {
+  const invoice =
+    db.CardInvoices.findOne({ _id: id, status: 'open' }) ??
+    refuse('notFound', 'Esta factura ya no está pendiente de pago.')
+  const { account, customer, currency, total: amount } = invoice
+  db.CardInvoices.change(id, draft => (draft.status = 'paid'))
+  charge({
+    ...{ account, customer, currency, amount, invoice: id },
+    description: 'Payment for Invoice',
+    status: 'succeeded',
+    createdAt: now(),
+  })
   return invoice
 }
 

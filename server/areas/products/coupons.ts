@@ -71,3 +71,20 @@ function couponAsTold({ _id, account: _, code, createdAt: __, ...terms }: CardCo
   const isUsedUp = max_redemptions !== undefined && times_redeemed >= max_redemptions
   return { ...terms, id: code, valid: !isOver && !isUsedUp }
 }
+
+/** Refuses what buyers cannot use, or not for this currency. */
+export function usableCoupon(account: string, code: string, currency: string) {
+  const coupon = db.CardCoupons.findOne({ account, code })
+  const told = coupon && couponAsTold(coupon)
+  if (!told?.valid) return refuse('couponEnded', 'Este cupón no existe o ya no se puede usar.')
+  if (told.currency && told.currency !== currency) refuse('couponCurrency', 'Este cupón es para otra moneda.')
+  return told
+}
+
+/** Counts that a coupon was used. Belongs into the transaction of the purchase. */
+export function redeemCoupon(account: string, code: string, currency: string) {
+  const told = usableCoupon(account, code, currency)
+  const { _id } = db.CardCoupons.findOne({ account, code })!
+  db.CardCoupons.change(_id, coupon => coupon.times_redeemed++)
+  return told
+}

@@ -8,6 +8,7 @@ import { refuse } from '../../connection/refuse'
 import { forTeam, ownerOnly } from '../../connection/rights'
 import { db } from '../../store/store'
 import { editedContent, newContent, taxOf } from './content'
+import { withdrawPlan } from './offeredPlans'
 
 export const methods = defineMethods({
   addSubscriptionPlan(caller, { firstMonthExtra, taxStripeId, ...plan }) {
@@ -43,11 +44,7 @@ export const methods = defineMethods({
       'subscriptionData.waitingForOfferedPlan': true,
       'subscriptionData.offeredPlans.plan': planId,
     }
-    for (const { _id } of db.Clients.find(areWaiting)) {
-      db.Clients.change(_id, ({ subscriptionData }) => {
-        subscriptionData.offeredPlans = subscriptionData.offeredPlans!.filter(({ plan }) => plan !== planId)
-      })
-    }
+    for (const { _id } of db.Clients.find(areWaiting)) withdrawPlan(_id, planId)
   },
 })
 

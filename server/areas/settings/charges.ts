@@ -1,18 +1,12 @@
 import type { Plan } from '@/both/contract/products'
 import type { Client } from '@/both/contract/clients'
+import { monthsAfter } from '@/both/days'
 import { dayIn } from '../../timeZones'
 
 interface Period {
   from: string
   to: string
   zone: string
-}
-
-/** The same day so many months later, or the last one of a shorter month. */
-export function monthsLater(day: string, months: number) {
-  const [year, month, date] = day.split('-').map(Number) as [number, number, number]
-  const last = new Date(Date.UTC(year, month + months, 0)).getUTCDate()
-  return new Date(Date.UTC(year, month - 1 + months, Math.min(date, last))).toISOString().slice(0, 10)
 }
 
 /** How often a client's plan was due between two days, both included, and whether one of them was the first time. */
@@ -28,7 +22,7 @@ export function chargesBetween(
   const isDue = (day: string) => from <= day && (!over || day < dayIn(zone, over))
   const step = Math.max(1, Math.trunc(Number(frecuency)) || 1)
   let later = 0
-  for (let months = step, day = monthsLater(start, step); day <= to; day = monthsLater(start, months)) {
+  for (let months = step, day = monthsAfter(start, step); day <= to; day = monthsAfter(start, months)) {
     if (isDue(day)) later++
     months += step
   }

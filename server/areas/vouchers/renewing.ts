@@ -78,6 +78,11 @@ export function endRenewal(renewalId: string) {
   })
 }
 
+/** What a plan gives is renewed for those alone who have the plan. */
+export const endPlanRenewals = (clientId: string) => {
+  for (const { _id } of db.VoucherRenewals.find({ clientId, 'pack.generatedBy': 'SUBPLAN' })) endRenewal(_id)
+}
+
 export const removeRenewalsOf = (clientId: string) => {
   for (const { _id } of db.VoucherRenewals.find({ clientId })) {
     cancel(KIND, _id)

@@ -111,6 +111,11 @@ const notPaying = () => {
   const clients = db.Clients.find({ 'subscriptionData.professionalId': PROFESSIONAL })
   return clients.find(({ _id, subscriptionData }) => _id !== CLIENT && !paysOn(subscriptionData))!._id
 }
+const waitingForService = () =>
+  db.Clients.findOne({
+    'subscriptionData.professionalId': PROFESSIONAL,
+    'subscriptionData.planActive': false,
+  })!._id
 const openTask = (type: 'workout' | 'cardio') =>
   db.CalEvents.findOne({ clientId: CLIENT, type, completed: false, removed: false })!
 const evolution = () => db.Clients.findOne(CLIENT)!.evolution!
@@ -267,6 +272,18 @@ export const GIVEN: {
   updateAddonProduct: () => ['sampleAddon1', product()],
   addCouponToStripe: () => [{ id: 'VERANO', percent_off: '20', duration: 'once' }],
   stripeCouponDelete: () => ['BIENVENIDA'],
+
+  stripeChangeToOtherSub: () => [CLIENT, null, 'samplePlan4'],
+  stripeUpdateCouponSubscription: () => [
+    db.Clients.findOne(CLIENT)!.subscriptionData.stripeSubscription!,
+    'BIENVENIDA',
+  ],
+  returnStatusPaymentItent: () => {
+    const { stripeCustomer } = db.Clients.findOne(CLIENT)!.subscriptionData
+    return [db.CardInvoices.findOne({ customer: stripeCustomer })!._id, null]
+  },
+  insertStartPlanSchedule: () => [{ clientInfo: { _id: waitingForService() }, newStartDate: daysFromNow(9) }],
+  updateStartPlanSchedule: () => [{ scheduleId: waitingForService(), newStartDate: daysFromNow(9) }],
 
   updateVoucher: () => {
     const newVoucher = { name: 'Diez', sessions: '10', categorySession: [{ _id: typeId(), name: 'Yoga' }] }

@@ -4,6 +4,7 @@ import { language } from './core'
 import { day, done, idOf, keyOf, list, method, MOST_CLIENTS, publication, text, type Shape } from './define'
 import { evolutionShape } from './evolution'
 import { clientPlanShape, mealsByPlan } from './nutritionPlans'
+import { couponShape } from './products'
 import { sessionVoucher } from './vouchers'
 
 const CLIENT_STATUSES = [
@@ -132,6 +133,18 @@ export const clientShape = z.looseObject({
     offeredPlans: z.array(z.looseObject({ plan: z.string() })).optional(),
     /** Without a plan "Invitado", and "Añadido" until a client whom the professional added has signed up. */
     plan_name: z.string().optional(),
+    /** As it was sold. */
+    plan_description: z.string().optional(),
+    plan_price: z.union([z.number(), z.string()]).optional(),
+    plan_currency: z.string().optional(),
+    /** Months between two payments, as typed. */
+    plan_frecuency: z.union([z.number(), z.string()]).optional(),
+    /** What the first payment costs, where that is more. */
+    plan_extra: z.union([z.number(), z.string()]).optional(),
+    start_date: z.date().optional(),
+    /** With which the plan was bought. */
+    coupon: couponShape.optional(),
+    /** False until the professional begins with what the client pays for. */
     planActive: z.boolean().optional(),
     /** The client's own chat limits, in place of the team's. */
     configChat: z.looseObject({ numLimitChat: z.number(), msgPendingSend: z.number() }).optional(),

@@ -40,6 +40,7 @@ import * as settings from './settings'
 import * as sharing from './sharing'
 import * as player from './player'
 import * as sessionTypes from './sessionTypes'
+import * as subscriptions from './subscriptions'
 import * as tags from './tags'
 import * as team from './team'
 import * as signUp from './signUp'
@@ -88,6 +89,7 @@ export const methods = {
   ...player.methods,
   ...sessionTypes.methods,
   ...signUp.methods,
+  ...subscriptions.methods,
   ...tags.methods,
   ...videos.methods,
   ...vouchers.methods,

@@ -58,7 +58,7 @@ export type Addon = Shape<typeof addonShape>
 export const COUPON_DURATIONS = ['once', 'repeating', 'forever'] as const
 
 /** A discount as the card provider tells it: a percentage, or an amount in cents. */
-const couponShape = z.object({
+export const couponShape = z.object({
   /** What buyers type. */
   id: z.string(),
   percent_off: z.number().optional(),

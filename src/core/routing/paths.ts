@@ -149,7 +149,7 @@ export const ROUTES = {
   checkoutPayAddon: ['/checkout-pay-addon/:subdomain', 'anyone'],
   checkoutCompleted: ['/checkout-completed/:subdomain', 'anyone'],
   checkoutNoVacancies: ['/checkout-no-vacancies/:subdomain', 'anyone'],
-  changeSubscribe: ['/change-sub/:subdomain', 'client'],
+  changeSubscribe: ['/change-sub/:subdomain', 'anyone'],
   landingTrainers: ['/:subdomain/landing', 'anyone'],
   designSystem: ['/design-system', 'anyone'],
   styleResources: ['/design-system/recursos', 'anyone'],

@@ -1,0 +1,2 @@
+export { redeemCoupon, usableCoupon } from './coupons'
+export { withdrawPlan } from './offeredPlans'

@@ -1,0 +1,91 @@
+import { lessDiscount } from '@/both/planCharges'
+import type { Client } from '@/both/contract/clients'
+import type { Coupon } from '@/both/contract/products'
+import { cancel, onDue, schedule } from '../../dueWork'
+import { db } from '../../store/store'
+import { endOfNext, openCardInvoice, takeCardPayment, voidOpenInvoices } from '../payments'
+import { endPlanRenewals } from '../vouchers'
+
+type Subscription = Client['subscriptionData']
+
+export const changeData = (clientId: string, changes: Partial<Subscription>) =>
+  db.Clients.change(clientId, ({ subscriptionData }) => void Object.assign(subscriptionData, changes))
+
+/** A coupon as it stands on a subscription from now on. */
+export const discountOf = (coupon: Coupon, start: Date) => ({
+  coupon,
+  start,
+  ...(coupon.duration === 'repeating' && {
+    end: endOfNext({ since: start, months: coupon.duration_in_months!, paidUntil: start }),
+  }),
+})
+
+/** Takes what the next period costs. Tells whether it is paid. */
+export function chargeNext(
+  id: string,
+  description: 'Subscription creation' | 'Subscription update',
+  at: Date,
+) {
+  const subscription = db.CardSubscriptions.findOne(id)!
+  const { account, customer, currency, card, discount, next, amount } = subscription
+  const holds = discount && (!discount.end || at < discount.end)
+  const cents = lessDiscount(next ?? amount, holds ? discount.coupon : undefined)
+  const paidUntil = endOfNext(subscription)
+  takeCardPayment({ account, customer, currency, amount: cents, outcome: card, description, at })
+  db.CardSubscriptions.change(id, draft => {
+    delete draft.next
+    if (!holds || discount.coupon.duration === 'once') delete draft.discount
+  })
+  payUntil(id, paidUntil)
+  return !cents || card === 'succeeded'
+}
+
+const KIND = 'renewSubscription'
+
+/** The next payment falls due then. */
+export function payUntil(id: string, paidUntil: Date) {
+  db.CardSubscriptions.change(id, draft => (draft.paidUntil = paidUntil))
+  schedule({ kind: KIND, key: id, at: paidUntil, payload: id })
+  const client = clientWith(id)
+  if (client) changeData(client._id, { current_period_end: paidUntil })
+}
+
+/** The period that is paid already begins only now. */
+export function beginPeriod(id: string, since: Date) {
+  db.CardSubscriptions.change(id, draft => (draft.since = since))
+  payUntil(id, endOfNext({ ...db.CardSubscriptions.findOne(id)!, paidUntil: since }))
+}
+
+const clientWith = (id: string) => db.Clients.findOne({ 'subscriptionData.stripeSubscription': id })
+
+/** Nothing is charged any more, and the packs of the plan are not renewed. */
+export function stopBilling(clientId: string, id: string | undefined) {
+  if (id) cancel(KIND, id)
+  endPlanRenewals(clientId)
+}
+
+/** Nothing runs any more, and nobody has to pay for what did not. */
+export function endSubscription(client: Client, status: 'canceled' | 'incomplete_expired', at: Date) {
+  const { stripeSubscription, current_period_end = at, canceled_at = at } = client.subscriptionData
+  const { account, customer } = db.CardSubscriptions.findOne(stripeSubscription!)!
+  db.CardSubscriptions.change(stripeSubscription!, draft => (draft.endsThen = true))
+  stopBilling(client._id, stripeSubscription)
+  voidOpenInvoices(account, customer)
+  const ending = status === 'canceled' && { cancel_at_period_end: true, current_period_end, canceled_at }
+  changeData(client._id, { status, ended_at: at, ...ending })
+}
+
+onDue<string>(KIND, (id, at) => {
+  const subscription = db.CardSubscriptions.findOne(id)
+  const client = clientWith(id)
+  if (!subscription || !client) return
+  const { account, customer, endsThen } = subscription
+  const { status, planActive } = client.subscriptionData
+  if (status === 'incomplete') return endSubscription(client, 'incomplete_expired', at)
+  const isUnpaid = (status === 'past_due' || status === 'issue') && openCardInvoice(account, customer)
+  if (endsThen || isUnpaid) return endSubscription(client, 'canceled', at)
+  // The first payment is for a service that has yet to begin.
+  if (planActive === false) return payUntil(id, endOfNext(subscription))
+  const isPaid = chargeNext(id, 'Subscription update', at)
+  changeData(client._id, { status: isPaid ? 'active' : 'past_due' })
+})

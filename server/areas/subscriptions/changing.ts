@@ -1,0 +1,45 @@
+import type { Client } from '@/both/contract/clients'
+import { holdsPlan, isPlanOf } from '@/both/takingPlan'
+import { now } from '../../clock'
+import { refuse } from '../../connection/refuse'
+import { db } from '../../store/store'
+import { runAutomations } from '../clients'
+import { cardSubscription } from '../payments'
+import { endPlanRenewals } from '../vouchers'
+import { changeData, endSubscription } from './billing'
+import { accountOf, planFor, priceOf, soldAs, startSubscription } from './starting'
+
+/**
+ * What is paid for already stays: the new plan is charged from the next payment on. Belongs into a transaction.
+ */
+export function changePlan(client: Client, planId: string, byClient: boolean) {
+  const { _id: clientId, subscriptionData } = client
+  const plan = planFor(client, planId)
+  const { stripeSubscription, status } = subscriptionData
+  const held = cardSubscription(accountOf(client), stripeSubscription)
+  // Nothing was ever paid: the new plan begins from the start.
+  if (status === 'incomplete' || status === 'incomplete_expired') {
+    endSubscription(client, 'incomplete_expired', now())
+    startSubscription({ clientId, planId, card: held.card })
+    return
+  }
+  if (!holdsPlan(subscriptionData, now())) refuse('subscriptionEnded', 'Esta suscripción ya ha terminado.')
+  if (isPlanOf(subscriptionData, plan)) refuse('samePlan', 'Este ya es el plan actual.')
+  db.CardSubscriptions.change(held._id, draft => {
+    const { currency } = draft.discount?.coupon ?? {}
+    if (currency && currency !== plan.currency) delete draft.discount
+    Object.assign(draft, { next: undefined, ...priceOf(plan), since: held.paidUntil, endsThen: false })
+  })
+  changeData(clientId, {
+    ...soldAs(plan),
+    ...{ cancel_at_period_end: false, canceled_at: undefined, canceledBy: undefined },
+  })
+  endPlanRenewals(clientId)
+  // When the service begins is for the professional to say.
+  const { automations } = plan
+  runAutomations(
+    clientId,
+    byClient ? automations.filter(({ type }) => type !== 'initiatePlan') : automations,
+    planId,
+  )
+}

@@ -1,0 +1,34 @@
+import { now } from '../../clock'
+import type { Caller } from '../../connection/caller'
+import { defineMethods } from '../../connection/methods'
+import { refuse } from '../../connection/refuse'
+import { db } from '../../store/store'
+import { cardSubscription } from '../payments'
+import { redeemCoupon } from '../products'
+import { discountOf } from './billing'
+import { accountOf } from './starting'
+import { clientWith } from './subscriptions'
+
+const inSeconds = (date: Date) => Math.trunc(+date / 1000)
+
+const ownSubscription = (caller: Caller, id: string) =>
+  cardSubscription(accountOf(clientWith(caller, id)), id)
+
+export const methods = defineMethods({
+  returnCurrentCoupon(caller, id) {
+    const { discount } = ownSubscription(caller, id)
+    if (!discount || (discount.end && discount.end <= now())) return undefined
+    const { coupon, start, end } = discount
+    return { coupon, start: inSeconds(start), ...(end && { end: inSeconds(end) }) }
+  },
+  stripeUpdateCouponSubscription(caller, id, code) {
+    const { account, currency, endsThen, discount } = ownSubscription(caller, id)
+    if (endsThen) refuse('subscriptionEnded', 'Esta suscripción ya ha terminado.')
+    if (discount?.coupon.id === code) return
+    const coupon = redeemCoupon(account, code, currency)
+    db.CardSubscriptions.change(id, draft => (draft.discount = discountOf(coupon, now())))
+  },
+  stripeRemoveCouponSubscription(caller, id) {
+    db.CardSubscriptions.change(ownSubscription(caller, id)._id, draft => delete draft.discount)
+  },
+})

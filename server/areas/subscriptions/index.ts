@@ -1,0 +1,2 @@
+export { openInvoiceUrl } from './invoices'
+export { startSubscription } from './starting'

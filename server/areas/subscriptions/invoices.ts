@@ -1,0 +1,57 @@
+import type { IncomingMessage, ServerResponse } from 'node:http'
+import type { Client } from '@/both/contract/clients'
+import { escapeMarkup } from '@/both/escapeMarkup'
+import { refuse } from '../../connection/refuse'
+import { sendServicePage } from '../../http/servicePages'
+import { settings } from '../../settings'
+import { db, transaction } from '../../store/store'
+import { openCardInvoice, payCardInvoice, type CardInvoice } from '../payments'
+import { accountOf, afterPayment } from './starting'
+
+export const urlOf = (invoiceId: string) => `/express/invoices/${invoiceId}`
+
+/** Where a client pays what has not been paid yet. */
+export const openInvoiceUrl = (client: Pick<Client, 'subscriptionData'>) => {
+  const invoice = openCardInvoice(accountOf(client), client.subscriptionData.stripeCustomer)
+  return invoice && urlOf(invoice._id)
+}
+
+export const statusOfPayment = ({ _id, status }: CardInvoice) => {
+  if (status !== 'open') return ''
+  const last = db.CardCharges.findOne({ invoice: _id }, { sort: { createdAt: -1 } })
+  return last?.status === 'pending' ? 'processing' : 'declined'
+}
+
+const invoiceOf = (id: string) =>
+  db.CardInvoices.findOne(id) ?? refuse('notFound', 'There is no such invoice')
+
+/** Stands in for the card provider's page of an invoice, where whoever has its address can pay it. */
+export function sendHostedInvoice(request: IncomingMessage, response: ServerResponse, [id]: string[]) {
+  const { number, total, currency, status, payer } = invoiceOf(id!)
+  const symbol = settings.currencies.find(({ name }) => name === currency)?.symbol ?? currency
+  const amount = `${(total / 100).toFixed(2).replace('.', ',')} ${escapeMarkup(symbol)}`
+  const states = {
+    open: '',
+    paid: '<p>Esta factura está pagada.</p>',
+    void: '<p>Esta factura está anulada.</p>',
+  }
+  return sendServicePage(
+    request,
+    response,
+    'Factura',
+    `<h1>Factura ${escapeMarkup(number)}</h1>
+    <p>${escapeMarkup(payer.name)}</p><dl><dt>Importe</dt><dd>${amount}</dd></dl>${states[status]}
+    ${status === 'open' ? `<form method="post" action="${urlOf(id!)}"><button>Pagar ${amount}</button></form>` : ''}
+    <a href="/mas">Volver a la app</a>`,
+  )
+}
+
+export function payHostedInvoice(_: IncomingMessage, response: ServerResponse, [id]: string[]) {
+  transaction(() => {
+    const { account, customer } = invoiceOf(id!)
+    payCardInvoice(id!)
+    const client = db.Clients.findOne({ 'subscriptionData.stripeCustomer': customer })
+    if (client && !openCardInvoice(account, customer)) afterPayment(client)
+  })
+  response.writeHead(303, { Location: urlOf(id!) }).end()
+}

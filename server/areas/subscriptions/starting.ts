@@ -1,0 +1,115 @@
+import type { Client } from '@/both/contract/clients'
+import type { Plan } from '@/both/contract/products'
+import { randomId } from '@/both/ids'
+import { firstCharge, inCents } from '@/both/planCharges'
+import { holdsPlan } from '@/both/takingPlan'
+import { now } from '../../clock'
+import { refuse } from '../../connection/refuse'
+import { db } from '../../store/store'
+import { runAutomations } from '../clients'
+import {
+  cardSubscription,
+  createCardSubscription,
+  voidOpenInvoices,
+  type CardOutcome,
+  type CardPrice,
+} from '../payments'
+import { redeemCoupon } from '../products'
+import { beginPeriod, changeData, chargeNext, discountOf, payUntil, stopBilling } from './billing'
+
+interface Purchase {
+  clientId: string
+  planId: string
+  /** What the card does, now and at each later payment. */
+  card: CardOutcome
+  /** As it was typed. */
+  coupon?: string
+}
+
+const DAY = 24 * 3_600_000
+
+export const accountOf = ({ subscriptionData }: Pick<Client, 'subscriptionData'>) =>
+  db.Professionals.findOne(subscriptionData.professionalId)?.paymentsData?.stripe_user_id
+
+/** A plan that this client can take. */
+export const planFor = ({ subscriptionData }: Client, planId: string) =>
+  db.SubscriptionPlans.findOne({ _id: planId, owner: subscriptionData.professionalId, removed: false }) ??
+  refuse('planGone', 'Este plan ya no está a la venta.')
+
+export const priceOf = (plan: Plan): CardPrice => ({
+  plan: plan._id,
+  amount: inCents(plan.price),
+  ...(plan.firstMonthExtra && { next: firstCharge(plan) }),
+  currency: plan.currency,
+  months: Math.max(1, Math.trunc(Number(plan.frecuency)) || 1),
+})
+
+/** What the client's document keeps of a plan as it was sold. */
+export const soldAs = ({ name, description, price, currency, frecuency, firstMonthExtra }: Plan) => ({
+  plan_name: name,
+  plan_description: description,
+  plan_price: price,
+  plan_currency: currency,
+  plan_frecuency: frecuency,
+  plan_extra: firstMonthExtra ?? undefined,
+})
+
+/**
+ * A client takes a plan, and pays the first time unless it begins with a trial. Whoever has a plan is refused: see
+ * `takingPlan`. With a card that does not pay, the subscription is "incomplete", and its invoice stays open; what
+ * the plan brings then comes with the money. Belongs into a transaction.
+ */
+export function startSubscription({ clientId, planId, card, coupon: code }: Purchase) {
+  const client = db.Clients.findOne(clientId) ?? refuse('notFound', 'No hemos encontrado a este cliente.')
+  const plan = planFor(client, planId)
+  const account =
+    accountOf(client) ?? refuse('noCardAccount', 'Este profesional todavía no cobra con tarjeta.')
+  if (holdsPlan(client.subscriptionData, now()))
+    refuse('holdsPlan', 'Ya tienes un plan. Cámbialo por otro en lugar de contratar un segundo.')
+  const coupon = code ? redeemCoupon(account, code, plan.currency) : undefined
+  const { stripeCustomer: customer = `cus_${randomId()}`, stripeSubscription: former } =
+    client.subscriptionData
+  stopBilling(clientId, former)
+  voidOpenInvoices(account, customer)
+
+  const at = now()
+  const trialEnd = plan.trialPeriod ? new Date(+at + plan.trialPeriod * DAY) : undefined
+  const discount = coupon && discountOf(coupon, trialEnd ?? at)
+  const paid = { ...priceOf(plan), account, customer, card, ...(discount && { discount }) }
+  const stripeSubscription = createCardSubscription({ ...paid, paidUntil: trialEnd ?? at })
+  changeData(clientId, {
+    ...soldAs(plan),
+    ...{ stripeCustomer: customer, stripeSubscription, coupon },
+    start_date: at,
+    status: trialEnd ? 'trialing' : 'incomplete',
+    // A trial begins at once; any other service when the professional starts it.
+    planActive: !!trialEnd,
+    planActiveDate: trialEnd && at,
+    ...{ cancel_at_period_end: false, canceled_at: undefined, canceledBy: undefined, ended_at: undefined },
+  })
+  if (trialEnd) payUntil(stripeSubscription, trialEnd)
+  const isPaid = !!trialEnd || chargeNext(stripeSubscription, 'Subscription creation', at)
+  if (isPaid) welcome(clientId, plan)
+  else payUntil(stripeSubscription, new Date(+at + DAY))
+  return db.Clients.findOne(clientId)!.subscriptionData.status!
+}
+
+/** What follows from the first payment, or from the beginning of a trial. */
+function welcome(clientId: string, { _id, automations }: Plan) {
+  const { status } = db.Clients.findOne(clientId)!.subscriptionData
+  changeData(clientId, {
+    ...(status === 'incomplete' && { status: 'active' }),
+    waitingForOfferedPlan: false,
+    offeredPlans: [],
+  })
+  runAutomations(clientId, automations, _id)
+}
+
+/** The money of an open invoice has arrived. */
+export function afterPayment(client: Client) {
+  const { status, stripeSubscription } = client.subscriptionData
+  if (status !== 'incomplete') return changeData(client._id, { status: 'active' })
+  const { _id, plan } = cardSubscription(accountOf(client), stripeSubscription)
+  beginPeriod(_id, now())
+  welcome(client._id, db.SubscriptionPlans.findOne(plan)!)
+}

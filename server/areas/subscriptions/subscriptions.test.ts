@@ -1,0 +1,207 @@
+import { afterAll, beforeEach, expect, test } from 'vitest'
+import type { Client } from '@/both/contract/clients'
+import type { Plan } from '@/both/contract/products'
+import { now, setNow } from '../../clock'
+import { ACCOUNTS, CARD_ACCOUNT, PROFESSIONAL } from '../../demo/core'
+import { runDueWork } from '../../dueWork'
+import { db, transaction } from '../../store/store'
+import { codeOf, startTeamServer } from '../../testing'
+import { openInvoiceUrl, startSubscription } from '.'
+
+const server = await startTeamServer()
+const { owner, client: someClient } = server
+afterAll(server.stop)
+
+const START = new Date('2027-01-31T10:00:00Z')
+const at = (moment: string) => {
+  setNow(new Date(moment))
+  runDueWork()
+}
+beforeEach(() => setNow(START))
+afterAll(() => setNow(null))
+
+const PACK = {
+  type: 'sessionsBonus',
+  name: 'Dos al mes',
+  sessions: '2',
+  generatedBy: 'SUBPLAN',
+  renew: { renewEveryNumber: '1', renewPeriod: 'months', renewOn: '1' },
+} as const
+const addPlan = (fields: Partial<Plan> = {}) =>
+  transaction(() =>
+    db.SubscriptionPlans.insert({
+      ...{ name: 'Oro', price: 50, frecuency: '1', currency: 'eur', trialPeriod: false, automations: [] },
+      ...{ owner: PROFESSIONAL, removed: false, updatedAt: now(), ...fields },
+    }),
+  )
+const addGuest = () =>
+  transaction(() =>
+    db.Clients.insert({
+      personalData: { name: 'Nora' },
+      subscriptionData: { professionalId: PROFESSIONAL, status: 'activeGuest', plan_name: 'Invitado' },
+    }),
+  )
+const dataOf = (id: string) => db.Clients.findOne(id)!.subscriptionData
+const buy = (clientId: string, planId: string, how: { card?: 'failed'; coupon?: string } = {}) =>
+  transaction(() => startSubscription({ clientId, planId, card: 'succeeded', ...how }))
+const invoicesOf = (id: string) =>
+  db.CardInvoices.find({ customer: dataOf(id).stripeCustomer }, { sort: { createdAt: 1, number: 1 } }).map(
+    ({ total, status }) => `${total} ${status}`,
+  )
+const addCoupon = (code: string, terms: object) =>
+  transaction(() =>
+    db.CardCoupons.insert({
+      ...{ account: CARD_ACCOUNT, code, duration: 'once', times_redeemed: 0, createdAt: now(), ...terms },
+    }),
+  )
+
+test('a plan is paid at once and then each month, from the day on which the service begins', async () => {
+  const planId = addPlan({ firstMonthExtra: 80 })
+  const id = addGuest()
+  expect(buy(id, planId)).toBe('active')
+  expect(dataOf(id)).toMatchObject({ plan_name: 'Oro', plan_price: 50, plan_extra: 80, planActive: false })
+  expect(invoicesOf(id)).toEqual(['8000 paid'])
+  expect(() => buy(id, addPlan({ name: 'Plata' }))).toThrow('Ya tienes un plan')
+
+  at('2027-03-05T10:00:00Z')
+  expect(invoicesOf(id)).toEqual(['8000 paid'])
+  await owner.call('stripeInitiateService', id, null)
+  at('2027-04-04T10:00:00Z')
+  expect(invoicesOf(id)).toEqual(['8000 paid'])
+  at('2027-06-06T10:00:00Z')
+  expect(invoicesOf(id)).toEqual(['8000 paid', '5000 paid', '5000 paid', '5000 paid'])
+})
+
+test('who begins on the last day of a month pays on the last day of each month', () => {
+  const id = addGuest()
+  buy(id, addPlan({ trialPeriod: 28 }))
+  expect(dataOf(id)).toMatchObject({ status: 'trialing', planActive: true })
+  setNow(START)
+  const other = addGuest()
+  buy(other, addPlan({ automations: [{ type: 'initiatePlan', startDate: 'buyDaySP' }] }))
+  at('2027-01-31T10:00:01Z')
+  expect(dataOf(other).planActive).toBe(true)
+  const ends = ['2027-02-28', '2027-03-31', '2027-04-30'].map(day => {
+    const end = dataOf(other).current_period_end!.toISOString().slice(0, 10)
+    at(`${day}T12:00:00Z`)
+    return end
+  })
+  expect(ends).toEqual(['2027-02-28', '2027-03-31', '2027-04-30'])
+  expect(invoicesOf(id)[0]).toBe('5000 paid')
+})
+
+test('a coupon counts for as many payments as it says, and not for more than a payment', () => {
+  addCoupon('TRES', { amount_off: 6000, currency: 'eur', duration: 'repeating', duration_in_months: 2 })
+  addCoupon('UNA', { percent_off: 25, max_redemptions: 1 })
+  const planId = addPlan({ trialPeriod: 1 })
+  const [id, other] = [addGuest(), addGuest()]
+  buy(id, planId, { coupon: 'TRES' })
+  buy(other, planId, { coupon: 'UNA' })
+  expect(() => buy(addGuest(), planId, { coupon: 'UNA' })).toThrow('cupón')
+  at('2027-04-15T10:00:00Z')
+  expect(invoicesOf(id)).toEqual(['0 paid', '0 paid', '5000 paid'])
+  expect(invoicesOf(other)).toEqual(['3750 paid', '5000 paid', '5000 paid'])
+})
+
+test('what a plan gives comes with the money, and is renewed for those alone who keep the plan', async () => {
+  const planId = addPlan({ automations: [{ type: 'iniChat', message: 'Hola' }, PACK] })
+  const id = addGuest()
+  expect(buy(id, planId, { card: 'failed' })).toBe('incomplete')
+  expect(dataOf(id).sessionVouchers).toBeUndefined()
+  const address = `${server.address}${openInvoiceUrl(db.Clients.findOne(id)!)}`
+  expect(await (await fetch(address)).text()).toContain('Pagar 50,00')
+  await fetch(address, { method: 'POST' })
+  expect(dataOf(id)).toMatchObject({ status: 'active', sessionVouchers: [{ sessionVoucherId: planId }] })
+  expect(invoicesOf(id)).toEqual(['5000 paid'])
+
+  await owner.call('stripeChangeToOtherSub', id, null, addPlan({ name: 'Plata', price: 30 }))
+  at('2027-03-20T10:00:00Z')
+  expect(dataOf(id)).toMatchObject({ plan_name: 'Plata', sessionVouchers: [{ name: 'Dos al mes' }] })
+  expect(dataOf(id).sessionVouchers).toHaveLength(1)
+})
+
+test('who does not pay in time has no plan any more, and owes nothing', () => {
+  const [never, once] = [addGuest(), addGuest()]
+  buy(never, addPlan(), { card: 'failed' })
+  buy(once, addPlan({ trialPeriod: 7 }), { card: 'failed' })
+  at('2027-02-08T10:00:00Z')
+  expect([dataOf(never).status, dataOf(once).status]).toEqual(['incomplete_expired', 'past_due'])
+  at('2027-03-08T10:00:00Z')
+  expect(dataOf(once).status).toBe('canceled')
+  expect([invoicesOf(never), invoicesOf(once)]).toEqual([['5000 void'], ['5000 void']])
+})
+
+test('a change of plan costs nothing until the next payment, and continues what was cancelled', async () => {
+  const id = addGuest()
+  buy(id, addPlan({ trialPeriod: 10 }))
+  const { stripeSubscription } = dataOf(id)
+  await owner.call('stripeCancelSubscription', stripeSubscription!, null, 'Entrenador')
+  expect(dataOf(id)).toMatchObject({ cancel_at_period_end: true })
+  const yearly = addPlan({ name: 'Trimestre', price: 120, frecuency: '3', firstMonthExtra: 150 })
+  await owner.call('stripeChangeToOtherSub', id, stripeSubscription, yearly)
+  expect(await codeOf(owner.call('stripeChangeToOtherSub', id, stripeSubscription, yearly))).toBe('samePlan')
+  at('2027-05-09T10:00:00Z')
+  expect(invoicesOf(id)).toEqual(['15000 paid'])
+  at('2027-05-10T12:00:00Z')
+  expect(invoicesOf(id)).toEqual(['15000 paid', '12000 paid'])
+})
+
+test('a cancelled subscription ends with its period, unless it is taken back', async () => {
+  const [id, back] = [addGuest(), addGuest()]
+  for (const clientId of [id, back]) {
+    buy(clientId, addPlan({ trialPeriod: 10 }))
+    await owner.call('stripeCancelSubscription', dataOf(clientId).stripeSubscription!, null, 'Entrenador')
+  }
+  await owner.call('stripeReactivateSubscription', dataOf(back).stripeSubscription!, null)
+  at('2027-02-11T10:00:00Z')
+  expect([dataOf(id).status, dataOf(back).status]).toEqual(['canceled', 'active'])
+  expect([invoicesOf(id), invoicesOf(back)]).toEqual([[], ['5000 paid']])
+  expect(await codeOf(owner.call('stripeReactivateSubscription', dataOf(id).stripeSubscription!, null))).toBe(
+    'subscriptionEnded',
+  )
+  expect(buy(id, addPlan({ name: 'Otro' }))).toBe('active')
+  await owner.call('stripeChangeToGuest', back, null)
+  expect(dataOf(back)).toMatchObject({ status: 'activeGuest', plan_name: 'Invitado' })
+  at('2027-04-11T10:00:00Z')
+  expect(invoicesOf(back)).toEqual(['5000 paid'])
+})
+
+test('the service begins on the day that the trainer has chosen last', async () => {
+  const id = addGuest()
+  buy(id, addPlan())
+  const day = (date: string) => new Date(`${date}T00:00:00Z`)
+  const start = { clientInfo: { _id: id }, newStartDate: day('2027-02-10') }
+  const { _id: scheduleId } = await owner.call('insertStartPlanSchedule', start)
+  const today = owner.call('updateStartPlanSchedule', { scheduleId, newStartDate: day('2027-01-31') })
+  expect(await codeOf(today)).toBe('startPast')
+  await owner.call('updateStartPlanSchedule', { scheduleId, newStartDate: day('2027-02-12') })
+  expect(await owner.call('getAutomationStartDate', { clientId: id })).toMatchObject({ date: day('2027-02-12') })
+  at('2027-02-11T22:59:00Z')
+  expect(dataOf(id).planActive).toBe(false)
+  at('2027-02-11T23:00:00Z')
+  expect(dataOf(id)).toMatchObject({ planActive: true, current_period_end: new Date('2027-03-11T23:00:00Z') })
+  expect(await owner.call('getAutomationStartDate', { clientId: id })).toBeUndefined()
+})
+
+test('an offer that is gone is not waited for', async () => {
+  const id = addGuest()
+  const [one, other] = [addPlan(), addPlan()]
+  await owner.call('sendPlanToActiveGuest', id, one)
+  await owner.call('sendPlanToActiveGuest', id, other)
+  await owner.call('updateOfferedPlans', one, id)
+  expect(dataOf(id)).toMatchObject({ waitingForOfferedPlan: true, offeredPlans: [{ plan: other }] })
+  await owner.call('updateRemovedPlanField', other)
+  expect(dataOf(id)).toMatchObject({ waitingForOfferedPlan: false, offeredPlans: [] })
+})
+
+test.each<[Partial<Client['subscriptionData']>, plan: string, boolean]>([
+  [{ status: 'active', plan_name: 'Nutrición', plan_price: 35 }, 'samplePlan1', true],
+  [{ status: 'active', plan_name: 'Nutrición', plan_price: 35 }, 'samplePlan3', false],
+  [{ status: 'canceled', plan_name: 'Nutrición', plan_price: 35 }, 'samplePlan3', true],
+  [{}, 'strangerPlan', false],
+])('a client with %o can take the plan %s: %s', async (data, productId, can) => {
+  const { _id: userId } = db.Users.findOne({ email: ACCOUNTS.client })!
+  const { _id: clientId } = db.Clients.findOne({ userId })!
+  transaction(() => db.Clients.change(clientId, client => void Object.assign(client.subscriptionData, data)))
+  expect(await someClient.call('validSubscriptionPlansToCLient', { clientId, productId })).toBe(can)
+})

@@ -1,0 +1,89 @@
+import type { Client } from '@/both/contract/clients'
+import { holdsPlan, isPlanOf } from '@/both/takingPlan'
+import { now } from '../../clock'
+import type { Caller } from '../../connection/caller'
+import { defineMethods } from '../../connection/methods'
+import { refuse } from '../../connection/refuse'
+import { managedClient, ownClient, visibleClients } from '../../connection/rights'
+import { db } from '../../store/store'
+import { cardSubscription } from '../payments'
+import { withdrawPlan } from '../products'
+import { changeData, endSubscription } from './billing'
+import { changePlan } from './changing'
+import { statusOfPayment, urlOf } from './invoices'
+import { offerPlan } from './offerLetter'
+import { accountOf, planFor } from './starting'
+
+export const methods = defineMethods({
+  validSubscriptionPlansToCLient(caller, { clientId, productId }) {
+    const { subscriptionData } = ownClient(caller, clientId)
+    const { professionalId: owner } = subscriptionData
+    const plan = db.SubscriptionPlans.findOne({ _id: productId, owner, removed: false })
+    return !!plan && !(holdsPlan(subscriptionData, now()) && isPlanOf(subscriptionData, plan))
+  },
+  stripeReactivateSubscription(caller, stripeSubscription) {
+    const client = clientWith(caller, stripeSubscription)
+    const { _id, paidUntil } = cardSubscription(accountOf(client), stripeSubscription)
+    if (paidUntil <= now()) refuse('subscriptionEnded', 'Esta suscripción ya ha terminado.')
+    db.CardSubscriptions.change(_id, draft => (draft.endsThen = false))
+    changeData(client._id, NOT_ENDING)
+  },
+  stripeChangeToOtherSub(caller, clientId, _subscription, planId) {
+    changePlan(ownClient(caller, clientId), planId, caller.role === 'client')
+  },
+  stripeChangeToGuest(caller, clientId) {
+    const client = managedClient(caller, clientId)
+    if (client.subscriptionData.stripeSubscription) endSubscription(client, 'canceled', now())
+    db.Clients.change(clientId, ({ subscriptionData }) => {
+      for (const field of OF_A_PLAN) delete subscriptionData[field]
+      Object.assign(subscriptionData, { status: 'activeGuest', plan_name: 'Invitado' })
+    })
+  },
+  sendPlanToActiveGuest(caller, clientId, planId) {
+    const client = managedClient(caller, clientId)
+    const plan = planFor(client, planId)
+    const { offeredPlans = [] } = client.subscriptionData
+    const others = offeredPlans.filter(offer => offer.plan !== planId)
+    changeData(clientId, { offeredPlans: [...others, { plan: planId }], waitingForOfferedPlan: true })
+    offerPlan(client, plan)
+  },
+  updateOfferedPlans(caller, planId, clientId) {
+    withdrawPlan(managedClient(caller, clientId)._id, planId)
+  },
+  returnHostedInvoiceUrl(caller, customer) {
+    const client = db.Clients.findOne({
+      $and: [visibleClients(caller), { 'subscriptionData.stripeCustomer': customer }],
+    })
+    const account = client && accountOf(client)
+    if (!account) return { data: [] }
+    const invoices = db.CardInvoices.find({ account, customer }, { sort: { createdAt: -1 }, limit: 100 })
+    const openFirst = invoices.toSorted((one, other) => +(other.status === 'open') - +(one.status === 'open'))
+    const data = openFirst.map(({ _id }) => ({ hosted_invoice_url: urlOf(_id), payment_intent: _id }))
+    return { data: data.slice(0, 10) }
+  },
+  returnStatusPaymentItent(caller, invoiceId) {
+    const invoice = db.CardInvoices.findOne(invoiceId)
+    const owned = { 'subscriptionData.stripeCustomer': invoice?.customer ?? '' }
+    const client = invoice && db.Clients.findOne({ $and: [visibleClients(caller), owned] })
+    return client ? statusOfPayment(invoice) : refuse('notFound', 'No hemos encontrado este pago.')
+  },
+})
+
+export const clientWith = (caller: Caller, stripeSubscription: string) =>
+  db.Clients.findOne({
+    $and: [visibleClients(caller), { 'subscriptionData.stripeSubscription': stripeSubscription }],
+  }) ?? refuse('notFound', 'No hemos encontrado esta suscripción.')
+
+const NOT_ENDING = {
+  cancel_at_period_end: false,
+  canceled_at: undefined,
+  canceledBy: undefined,
+  ended_at: undefined,
+} as const
+
+/** What a guest has not; the invoices stay where the customer is known. */
+const OF_A_PLAN = [
+  ...['plan_description', 'plan_price', 'plan_currency', 'plan_frecuency', 'plan_extra', 'coupon'],
+  ...['planActive', 'planActiveDate', 'start_date', 'stripeSubscription', 'current_period_end'],
+  ...['cancel_at_period_end', 'canceled_at', 'canceledBy', 'ended_at'],
+] as (keyof Client['subscriptionData'])[]

@@ -1,0 +1,30 @@
+import type { Client } from '@/both/contract/clients'
+import type { Plan } from '@/both/contract/products'
+import { payUntil } from '../areas/subscriptions/billing'
+import { createCardSubscription } from '../areas/payments'
+import { priceOf, soldAs } from '../areas/subscriptions/starting'
+import { db } from '../store/store'
+import { CARD_ACCOUNT, daysFromNow, PROFESSIONAL } from './core'
+
+const RUNS_ON = ['active', 'trialing', 'past_due', 'issue']
+
+function subscribe({ _id, createdAt, subscriptionData }: Client, plan: Plan) {
+  const { stripeCustomer: customer, status, current_period_end, cancel_at_period_end } = subscriptionData
+  const paidUntil = current_period_end ?? daysFromNow(30)
+  const common = { ...priceOf(plan), account: CARD_ACCOUNT, customer: customer!, next: undefined }
+  const stripeSubscription = createCardSubscription({ ...common, card: 'succeeded', paidUntil })
+  const bought = { ...soldAs(plan), stripeSubscription, start_date: createdAt }
+  db.Clients.change(_id, client => void Object.assign(client.subscriptionData, bought))
+  if (cancel_at_period_end) db.CardSubscriptions.change(stripeSubscription, draft => (draft.endsThen = true))
+  if (RUNS_ON.includes(status!) && paidUntil > new Date()) payUntil(stripeSubscription, paidUntil)
+}
+
+/** Everybody who pays by card has one of the plans on sale. */
+export function writeSubscriptions() {
+  const plans = db.SubscriptionPlans.find({ owner: PROFESSIONAL })
+  for (const client of db.Clients.find({ 'subscriptionData.professionalId': PROFESSIONAL })) {
+    const { stripeCustomer, plan_name } = client.subscriptionData
+    const plan = plans.find(({ name }) => name === plan_name)
+    if (stripeCustomer && plan) subscribe(client, plan)
+  }
+}

@@ -1,0 +1,71 @@
+import { z } from 'zod'
+import { done, id, idOf, keyOf, method, text, type Shape } from './define'
+import { couponShape } from './products'
+
+const clientId = idOf('Clients')
+const planId = idOf('SubscriptionPlans')
+/** The provider's ids of a client's subscription and customer. */
+const subscription = keyOf('Clients', 'subscriptionData.stripeSubscription', 100)
+const customer = keyOf('Clients', 'subscriptionData.stripeCustomer', 100)
+/** The provider's id of the payment account. The server goes by the one it has stored. */
+const account = text(100).nullish()
+
+/** When a client's paid service begins by itself. There is one for each client, by whose id it goes. */
+const serviceStart = z.object({
+  _id: id,
+  type: z.literal('initiateService'),
+  status: z.literal('pending'),
+  owner: id,
+  payload: z.object({ clientId: id }),
+  /** Midnight in Greenwich of its day, which begins where the trainer is. */
+  date: z.date(),
+})
+export type ServiceStart = Shape<typeof serviceStart>
+
+/** A coupon as it stands on a subscription; in seconds. */
+const discount = z.object({ coupon: couponShape, start: z.number(), end: z.number().optional() })
+export type Discount = Shape<typeof discount>
+
+export const methods = {
+  /** Whether a client can take a plan; on which way tells `takingPlan`. */
+  validSubscriptionPlansToCLient: method('client', [z.object({ clientId, productId: planId })], z.boolean()),
+
+  /** Takes a cancellation back. */
+  stripeReactivateSubscription: method(['client', 'accessPlanAndProducts'], [subscription, account], done),
+  /** From now on the client pays for another plan, whose automations run. */
+  stripeChangeToOtherSub: method(['client', 'owner'], [clientId, subscription.nullish(), planId], done),
+  stripeChangeToGuest: method('owner', [clientId, subscription.nullish()], done),
+
+  sendPlanToActiveGuest: method('owner', [clientId, planId], done),
+  /** Takes an offered plan back from a client. */
+  updateOfferedPlans: method('owner', [planId, clientId], done),
+
+  stripeInitiateService: method('owner', [clientId, account], done),
+  getAutomationStartDate: method('owner', [z.object({ clientId })], serviceStart.optional()),
+  insertStartPlanSchedule: method(
+    'owner',
+    [z.object({ clientInfo: z.object({ _id: clientId }), newStartDate: z.date() })],
+    serviceStart,
+  ),
+  updateStartPlanSchedule: method(
+    'owner',
+    [z.object({ scheduleId: clientId, newStartDate: z.date() })],
+    serviceStart,
+  ),
+
+  /** What the client has to pay comes first, then the newest. */
+  returnHostedInvoiceUrl: method(
+    ['client', 'team'],
+    [customer, account],
+    z.object({ data: z.array(z.object({ hosted_invoice_url: z.string(), payment_intent: z.string() })) }),
+  ),
+  /** Why a payment has not arrived; empty when it has. */
+  returnStatusPaymentItent: method(
+    ['client', 'team'],
+    [text(100), account],
+    z.enum(['', 'declined', 'processing']),
+  ),
+  returnCurrentCoupon: method('owner', [subscription, account], discount.optional()),
+  stripeUpdateCouponSubscription: method('owner', [subscription, text(50), account], done),
+  stripeRemoveCouponSubscription: method('owner', [subscription, account], done),
+}

@@ -1,0 +1,30 @@
+import type { Client } from './contract/clients'
+import type { Plan } from './contract/products'
+
+type Subscription = Client['subscriptionData']
+
+/** What stands in the place of a plan's name for guests, and for those who have not signed up yet. */
+const WITHOUT_PLAN: readonly (string | undefined)[] = ['Invitado', 'Añadido', '', undefined]
+const WITHOUT_SUBSCRIPTION: readonly (string | undefined)[] = [
+  'activeGuest',
+  'canceled',
+  'incomplete_expired',
+  undefined,
+]
+
+/** Has a subscription that runs, or that waits for a payment. */
+export const holdsPlan = (subscription: Subscription, now = new Date()) => {
+  const { plan_name, status, cancel_at_period_end: isEnding, current_period_end: end } = subscription
+  const isOver = isEnding && end && end <= now
+  return !WITHOUT_PLAN.includes(plan_name) && !WITHOUT_SUBSCRIPTION.includes(status) && !isOver
+}
+
+/** The route on which a client takes a plan: nobody ever pays two at a time. */
+export const takingPlan = (subscription: Subscription, now?: Date) =>
+  holdsPlan(subscription, now) ? 'changeSubscribe' : 'checkoutPay'
+
+/** The plan that a client has, or had last. */
+export const isPlanOf = (
+  { plan_name, plan_price }: Subscription,
+  { name, price }: Pick<Plan, 'name' | 'price'>,
+) => name === plan_name && price === Number(plan_price)
