@@ -64,7 +64,9 @@ test('a checkout shows in every list, in the figures and in the balance, and rea
   expect(refund).toMatchObject({ type: 'refund', net: -777 })
 
   // Nobody else pays meanwhile.
-  transaction(() => db.DueWork.find({ kind: 'renewSubscription' }).forEach(({ _id }) => db.DueWork.remove(_id)))
+  transaction(() =>
+    db.DueWork.find({ kind: 'renewSubscription' }).forEach(({ _id }) => db.DueWork.remove(_id)),
+  )
   setNow(new Date(+moment + 11 * DAY))
   runDueWork()
   const onTheWay = await owner.call('stripePayoutsListInTransit', undefined)

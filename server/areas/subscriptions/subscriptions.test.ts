@@ -175,7 +175,9 @@ test('the service begins on the day that the trainer has chosen last', async () 
   const today = owner.call('updateStartPlanSchedule', { scheduleId, newStartDate: day('2027-01-31') })
   expect(await codeOf(today)).toBe('startPast')
   await owner.call('updateStartPlanSchedule', { scheduleId, newStartDate: day('2027-02-12') })
-  expect(await owner.call('getAutomationStartDate', { clientId: id })).toMatchObject({ date: day('2027-02-12') })
+  expect(await owner.call('getAutomationStartDate', { clientId: id })).toMatchObject({
+    date: day('2027-02-12'),
+  })
   at('2027-02-11T22:59:00Z')
   expect(dataOf(id).planActive).toBe(false)
   at('2027-02-11T23:00:00Z')
