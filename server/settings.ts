@@ -35,6 +35,8 @@ const defaults: Settings = {
   academyNewCourseIds: ['course5', 'course6', 'course7', 'course8'],
   academyPackImage: '/img/academy-pack.svg',
   formEmbedURL: '',
+  foodDataURL: 'https://example.com/foods',
+  foodDataReaders: [],
   webAddress: '',
   whiteLabelApps: [{ packageName: 'com.example.moreno', subdomain: 'demo', tag: 'Online' }],
 }

@@ -70,7 +70,7 @@ export function writeCore(hash: PasswordHash) {
       settings: { language: 'es' },
       payments: { currency: 'eur' },
       chat: { calEventFeedBackMsg: true },
-      print: { workout: true },
+      print: { workout: true, nutriPlan: true },
       signUpQuestions: {
         objective1: 'Perder peso',
         desc1: 'Sin pasar hambre',

@@ -39,6 +39,9 @@ export interface Settings {
   academyPackImage: string
   /** The script that shows the forms of the academy's lessons; without it, this server's stand-in. */
   formEmbedURL: string
+  /** The public tables from which the data of the foods come, and the users who are told of them. */
+  foodDataURL: string
+  foodDataReaders: string[]
   /** The platform's public web address, without a slash at its end; without it, that of the page. */
   webAddress: string
   /** Phone apps that professionals publish under a name of their own; `tag` marks who signs up from there. */

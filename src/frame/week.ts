@@ -1,4 +1,4 @@
-import { addDays } from '@/core/helpers/days'
+import { addDays, dayOf } from '@/core/helpers/days'
 import { sessionKey } from '@/core/session'
 
 /** One day of the week strip. `id` joins year, month (January is 0) and day; it is compared, never read back. */
@@ -28,3 +28,8 @@ export const weekOfDate = (date: Date): WeekDay[] => {
     return { id: dayId(fullday), name: [FIRST_LETTERS[fullday.getDay()]!], day: fullday.getDate(), fullday }
   })
 }
+
+/** The day that the strip shows as chosen. */
+export const chosenDay = () =>
+  dayOf(weekView.value?.find(({ id }) => id === selectedDay.value)?.fullday ?? new Date())
+export const startWithToday = () => [weekView, selectedDay, dayForWeek].forEach(key => key.clear())

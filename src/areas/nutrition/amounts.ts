@@ -1,14 +1,15 @@
 import type { FoodInMeal, Meal, NutritionPlan } from '@/both/contract/nutritionPlans'
-import { amountOf, optionsOf, shownOption, type Nutrient } from '@/both/nutrition'
+import { amountOf, gramsOf, isInGrams, optionsOf, shownOption, type Nutrient } from '@/both/nutrition'
 import { selectByLang } from '@/core/helpers/lang'
 import { formatNumber } from '@/core/helpers/numbers'
 import { t } from '@/i18n'
 
 /** "150 g", or "2 rebanadas" in a measure of the food. */
-export const amountText = ({ measure, valuesQuantity }: FoodInMeal) => {
-  const unit = measure && measure.value !== 'grams' ? measure.name : 'g'
-  return `${formatNumber(valuesQuantity.quantity)} ${unit}`
-}
+export const amountText = ({ measure, valuesQuantity }: FoodInMeal) =>
+  `${formatNumber(valuesQuantity.quantity)} ${isInGrams(measure) ? 'g' : measure!.name}`
+/** "2 rebanadas (70 g)": for whoever eats by it. */
+export const amountWithGrams = (food: FoodInMeal) =>
+  isInGrams(food.measure) ? amountText(food) : `${amountText(food)} (${formatNumber(gramsOf(food))} g)`
 
 /** Above the values of the foods. */
 export const headingOf = (nutrient: Nutrient) =>

@@ -7,6 +7,7 @@ import { clientScreens } from '@/areas/clients/routes'
 import { dashboardScreens } from '@/areas/dashboard/routes'
 import { designSystemScreens } from '@/areas/design-system/routes'
 import { documentScreens } from '@/areas/documents/routes'
+import { eatingScreens } from '@/areas/eating/routes'
 import { exerciseScreens } from '@/areas/exercises/routes'
 import { groupScreens } from '@/areas/groups/routes'
 import { foodScreens } from '@/areas/foods/routes'
@@ -50,6 +51,7 @@ const built: Screens = {
   ...dashboardScreens,
   ...designSystemScreens,
   ...documentScreens,
+  ...eatingScreens,
   ...exerciseScreens,
   ...foodScreens,
   ...formScreens,

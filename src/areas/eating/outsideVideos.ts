@@ -1,0 +1,6 @@
+import { isApple, phoneApp } from '@/core/phoneApp'
+import { videoOf } from '@/kit/media'
+
+/** The app on iPhones does not play this site's videos within a page. */
+export const isShownOutside = (url: string) =>
+  phoneApp.isPresent && isApple() && videoOf(url)?.site === 'vimeo'
