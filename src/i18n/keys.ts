@@ -1,6 +1,7 @@
 /** The files of texts, each with the first word of its keys. A new one needs its line here. */
 interface Texts {
   appointments: typeof import('./es/appointments.json')
+  billing: typeof import('./es/billing.json')
   cancelpolicy: typeof import('./es/cancelpolicy.json')
   chat: typeof import('./es/chat.json')
   checkoutNoVacancies: typeof import('./es/checkoutNoVacancies.json')

@@ -40,7 +40,11 @@ import * as settings from './settings'
 import * as sharing from './sharing'
 import * as player from './player'
 import * as sessionTypes from './sessionTypes'
+<<<<<<< HEAD
 import * as subscriptions from './subscriptions'
+=======
+import * as shop from './shop'
+>>>>>>> bdd7c09 (Clients buy plans and products in a shop, and everybody pays them by card)
 import * as tags from './tags'
 import * as team from './team'
 import * as signUp from './signUp'
@@ -88,6 +92,7 @@ export const methods = {
   ...sharing.methods,
   ...player.methods,
   ...sessionTypes.methods,
+  ...shop.methods,
   ...signUp.methods,
   ...subscriptions.methods,
   ...tags.methods,
@@ -134,6 +139,7 @@ export const publications = {
   ...signUp.publications,
   ...player.publications,
   ...sessionTypes.publications,
+  ...shop.publications,
   ...tags.publications,
   ...videos.publications,
   ...workouts.publications,

@@ -24,6 +24,7 @@ import { progressScreens } from '@/areas/progress/routes'
 import { recipeScreens } from '@/areas/recipes/routes'
 import { sessionTypeScreens } from '@/areas/session-types/routes'
 import { settingsScreens } from '@/areas/settings/routes'
+import { shopScreens } from '@/areas/shop/routes'
 import { teamScreens } from '@/areas/team/routes'
 import { videoScreens } from '@/areas/videos/routes'
 import { voucherScreens } from '@/areas/vouchers/routes'
@@ -68,6 +69,7 @@ const built: Screens = {
   ...recipeScreens,
   ...sessionTypeScreens,
   ...settingsScreens,
+  ...shopScreens,
   ...teamScreens,
   ...videoScreens,
   ...voucherScreens,
