@@ -18,5 +18,11 @@ export const answersToHandOver = () => {
   return answers && 'idSession' in answers ? answers : undefined
 }
 
+/** Set by the card checkout once a plan is paid for: the page that follows tells it to the ad pixels, once. */
+export const planIsPaid = sessionKey<boolean>('planIsPaid')
+
 /** A client who is signed in was sent to pay. */
 export const payLinkOrigin = sessionKey<boolean>('payLinkOrigin')
+
+/** The plan that somebody chose to pay before signing in. */
+export const loginSub = sessionKey<string>('loginSub', { keep: 'device' })

@@ -70,8 +70,7 @@ interface Purchase {
  */
 export function buyOnce(account: string, card: CardResult, buy: (outcome: CardCharge['status']) => Purchase) {
   const setup = setupOf(account, card)
-  if (!setup?.outcome)
-    return refuse('paymentEnded', 'Este pago ha caducado. Vuelve a introducir la tarjeta.')
+  if (!setup?.outcome) return refuse('paymentEnded', 'Este pago ha caducado. Vuelve a introducir la tarjeta.')
   const purchase = setup.purchase ?? buy(setup.outcome)
   db.CardSetups.change(setup._id, draft => (draft.purchase = purchase))
   return purchase.status

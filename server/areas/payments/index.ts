@@ -10,5 +10,3 @@ export {
 } from './cards'
 export { payCardInvoice, takeCardPayment } from './ledger'
 export { buyerWith, buyOnce } from './cardSetups'
-export { cancelCardSubscription } from './cards'
-export { takeCardPayment } from './ledger'

@@ -77,7 +77,8 @@ export function usableCoupon(account: string, code: string, currency?: string) {
   const coupon = db.CardCoupons.findOne({ account, code })
   const told = coupon && couponAsTold(coupon)
   if (!told?.valid) return refuse('couponEnded', 'Este cupón no existe o ya no se puede usar.')
-  if (currency && told.currency && told.currency !== currency) refuse('couponCurrency', 'Este cupón es para otra moneda.')
+  if (currency && told.currency && told.currency !== currency)
+    refuse('couponCurrency', 'Este cupón es para otra moneda.')
   return told
 }
 

@@ -1,5 +1,8 @@
 import { defineAsyncComponent } from 'vue'
 
+export { default as AccountCard } from './AccountCard.vue'
+export { default as AccountPage } from './AccountPage.vue'
+export { packageName } from './newClientLink'
 export { myLogoutFunc, signOut } from './signOut'
 export { registerFinish } from './onboarding/registerFinish'
 export { logoImgId, PRESETS, priColor, secColor } from './onboarding/theme'

@@ -40,11 +40,8 @@ import * as settings from './settings'
 import * as sharing from './sharing'
 import * as player from './player'
 import * as sessionTypes from './sessionTypes'
-<<<<<<< HEAD
 import * as subscriptions from './subscriptions'
-=======
 import * as shop from './shop'
->>>>>>> bdd7c09 (Clients buy plans and products in a shop, and everybody pays them by card)
 import * as tags from './tags'
 import * as team from './team'
 import * as signUp from './signUp'

@@ -26,7 +26,14 @@ export const methods = {
   /** The same for an add-on; gives "paid", or what became of the invoice. */
   createInvoiceAddonIntent: method(
     'anyone',
-    [z.object({ _id: id }), id, cardResult, z.object({ id: couponCode }).nullish(), text(20).nullish(), answers],
+    [
+      z.object({ _id: id }),
+      id,
+      cardResult,
+      z.object({ id: couponCode }).nullish(),
+      text(20).nullish(),
+      answers,
+    ],
     z.string(),
   ),
   /** Where the client who asks, or the buyer with this card, can pay what has not been paid. */
