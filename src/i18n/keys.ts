@@ -40,6 +40,7 @@ interface Texts {
   styleresources: typeof import('./es/styleresources.json')
   team: typeof import('./es/team.json')
   termnsconditions: typeof import('./es/termnsconditions.json')
+  traloclub: typeof import('./es/traloclub.json')
   usersSelectorComponent: typeof import('./es/usersSelectorComponent.json')
 }
 
