@@ -13,7 +13,9 @@ const allCourses = sessionKey<readonly Course[]>('allCourses')
 export const academyData = computed(() => professional.value?.academyData)
 
 export const courses = computed(() => allCourses.value ?? [])
-export const coursesBuyed = computed(() => courses.value.filter(course => isBought(academyData.value, course)))
+export const coursesBuyed = computed(() =>
+  courses.value.filter(course => isBought(academyData.value, course)),
+)
 export const coursesNotBuyed = computed(() =>
   courses.value.filter(course => !isBought(academyData.value, course)),
 )
