@@ -8,7 +8,6 @@ const SHARED = [
   'library',
   'messaging',
   'prices',
-  'program-weeks',
   'session-types',
   'sharing',
   'tasks',

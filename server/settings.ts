@@ -38,6 +38,12 @@ const defaults: Settings = {
   foodDataURL: 'https://example.com/foods',
   foodDataReaders: [],
   webAddress: '',
+  defaultLinkToStores: {
+    android: 'https://play.google.com/store/apps',
+    ios: 'https://apps.apple.com/',
+  },
+  checkoutCompletedSkipPackage: '',
+  signInLinkSubdomain: '',
   whiteLabelApps: [{ packageName: 'com.example.moreno', subdomain: 'demo', tag: 'Online' }],
 }
 

@@ -44,6 +44,12 @@ export interface Settings {
   foodDataReaders: string[]
   /** The platform's public web address, without a slash at its end; without it, that of the page. */
   webAddress: string
+  /** The platform's own app for clients in each store. */
+  defaultLinkToStores: { android: string; ios: string }
+  /** The phone app in which nobody is asked to download one after the sign-up, by its package name. */
+  checkoutCompletedSkipPackage: string
+  /** The sub-domain whose sign-up page also leads to the sign-in. */
+  signInLinkSubdomain: string
   /** Phone apps that professionals publish under a name of their own; `tag` marks who signs up from there. */
   whiteLabelApps: { packageName: string; subdomain: string; tag: string }[]
 }

@@ -8,16 +8,17 @@ const visitorsLanguage = sessionKey<string>('visitorsLanguage')
 
 export const isOffered = (code?: string | null) => settings.languages.some(([offered]) => offered === code)
 
+/** Resolves when its texts are there, or could not be loaded. */
 export const chooseVisitorsLanguage = (code: string) => {
   visitorsLanguage.set(code)
-  switchLanguage(code).catch(error => console.error('The texts could not be loaded', error))
+  return switchLanguage(code).catch(error => console.error('The texts could not be loaded', error))
 }
 
 /** The one that the address asks for, else the last one read, else the browser's. */
 export const startVisitorsLanguage = () => {
   const asked = new URLSearchParams(location.search).get('lang')
   const [browserLanguage] = navigator.language.split('-')
-  chooseVisitorsLanguage([asked, visitorsLanguage.value, browserLanguage].find(isOffered) ?? 'es')
+  void chooseVisitorsLanguage([asked, visitorsLanguage.value, browserLanguage].find(isOffered) ?? 'es')
 }
 
 /** A business's own page: what the address asks for, else the language of the business. Members keep theirs. */

@@ -1,3 +1,4 @@
+export { buyOnce } from './cardSetups'
 export { openCardInvoice, voidOpenInvoices, type CardInvoice } from './cardInvoices'
 export {
   cancelCardSubscription,
@@ -9,4 +10,3 @@ export {
   type CardSubscription,
 } from './cards'
 export { payCardInvoice, takeCardPayment } from './ledger'
-export { buyerWith, buyOnce } from './cardSetups'

@@ -1,10 +1,7 @@
 import { watch } from 'vue'
 import { router, type RouteName } from '@/core/routing'
-import { sessionKey } from '@/core/session'
+import { loginSub } from '@/core/signUpKeys'
 import { business, client } from '@/core/whoAmI'
-
-/** The plan that somebody chose to pay before signing in. */
-export const loginSub = sessionKey<string>('loginSub', { keep: 'device' })
 
 const pathOf = (name: RouteName, subdomain: string, query: Record<string, string>) =>
   router.resolve({ name, params: { subdomain }, query }).fullPath

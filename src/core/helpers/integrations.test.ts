@@ -3,7 +3,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { deliver } from '@/collections/cache'
 import { router, type RouteName } from '@/core/routing'
-import { product } from '@/core/signUpKeys'
+import { planIsPaid, product } from '@/core/signUpKeys'
 import { generateDataAcademy, updateHBData } from './integrations'
 import { startPixels } from './pixels'
 
@@ -56,7 +56,12 @@ describe('the ad pixels of a public page', () => {
     ['checkoutNoVacancies', undefined],
   ])('tell on %s how far the visitor has come', (name, event) => {
     product.set({ _id: 'plan', price: 49.9 } as never)
+    planIsPaid.set(true)
     expect(open(name, { fbPixel: '1' })).toEqual([['init', '1'], ...(event ? [event] : [])])
+    if (name === 'checkoutCompleted') {
+      window.fbq = undefined
+      expect(open(name, { fbPixel: '1' })).toEqual([['init', '1']])
+    }
     product.clear()
     window.fbq = undefined
     expect(open(name, { fbPixel: '1' })).toEqual([['init', '1']])

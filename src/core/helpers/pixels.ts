@@ -1,5 +1,5 @@
 import { router } from '@/core/routing'
-import { product } from '@/core/signUpKeys'
+import { planIsPaid, product } from '@/core/signUpKeys'
 import { addScript, adsPixel, fbPixel } from './integrations'
 
 type Command = (...args: unknown[]) => void
@@ -50,7 +50,7 @@ const pixelEventOf = (routeName: unknown, plan: { _id: string; price: number | s
   const contents = [{ id: plan._id, quantity: 1 }]
   if (routeName === 'checkout') return ['AddToCart', { ...price, contents }]
   if (routeName === 'checkoutPay') return ['InitiateCheckout', price]
-  if (routeName === 'checkoutCompleted') return ['Purchase', { ...price, contents }]
+  if (routeName === 'checkoutCompleted' && planIsPaid.value) return ['Purchase', { ...price, contents }]
 }
 
 /** Starts the ad pixels of the professional whose public page is open. */
@@ -62,4 +62,5 @@ export const startPixels = () => {
   fbq('init', facebook)
   const event = pixelEventOf(router.currentRoute.value.name, product.value)
   if (event) fbq('track', ...event)
+  if (event?.[0] === 'Purchase') planIsPaid.clear()
 }

@@ -4,6 +4,7 @@ import { sessionKey } from '@/core/session'
 import { settings } from '@/core/settings'
 import { business } from '@/core/whoAmI'
 import { isApple, phoneApp } from '.'
+import { storesOf } from './stores'
 
 /** The phone's app is older than the newest one. */
 export const needUpdate = sessionKey('needUpdate', { default: false })
@@ -24,13 +25,5 @@ export const checkVersion = async () => {
   }
 }
 
-const GENERIC = {
-  android: 'https://play.google.com/store/apps',
-  ios: 'https://apps.apple.com/',
-}
-
-/** Where the device finds the newest app: the professional's own one, if there is one. */
-export const linkToStores = () => {
-  const links = business.value?.personalData?.linkToStores ?? GENERIC
-  return isApple() ? links.ios : links.android
-}
+/** Where the device finds the newest app. */
+export const linkToStores = () => storesOf(business.value)[isApple() ? 'ios' : 'android']

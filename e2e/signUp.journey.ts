@@ -1,0 +1,105 @@
+import type { Page } from 'playwright-core'
+import { expect, it } from 'vitest'
+import { PROFESSIONAL } from '../server/demo/core'
+import { db } from '../server/store/store'
+import { startSystem } from './system'
+
+const system = startSystem()
+
+const type = (page: Page, label: string, text: string) => page.getByLabel(label).fill(text)
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
+const clientWith = (email: string) => db.Clients.findOne({ 'personalData.email': email })
+const linkFor = async (to: string) => {
+  const mail = (await system.mails()).find(mail => mail.to === to)
+  return new URL(mail!.links[0]!)
+}
+
+const answerHealth = async (page: Page) => {
+  for (const [count, next] of [[2, 'Continuar'], [3, 'Continuar'], [2, 'Terminar']] as const) {
+    await page.getByRole('button', { name: next, exact: true }).waitFor()
+    const questions = page.getByRole('radiogroup')
+    await expect.poll(() => questions.count()).toBe(count)
+    for (const question of await questions.all()) await question.getByText('No', { exact: true }).click()
+    await press(page, next)
+  }
+}
+const tellBody = async (page: Page) => {
+  await type(page, '¿Cuándo naciste?', '1990-02-28')
+  await press(page, 'Continuar')
+  await type(page, '¿Cuánto pesas?', '61,555')
+  await press(page, 'Continuar')
+  await page.getByText('con dos decimales como mucho').waitFor()
+  await type(page, '¿Cuánto pesas?', '61,5')
+  await press(page, 'Continuar')
+  await type(page, '¿Cuánto mides?', '170')
+  await press(page, 'Continuar')
+}
+
+it('a visitor signs up by a link with tags, in a phone’s window', async () => {
+  const page = await system.visit('/checkout-form/demo?product=invitation&tags[0]=online', { phone: true })
+  await type(page, 'Nombre', 'Zoë')
+  await press(page, 'Continuar')
+  await page.getByText('tienes que aceptar los términos').waitFor()
+  await page.getByRole('checkbox').press('Space')
+  await press(page, 'Continuar')
+  await page.getByText('Escribe tus apellidos.').waitFor()
+  await type(page, 'Apellidos', 'King & Co')
+  await type(page, 'Correo electrónico', 'client@example.com')
+  await page.getByLabel('Crea una contraseña').fill('una clave mía')
+  await press(page, 'Continuar')
+  await page.getByText('Ya existe una cuenta').waitFor()
+  await type(page, 'Correo electrónico', 'zoe@example.com')
+
+  // Another language takes nothing away.
+  await press(page, 'Idioma')
+  await page.getByRole('menuitem', { name: 'English' }).click()
+  await page.getByRole('heading', { name: 'Let’s go' }).waitFor()
+  await press(page, 'Language')
+  await page.getByRole('menuitem', { name: 'Español' }).click()
+  await press(page, 'Continuar')
+  await press(page, 'Mujer')
+  await page.getByText('¿Qué quieres conseguir?').first().waitFor()
+  await page.getByRole('group', { name: '¿Qué quieres conseguir?' }).getByRole('button').first().click()
+  await tellBody(page)
+  expect(db.Leads.findOne({ email: 'zoe@example.com' })).toMatchObject({ type: 'PAR-Q' })
+  await system.refuse('createClient', 'Ahora no se puede')
+  await answerHealth(page)
+  await page.getByText('Ahora no se puede').waitFor()
+  await press(page, 'Terminar')
+  await page.waitForURL('**/checkout-completed/demo')
+  await page.getByText('zoe@example.com').waitFor()
+  expect(clientWith('zoe@example.com')).toMatchObject({
+    tags: ['online'],
+    subscriptionData: { professionalId: PROFESSIONAL, plan_name: 'Invitado' },
+    evolution: { height: '170', metrics: [{ current: '61.5' }] },
+  })
+  expect(db.Leads.findOne({ email: 'zoe@example.com' })).toBeUndefined()
+})
+
+it('an invited client who signs up as a visitor gets a mail, chooses a password and finishes the sign-up', async () => {
+  const invited = db.Clients.findOne({ 'subscriptionData.pendingInvitation': true })!
+  const { email, name } = invited.personalData
+  const page = await system.visit('/checkout-form/demo', { phone: true })
+  await type(page, 'Nombre', name)
+  await type(page, 'Apellidos', 'Otro')
+  await type(page, 'Correo electrónico', email!)
+  await page.getByLabel('Crea una contraseña').fill('una clave mía')
+  await page.getByRole('checkbox').press('Space')
+  await press(page, 'Continuar')
+  await page.getByText('Ya tienes una invitación').waitFor()
+
+  const { pathname, search } = await linkFor(email!)
+  await page.goto(system.address(pathname + search))
+  await type(page, 'Contraseña nueva', 'una clave mía')
+  await press(page, 'Guardar la contraseña')
+  await page.waitForURL('**/checkout-form/demo?**')
+  await page.getByRole('checkbox').press('Space')
+  expect(await page.getByLabel('Crea una contraseña').count()).toBe(0)
+  await press(page, 'Continuar')
+  await press(page, 'Hombre')
+  await page.getByRole('group', { name: '¿Qué quieres conseguir?' }).getByRole('button').last().click()
+  await tellBody(page)
+  await answerHealth(page)
+  await page.waitForURL('**/inicio')
+  expect(clientWith(email!)!.subscriptionData.pendingInvitation).toBe(false)
+})

@@ -1,6 +1,0 @@
-import { renderPageClub, type Screens } from '@/core/routing/render'
-
-export const clubScreens: Screens = {
-  traloClubHome: renderPageClub(() => import('./traloClubHome.vue')),
-  traloClubTerms: renderPageClub(() => import('./traloClubTerms.vue')),
-}

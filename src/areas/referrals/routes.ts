@@ -1,6 +1,0 @@
-import { renderLayoutH, renderPage, type Screens } from '@/core/routing/render'
-
-export const referralScreens: Screens = {
-  referrals: renderLayoutH(() => import('./referrals.vue')),
-  referralDashboard: renderPage(() => import('./referralsDashboard.vue')),
-}

@@ -1,0 +1,142 @@
+import { isEmail, SHORTEST_PASSWORD } from '@/both/accountRules'
+import type { Client } from '@/both/contract/clients'
+import type { LeadStage } from '@/both/contract/signUp'
+import type { SignUpAnswers } from '@/both/signUp'
+import { BODY_WEIGHT } from '@/both/storedWords'
+import { isDay, storedDay, today } from '@/core/helpers/days'
+import { t } from '@/i18n'
+
+const HEALTH = ['parq1', 'parq2', 'parq3', 'parq4', 'parq5', 'parq6', 'parq7'] as const
+export type HealthQuestion = (typeof HEALTH)[number]
+
+export type StepName =
+  | 'account'
+  | 'gender'
+  | 'objective'
+  | 'age'
+  | 'weight'
+  | 'height'
+  | 'health1'
+  | 'health2'
+  | 'health3'
+
+export const STAGES: Record<StepName, LeadStage> = {
+  account: 'email',
+  gender: 'gender',
+  objective: 'goal',
+  age: 'birthday',
+  weight: 'weight',
+  height: 'height',
+  health1: 'PAR-Q',
+  health2: 'PAR-Q',
+  health3: 'PAR-Q',
+}
+export const QUESTIONS = {
+  health1: HEALTH.slice(0, 2),
+  health2: HEALTH.slice(2, 5),
+  health3: HEALTH.slice(5),
+}
+
+export interface Values extends Partial<Record<HealthQuestion, 'si' | 'no'>> {
+  name: string
+  surname: string
+  email: string
+  /** None is asked of those who have an account. */
+  password?: string
+  acceptsTerms: boolean
+  gender?: 'male' | 'female'
+  target?: string
+  birthdate: string
+  weight: string
+  height: string
+}
+export type Faults = { [Field in keyof Values]?: string | false }
+
+const NOTHING: Values = {
+  name: '',
+  surname: '',
+  email: '',
+  password: '',
+  acceptsTerms: false,
+  birthdate: '',
+  weight: '',
+  height: '',
+}
+
+/** What the link says, and what was answered before, when somebody comes back from the payment. */
+export const startingValues = (
+  person: Pick<Values, 'name' | 'surname' | 'email'>,
+  before?: SignUpAnswers,
+): Values => {
+  const known = person.email ? person : {}
+  if (!before || (person.email && person.email !== before.email)) return { ...NOTHING, ...known }
+  return { ...NOTHING, ...before, ...known, acceptsTerms: true }
+}
+
+/** Of an invited client, who has an account already. */
+export const valuesOfClient = ({ personalData, evolution }: Client): Values => {
+  const { name, surname = '', email = '', gender, birthdate } = personalData
+  const weight = evolution?.metrics?.find(({ id }) => id === BODY_WEIGHT)?.data?.[0]?.y
+  return {
+    ...NOTHING,
+    name,
+    surname,
+    email,
+    password: undefined,
+    gender: gender === 'male' || gender === 'female' ? gender : undefined,
+    birthdate: storedDay(birthdate) ?? '',
+    weight: String(weight ?? ''),
+    height: String(evolution?.height ?? ''),
+  }
+}
+
+/** At most two decimals. */
+const isFigure = (typed: string) => /^\d+(\.\d{1,2})?$/.test(typed)
+const isBirthday = (typed: string) => isDay(typed) && typed >= '1900' && typed <= today()
+
+const emailFault = (email: string) => {
+  if (!email) return t('singupform.VALIDQUESTIONVALIDEMAIL')
+  return !isEmail(email) && t('singupform.VALIDQUESTIONEMAIL')
+}
+const healthFaults = (questions: readonly HealthQuestion[]) => (values: Values) =>
+  Object.fromEntries(questions.map(name => [name, !values[name] && t('singupform.VALIDQUESTION')]))
+
+const FAULTS: Record<StepName, (values: Values) => Faults> = {
+  account: ({ name, surname, email, password }) => ({
+    name: !name.trim() && t('profileprof.complete.NAME'),
+    surname: !surname.trim() && t('profileprof.complete.SURNAME'),
+    email: emailFault(email.trim()),
+    password:
+      password !== undefined &&
+      password.length < SHORTEST_PASSWORD &&
+      t('clients.clientside.swal.PASSLENGTHWARN'),
+  }),
+  gender: () => ({}),
+  objective: () => ({}),
+  age: ({ birthdate }) => ({ birthdate: !isBirthday(birthdate) && t('profileprof.complete.BIRTHDATE') }),
+  weight: ({ weight }) => ({ weight: !isFigure(weight) && t('singupform.VALIDQUESTIONWEIGHT') }),
+  height: ({ height }) => ({ height: !isFigure(height) && t('singupform.VALIDQUESTIONHEIGHT') }),
+  health1: healthFaults(QUESTIONS.health1),
+  health2: healthFaults(QUESTIONS.health2),
+  health3: healthFaults(QUESTIONS.health3),
+}
+/** The text to show at each field of a step that is not right. */
+export const faultsOf = (step: StepName, values: Values) => FAULTS[step](values)
+export const isRight = (step: StepName, values: Values) =>
+  !Object.values(faultsOf(step, values)).some(Boolean)
+
+/** For the server, once every step is right. What was not asked is not told. */
+export const answersOf = (
+  { acceptsTerms: _, ...values }: Values,
+  asked: readonly StepName[],
+  about: Pick<SignUpAnswers, 'originURL' | 'idSession' | 'lang'>,
+): SignUpAnswers => ({
+  ...(values as Values & Record<HealthQuestion, 'si' | 'no'>),
+  ...about,
+  name: values.name.trim(),
+  surname: values.surname.trim(),
+  email: values.email.trim(),
+  target: asked.includes('objective') ? values.target : undefined,
+  weight: asked.includes('weight') ? values.weight : undefined,
+  height: asked.includes('height') ? values.height : undefined,
+})

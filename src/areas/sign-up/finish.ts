@@ -1,0 +1,37 @@
+import type { SignUpAnswers } from '@/both/signUp'
+import { signUpRecord } from '@/both/newClientRecord'
+import { call, callQuietly } from '@/core/connection'
+import { go } from '@/core/routing'
+import { formCompleted } from '@/core/signUpKeys'
+import { client } from '@/core/whoAmI'
+import { showSuccess } from '@/kit/messages'
+import { t } from '@/i18n'
+import type { SignUpLink } from './link'
+
+const enrol = async ({ professional, isInvited, tags }: SignUpLink, answers: SignUpAnswers) => {
+  const words = { weight: t('profileprof.edit.metrics.EXAMPLE'), goal: t('singupform.SIGNUPOBJECTIVE') }
+  const record = signUpRecord(answers, words, tags)
+  const [{ _id: professionalId }, { email }] = [professional.value!, answers]
+  if (isInvited.value) {
+    await call('updateClientSignup', client.value!._id, record, professionalId, email, 'client')
+    return 'dashboardClient'
+  }
+  await callQuietly('userSignup', email, answers.password!)
+  await call('createClient', record, professionalId, email, 'client')
+  return 'checkoutCompleted'
+}
+
+/** All is answered: who takes something goes on to pay, and becomes a client with the payment; others are one now. */
+export const finishSignUp = async (link: SignUpLink, answers: SignUpAnswers) => {
+  const { subdomain, plan, addon } = link
+  if (plan.value || addon.value) {
+    formCompleted.set(answers)
+    return plan.value
+      ? go('checkoutPay', { subdomain }, { product: plan.value._id })
+      : go('checkoutPayAddon', { subdomain }, { addon: addon.value!._id })
+  }
+  const next = await enrol(link, answers)
+  formCompleted.set({ email: answers.email, lang: answers.lang })
+  showSuccess(t('clients.clientside.swal.CONGRAT'), t('clients.clientside.swal.ACCOUNTCREATED'))
+  await (next === 'dashboardClient' ? go(next) : go(next, { subdomain }))
+}

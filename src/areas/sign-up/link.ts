@@ -1,0 +1,122 @@
+import { computed, ref, shallowRef, watch } from 'vue'
+import { useRoute, type LocationQuery } from 'vue-router'
+import { takingPlan } from '@/both/takingPlan'
+import { Addons, Professionals, SubscriptionPlans } from '@/collections'
+import { accounts, call, callQuietly, subscribe } from '@/core/connection'
+import { go, router } from '@/core/routing'
+import { payLinkOrigin, product } from '@/core/signUpKeys'
+import { client, role } from '@/core/whoAmI'
+import { showRefusal, toast } from '@/kit/messages'
+import { t } from '@/i18n'
+
+const textIn = (query: LocationQuery, name: string) => {
+  const value = query[name]
+  return typeof value === 'string' ? value : ''
+}
+
+/** As `tags[0]=…&tags[1]=…`, or the same key again and again. One alone is no list. */
+export const tagsIn = (query: LocationQuery) => {
+  const repeated = query.tags
+  const numbered = Object.keys(query).filter(key => /^tags\[\d*\]$/.test(key))
+  const names = Array.isArray(repeated) ? repeated : numbered.flatMap(key => query[key] ?? [])
+  return names.length ? names.filter(name => name !== null) : undefined
+}
+
+/** Acts once, when there is something. */
+export const onceThere = <T>(source: () => T, act: (found: NonNullable<T>) => unknown) => {
+  const stop = watch(
+    source,
+    found => {
+      if (!found) return
+      queueMicrotask(() => stop())
+      act(found)
+    },
+    { immediate: true },
+  )
+}
+
+/** Leads to a page that takes the place of this one: "back" does not come here again. */
+const leadTo = (name: Parameters<typeof go>[0], subdomain?: string, query?: Record<string, string>) =>
+  router.replace({ name, params: subdomain ? { subdomain } : {}, query })
+
+/** What the link of the sign-up page names, once all of it was found. Leads on whoever has no business here. */
+export const useSignUpLink = () => {
+  const { params, query } = useRoute()
+  const subdomain = String(params.subdomain)
+  const [productId, addonId, tags] = [textIn(query, 'product'), textIn(query, 'addon'), tagsIn(query)]
+  const planId = productId === 'invitation' ? '' : productId
+  const person = {
+    email: textIn(query, 'email').trim(),
+    name: textIn(query, 'name'),
+    surname: textIn(query, 'surname'),
+  }
+
+  const found = {
+    professional: subscribe('exposedProfessionalBySubdomain', () => [subdomain]),
+    plan: subscribe('subscriptionPlansById', () => (planId ? [planId] : undefined)),
+    addon: subscribe('addonById', () => (addonId ? [addonId] : undefined)),
+  }
+  const professional = computed(() => found.professional.find(Professionals)[0])
+  const takesPlan = computed(() => !!planId && !!professional.value?.paymentsData)
+  const plan = computed(() => {
+    const [named] = takesPlan.value ? found.plan.find(SubscriptionPlans) : []
+    return named?.owner === professional.value?._id ? named : undefined
+  })
+  const addon = computed(() => {
+    const [named] = takesPlan.value ? [] : found.addon.find(Addons)
+    return named?.professionalId === professional.value?._id ? named : undefined
+  })
+
+  const hasArrived = () =>
+    found.professional.ready &&
+    (!planId || found.plan.ready) &&
+    (!addonId || found.addon.ready) &&
+    (!accounts.userId.value || (role.value && (role.value !== 'client' || client.value)))
+
+  const isComplete = async () => {
+    if (!professional.value || (takesPlan.value ? !plan.value : addonId && !addon.value)) return false
+    const [first = ''] = tags ?? []
+    if (!first.trim()) return true
+    const asked = { _tagName: first, _type: 'client', _profId: professional.value._id } as const
+    return !!(await callQuietly('getTagsByName', asked))
+  }
+
+  const isInvited = computed(() => !!client.value?.subscriptionData.pendingInvitation)
+  /** Clients take what the link names, and have no other business here than an invitation of theirs. */
+  const leadClientOn = async ({ _id, subscriptionData }: NonNullable<typeof client.value>) => {
+    if (addonId) {
+      payLinkOrigin.set(true)
+      return leadTo('checkoutPayAddon', subdomain, { addon: addonId })
+    }
+    if (!planId) {
+      toast(t('singupform.ISCLIENT'))
+      return leadTo('dashboardClient')
+    }
+    if (!(await call('validSubscriptionPlansToCLient', { clientId: _id, productId: planId })))
+      return leadTo('errorLinkProduct')
+    const way = takingPlan(subscriptionData)
+    payLinkOrigin.set(way === 'checkoutPay' || undefined)
+    return leadTo(way, subdomain, { product: planId })
+  }
+
+  const open = ref(false)
+  const failure = shallowRef<unknown>()
+  const check = async () => {
+    product.clear()
+    const own = client.value
+    if (!(await isComplete())) return leadTo('errorLinkProduct')
+    if (own && (planId || addonId || !isInvited.value)) return leadClientOn(own)
+    product.set(plan.value)
+    open.value = true
+  }
+  // What changes later is the server's to judge, and must not take the answers away.
+  onceThere(hasArrived, () =>
+    check().catch(error => {
+      failure.value = error
+      showRefusal(error)
+    }),
+  )
+
+  return { subdomain, tags, person, professional, plan, addon, productId, open, isInvited, failure }
+}
+export type SignUpLink = ReturnType<typeof useSignUpLink>

@@ -1,0 +1,12 @@
+import { renderPage, type Screens } from '@/core/routing/render'
+
+export const signUpScreens: Screens = {
+  checkout: renderPage(() => import('./signupFormClients.vue')),
+  checkoutCompleted: renderPage(() => import('./checkoutCompleted.vue')),
+  checkoutNoVacancies: renderPage(() => import('./checkoutNoVacancies.vue')),
+  errorLinkProduct: renderPage(() => import('./errorLinkProduct.vue')),
+  downloadApp: renderPage(() => import('./AppRedirect.vue')),
+  termsConditions: renderPage(() => import('./legal/termsConditions.vue')),
+  privacyPolicy: renderPage(() => import('./legal/privacyPolicy.vue')),
+  cookiesPolicy: renderPage(() => import('./legal/cookiesPolicy.vue')),
+}

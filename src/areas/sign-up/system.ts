@@ -1,0 +1,8 @@
+import { isApple } from '@/core/phoneApp'
+
+/** Windows phones call themselves Android, too. */
+export const systemOf = (device: Pick<Navigator, 'userAgent' | 'maxTouchPoints'>) => {
+  if (/windows phone/i.test(device.userAgent)) return 'windowsPhone'
+  if (/android/i.test(device.userAgent)) return 'android'
+  return isApple(device as Navigator) ? 'ios' : 'other'
+}
