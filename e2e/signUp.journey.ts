@@ -15,7 +15,11 @@ const linkFor = async (to: string) => {
 }
 
 const answerHealth = async (page: Page) => {
-  for (const [count, next] of [[2, 'Continuar'], [3, 'Continuar'], [2, 'Terminar']] as const) {
+  for (const [count, next] of [
+    [2, 'Continuar'],
+    [3, 'Continuar'],
+    [2, 'Terminar'],
+  ] as const) {
     await page.getByRole('button', { name: next, exact: true }).waitFor()
     const questions = page.getByRole('radiogroup')
     await expect.poll(() => questions.count()).toBe(count)

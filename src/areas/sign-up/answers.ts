@@ -10,15 +10,7 @@ const HEALTH = ['parq1', 'parq2', 'parq3', 'parq4', 'parq5', 'parq6', 'parq7'] a
 export type HealthQuestion = (typeof HEALTH)[number]
 
 export type StepName =
-  | 'account'
-  | 'gender'
-  | 'objective'
-  | 'age'
-  | 'weight'
-  | 'height'
-  | 'health1'
-  | 'health2'
-  | 'health3'
+  'account' | 'gender' | 'objective' | 'age' | 'weight' | 'height' | 'health1' | 'health2' | 'health3'
 
 export const STAGES: Record<StepName, LeadStage> = {
   account: 'email',

@@ -21,10 +21,7 @@ export const privacy = {
       'Quién puede verlos',
       'Tu profesional y las personas de su equipo que te atienden. No vendemos tus datos. Solo los reciben las empresas que hacen falta para prestar el servicio, como el proveedor de pagos o el de correo.',
     ],
-    [
-      'Cuánto tiempo',
-      'Mientras seas cliente y, después, el tiempo que exige la ley. Luego se borran.',
-    ],
+    ['Cuánto tiempo', 'Mientras seas cliente y, después, el tiempo que exige la ley. Luego se borran.'],
     [
       'Tus derechos',
       'Puedes pedir a tu profesional ver, corregir, borrar o llevarte tus datos, y oponerte a su uso. Si no estás conforme con la respuesta, puedes reclamar ante la autoridad de protección de datos.',
