@@ -1,5 +1,5 @@
 import type { PriceColumn, PriceLine } from '@/both/contract/landing'
-import { EIGHT } from '@/both/landing'
+import { EIGHT, shownAddon, shownPlan } from '@/both/landing'
 import { storeFile } from '../http/files'
 import { db, transaction } from '../store/store'
 import { PROFESSIONAL } from './core'
@@ -18,19 +18,10 @@ const lines = (...texts: string[]) => {
   >
 }
 
-const planOf = (_id: string) => {
-  const { name, price, currency, frecuency } = db.SubscriptionPlans.findOne(_id)!
-  return { id: _id, name, price, currency, frecuency }
-}
-const addonOf = (_id: string) => {
-  const { name, price, currency } = db.Addons.findOne(_id)!
-  return { id: _id, name, price, currency, frecuency: '-1' }
-}
-
 const columns = (): PriceColumn[] => [
   {
     id: 'sampleColumn1',
-    plan: planOf('samplePlan1'),
+    plan: shownPlan(db.SubscriptionPlans.findOne('samplePlan1')!),
     ...{ name: 'Online', description: '', oldPrice: '', recommended: false },
     ...lines(
       '+ Tu programa en la app',
@@ -42,7 +33,7 @@ const columns = (): PriceColumn[] => [
   },
   {
     id: 'sampleColumn2',
-    plan: planOf('samplePlan4'),
+    plan: shownPlan(db.SubscriptionPlans.findOne('samplePlan4')!),
     ...{ name: 'Entrenamiento y nutrición', description: '', oldPrice: '84', recommended: true },
     ...lines(
       '+ Tu programa en la app',
@@ -54,7 +45,7 @@ const columns = (): PriceColumn[] => [
   },
   {
     id: 'sampleColumn3',
-    plan: planOf('samplePlan2'),
+    plan: shownPlan(db.SubscriptionPlans.findOne('samplePlan2')!),
     ...{ name: 'Fuerza en 12 semanas', description: '', oldPrice: '', recommended: false },
     ...lines(
       '+ Tu programa en la app',
@@ -66,7 +57,7 @@ const columns = (): PriceColumn[] => [
   },
   {
     id: 'sampleColumn4',
-    plan: addonOf('sampleAddon1'),
+    plan: shownAddon(db.Addons.findOne('sampleAddon1')!),
     ...{ name: 'Análisis de la pisada', description: '', oldPrice: '', recommended: false },
     ...lines('Una hora en el parque del Retiro', 'Vídeo a cámara lenta', 'Qué zapatillas te convienen'),
   },

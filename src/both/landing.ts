@@ -1,5 +1,6 @@
 import type { Professional } from './contract/core'
-import type { EditedLanding, Landing } from './contract/landing'
+import type { EditedLanding, Landing, ShownProduct } from './contract/landing'
+import type { Addon, Plan } from './contract/products'
 
 export const EIGHT = [1, 2, 3, 4, 5, 6, 7, 8] as const
 export const QUESTIONS = ['one', 'two', 'three', 'four', 'five', 'six'] as const
@@ -25,14 +26,26 @@ export const EMPTY_LANDING: Landing = {
   },
 }
 
-/** Old records have an empty text where there are no columns, and columns without ids. */
+/** Old records have empty texts where there are no columns or pictures, and columns without ids. */
 export const landingOf = ({ landingInfo }: Pick<Professional, 'landingInfo'>): Landing => ({
   ...EMPTY_LANDING,
   ...landingInfo,
+  faq: { ...EMPTY_LANDING.faq, ...landingInfo?.faq },
   pricing: (landingInfo?.pricing || []).map((column, at) => ({ ...column, id: column.id ?? `column${at}` })),
+  transformations: Object.fromEntries(
+    Object.entries(landingInfo?.transformations ?? {}).filter(([, id]) => id),
+  ),
 })
 
 export const asEdited = (landing: Landing): EditedLanding => ({
   ...landing,
   pricing: landing.pricing.map(column => ({ ...column, plan: { id: column.plan.id } })),
 })
+
+/** What a column keeps of a product. */
+export const shownPlan = ({ _id: id, name, price, currency, frecuency }: Plan): ShownProduct => {
+  return { id, name, price, currency, frecuency }
+}
+export const shownAddon = ({ _id: id, name, price, currency }: Addon): ShownProduct => {
+  return { id, name, price, currency, frecuency: '-1' }
+}

@@ -1,6 +1,5 @@
-import type { EditedLanding, Landing, ShownProduct } from '@/both/contract/landing'
-import { MOST_COLUMNS } from '@/both/contract/landing'
-import { asEdited, landingOf } from '@/both/landing'
+import { MOST_COLUMNS, type EditedLanding, type Landing, type ShownProduct } from '@/both/contract/landing'
+import { asEdited, landingOf, shownAddon, shownPlan } from '@/both/landing'
 import type { Caller } from '../../connection/caller'
 import { applyEdit } from '../../connection/edits'
 import { defineMethods } from '../../connection/methods'
@@ -36,10 +35,10 @@ function columnsOf(owner: string, stored: Landing, { pricing }: EditedLanding) {
 
 function productOf(owner: string, _id: string): ShownProduct {
   const plan = db.SubscriptionPlans.findOne({ _id, owner, removed: false })
+  if (plan) return shownPlan(plan)
   const addon = db.Addons.findOne({ _id, professionalId: owner, removed: { $ne: true } })
-  const product = plan ?? addon ?? refuse('notFound', 'Uno de los productos ya no está a la venta.')
-  const { name, price, currency } = product
-  return { id: _id, name, price, currency, frecuency: plan?.frecuency ?? '-1' }
+  if (addon) return shownAddon(addon)
+  return refuse('productGone', 'Uno de los productos de la tabla ya no está a la venta. Quita su columna.')
 }
 
 function picturesOf(caller: Caller, stored: Landing, { transformations }: EditedLanding) {

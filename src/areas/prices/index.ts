@@ -15,7 +15,7 @@ export const monthsText = (months: string | number) =>
   `${months} ${t(Number(months) === 1 ? 'cookiespolicy.MONTH' : 'cookiespolicy.MONTHS')}`
 
 /** After "every": "mes", "3 meses" */
-const rhythmText = (months: string | number) =>
+export const rhythmText = (months: string | number) =>
   Number(months) === 1 ? t('cookiespolicy.MONTH') : monthsText(months)
 
 export const productPrice = ({ price, currency }: Pick<Plan | Addon, 'price' | 'currency'>) =>

@@ -1,9 +1,10 @@
 import type { Professional } from '@/both/contract/core'
 import { checkoutPath } from '@/both/checkoutLink'
+import { copyText } from '@/core/helpers/copyText'
 import { settings } from '@/core/settings'
 import { business } from '@/core/whoAmI'
 import { t } from '@/i18n'
-import { alertMessage, showSuccess } from '@/kit/messages'
+import { alertMessage } from '@/kit/messages'
 
 /** A business with an app of its own sells under its own name. */
 const originFor = (owner: Professional) => {
@@ -24,11 +25,5 @@ export const checkoutLink = (wanted: { product: string } | { addon: string }) =>
 export const copyLink = async (wanted: Parameters<typeof checkoutLink>[0]) => {
   const link = checkoutLink(wanted)
   if (!link) return alertMessage(t('refusals.NOSUBDOMAIN'), undefined, 'error')
-  try {
-    await navigator.clipboard.writeText(link)
-    showSuccess(t('payments.plans.LINKCOPIED'), link)
-  } catch {
-    // Some browsers let nobody write there.
-    await alertMessage(t('payments.plans.COPYBYHAND'), link)
-  }
+  await copyText(link, t('payments.plans.LINKCOPIED'), t('payments.plans.COPYBYHAND'))
 }

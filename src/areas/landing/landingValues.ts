@@ -1,0 +1,49 @@
+import type { Landing, PriceColumn, ShownProduct } from '@/both/contract/landing'
+import type { Professional } from '@/both/contract/core'
+import { randomId } from '@/both/ids'
+import { EIGHT, landingOf } from '@/both/landing'
+
+/** A column that is being written; it sells nothing until a product is chosen. */
+export type ColumnDraft = Omit<PriceColumn, 'id' | 'plan'> & { product?: string }
+
+const NO_LINE = { checked: null, description: '' }
+const EMPTY_DRAFT: ColumnDraft = {
+  name: '',
+  description: '',
+  oldPrice: '',
+  recommended: false,
+  item1: NO_LINE,
+  item2: NO_LINE,
+  item3: NO_LINE,
+  item4: NO_LINE,
+  item5: NO_LINE,
+  item6: NO_LINE,
+  item7: NO_LINE,
+  item8: NO_LINE,
+}
+
+export type LandingValues = Omit<Landing, 'transformations'> & {
+  photos: (string | undefined)[]
+  draft: ColumnDraft
+}
+
+export const landingValues = (own: Professional): LandingValues => {
+  const { transformations, ...landing } = landingOf(own)
+  return { ...landing, photos: EIGHT.map(at => transformations[`transformation${at}`]), draft: EMPTY_DRAFT }
+}
+
+export const landingFrom = ({ photos, draft: _, ...landing }: LandingValues): Landing => ({
+  ...landing,
+  transformations: Object.fromEntries(
+    EIGHT.flatMap(at => (photos[at - 1] ? [[`transformation${at}`, photos[at - 1]]] : [])),
+  ),
+})
+
+export const columnOf = ({ product: _, ...texts }: ColumnDraft, plan: ShownProduct): PriceColumn => ({
+  ...texts,
+  id: randomId(),
+  plan,
+})
+
+/** What was in the table can be put back, changed. */
+export const draftOf = ({ id: _, plan: _plan, ...texts }: PriceColumn): ColumnDraft => texts

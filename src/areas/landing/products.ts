@@ -1,0 +1,27 @@
+import type { ShownProduct } from '@/both/contract/landing'
+import { productPrice, rhythmText } from '@/areas/prices'
+import { t } from '@/i18n'
+import type { Option } from '@/kit/inputs/options'
+import { isAddon } from './priceTexts'
+
+/** "Online -- 49,00 € cada mes" */
+const optionOf = (product: ShownProduct & { currency?: string }): Option<string> => {
+  const rhythm = isAddon(product)
+    ? t('landingpage.PUNTUAL')
+    : `${t('landingpage.EACH')} ${rhythmText(product.frecuency)}`
+  const price = productPrice({ ...product, currency: product.currency ?? '' })
+  return { value: product.id, label: `${product.name} -- ${price} ${rhythm}` }
+}
+
+const under = (heading: string, products: readonly ShownProduct[]): Option<string>[] =>
+  products.length
+    ? [{ value: heading, label: `--- ${heading} ---`, disabled: true }, ...products.map(optionOf)]
+    : []
+
+export const productOptions = (products: readonly ShownProduct[]) => [
+  ...under(
+    t('landingpage.SUSPLANS'),
+    products.filter(product => !isAddon(product)),
+  ),
+  ...under(t('landingpage.PUNTUALPAYS'), products.filter(isAddon)),
+]

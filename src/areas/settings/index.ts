@@ -1,0 +1,2 @@
+export { landingAddress } from './platforms/landingAddress'
+export { useSettingsForm } from './useSettingsForm'
