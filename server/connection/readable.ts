@@ -47,6 +47,12 @@ const FOR_ANYONE = list({
     'askWeight askHeight askObjective objective1 objective2 objective3 desc1 desc2 desc3',
   paymentsData: 'stripe_user_id',
 })
+/** All but the notes that stand beside the columns. */
+const ON_LANDING_PAGE = list({
+  'preferences.terms': 'privacy_policy',
+  landingInfo: 'h1 h2 h3 youtubeURL faq transformations',
+  'landingInfo.pricing': 'id plan name oldPrice recommended item1 item2 item3 item4 item5 item6 item7 item8',
+})
 const FOR_CLIENTS = list({
   '': 'appFooterType bookingPreferences',
   personalData: 'name surname domain images.profileId',
@@ -66,11 +72,7 @@ export const OF_PROFESSIONALS = {
   inGroups: fieldsOf(professionalShape, list({ personalData: 'name surname images.profileId' })),
   owned: fieldsOf(professionalShape),
   forAnyone: fieldsOf(professionalShape, FOR_ANYONE),
-  forLandingPage: fieldsOf(professionalShape, [
-    ...FOR_ANYONE,
-    'preferences.terms.privacy_policy',
-    'landingInfo',
-  ]),
+  forLandingPage: fieldsOf(professionalShape, [...FOR_ANYONE, ...ON_LANDING_PAGE]),
   forInvited: fieldsOf(
     professionalShape,
     list({

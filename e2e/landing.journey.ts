@@ -1,0 +1,63 @@
+import { expect, it } from 'vitest'
+import { startSystem } from './system'
+
+const system = startSystem()
+
+const PICTURE = {
+  name: 'antes-y-despues.png',
+  mimeType: 'image/png',
+  buffer: Buffer.from(
+    'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNkYPj/HwADAgH/eL9GtQAAAABJRU5ErkJggg==',
+    'base64',
+  ),
+}
+
+it('a trainer changes the public page; a visitor reads it on the phone, and chooses a plan', async () => {
+  const visitor = await system.visit('/demo/landing', { phone: true })
+  await visitor.getByRole('heading', { name: 'Entrena con un plan' }).waitFor()
+  const pictures = visitor.locator('#transformationsSection img')
+  expect(await pictures.count()).toBe(6)
+
+  const trainer = await system.visit('/', { as: 'professional' })
+  await trainer.getByRole('button', { name: 'Menú de Laura' }).click()
+  await trainer.getByText('Mi web').click()
+  const press = (name: string) => trainer.getByRole('button', { name, exact: true }).click()
+  await press('Personalizar')
+  await trainer.getByLabel('Título', { exact: true }).fill('Corre sin dolor')
+  await trainer.locator('.photo-slots input[type=file]').nth(-2).setInputFiles(PICTURE)
+
+  // What was in the table can be put back, changed.
+  await trainer.getByRole('article', { name: 'Online' }).getByRole('button', { name: 'Eliminar' }).click()
+  await trainer.getByLabel('Nombre de la columna').fill('Online, con chat')
+  await trainer.getByLabel('Plan o producto').selectOption({ label: 'Runners -- 39,90 € cada mes' })
+  await press('Guardar')
+  await trainer.getByText('Esta columna todavía no está en la tabla').waitFor()
+  await press('Añadir a la tabla')
+  await system.refuse('updateLandingPage', 'Ahora no')
+  await press('Guardar')
+  await trainer.getByText('Ahora no').waitFor()
+  expect(await trainer.getByLabel('Título', { exact: true }).inputValue()).toBe('Corre sin dolor')
+  await press('Guardar')
+  await trainer.getByText('Tu página ya está actualizada.').waitFor()
+
+  await visitor.getByRole('heading', { name: 'Corre sin dolor' }).waitFor()
+  await expect.poll(() => pictures.count()).toBe(7)
+  expect(await visitor.getByRole('article', { name: 'Online', exact: true }).count()).toBe(0)
+  const column = visitor.getByRole('article', { name: 'Online, con chat' })
+  expect(await column.innerText()).toMatch(/39,90\s€[^]*Por 1 mes[^]*Tu programa en la app/)
+  await column.getByRole('link', { name: 'Quiero 1 mes' }).click()
+  await visitor.waitForURL('**/checkout-form/demo?product=samplePlan5')
+})
+
+it('what was typed and is not wanted gives way to what is stored', async () => {
+  const page = await system.visit('/mi-web', { as: 'professional' })
+  const press = (name: string) => page.getByRole('button', { name, exact: true }).click()
+  await press('Personalizar')
+  const title = page.getByLabel('Título', { exact: true })
+  const before = await title.inputValue()
+  await title.fill('Otra cosa')
+  await press('Cancelar')
+  await press('Descartar')
+  await press('Personalizar')
+  expect(await title.inputValue()).toBe(before)
+})

@@ -1,0 +1,61 @@
+import { afterAll, expect, test } from 'vitest'
+import type { Landing, PriceColumn } from '@/both/contract/landing'
+import { asEdited, EMPTY_LANDING, landingOf } from '@/both/landing'
+import { PROFESSIONAL } from '../../demo/core'
+import { db, transaction } from '../../store/store'
+import { codeOf, startTeamServer } from '../../testing'
+
+const server = await startTeamServer()
+const { owner, visitor } = server
+afterAll(server.stop)
+
+const stored = () => landingOf(db.Professionals.findOne(PROFESSIONAL)!)
+const save = (edited: Landing, start = stored()) =>
+  owner.call('updateLandingPage', asEdited(edited), PROFESSIONAL, asEdited(start))
+
+test('visitors get what is shown of a product, with the price it had when its column was added', async () => {
+  const [first, ...others] = stored().pricing
+  const note = { ...first!, id: 'new', description: 'Apenas gano con él' }
+  const added = { ...note, plan: { ...note.plan, id: 'samplePlan3', price: 1, name: 'Mío' } }
+  transaction(() => db.SubscriptionPlans.change('samplePlan1', plan => (plan.price = 99)))
+  await save({ ...stored(), pricing: [first!, added, ...others] })
+  await visitor.subscribe('profesionalExposedLanding', 'demo')
+  const [page] = visitor.documents('Professionals')
+  const [kept, made] = page!.landingInfo.pricing as PriceColumn[]
+  expect(kept!.plan.price).toBe(49)
+  expect(made!.plan).toEqual({
+    id: 'samplePlan3',
+    name: 'Nutrición',
+    price: 35,
+    currency: 'eur',
+    frecuency: '1',
+  })
+  expect(JSON.stringify(page)).not.toMatch(/automations|Apenas/)
+})
+
+test('two windows add to the same page, which takes neither foreign pictures nor products off sale', async () => {
+  const start = stored()
+  await save({ ...start, h1: 'Uno' }, start)
+  await save({ ...start, pricing: start.pricing.slice(1) }, start)
+  expect(stored()).toMatchObject({ h1: 'Uno', pricing: start.pricing.slice(1) })
+
+  const own = stored()
+  const withPicture = (id: string) => save({ ...own, transformations: { transformation1: id } })
+  const ofClient = db.Images.findOne({ 'meta.type': 'bodyPhoto' })!
+  expect(await codeOf(withPicture(ofClient._id))).toBe('notFound')
+  transaction(() => db.Addons.change('sampleAddon2', addon => (addon.removed = true)))
+  const column = { ...own.pricing[0]!, id: 'gone', plan: { ...own.pricing[0]!.plan, id: 'sampleAddon2' } }
+  expect(await codeOf(save({ ...own, pricing: [column] }))).toBe('productGone')
+  expect(stored()).toEqual(own)
+})
+
+test('a picture that is taken away is gone, and old records are read as well', async () => {
+  const { transformation1: _, ...transformations } = stored().transformations
+  await save({ ...stored(), transformations })
+  await visitor.subscribe('transformationImg', 'demo')
+  const shown = visitor.documents('Images').map(({ _id }) => _id)
+  expect(shown.sort()).toEqual(Object.values(transformations).sort())
+
+  const old = { pricing: '', transformations: { transformation1: '' }, youtubeURL: '' }
+  expect(landingOf({ landingInfo: old as never })).toEqual(EMPTY_LANDING)
+})
