@@ -2,6 +2,7 @@ import type { Professional } from './contract/core'
 import type { EditedLanding, Landing, ShownProduct } from './contract/landing'
 import type { Addon, Plan } from './contract/products'
 
+export const MOST_COLUMNS = 8
 export const EIGHT = [1, 2, 3, 4, 5, 6, 7, 8] as const
 export const QUESTIONS = ['one', 'two', 'three', 'four', 'five', 'six'] as const
 

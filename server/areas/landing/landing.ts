@@ -1,5 +1,5 @@
-import { MOST_COLUMNS, type EditedLanding, type Landing, type ShownProduct } from '@/both/contract/landing'
-import { asEdited, landingOf, shownAddon, shownPlan } from '@/both/landing'
+import type { EditedLanding, Landing, ShownProduct } from '@/both/contract/landing'
+import { asEdited, landingOf, MOST_COLUMNS, shownAddon, shownPlan } from '@/both/landing'
 import type { Caller } from '../../connection/caller'
 import { applyEdit } from '../../connection/edits'
 import { defineMethods } from '../../connection/methods'

@@ -1,12 +1,11 @@
 import { z } from 'zod'
+import { EIGHT, MOST_COLUMNS } from '../landing'
 import { done, id, idOf, list, method, publication, text, type Shape } from './define'
-
-export const MOST_COLUMNS = 8
 
 /** Eight of each: the lines of a price column, and the pictures. */
 const eight = <Name extends string, Field extends z.ZodType>(name: Name, field: Field) =>
-  Object.fromEntries([1, 2, 3, 4, 5, 6, 7, 8].map(at => [name + at, field])) as {
-    [Key in `${Name}${1 | 2 | 3 | 4 | 5 | 6 | 7 | 8}`]: Field
+  Object.fromEntries(EIGHT.map(at => [name + at, field])) as {
+    [Key in `${Name}${(typeof EIGHT)[number]}`]: Field
   }
 
 /** With a mark for what is included or not, or without any. */
