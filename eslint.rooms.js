@@ -8,6 +8,7 @@ const SHARED = [
   'library',
   'messaging',
   'prices',
+  'program-weeks',
   'session-types',
   'sharing',
   'tasks',

@@ -43,6 +43,7 @@ const groups = [
   { name: 'signIn', test: /\/src\/(areas\/accounts\/login\w+|frame\/layoutPages)\.vue/ },
   { name: 'predictions', test: /\/src\/core\/connection\/predictions\.ts/ },
   { name: 'home', test: /\/src\/(areas\/home\/dashboardClient|frame\/layouth)\.vue/ },
+  { name: 'teamHome', test: /\/src\/areas\/(dashboard\/dashboardProfessional|agenda\/ItemLine)\.vue/ },
   { name: 'shared', test: /\/src\/(?!areas\/)/, minShareCount: 2 },
   { name: folderOf, test: /\/src\/areas\//, minShareCount: 2 },
 ]

@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { chromium, type Page } from 'playwright-core'
 import { startServer } from '../server/main'
+import { openOnSlowPhone } from './page'
 
 const PASSWORD = 'bench-password'
 /** Each letter brings other clients to the top, so that the answer can be seen. */
@@ -50,6 +51,10 @@ export const measureClientList = async () => {
     await page.locator('[type="password"]').fill(PASSWORD)
     await page.keyboard.press('Enter')
     await page.waitForURL(url => !url.pathname.startsWith('/acceso'))
+    const phone = await page.context().newPage()
+    const next = '#professionalNextTasks li'
+    const { time: home } = await openOnSlowPhone(phone, `${server.address}/inicio-profesional`, next)
+    await phone.close()
     await page.goto(`${server.address}/clientes`)
     await page.locator('#mainTable tbody tr').first().waitFor()
     const letter = await slowest(
@@ -66,7 +71,10 @@ export const measureClientList = async () => {
       page,
       FILTERS.map(name => ['click', `#filterModal [name="${name}"]`]),
     )
-    return { 'slowest letter': letter, 'slowest sorting': sorting, 'slowest filter': filter }
+    return {
+      home,
+      list: { 'slowest letter': letter, 'slowest sorting': sorting, 'slowest filter': filter },
+    }
   } finally {
     await browser.close()
     await server.stop()

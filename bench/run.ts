@@ -22,7 +22,8 @@ for (const { name, first, second } of calendars)
   console.log(`${`${name} on a slow phone`.padEnd(43)}${first} ms, then ${second} ms (at most 2500 and 1200)`)
 console.log(`From a change on the server to its redraw  ${redraw} ms`)
 
-const list = await measureClientList()
+const { home: teamHome, list } = await measureClientList()
+console.log(`\nThe trainers' home with 5,000 clients on a slow phone  ${teamHome} ms (at most 2000)`)
 console.log('\nClient list with 5,000 clients (at most 150 ms to the first page)')
 for (const [what, time] of Object.entries(list)) console.log(`${what.padEnd(21)}${ms(time)}`)
 

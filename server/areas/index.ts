@@ -67,6 +67,8 @@ import * as ownMeasures from './settings/measures'
 import * as teamReport from './settings/report'
 import * as signUp from './sign-up/signUp'
 import * as signUpLeads from './sign-up/leads'
+import * as buying from './shop/buying'
+import * as offeredProducts from './shop/offers'
 import * as team from './team/team'
 import * as videos from './videos/videos'
 import * as vouchers from './vouchers/vouchers'
@@ -142,6 +144,7 @@ export const methods: MethodTable = {
   ...recipes.methods,
   ...results.methods,
   ...sessionTypes.methods,
+  ...buying.methods,
   ...signUp.methods,
   ...signUpLeads.methods,
   ...tags.methods,
@@ -184,6 +187,7 @@ export const publications: PublicationTable = {
   ...posts.publications,
   ...results.publications,
   ...sessionTypes.publications,
+  ...offeredProducts.publications,
   ...tags.publications,
   ...videos.publications,
   ...workouts.publications,

@@ -97,7 +97,7 @@ const lessonOf = (course: number, line: string, index: number): AcademyLesson =>
   const [nameSession, timeSess, descSession] = line.trim().split('|') as [string, string, string]
   return {
     ...{ nameSession, descSession, ...(timeSess && { timeSess }) },
-    prevImg: cover(course, String(index + 1)),
+    prevImg: cover(course, ''),
     url: randomId(),
     title: `title=${nameSession.replace(/[,=]/g, '')}`,
     video: `https://youtu.be/${VIDEOS[(course + index) % VIDEOS.length]}`,

@@ -185,7 +185,6 @@ export const librarySections: readonly Entry[] = [
 const PHONE_LIBRARY: Partial<Record<RouteName, Partial<Entry>>> = {
   libraryExercises: { label: () => t('generalwords.ACTIVITIES') },
   libraryNutrition: { regex: 'libraryNutrition|libraryFood|libraryRecipes' },
-  libraryPrograms: { regex: 'libraryPrograms' },
 }
 export const libraryMenu = librarySections.map(entry => ({ ...entry, ...PHONE_LIBRARY[entry.route] }))
 
@@ -304,4 +303,8 @@ export const nutritionTabs: readonly Entry[] = [
   tab('libraryRecipes', () => t('library.navbar.RECIPES')),
   tab('libraryFood', () => t('library.navbar.FOOD')),
   tab('librarygroupNutritionPlan', () => t('library.navbar.GROUPPLANS')),
+]
+export const programTabs: readonly Entry[] = [
+  tab('libraryPrograms', () => t('library.navbar.TRAININGPROGRAMS')),
+  tab('libraryNutriPrograms', () => t('library.navbar.NUTRITIONPROGRAMS')),
 ]

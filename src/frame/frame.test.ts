@@ -40,7 +40,7 @@ describe('menus mark where the user is', () => {
     ['phone tabs', professionalTabs, 'clientTags', ['Clientes']],
     ['side bar', librarySections, 'librarygroupNutritionPlan', ['Nutrición']],
     ['side bar', librarySections, 'libraryNutriPrograms', ['Programas']],
-    ['library menu', libraryMenu, 'libraryNutriPrograms', []],
+    ['library menu', libraryMenu, 'libraryNutriPrograms', ['Programas']],
     ['library menu', libraryMenu, 'libraryWorkoutsView', ['Actividad física']],
     ['nutrition tabs', nutritionTabs, 'librarygroupNutritionPlan', ['Grupos de planes']],
     ['client file', clientFileSections, 'clientEvolution', ['Progreso']],

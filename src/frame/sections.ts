@@ -35,6 +35,7 @@ const payments = (text: () => string): Section => ({ text, menu: paymentsMenu })
 
 const SECTIONS: Record<string, Section> = {
   '': { back: 'dashboardProfessional', isPlain: true },
+  academy: { back: 'traloAcademyHome', isPlain: true },
   team: { text: () => t('dashboard.topnavbar.TEAM'), back: 'dashboardProfessional', isPlain: true },
   personalAreaSettings: { isPlain: true },
   personalArea: {

@@ -1,6 +1,7 @@
 /** The files of texts, each with the first word of its keys. A new one needs its line here. */
 interface Texts {
   appointments: typeof import('./es/appointments.json')
+  billing: typeof import('./es/billing.json')
   cancelpolicy: typeof import('./es/cancelpolicy.json')
   chat: typeof import('./es/chat.json')
   checkoutNoVacancies: typeof import('./es/checkoutNoVacancies.json')
@@ -39,6 +40,7 @@ interface Texts {
   styleresources: typeof import('./es/styleresources.json')
   team: typeof import('./es/team.json')
   termnsconditions: typeof import('./es/termnsconditions.json')
+  traloclub: typeof import('./es/traloclub.json')
   usersSelectorComponent: typeof import('./es/usersSelectorComponent.json')
 }
 

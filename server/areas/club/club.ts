@@ -17,9 +17,8 @@ const PAGES: Record<string, [title: string, content: string]> = {
     'TraloClub',
     `<h1>Bienvenido a TraloClub</h1>
     <p>Esta página ocupa el lugar de la web del club.</p>
-    <h2>Próximos encuentros</h2>
-    <p>Desayuno en línea: cómo poner precio a tus planes.<br>Tarde abierta: vuestras dudas sobre captación.</p>
-    <h2>Ventajas</h2><p>Descuentos en material, seguros y formación para socios.</p>`,
+    <p><strong>Próximos encuentros</strong><br>Desayuno en línea: cómo poner precio a tus planes.<br>Tarde abierta: vuestras dudas sobre captación.</p>
+    <p><strong>Ventajas</strong><br>Descuentos en material, seguros y formación para socios.</p>`,
   ],
   'lp-traloclub-launch-event': [
     'Fiesta de lanzamiento',

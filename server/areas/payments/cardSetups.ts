@@ -18,8 +18,8 @@ export interface CardSetup {
   createdAt: Date
   /** What happens when money is taken from the card. */
   outcome?: CardCharge['status']
-  /** What the buyer was told: whoever presses twice buys once. */
-  answer?: string
+  /** Whoever presses twice buys once. */
+  purchase?: Purchase
 }
 
 const HOUR = 3_600_000
@@ -35,7 +35,7 @@ export const methods = defineMethods({
     return { client_secret }
   },
   confirmTestCard(_caller, { client_secret, card }) {
-    const setup = db.CardSetups.findOne({ secret: hashOf(client_secret), answer: null })
+    const setup = db.CardSetups.findOne({ secret: hashOf(client_secret), purchase: null })
     if (!setup || settings.stripe)
       return refuse('paymentEnded', 'Este pago ha caducado. Vuelve a introducir la tarjeta.')
     const outcome =
@@ -55,18 +55,26 @@ const forgetAbandoned = () => {
   for (const { _id } of db.CardSetups.find({ createdAt: { $lt: before } })) db.CardSetups.remove(_id)
 }
 
+const setupOf = (account: string, { setupIntent }: CardResult) =>
+  db.CardSetups.findOne({ _id: setupIntent.id, account })
+
+interface Purchase {
+  /** What the buyer is told. */
+  status: string
+  clientId?: string
+}
+
 /**
  * Buys with the card that was handed over for this account, and gives what the buyer is told. The second time it
  * only says so again. Belongs into a transaction.
  */
-export function buyOnce<Answer extends string>(
-  account: string,
-  { setupIntent }: CardResult,
-  buy: (card: CardCharge['status']) => Answer,
-) {
-  const setup = db.CardSetups.findOne({ _id: setupIntent.id, account })
+export function buyOnce(account: string, card: CardResult, buy: (outcome: CardCharge['status']) => Purchase) {
+  const setup = setupOf(account, card)
   if (!setup?.outcome) return refuse('paymentEnded', 'Este pago ha caducado. Vuelve a introducir la tarjeta.')
-  const answer = (setup.answer as Answer | undefined) ?? buy(setup.outcome)
-  db.CardSetups.change(setup._id, draft => (draft.answer = answer))
-  return answer
+  const purchase = setup.purchase ?? buy(setup.outcome)
+  db.CardSetups.change(setup._id, draft => (draft.purchase = purchase))
+  return purchase.status
 }
+
+/** The client who has bought something with this card. */
+export const buyerWith = (account: string, card: CardResult) => setupOf(account, card)?.purchase?.clientId

@@ -1,4 +1,3 @@
-export { buyOnce } from './cardSetups'
 export { openCardInvoice, voidOpenInvoices, type CardInvoice } from './cardInvoices'
 export {
   cancelCardSubscription,
@@ -10,3 +9,4 @@ export {
   type CardSubscription,
 } from './cards'
 export { payCardInvoice, takeCardPayment } from './ledger'
+export { buyerWith, buyOnce } from './cardSetups'

@@ -72,12 +72,13 @@ function couponAsTold({ _id, account: _, code, createdAt: __, ...terms }: CardCo
   return { ...terms, id: code, valid: !isOver && !isUsedUp }
 }
 
-/** Refuses what buyers cannot use, or not for this currency. */
-export function usableCoupon(account: string, code: string, currency: string) {
+/** Refuses what buyers cannot use, or not for a given currency. */
+export function usableCoupon(account: string, code: string, currency?: string) {
   const coupon = db.CardCoupons.findOne({ account, code })
   const told = coupon && couponAsTold(coupon)
   if (!told?.valid) return refuse('couponEnded', 'Este cupón no existe o ya no se puede usar.')
-  if (told.currency && told.currency !== currency) refuse('couponCurrency', 'Este cupón es para otra moneda.')
+  if (currency && told.currency && told.currency !== currency)
+    refuse('couponCurrency', 'Este cupón es para otra moneda.')
   return told
 }
 

@@ -4,6 +4,7 @@ import { updateHBDataMin } from '@/core/helpers/integrations'
 import { alertMessage, alertRefusal, showSuccess } from '@/kit/messages'
 import { go, type RouteName } from '@/core/routing'
 import { callQuietly } from '@/core/connection'
+import { sessionKey } from '@/core/session'
 import { t, type TextKey } from '@/i18n'
 import { askedLanguage, chooseLanguage, forgetLanguageWithPage, languageCode } from './accountLanguage'
 import { enterWithNewPassword } from './signIn'
@@ -19,6 +20,9 @@ const WIZARDS = {
   B: 'completeProfileProfessionalsHeavy',
 } satisfies Record<string, RouteName>
 
+/** The code of whoever has recommended the platform: it stands in the link, and holds from page to page. */
+const promoCode = sessionKey<string>('promoCode')
+
 const pause = (duration: number) => new Promise(resolve => setTimeout(resolve, duration))
 
 /** Of several checks the message of the last one that fails stays on screen. */
@@ -31,6 +35,8 @@ export const passesChecks = (checks: [passed: boolean, message: TextKey][]) => {
 /** What the two registration pages share, from the page's language to the start of the onboarding. */
 export const useRegistration = (registerType: keyof typeof WIZARDS) => {
   const originURL = location.href
+  const friendCode = new URLSearchParams(location.search).get('ref')?.trim().slice(0, 100)
+  if (friendCode) promoCode.set(friendCode.toUpperCase())
   const asked = askedLanguage()
   if (asked) chooseLanguage(asked)
   forgetLanguageWithPage()
@@ -43,7 +49,7 @@ export const useRegistration = (registerType: keyof typeof WIZARDS) => {
       colorText: '#ffffff',
       originURL_tralo: originURL,
     },
-    subscriptionData: { compliance: { day: 0, week: 0, month: 0 } },
+    subscriptionData: { compliance: { day: 0, week: 0, month: 0 }, promoCode: promoCode.value },
     notifications: { chat: true, tasks: true },
     consents: { terms: true, communications: consents.communications, updateDate: new Date() },
     registerInfo: { registerType, registerStage: 0 },

@@ -1,5 +1,6 @@
 import { subscribe } from '@/core/connection'
 import { dayAfter, startOfDay, today } from '@/core/helpers/days'
+import { useAttention } from './attention'
 
 /** So far the next appointments look ahead. */
 export const DAYS_AHEAD = 10
@@ -22,7 +23,14 @@ export const subscribeNext = (day = today) => {
 
 export const subscribeActivity = () => subscribe('allRecentTasks')
 
+/** Below half of the week's tasks, those who are nearest to it come first. */
+export const FIRST_ORDER = -1
+
 export const askForHome = () => {
   subscribeNext()
   subscribeActivity()
+  subscribe('clientCounts')
+  useAttention('behind', () => FIRST_ORDER)
+  useAttention('ended')
+  useAttention('canceled')
 }

@@ -11,6 +11,10 @@ export const amountText = ({ measure, valuesQuantity }: FoodInMeal) =>
 export const amountWithGrams = (food: FoodInMeal) =>
   isInGrams(food.measure) ? amountText(food) : `${amountText(food)} (${formatNumber(gramsOf(food))} g)`
 
+/** Of a whole plan. */
+export const energyText = ({ valuesPlan }: Pick<NutritionPlan, 'valuesPlan'>) =>
+  `${formatNumber(Math.round(amountOf(valuesPlan?.currentEnergy)))} kcal`
+
 /** Above the values of the foods. */
 export const headingOf = (nutrient: Nutrient) =>
   ({

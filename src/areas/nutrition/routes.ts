@@ -1,8 +1,10 @@
-import { renderLayoutLibrary, renderLayoutProgram, type Screens } from '@/core/routing/render'
+import { renderLayoutH, renderLayoutLibrary, renderLayoutProgram, type Screens } from '@/core/routing/render'
 
 export const nutritionScreens: Screens = {
   libraryNutrition: renderLayoutLibrary(() => import('./libraryNutrition.vue')),
   librarygroupNutritionPlan: renderLayoutLibrary(() => import('./groups/libraryGroupNutriPlan.vue')),
+  libraryNutriPrograms: renderLayoutLibrary(() => import('./programs/libraryProgramsNutri.vue')),
+  libraryProgramsNutritionView: renderLayoutH(() => import('./programs/libraryProgramsNutritionView.vue')),
   clientNutrition: renderLayoutProgram(
     () => import('./ofClient/clientNutrition.vue'),
     () => import('./ofClient/clientNutritionModals.vue'),

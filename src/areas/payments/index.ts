@@ -9,3 +9,5 @@ export { finishConnection } from './connectAccount'
 /** For buyers: its `confirmCardSetup` hands the card to the provider. */
 export const CardField = defineAsyncComponent(() => import('./card/CardField.vue'))
 export type { CardInput } from './card/cardInput'
+/** For what the platform itself sells. */
+export { openHostedCheckout } from './card/hostedCheckout'

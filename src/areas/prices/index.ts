@@ -1,3 +1,4 @@
+import type { PurchasedAddon } from '@/both/contract/clients'
 import type { Addon, Coupon, Plan } from '@/both/contract/products'
 import { amountOf } from '@/both/products'
 import { formatAmount, formatCents } from '@/core/helpers/money'
@@ -90,3 +91,13 @@ export const couponText = (coupon: Coupon) => {
   const discount = cents ? formatCents(cents, currency) : `${percentage}%`
   return `${discount} ${durationText(coupon)}`
 }
+
+/** Behind a price: "al mes", "cada 3 meses" */
+export const frequencyText = (months: string | number) =>
+  Number(months) === 1 ? t('modals.newclient.EACHMONTHS') : `${t('landingpage.EACH')} ${monthsText(months)}`
+
+/** What was paid, with the coupon that made it less: "24,00 € (OTOÑO20)" */
+export const paidPrice = ({ price, newPrice, coupon, currency }: PurchasedAddon) =>
+  newPrice === undefined
+    ? formatAmount(price, currency)
+    : `${formatAmount(newPrice, currency)} (${coupon?.id})`

@@ -35,7 +35,9 @@ const clientForm = z.looseObject({
 export type ClientForm = Shape<typeof clientForm>
 
 const purchasedAddon = z.looseObject({
+  _id: idOf('Addons').optional(),
   name: z.string(),
+  description: z.string().optional(),
   price: z.number(),
   /** What was paid, when a coupon applied. */
   newPrice: z.number().optional(),

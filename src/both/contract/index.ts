@@ -41,6 +41,7 @@ import * as sharing from './sharing'
 import * as player from './player'
 import * as sessionTypes from './sessionTypes'
 import * as subscriptions from './subscriptions'
+import * as shop from './shop'
 import * as tags from './tags'
 import * as team from './team'
 import * as signUp from './signUp'
@@ -88,6 +89,7 @@ export const methods = {
   ...sharing.methods,
   ...player.methods,
   ...sessionTypes.methods,
+  ...shop.methods,
   ...signUp.methods,
   ...subscriptions.methods,
   ...tags.methods,
@@ -134,6 +136,7 @@ export const publications = {
   ...signUp.publications,
   ...player.publications,
   ...sessionTypes.publications,
+  ...shop.publications,
   ...tags.publications,
   ...videos.publications,
   ...workouts.publications,

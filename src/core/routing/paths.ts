@@ -101,6 +101,8 @@ export const ROUTES = {
   viewHistorySessionVouchers: ['/bonos', 'client'],
   upgradeShop: ['/upgrade-shop', 'client'],
   viewPlans: ['/planes', 'client'],
+  viewAddons: ['/productos', 'client'],
+  viewPurchasedAddons: ['/productos/comprados', 'client'],
   bookSessions: ['/reservar', 'client'],
   appointmentViewClient: ['/reservar/citas/:appointmentId', 'client'],
   liveSessionViewClient: ['/sesion', 'client'],

@@ -1,9 +1,11 @@
+import { academyScreens } from '@/areas/academy/routes'
 import { accountScreens } from '@/areas/accounts/routes'
 import { calendarScreens } from '@/areas/calendar/routes'
 import { agendaScreens } from '@/areas/agenda/routes'
 import { bookingScreens } from '@/areas/booking/routes'
 import { chatScreens } from '@/areas/chat/routes'
 import { clientScreens } from '@/areas/clients/routes'
+import { clubScreens } from '@/areas/club/routes'
 import { dashboardScreens } from '@/areas/dashboard/routes'
 import { designSystemScreens } from '@/areas/design-system/routes'
 import { documentScreens } from '@/areas/documents/routes'
@@ -22,9 +24,11 @@ import { productScreens } from '@/areas/products/routes'
 import { programScreens } from '@/areas/programs/routes'
 import { progressScreens } from '@/areas/progress/routes'
 import { recipeScreens } from '@/areas/recipes/routes'
+import { referralScreens } from '@/areas/referrals/routes'
 import { sessionTypeScreens } from '@/areas/session-types/routes'
 import { settingsScreens } from '@/areas/settings/routes'
 import { signUpScreens } from '@/areas/sign-up/routes'
+import { shopScreens } from '@/areas/shop/routes'
 import { teamScreens } from '@/areas/team/routes'
 import { videoScreens } from '@/areas/videos/routes'
 import { voucherScreens } from '@/areas/vouchers/routes'
@@ -43,6 +47,9 @@ import {
 
 /** The screens that exist, each area with its own list. */
 const built: Screens = {
+  ...academyScreens,
+  ...clubScreens,
+  ...referralScreens,
   ...accountScreens,
   ...calendarScreens,
   ...agendaScreens,
@@ -70,6 +77,7 @@ const built: Screens = {
   ...sessionTypeScreens,
   ...settingsScreens,
   ...signUpScreens,
+  ...shopScreens,
   ...teamScreens,
   ...videoScreens,
   ...voucherScreens,

@@ -1,14 +1,13 @@
 import type { GroupEntry } from '@/both/contract/nutritionGroups'
-import { amountOf } from '@/both/nutrition'
 import { NutritionPlans } from '@/collections'
-import { formatNumber } from '@/core/helpers/numbers'
 import { t } from '@/i18n'
+import { energyText } from '../amounts'
 
 /** "Mediterránea (1843 kcal)", or that the plan has left the library. */
 export const planText = (planId: string) => {
   const plan = NutritionPlans.findOne(planId)
   if (!plan) return t('library.nutrition.groupplans.MISSING')
-  return `${plan.name} (${formatNumber(Math.round(amountOf(plan.valuesPlan?.currentEnergy)))} kcal)`
+  return `${plan.name} (${energyText(plan)})`
 }
 
 /** With the name for the client, where it is another one. */

@@ -11,10 +11,11 @@ type Confirmation = ReturnType<CardInput['confirmCardSetup']>
 interface Provider {
   elements(): { create(kind: 'card', options: object): ProviderElement }
   confirmCardSetup(clientSecret: string, details: Details): Confirmation
+  redirectToCheckout(session: { sessionId: string }): Promise<{ error?: { message: string } }>
 }
 declare global {
   interface Window {
-    Stripe?: (publishableKey: string, options: { stripeAccount: string }) => Provider
+    Stripe?: (publishableKey: string, options?: { stripeAccount: string }) => Provider
   }
 }
 
@@ -23,7 +24,7 @@ export interface HostedElement extends CardInput {
 }
 
 let loading: Promise<unknown> | undefined
-const loadProvider = () =>
+export const loadProvider = () =>
   (loading ??= new Promise((resolve, reject) => {
     const script = Object.assign(document.createElement('script'), { src: 'https://js.stripe.com/v3/' })
     script.onload = resolve

@@ -1,10 +1,11 @@
 import { computed } from 'vue'
 import { mayApprove, rejectItem, useReadVersion } from '@/areas/library'
+import { updateOrCreate } from '@/areas/program-weeks'
 import { isSame } from '@/both/edits'
 import type { ProgramContent } from '@/both/contract/programs'
 import { copy } from '@/both/frozen'
 import { ItemsToValidate, Programs } from '@/collections'
-import { call, Refused } from '@/core/connection'
+import { call } from '@/core/connection'
 import { startOfDay, today } from '@/core/helpers/days'
 import { needsApproval, user } from '@/core/whoAmI'
 import { t } from '@/i18n'
@@ -40,18 +41,6 @@ const askFor = async (followers: string, programId: string) => {
     cancelLabel: t('profileprof.edit.UPDATENOT'),
     confirmLabel: t('library.nutrition.programs.UPDATEALL'),
   })
-}
-
-/** Somebody has deleted it meanwhile. */
-const isWantedAnew = async () => {
-  const answer = await confirm({
-    title: t('modals.viewevent.PROGRAMGONE'),
-    text: t('library.nutrition.programs.SAVEANEW'),
-    cancelLabel: t('dashboard.swal.NOBACK'),
-    confirmLabel: t('library.nutrition.programs.YESANEW'),
-    harmless: true,
-  })
-  return answer === 'confirmed'
 }
 
 /** Saves, approves and deletes the program in the editor, and leaves it once the server has agreed. */
@@ -120,14 +109,13 @@ export const useSaving = (editor: ProgramEditor, { programId, waits, validates, 
   const store = async (withFollowers: boolean): Promise<Success> => {
     if (programId === 'new') return create(copy(editor.content()))
     isAllTheirs = false
-    try {
-      const success = await saveJoined(edit, () => update(copy(editor.content()), withFollowers))
-      return isAllTheirs ? [t('kit.form.THEIRSSTAYS'), t('kit.form.MINEISGONE'), 'info'] : success
-    } catch (error) {
-      const isGone = error instanceof Refused && error.code === 'notFound'
-      if (!isGone || !(await isWantedAnew())) throw error
-      return create(copy(editor.content()))
-    }
+    return updateOrCreate(
+      async () => {
+        const success = await saveJoined(edit, () => update(copy(editor.content()), withFollowers))
+        return isAllTheirs ? [t('kit.form.THEIRSSTAYS'), t('kit.form.MINEISGONE'), 'info'] : success
+      },
+      () => create(copy(editor.content())),
+    )
   }
 
   const finish = ([title, text, kind = 'success']: Success) => {

@@ -1,0 +1,88 @@
+import type { Addon, Coupon } from '@/both/contract/products'
+import { inCents, lessDiscount } from '@/both/planCharges'
+import { amountOf } from '@/both/products'
+import type { SignUpAnswers } from '@/both/signUp'
+import { randomId } from '@/both/ids'
+import { now } from '../../clock'
+import type { Caller } from '../../connection/caller'
+import { defineMethods } from '../../connection/methods'
+import { refuse } from '../../connection/refuse'
+import { db } from '../../store/store'
+import { countAttempt, normalEmail } from '../accounts'
+import { runAutomations } from '../clients'
+import { buyerWith, buyOnce, takeCardPayment } from '../payments'
+import { redeemCoupon, usableCoupon } from '../products'
+import { signUpClient } from '../sign-up'
+import { openInvoiceUrl, startSubscription } from '../subscriptions'
+
+export const methods = defineMethods({
+  checkStripePromoCode({ connection }, code, account) {
+    const succeed = countAttempt(connection.address, `coupon ${account}`)
+    const coupon = usableCoupon(account, code)
+    succeed()
+    return coupon
+  },
+  async createSubscriptionIntent(caller, { _id: planId }, professionalId, answers, card, coupon) {
+    const becomeClient = await buyerOf(caller, professionalId, answers)
+    return () =>
+      buyOnce(accountOf(professionalId), card, outcome => {
+        const clientId = becomeClient()
+        const status = startSubscription({ clientId, planId, card: outcome, coupon: coupon ?? undefined })
+        return { clientId, status }
+      })
+  },
+  async createInvoiceAddonIntent(caller, { _id }, professionalId, card, coupon, _price, answers) {
+    const becomeClient = await buyerOf(caller, professionalId, answers)
+    return () => {
+      const account = accountOf(professionalId)
+      const addon =
+        db.Addons.findOne({ _id, professionalId, removed: { $ne: true } }) ??
+        refuse('notFound', 'Este producto ya no está a la venta.')
+      return buyOnce(account, card, outcome => {
+        // Nothing is owed for what was not paid: the buyer tries another card, or leaves it.
+        if (outcome !== 'succeeded') return { status: 'void' }
+        const clientId = becomeClient()
+        sell(clientId, account, addon, coupon ? redeemCoupon(account, coupon.id, addon.currency) : undefined)
+        return { clientId, status: 'paid' }
+      })
+    }
+  },
+  openInvoiceOfPurchase({ client }, professionalId, card) {
+    const clientId = client?._id ?? (card && buyerWith(accountOf(professionalId), card))
+    const buyer = clientId ? db.Clients.findOne(clientId) : undefined
+    return buyer && openInvoiceUrl(buyer)
+  },
+  updateStatusPaymentLeads(_caller, { _email, result }) {
+    for (const { _id } of db.Leads.find({ email: normalEmail(_email), type: 'underpayment' }))
+      db.Leads.change(_id, lead => Object.assign(lead, { paymentError: result.error.message }))
+  },
+})
+
+const accountOf = (professionalId: string) =>
+  db.Professionals.findOne(professionalId)?.paymentsData?.stripe_user_id ??
+  refuse('noCardAccount', 'Este profesional todavía no cobra con tarjeta.')
+
+/** The client who is signed in, or the one whom the answers of a visitor make. */
+async function buyerOf(caller: Caller, professionalId: string, answers?: SignUpAnswers | null) {
+  const { client, userId } = caller
+  if (client?.subscriptionData.professionalId === professionalId) return () => client._id
+  if (userId) return refuse('notYourTrainer', 'Solo puedes comprar a tu propio entrenador, como cliente.')
+  if (!answers) return refuse('signUpFirst', 'La conexión se ha interrumpido. Vuelve a enviar el formulario.')
+  return signUpClient(caller, answers, professionalId)
+}
+
+/** Everything that comes with an add-on. */
+function sell(clientId: string, account: string, addon: Addon, coupon?: Coupon) {
+  const { _id, name, description, currency, automations } = addon
+  const { stripeCustomer: customer = `cus_${randomId()}` } = db.Clients.findOne(clientId)!.subscriptionData
+  const amount = lessDiscount(inCents(addon.price), coupon)
+  const discounted = coupon && { newPrice: amount / 100, coupon: { id: coupon.id } }
+  const bought = { _id, name, description, price: amountOf(addon), ...discounted, currency, createdAt: now() }
+  db.Clients.change(clientId, ({ subscriptionData }) => {
+    subscriptionData.stripeCustomer = customer
+    subscriptionData.purchasedAddons = [...(subscriptionData.purchasedAddons ?? []), bought]
+    subscriptionData.unreadPurchases = true
+  })
+  takeCardPayment({ account, customer, amount, currency, description: 'Payment for Invoice' })
+  runAutomations(clientId, automations, _id)
+}

@@ -1,0 +1,58 @@
+import type { Client } from '@/both/contract/clients'
+import type { Selector } from '@/both/selector/types'
+import type { Caller } from '../../connection/caller'
+import { definePublications } from '../../connection/publications'
+import { keep } from '../../connection/readable'
+import { db } from '../../store/store'
+
+/** What a price list tells. Of what a product brings, buyers read how many sessions there are. */
+const ON_SALE = ['name', 'description', 'price', 'currency', 'automations.type', 'automations.sessions']
+const PLANS = [...ON_SALE, 'owner', 'frecuency', 'firstMonthExtra', 'trialPeriod']
+const ADDONS = [...ON_SALE, 'professionalId']
+
+const NEWEST_FIRST = { sort: { updatedAt: -1 } } as const
+
+/** For everybody, or offered to this client alone. */
+const offeredTo = (ids: readonly string[] = []) => ({
+  removed: { $ne: true },
+  $or: [{ visibleAllClients: true }, { _id: { $in: ids } }],
+})
+const plansOf = ({ subscriptionData }: Client) => subscriptionData.offeredPlans?.map(({ plan }) => plan)
+
+const plansFor = (client: Client): Selector => ({
+  owner: client.subscriptionData.professionalId,
+  ...offeredTo(plansOf(client)),
+})
+const addonsFor = ({ subscriptionData }: Client): Selector => ({
+  professionalId: subscriptionData.professionalId,
+  ...offeredTo(subscriptionData.privateAddonsOffered?.map(({ addon }) => addon)),
+})
+
+const ownClient = ({ client, userId }: Caller, asked: string) => (userId === asked ? client : undefined)
+
+export const publications = definePublications({
+  allActivePlansForClient(caller, asked, limit) {
+    const client = ownClient(caller, asked)
+    if (!client) return {}
+    const wanted = plansFor(client)
+    return {
+      SubscriptionPlans: db.SubscriptionPlans.find(wanted, { ...NEWEST_FIRST, ...keep(PLANS), limit }),
+      counts: { activePlansForClientAllCount: db.SubscriptionPlans.count(wanted) },
+    }
+  },
+  allActiveAddonsForClientStatic({ client }, limit) {
+    if (!client) return {}
+    const wanted = addonsFor(client)
+    return {
+      Addons: db.Addons.find(wanted, { ...NEWEST_FIRST, ...keep(ADDONS), limit }),
+      counts: { activeAddonsForClientAllCount: db.Addons.count(wanted) },
+    }
+  },
+  subscriptionPlansOfferedPlans(caller, asked) {
+    const client = ownClient(caller, asked)
+    if (!client) return {}
+    const owner = client.subscriptionData.professionalId
+    const offered = { owner, removed: false, _id: { $in: plansOf(client) ?? [] } }
+    return { SubscriptionPlans: db.SubscriptionPlans.find(offered, keep(PLANS)) }
+  },
+})

@@ -1,0 +1,49 @@
+import { computed, shallowRef, watch } from 'vue'
+import { isBought } from '@/both/academy'
+import type { Course } from '@/both/contract/academy'
+import { callQuietly } from '@/core/connection'
+import { router } from '@/core/routing'
+import { sessionKey } from '@/core/session'
+import { settings } from '@/core/settings'
+import { professional } from '@/core/whoAmI'
+import { showRefusal } from '@/kit/messages'
+
+/** The catalogue as it was last told. */
+const allCourses = sessionKey<readonly Course[]>('allCourses')
+export const academyData = computed(() => professional.value?.academyData)
+
+export const courses = computed(() => allCourses.value ?? [])
+export const coursesBuyed = computed(() =>
+  courses.value.filter(course => isBought(academyData.value, course)),
+)
+export const coursesNotBuyed = computed(() =>
+  courses.value.filter(course => !isBought(academyData.value, course)),
+)
+export const coursesNotBuyedNew = computed(() =>
+  coursesNotBuyed.value.filter(({ _id }) => settings.academyNewCourseIds.includes(_id)),
+)
+/** Whoever lacks one course alone buys that one. */
+export const offersPack = computed(() => coursesNotBuyed.value.length > 1)
+
+/** The one that the address names. */
+export const openCourse = computed(() =>
+  courses.value.find(({ _id }) => _id === router.currentRoute.value.query.course),
+)
+
+/** Brings the catalogue to hand, and again after a purchase: the addresses of its lessons come with it. */
+export const useCatalogue = () => {
+  const error = shallowRef<unknown>()
+  const load = async () => {
+    error.value = undefined
+    try {
+      allCourses.set(await callQuietly('getAllCourses'))
+    } catch (reason) {
+      error.value = reason
+      if (allCourses.value) showRefusal(reason)
+    }
+  }
+  const boughtIds = () =>
+    professional.value && (academyData.value?.academyCourses ?? []).map(({ id }) => id).join()
+  watch(boughtIds, ids => ids !== undefined && load(), { immediate: true })
+  return { load, error, isLoaded: computed(() => !!allCourses.value && !!professional.value) }
+}

@@ -1,0 +1,1 @@
+export { openClub, openClubEvent } from './openClub'

@@ -1,0 +1,26 @@
+import { openAddress, phoneApp } from '@/core/phoneApp'
+import { go } from '@/core/routing'
+import { settings } from '@/core/settings'
+import { professional } from '@/core/whoAmI'
+import { openBeside } from '@/kit/dialogs'
+
+declare module '@/kit/dialogs' {
+  interface Dialogs {
+    traloClubModal: true
+  }
+}
+
+const addressOf = (page: string) => new URL(page, location.href).href
+export const clubAddress = () => addressOf(settings.clubURL || '/lp-traloclub-main/')
+
+/** The phone app shows the club outside of itself. */
+export const enterClub = () => (phoneApp.isPresent ? openAddress(clubAddress()) : go('traloClubHome'))
+
+/** Members go to the club; everybody else is invited. */
+export const openClub = () =>
+  professional.value?.traloClub?.active
+    ? enterClub()
+    : openBeside('traloClubModal', () => import('./traloClubModal.vue'))
+
+export const openClubEvent = () =>
+  openAddress(addressOf(settings.clubEventURL || '/lp-traloclub-launch-event/'))

@@ -1,0 +1,6 @@
+import { renderPageClub, type Screens } from '@/core/routing/render'
+
+export const clubScreens: Screens = {
+  traloClubHome: renderPageClub(() => import('./traloClubHome.vue')),
+  traloClubTerms: renderPageClub(() => import('./traloClubTerms.vue')),
+}

@@ -1,0 +1,35 @@
+import { shallowRef } from 'vue'
+import type { NutritionPlan } from '@/both/contract/nutritionPlans'
+import type { PlanTask } from '@/both/contract/nutritionPrograms'
+import { openBeside } from '@/kit/dialogs'
+
+declare module '@/kit/dialogs' {
+  interface Dialogs {
+    newTaskModalProgamNutrition: true
+    planOfProgramModal: true
+  }
+}
+
+interface DayToProgram {
+  /** Counted from 0 over the whole program. */
+  day: number
+  choose: (plan: NutritionPlan) => unknown
+}
+export const dayToProgram = shallowRef<DayToProgram>()
+/** Chooses a plan of the library for one day. */
+export const openPlanChoice = (day: DayToProgram) => {
+  dayToProgram.value = day
+  void openBeside('newTaskModalProgamNutrition', () => import('./newTaskModalProgamNutrition.vue'))
+}
+
+interface PlannedPlan {
+  /** "new" for one that is not stored yet. */
+  programId: string
+  task: PlanTask
+}
+export const plannedPlan = shallowRef<PlannedPlan>()
+/** Shows what a day of a program holds, as it was when it was put there. */
+export const openPlannedPlan = (plan: PlannedPlan) => {
+  plannedPlan.value = plan
+  void openBeside('planOfProgramModal', () => import('./planOfProgramModal.vue'))
+}

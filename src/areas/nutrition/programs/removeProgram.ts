@@ -1,0 +1,11 @@
+import { removeItem } from '@/areas/library'
+import { call } from '@/core/connection'
+import { t } from '@/i18n'
+
+/** Tells whether the program has left the library. */
+export const removeProgram = (programId: string) =>
+  removeItem({
+    text: t('library.nutrition.nutriprograms.NOTRETURN'),
+    removed: t('library.nutrition.programs.DELETEOK'),
+    action: () => call('removeProgramNutri', programId),
+  })

@@ -1,0 +1,11 @@
+import { settings } from '@/core/settings'
+import { alertMessage } from '@/kit/messages'
+import { loadProvider } from './cardProvider'
+
+/** Leaves for the provider's own page, where the purchase that the server has prepared is paid. */
+export const openHostedCheckout = async (sessionId: string) => {
+  if (!settings.stripe) return location.assign(`/express/checkout/${sessionId}`)
+  await loadProvider()
+  const { error } = await window.Stripe!(settings.stripe).redirectToCheckout({ sessionId })
+  if (error) await alertMessage(error.message, undefined, 'error')
+}

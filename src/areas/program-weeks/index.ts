@@ -1,0 +1,6 @@
+export { default as EditorButtons } from './EditorButtons.vue'
+export { default as EditorHead } from './EditorHead.vue'
+export { default as ProgramWeeks } from './ProgramWeeks.vue'
+export { default as TaskBox } from './TaskBox.vue'
+export { default as UnsavedNotice } from './UnsavedNotice.vue'
+export { offerToGoOn, updateOrCreate } from './unsaved'

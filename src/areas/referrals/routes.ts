@@ -1,0 +1,6 @@
+import { renderLayoutH, renderPage, type Screens } from '@/core/routing/render'
+
+export const referralScreens: Screens = {
+  referrals: renderLayoutH(() => import('./referrals.vue')),
+  referralDashboard: renderPage(() => import('./referralsDashboard.vue')),
+}

@@ -1,0 +1,26 @@
+import type { Coupon, Plan } from '@/both/contract/products'
+import { firstCharge, laterCharge } from '@/both/planCharges'
+import { frequencyText, productPrice } from '@/areas/prices'
+import { formatCents } from '@/core/helpers/money'
+import { t } from '@/i18n'
+
+const durationText = ({ duration, duration_in_months: months }: Coupon) => {
+  if (duration === 'once') return ` ${t('billing.FIRSTPAY')}`
+  if (duration === 'forever') return ''
+  const unit = t(months === 1 ? 'clients.managesubs.COUTE' : 'clients.managesubs.COUTES')
+  return ` ${t('clients.managesubs.DURING')} ${months} ${unit}`
+}
+
+/** What a plan costs with a coupon, how long, and what it costs then. */
+export const couponPrice = (plan: Plan, coupon: Coupon) => {
+  const { currency, frecuency } = plan
+  const charge = coupon.duration === 'once' ? firstCharge : laterCharge
+  return {
+    string1: formatCents(charge(plan, coupon), currency),
+    string2: frequencyText(frecuency) + durationText(coupon),
+    string3:
+      coupon.duration === 'forever'
+        ? ''
+        : `${t('billing.AFTER')} ${productPrice(plan)} ${frequencyText(frecuency)}`,
+  }
+}

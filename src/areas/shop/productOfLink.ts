@@ -1,0 +1,47 @@
+import { computed, watch } from 'vue'
+import { useRoute } from 'vue-router'
+import type { Addon, Plan } from '@/both/contract/products'
+import { Professionals, type Collection } from '@/collections'
+import { accounts, subscribe, type Subscription } from '@/core/connection'
+import { router } from '@/core/routing'
+import { answersToHandOver } from '@/core/signUpKeys'
+import { client } from '@/core/whoAmI'
+
+const sellerOf = (product: Plan | Addon) => ('owner' in product ? product.owner : product.professionalId)
+
+/**
+ * What the address of a checkout sells, and who sells it. Leads on whoever has not signed up yet, and everybody
+ * whose link sells nothing.
+ */
+export const useProductOfLink = <P extends Plan | Addon>(
+  kind: 'product' | 'addon',
+  collection: Collection<P>,
+  follow: (args: () => [string] | undefined) => Subscription,
+) => {
+  const { params, query } = useRoute()
+  const subdomain = String(params.subdomain)
+  const id = query[kind] ? String(query[kind]) : undefined
+  const isSignedUp = !!accounts.userId.value || !!answersToHandOver()
+
+  const business = subscribe('exposedProfessionalBySubdomain', () => [subdomain])
+  subscribe('profLogoBySubdomain', () => [subdomain])
+  const offer = follow(() => (id ? [id] : undefined))
+
+  const professional = computed(() => business.find(Professionals)[0])
+  const product = computed(() => {
+    const sold = offer.find(collection)[0]
+    const seller = client.value?.subscriptionData.professionalId ?? professional.value?._id
+    return sold && sellerOf(sold) === professional.value?._id && seller === professional.value._id
+      ? sold
+      : undefined
+  })
+  const sellsNothing = () => !id || (business.ready && offer.ready && !product.value)
+
+  if (!isSignedUp) void router.replace({ name: 'checkout', params: { subdomain }, query: { [kind]: id } })
+  else {
+    watch(sellsNothing, isSo => isSo && void router.replace({ name: 'errorLinkProduct' }), {
+      immediate: true,
+    })
+  }
+  return { subdomain, professional, product }
+}

@@ -1,0 +1,63 @@
+import { z } from 'zod'
+import { signUpAnswers } from '../signUp'
+import { cardResult } from './cards'
+import { done, id, idOf, method, publication, text } from './define'
+import { couponShape } from './products'
+
+/** How many products a list shows. */
+const limit = z.int().min(1).max(10_000)
+/** What the buyer types. */
+const couponCode = text(50)
+const answers = signUpAnswers.nullish()
+
+// Of what the page sends, only the ids of product, professional and coupon count.
+export const methods = {
+  /** A coupon of the business with this payment account, while it can be used. */
+  checkStripePromoCode: method('anyone', [couponCode, text(100)], couponShape),
+  /**
+   * A client takes a plan, or a visitor who becomes one by these answers. Gives the subscription's status:
+   * "active" and "trialing" have succeeded.
+   */
+  createSubscriptionIntent: method(
+    'anyone',
+    [z.object({ _id: id }), id, answers, cardResult, couponCode.nullish()],
+    z.string(),
+  ),
+  /** The same for an add-on; gives "paid", or what became of the invoice. */
+  createInvoiceAddonIntent: method(
+    'anyone',
+    [
+      z.object({ _id: id }),
+      id,
+      cardResult,
+      z.object({ id: couponCode }).nullish(),
+      text(20).nullish(),
+      answers,
+    ],
+    z.string(),
+  ),
+  /** Where the client who asks, or the buyer with this card, can pay what has not been paid. */
+  openInvoiceOfPurchase: method('anyone', [id, cardResult.nullish()], z.string().optional()),
+  /** Notes why a lead could not pay. */
+  updateStatusPaymentLeads: method(
+    'anyone',
+    [z.object({ _email: text(320), result: z.object({ error: z.object({ message: text(1000) }) }) })],
+    done,
+  ),
+}
+
+export const publications = {
+  allActivePlansForClient: publication(
+    'client',
+    [idOf('Users'), limit],
+    ['SubscriptionPlans'],
+    ['activePlansForClientAllCount'],
+  ),
+  allActiveAddonsForClientStatic: publication(
+    'client',
+    [limit],
+    ['Addons'],
+    ['activeAddonsForClientAllCount'],
+  ),
+  subscriptionPlansOfferedPlans: publication('client', [idOf('Users')], ['SubscriptionPlans']),
+}
