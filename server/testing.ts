@@ -9,14 +9,40 @@ import type { AnyDocument } from '@/both/documents'
 import { randomId } from '@/both/ids'
 import type { ClientMessage, Refusal, ServerMessage } from '@/both/messages'
 import { Pieces } from '@/both/pieces'
+import type { SignUpAnswers } from '@/both/signUp'
+import type { TestCard } from '@/both/testCards'
 import { createAccount, issueToken, userByEmail } from './areas/accounts/accounts'
 import { hashPassword } from './areas/accounts/passwords'
 import { now, setNow } from './clock'
-import { ACCOUNTS } from './demo/core'
+import { ACCOUNTS, CARD_ACCOUNT } from './demo/core'
 import { startServer } from './main'
 import { db, transaction } from './store/store'
 
 export const PASSWORD = 'sample password'
+/** What somebody has answered who signs up as a client. */
+export const answersOf = (email: string, fields: Partial<SignUpAnswers> = {}): SignUpAnswers => ({
+  name: 'Zoë',
+  surname: 'King & Co',
+  email,
+  password: 'own password',
+  gender: 'female',
+  target: 'Fuerza Levantar más',
+  birthdate: '1990-02-28',
+  weight: '61.5',
+  height: '170',
+  parq1: 'no',
+  parq2: 'no',
+  parq3: 'si',
+  parq4: 'no',
+  parq5: 'no',
+  parq6: 'no',
+  parq7: 'no',
+  originURL: 'http://example.com/checkout-form/demo',
+  idSession: 'session',
+  lang: 'es',
+  ...fields,
+})
+
 /** A professional of another business, with one client. */
 export const STRANGER = 'stranger@example.com'
 
@@ -59,6 +85,12 @@ export async function startTeamServer() {
     stranger: await server.connectAs(STRANGER),
     visitor: await server.connectAs(),
   }
+}
+
+/** A card that was handed over to pay the sample business, once. */
+export async function cardOf(who: TestClient, card: TestCard = 'succeeds') {
+  const { client_secret } = await who.call('createPaymentIntent', CARD_ACCOUNT)
+  return who.call('confirmTestCard', { client_secret, card })
 }
 
 /** What a refused call or subscription rejects with. */

@@ -42,7 +42,7 @@ export const methods = defineMethods({
         // Nothing is owed for what was not paid: the buyer tries another card, or leaves it.
         if (outcome !== 'succeeded') return { status: 'void' }
         const clientId = becomeClient()
-        sell(clientId, account, addon, coupon ? redeemCoupon(account, coupon.id, addon.currency) : undefined)
+        sell(clientId, account, addon, coupon ? couponFor(account, coupon.id, addon) : undefined)
         return { clientId, status: 'paid' }
       })
     }
@@ -71,6 +71,14 @@ async function buyerOf(caller: Caller, professionalId: string, answers?: SignUpA
   return signUpClient(caller, answers, professionalId)
 }
 
+function couponFor(account: string, code: string, { currency }: Addon) {
+  const coupon = redeemCoupon(account, code, currency)
+  // What is paid once cannot be less for several months.
+  return coupon.duration === 'repeating'
+    ? refuse('couponForPlans', 'Este cupón solo vale para los planes.')
+    : coupon
+}
+
 /** Everything that comes with an add-on. */
 function sell(clientId: string, account: string, addon: Addon, coupon?: Coupon) {
   const { _id, name, description, currency, automations } = addon
@@ -80,7 +88,7 @@ function sell(clientId: string, account: string, addon: Addon, coupon?: Coupon) 
   const bought = { _id, name, description, price: amountOf(addon), ...discounted, currency, createdAt: now() }
   db.Clients.change(clientId, ({ subscriptionData }) => {
     subscriptionData.stripeCustomer = customer
-    subscriptionData.purchasedAddons = [...(subscriptionData.purchasedAddons ?? []), bought]
+    subscriptionData.purchasedAddons = [bought, ...(subscriptionData.purchasedAddons ?? [])]
     subscriptionData.unreadPurchases = true
   })
   takeCardPayment({ account, customer, amount, currency, description: 'Payment for Invoice' })

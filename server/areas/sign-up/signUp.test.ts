@@ -1,46 +1,23 @@
 import { afterAll, expect, test } from 'vitest'
 import { signUpRecord } from '@/both/newClientRecord'
-import type { SignUpAnswers } from '@/both/signUp'
 import { BODY_WEIGHT } from '@/both/storedWords'
 import { COLLABORATORS, PROFESSIONAL } from '../../demo/core'
 import { mailsNewestFirst } from '../../mails/outbox'
 import { db, transaction } from '../../store/store'
-import { codeOf, startTeamServer } from '../../testing'
+import { answersOf, codeOf, startTeamServer } from '../../testing'
 import { signUpClient } from '.'
 
 const server = await startTeamServer()
 const { owner, client, visitor } = server
 afterAll(server.stop)
 
-const answers = (email: string, fields: Partial<SignUpAnswers> = {}): SignUpAnswers => ({
-  name: 'Zoë',
-  surname: 'King & Co',
-  email,
-  password: 'own password',
-  gender: 'female',
-  target: 'Fuerza Levantar más',
-  birthdate: '1990-02-28',
-  weight: '61.5',
-  height: '170',
-  parq1: 'no',
-  parq2: 'no',
-  parq3: 'si',
-  parq4: 'no',
-  parq5: 'no',
-  parq6: 'no',
-  parq7: 'no',
-  originURL: 'http://example.com/checkout-form/demo',
-  idSession: 'session',
-  lang: 'es',
-  ...fields,
-})
 const WORDS = { weight: 'Peso corporal', goal: 'Objetivo al registrarse:' }
 const stored = (id: string) => db.Clients.findOne(id)!
 const notesOf = (clientId: string) => db.Notes.find({ clientId }).map(({ note }) => note)
 const signUp = async (email: string, tags?: string[]) => {
   const phone = await server.connectAs()
   await phone.call('userSignup', email, 'own password')
-  const record = signUpRecord(answers(email), WORDS, tags)
+  const record = signUpRecord(answersOf(email), WORDS, tags)
   return phone.call('createClient', record, PROFESSIONAL, email, 'client')
 }
 const lead = (_email: string, _typeLead: 'gender' | 'goal') =>
@@ -117,7 +94,7 @@ test('an invited client chooses a password, answers, and keeps what the trainer 
   expect(stored(id).subscriptionData.pendingInvitation).toBe(true)
 
   const phone = await server.connectAs(email)
-  const told = signUpRecord(answers('other@example.com', { target: undefined }), WORDS, ['maratón 2027'])
+  const told = signUpRecord(answersOf('other@example.com', { target: undefined }), WORDS, ['maratón 2027'])
   const finish = (who: typeof phone) =>
     who.call('updateClientSignup', id, told, PROFESSIONAL, email, 'client')
   expect(await codeOf(finish(client))).toBe('notFound')
@@ -132,7 +109,7 @@ test('an invited client chooses a password, answers, and keeps what the trainer 
 
 test('who pays gets account and client with the payment, and nothing is left of a payment that fails', async () => {
   const [caller, email] = [{ connection: { address: 'phone' } as never }, 'pays@example.com']
-  const enrolClient = await signUpClient(caller, answers(email), PROFESSIONAL)
+  const enrolClient = await signUpClient(caller, answersOf(email), PROFESSIONAL)
   const fail = () => {
     enrolClient()
     throw new Error('no money')
@@ -145,7 +122,7 @@ test('who pays gets account and client with the payment, and nothing is left of 
   expect(() => transaction(enrolClient)).toThrow('cuenta')
 
   const invited = db.Clients.findOne({ 'subscriptionData.pendingInvitation': true })!
-  const ofInvited = await signUpClient(caller, answers(invited.personalData.email!), PROFESSIONAL)
+  const ofInvited = await signUpClient(caller, answersOf(invited.personalData.email!), PROFESSIONAL)
   expect(transaction(ofInvited)).toBe(invited._id)
   expect(mailsNewestFirst()[0]!.html).toContain('/nueva-contrasena/')
 })

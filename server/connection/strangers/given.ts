@@ -9,7 +9,7 @@ import { hashOf, issueToken } from '../../areas/accounts/accounts'
 import { now } from '../../clock'
 import { ACCOUNTS, CARD_ACCOUNT, CLIENT, COLLABORATORS, daysFromNow, PROFESSIONAL } from '../../demo/core'
 import { db, transaction } from '../../store/store'
-import { PASSWORD, type TestClient } from '../../testing'
+import { answersOf, cardOf, PASSWORD, type TestClient } from '../../testing'
 
 const EMAIL = 'somebody.new@example.com'
 const ANSWERS = [{ question: '¿Qué tal?', answer: 'Bien' }]
@@ -250,6 +250,19 @@ export const GIVEN: {
     const { client_secret } = await who.call('createPaymentIntent', CARD_ACCOUNT)
     return [{ client_secret, card: 'succeeds' }]
   },
+  checkStripePromoCode: () => ['BIENVENIDA', CARD_ACCOUNT],
+  createSubscriptionIntent: async who => [
+    { _id: 'samplePlan2' },
+    PROFESSIONAL,
+    answersOf(EMAIL),
+    await cardOf(who),
+  ],
+  createInvoiceAddonIntent: async who => {
+    const card = await cardOf(who)
+    return [{ _id: 'sampleAddon4' }, PROFESSIONAL, card, { id: 'BIENVENIDA' }, '304.00', answersOf(EMAIL)]
+  },
+  openInvoiceOfPurchase: async who => [PROFESSIONAL, await cardOf(who)],
+  updateStatusPaymentLeads: () => [{ _email: EMAIL, result: { error: { message: 'No' } } }],
   deleteCollaborator: () => ['idleMember'],
   modifyMaxActiveClients: () => [20],
   saveReceipt: () => {

@@ -1,0 +1,130 @@
+import { afterAll, expect, test } from 'vitest'
+import type { Addon } from '@/both/contract/products'
+import { ACCOUNTS, CARD_ACCOUNT, CLIENT, PROFESSIONAL } from '../../demo/core'
+import { db, transaction } from '../../store/store'
+import { answersOf, cardOf, codeOf, startTeamServer } from '../../testing'
+
+const server = await startTeamServer()
+const { client, visitor, stranger } = server
+afterAll(server.stop)
+
+const addPlan = (fields: object = {}) =>
+  transaction(() => {
+    const { _id: _, ...plan } = db.SubscriptionPlans.findOne('samplePlan4')!
+    return db.SubscriptionPlans.insert({ ...plan, price: 50, ...fields })
+  })
+const addCoupon = (code: string, terms: object) =>
+  transaction(() => {
+    const { _id: _, percent_off: __, ...coupon } = db.CardCoupons.findOne({ code: 'BIENVENIDA' })!
+    return db.CardCoupons.insert({ ...coupon, code, times_redeemed: 0, ...terms })
+  })
+const clientWith = (email: string) => db.Clients.findOne({ 'personalData.email': email })
+const invoicesOf = (email: string) =>
+  db.CardInvoices.find({ customer: clientWith(email)!.subscriptionData.stripeCustomer })
+
+test('a visitor becomes a client with the payment, and a second press buys nothing more', async () => {
+  const answers = answersOf('eva.buys@example.com')
+  const card = await cardOf(visitor)
+  const uses = () => db.CardCoupons.findOne({ code: 'BIENVENIDA' })!.times_redeemed
+  const before = uses()
+  const buy = () =>
+    visitor.call('createSubscriptionIntent', { _id: addPlan() }, PROFESSIONAL, answers, card, 'BIENVENIDA')
+  expect(await Promise.all([buy(), buy()])).toEqual(['active', 'active'])
+  expect(clientWith(answers.email)!.subscriptionData).toMatchObject({ status: 'active', plan_price: 50 })
+  expect(invoicesOf(answers.email)).toMatchObject([{ total: 4000, status: 'paid' }])
+  expect(uses()).toBe(before + 1)
+  await server.connectAs(answers.email)
+})
+
+test('a plan that stays unpaid leads its buyer, and nobody else, to the open invoice', async () => {
+  const answers = answersOf('otto.owes@example.com')
+  const card = await cardOf(visitor, 'staysUnpaid')
+  const plan = { _id: addPlan() }
+  expect(await visitor.call('createSubscriptionIntent', plan, PROFESSIONAL, answers, card)).toBe('incomplete')
+  const [invoice] = invoicesOf(answers.email)
+  const url = await visitor.call('openInvoiceOfPurchase', PROFESSIONAL, card)
+  expect(url).toContain(invoice!._id)
+  const unused = await cardOf(visitor)
+  expect(await visitor.call('openInvoiceOfPurchase', PROFESSIONAL, unused)).toBeUndefined()
+  const again = await server.connectAs(answers.email)
+  expect(await again.call('openInvoiceOfPurchase', PROFESSIONAL)).toBe(url)
+  expect(await codeOf(again.call('createSubscriptionIntent', plan, PROFESSIONAL, null, unused))).toBe(
+    'holdsPlan',
+  )
+})
+
+test('a client gets the sessions of an add-on, and its trainer hears of it', async () => {
+  const held = () => db.Clients.findOne(CLIENT)!.subscriptionData
+  const before = held()
+  const addon = { _id: 'sampleAddon4' }
+  const buy = async (card: 'succeeds' | 'staysUnpaid') =>
+    client.call('createInvoiceAddonIntent', addon, PROFESSIONAL, await cardOf(client, card), {
+      id: 'BIENVENIDA',
+    })
+  transaction(() => db.Clients.change(CLIENT, draft => (draft.subscriptionData.unreadPurchases = false)))
+  expect(await buy('staysUnpaid')).toBe('void')
+  expect(held()).toMatchObject({ purchasedAddons: before.purchasedAddons, unreadPurchases: false })
+
+  expect(await buy('succeeds')).toBe('paid')
+  const { purchasedAddons, sessionVouchers, unreadPurchases } = held()
+  expect(unreadPurchases).toBe(true)
+  expect(purchasedAddons![0]).toMatchObject({ price: 380, newPrice: 304, coupon: { id: 'BIENVENIDA' } })
+  expect(sessionVouchers![0]).toMatchObject({ name: 'Diez sesiones', sessions: '10', generatedBy: 'ONETIME' })
+  expect(sessionVouchers).toHaveLength(before.sessionVouchers!.length + 1)
+})
+
+test('a coupon that is worth more than the add-on makes it free', async () => {
+  addCoupon('TODO', { amount_off: 99_900, currency: 'eur' })
+  const card = await cardOf(client)
+  await client.call('createInvoiceAddonIntent', { _id: 'sampleAddon1' }, PROFESSIONAL, card, { id: 'TODO' })
+  expect(db.Clients.findOne(CLIENT)!.subscriptionData.purchasedAddons![0]).toMatchObject({ newPrice: 0 })
+})
+
+test('sells nothing that is gone, to nobody else’s clients, and for no coupon that does not fit', async () => {
+  addCoupon('DOLLARS', { amount_off: 100, currency: 'usd' })
+  addCoupon('MONTHS', { percent_off: 10, duration: 'repeating', duration_in_months: 3 })
+  const gone = transaction(() => {
+    const { _id: _, ...addon } = db.Addons.findOne('sampleAddon1') as Addon
+    return db.Addons.insert({ ...addon, removed: true })
+  })
+  const buyAddon = async (who: typeof client, _id: string, id?: string) =>
+    codeOf(
+      who.call(
+        'createInvoiceAddonIntent',
+        { _id },
+        PROFESSIONAL,
+        await cardOf(who),
+        id ? { id } : null,
+        null,
+      ),
+    )
+  expect(await buyAddon(client, gone)).toBe('notFound')
+  expect(await buyAddon(client, 'sampleAddon1', 'DOLLARS')).toBe('couponCurrency')
+  expect(await buyAddon(client, 'sampleAddon1', 'MONTHS')).toBe('couponForPlans')
+  expect(await buyAddon(client, 'sampleAddon1', 'OTOÑO20')).toBe('couponEnded')
+  expect(await buyAddon(stranger, 'sampleAddon1')).toBe('notYourTrainer')
+  expect(await buyAddon(visitor, 'sampleAddon1')).toBe('signUpFirst')
+  const removedPlan = { _id: addPlan({ removed: true }) }
+  const answers = answersOf('nobody.yet@example.com')
+  const card = await cardOf(visitor)
+  expect(
+    await codeOf(visitor.call('createSubscriptionIntent', removedPlan, PROFESSIONAL, answers, card)),
+  ).toBe('planGone')
+  expect(clientWith(answers.email)).toBeUndefined()
+  expect(await codeOf(cardOf(visitor, 'isRefused'))).toBe('cardRefused')
+  expect(await codeOf(visitor.call('checkStripePromoCode', 'FAMILIA', CARD_ACCOUNT))).toBe('couponEnded')
+})
+
+test('a client sees what is for everybody or was offered, and of the rest of a plan only its sessions', async () => {
+  const { userId } = db.Clients.findOne(CLIENT)!
+  const mine = await server.connectAs(ACCOUNTS.client)
+  await mine.subscribe('allActivePlansForClient', userId!, 2)
+  const plans = mine.documents('SubscriptionPlans')
+  expect(plans).toHaveLength(2)
+  expect(plans.map(({ name }) => name)).not.toContain('Runners')
+  expect(JSON.stringify(plans)).not.toContain('Mañana te escribo')
+  await mine.subscribe('allActiveAddonsForClientStatic', 20)
+  const names = mine.documents('Addons').map(({ name }) => name)
+  expect(names).toContain('Plan para las vacaciones')
+  expect(names).not.toContain('Menú semanal para toda la familia')
+})
