@@ -45,13 +45,14 @@ export const measureClientList = async () => {
   const server = await startServer({ port: 0, host: '127.0.0.1', dataDir: folder, demoPassword: PASSWORD })
   const browser = await chromium.launch({ executablePath: process.env.CHROMIUM })
   try {
-    const page = await browser.newPage({ locale: 'es-ES' })
+    const context = await browser.newContext({ locale: 'es-ES' })
+    const page = await context.newPage()
     await page.goto(`${server.address}/acceso`)
     await page.locator('[type="email"]').fill('professional@example.com')
     await page.locator('[type="password"]').fill(PASSWORD)
     await page.keyboard.press('Enter')
     await page.waitForURL(url => !url.pathname.startsWith('/acceso'))
-    const phone = await page.context().newPage()
+    const phone = await context.newPage()
     const next = '#professionalNextTasks li'
     const { time: home } = await openOnSlowPhone(phone, `${server.address}/inicio-profesional`, next)
     await phone.close()

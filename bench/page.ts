@@ -43,7 +43,8 @@ export const openOnSlowPhone = async (page: Page, address: string, awaited: stri
   })
   const opened = Date.now()
   await page.goto(address, { waitUntil: 'commit' })
-  await page.locator(awaited).first().waitFor()
+  // A locator looks again only every half second.
+  await page.waitForFunction(selector => !!document.querySelector(selector), awaited, { polling: 'raf' })
   return { time: Date.now() - opened, files }
 }
 
