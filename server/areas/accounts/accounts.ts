@@ -46,10 +46,21 @@ export const normalEmail = (email: string) => email.normalize('NFKC').trim().toL
 export const hashOf = (token: string) => createHash('sha256').update(token).digest('base64url')
 
 export const userByEmail = (email: string) => db.Users.findOne({ email: normalEmail(email) })
+/** Who has left a team can begin anew, there or elsewhere, with the address of old. */
+export const isFreeEmail = (email: string) => {
+  const user = userByEmail(email)
+  return !user || hasLeftTeam(user._id)
+}
 /** For whoever gets an account or an invitation. */
 export const checkNewEmail = (email: string) => {
   if (!isEmail(normalEmail(email))) refuse('badEmail', 'Escribe un correo electrónico válido.')
-  if (userByEmail(email)) refuse('emailTaken', 'Ya existe una cuenta con este correo electrónico.')
+  if (!isFreeEmail(email)) refuse('emailTaken', 'Ya existe una cuenta con este correo electrónico.')
+}
+/** Belongs inside the transaction that gives the address to an account. */
+export const claimEmail = (email: string) => {
+  checkNewEmail(email)
+  const former = userByEmail(email)
+  if (former) removeAccount(former._id)
 }
 
 const storedHash = (userId: string) => db.Passwords.findOne(userId)?.hash
@@ -73,6 +84,13 @@ export function revokeTokens(userId: string, exceptTokenId?: string) {
   for (const { _id } of db.Tokens.find({ userId })) if (_id !== exceptTokenId) db.Tokens.remove(_id)
 }
 
+/** Nobody can sign in with it any more, and its address is free. */
+export function removeAccount(userId: string) {
+  revokeTokens(userId)
+  db.Passwords.remove(userId)
+  db.Users.remove(userId)
+}
+
 /**
  * Belongs inside the transaction that also writes the person's own document. Gives the user's id. Without a
  * password nobody can sign in, until the owner has chosen one by a link.
@@ -83,7 +101,7 @@ export function createAccount(
   role: Role,
   profile: User['profile'] = {},
 ) {
-  checkNewEmail(email)
+  claimEmail(email)
   const userId = db.Users.insert({ email: normalEmail(email), roles: [role], profile })
   if (hash) setPassword(userId, hash)
   return userId

@@ -1,5 +1,14 @@
 export { sendInvitation } from './accountMails'
-export { checkNewEmail, createAccount, hashOf, normalEmail, revokeTokens, userByEmail } from './accounts'
+export {
+  checkNewEmail,
+  createAccount,
+  hashOf,
+  isFreeEmail,
+  normalEmail,
+  removeAccount,
+  revokeTokens,
+  userByEmail,
+} from './accounts'
 export { countAttempt } from './attempts'
 export { invitationPath } from './newPassword'
 export { openAccount } from './signUp'

@@ -3,7 +3,7 @@ import { defineMethods } from '../../connection/methods'
 import { professionalSide, signedIn } from '../../connection/rights'
 import { db } from '../../store/store'
 import { announceNewEmail } from './accountMails'
-import { checkNewEmail, normalEmail } from './accounts'
+import { checkNewEmail, claimEmail, normalEmail } from './accounts'
 
 export const methods = defineMethods({
   // The old address opens the account until the new one does, whatever happens between the two calls.
@@ -34,7 +34,7 @@ function replaceEmail(caller: Caller, wanted: string) {
   const userId = signedIn(caller)
   const { email: former } = db.Users.findOne(userId)!
   if (former === email) return undefined
-  checkNewEmail(email)
+  claimEmail(email)
   db.Users.change(userId, user => (user.email = email))
   announceNewEmail(former, db.Users.findOne(userId)!)
   return email

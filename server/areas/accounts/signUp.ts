@@ -14,7 +14,7 @@ import { settings } from '../../settings'
 import { db } from '../../store/store'
 import { textIn } from '../../texts'
 import { announceCollaborator, greetCollaborator } from './accountMails'
-import { checkNewEmail, createAccount, normalEmail, userByEmail } from './accounts'
+import { checkNewEmail, createAccount, isFreeEmail, normalEmail } from './accounts'
 import { countAttempt } from './attempts'
 import { hashPassword, type PasswordHash } from './passwords'
 
@@ -25,7 +25,7 @@ export const methods = defineMethods({
     const signUp = { email: normalEmail(email), hash: await hashPassword(password) }
     return () => void signUps.set(connection, signUp)
   },
-  checkValidEmail: (_caller, { email }) => !userByEmail(email),
+  checkValidEmail: (_caller, { email }) => isFreeEmail(email),
   saveEmailRegister(_caller, { email }) {
     db.EmailRegister.insert({ email: normalEmail(email), createdAt: now() })
   },

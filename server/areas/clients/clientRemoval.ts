@@ -1,7 +1,7 @@
 import { FILE_COLLECTIONS } from '@/both/collectionNames'
 import type { Client } from '@/both/contract/clients'
 import type { Selector } from '@/both/selector/types'
-import { revokeTokens } from '../accounts'
+import { removeAccount } from '../accounts'
 import { cancel } from '../../dueWork'
 import { removeFile } from '../../http/files'
 import { db } from '../../store/store'
@@ -32,10 +32,4 @@ function removeFiles(clientId: string, userId: string | undefined) {
   for (const collection of FILE_COLLECTIONS) {
     for (const { _id } of db[collection].find({ $or: isTheirs })) removeFile(collection, _id)
   }
-}
-
-function removeAccount(userId: string) {
-  revokeTokens(userId)
-  db.Passwords.remove(userId)
-  db.Users.remove(userId)
 }

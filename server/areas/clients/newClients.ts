@@ -30,7 +30,10 @@ type NewGuest = Omit<Guest, '_id'> & { email: string; name: string }
 function inviteToTeam(caller: Caller, { email, name, surname, type, createdAt }: NewGuest) {
   const owner = ownerOnly(caller)
   const invitation = { email, name, surname, type, createdAt, professionalId: owner._id }
-  const _id = db.Guests.insert(invitation)
+  // Whoever is invited once more finds the same link.
+  const open = db.Guests.findOne({ professionalId: owner._id, email, type, enrolledAt: null })
+  const _id = open?._id ?? db.Guests.insert(invitation)
+  if (open) db.Guests.change(_id, guest => Object.assign(guest, invitation))
   sendInvitation({ ...invitation, _id }, owner)
   return `/invitacion/${_id}`
 }

@@ -4,7 +4,7 @@ import { definePublications } from '../../connection/publications'
 import { keep } from '../../connection/readable'
 import { refuse } from '../../connection/refuse'
 import { db } from '../../store/store'
-import { countAttempt, normalEmail, openAccount, userByEmail } from '../accounts'
+import { countAttempt, isFreeEmail, normalEmail, openAccount } from '../accounts'
 import { addClient, sendAccess, tagNamed } from '../clients'
 import { completeInvited, enrol } from './newClient'
 import { hasPlaces } from './places'
@@ -23,7 +23,7 @@ export const methods = defineMethods({
     if (client.subscriptionData.pendingInvitation) completeInvited(client, record)
   },
   checkEmailNotExist: (_caller, { email, professionalId }) =>
-    !userByEmail(email) || !!invitedClient(professionalId, email),
+    isFreeEmail(email) || !!invitedClient(professionalId, email),
   checkVacancies({ client }, professionalId) {
     if (client?.subscriptionData.professionalId === professionalId) return true
     const owner = db.Professionals.findOne(professionalId)

@@ -16,6 +16,35 @@ const LIBRARY = [
   ...[db.Food, db.Recipes, db.NutritionPlans, db.GroupsPlanNutri, db.ProgramsNutrition, db.ItemsToValidate],
 ] as unknown as Table<Item>[]
 
+/** Meetings and reminders go on for whoever else they are for. What was that person's alone goes. */
+function leaveAgenda(memberId: string, ownerId: string) {
+  const others = (ids: readonly string[] = []) => ids.filter(id => id !== memberId)
+  const handOver = (item: { owner: string; removed?: boolean }, people: readonly string[] = []) => {
+    if (people.length) item.owner = ownerId
+    else item.removed = true
+  }
+  const isOpen = { removed: { $ne: true } }
+  const isTheirs = { ...isOpen, owner: memberId }
+  for (const { _id } of db.CalEventsProf.find(isTheirs)) {
+    db.CalEventsProf.change(_id, meeting => handOver(meeting, others(meeting.participants)))
+  }
+  for (const { _id } of db.Reminders.find(isTheirs)) {
+    db.Reminders.change(_id, reminder => {
+      const { professionals, participants = [] } = reminder
+      handOver(reminder, [...others(professionals), ...participants])
+      reminder.professionals = [...new Set([ownerId, ...others(professionals)])]
+    })
+  }
+  for (const { _id } of db.PrivateEvents.find(isTheirs))
+    db.PrivateEvents.change(_id, event => (event.removed = true))
+  // Nobody waits for this person any more.
+  const isAhead = { ...isOpen, date: { $gt: now() } }
+  for (const { _id } of db.CalEventsProf.find({ ...isAhead, participants: memberId }))
+    db.CalEventsProf.change(_id, meeting => (meeting.participants = others(meeting.participants)))
+  for (const { _id } of db.Reminders.find({ ...isAhead, professionals: memberId }))
+    db.Reminders.change(_id, reminder => (reminder.professionals = others(reminder.professionals)))
+}
+
 /** Hands what somebody has made for the team to its owner, and takes back the hours that clients could book. */
 export function passOn(memberId: string, owner: Professional) {
   const toOwner = { owner: owner._id, ownerName: fullName(owner) }
@@ -29,6 +58,7 @@ export function passOn(memberId: string, owner: Professional) {
   }
   for (const { _id } of db.Appointments.find({ owner: memberId, removed: { $ne: true } }))
     db.Appointments.change(_id, offer => Object.assign(offer, { removed: true, updatedAt: now() }))
+  leaveAgenda(memberId, owner._id)
   for (const { _id } of db.Clients.find({ 'subscriptionData.collaboratorId': memberId })) {
     db.Clients.change(_id, ({ subscriptionData }) => {
       subscriptionData.collaboratorId = subscriptionData.collaboratorId!.filter(id => id !== memberId)

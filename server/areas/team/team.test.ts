@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
-import { COLLABORATORS, PROFESSIONAL } from '../../demo/core'
+import type { MethodArgs } from '@/both/contract'
+import { ACCOUNTS, COLLABORATORS, daysFromNow, PROFESSIONAL } from '../../demo/core'
 import { db, transaction } from '../../store/store'
 import { codeOf, startTeamServer } from '../../testing'
 
@@ -7,7 +8,7 @@ let server: Awaited<ReturnType<typeof startTeamServer>>
 beforeAll(async () => void (server = await startTeamServer()))
 afterAll(() => server.stop())
 
-const [DIEGO] = COLLABORATORS as [string]
+const [DIEGO, HANNAH] = COLLABORATORS as [string, string]
 
 it('lets somebody go who looks after nobody, and keeps for the team what that person has made', async () => {
   const { owner, collaborator, stranger } = server
@@ -17,9 +18,19 @@ it('lets somebody go who looks after nobody, and keeps for the team what that pe
 
   const looksAfter = { 'subscriptionData.collaboratorId': DIEGO }
   const sessions = db.LiveSessions.find({ owner: DIEGO }).map(({ _id }) => _id)
+  const items = { removed: false, title: 'Reunión', date: daysFromNow(3), owner: DIEGO }
   const workout = { ...db.Workouts.findOne({ team: PROFESSIONAL })!, _id: 'by Diego', owner: DIEGO }
   transaction(() => {
     db.Workouts.insert(workout)
+    db.CalEventsProf.insert({ ...items, _id: 'with Hannah', participants: [DIEGO, HANNAH] } as never)
+    db.CalEventsProf.insert({ ...items, _id: 'alone', participants: [DIEGO] } as never)
+    db.Reminders.insert({
+      ...items,
+      _id: 'for clients',
+      professionals: [DIEGO],
+      participants: ['x'],
+    } as never)
+    db.PrivateEvents.insert({ ...items, _id: 'doctor' } as never)
     const [archived, ...others] = db.Clients.find(looksAfter)
     db.Clients.change(archived!._id, ({ subscriptionData }) => (subscriptionData.archived = true))
     for (const { _id } of others)
@@ -32,6 +43,40 @@ it('lets somebody go who looks after nobody, and keeps for the team what that pe
   expect(sessions.every(id => db.LiveSessions.findOne(id)!.owner === PROFESSIONAL)).toBe(true)
   expect(db.Workouts.findOne('by Diego')!.owner).toBe(PROFESSIONAL)
   expect(db.Clients.count(looksAfter)).toBe(0)
+  const goesOn = { owner: PROFESSIONAL, removed: false }
+  expect(db.CalEventsProf.findOne('with Hannah')).toMatchObject({ ...goesOn, participants: [HANNAH] })
+  expect(db.Reminders.findOne('for clients')).toMatchObject({ ...goesOn, professionals: [PROFESSIONAL] })
+  expect([db.CalEventsProf.findOne('alone'), db.PrivateEvents.findOne('doctor')]).toMatchObject([
+    { removed: true },
+    { removed: true },
+  ])
   const team = await owner.call('allCollaborators', { profId: PROFESSIONAL })
   expect(team.map(({ _id }) => _id)).toEqual(COLLABORATORS.slice(1))
+})
+
+it('lets who has left come back with the same address, by the newest of the invitations', async () => {
+  const { owner, visitor } = server
+  const email = ACCOUNTS.collaborator
+  const guest = { email, name: 'DIEGO', surname: 'NAVARRO', type: 'collaborator' } as const
+  const { url } = await owner.call('addGuest', { _guest: guest })
+  expect(await owner.call('addGuest', { _guest: guest })).toEqual({ url })
+
+  const guestId = url.split('/').at(-1)!
+  expect(await visitor.call('checkValidEmail', { email })).toBe(true)
+  await visitor.call('userSignup', email, 'a new password')
+  const info: MethodArgs<'createCollaborator'>[0] = {
+    guestId,
+    personalData: { name: 'DIEGO', surname: 'NAVARRO', email, images: { profileId: null } },
+    subscriptionData: {
+      teamProfessional: PROFESSIONAL,
+      status: 'active',
+      compliance: { day: 0, week: 0, month: 0 },
+    },
+    notifications: { chat: false, tasks: false },
+    preferences: { settings: { language: 'es' } },
+  }
+  await visitor.call('createCollaborator', info, db.Guests.findOne(guestId)!, email, 'collaborator')
+  await visitor.call('signIn', email, 'a new password')
+  const team = await owner.call('allCollaborators', { profId: PROFESSIONAL })
+  expect(team.map(({ personalData }) => personalData?.email)).toContain(email)
 })
