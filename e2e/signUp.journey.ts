@@ -1,42 +1,15 @@
-import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
 import { PROFESSIONAL } from '../server/demo/core'
 import { db } from '../server/store/store'
+import { answerHealth, press, tellBody, type } from './signUpSteps'
 import { startSystem } from './system'
 
 const system = startSystem()
 
-const type = (page: Page, label: string, text: string) => page.getByLabel(label).fill(text)
-const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
 const clientWith = (email: string) => db.Clients.findOne({ 'personalData.email': email })
 const linkFor = async (to: string) => {
   const mail = (await system.mails()).find(mail => mail.to === to)
   return new URL(mail!.links[0]!)
-}
-
-const answerHealth = async (page: Page) => {
-  for (const [count, next] of [
-    [2, 'Continuar'],
-    [3, 'Continuar'],
-    [2, 'Terminar'],
-  ] as const) {
-    await page.getByRole('button', { name: next, exact: true }).waitFor()
-    const questions = page.getByRole('radiogroup')
-    await expect.poll(() => questions.count()).toBe(count)
-    for (const question of await questions.all()) await question.getByText('No', { exact: true }).click()
-    await press(page, next)
-  }
-}
-const tellBody = async (page: Page) => {
-  await type(page, '¿Cuándo naciste?', '1990-02-28')
-  await press(page, 'Continuar')
-  await type(page, '¿Cuánto pesas?', '61,555')
-  await press(page, 'Continuar')
-  await page.getByText('con dos decimales como mucho').waitFor()
-  await type(page, '¿Cuánto pesas?', '61,5')
-  await press(page, 'Continuar')
-  await type(page, '¿Cuánto mides?', '170')
-  await press(page, 'Continuar')
 }
 
 it('a visitor signs up by a link with tags, in a phone’s window', async () => {

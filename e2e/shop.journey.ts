@@ -1,0 +1,86 @@
+import type { Page } from 'playwright-core'
+import { expect, it } from 'vitest'
+import { db } from '../server/store/store'
+import { press, signUp, type } from './signUpSteps'
+import { startSystem } from './system'
+
+const system = startSystem()
+const dataOf = (email: string) => db.Clients.findOne({ 'personalData.email': email })?.subscriptionData
+const invoicesOf = (email: string) =>
+  db.CardInvoices.find({ customer: dataOf(email)!.stripeCustomer }).map(
+    ({ total, status }) => `${total} ${status}`,
+  )
+const chooseCard = (page: Page, what: string) => page.getByText(what, { exact: true }).click()
+
+it('a visitor signs up, pays by card with a code, and is in', async () => {
+  const email = 'zoe@example.com'
+  const page = await system.visit('/checkout-pay/demo?product=samplePlan4', { phone: true })
+  await page.waitForURL('**/checkout-form/demo?product=samplePlan4')
+  await signUp(page, email)
+  await page.waitForURL('**/checkout-pay/**')
+  await page.getByText('Hoy pagas 75,00').waitFor()
+  await press(page, 'Pagar')
+  await page.getByText('Escribe el nombre que aparece').waitFor()
+  await press(page, 'Aceptar')
+  await type(page, 'Nombre del titular', 'Zoë King')
+  await chooseCard(page, 'El banco la rechaza')
+  await press(page, 'Pagar')
+  await page.getByText('Tu banco ha rechazado la tarjeta').waitFor()
+  await press(page, 'Aceptar')
+  expect(dataOf(email)).toBeUndefined()
+
+  await press(page, '¿Tienes un código de descuento?')
+  await type(page, 'Código de descuento', 'nada')
+  await press(page, 'Aplicar')
+  await page.getByText('Este código no es válido.').waitFor()
+  await type(page, 'Código de descuento', 'amigos')
+  await press(page, 'Aplicar')
+  await page.getByText('Hoy pagas 62,50').waitFor()
+  await page.getByText('al mes durante 3 meses').waitFor()
+  await chooseCard(page, 'Se cobra')
+  await page.getByRole('button', { name: 'Pagar', exact: true }).dblclick()
+  await page.waitForURL('**/checkout-completed/demo')
+  await page.getByText(email).waitFor()
+  expect(dataOf(email)).toMatchObject({ status: 'active', plan_name: 'Entrenamiento y nutrición' })
+  expect(invoicesOf(email)).toEqual(['6250 paid'])
+
+  await page.goto(system.address('/acceso'))
+  await type(page, 'Correo electrónico', email)
+  await page.getByLabel('Contraseña').first().fill('una clave mía')
+  await page.keyboard.press('Enter')
+  await page.waitForURL('**/inicio')
+})
+
+it('a first payment that fails leads to the open invoice, which starts the plan once it is paid', async () => {
+  const email = 'otto@example.com'
+  const page = await system.visit('/checkout-form/demo?product=samplePlan2')
+  await signUp(page, email)
+  await type(page, 'Nombre del titular', 'Otto')
+  await chooseCard(page, 'El banco la acepta, pero el cobro falla')
+  await press(page, 'Pagar')
+  await press(page, 'Aceptar')
+  expect(invoicesOf(email)).toEqual(['15950 open'])
+  await page.getByRole('link', { name: 'Pagar la factura' }).click()
+  await page.getByRole('button', { name: /^Pagar/ }).click()
+  await page.getByText('Esta factura está pagada.').waitFor()
+  expect(dataOf(email)).toMatchObject({
+    status: 'active',
+    sessionVouchers: [{ name: 'Dos sesiones al mes' }],
+  })
+})
+
+it('a client buys a pack of sessions in the shop and has it at once', async () => {
+  const page = await system.visit('/mas', { as: 'client', phone: true })
+  await page.getByRole('link', { name: 'Tienda' }).click()
+  await page.getByRole('tab', { name: 'Productos' }).click()
+  await press(page, '¡Lo quiero!: Bono de 10 sesiones')
+  await type(page, 'Nombre del titular', 'María García')
+  await system.refuse('createInvoiceAddonIntent', 'Ahora no se puede')
+  await press(page, 'Pagar')
+  await page.getByText('Ahora no se puede').waitFor()
+  await press(page, 'Pagar')
+  await page.waitForURL('**/mas')
+  await page.getByRole('article', { name: 'Diez sesiones', exact: true }).getByText('0/10').waitFor()
+  await page.getByRole('link', { name: 'Productos comprados' }).click()
+  await page.getByRole('heading', { name: 'Bono de 10 sesiones' }).waitFor()
+})

@@ -1,0 +1,46 @@
+import type { Page } from 'playwright-core'
+import { expect } from 'vitest'
+
+// How somebody goes through the sign-up of a trainer's clients.
+
+export const type = (page: Page, label: string, text: string) => page.getByLabel(label).fill(text)
+export const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
+
+export const answerHealth = async (page: Page) => {
+  for (const [count, next] of [
+    [2, 'Continuar'],
+    [3, 'Continuar'],
+    [2, 'Terminar'],
+  ] as const) {
+    await page.getByRole('button', { name: next, exact: true }).waitFor()
+    const questions = page.getByRole('radiogroup')
+    await expect.poll(() => questions.count()).toBe(count)
+    for (const question of await questions.all()) await question.getByText('No', { exact: true }).click()
+    await press(page, next)
+  }
+}
+export const tellBody = async (page: Page) => {
+  await type(page, '¿Cuándo naciste?', '1990-02-28')
+  await press(page, 'Continuar')
+  await type(page, '¿Cuánto pesas?', '61,555')
+  await press(page, 'Continuar')
+  await page.getByText('con dos decimales como mucho').waitFor()
+  await type(page, '¿Cuánto pesas?', '61,5')
+  await press(page, 'Continuar')
+  await type(page, '¿Cuánto mides?', '170')
+  await press(page, 'Continuar')
+}
+
+/** From an empty form to the payment, or to the end where there is none. */
+export const signUp = async (page: Page, email: string) => {
+  await type(page, 'Nombre', 'Zoë')
+  await type(page, 'Apellidos', 'King & Co')
+  await type(page, 'Correo electrónico', email)
+  await type(page, 'Crea una contraseña', 'una clave mía')
+  await page.getByRole('checkbox').press('Space')
+  await press(page, 'Continuar')
+  await press(page, 'Mujer')
+  await page.getByRole('group', { name: '¿Qué quieres conseguir?' }).getByRole('button').first().click()
+  await tellBody(page)
+  await answerHealth(page)
+}
