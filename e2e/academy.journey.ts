@@ -1,0 +1,75 @@
+import { expect, it } from 'vitest'
+import { startSystem } from './system'
+
+const system = startSystem()
+
+it('sells a course on the card provider’s page, and keeps which lessons are completed', async () => {
+  const page = await system.visit('/academy-home', { as: 'professional', phone: true })
+  await page.getByRole('link', { name: /Monta tu equipo/ }).first().click()
+  await page.getByText('Disponible al comprar el curso').first().waitFor({ state: 'attached' })
+  await page.getByRole('button', { name: 'Comprar', exact: true }).click()
+  await page.getByRole('link', { name: 'Volver sin pagar' }).click()
+  await page.getByRole('button', { name: 'Comprar', exact: true }).click()
+  await page.getByRole('button', { name: 'Pagar 24,99 €' }).click()
+  await page.getByRole('link', { name: 'Ver curso' }).click()
+
+  const lesson = page.getByRole('button', { name: /Los primeros 30 días/ })
+  await lesson.click()
+  await system.refuse('completeVideo', 'Ahora no puede ser.')
+  const form = page.frameLocator('iframe[title="Los primeros 30 días"]')
+  await form.getByLabel(/Qué te llevas/).fill('Un plan')
+  await form.getByRole('button', { name: 'Enviar' }).click()
+  await page.getByText('Ahora no puede ser.').waitFor()
+  await page.getByRole('button', { name: 'Reintentar' }).click()
+  await page.getByRole('button', { name: 'Volver al curso' }).click()
+  await lesson.getByText('Completado').waitFor()
+  await page.reload()
+  await lesson.getByText('Completado').waitFor()
+  expect(await page.getByRole('button', { name: 'Comprar', exact: true }).count()).toBe(0)
+
+  await page.goto(system.address('/academy-home/pack'))
+  await page.getByRole('button', { name: 'Comprar pack completo' }).click()
+  await page.getByRole('button', { name: 'Pagar 69,99 €' }).click()
+  await page.getByRole('link', { name: 'Ver cursos' }).click()
+  await page.getByRole('heading', { name: 'Cursos comprados' }).waitFor()
+  expect(await page.getByText('Explora más áreas').count()).toBe(0)
+})
+
+it('shows a trainer who has signed up with the shared link', async () => {
+  const page = await system.visit('/referidos', { as: 'professional' })
+  const share = await page.getByRole('link', { name: 'WhatsApp' }).getAttribute('href')
+  const [link] = /http:\S+$/.exec(new URL(share!).searchParams.get('text')!)!
+
+  const friend = await system.visit(link.replace(system.address(''), ''))
+  await friend.getByLabel('Tu correo electrónico').fill('eva@example.com')
+  await friend.getByRole('checkbox', { name: /Acepto/ }).press('Space')
+  await friend.getByRole('button', { name: 'Continuar' }).click()
+  await friend.getByLabel('Nombre y apellidos').fill('Eva Ruiz')
+  await friend.getByLabel('Contraseña', { exact: true }).fill('a good password')
+  await friend.getByRole('button', { name: 'Crear mi cuenta' }).click()
+  await friend.waitForURL('**/completar-perfil')
+
+  await page.reload()
+  await page.getByRole('row', { name: 'Eva Inactivo' }).waitFor()
+})
+
+it('leads trainers into the club once they have accepted its terms', async () => {
+  const page = await system.visit('/inicio-profesional', { as: 'professional' })
+  const openClub = async () => {
+    await page.getByRole('button', { name: /Laura/ }).click()
+    await page.getByRole('menuitem', { name: 'TraloClub' }).click()
+  }
+  await openClub()
+  const join = page.getByRole('button', { name: 'Entrar en el club' })
+  expect(await join.isDisabled()).toBe(true)
+  await page.getByRole('checkbox', { name: /Acepto/ }).press('Space')
+  await system.refuse('getTraloClub', 'Ahora no puede ser.')
+  await join.click()
+  await page.getByText('Ahora no puede ser.').waitFor()
+  await join.click()
+  await page.waitForURL('**/club')
+  await page.frameLocator('iframe').getByText('Bienvenido a TraloClub').waitFor()
+  await page.goto(system.address('/inicio-profesional'))
+  await openClub()
+  await page.waitForURL('**/club')
+})

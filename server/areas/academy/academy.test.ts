@@ -1,0 +1,49 @@
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import type { Course } from '@/both/contract/academy'
+import { PROFESSIONAL } from '../../demo/core'
+import { db } from '../../store/store'
+import { codeOf, startTeamServer } from '../../testing'
+
+let server: Awaited<ReturnType<typeof startTeamServer>>
+beforeAll(async () => void (server = await startTeamServer()))
+afterAll(() => server.stop())
+
+const openLessons = (courses: readonly Course[], id: string) =>
+  courses.find(({ _id }) => _id === id)!.sessions.map(({ url }) => !!url)
+const pay = (session: string) =>
+  fetch(`${server.address}/express/checkout/${session}`, { method: 'POST', redirect: 'manual' })
+const paid = () => db.CardMovements.find({ account: 'acct_platform' }).map(({ amount }) => amount)
+
+it('tells the address of a lesson only to who may open it, and takes no other as completed', async () => {
+  const { owner, client } = server
+  const courses = await owner.call('getAllCourses')
+  expect(openLessons(courses, 'course1')).toEqual([true, true, true])
+  expect(openLessons(courses, 'course3')).toEqual([true, false, false])
+  const [first, second] = db.AcademyCourses.findOne('course3')!.sessions
+  expect(await codeOf(owner.call('completeVideo', second!.url, PROFESSIONAL))).toBe('lessonClosed')
+  await owner.call('completeVideo', first!.url, PROFESSIONAL)
+  await owner.call('completeVideo', first!.url, PROFESSIONAL)
+  const { videoCourseCompleted } = db.Professionals.findOne(PROFESSIONAL)!.academyData!
+  expect(videoCourseCompleted!.filter(url => url === first!.url)).toHaveLength(1)
+  expect(await codeOf(client.call('getAllCourses'))).toBe('notAllowed')
+})
+
+it('takes the price of the catalogue once, however often or in how many windows it is paid', async () => {
+  const { owner } = server
+  const sessions = [
+    await owner.call('createCheckoutSessionAcademy', 'course3'),
+    await owner.call('createCheckoutSessionAcademy', 'course3'),
+  ]
+  for (const session of [sessions[0]!, ...sessions]) {
+    const { status, headers } = await pay(session)
+    expect([status, headers.get('location')]).toEqual([303, '/academy-home/compra-realizada?course=course3'])
+  }
+  expect(paid()).toEqual([1499])
+  expect(openLessons(await owner.call('getAllCourses'), 'course3')).toEqual([true, true, true])
+  expect(await codeOf(owner.call('createCheckoutSessionAcademy', 'course3'))).toBe('alreadyBought')
+
+  await pay(await owner.call('createCheckoutSessionAcademy', 'all'))
+  expect(paid()).toEqual([1499, 6999])
+  const bought = db.Professionals.findOne(PROFESSIONAL)!.academyData!.academyCourses!.map(({ id }) => id)
+  expect(bought.toSorted()).toEqual(db.AcademyCourses.find().map(({ _id }) => _id))
+})
