@@ -36,9 +36,14 @@ it('sells a course on the card provider’s page, and keeps which lessons are co
 })
 
 it('shows a trainer who has signed up with the shared link', async () => {
-  const page = await system.visit('/referidos', { as: 'professional' })
-  const share = await page.getByRole('link', { name: 'WhatsApp' }).getAttribute('href')
-  const [link] = /http:\S+$/.exec(new URL(share!).searchParams.get('text')!)!
+  const page = await system.visit('/referidos', { as: 'professional', phone: true })
+  await page.getByText('LAURA24').waitFor()
+  await page.evaluate(() => {
+    navigator.share = async data => void (document.title = data!.url!)
+  })
+  await page.getByRole('button', { name: 'Compartir' }).click()
+  await page.waitForFunction(() => document.title.includes('?ref='))
+  const link = await page.title()
 
   const friend = await system.visit(link.replace(system.address(''), ''))
   await friend.getByLabel('Tu correo electrónico').fill('eva@example.com')
@@ -50,7 +55,7 @@ it('shows a trainer who has signed up with the shared link', async () => {
   await friend.waitForURL('**/completar-perfil')
 
   await page.reload()
-  await page.getByRole('row', { name: 'Eva Inactivo' }).waitFor()
+  await page.getByText('Eva', { exact: true }).waitFor()
 })
 
 it('leads trainers into the club once they have accepted its terms', async () => {

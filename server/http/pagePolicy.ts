@@ -36,7 +36,7 @@ const SERVICES: Record<string, Service> = {
     ],
     frames: ['www.googletagmanager.com', 'td.doubleclick.net', 'www.facebook.com'],
   },
-  lessonForms: { scripts: ['embed.typeform.com'], frames: ['form.typeform.com'] },
+  lessonForms: { scripts: ['embed.typeform.com'], frames: ['*.typeform.com'] },
   club: { frames: URL.canParse(settings.clubURL) ? [new URL(settings.clubURL).host] : [] },
   videoSites: { frames: ['www.youtube.com', 'player.vimeo.com'] },
 }

@@ -37,7 +37,7 @@ export interface Settings {
   academyNewCourseIds: string[]
   /** The picture of all courses together. */
   academyPackImage: string
-  /** The script that shows the forms of the academy's lessons; without it, this server's stand-in. */
+  /** By https, the script that shows the forms of the academy's lessons; without it, this server's stand-in. */
   formEmbedURL: string
   /** The public tables from which the data of the foods come, and the users who are told of them. */
   foodDataURL: string

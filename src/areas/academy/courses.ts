@@ -22,8 +22,9 @@ export const coursesNotBuyed = computed(() =>
 export const coursesNotBuyedNew = computed(() =>
   coursesNotBuyed.value.filter(({ _id }) => settings.academyNewCourseIds.includes(_id)),
 )
-/** Whoever lacks one course alone buys that one. */
-export const offersPack = computed(() => coursesNotBuyed.value.length > 1)
+export const allBuyedNew = computed(() => !coursesNotBuyedNew.value.length)
+/** Whoever lacks one course alone buys that one: all together are offered to the others. */
+export const allBuyedWithoutOne = computed(() => coursesNotBuyed.value.length < 2)
 
 /** The one that the address names. */
 export const openCourse = computed(() =>

@@ -130,7 +130,7 @@ export const ROUTES = {
   politicaDeCancelaciónCiente: ['/politica-de-cancelacion', 'client'],
 
   // Academy, club and referrals
-  referrals: ['/referidos', 'team'],
+  referrals: ['/referidos', 'owner'],
   referralDashboard: ['/referidos/:refCode', 'anyone'],
   traloAcademyHome: ['/academy-home', 'team'],
   traloAcademyDetail: ['/academy-home/detail', 'team'],
