@@ -5,7 +5,10 @@ const system = startSystem()
 
 it('sells a course on the card provider’s page, and keeps which lessons are completed', async () => {
   const page = await system.visit('/academy-home', { as: 'professional', phone: true })
-  await page.getByRole('link', { name: /Monta tu equipo/ }).first().click()
+  await page
+    .getByRole('link', { name: /Monta tu equipo/ })
+    .first()
+    .click()
   await page.getByText('Disponible al comprar el curso').first().waitFor({ state: 'attached' })
   await page.getByRole('button', { name: 'Comprar', exact: true }).click()
   await page.getByRole('link', { name: 'Volver sin pagar' }).click()
