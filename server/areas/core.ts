@@ -7,7 +7,7 @@ import { keep, OF_CLIENTS, OF_PROFESSIONALS, OF_USERS } from '../connection/read
 import { refuse } from '../connection/refuse'
 import { ownClient, signedIn, teamOf, visibleClients } from '../connection/rights'
 import { cleanMarkup } from '../mails/cleanMarkup'
-import { sendMail } from '../mails/outbox'
+import { headingOf, sendMail } from '../mails/outbox'
 import { settings } from '../settings'
 import { ownDocument } from '../shownPlan'
 import { db } from '../store/store'
@@ -27,7 +27,8 @@ export const methods = defineMethods({
   sendPrint(caller, { _id }, _professional, html, subject) {
     const { email } = ownClient(caller, _id).personalData
     if (!email) return refuse('noEmail', 'Este cliente no tiene correo electrónico.')
-    sendMail({ to: email, subject, html: cleanMarkup(html) })
+    const page = cleanMarkup(html)
+    sendMail({ to: email, subject: subject.trim() || headingOf(page), html: page })
   },
 })
 

@@ -1,3 +1,4 @@
+import type { CalEventNutrition } from '@/both/contract/nutritionEvents'
 import { givePlan } from '../areas/nutrition'
 import { db } from '../store/store'
 import { clientId, daysFromNow, plannedIn, PROFESSIONAL } from './core'
@@ -5,13 +6,15 @@ import { clientId, daysFromNow, plannedIn, PROFESSIONAL } from './core'
 const PLANS = [
   { _id: 'sampleNutrition', name: 'Día de entrenamiento' },
   { _id: 'sampleNutritionRest', name: 'Día de descanso, con más verdura y menos pan' },
+  { _id: 'sampleNutritionShared', name: 'Los demás días' },
 ]
+const WEEKS = [0, 7, 14]
 
-/** Three weeks of meals on Mondays and Wednesdays, and a single day with two plans. */
+/** Three weeks of meals: a plan for Mondays and Wednesdays, one for the other days, and a single day with two. */
 export function writePlannedMeals() {
   for (const { _id, name } of PLANS) givePlan(clientId(0), { ...db.NutritionPlans.findOne(_id)!, name })
   db.Clients.change(clientId(0), ({ nutrition }) => (nutrition!.plan![1]!.userVisibility = false))
-  const plan = (at: number, days: number, more: object = {}) =>
+  const plan = (at: number, days: number, more: Partial<CalEventNutrition> = {}) =>
     db.CalEventsNutrition.insert({
       _id: `samplePlannedMeals${days}_${at}`,
       clientId: clientId(0),
@@ -26,12 +29,19 @@ export function writePlannedMeals() {
       ...more,
     })
   const monday = -((daysFromNow(0).getDay() + 6) % 7)
-  const last = plannedIn(monday + 16)
-    .day.split('-')
-    .reverse()
-    .join('/')
-  for (const days of [0, 2, 7, 9, 14, 16]) {
-    plan(0, monday + days, { repeatNutrition: 'sampleMealSeries', daysRepeat: `L,X hasta ${last}` })
+  const series = (
+    at: number,
+    repeatNutrition: string,
+    letters: string,
+    weekDays: number[],
+    from = monday,
+  ) => {
+    const days = WEEKS.flatMap(week => weekDays.map(day => monday + week + day))
+    const last = plannedIn(days.at(-1)!).day.split('-').reverse().join('/')
+    const repeated = { repeatNutrition, daysRepeat: `${letters} hasta ${last}` }
+    for (const day of days.filter(day => day >= from)) plan(at, day, repeated)
   }
+  series(0, 'sampleMealSeries', 'L,X', [0, 2])
+  series(2, 'sampleOtherDays', 'M,J,V,S,D', [1, 3, 4, 5, 6], 0)
   plan(1, monday + 9)
 }

@@ -23,6 +23,9 @@ const asText = (html: string) => {
   return unescape(lines.map(line => line.trim()).join('\n')).trim()
 }
 
+/** The first heading of a mail, for those that come without a subject. */
+export const headingOf = (html: string) => asText(/<h[12]\b.*?<\/h[12]>/is.exec(html)?.[0] ?? '')
+
 /** Belongs into the transaction that the mail tells of: one without the other would mislead people. */
 export const sendMail = ({ to, subject, html }: { to: string; subject: string; html: string }) =>
   db.Outbox.insert({ to, subject: inOneLine(subject), html, text: asText(html), sentAt: now() })

@@ -1,0 +1,74 @@
+import type { Page } from 'playwright-core'
+import { expect, it } from 'vitest'
+import { CLIENT } from '../server/demo/core'
+import { db, transaction } from '../server/store/store'
+import { startSystem } from './system'
+
+const { visit, mails } = startSystem()
+
+const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).last().click()
+const back = (page: Page) => page.getByRole('button', { name: 'Volver' }).click()
+
+it('reads at breakfast what to eat, in another way, and has the plan and what to buy mailed', async () => {
+  const page = await visit('/nutricion', { as: 'client', phone: true })
+  expect(await page.getByText('Día de descanso').count(), 'a hidden plan').toBe(0)
+  await press(page, 'Día de entrenamiento')
+  const breakfast = page.getByRole('listitem').filter({ hasText: 'Desayuno' }).first()
+  await breakfast.getByText('1 Puñado (60 g)').waitFor()
+  await breakfast.getByRole('button', { name: 'Opción 3' }).click()
+  await breakfast.getByText('1 Vaso (200 g)').waitFor()
+  await breakfast.getByRole('button', { name: 'Gachas de avena con manzana' }).click()
+  await page.getByText('Cuece la avena en la leche cinco minutos.').waitFor()
+  await page.goBack()
+  await breakfast.getByText('1 Vaso (200 g)').waitFor()
+
+  await press(page, 'Imprimir')
+  await press(page, 'Continuar')
+  await page.getByText('Tu plan va de camino a tu correo.').waitFor()
+  const [plan] = await mails()
+  expect(plan).toMatchObject({ to: 'client@example.com', subject: 'Día de entrenamiento' })
+  expect(plan!.text).toMatch(/Desayuno[^]*Leche semidesnatada[^]*Cena/)
+  expect(plan!.text).not.toContain('Nueces')
+
+  await back(page)
+  await press(page, 'Lista de la compra')
+  await press(page, 'Enviar')
+  await page.getByText('Pon los días de al menos un plan.').waitFor()
+  await press(page, 'Aceptar')
+  await page.getByLabel('Día de entrenamiento').fill('3')
+  await press(page, 'Enviar')
+  await press(page, 'Continuar')
+  await page.getByText('La lista va de camino.').waitFor()
+  const [list] = await mails()
+  expect(list!.subject).toBe('Lista de la compra')
+  expect(list!.text).toMatch(/Plan: Día de entrenamiento, 3 días[^]*Copos de avena - 150 gr/)
+})
+
+it('opens what is planned for a day, and finds a recipe by a tag', async () => {
+  const event = { clientId: CLIENT, nutritionPlanId: 'sampleNutrition', title: 'Día de entrenamiento' }
+  transaction(() =>
+    db.CalEventsNutrition.insert({
+      ...{ ...event, _id: 'farAway', type: 'nutritionPlan', professionalId: 'somebody', completed: false },
+      ...{ day: '2031-05-14', date: new Date('2031-05-14T10:00Z') },
+    }),
+  )
+  const page = await visit('/nutricion', { as: 'client', timeZone: 'Pacific/Auckland' })
+  await press(page, 'Qué toca cada día')
+  await page.getByLabel('Elegir fecha').fill('2031-05-13')
+  await page.getByText('Este día no tiene ningún plan').waitFor()
+  await page.getByRole('button', { name: '14', exact: true }).click()
+  await press(page, 'Día de entrenamiento')
+  await page.getByRole('heading', { name: 'Cena' }).waitFor()
+  await page.goBack()
+  await page.getByRole('button', { name: '14', exact: true, pressed: true }).waitFor()
+
+  await back(page)
+  await press(page, 'Recetario')
+  const recipes = page.locator('.picture-card')
+  await page.getByRole('combobox').click()
+  await page.getByRole('option', { name: 'pescado' }).click()
+  await expect.poll(() => recipes.allInnerTexts()).not.toContainEqual(expect.stringContaining('Hummus'))
+  expect(await recipes.count()).toBeGreaterThan(1)
+  await recipes.filter({ hasText: 'Merluza en salsa verde' }).click()
+  await page.getByText('Dora el ajo').waitFor()
+})
