@@ -19,9 +19,9 @@ export const holdsPlan = (subscription: Subscription, now = new Date()) => {
   return !WITHOUT_PLAN.includes(plan_name) && !WITHOUT_SUBSCRIPTION.includes(status) && !isOver
 }
 
-/** The route on which a client takes a plan: nobody ever pays two at a time. */
+/** The route on which a client takes a plan: nobody ever pays two at a time, and a first payment that is owed comes first. */
 export const takingPlan = (subscription: Subscription, now?: Date) =>
-  holdsPlan(subscription, now) ? 'changeSubscribe' : 'checkoutPay'
+  holdsPlan(subscription, now) && subscription.status !== 'incomplete' ? 'changeSubscribe' : 'checkoutPay'
 
 /** The plan that a client has, or had last. */
 export const isPlanOf = (

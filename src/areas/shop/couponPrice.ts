@@ -11,11 +11,12 @@ const durationText = ({ duration, duration_in_months: months }: Coupon) => {
   return ` ${t('clients.managesubs.DURING')} ${months} ${unit}`
 }
 
-/** What a plan costs with a coupon, how long, and what it costs then. */
+/** What a plan costs without a coupon and with it, how long, and what it costs then. */
 export const couponPrice = (plan: Plan, coupon: Coupon) => {
   const { currency, frecuency } = plan
   const charge = coupon.duration === 'once' ? firstCharge : laterCharge
   return {
+    original: formatCents(charge(plan), currency),
     string1: formatCents(charge(plan, coupon), currency),
     string2: frequencyText(frecuency) + durationText(coupon),
     string3:
