@@ -29,3 +29,6 @@ export const MOST_MEALS = 50
 export const MOST_OPTIONS = 30
 export const MOST_FOODS = 200
 export const MOST_RECIPES = 30
+
+/** Of so many clients a page follows whether something is planned. */
+export const MOST_FOLLOWED = 200

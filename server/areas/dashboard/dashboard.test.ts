@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, it } from 'vitest'
+import { afterAll, beforeAll, expect, it, vi } from 'vitest'
 import type { Client } from '@/both/contract/clients'
 import { COLLABORATORS, daysFromNow, plannedIn, PROFESSIONAL } from '../../demo/core'
 import { db, transaction } from '../../store/store'
@@ -61,4 +61,12 @@ it('finds whoever has nothing to do in a service from today on', async () => {
   ])
   const assigned = await server.collaborator.call('getClientsWithoutPlanification')
   expect(assigned.map(({ _id }) => _id)).toEqual(['two'])
+
+  const { owner } = server
+  const end = await owner.subscribe('noTasksOfClients', ['three', 'two'])
+  const noTasks = () => owner.documents('Clients').map(client => client.noTasks)
+  expect(noTasks()).toEqual([['Entrenamiento'], ['Entrenamiento']])
+  transaction(() => db.CalEvents.insert({ ...task, clientId: 'three', ...plannedIn(1) } as never))
+  await vi.waitFor(() => expect(noTasks()).toEqual([['Entrenamiento'], []]))
+  end()
 })

@@ -62,6 +62,10 @@ export const publications = definePublications({
     const found = db.Clients.find(wanted, { ...OF_CLIENTS.onHome, sort })
     return { Clients: found.slice(0, limit), counts: { clientsAllCount: found.length } }
   },
+  noTasksOfClients(caller, clientIds) {
+    const clients = db.Clients.find({ $and: [visibleClients(caller), { _id: { $in: clientIds } }] }, IN_ROWS)
+    return { Clients: clients.map(client => ({ ...client, noTasks: unplannedServices(client) })) }
+  },
   allRecentTasks(caller) {
     const tasks = recentTasks(caller)
     const clientIds = [...new Set(tasks.map(({ clientId }) => clientId))]

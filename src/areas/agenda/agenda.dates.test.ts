@@ -84,6 +84,7 @@ const WEEK = ['2024-01-07' as Day, '2024-01-11' as Day] as const
 it.each([
   ['the whole window', { since: WEEK[0], until: WEEK[1], isWhole: true }, 5],
   ['no day without its entries', { since: WEEK[0], until: WEEK[1], isWhole: false }, 4],
+  ['a long time without entries as one', { since: '0001-01-01' as Day, until: WEEK[1], isWhole: true }, 5],
   ['all entries where no day is chosen', { since: undefined, until: undefined, isWhole: true }, 3],
 ] as const)('the history lists %s', (_, window, count) => {
   const entries = ['2024-01-10T23:30', '2024-01-08T00:10'].map(

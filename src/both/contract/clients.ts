@@ -95,6 +95,8 @@ export const clientShape = z.looseObject({
   /** The documents of the library that were given to this client alone. */
   documents: z.array(z.string()).optional(),
   evolution: evolutionShape.optional(),
+  /** Only with `noTasksOfClients`. */
+  noTasks: z.array(z.string()).optional(),
   programs: z.array(programOfClient).optional(),
   nutrition: z
     .looseObject({

@@ -1,5 +1,6 @@
 import { z } from 'zod'
-import { id, method, publication, type Shape } from './define'
+import { MOST_FOLLOWED } from '../sizes'
+import { id, idOf, list, method, publication, type Shape } from './define'
 
 /** Whose subscription was cancelled, whose paid time has ended lately, and who does little of what was planned. */
 export const ATTENTION = ['canceled', 'ended', 'behind'] as const
@@ -35,6 +36,8 @@ export const publications = {
     ['Clients'],
     ['clientsAllCount'],
   ),
+  /** Clients with `noTasks`, the services for which nothing is planned from now on. */
+  noTasksOfClients: publication('team', [list(idOf('Clients'), MOST_FOLLOWED)], ['Clients']),
   /** What clients have done lately, the newest first, with their names and faces. */
   allRecentTasks: publication('team', [], ['RecentTasks', 'Clients']),
 }

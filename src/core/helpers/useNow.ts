@@ -1,16 +1,19 @@
 import { computed, onScopeDispose, shallowRef } from 'vue'
 import { dayOf } from './days'
 
+/** Does something whenever the page is turned to again, or away from. */
+export const onVisibility = (look: () => void) => {
+  document.addEventListener('visibilitychange', look)
+  onScopeDispose(() => document.removeEventListener('visibilitychange', look))
+}
+
 /** The present moment: what depends on the clock changes while the screen stays open. */
 export const useNow = () => {
   const now = shallowRef(new Date())
   const look = () => (now.value = new Date())
   const timer = setInterval(look, 10_000)
-  document.addEventListener('visibilitychange', look)
-  onScopeDispose(() => {
-    clearInterval(timer)
-    document.removeEventListener('visibilitychange', look)
-  })
+  onVisibility(look)
+  onScopeDispose(() => clearInterval(timer))
   return now
 }
 
