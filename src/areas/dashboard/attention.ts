@@ -2,11 +2,10 @@ import { computed, reactive, ref } from 'vue'
 import type { Attention } from '@/both/contract/dashboard'
 import { Clients } from '@/collections'
 import { subscribe } from '@/core/connection'
-import { isMobileFunction } from '@/core/helpers/logic'
 
 const MORE = 20
-/** Several lists stand below each other on a phone. */
-export const firstRows = () => (isMobileFunction() ? 5 : MORE)
+/** Where the cards stand below each other, the first must not push the others out of sight. */
+export const firstRows = () => (matchMedia('(max-width: 1163px)').matches ? 5 : MORE)
 
 /** Who needs attention for one reason, as many as were asked for. */
 export const useAttention = (reason: Attention, order?: () => 1 | -1) => {
