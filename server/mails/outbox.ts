@@ -17,7 +17,8 @@ const asText = (html: string) => {
   const lines = html
     .replace(/<(style|script|title)\b.*?<\/\1>/gis, '')
     .replace(/\s+/g, ' ')
-    .replace(/<(br|\/p|\/div|\/h\d|\/li|\/tr)\b[^>]*>/gi, '\n')
+    .replace(/<(br|\/p|\/div|\/h\d|ul|ol|\/li|\/tr)\b[^>]*>/gi, '\n')
+    .replace(/<\/t[dh]>/gi, ' ')
     .replace(/<[^>]+>/g, '')
     .split('\n')
   return unescape(lines.map(line => line.trim()).join('\n')).trim()

@@ -1,6 +1,9 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
-import type { RecipeContent } from '@/both/contract/recipes'
+import type { Recipe, RecipeContent } from '@/both/contract/recipes'
+import { CLIENT, PROFESSIONAL } from '../../demo/core'
+import { db, transaction } from '../../store/store'
 import { codeOf, startTeamServer } from '../../testing'
+import { givePlan, showPlan } from '../nutrition/givenPlans'
 
 let server: Awaited<ReturnType<typeof startTeamServer>>
 beforeAll(async () => void (server = await startTeamServer()))
@@ -42,6 +45,38 @@ it('shows clients the recipes of their plans, also deleted ones, and strangers n
   expect(client.documents('Recipes')).toMatchObject([{ name: 'Ajoblanco', tags: ['verano', 'fría'] }])
   expect(stranger.documents('Recipes')).toEqual([])
   expect(await codeOf(owner.call('updateRecipe', recipe, _id))).toBe('notFound')
+})
+
+it('opens to clients what their trainers cook, and what their plans name, but nothing of hidden plans', async () => {
+  const client = await server.connectAs('client@example.com')
+  const kept = { description: '', tags: ['raro'], url: false, images: false } as const
+  const add = (name: string, more: Partial<Recipe>) =>
+    db.Recipes.insert({ ...kept, name, team: PROFESSIONAL, public: false, removed: true, ...more })
+  const meals = (recipes: string[]) => [
+    { mealId: 1, mealName: 'Cena', selectedOption: 0, option: [{ foodInTheMeal: [], recipes }] },
+  ]
+  transaction(() => {
+    const ids = [
+      add('Borrada', {}),
+      add('De todos', { team: 'another', public: true, removed: false }),
+      add('De otros', { team: 'another', removed: false }),
+    ]
+    givePlan(CLIENT, { name: 'A la vista', meals: meals(ids) })
+    showPlan(CLIENT, givePlan(CLIENT, { name: 'Oculto', meals: meals([add('Del oculto', {})]) }), false)
+    add('Raciones', { removed: false })
+  })
+  const { userId } = db.Clients.findOne(CLIENT)!
+  const find = async (search: string | null, limit?: number, tags?: string[]) => {
+    const end = await client.subscribe('recipesClient', userId, search, limit, tags && { $in: tags })
+    const names = client.documents('Recipes').map(({ name }) => name)
+    end()
+    return [client.counts.recipesClientAllCount, ...names]
+  }
+  expect(await find('', 20, ['raro'])).toEqual([3, 'Borrada', 'De todos', 'Raciones'])
+  expect(await find('racion', 20, ['raro', 'cena'])).toEqual([1, 'Raciones'])
+  const [all, ...first] = await find(null, 1)
+  expect([Number(all) > 15, first.length]).toEqual([true, 1])
+  expect(await client.call('allRecipeTags')).toContain('raro')
 })
 
 it.each([

@@ -1,10 +1,12 @@
 import type { Client } from '@/both/contract/clients'
 import type { Language, Professional } from '@/both/contract/core'
+import type { CalEventNutrition } from '@/both/contract/nutritionEvents'
 import { runsOn } from '@/both/clientSubscription'
 import { businessName, languageOf } from '@/both/people'
 import { now } from '../../clock'
 import { nextNight, onDue, onEvery, schedule } from '../../dueWork'
 import { sendLetter } from '../../mails/letter'
+import { visiblePlans } from '../../shownPlan'
 import { afterCommit, db, transaction, type Change } from '../../store/store'
 import { dayIn, zoneOf } from '../../timeZones'
 import { daysAfter } from '../../plannedDays'
@@ -25,7 +27,9 @@ const PLANNED = 'tellOfPlan'
 const plannedFor = ({ collection, before, after }: Change) => {
   if (before || !after || (collection !== 'CalEvents' && collection !== 'CalEventsNutrition'))
     return undefined
-  const { clientId, type, date } = after as { clientId?: string; type?: string; date?: Date }
+  const { clientId, type, date, nutritionPlanId } = after as Partial<CalEventNutrition>
+  const client = nutritionPlanId && db.Clients.findOne(clientId!)
+  if (client && !visiblePlans(client).some(({ _id }) => _id === nutritionPlanId)) return undefined
   const isTask = ![
     'liveSession',
     'registerActivity',

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import type { FoodInMeal, Meal } from '@/both/contract/nutritionPlans'
 import { recipesIn } from '@/both/nutrition'
 import { userLang } from '@/i18n/userLang'
-import { alternativesIn, amountText, withChosen } from './amounts'
+import { alternativesIn, amountText, amountWithGrams, withChosen } from './amounts'
 
 const food = (name: string, more: Partial<FoodInMeal> = {}, quantity: number | string = 100): FoodInMeal => ({
   ...{ _id: name, name, type: 'specific', valuesQuantity: { quantity } },
@@ -17,6 +17,11 @@ it.each([
   [food('Arroz', { measure: { name: 'gramos', value: 'grams' } }, 150.5), '150,5 g'],
   [food('Pan', { measure: { name: 'rebanadas', value: 30 } }, 2), '2 rebanadas'],
 ])('tells how much of a food it is', (one, text) => expect(amountText(one)).toBe(text))
+
+it('tells who eats what a measure weighs', () => {
+  const bread = food('Pan', { measure: { name: 'rebanadas', value: 35 } }, '1,5')
+  expect([bread, food('Arroz')].map(amountWithGrams)).toEqual(['1,5 rebanadas (52,5\u00a0g)', '100 g'])
+})
 
 it('lists what replaces the generic foods of every option, for their quantity', () => {
   userLang.setPlain('es')

@@ -9,7 +9,7 @@ export const amountText = ({ measure, valuesQuantity }: FoodInMeal) =>
   `${formatNumber(valuesQuantity.quantity)} ${isInGrams(measure) ? 'g' : measure!.name}`
 /** "2 rebanadas (70 g)": for whoever eats by it. */
 export const amountWithGrams = (food: FoodInMeal) =>
-  isInGrams(food.measure) ? amountText(food) : `${amountText(food)} (${formatNumber(gramsOf(food))} g)`
+  isInGrams(food.measure) ? amountText(food) : `${amountText(food)} (${formatNumber(gramsOf(food))}\u00a0g)`
 
 /** Of a whole plan. */
 export const energyText = ({ valuesPlan }: Pick<NutritionPlan, 'valuesPlan'>) =>
