@@ -49,7 +49,7 @@ it('shows clients the recipes of their plans, also deleted ones, and strangers n
 
 it('opens to clients what their trainers cook, and what their plans name, but nothing of hidden plans', async () => {
   const client = await server.connectAs('client@example.com')
-  const kept = { description: '', tags: ['raro'], url: false, images: false } as const
+  const kept = { description: '', tags: ['raro'], url: false as const, images: false as const }
   const add = (name: string, more: Partial<Recipe>) =>
     db.Recipes.insert({ ...kept, name, team: PROFESSIONAL, public: false, removed: true, ...more })
   const meals = (recipes: string[]) => [
