@@ -160,6 +160,7 @@ export const methods: MethodTable = {
 export const publications: PublicationTable = {
   ...accountsSignUp.publications,
   ...core.publications,
+  ...subscriptions.publications,
   ...history.publications,
   ...calendars.publications,
   ...itemPeople.publications,

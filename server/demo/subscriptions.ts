@@ -1,20 +1,29 @@
 import type { Client } from '@/both/contract/clients'
 import type { Plan } from '@/both/contract/products'
 import { payUntil } from '../areas/subscriptions/billing'
-import { createCardSubscription } from '../areas/payments'
+import { createCardSubscription, takeCardPayment } from '../areas/payments'
 import { priceOf, soldAs } from '../areas/subscriptions/starting'
 import { db } from '../store/store'
 import { CARD_ACCOUNT, daysFromNow, PROFESSIONAL } from './core'
 
-const RUNS_ON = ['active', 'trialing', 'past_due', 'issue']
+const UNPAID = ['past_due', 'issue', 'incomplete']
+const RUNS_ON = ['active', 'trialing', ...UNPAID]
 
 function subscribe({ _id, createdAt, subscriptionData }: Client, plan: Plan) {
   const { stripeCustomer: customer, status, current_period_end, cancel_at_period_end } = subscriptionData
   const paidUntil = current_period_end ?? daysFromNow(30)
   const common = { ...priceOf(plan), account: CARD_ACCOUNT, customer: customer!, next: undefined }
-  const stripeSubscription = createCardSubscription({ ...common, card: 'succeeded', paidUntil })
+  const isUnpaid = UNPAID.includes(status!)
+  const card = isUnpaid ? 'failed' : 'succeeded'
+  const stripeSubscription = createCardSubscription({ ...common, card, paidUntil })
   const bought = { ...soldAs(plan), stripeSubscription, start_date: createdAt }
   db.Clients.change(_id, client => void Object.assign(client.subscriptionData, bought))
+  if (isUnpaid) {
+    const description = status === 'incomplete' ? 'Subscription creation' : 'Subscription update'
+    const { account, amount, currency } = common
+    const at = daysFromNow(-1)
+    takeCardPayment({ account, customer: customer!, amount, currency, outcome: card, description, at })
+  }
   if (cancel_at_period_end) db.CardSubscriptions.change(stripeSubscription, draft => (draft.endsThen = true))
   if (RUNS_ON.includes(status!) && paidUntil > new Date()) payUntil(stripeSubscription, paidUntil)
 }

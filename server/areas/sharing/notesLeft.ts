@@ -5,8 +5,6 @@ import { db } from '../../store/store'
 
 const NAMES: Partial<Record<AutomationType, { es: string; en: string }>> = {
   workoutProgram: { es: 'asignar el programa de entrenamiento', en: 'assign the training program' },
-  initiatePlan: { es: 'fijar el inicio del plan', en: 'set the start of the plan' },
-  sessionsBonus: { es: 'dar el bono de sesiones', en: 'give the session voucher' },
 }
 
 const TEXTS = {

@@ -3,6 +3,8 @@ import { holdsPlan, isPlanOf } from '@/both/takingPlan'
 import { now } from '../../clock'
 import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
+import { definePublications } from '../../connection/publications'
+import { keep } from '../../connection/readable'
 import { refuse } from '../../connection/refuse'
 import { managedClient, ownClient, visibleClients } from '../../connection/rights'
 import { db } from '../../store/store'
@@ -66,6 +68,18 @@ export const methods = defineMethods({
     const owned = { 'subscriptionData.stripeCustomer': invoice?.customer ?? '' }
     const client = invoice && db.Clients.findOne({ $and: [visibleClients(caller), owned] })
     return client ? statusOfPayment(invoice) : refuse('notFound', 'No hemos encontrado este pago.')
+  },
+})
+
+const OWN_PLAN = keep([
+  ...['name', 'description', 'owner', 'price', 'currency', 'frecuency', 'removed'],
+  ...['automations.type', 'automations.name'],
+])
+
+export const publications = definePublications({
+  ownSubscriptionPlan({ client }) {
+    const held = db.CardSubscriptions.findOne(client?.subscriptionData.stripeSubscription ?? '')
+    return held ? { SubscriptionPlans: db.SubscriptionPlans.find({ _id: held.plan }, OWN_PLAN) } : {}
   },
 })
 

@@ -23,7 +23,7 @@ export const productPrice = ({ price, currency }: Pick<Plan | Addon, 'price' | '
   formatAmount(amountOf({ price }), currency)
 
 /** For who is about to buy: "60,00 € el primer mes y después 49,90 € al mes", "120,00 € cada 3 meses" */
-export const buyersPrice = (plan: Plan) => {
+export const buyersPrice = (plan: Omit<Terms, 'trialPeriod'>) => {
   const { currency, frecuency: months, firstMonthExtra: first } = plan
   const rhythm =
     Number(months) === 1

@@ -137,6 +137,7 @@ export const publications = {
   ...player.publications,
   ...sessionTypes.publications,
   ...shop.publications,
+  ...subscriptions.publications,
   ...tags.publications,
   ...videos.publications,
   ...workouts.publications,

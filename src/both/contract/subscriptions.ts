@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { done, id, idOf, keyOf, method, text, type Shape } from './define'
+import { done, id, idOf, keyOf, method, publication, text, type Shape } from './define'
 import { couponShape } from './products'
 
 const clientId = idOf('Clients')
@@ -68,4 +68,9 @@ export const methods = {
   returnCurrentCoupon: method('owner', [subscription, account], discount.optional()),
   stripeUpdateCouponSubscription: method('owner', [subscription, text(50), account], done),
   stripeRemoveCouponSubscription: method('owner', [subscription, account], done),
+}
+
+export const publications = {
+  /** The plan that a client has or had last, with the names of what it brings. */
+  ownSubscriptionPlan: publication('client', [], ['SubscriptionPlans']),
 }

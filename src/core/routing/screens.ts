@@ -29,6 +29,7 @@ import { sessionTypeScreens } from '@/areas/session-types/routes'
 import { settingsScreens } from '@/areas/settings/routes'
 import { signUpScreens } from '@/areas/sign-up/routes'
 import { shopScreens } from '@/areas/shop/routes'
+import { subscriptionScreens } from '@/areas/subscriptions/routes'
 import { teamScreens } from '@/areas/team/routes'
 import { videoScreens } from '@/areas/videos/routes'
 import { voucherScreens } from '@/areas/vouchers/routes'
@@ -78,6 +79,7 @@ const built: Screens = {
   ...settingsScreens,
   ...signUpScreens,
   ...shopScreens,
+  ...subscriptionScreens,
   ...teamScreens,
   ...videoScreens,
   ...voucherScreens,

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { Client } from '@/both/contract/clients'
-import { subscriptionLabels } from './subscriptionLabels'
+import { subscriptionLabels } from './labels'
 
 const NOW = new Date(2026, 2, 10, 12)
 const later = { cancel_at_period_end: true, current_period_end: new Date(2026, 2, 20, 12) }

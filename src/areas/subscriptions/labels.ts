@@ -1,59 +1,45 @@
 import { runsOn } from '@/both/clientSubscription'
-import type { Client } from '@/both/contract/clients'
 import { Clients } from '@/collections'
 import { formatTextTwoDigitDayMonthShort } from '@/core/helpers/dateTime'
 import { t, type TextKey } from '@/i18n'
-
-type Subscription = Client['subscriptionData']
+import { statusChip, type ChipColor, type Subscription } from './states'
 
 export interface SubscriptionLabel {
   text: string
   /** Without a colour it is no chip. */
-  color?: 'ok' | 'warning' | 'neutral' | 'error' | 'attention'
+  color?: ChipColor
   /** What a click on it does. */
   leadsTo?: 'goToClientInfo' | 'archiveClient'
 }
 
-const chip = (color: SubscriptionLabel['color'], key: TextKey, end = ''): SubscriptionLabel => ({
-  color,
-  text: t(key) + end,
-})
+const chip = (color: ChipColor, key: TextKey, end = ''): SubscriptionLabel => ({ color, text: t(key) + end })
 
 const serviceLabels = ({ planActive }: Subscription): SubscriptionLabel[] =>
   planActive === false ? [{ ...chip('warning', 'clients.table.PENDING'), leadsTo: 'goToClientInfo' }] : []
 
-const guestLabels = ({ pendingInvitation, waitingForOfferedPlan }: Subscription) => {
-  if (pendingInvitation) return [chip('neutral', 'clients.clientside.information.NOACCESS')]
-  const guest = chip('neutral', 'clients.table.INVITE')
-  return waitingForOfferedPlan ? [guest, chip('neutral', 'clients.table.PAYPLAN')] : [guest]
+const guestLabels = (subscription: Subscription) => {
+  if (subscription.pendingInvitation) return [chip('neutral', 'clients.clientside.information.NOACCESS')]
+  const guest = statusChip(subscription)
+  return subscription.waitingForOfferedPlan ? [guest, chip('neutral', 'clients.table.PAYPLAN')] : [guest]
 }
 
 const endingLabels = (subscription: Subscription, now: Date): SubscriptionLabel[] => {
   const { current_period_end: end, status } = subscription
-  const day = formatTextTwoDigitDayMonthShort(end)
   if (end && end < now) {
     const archive = { text: t('clients.table.DELETE'), leadsTo: 'archiveClient' } as const
-    return [chip('error', 'clients.table.WHEN', day), archive]
+    return [chip('error', 'clients.table.WHEN', formatTextTwoDigitDayMonthShort(end)), archive]
   }
   if (status === 'canceled') return [chip('warning', 'clients.table.CANCELDAY')]
-  return [chip('warning', 'clients.table.FINISH', day), ...serviceLabels(subscription)]
+  return [statusChip(subscription), ...serviceLabels(subscription)]
 }
 
-const PAYMENT_PROBLEMS: Record<string, [color: 'error' | 'attention', key: TextKey][]> = {
-  issue: [['error', 'clients.table.PAYNOT']],
-  incomplete: [['error', 'clients.table.PAYINCOMPLETE']],
-  past_due: [
-    ['error', 'clients.table.ERROR'],
-    ['attention', 'clients.table.NEWINTENT'],
-  ],
-}
-
-/** How a subscription stands, in one to two labels. */
+/** In lists of clients: how a subscription stands, in one to two labels. */
 export const subscriptionLabels = (subscription: Subscription, now = new Date()): SubscriptionLabel[] => {
   const { status = '', cancel_at_period_end } = subscription
-  if (runsOn(subscription)) return [chip('ok', 'team.ACTIVE'), ...serviceLabels(subscription)]
+  if (runsOn(subscription)) return [statusChip(subscription), ...serviceLabels(subscription)]
   if (status === 'activeGuest') return guestLabels(subscription)
-  if (PAYMENT_PROBLEMS[status]) return PAYMENT_PROBLEMS[status].map(([color, key]) => chip(color, key))
+  if (status === 'issue' || status === 'incomplete') return [statusChip(subscription)]
+  if (status === 'past_due') return [statusChip(subscription), chip('attention', 'clients.table.NEWINTENT')]
   const isEnding = ['active', 'trialing', 'canceled'].includes(status) && cancel_at_period_end
   return isEnding ? endingLabels(subscription, now) : [{ text: status }]
 }

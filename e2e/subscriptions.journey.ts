@@ -1,0 +1,91 @@
+import type { Page } from 'playwright-core'
+import { expect, it } from 'vitest'
+import { CLIENT, clientId } from '../server/demo/core'
+import { db } from '../server/store/store'
+import { startSystem } from './system'
+
+const system = startSystem()
+
+const GUEST = clientId(8)
+const WAITING = clientId(5)
+const dataOf = (id: string) => db.Clients.findOne(id)!.subscriptionData
+const openPlans = (page: Page) => page.getByRole('tab', { name: 'Planes y productos' }).click()
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
+const agree = (page: Page, name: string) => page.getByRole('alertdialog').getByRole('button', { name }).click()
+const read = async (page: Page, text: string) => {
+  await page.getByRole('alertdialog').getByText(text).waitFor()
+  await agree(page, 'Aceptar')
+}
+
+it('offers a plan to a guest, and takes it back', async () => {
+  const page = await system.visit(`/clientes/${GUEST}/informacion`, { as: 'professional' })
+  await openPlans(page)
+  await page.getByLabel('Ofrecer un plan').click()
+  await page.getByRole('option', { name: /^Entrenamiento y nutrición/ }).click()
+  await press(page, 'Enviar el plan')
+  const offered = page.getByRole('listitem').filter({ hasText: 'Entrenamiento y nutrición -- 75,00 € al mes' })
+  await offered.waitFor()
+  await page.getByText('Plan por pagar', { exact: true }).waitFor()
+  const [mail] = await system.mails()
+  expect(mail!.text).toContain('«Entrenamiento y nutrición»')
+  await offered.getByRole('button', { name: /^Retirar/ }).click()
+  await offered.waitFor({ state: 'hidden' })
+  await page.getByText('Plan por pagar', { exact: true }).waitFor({ state: 'hidden' })
+})
+
+it('starts a service on a day, moves the day, applies a coupon, and starts at once after all', async () => {
+  const page = await system.visit(`/clientes/${WAITING}/informacion`, {
+    as: 'professional',
+    timeZone: 'America/Los_Angeles',
+  })
+  await openPlans(page)
+  const line = page.locator('.service-start')
+  const setDay = async (day: string) => {
+    await line.getByRole('button', { name: 'Editar' }).click()
+    await line.getByLabel('Inicio del servicio').fill(day)
+    await press(page, 'Guardar')
+  }
+  await setDay('10/03/2099')
+  await system.refuse('insertStartPlanSchedule', 'La plataforma de pagos no responde.')
+  await agree(page, 'Sí, guardar')
+  await page.getByText('La plataforma de pagos no responde.').waitFor()
+  await agree(page, 'Sí, guardar')
+  await line.getByText('10 Marzo 2099').waitFor()
+  await setDay('11/03/2099')
+  await agree(page, 'Sí, guardar')
+  await line.getByText('11 Marzo 2099').waitFor()
+
+  await page.locator('.openCouponMod button').click()
+  await page.getByLabel('Aplicar un cupón a los próximos pagos').selectOption('BIENVENIDA')
+  await press(page, 'Guardar')
+  await page.getByText(/^BIENVENIDA \(20% en el primer pago\) -- Inicio:/).waitFor()
+
+  await press(page, 'Iniciar el servicio ahora')
+  await agree(page, 'Sí, iniciar')
+  await read(page, 'El servicio ha empezado.')
+  await line.waitFor({ state: 'hidden' })
+  expect(db.DueWork.findOne({ kind: 'initiateService' })).toBeUndefined()
+})
+
+it('a client changes plan, cancels, and comes back', async () => {
+  const page = await system.visit('/change-sub/demo?product=samplePlan2', { as: 'client', phone: true })
+  await page.getByText('159,50 € el primer mes y después 129,50 € cada 3 meses').waitFor()
+  await press(page, 'Cambiar de plan')
+  await read(page, 'Lo que ya estaba pagado sigue valiendo hasta el próximo pago.')
+  await page.getByRole('link', { name: /Fuerza en 12 semanas/ }).click()
+  await page.getByText('Dos sesiones al mes').waitFor()
+  await press(page, 'Cancelar la suscripción')
+  await agree(page, 'Sí, cancelar')
+  await read(page, 'La suscripción no se renovará.')
+  await page.getByText('Cancelada por').waitFor()
+  expect(dataOf(CLIENT)).toMatchObject({ cancel_at_period_end: true, canceledBy: 'Cliente' })
+  await press(page, 'Mantener la suscripción')
+  await read(page, 'La suscripción continúa')
+  await page.getByText('Próximo pago').waitFor()
+  expect(dataOf(CLIENT)).toMatchObject({ plan_name: 'Fuerza en 12 semanas', cancel_at_period_end: false })
+})
+
+it('a visitor with a link for clients is led to the sign-up', async () => {
+  const page = await system.visit('/change-sub/demo?product=samplePlan2')
+  await page.waitForURL(/\/checkout-form\/demo\?product=samplePlan2$/)
+})

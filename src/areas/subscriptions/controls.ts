@@ -1,0 +1,29 @@
+import type { Role } from '@/both/contract/core'
+import type { Subscription } from './states'
+
+const FOR_TRAINERS = ['initiateService', 'modifyPlan'] as const
+type Control = (typeof FOR_TRAINERS)[number] | 'cancelAtPeriodEnd' | 'notCancelAtPeriodEnd'
+
+/** What somebody can do with a subscription, in the order of the buttons. */
+export const controlsOf = (
+  { status, planActive, cancel_at_period_end: isEnding }: Subscription,
+  role: Role | undefined,
+  isNarrow: boolean,
+): readonly Control[] => {
+  if (role === 'collaborator' || status === 'canceled' || status === 'activeGuest') return []
+  const waits = planActive === false
+  const isExpired = status === 'incomplete_expired'
+  const start: Control[] = waits && (isNarrow || !isExpired) ? ['initiateService'] : []
+  const cancel: Control[] = waits && isExpired ? [] : ['cancelAtPeriodEnd']
+  const running: Control[] = isNarrow ? ['modifyPlan', ...cancel] : [...cancel, 'modifyPlan']
+  const all: Control[] = [...start, ...(isEnding ? (['notCancelAtPeriodEnd'] as const) : running)]
+  return role === 'professional' ? all : all.filter(control => !FOR_TRAINERS.some(only => only === control))
+}
+
+/** Plans are offered to whoever has none that runs already. */
+export const canBeOffered = ({ status, planActive, ended_at }: Subscription) =>
+  status === 'activeGuest' || !planActive || !!ended_at
+
+const UNPAID: readonly (string | undefined)[] = ['past_due', 'incomplete', 'issue']
+/** Somebody has to pay an invoice by hand. */
+export const isUnpaid = ({ status }: Subscription) => UNPAID.includes(status)

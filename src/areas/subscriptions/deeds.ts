@@ -1,0 +1,92 @@
+import type { Client } from '@/both/contract/clients'
+import { Clients } from '@/collections'
+import { call } from '@/core/connection'
+import { business, isRole } from '@/core/whoAmI'
+import { t, type TextKey } from '@/i18n'
+import { alertMessage, askAndDo } from '@/kit/messages'
+
+type Payer = Pick<Client, '_id' | 'subscriptionData'>
+
+const account = () => business.value?.paymentsData?.stripe_user_id
+const inTime = (key: TextKey) => `${t(key)}\n\n${t('clients.managesubs.TIMECHANGES')}`
+
+export const cancelAtPeriodEnd = ({ subscriptionData: { stripeSubscription } }: Payer) => {
+  const canceller = t(isRole('client') ? 'payments.resume.CLIENTWORD' : 'clients.tableclients.TRAINER')
+  return askAndDo({
+    title: t('dashboard.swal.SURE'),
+    text: t('clients.managesubs.FINISHSUBS'),
+    cancelLabel: t('dashboard.swal.NOBACK'),
+    confirmLabel: t('clients.managesubs.YESCANCEL'),
+    action: () => call('stripeCancelSubscription', stripeSubscription!, account(), canceller),
+    success: {
+      title: t('clients.clientside.information.CORRECT'),
+      text: inTime('clients.managesubs.NOBACK'),
+      waits: true,
+    },
+  })
+}
+
+export const notCancelAtPeriodEnd = async ({ subscriptionData: { stripeSubscription } }: Payer) => {
+  await call('stripeReactivateSubscription', stripeSubscription!, account())
+  void alertMessage(t('profactivate.PERFECT'), inTime('clients.managesubs.YESBACK'), 'success')
+}
+
+const SERVICE_BEGINS = () => ({
+  title: t('profactivate.PERFECT'),
+  text: t('modals.newevent.INITPLANOK'),
+  waits: true,
+})
+
+export const initiateService = ({ _id }: Pick<Client, '_id'>) =>
+  askAndDo({
+    title: t('dashboard.swal.SURE'),
+    text: t('clients.managesubs.INITQUESTION'),
+    harmless: true,
+    cancelLabel: t('dashboard.swal.NOBACK'),
+    confirmLabel: t('modals.newevent.YESINIT'),
+    action: () => call('stripeInitiateService', _id, account()),
+    success: SERVICE_BEGINS(),
+  })
+
+/** Once a client who waits for the service has been given something to do. */
+export const offerToInitiateService = async (clientId: string) => {
+  const isWaiting = Clients.findOne(clientId)?.subscriptionData.planActive === false
+  if (!isRole('professional') || !isWaiting) return
+  await askAndDo({
+    icon: 'info',
+    title: t('modals.newevent.NOACTIVE'),
+    text: t('modals.newevent.INITPAYCLIENT'),
+    harmless: true,
+    cancelLabel: t('modals.newevent.NOINIT'),
+    confirmLabel: t('modals.newevent.YESINIT'),
+    action: () => call('stripeInitiateService', clientId, account()),
+    success: SERVICE_BEGINS(),
+  })
+}
+
+export const changeToGuest = ({ _id, subscriptionData: { stripeSubscription } }: Payer) =>
+  askAndDo({
+    title: t('dashboard.swal.SURE'),
+    text: t('clients.managesubs.AREYOUSURE'),
+    cancelLabel: t('clients.clientside.nutrition.NOCANCEL'),
+    confirmLabel: t('profileprof.edit.YESCHANGE'),
+    action: () => call('stripeChangeToGuest', _id, stripeSubscription),
+    success: {
+      title: t('clients.clientside.information.CORRECT'),
+      text: t('clients.managesubs.CHANGECLIENT'),
+      waits: true,
+    },
+  })
+
+/** Gives the address of an invoice to whoever wants to send it on. */
+export const copyUrlInvoice = async (url: string) => {
+  try {
+    await navigator.clipboard.writeText(url)
+    return true
+  } catch (error) {
+    // Some browsers let nobody write there.
+    console.error(error)
+    await alertMessage(t('payments.plans.COPYBYHAND'), url)
+    return false
+  }
+}

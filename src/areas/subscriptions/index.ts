@@ -1,0 +1,7 @@
+import { defineAsyncComponent } from 'vue'
+
+export { offerToInitiateService } from './deeds'
+export { getSubscriptionLabelNew, statusPlan, subscriptionLabels, type SubscriptionLabel } from './labels'
+export { statusChip } from './states'
+/** What a client pays, and what can be done about it. */
+export const ManageSubscription = defineAsyncComponent(() => import('./ManageSubscription.vue'))

@@ -1,0 +1,55 @@
+import type { Client } from '@/both/contract/clients'
+import { formatTextTwoDigitDayMonthShort } from '@/core/helpers/dateTime'
+import { t, type TextKey } from '@/i18n'
+
+export type Subscription = Client['subscriptionData']
+export type ChipColor = 'ok' | 'warning' | 'neutral' | 'error' | 'attention'
+type Chip = readonly [color: ChipColor, key: TextKey]
+
+/** How a subscription stands, in the words for who sells it and, where they differ, for the client. */
+const CHIPS: { readonly [state: string]: readonly [forTrainers: Chip, forClients?: Chip] } = {
+  running: [
+    ['ok', 'team.ACTIVE'],
+    ['ok', 'clients.clientside.moreinfo.ACTIVE'],
+  ],
+  ending: [
+    ['warning', 'clients.table.FINISH'],
+    ['warning', 'clients.clientside.moreinfo.ENDS'],
+  ],
+  activeGuest: [
+    ['neutral', 'clients.table.INVITE'],
+    ['neutral', 'clients.clientside.moreinfo.INVITED'],
+  ],
+  incomplete: [['error', 'clients.table.PAYINCOMPLETE']],
+  issue: [['error', 'clients.table.PAYNOT']],
+  past_due: [
+    ['error', 'clients.table.ERROR'],
+    ['error', 'clients.table.PAYNOT'],
+  ],
+  canceled: [
+    ['error', 'clients.managesubs.CANCEL'],
+    ['neutral', 'clients.clientside.moreinfo.ENDED'],
+  ],
+  incomplete_expired: [
+    ['error', 'clients.table.ERROR'],
+    ['neutral', 'clients.clientside.moreinfo.ENDED'],
+  ],
+}
+
+const stateOf = ({ status, cancel_at_period_end: isEnding }: Subscription): string => {
+  if (status !== 'active' && status !== 'trialing') return status ?? ''
+  return isEnding ? 'ending' : 'running'
+}
+
+/** The state in one chip; a status that nobody knows stands as it is, without a colour. */
+export const statusChip = (
+  subscription: Subscription,
+  isForClient = false,
+): { color?: ChipColor; text: string } => {
+  const state = stateOf(subscription)
+  const [forTrainers, forClients = forTrainers] = CHIPS[state] ?? []
+  const chip = isForClient ? forClients : forTrainers
+  if (!chip) return { text: state }
+  const end = state === 'ending' ? formatTextTwoDigitDayMonthShort(subscription.current_period_end) : ''
+  return { color: chip[0], text: t(chip[1]) + end }
+}
