@@ -24,13 +24,9 @@ export const productPrice = ({ price, currency }: Pick<Plan | Addon, 'price' | '
 
 /** For who is about to buy: "60,00 € el primer mes y después 49,90 € al mes", "120,00 € cada 3 meses" */
 export const buyersPrice = (plan: Omit<Terms, 'trialPeriod'>) => {
-  const { currency, frecuency: months, firstMonthExtra: first } = plan
-  const rhythm =
-    Number(months) === 1
-      ? t('modals.newclient.EACHMONTHS')
-      : `${t('landingpage.EACH')} ${months} ${t('landingpage.MONTHS')}`
+  const { currency, frecuency, firstMonthExtra: first } = plan
   const atFirst = first ? `${formatAmount(first, currency)} ${t('clients.clientside.FIRSTMONTHAND')} ` : ''
-  return `${atFirst}${productPrice(plan)} ${rhythm}`
+  return `${atFirst}${productPrice(plan)} ${frequencyText(frecuency)}`
 }
 
 /** In the list: "49,90 € (60,00 € el primer pago) - 14 días de prueba" */

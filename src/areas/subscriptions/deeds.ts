@@ -1,6 +1,7 @@
 import type { Client } from '@/both/contract/clients'
 import { Clients } from '@/collections'
 import { call } from '@/core/connection'
+import { copyText } from '@/core/helpers/copyText'
 import { business, isRole } from '@/core/whoAmI'
 import { t, type TextKey } from '@/i18n'
 import { alertMessage, askAndDo } from '@/kit/messages'
@@ -79,14 +80,5 @@ export const changeToGuest = ({ _id, subscriptionData: { stripeSubscription } }:
   })
 
 /** Gives the address of an invoice to whoever wants to send it on. */
-export const copyUrlInvoice = async (url: string) => {
-  try {
-    await navigator.clipboard.writeText(url)
-    return true
-  } catch (error) {
-    // Some browsers let nobody write there.
-    console.error(error)
-    await alertMessage(t('payments.plans.COPYBYHAND'), url)
-    return false
-  }
-}
+export const copyUrlInvoice = (url: string) =>
+  copyText(url, t('clients.managesubs.COPYURL'), t('payments.plans.COPYBYHAND'))
