@@ -11,7 +11,8 @@ const WAITING = clientId(5)
 const dataOf = (id: string) => db.Clients.findOne(id)!.subscriptionData
 const openPlans = (page: Page) => page.getByRole('tab', { name: 'Planes y productos' }).click()
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
-const agree = (page: Page, name: string) => page.getByRole('alertdialog').getByRole('button', { name }).click()
+const agree = (page: Page, name: string) =>
+  page.getByRole('alertdialog').getByRole('button', { name }).click()
 const read = async (page: Page, text: string) => {
   await page.getByRole('alertdialog').getByText(text).waitFor()
   await agree(page, 'Aceptar')
@@ -23,7 +24,9 @@ it('offers a plan to a guest, and takes it back', async () => {
   await page.getByLabel('Ofrecer un plan').click()
   await page.getByRole('option', { name: /^Entrenamiento y nutrición/ }).click()
   await press(page, 'Enviar el plan')
-  const offered = page.getByRole('listitem').filter({ hasText: 'Entrenamiento y nutrición -- 75,00 € al mes' })
+  const offered = page
+    .getByRole('listitem')
+    .filter({ hasText: 'Entrenamiento y nutrición -- 75,00 € al mes' })
   await offered.waitFor()
   await page.getByText('Plan por pagar', { exact: true }).waitFor()
   const [mail] = await system.mails()
