@@ -114,7 +114,7 @@ export const clientMenu: readonly Entry[] = [
   {
     label: () => t('profileprof.edit.MORE'),
     route: 'clientMore',
-    regex: 'clientMore|upgradeShop',
+    regex: 'clientMore|upgradeShop|viewPlans|viewAddons|viewPurchasedAddons',
     icon: 'actions-actions',
     hasNews: () => !!client.value?.notifications?.groupUnreadMessages?.length,
   },
