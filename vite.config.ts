@@ -42,6 +42,7 @@ const groups = [
   { name: 'start', tags: ['$initial' as const] },
   { name: 'signIn', test: /\/src\/(areas\/accounts\/login\w+|frame\/layoutPages)\.vue/ },
   { name: 'predictions', test: /\/src\/core\/connection\/predictions\.ts/ },
+  { name: 'landing', test: /\/src\/(areas\/landing\/landingTrainers|frame\/layoutLanding)\.vue/ },
   { name: 'home', test: /\/src\/(areas\/home\/dashboardClient|frame\/layouth)\.vue/ },
   { name: 'teamHome', test: /\/src\/areas\/(dashboard\/dashboardProfessional|agenda\/ItemLine)\.vue/ },
   { name: 'shared', test: /\/src\/(?!areas\/)/, minShareCount: 2 },

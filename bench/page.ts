@@ -82,6 +82,14 @@ const signIn = async (page: Page, email: string) => {
   await page.keyboard.press('Enter')
 }
 
+/** What somebody sees who follows a trainer's link. */
+const measureLanding = async (browser: Browser, address: string) => {
+  const page = await browser.newPage({ locale: 'es-ES', viewport: { width: 390, height: 844 } })
+  const { time } = await openOnSlowPhone(page, `${address}/demo/landing`, '#pricingSection')
+  await page.close()
+  return time
+}
+
 /** Two years of a plan: a workout on every day, half of them behind the client. */
 const planYears = () => {
   const workout = db.CalEvents.findOne({ clientId: CLIENT, type: 'workout', completed: true })!
@@ -138,8 +146,9 @@ export const measurePage = async () => {
     await page.locator('.user-name').waitFor()
     const redraw = await timeRedraws(page)
     const list = await openOnSlowPhone(page, `${server.address}/clientes`, '#mainTable tbody tr')
+    const landing = await measureLanding(browser, server.address)
     const calendars = await measureCalendars(browser, server.address)
-    return { script, redraw, list, calendars, home: await measureHome(browser, server.address) }
+    return { script, redraw, list, landing, calendars, home: await measureHome(browser, server.address) }
   } finally {
     await browser.close()
     await server.stop()

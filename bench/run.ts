@@ -12,9 +12,10 @@ console.log('Live queries          this cache   @tanstack/db')
 console.log(`set up 100           ${ms(ours.setUp)}    ${ms(theirs.setUp)}`)
 console.log(`follow 300 changes   ${ms(ours.changing)}    ${ms(theirs.changing)}`)
 
-const { script, redraw, list: first, calendars, home } = await measurePage()
+const { script, redraw, list: first, landing, calendars, home } = await measurePage()
 console.log(`\nCompressed script of the first page      ${script.toFixed(1)} kB (at most 90)`)
 console.log(`First client list on a slow phone          ${first.time} ms, ${first.files} files of code`)
+console.log(`A trainer's public page on a slow phone     ${landing} ms (at most 2000)`)
 console.log(
   `A client's home on a slow phone            ${home.first.time} ms, then ${home.second.time} ms (at most 2000 and 1000)`,
 )

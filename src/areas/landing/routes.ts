@@ -1,6 +1,10 @@
-import { renderLayoutH, type Screens } from '@/core/routing/render'
+import { subscribe } from '@/core/connection'
+import { renderLayoutH, renderLayoutLanding, type Screens } from '@/core/routing/render'
 
 export const landingScreens: Screens = {
-  landingTrainers: renderLayoutH(() => import('./landingTrainers.vue')),
+  landingTrainers: {
+    ...renderLayoutLanding(() => import('./landingTrainers.vue')),
+    askAhead: ({ subdomain }) => subscribe('profesionalExposedLanding', () => [String(subdomain)]),
+  },
   landingCustom: renderLayoutH(() => import('./landingCustom.vue')),
 }

@@ -5,6 +5,7 @@ import type { RouteName } from './paths'
 export type LayoutName =
   | 'layout'
   | 'layouth'
+  | 'layoutLanding'
   | 'layoutPages'
   | 'layoutProgram'
   | 'layoutLibrary'
@@ -18,6 +19,7 @@ type Screen = () => Promise<{ default: Component }>
 export const layouts: Record<LayoutName, Screen> = {
   layout: () => import('@/frame/layout.vue'),
   layouth: () => import('@/frame/layouth.vue'),
+  layoutLanding: () => import('@/frame/layoutLanding.vue'),
   layoutPages: () => import('@/frame/layoutPages.vue'),
   layoutProgram: () => import('@/frame/layoutProgram.vue'),
   layoutLibrary: () => import('@/frame/layoutLibrary.vue'),
@@ -51,6 +53,8 @@ const renderIn = (layout: LayoutName) => (content: Screen, bodyContent?: Screen)
 export const renderLayout = renderIn('layout')
 /** A top bar on wide screens, a tab bar at the bottom of phones. */
 export const renderLayoutH = renderIn('layouth')
+/** The same on a page that visitors come to from everywhere. */
+export const renderLayoutLanding = renderIn('layoutLanding')
 /** Public pages without navigation. */
 export const renderPage = renderIn('layoutPages')
 /** The pages of one client's file. */

@@ -104,8 +104,10 @@ const askAhead = ({ meta, params }: RouteLocationNormalized) => {
 
 router.beforeEach(async to => {
   const isOpen = isOpenToVisitors(to)
-  if (isOpen || accounts.userId.value) fetchAhead(to)
-  if (!isOpen && accounts.userId.value) askAhead(to)
+  if (isOpen || accounts.userId.value) {
+    fetchAhead(to)
+    askAhead(to)
+  }
   if (isOpen) return
   // On a reload the stored sign-in is still being resumed: who is asking is known only after it.
   await accounts.resumed
