@@ -1,5 +1,5 @@
+import { videoOf } from '@/both/videoAddress'
 import { isApple, phoneApp } from '@/core/phoneApp'
-import { videoOf } from '@/kit/media'
 
 /** The app on iPhones does not play this site's videos within a page. */
 export const isShownOutside = (url: string) =>
