@@ -3,6 +3,7 @@ import { nameOf } from './people'
 
 it.each([
   [{ name: 'OLIVIA', surname: 'BENNETT-ÍÑIGO' }, 'Olivia Bennett-Íñigo'],
+  [{ name: 'NÚRIA', surname: 'PRAT I SOLER DE LA FUENTE' }, 'Núria Prat i Soler de la Fuente'],
   [{ name: 'JJ', surname: 'McKenna' }, 'JJ McKenna'],
   [{ surname: 'de la O' }, 'de la O'],
   [undefined, ''],

@@ -6,10 +6,17 @@ interface Named {
   surname?: string
 }
 
+/** Between two names. */
+const PARTICLES = new Set(['de', 'del', 'la', 'las', 'los', 'y', 'i', 'da', 'do', 'dos'])
+
 /** Forms store some names in capitals, which people would read as shouting. */
 export const asSpoken = (name = '') =>
   name === name.toUpperCase()
-    ? name.toLowerCase().replace(/(\p{L})(\p{L}*)/gu, (_, initial, rest) => initial.toUpperCase() + rest)
+    ? name
+        .toLowerCase()
+        .replace(/(\p{L})(\p{L}*)/gu, (word, initial, rest, at) =>
+          at && PARTICLES.has(word) ? word : initial.toUpperCase() + rest,
+        )
     : name
 
 export const nameOf = ({ name, surname }: Named = {}) => asSpoken([name, surname].filter(Boolean).join(' '))
