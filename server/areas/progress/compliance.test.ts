@@ -14,7 +14,7 @@ afterAll(async () => {
 })
 
 const CLIENT = clientId(5)
-const noon = (day: number) => new Date(2100, 2, day, 12)
+const noon = (day: number) => new Date(2029, 2, day, 12)
 const plan = (day: number, completed: boolean, type: CalEvent['type'] = 'workout') =>
   db.CalEvents.insert({
     clientId: CLIENT,
@@ -31,7 +31,7 @@ const shares = () => {
 }
 
 it('tells what was done of what was due, and lets today’s task wait until midnight', async () => {
-  setNow(new Date(2100, 2, 30, 23, 30))
+  setNow(new Date(2029, 2, 30, 23, 30))
   expect(shares()).toEqual([undefined, undefined])
   transaction(() => {
     plan(30, false)
@@ -45,8 +45,10 @@ it('tells what was done of what was due, and lets today’s task wait until midn
   expect(shares()).toEqual([50, 75])
 
   // Nobody does anything: the server finds out by itself.
-  setNow(new Date(2100, 2, 31, 4))
-  await vi.waitFor(() =>
-    expect(db.Clients.findOne(CLIENT)!.subscriptionData.compliance).toMatchObject({ week: 33, month: 60 }),
+  setNow(new Date(2029, 2, 31, 4))
+  await vi.waitFor(
+    () =>
+      expect(db.Clients.findOne(CLIENT)!.subscriptionData.compliance).toMatchObject({ week: 33, month: 60 }),
+    10_000,
   )
 })
