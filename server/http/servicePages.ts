@@ -11,7 +11,7 @@ const style = `
   h1 { margin: 0 0 12px; font-size: 22px } p { margin: 0 0 20px; overflow-wrap: anywhere } dd { margin: 0 0 12px; font-size: 20px }
   button, a { display: block; box-sizing: border-box; width: 100%; padding: 12px; border: 0; border-radius: 8px; font: inherit; text-align: center }
   iframe { width: 100%; aspect-ratio: 16 / 9; border: 0 } textarea { box-sizing: border-box; width: 100%; margin: 8px 0; font: inherit }
-  button { color: #fff; background: #4338ca; cursor: pointer } a { margin-top: 8px; color: #4338ca }`
+  button { color: #fff; background: #4338ca; cursor: pointer } .other { margin-top: 8px; color: #4338ca; background: #eef } a { margin-top: 8px; color: #4338ca }`
 
 export const sendServicePage = (
   request: IncomingMessage,

@@ -29,11 +29,19 @@ const inCents = (price: string | number) => Math.round(Number(String(price).repl
 const hasAll = ({ academyData }: Professional, wanted: string) =>
   coursesOf(wanted).every(course => isBought(academyData, course))
 
+const DAY = 24 * 3_600_000
+const forgetAbandoned = () => {
+  const before = new Date(+now() - DAY)
+  const old = db.AcademyCheckouts.find({ createdAt: { $lt: before }, paidAt: null })
+  for (const { _id } of old) db.AcademyCheckouts.remove(_id)
+}
+
 /** Belongs into a transaction. Gives its id. */
 export function createCheckout(buyer: Professional, wanted: string) {
   const [course] = coursesOf(wanted)
   if (!course) return refuse('notFound', 'Este curso ya no existe.')
   if (hasAll(buyer, wanted)) refuse('alreadyBought', 'Ya lo has comprado. Lo tienes en tus cursos.')
+  forgetAbandoned()
   const { finalPrice } = wanted === PACK ? PACK_PRICE : course
   return db.AcademyCheckouts.insert({
     _id: `cs_${randomId()}`,
@@ -53,6 +61,7 @@ export function sendCheckout(request: IncomingMessage, response: ServerResponse,
   const [course] = coursesOf(wanted)
   const name = wanted === PACK ? 'Pack completo' : `${course?.name}: ${course?.descShort}`
   const back = wanted === PACK ? '/academy-home/pack' : `/academy-home/detail?course=${wanted}`
+  const isRefused = isRefusedIn(request)
   const price = `${(amount / 100).toFixed(2).replace('.', ',')} €`
   return sendServicePage(
     request,
@@ -61,12 +70,17 @@ export function sendCheckout(request: IncomingMessage, response: ServerResponse,
     `<h1>Senvara Academy</h1>
     <p>Esta página ocupa el lugar de la plataforma de pagos: no se cobra nada.</p>
     <dl><dt>${escapeMarkup(name)}</dt><dd>${price}</dd></dl>
-    <form method="post"><button>Pagar ${price}</button></form>
+    ${isRefused ? '<p role="alert"><strong>El banco ha rechazado la tarjeta. No has pagado nada.</strong></p>' : ''}
+    <form method="post" action="/express/checkout/${id}"><button>Pagar ${price}</button>
+    <button class="other" formaction="?refused">Probar una tarjeta rechazada</button></form>
     <a href="${escapeMarkup(back)}">Volver sin pagar</a>`,
   )
 }
 
-export function payCheckout(_request: IncomingMessage, response: ServerResponse, [id]: string[]) {
+const isRefusedIn = ({ url }: IncomingMessage) => !!url?.endsWith('?refused')
+
+export function payCheckout(request: IncomingMessage, response: ServerResponse, [id]: string[]) {
+  if (isRefusedIn(request)) return sendCheckout(request, response, [id!])
   const { wanted } = transaction(() => pay(id!))
   const query = wanted === PACK ? '' : `?course=${encodeURIComponent(wanted)}`
   response.writeHead(303, { Location: `/academy-home/compra-realizada${query}` }).end()

@@ -1,16 +1,14 @@
 import type { Course, Lesson } from '@/both/contract/academy'
+import { clockText } from '@/core/helpers/clock'
 
 const secondsOf = (duration = '') => {
   const [hours = 0, minutes = 0, seconds = 0] = duration.split(':').map(Number)
   return hours * 3600 + minutes * 60 + seconds
 }
-const twoDigits = (number: number) => String(number).padStart(2, '0')
 
 /** All lessons together, as "01:06:15"; there is no limit to the hours. */
-export const timeModuleList = (sessions: readonly Pick<Lesson, 'timeSess'>[]) => {
-  const total = sessions.reduce((sum, { timeSess }) => sum + secondsOf(timeSess), 0)
-  return [Math.trunc(total / 3600), Math.trunc(total / 60) % 60, total % 60].map(twoDigits).join(':')
-}
+export const timeModuleList = (sessions: readonly Pick<Lesson, 'timeSess'>[]) =>
+  clockText(sessions.reduce((sum, { timeSess }) => sum + secondsOf(timeSess), 0))
 export const timePack = (courses: readonly Course[]) =>
   timeModuleList(courses.flatMap(({ sessions }) => sessions))
 
