@@ -9,5 +9,6 @@ export const nutritionScreens: Screens = {
     () => import('./ofClient/clientNutrition.vue'),
     () => import('./ofClient/clientNutritionModals.vue'),
   ),
+  clientNutritionProgram: renderLayoutProgram(() => import('./ofClient/clientNutritionProgram.vue')),
   clientNutritionNew: renderLayoutProgram(() => import('./ofClient/clientNutritionNew.vue')),
 }

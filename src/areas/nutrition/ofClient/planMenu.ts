@@ -1,0 +1,56 @@
+import type { Client } from '@/both/contract/clients'
+import type { ClientPlan } from '@/both/contract/nutritionPlans'
+import { phoneApp } from '@/core/phoneApp'
+import { t } from '@/i18n'
+import type { MenuItem } from '@/kit/inputs/MenuButton.vue'
+import { confirm, showSuccess } from '@/kit/messages'
+import { chosenAlone, type ShownPlan } from '../amounts'
+import { mailPlan, printPlan } from '../print'
+import { takePlans } from './clientPlans'
+
+const print = async (plan: ShownPlan) => {
+  const answer = await confirm({
+    icon: 'info',
+    harmless: true,
+    title: t('clients.clientside.nutrition.INCLUDENERGY'),
+    text: t('clients.clientside.nutrition.TEXTENERGY'),
+    cancelLabel: t('clients.clientside.nutrition.NOPRINT'),
+    confirmLabel: t('clients.clientside.nutrition.YESPRINT'),
+  })
+  const withValues = answer === 'confirmed'
+  await printPlan({ ...plan, meals: chosenAlone(plan.meals ?? []) }, { withValues, withRecipes: true })
+}
+
+const send = async (client: Client, plan: ShownPlan) => {
+  await mailPlan(plan, client)
+  const { name } = client.personalData
+  showSuccess(
+    t('clients.clientside.nutrition.SEND'),
+    t('clients.clientside.nutrition.SENTPLAN', { plan: plan.name, name }),
+  )
+}
+
+/** What can be done with one of the client's own plans; `printed` is it with the options that are looked at. */
+export const planMenu = (client: Client, plan: ClientPlan, printed: () => ShownPlan): MenuItem[] => [
+  // The phone's app cannot print.
+  ...(phoneApp.isPresent
+    ? []
+    : [
+        {
+          label: t('clients.clientside.nutrition.PRINTPLAN'),
+          icon: 'actions-print' as const,
+          run: () => print(printed()),
+        },
+      ]),
+  {
+    label: t('clients.clientside.nutrition.SENDPLAN'),
+    icon: 'misc-email',
+    run: () => send(client, printed()),
+  },
+  {
+    label: t('clients.clientside.nutrition.QUIT'),
+    icon: 'actions-bin',
+    critical: true,
+    run: () => takePlans(client._id, [plan]),
+  },
+]
