@@ -74,7 +74,8 @@ export const questionOfPlan = ({
   return `${pays}\n\n${t('modals.newaddon.REMEMBERSWALEXTRA')}`
 }
 
-const durationText = ({ duration, duration_in_months: months }: Coupon) => {
+/** "en el primer pago", "durante 3 meses" */
+export const durationText = ({ duration, duration_in_months: months }: Coupon) => {
   if (duration === 'forever') return t('clients.managesubs.FOREVER')
   if (duration === 'once') return t('clients.managesubs.ONCE')
   const unit = t(months === 1 ? 'clients.managesubs.COUTE' : 'clients.managesubs.COUTES')
