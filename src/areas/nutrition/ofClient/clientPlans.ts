@@ -34,6 +34,12 @@ export const showPlans = (clientId: string, plans: readonly ClientPlan[], visibl
 /** Asks first. Their coming days leave the calendar with them. */
 export const takePlans = (clientId: string, plans: readonly ClientPlan[]) => {
   const names = plans.map(({ name }) => name).join(', ')
+  // Where one has failed, the question stays open: the next try takes what is left.
+  let left = plans
+  const take = async (plan: ClientPlan) => {
+    await call('removeNutritionPlanToClient', clientId, plan._id)
+    left = left.filter(other => other !== plan)
+  }
   return askAndDo({
     title: t('dashboard.swal.SURE'),
     text:
@@ -42,7 +48,7 @@ export const takePlans = (clientId: string, plans: readonly ClientPlan[]) => {
         : t('dashboard.swal.UNASSIGNPLAN', { name: names }),
     cancelLabel: t('dashboard.swal.NOBACK'),
     confirmLabel: t('dashboard.swal.CONFIRMUNASSIGN'),
-    action: () => withEach(plans, ({ _id }) => call('removeNutritionPlanToClient', clientId, _id)),
+    action: () => withEach(left, take),
     success: { title: t('dashboard.swal.DELETE'), text: t('clients.clientside.nutrition.TAKEN') },
   })
 }
