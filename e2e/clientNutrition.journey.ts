@@ -31,11 +31,16 @@ it('gives a client a plan from a template, which stands open, and hides and take
 
   await given.getByLabel('El cliente lo ve').check()
   await expect.poll(() => plans().at(-1)!.userVisibility).toBe(true)
-  await given.getByLabel('Elegir Menú de viaje').check()
+  const [other] = plans().slice(-2)
+  for (const name of [other!.name, 'Menú de viaje']) await page.getByLabel(`Elegir ${name}`).last().check()
   await press(page, 'Quitar')
+  await refuse('removeNutritionPlanToClient', 'Ahora no')
   await press(page, 'Sí, quitar')
-  await given.waitFor({ state: 'detached' })
-  expect(plans()).toHaveLength(3)
+  await page.getByText(`No ha funcionado con «${other!.name}». Ahora no`).waitFor()
+  // Asked again, it takes the one that is left, and is done.
+  await press(page, 'Sí, quitar')
+  await page.getByText('El cliente ya no lo tiene.').waitFor()
+  expect(plans()).toHaveLength(2)
 })
 
 it('prints a plan of the client with or without its values', async () => {
