@@ -7,7 +7,7 @@ import { EIGHT, landingOf } from '@/both/landing'
 export type ColumnDraft = Omit<PriceColumn, 'id' | 'plan'> & { product?: string }
 
 const NO_LINE = { checked: null, description: '' }
-const EMPTY_DRAFT: ColumnDraft = {
+export const EMPTY_DRAFT: ColumnDraft = {
   name: '',
   description: '',
   oldPrice: '',
