@@ -40,7 +40,11 @@ const folderOf = (id: string) => /\/src\/areas\/(.+)\//.exec(id)?.[1]?.replaceAl
  */
 const groups = [
   { name: 'start', tags: ['$initial' as const] },
-  { name: 'signIn', test: /\/src\/(areas\/accounts\/login\w+|frame\/layoutPages)\.vue/ },
+  {
+    // With what the first pages of visitors and of all who are signed in have in common.
+    name: 'signIn',
+    test: /\/src\/(areas\/accounts\/login|frame\/(layoutPages|Topnavbarh)\.|kit\/layout\/(Failed|Loading)State|core\/(signUpKeys|helpers\/integrations)|both\/storedWords)/,
+  },
   { name: 'predictions', test: /\/src\/core\/connection\/predictions\.ts/ },
   { name: 'landing', test: /\/src\/(areas\/landing\/landingTrainers|frame\/layoutLanding)\.vue/ },
   { name: 'home', test: /\/src\/(areas\/home\/dashboardClient|frame\/layouth)\.vue/ },

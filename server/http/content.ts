@@ -37,7 +37,7 @@ export const typeOf = (name: string) =>
 
 const brotli = promisify(brotliCompress)
 const compressors = {
-  br: (bytes: Buffer) => brotli(bytes, { params: { [constants.BROTLI_PARAM_QUALITY]: 9 } }),
+  br: (bytes: Buffer) => brotli(bytes, { params: { [constants.BROTLI_PARAM_QUALITY]: 10 } }),
   gzip: promisify<Buffer, Buffer>(gzip),
 }
 type Encoding = keyof typeof compressors
