@@ -22,7 +22,10 @@ function subscribe({ _id, createdAt, subscriptionData }: Client, plan: Plan) {
     const description = status === 'incomplete' ? 'Subscription creation' : 'Subscription update'
     const { account, amount, currency } = common
     const at = daysFromNow(-1)
-    takeCardPayment({ account, customer: customer!, amount, currency, outcome: card, description, at })
+    takeCardPayment({
+      ...{ account, customer: customer!, subscription: stripeSubscription, amount, currency },
+      ...{ outcome: card, description, at },
+    })
   }
   if (cancel_at_period_end) db.CardSubscriptions.change(stripeSubscription, draft => (draft.endsThen = true))
   if (RUNS_ON.includes(status!) && paidUntil > new Date()) payUntil(stripeSubscription, paidUntil)

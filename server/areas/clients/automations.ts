@@ -78,7 +78,8 @@ const effects: Effects = {
   clientServices: (clientId, { services }) =>
     changeClient(clientId, ({ personalData }) => (personalData.services = services)),
   initiatePlan(clientId, { startDate, dayStart }) {
-    const { professionalId } = db.Clients.findOne(clientId)!.subscriptionData
+    const { professionalId, planActive } = db.Clients.findOne(clientId)!.subscriptionData
+    if (planActive !== false) return
     const zone = zoneOf(db.Professionals.findOne(professionalId)?.userId)
     const today = dayIn(zone)
     const day = startDate === 'dayMonth' ? nextOfMonth(today, Number(dayStart)) : startOf(startDate, today)

@@ -10,6 +10,8 @@ export interface CardInvoice {
   _id: string
   account: string
   customer: string
+  /** Of which it is a payment. */
+  subscription?: string
   number: string
   status: 'open' | 'paid' | 'void'
   total: number
@@ -28,15 +30,15 @@ export function createCardInvoice(invoice: Omit<CardInvoice, '_id' | 'number' | 
   return db.CardInvoices.insert({ ...invoice, _id: `in_${randomId()}`, number, payer, creditNotes: [] })
 }
 
-/** The newest that still waits for its money. */
-export const openCardInvoice = (account: string | undefined, customer: string | undefined) =>
-  customer
-    ? db.CardInvoices.findOne({ account, customer, status: 'open' }, { sort: { createdAt: -1 } })
-    : undefined
+const NEWEST = { sort: { createdAt: -1 } } as const
 
-/** Nobody has to pay for what was given up. */
-export const voidOpenInvoices = (account: string, customer: string) => {
-  for (const { _id } of db.CardInvoices.find({ account, customer, status: 'open' }))
+/** The newest payment of a subscription that still waits for its money. */
+export const openCardInvoice = (subscription: string | undefined) =>
+  subscription ? db.CardInvoices.findOne({ subscription, status: 'open' }, NEWEST) : undefined
+
+/** Nobody has to pay for what never began. */
+export const voidOpenInvoices = (subscription: string) => {
+  for (const { _id } of db.CardInvoices.find({ subscription, status: 'open' }))
     db.CardInvoices.change(_id, invoice => (invoice.status = 'void'))
 }
 
@@ -53,7 +55,7 @@ export function refundCardInvoice(account: string, id: string, amount: number, c
 }
 
 const asTold = (invoice: CardInvoice): Invoice => {
-  const { _id, account: _, createdAt, creditNotes: __, payer, ...told } = invoice
+  const { _id, account: _, subscription: __, createdAt, creditNotes: ___, payer, ...told } = invoice
   return {
     ...told,
     id: _id,

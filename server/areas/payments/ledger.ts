@@ -58,6 +58,8 @@ interface CardPayment {
   account: string
   /** The client, by `subscriptionData.stripeCustomer`. */
   customer: string
+  /** When it is a payment of a subscription. */
+  subscription?: string
   /** In cents. */
   amount: number
   currency: string
@@ -72,11 +74,16 @@ interface CardPayment {
  * sales and the movements, in the figures of its period, in the balance, and with the next payout. Belongs into a
  * transaction, with what the client gets for it. Gives the id of the invoice.
  */
-export function takeCardPayment({ outcome = 'succeeded', at = now(), ...payment }: CardPayment) {
+export function takeCardPayment({
+  outcome = 'succeeded',
+  at = now(),
+  subscription,
+  ...payment
+}: CardPayment) {
   const { amount: total, description: _, ...billed } = payment
   // Who gets something for nothing is not charged.
   const status = outcome === 'succeeded' || !total ? 'paid' : 'open'
-  const invoice = createCardInvoice({ ...billed, total, status, createdAt: at })
+  const invoice = createCardInvoice({ ...billed, subscription, total, status, createdAt: at })
   if (total) charge({ ...payment, invoice, status: outcome, createdAt: at })
   return invoice
 }

@@ -1,2 +1,2 @@
 export { redeemCoupon, usableCoupon } from './coupons'
-export { withdrawPlan } from './offeredPlans'
+export { changeOffers } from './offeredPlans'

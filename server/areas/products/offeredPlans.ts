@@ -1,10 +1,11 @@
+import type { Client } from '@/both/contract/clients'
 import { db } from '../../store/store'
 
-/** Takes an offered plan back from a client, once: who is left without any waits for none. */
-export const withdrawPlan = (clientId: string, planId: string) =>
+type Offers = NonNullable<Client['subscriptionData']['offeredPlans']>
+
+/** Changes what is offered to a client: who is left without any plan waits for none. */
+export const changeOffers = (clientId: string, edit: (offered: Offers) => Offers) =>
   db.Clients.change(clientId, ({ subscriptionData }) => {
-    const offered = subscriptionData.offeredPlans ?? []
-    const at = offered.findLastIndex(({ plan }) => plan === planId)
-    subscriptionData.offeredPlans = offered.filter((_, index) => index !== at)
+    subscriptionData.offeredPlans = edit(subscriptionData.offeredPlans ?? [])
     subscriptionData.waitingForOfferedPlan &&= subscriptionData.offeredPlans.length > 0
   })

@@ -8,7 +8,7 @@ import { refuse } from '../../connection/refuse'
 import { forTeam, ownerOnly } from '../../connection/rights'
 import { db } from '../../store/store'
 import { editedContent, newContent, taxOf } from './content'
-import { withdrawPlan } from './offeredPlans'
+import { changeOffers } from './offeredPlans'
 
 export const methods = defineMethods({
   addSubscriptionPlan(caller, { firstMonthExtra, taxStripeId, ...plan }) {
@@ -44,7 +44,8 @@ export const methods = defineMethods({
       'subscriptionData.waitingForOfferedPlan': true,
       'subscriptionData.offeredPlans.plan': planId,
     }
-    for (const { _id } of db.Clients.find(areWaiting)) withdrawPlan(_id, planId)
+    for (const { _id } of db.Clients.find(areWaiting))
+      changeOffers(_id, offered => offered.filter(({ plan }) => plan !== planId))
   },
 })
 

@@ -1,6 +1,7 @@
 import { lessDiscount } from '@/both/planCharges'
 import type { Client } from '@/both/contract/clients'
 import type { Coupon } from '@/both/contract/products'
+import { now } from '../../clock'
 import { cancel, onDue, schedule } from '../../dueWork'
 import { db } from '../../store/store'
 import { endOfNext, openCardInvoice, takeCardPayment, voidOpenInvoices } from '../payments'
@@ -31,7 +32,10 @@ export function chargeNext(
   const holds = discount && (!discount.end || at < discount.end)
   const cents = lessDiscount(next ?? amount, holds ? discount.coupon : undefined)
   const paidUntil = endOfNext(subscription)
-  takeCardPayment({ account, customer, currency, amount: cents, outcome: card, description, at })
+  takeCardPayment({
+    ...{ account, customer, subscription: id, currency, amount: cents },
+    ...{ outcome: card, description, at },
+  })
   db.CardSubscriptions.change(id, draft => {
     delete draft.next
     if (!holds || discount.coupon.duration === 'once') delete draft.discount
@@ -52,40 +56,47 @@ export function payUntil(id: string, paidUntil: Date) {
 
 /** The period that is paid already begins only now. */
 export function beginPeriod(id: string, since: Date) {
-  db.CardSubscriptions.change(id, draft => (draft.since = since))
+  db.CardSubscriptions.change(id, draft => {
+    draft.since = since
+    // A coupon for some months counts the same months.
+    if (draft.discount?.end) draft.discount = discountOf(draft.discount.coupon, since)
+  })
   payUntil(id, endOfNext({ ...db.CardSubscriptions.findOne(id)!, paidUntil: since }))
 }
 
 const clientWith = (id: string) => db.Clients.findOne({ 'subscriptionData.stripeSubscription': id })
 
-/** Nothing is charged any more, and the packs of the plan are not renewed. */
+/** Nothing is charged any more, and what the plan would have brought does not come. */
 export function stopBilling(clientId: string, id: string | undefined) {
   if (id) cancel(KIND, id)
+  cancel('initiateService', clientId)
   endPlanRenewals(clientId)
 }
 
-/** Nothing runs any more, and nobody has to pay for what did not. */
+/** Nothing runs any more. What was used and not paid is still owed. */
 export function endSubscription(client: Client, status: 'canceled' | 'incomplete_expired', at: Date) {
   const { stripeSubscription, current_period_end = at, canceled_at = at } = client.subscriptionData
-  const { account, customer } = db.CardSubscriptions.findOne(stripeSubscription!)!
   db.CardSubscriptions.change(stripeSubscription!, draft => (draft.endsThen = true))
   stopBilling(client._id, stripeSubscription)
-  voidOpenInvoices(account, customer)
+  if (status === 'incomplete_expired') voidOpenInvoices(stripeSubscription!)
   const ending = status === 'canceled' && { cancel_at_period_end: true, current_period_end, canceled_at }
   changeData(client._id, { status, ended_at: at, ...ending })
 }
+
+const LONGEST_STOP = 100 * 24 * 3_600_000
 
 onDue<string>(KIND, (id, at) => {
   const subscription = db.CardSubscriptions.findOne(id)
   const client = clientWith(id)
   if (!subscription || !client) return
-  const { account, customer, endsThen } = subscription
   const { status, planActive } = client.subscriptionData
   if (status === 'incomplete') return endSubscription(client, 'incomplete_expired', at)
-  const isUnpaid = (status === 'past_due' || status === 'issue') && openCardInvoice(account, customer)
-  if (endsThen || isUnpaid) return endSubscription(client, 'canceled', at)
+  if (subscription.endsThen || openCardInvoice(id)) return endSubscription(client, 'canceled', at)
   // The first payment is for a service that has yet to begin.
   if (planActive === false) return payUntil(id, endOfNext(subscription))
+  // Nobody is charged for all that was missed by a server which has long stood still.
+  const since = new Date(+now() - LONGEST_STOP)
+  if (at < since) return payUntil(id, endOfNext({ ...subscription, paidUntil: since }))
   const isPaid = chargeNext(id, 'Subscription update', at)
   changeData(client._id, { status: isPaid ? 'active' : 'past_due' })
 })

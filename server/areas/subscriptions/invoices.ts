@@ -6,13 +6,13 @@ import { sendServicePage } from '../../http/servicePages'
 import { settings } from '../../settings'
 import { db, transaction } from '../../store/store'
 import { openCardInvoice, payCardInvoice, type CardInvoice } from '../payments'
-import { accountOf, afterPayment } from './starting'
+import { afterPayment } from './starting'
 
 export const urlOf = (invoiceId: string) => `/express/invoices/${invoiceId}`
 
 /** Where a client pays what has not been paid yet. */
 export const openInvoiceUrl = (client: Pick<Client, 'subscriptionData'>) => {
-  const invoice = openCardInvoice(accountOf(client), client.subscriptionData.stripeCustomer)
+  const invoice = openCardInvoice(client.subscriptionData.stripeSubscription)
   return invoice && urlOf(invoice._id)
 }
 
@@ -48,10 +48,11 @@ export function sendHostedInvoice(request: IncomingMessage, response: ServerResp
 
 export function payHostedInvoice(_: IncomingMessage, response: ServerResponse, [id]: string[]) {
   transaction(() => {
-    const { account, customer } = invoiceOf(id!)
+    const { status, subscription } = invoiceOf(id!)
+    // Whoever presses twice pays once.
+    if (status !== 'open') return
     payCardInvoice(id!)
-    const client = db.Clients.findOne({ 'subscriptionData.stripeCustomer': customer })
-    if (client && !openCardInvoice(account, customer)) afterPayment(client)
+    if (subscription) afterPayment(subscription)
   })
   response.writeHead(303, { Location: urlOf(id!) }).end()
 }

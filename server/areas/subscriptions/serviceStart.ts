@@ -47,11 +47,11 @@ function planStart(caller: Caller, clientId: string, newStartDate: Date) {
 }
 
 /** What the client has paid for lasts from here. */
-function startService(clientId: string) {
+function startService(clientId: string, since = now()) {
   const { planActive, status, stripeSubscription } = db.Clients.findOne(clientId)?.subscriptionData ?? {}
   if (planActive !== false) return
-  changeData(clientId, { planActive: true, planActiveDate: now() })
-  if (status === 'active') beginPeriod(stripeSubscription!, now())
+  changeData(clientId, { planActive: true, planActiveDate: since })
+  if (status === 'active') beginPeriod(stripeSubscription!, since)
 }
 
 onDue<string>(KIND, startService)

@@ -7,13 +7,7 @@ import { now } from '../../clock'
 import { refuse } from '../../connection/refuse'
 import { db } from '../../store/store'
 import { runAutomations } from '../clients'
-import {
-  cardSubscription,
-  createCardSubscription,
-  voidOpenInvoices,
-  type CardOutcome,
-  type CardPrice,
-} from '../payments'
+import { createCardSubscription, openCardInvoice, type CardOutcome, type CardPrice } from '../payments'
 import { redeemCoupon } from '../products'
 import { beginPeriod, changeData, chargeNext, discountOf, payUntil, stopBilling } from './billing'
 
@@ -70,7 +64,6 @@ export function startSubscription({ clientId, planId, card, coupon: code }: Purc
   const { stripeCustomer: customer = `cus_${randomId()}`, stripeSubscription: former } =
     client.subscriptionData
   stopBilling(clientId, former)
-  voidOpenInvoices(account, customer)
 
   const at = now()
   const trialEnd = plan.trialPeriod ? new Date(+at + plan.trialPeriod * DAY) : undefined
@@ -100,16 +93,17 @@ function welcome(clientId: string, { _id, automations }: Plan) {
   changeData(clientId, {
     ...(status === 'incomplete' && { status: 'active' }),
     waitingForOfferedPlan: false,
-    offeredPlans: [],
   })
   runAutomations(clientId, automations, _id)
 }
 
-/** The money of an open invoice has arrived. */
-export function afterPayment(client: Client) {
-  const { status, stripeSubscription } = client.subscriptionData
-  if (status !== 'incomplete') return changeData(client._id, { status: 'active' })
-  const { _id, plan } = cardSubscription(accountOf(client), stripeSubscription)
-  beginPeriod(_id, now())
-  welcome(client._id, db.SubscriptionPlans.findOne(plan)!)
+/** The money for a subscription has arrived after all. */
+export function afterPayment(subscriptionId: string) {
+  const client = db.Clients.findOne({ 'subscriptionData.stripeSubscription': subscriptionId })
+  const { status } = client?.subscriptionData ?? {}
+  if (!client || openCardInvoice(subscriptionId)) return
+  if (status === 'past_due' || status === 'issue') changeData(client._id, { status: 'active' })
+  if (status !== 'incomplete') return
+  beginPeriod(subscriptionId, now())
+  welcome(client._id, db.SubscriptionPlans.findOne(db.CardSubscriptions.findOne(subscriptionId)!.plan)!)
 }

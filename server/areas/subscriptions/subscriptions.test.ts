@@ -120,7 +120,7 @@ test('what a plan gives comes with the money, and is renewed for those alone who
   expect(dataOf(id).sessionVouchers).toHaveLength(1)
 })
 
-test('who does not pay in time has no plan any more, and owes nothing', () => {
+test('who does not pay in time has no plan any more, and owes only what was used', () => {
   const [never, once] = [addGuest(), addGuest()]
   buy(never, addPlan(), { card: 'failed' })
   buy(once, addPlan({ trialPeriod: 7 }), { card: 'failed' })
@@ -128,7 +128,7 @@ test('who does not pay in time has no plan any more, and owes nothing', () => {
   expect([dataOf(never).status, dataOf(once).status]).toEqual(['incomplete_expired', 'past_due'])
   at('2027-03-08T10:00:00Z')
   expect(dataOf(once).status).toBe('canceled')
-  expect([invoicesOf(never), invoicesOf(once)]).toEqual([['5000 void'], ['5000 void']])
+  expect([invoicesOf(never), invoicesOf(once)]).toEqual([['5000 void'], ['5000 open']])
 })
 
 test('a change of plan costs nothing until the next payment, and continues what was cancelled', async () => {

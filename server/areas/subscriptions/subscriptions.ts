@@ -9,7 +9,7 @@ import { refuse } from '../../connection/refuse'
 import { managedClient, ownClient, visibleClients } from '../../connection/rights'
 import { db } from '../../store/store'
 import { cardSubscription } from '../payments'
-import { withdrawPlan } from '../products'
+import { changeOffers } from '../products'
 import { changeData, endSubscription } from './billing'
 import { changePlan } from './changing'
 import { statusOfPayment, urlOf } from './invoices'
@@ -50,7 +50,11 @@ export const methods = defineMethods({
     offerPlan(client, plan)
   },
   updateOfferedPlans(caller, planId, clientId) {
-    withdrawPlan(managedClient(caller, clientId)._id, planId)
+    const { _id } = managedClient(caller, clientId)
+    changeOffers(_id, offered => {
+      const last = offered.findLastIndex(({ plan }) => plan === planId)
+      return offered.filter((_, index) => index !== last)
+    })
   },
   returnHostedInvoiceUrl(caller, customer) {
     const client = db.Clients.findOne({
