@@ -25,5 +25,5 @@ export const startVisitorsLanguage = () => {
 export const readInLanguageOf = (business?: string) => {
   const asked = new URLSearchParams(location.search).get('lang')
   const wanted = [asked, visitorsLanguage.value, business].find(isOffered)
-  if (wanted && !accounts.userId.value) chooseVisitorsLanguage(wanted)
+  if (wanted && !accounts.userId.value) void chooseVisitorsLanguage(wanted)
 }
