@@ -47,6 +47,8 @@ const groups = [
   },
   { name: 'predictions', test: /\/src\/core\/connection\/predictions\.ts/ },
   { name: 'landing', test: /\/src\/(areas\/landing\/landingTrainers|frame\/layoutLanding)\.vue/ },
+  { name: 'fields', test: /\/src\/(kit\/(forms\/plainFields|inputs\/CheckBox)|core\/phoneApp\/stores)\./ },
+  { name: 'signUp', test: /\/src\/areas\/sign-up\/(signupFormClients|checkoutCompleted)\.vue/ },
   { name: 'home', test: /\/src\/(areas\/home\/dashboardClient|frame\/layouth)\.vue/ },
   { name: 'teamHome', test: /\/src\/areas\/(dashboard\/dashboardProfessional|agenda\/ItemLine)\.vue/ },
   { name: 'shared', test: /\/src\/(?!areas\/)/, minShareCount: 2 },

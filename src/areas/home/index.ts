@@ -1,2 +1,1 @@
-export { openLegalPage, ownLegalAddress } from '@/core/helpers/legalPages'
 export { openClientEvent } from './openers'

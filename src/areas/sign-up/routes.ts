@@ -1,7 +1,14 @@
+import { subscribe } from '@/core/connection'
 import { renderPage, type Screens } from '@/core/routing/render'
 
 export const signUpScreens: Screens = {
-  checkout: renderPage(() => import('./signupFormClients.vue')),
+  checkout: {
+    ...renderPage(() => import('./signupFormClients.vue')),
+    askAhead({ subdomain }, { product }) {
+      subscribe('exposedProfessionalBySubdomain', () => [String(subdomain)])
+      if (product && product !== 'invitation') subscribe('subscriptionPlansById', () => [String(product)])
+    },
+  },
   checkoutCompleted: renderPage(() => import('./checkoutCompleted.vue')),
   checkoutNoVacancies: renderPage(() => import('./checkoutNoVacancies.vue')),
   errorLinkProduct: renderPage(() => import('./errorLinkProduct.vue')),

@@ -1,5 +1,5 @@
 import type { Component } from 'vue'
-import type { RouteParams } from 'vue-router'
+import type { LocationQuery, RouteParams } from 'vue-router'
 import type { RouteName } from './paths'
 
 export type LayoutName =
@@ -34,7 +34,7 @@ export interface Rendering {
   /** Usually the dialogs that the screen opens. */
   bodyContent?: Screen
   /** Subscribes what the screen will show first, while its code is on its way. The screen then takes over. */
-  askAhead?: (params: RouteParams) => void
+  askAhead?: (params: RouteParams, query: LocationQuery) => void
 }
 
 /** The screens of an area, by the names of their routes. */

@@ -93,9 +93,9 @@ const fetchAhead = ({ matched, meta }: RouteLocationNormalized) => {
 }
 
 /** Until the screen is there, and goes on with the same subscriptions. */
-const askAhead = ({ meta, params }: RouteLocationNormalized) => {
+const askAhead = ({ meta, params, query }: RouteLocationNormalized) => {
   const asking = effectScope(true)
-  asking.run(() => meta.askAhead?.(params))
+  asking.run(() => meta.askAhead?.(params, query))
   const forget = router.afterEach(() => {
     forget()
     asking.stop()

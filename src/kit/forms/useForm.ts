@@ -1,12 +1,12 @@
-import { computed, nextTick, reactive, ref, shallowRef, toRaw, watchEffect, type Ref } from 'vue'
+import { computed, reactive, ref, shallowRef, toRaw, watchEffect, type Ref } from 'vue'
 import { isSame } from '@/both/edits'
 import { copy } from '@/both/frozen'
 import { Refused } from '@/core/connection/errors'
 import { t } from '@/i18n'
 import { useAction } from '../actions/useAction'
-import { popupTarget } from '../dialogs/stack'
 import { confirm } from '../messages/questions'
 import { reasonOf, showRefusal } from '../messages/refusal'
+import { showFirstError } from './firstError'
 import { saveJoined } from './meanwhile'
 
 type Errors<Values> = Partial<Record<keyof Values, string | false>>
@@ -41,12 +41,6 @@ const keepPageWhile = (isNeeded: () => boolean) =>
     addEventListener('beforeunload', ask)
     onCleanup(() => removeEventListener('beforeunload', ask))
   })
-
-/** Of the form in front: whoever has pressed a button far below sees why nothing happens. */
-export const showFirstError = async () => {
-  await nextTick()
-  popupTarget().querySelector<HTMLElement>('[aria-invalid="true"]')?.focus()
-}
 
 /**
  * What a form holds, apart from the page: a redraw or a refreshed document never changes what is being typed.
