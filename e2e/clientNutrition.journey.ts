@@ -88,11 +88,14 @@ it('puts a plan on two weekdays until a date, and takes the series off the calen
   await last.fill('15/01/2035')
   await page.keyboard.press('Tab')
   await press(page, 'Poner')
-  await press(page, 'Seguir aquí')
+  await press(page, 'Ver el calendario')
+  await page.getByText('Enero 2035').waitFor()
+  await page.goBack()
   expect(planned().map(({ day }) => day)).toEqual(
     [1, 3, 8, 10, 15].map(day => `2035-01-${String(day).padStart(2, '0')}`),
   )
   expect(planned()[0]!.daysRepeat).toBe('L,X hasta 15/01/2035')
+  await card(page, name).getByRole('button', { name }).click()
   await page.getByRole('button', { name: /^Quitar del calendario: Lunes, Miércoles: 01\/01\/2035/ }).click()
   await press(page, 'Sí, quitar')
   await expect.poll(planned).toEqual([])
