@@ -80,3 +80,27 @@ it('an invited client who signs up as a visitor gets a mail, chooses a password 
   await page.waitForURL('**/inicio')
   expect(clientWith(email!)!.subscriptionData.pendingInvitation).toBe(false)
 })
+
+it('who comes back from the payment finds the answers', async () => {
+  const page = await system.visit('/checkout-form/demo?product=samplePlan3', { phone: true })
+  await page.getByRole('heading', { name: 'Nutrición' }).waitFor()
+  await type(page, 'Nombre', 'Iria')
+  await type(page, 'Apellidos', 'Lago')
+  await type(page, 'Correo electrónico', 'iria@example.com')
+  await page.getByLabel('Crea una contraseña').fill('una clave mía')
+  await page.getByRole('checkbox').press('Space')
+  await press(page, 'Continuar')
+  await press(page, 'Mujer')
+  await page.getByRole('group', { name: '¿Qué quieres conseguir?' }).getByRole('button').first().click()
+  await tellBody(page)
+  await answerHealth(page)
+  await page.waitForURL('**/checkout-pay/demo?product=samplePlan3')
+  expect(clientWith('iria@example.com')).toBeUndefined()
+  expect(db.Leads.findOne({ email: 'iria@example.com' })).toMatchObject({
+    type: 'underpayment',
+    product: { name: 'Nutrición' },
+  })
+  await press(page, 'Volver')
+  await page.waitForURL('**/checkout-form/demo?**')
+  expect(await page.getByLabel('Apellidos').inputValue()).toBe('Lago')
+})

@@ -4,6 +4,7 @@ import type { LeadStage } from '@/both/contract/signUp'
 import type { SignUpAnswers } from '@/both/signUp'
 import { BODY_WEIGHT } from '@/both/storedWords'
 import { isDay, storedDay, today } from '@/core/helpers/days'
+import { sessionKey } from '@/core/session'
 import { t } from '@/i18n'
 
 const HEALTH = ['parq1', 'parq2', 'parq3', 'parq4', 'parq5', 'parq6', 'parq7'] as const
@@ -44,6 +45,9 @@ export interface Values extends Partial<Record<HealthQuestion, 'si' | 'no'>> {
 }
 export type Faults = { [Field in keyof Values]?: string | false }
 
+/** In memory alone, and until the sign-up is through: whoever comes back goes on with the same answers. */
+export const signUpDraft = sessionKey<{ path: string; values: Values }>('signUpDraft')
+
 const NOTHING: Values = {
   name: '',
   surname: '',
@@ -55,15 +59,11 @@ const NOTHING: Values = {
   height: '',
 }
 
-/** What the link says, and what was answered before, when somebody comes back from the payment. */
-export const startingValues = (
-  person: Pick<Values, 'name' | 'surname' | 'email'>,
-  before?: SignUpAnswers,
-): Values => {
-  const known = person.email ? person : {}
-  if (!before || (person.email && person.email !== before.email)) return { ...NOTHING, ...known }
-  return { ...NOTHING, ...before, ...known, acceptsTerms: true }
-}
+/** What the link says of the visitor: the names only together with the address. */
+export const valuesOfLink = (person: Pick<Values, 'name' | 'surname' | 'email'>): Values => ({
+  ...NOTHING,
+  ...(person.email && person),
+})
 
 /** Of an invited client, who has an account already. */
 export const valuesOfClient = ({ personalData, evolution }: Client): Values => {

@@ -1,26 +1,14 @@
 import { computed, ref, shallowRef, watch } from 'vue'
-import { useRoute, type LocationQuery } from 'vue-router'
+import { useRoute } from 'vue-router'
 import { takingPlan } from '@/both/takingPlan'
 import { Addons, Professionals, SubscriptionPlans } from '@/collections'
 import { accounts, call, callQuietly, subscribe } from '@/core/connection'
 import { go, router } from '@/core/routing'
 import { payLinkOrigin, product } from '@/core/signUpKeys'
 import { client, role } from '@/core/whoAmI'
-import { showRefusal, toast } from '@/kit/messages'
+import { toast } from '@/kit/messages'
 import { t } from '@/i18n'
-
-const textIn = (query: LocationQuery, name: string) => {
-  const value = query[name]
-  return typeof value === 'string' ? value : ''
-}
-
-/** As `tags[0]=…&tags[1]=…`, or the same key again and again. One alone is no list. */
-export const tagsIn = (query: LocationQuery) => {
-  const repeated = query.tags
-  const numbered = Object.keys(query).filter(key => /^tags\[\d*\]$/.test(key))
-  const names = Array.isArray(repeated) ? repeated : numbered.flatMap(key => query[key] ?? [])
-  return names.length ? names.filter(name => name !== null) : undefined
-}
+import { tagsIn, textIn } from './query'
 
 /** Acts once, when there is something. */
 export const onceThere = <T>(source: () => T, act: (found: NonNullable<T>) => unknown) => {
@@ -101,7 +89,7 @@ export const useSignUpLink = () => {
 
   const open = ref(false)
   const failure = shallowRef<unknown>()
-  const check = async () => {
+  const findWay = async () => {
     product.clear()
     const own = client.value
     if (!(await isComplete())) return leadTo('errorLinkProduct')
@@ -109,14 +97,13 @@ export const useSignUpLink = () => {
     product.set(plan.value)
     open.value = true
   }
+  const check = async () => {
+    failure.value = undefined
+    await findWay().catch(error => (failure.value = error))
+  }
   // What changes later is the server's to judge, and must not take the answers away.
-  onceThere(hasArrived, () =>
-    check().catch(error => {
-      failure.value = error
-      showRefusal(error)
-    }),
-  )
+  onceThere(hasArrived, check)
 
-  return { subdomain, tags, person, professional, plan, addon, productId, open, isInvited, failure }
+  return { subdomain, tags, person, professional, plan, addon, productId, open, isInvited, failure, check }
 }
 export type SignUpLink = ReturnType<typeof useSignUpLink>
