@@ -1,9 +1,9 @@
 import { renderLayoutH, renderPage, type Screens } from '@/core/routing/render'
 
-export const academyScreens: Screens = {
+export const academyScreens = {
   traloAcademyHome: renderLayoutH(() => import('./traloAcademyHome.vue')),
   traloAcademyDetail: renderLayoutH(() => import('./traloAcademyDetail.vue')),
   traloAcademyPack: renderLayoutH(() => import('./traloAcademyPack.vue')),
   traloAcademyCourse: renderPage(() => import('./traloAcademyCourse.vue')),
   courseCheckoutCompleted: renderLayoutH(() => import('./courseCheckoutCompleted.vue')),
-}
+} satisfies Screens

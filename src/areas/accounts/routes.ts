@@ -1,6 +1,6 @@
 import { renderPage, type Screens } from '@/core/routing/render'
 
-export const accountScreens: Screens = {
+export const accountScreens = {
   loginTralo: renderPage(() => import('./loginTralo.vue')),
   loginClientsTralo: renderPage(() => import('./loginClientsTralo.vue')),
   forgotPwdTralo: renderPage(() => import('./forgotPwdTralo.vue')),
@@ -12,4 +12,4 @@ export const accountScreens: Screens = {
   register: renderPage(() => import('./registerTralo.vue')),
   registerPlatform: renderPage(() => import('./registerTraloHeavy.vue')),
   resetPassword: renderPage(() => import('./resetPassword.vue')),
-}
+} satisfies Screens

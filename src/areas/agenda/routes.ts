@@ -3,7 +3,7 @@ import { askForAgenda } from './asking'
 
 const modals = () => import('./agendaModals.vue')
 
-export const agendaScreens: Screens = {
+export const agendaScreens = {
   agenda: { ...renderLayoutH(() => import('./agenda.vue'), modals), askAhead: askForAgenda },
   sessionsView: renderLayoutH(
     () => import('./agendaSessions.vue'),
@@ -15,4 +15,4 @@ export const agendaScreens: Screens = {
   ),
   createEvent: renderLayoutH(() => import('./items/createEventFlow.vue')),
   scheduleProfessional: renderLayoutH(() => import('./scheduleProfessional.vue'), modals),
-}
+} satisfies Screens

@@ -1,8 +1,8 @@
 import { renderLayoutLibrary, type Screens } from '@/core/routing/render'
 
-export const approvalScreens: Screens = {
+export const approvalScreens = {
   libraryValidate: renderLayoutLibrary(
     () => import('./libraryValidate.vue'),
     () => import('./validateModals.vue'),
   ),
-}
+} satisfies Screens

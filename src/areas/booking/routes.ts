@@ -1,6 +1,6 @@
 import { renderLayoutH, type Screens } from '@/core/routing/render'
 
-export const bookingScreens: Screens = {
+export const bookingScreens = {
   appointments: renderLayoutH(() => import('./appointments.vue')),
   createAppointment: renderLayoutH(() => import('./createAppointment.vue')),
   liveSessions: renderLayoutH(() => import('./liveSessions.vue')),
@@ -8,4 +8,4 @@ export const bookingScreens: Screens = {
   bookSessions: renderLayoutH(() => import('./bookSessions.vue')),
   liveSessionViewClient: renderLayoutH(() => import('./liveSessionViewClient.vue')),
   politicaDeCancelaciónCiente: renderLayoutH(() => import('./politicaDeCancelacionCiente.vue')),
-}
+} satisfies Screens

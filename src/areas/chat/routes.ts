@@ -2,4 +2,4 @@ import { renderLayoutH, type Screens } from '@/core/routing/render'
 
 const chat = renderLayoutH(() => import('./Chat.vue'))
 
-export const chatScreens: Screens = { chat, Chat: chat }
+export const chatScreens = { chat, Chat: chat } satisfies Screens

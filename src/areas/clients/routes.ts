@@ -1,7 +1,7 @@
 import { renderLayoutH, renderLayoutProgram, type Screens } from '@/core/routing/render'
 import { askForClients } from './list/clientPage'
 
-export const clientScreens: Screens = {
+export const clientScreens = {
   clients: {
     ...renderLayoutH(
       () => import('./list/clients.vue'),
@@ -18,4 +18,4 @@ export const clientScreens: Screens = {
     () => import('./record/clientInformation.vue'),
     () => import('./record/clientInformationModals.vue'),
   ),
-}
+} satisfies Screens

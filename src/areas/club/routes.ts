@@ -1,6 +1,6 @@
 import { renderPageClub, type Screens } from '@/core/routing/render'
 
-export const clubScreens: Screens = {
+export const clubScreens = {
   traloClubHome: renderPageClub(() => import('./traloClubHome.vue')),
   traloClubTerms: renderPageClub(() => import('./traloClubTerms.vue')),
-}
+} satisfies Screens

@@ -1,10 +1,10 @@
 import { renderLayoutH, type Screens } from '@/core/routing/render'
 import { askForHome } from './asking'
 
-export const dashboardScreens: Screens = {
+export const dashboardScreens = {
   dashboardProfessional: {
     ...renderLayoutH(() => import('./dashboardProfessional.vue')),
     askAhead: askForHome,
   },
   professionalMore: renderLayoutH(() => import('./professionalMore.vue')),
-}
+} satisfies Screens

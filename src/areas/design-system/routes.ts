@@ -1,6 +1,6 @@
 import { renderPage, type Screens } from '@/core/routing/render'
 
-export const designSystemScreens: Screens = {
+export const designSystemScreens = {
   designSystem: renderPage(() => import('./designSystem.vue')),
   styleResources: renderPage(() => import('./styleResources.vue')),
-}
+} satisfies Screens

@@ -1,9 +1,9 @@
 import { renderLayoutH, renderLayoutLibrary, renderLayoutProgram, type Screens } from '@/core/routing/render'
 
-export const documentScreens: Screens = {
+export const documentScreens = {
   libraryDocuments: renderLayoutLibrary(() => import('./libraryDocuments.vue')),
   libraryDocumentsView: renderLayoutLibrary(() => import('./libraryDocumentsView.vue')),
   clientDocuments: renderLayoutProgram(() => import('./clientDocuments.vue')),
   clientDocumentsGiveAccess: renderLayoutProgram(() => import('./clientDocumentsGiveAccess.vue')),
   viewDocuments: renderLayoutH(() => import('./viewDocuments.vue')),
-}
+} satisfies Screens

@@ -1,9 +1,9 @@
 import { renderLayoutH, type Screens } from '@/core/routing/render'
 
-export const eatingScreens: Screens = {
+export const eatingScreens = {
   nutrition: renderLayoutH(() => import('./nutrition.vue')),
   nutritionCalendar: renderLayoutH(() => import('./nutritionCalendar.vue')),
   nutritionPlan: renderLayoutH(() => import('./nutritionPlan.vue')),
   recipeBook: renderLayoutH(() => import('./recipeBook.vue')),
   recipeView: renderLayoutH(() => import('./recipeView.vue')),
-}
+} satisfies Screens

@@ -1,8 +1,8 @@
 import { renderLayoutLibrary, type Screens } from '@/core/routing/render'
 
-export const exerciseScreens: Screens = {
+export const exerciseScreens = {
   libraryExercises: renderLayoutLibrary(
     () => import('./libraryExercises.vue'),
     () => import('./viewExerciseModal.vue'),
   ),
-}
+} satisfies Screens

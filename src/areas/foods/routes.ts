@@ -1,8 +1,8 @@
 import { renderLayoutLibrary, type Screens } from '@/core/routing/render'
 
-export const foodScreens: Screens = {
+export const foodScreens = {
   libraryFood: renderLayoutLibrary(
     () => import('./libraryFood.vue'),
     () => import('./newFoodModal.vue'),
   ),
-}
+} satisfies Screens

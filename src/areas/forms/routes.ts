@@ -1,7 +1,7 @@
 import { renderLayoutH, renderLayoutLibrary, type Screens } from '@/core/routing/render'
 
-export const formScreens: Screens = {
+export const formScreens = {
   libraryInitialForm: renderLayoutLibrary(() => import('./libraryInitialForm.vue')),
   completeInitialForm: renderLayoutH(() => import('./completeInitialForm.vue')),
   completeOtherForm: renderLayoutH(() => import('./completeOtherForm.vue')),
-}
+} satisfies Screens

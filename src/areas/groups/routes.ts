@@ -2,9 +2,9 @@ import { renderLayoutH, type Screens } from '@/core/routing/render'
 
 const group = renderLayoutH(() => import('./clientGroupView.vue'))
 
-export const groupScreens: Screens = {
+export const groupScreens = {
   groups: renderLayoutH(() => import('./communityGroups.vue')),
   professionalGroupView: group,
   clientGroups: renderLayoutH(() => import('./clientGroups.vue')),
   clientGroupView: group,
-}
+} satisfies Screens

@@ -7,7 +7,7 @@ const home = async () => {
   return screen
 }
 
-export const homeScreens: Screens = {
+export const homeScreens = {
   dashboardClient: renderLayoutH(home),
   dashboardClientPast: renderLayoutH(() => import('./dashboardClientPast.vue')),
   scheduleClient: { ...renderLayoutH(() => import('./scheduleClient.vue')), askAhead: subscribeMonth },
@@ -15,4 +15,4 @@ export const homeScreens: Screens = {
   editProfile: renderLayoutH(() => import('./editProfile.vue')),
   newCustomEventClient: renderLayoutH(() => import('./newCustomEventClient.vue')),
   viewCustomEventClient: renderLayoutH(() => import('./viewCustomEventClient.vue')),
-}
+} satisfies Screens

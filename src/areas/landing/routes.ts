@@ -1,10 +1,10 @@
 import { subscribe } from '@/core/connection'
 import { renderLayoutH, renderLayoutLanding, type Screens } from '@/core/routing/render'
 
-export const landingScreens: Screens = {
+export const landingScreens = {
   landingTrainers: {
     ...renderLayoutLanding(() => import('./landingTrainers.vue')),
     askAhead: ({ subdomain }) => subscribe('profesionalExposedLanding', () => [String(subdomain)]),
   },
   landingCustom: renderLayoutH(() => import('./landingCustom.vue')),
-}
+} satisfies Screens

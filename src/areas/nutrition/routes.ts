@@ -1,6 +1,6 @@
 import { renderLayoutH, renderLayoutLibrary, renderLayoutProgram, type Screens } from '@/core/routing/render'
 
-export const nutritionScreens: Screens = {
+export const nutritionScreens = {
   libraryNutrition: renderLayoutLibrary(() => import('./libraryNutrition.vue')),
   librarygroupNutritionPlan: renderLayoutLibrary(() => import('./groups/libraryGroupNutriPlan.vue')),
   libraryNutriPrograms: renderLayoutLibrary(() => import('./programs/libraryProgramsNutri.vue')),
@@ -11,4 +11,4 @@ export const nutritionScreens: Screens = {
   ),
   clientNutritionProgram: renderLayoutProgram(() => import('./ofClient/clientNutritionProgram.vue')),
   clientNutritionNew: renderLayoutProgram(() => import('./ofClient/clientNutritionNew.vue')),
-}
+} satisfies Screens

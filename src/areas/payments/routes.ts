@@ -2,7 +2,7 @@ import { renderLayoutPayments, renderPage, type Screens } from '@/core/routing/r
 
 const summary = renderLayoutPayments(() => import('./traloPaySummary.vue'))
 
-export const paymentScreens: Screens = {
+export const paymentScreens = {
   paymentsHome: renderLayoutPayments(() => import('./paymentsHome.vue')),
   traloPaySummary: summary,
   traloPay: summary,
@@ -12,4 +12,4 @@ export const paymentScreens: Screens = {
   externalPays: renderLayoutPayments(() => import('./externalPays.vue')),
   paymentsHelp: renderLayoutPayments(() => import('./paymentsHelp.vue')),
   openReceipt: renderPage(() => import('./printReceipts.vue')),
-}
+} satisfies Screens

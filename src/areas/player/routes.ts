@@ -1,8 +1,8 @@
 import { renderLayoutH, type Screens } from '@/core/routing/render'
 
-export const playerScreens: Screens = {
+export const playerScreens = {
   workoutView: renderLayoutH(() => import('./workoutView.vue')),
   cardioView: renderLayoutH(() => import('./cardioView.vue')),
   videoSessionView: renderLayoutH(() => import('./videoSessionView.vue')),
   completeWorkoutProfessional: renderLayoutH(() => import('./completeWorkoutProfessional.vue')),
-}
+} satisfies Screens

@@ -1,7 +1,7 @@
 import { renderLayoutPayments, type Screens } from '@/core/routing/render'
 
-export const productScreens: Screens = {
+export const productScreens = {
   paymentsPlans: renderLayoutPayments(() => import('./paymentsPlans.vue')),
   paymentsAddons: renderLayoutPayments(() => import('./paymentsAddons.vue')),
   paymentsCoupons: renderLayoutPayments(() => import('./paymentsCoupons.vue')),
-}
+} satisfies Screens

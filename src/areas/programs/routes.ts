@@ -1,6 +1,6 @@
 import { renderLayoutH, renderLayoutLibrary, type Screens } from '@/core/routing/render'
 
-export const programScreens: Screens = {
+export const programScreens = {
   libraryPrograms: renderLayoutLibrary(() => import('./libraryPrograms.vue')),
   libraryProgramsView: renderLayoutH(() => import('./libraryProgramsView.vue')),
-}
+} satisfies Screens

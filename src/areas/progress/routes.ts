@@ -1,6 +1,6 @@
 import { renderLayoutH, renderLayoutProgram, type Screens } from '@/core/routing/render'
 
-export const progressScreens: Screens = {
+export const progressScreens = {
   clientEvolution: renderLayoutProgram(
     () => import('./clientEvolution.vue'),
     () => import('./metricsModals.vue'),
@@ -10,4 +10,4 @@ export const progressScreens: Screens = {
   newPhotos: renderLayoutH(() => import('./newPhotos.vue')),
   viewPhotos: renderLayoutH(() => import('./viewPhotos.vue')),
   viewPhotoFull: renderLayoutH(() => import('./viewPhotoFull.vue')),
-}
+} satisfies Screens

@@ -1,8 +1,8 @@
 import { renderLayoutLibrary, type Screens } from '@/core/routing/render'
 
-export const recipeScreens: Screens = {
+export const recipeScreens = {
   libraryRecipes: renderLayoutLibrary(
     () => import('./libraryRecipes.vue'),
     () => import('./viewRecipeModal.vue'),
   ),
-}
+} satisfies Screens

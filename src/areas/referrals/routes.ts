@@ -1,6 +1,6 @@
 import { renderLayoutH, renderPage, type Screens } from '@/core/routing/render'
 
-export const referralScreens: Screens = {
+export const referralScreens = {
   referrals: renderLayoutH(() => import('./referrals.vue')),
   referralDashboard: renderPage(() => import('./referralsDashboard.vue')),
-}
+} satisfies Screens

@@ -1,8 +1,8 @@
 import { renderLayoutH, type Screens } from '@/core/routing/render'
 
-export const sessionTypeScreens: Screens = {
+export const sessionTypeScreens = {
   sessionTypes: renderLayoutH(
     () => import('./sessionTypesView.vue'),
     () => import('./sessionTypesModals.vue'),
   ),
-}
+} satisfies Screens

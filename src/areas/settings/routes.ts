@@ -1,5 +1,5 @@
 import { renderLayoutH, type Screens } from '@/core/routing/render'
 
-export const settingsScreens: Screens = {
+export const settingsScreens = {
   editProfileProfessional: renderLayoutH(() => import('./editProfileProfessional.vue')),
-}
+} satisfies Screens

@@ -2,11 +2,11 @@ import { renderLayoutH, renderPage, type Screens } from '@/core/routing/render'
 
 const shop = renderLayoutH(() => import('./upgradeShop.vue'))
 
-export const shopScreens: Screens = {
+export const shopScreens = {
   upgradeShop: shop,
   viewAddons: shop,
   viewPlans: renderLayoutH(() => import('./viewPlans.vue')),
   viewPurchasedAddons: renderLayoutH(() => import('./viewPurchasedAddons.vue')),
   checkoutPay: renderPage(() => import('./Billing.vue')),
   checkoutPayAddon: renderPage(() => import('./billingAddon.vue')),
-}
+} satisfies Screens

@@ -1,7 +1,7 @@
 import { subscribe } from '@/core/connection'
 import { renderPage, type Screens } from '@/core/routing/render'
 
-export const signUpScreens: Screens = {
+export const signUpScreens = {
   checkout: {
     ...renderPage(() => import('./signupFormClients.vue')),
     askAhead({ subdomain }, { product }) {
@@ -16,4 +16,4 @@ export const signUpScreens: Screens = {
   termsConditions: renderPage(() => import('./legal/termsConditions.vue')),
   privacyPolicy: renderPage(() => import('./legal/privacyPolicy.vue')),
   cookiesPolicy: renderPage(() => import('./legal/cookiesPolicy.vue')),
-}
+} satisfies Screens

@@ -1,6 +1,6 @@
 import { renderLayoutH, type Screens } from '@/core/routing/render'
 
-export const subscriptionScreens: Screens = {
+export const subscriptionScreens = {
   manageSubscriptionByClient: renderLayoutH(() => import('./manageSubscriptionByClient.vue')),
   changeSubscribe: renderLayoutH(() => import('./changetoOtherSub.vue')),
-}
+} satisfies Screens

@@ -1,7 +1,7 @@
 import { subscribe } from '@/core/connection'
 import { renderLayoutH, type Screens } from '@/core/routing/render'
 
-export const teamScreens: Screens = {
+export const teamScreens = {
   team: {
     ...renderLayoutH(
       () => import('./team.vue'),
@@ -9,4 +9,4 @@ export const teamScreens: Screens = {
     ),
     askAhead: () => subscribe('allGuests', () => ['collaborator']),
   },
-}
+} satisfies Screens

@@ -1,10 +1,10 @@
 import { renderLayoutH, renderLayoutLibrary, type Screens } from '@/core/routing/render'
 
-export const videoScreens: Screens = {
+export const videoScreens = {
   libraryVideoSessions: renderLayoutLibrary(
     () => import('./libraryVideoSessions.vue'),
     () => import('./viewVideoSessionModal.vue'),
   ),
   videoSessionsForClient: renderLayoutH(() => import('./videoSessionsForClient.vue')),
   videoSessionsForClientView: renderLayoutH(() => import('./videoSessionsForClientView.vue')),
-}
+} satisfies Screens

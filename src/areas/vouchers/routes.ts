@@ -1,5 +1,5 @@
 import { renderLayoutH, type Screens } from '@/core/routing/render'
 
-export const voucherScreens: Screens = {
+export const voucherScreens = {
   viewHistorySessionVouchers: renderLayoutH(() => import('./viewHistorySessionVouchers.vue')),
-}
+} satisfies Screens

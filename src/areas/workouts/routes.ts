@@ -1,6 +1,6 @@
 import { renderLayoutLibrary, type Screens } from '@/core/routing/render'
 
-export const workoutScreens: Screens = {
+export const workoutScreens = {
   libraryWorkouts: renderLayoutLibrary(() => import('./libraryWorkouts.vue')),
   libraryWorkoutsView: renderLayoutLibrary(() => import('./libraryWorkoutsView.vue')),
-}
+} satisfies Screens

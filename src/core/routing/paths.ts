@@ -54,7 +54,6 @@ export const ROUTES = {
 
   // Library
   libraryExercises: ['/biblioteca/ejercicios', 'team'],
-  libraryEx: ['/biblioteca/ejercicios/:docId', 'team'],
   libraryWorkouts: ['/biblioteca/entrenamientos', 'team'],
   libraryWorkoutsView: ['/biblioteca/entrenamientos/:workoutId', 'team'],
   libraryVideoSessions: ['/biblioteca/videos', 'team'],

@@ -11,7 +11,7 @@ import { accounts, connection, Offline } from '../connection'
 import { isRole } from '@/core/whoAmI'
 import { ROUTES, type Audience, type RouteName } from './paths'
 import { layouts, type LayoutName, type Rendering } from './render'
-import { routeNames, screenOf } from './screens'
+import { routeNames, screens } from './screens'
 
 declare module 'vue-router' {
   interface RouteMeta {
@@ -31,7 +31,7 @@ const toldOnce = (load: () => Promise<unknown>) => () => {
 }
 
 const records: RouteRecordRaw[] = routeNames.map(name => {
-  const { layout, content, bodyContent, askAhead } = screenOf(name)
+  const { layout, content, bodyContent, askAhead } = screens[name]
   const [path, audience] = ROUTES[name]
   return {
     name,

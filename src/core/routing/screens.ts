@@ -35,19 +35,10 @@ import { videoScreens } from '@/areas/videos/routes'
 import { voucherScreens } from '@/areas/vouchers/routes'
 import { workoutScreens } from '@/areas/workouts/routes'
 import { ROUTES, type RouteName } from './paths'
-import {
-  renderLayoutH,
-  renderLayoutLibrary,
-  renderLayoutPayments,
-  renderLayoutProgram,
-  renderPage,
-  renderPageClub,
-  type Rendering,
-  type Screens,
-} from './render'
+import type { Rendering } from './render'
 
-/** The screens that exist, each area with its own list. */
-const built: Screens = {
+/** What each route shows. Each area has a list of its own. */
+export const screens: Record<RouteName, Rendering> = {
   ...academyScreens,
   ...clubScreens,
   ...referralScreens,
@@ -86,21 +77,4 @@ const built: Screens = {
   ...workoutScreens,
 }
 
-const notBuilt = () => import('@/frame/notBuilt.vue')
-
-const LIBRARY_LISTS =
-  /^library(Exercises|Workouts|VideoSessions|Nutrition|Food|Recipes|groupNutritionPlan|Programs|NutriPrograms|Documents|InitialForm|Validate)$/
-const CLIENT_FILE = /^client(Information|Planification|Nutrition|Evolution|Documents)$/
-
-/** A route whose screen does not exist opens in its own layout and says so. */
-const placeholder = (name: RouteName): Rendering => {
-  if (LIBRARY_LISTS.test(name)) return renderLayoutLibrary(notBuilt)
-  if (/^payments/.test(name)) return renderLayoutPayments(notBuilt)
-  if (CLIENT_FILE.test(name)) return renderLayoutProgram(notBuilt)
-  if (name.startsWith('traloClub')) return renderPageClub(notBuilt)
-  if (ROUTES[name][1] === 'anyone') return renderPage(notBuilt)
-  return renderLayoutH(notBuilt)
-}
-
-export const screenOf = (name: RouteName) => built[name] ?? placeholder(name)
 export const routeNames = Object.keys(ROUTES) as RouteName[]
