@@ -34,11 +34,14 @@ export interface CardSubscription extends CardPrice {
   account: string
   customer: string
   card: CardOutcome
+  /** The client has changed to a plan whose sessions come with its first payment. */
+  owesSessions?: boolean
   discount?: CardDiscount
   /** Periods are reckoned from here: who began on the 31st pays on the last of shorter months. */
   since: Date
-  /** The end of the period that is paid for. */
+  /** The end of the period that is paid for, and how long it was when it was paid. */
   paidUntil: Date
+  paidMonths?: number
   endsThen: boolean
 }
 

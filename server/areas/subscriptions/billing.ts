@@ -4,6 +4,7 @@ import type { Coupon } from '@/both/contract/products'
 import { now } from '../../clock'
 import { cancel, onDue, schedule } from '../../dueWork'
 import { db } from '../../store/store'
+import { runAutomations } from '../clients'
 import { endOfNext, openCardInvoice, takeCardPayment, voidOpenInvoices } from '../payments'
 import { endPlanRenewals } from '../vouchers'
 
@@ -38,6 +39,7 @@ export function chargeNext(
   })
   db.CardSubscriptions.change(id, draft => {
     delete draft.next
+    draft.paidMonths = draft.months
     if (!holds || discount.coupon.duration === 'once') delete draft.discount
   })
   payUntil(id, paidUntil)
@@ -61,7 +63,8 @@ export function beginPeriod(id: string, since: Date) {
     // A coupon for some months counts the same months.
     if (draft.discount?.end) draft.discount = discountOf(draft.discount.coupon, since)
   })
-  payUntil(id, endOfNext({ ...db.CardSubscriptions.findOne(id)!, paidUntil: since }))
+  const { months, paidMonths = months } = db.CardSubscriptions.findOne(id)!
+  payUntil(id, endOfNext({ since, months: paidMonths, paidUntil: since }))
 }
 
 const clientWith = (id: string) => db.Clients.findOne({ 'subscriptionData.stripeSubscription': id })
@@ -83,6 +86,19 @@ export function endSubscription(client: Client, status: 'canceled' | 'incomplete
   changeData(client._id, { status, ended_at: at, ...ending })
 }
 
+/** What a client has changed to is paid for the first time. */
+export function bringSessions(clientId: string, id: string) {
+  const { plan, owesSessions } = db.CardSubscriptions.findOne(id)!
+  if (!owesSessions) return
+  db.CardSubscriptions.change(id, draft => delete draft.owesSessions)
+  const { automations } = db.SubscriptionPlans.findOne(plan)!
+  runAutomations(
+    clientId,
+    automations.filter(({ type }) => type === 'sessionsBonus'),
+    plan,
+  )
+}
+
 const LONGEST_STOP = 100 * 24 * 3_600_000
 
 onDue<string>(KIND, (id, at) => {
@@ -99,4 +115,5 @@ onDue<string>(KIND, (id, at) => {
   if (at < since) return payUntil(id, endOfNext({ ...subscription, paidUntil: since }))
   const isPaid = chargeNext(id, 'Subscription update', at)
   changeData(client._id, { status: isPaid ? 'active' : 'past_due' })
+  if (isPaid) bringSessions(client._id, id)
 })

@@ -1,3 +1,4 @@
+import type { AutomationType } from '@/both/contract/automations'
 import type { Client } from '@/both/contract/clients'
 import { holdsPlan, isPlanOf } from '@/both/takingPlan'
 import { now } from '../../clock'
@@ -28,18 +29,22 @@ export function changePlan(client: Client, planId: string, byClient: boolean) {
   db.CardSubscriptions.change(held._id, draft => {
     const { currency } = draft.discount?.coupon ?? {}
     if (currency && currency !== plan.currency) delete draft.discount
-    Object.assign(draft, { next: undefined, ...priceOf(plan), since: held.paidUntil, endsThen: false })
+    Object.assign(draft, {
+      next: undefined,
+      ...priceOf(plan),
+      since: held.paidUntil,
+      endsThen: false,
+      owesSessions: byClient,
+    })
   })
   changeData(clientId, {
     ...soldAs(plan),
     ...{ cancel_at_period_end: false, canceled_at: undefined, canceledBy: undefined },
   })
   endPlanRenewals(clientId)
-  // When the service begins is for the professional to say.
-  const { automations } = plan
-  runAutomations(
-    clientId,
-    byClient ? automations.filter(({ type }) => type !== 'initiatePlan') : automations,
-    planId,
-  )
+  const atOnce = byClient ? plan.automations.filter(({ type }) => !LATER.includes(type)) : plan.automations
+  runAutomations(clientId, atOnce, planId)
 }
+
+/** When a client changes: the professional begins the service, and sessions come once they are paid. */
+const LATER: readonly AutomationType[] = ['initiatePlan', 'sessionsBonus']

@@ -9,7 +9,15 @@ import { db } from '../../store/store'
 import { runAutomations } from '../clients'
 import { createCardSubscription, openCardInvoice, type CardOutcome, type CardPrice } from '../payments'
 import { redeemCoupon } from '../products'
-import { beginPeriod, changeData, chargeNext, discountOf, payUntil, stopBilling } from './billing'
+import {
+  beginPeriod,
+  bringSessions,
+  changeData,
+  chargeNext,
+  discountOf,
+  payUntil,
+  stopBilling,
+} from './billing'
 
 interface Purchase {
   clientId: string
@@ -102,7 +110,10 @@ export function afterPayment(subscriptionId: string) {
   const client = db.Clients.findOne({ 'subscriptionData.stripeSubscription': subscriptionId })
   const { status } = client?.subscriptionData ?? {}
   if (!client || openCardInvoice(subscriptionId)) return
-  if (status === 'past_due' || status === 'issue') changeData(client._id, { status: 'active' })
+  if (status === 'past_due' || status === 'issue') {
+    changeData(client._id, { status: 'active' })
+    bringSessions(client._id, subscriptionId)
+  }
   if (status !== 'incomplete') return
   beginPeriod(subscriptionId, now())
   welcome(client._id, db.SubscriptionPlans.findOne(db.CardSubscriptions.findOne(subscriptionId)!.plan)!)

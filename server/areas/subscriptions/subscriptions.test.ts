@@ -120,6 +120,19 @@ test('what a plan gives comes with the money, and is renewed for those alone who
   expect(dataOf(id).sessionVouchers).toHaveLength(1)
 })
 
+test('who changes plans again and again gets only the sessions that are paid', async () => {
+  const { _id: userId } = db.Users.findOne({ email: ACCOUNTS.client })!
+  const { _id: id, subscriptionData } = db.Clients.findOne({ userId })!
+  await owner.call('stripeChangeToGuest', id, subscriptionData.stripeSubscription)
+  transaction(() => db.Clients.change(id, client => delete client.subscriptionData.sessionVouchers))
+  buy(id, addPlan({ trialPeriod: 7 }))
+  const plans = ['Uno', 'Dos'].map(name => addPlan({ name, automations: [{ ...PACK, name }] }))
+  for (const plan of [...plans, ...plans]) await someClient.call('stripeChangeToOtherSub', id, null, plan)
+  expect(dataOf(id).sessionVouchers).toBeUndefined()
+  at('2027-02-07T12:00:00Z')
+  expect(dataOf(id).sessionVouchers).toMatchObject([{ name: 'Dos' }])
+})
+
 test('who does not pay in time has no plan any more, and owes only what was used', () => {
   const [never, once] = [addGuest(), addGuest()]
   buy(never, addPlan(), { card: 'failed' })
@@ -166,9 +179,10 @@ test('a cancelled subscription ends with its period, unless it is taken back', a
   expect(invoicesOf(back)).toEqual(['5000 paid'])
 })
 
-test('the service begins on the day that the trainer has chosen last', async () => {
+test('the service begins on the day that was chosen last, and with it all that was paid', async () => {
   const id = addGuest()
-  buy(id, addPlan())
+  buy(id, addPlan({ frecuency: '3' }))
+  await owner.call('stripeChangeToOtherSub', id, null, addPlan({ name: 'Al mes' }))
   const day = (date: string) => new Date(`${date}T00:00:00Z`)
   const start = { clientInfo: { _id: id }, newStartDate: day('2027-02-10') }
   const { _id: scheduleId } = await owner.call('insertStartPlanSchedule', start)
@@ -181,7 +195,7 @@ test('the service begins on the day that the trainer has chosen last', async () 
   at('2027-02-11T22:59:00Z')
   expect(dataOf(id).planActive).toBe(false)
   at('2027-02-11T23:00:00Z')
-  expect(dataOf(id)).toMatchObject({ planActive: true, current_period_end: new Date('2027-03-11T23:00:00Z') })
+  expect(dataOf(id)).toMatchObject({ planActive: true, current_period_end: new Date('2027-05-11T23:00:00Z') })
   expect(await owner.call('getAutomationStartDate', { clientId: id })).toBeUndefined()
 })
 
