@@ -36,6 +36,19 @@ it('offers a plan to a guest, and takes it back', async () => {
   await page.getByText('Plan por pagar', { exact: true }).waitFor({ state: 'hidden' })
 })
 
+it('asks whether the service begins when a client who waits for it gets a program', async () => {
+  const page = await system.visit(`/clientes/${WAITING}/planificacion`, { as: 'professional' })
+  await press(page, 'Crear evento')
+  const dialog = page.getByRole('dialog', { name: 'Crear evento' })
+  await dialog.getByText('Programa', { exact: true }).first().click()
+  await dialog.getByRole('combobox', { name: 'Programa' }).click()
+  await page.getByRole('option', { name: /^Reto de siete días/ }).click()
+  await dialog.getByRole('button', { name: 'Añadir' }).click()
+  await page.getByText('espera a que empieces').waitFor()
+  await agree(page, 'Todavía no')
+  expect(dataOf(WAITING).planActive).toBe(false)
+})
+
 it('starts a service on a day, moves the day, applies a coupon, and starts at once after all', async () => {
   const page = await system.visit(`/clientes/${WAITING}/informacion`, {
     as: 'professional',
