@@ -15,7 +15,7 @@ export function chargesBetween(
   { frecuency }: Pick<Plan, 'frecuency'>,
   { from, to, zone }: Period,
 ) {
-  const begun = subscriptionData.planActiveDate ?? createdAt
+  const begun = subscriptionData.planActiveDate ?? subscriptionData.start_date ?? createdAt
   if (!begun) return { first: 0, later: 0 }
   const start = dayIn(zone, begun)
   const over = endOf(subscriptionData)

@@ -101,6 +101,9 @@ function welcome(clientId: string, { _id, automations }: Plan) {
   changeData(clientId, {
     ...(status === 'incomplete' && { status: 'active' }),
     waitingForOfferedPlan: false,
+    // Whoever pays is back.
+    archived: undefined,
+    archivedAt: undefined,
   })
   runAutomations(clientId, automations, _id)
 }

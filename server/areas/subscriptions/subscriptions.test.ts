@@ -106,12 +106,14 @@ test('a coupon counts for as many payments as it says, and not for more than a p
 test('what a plan gives comes with the money, and is renewed for those alone who keep the plan', async () => {
   const planId = addPlan({ automations: [{ type: 'iniChat', message: 'Hola' }, PACK] })
   const id = addGuest()
+  transaction(() => db.Clients.change(id, client => (client.subscriptionData.archived = true)))
   expect(buy(id, planId, { card: 'failed' })).toBe('incomplete')
   expect(dataOf(id).sessionVouchers).toBeUndefined()
   const address = `${server.address}${openInvoiceUrl(db.Clients.findOne(id)!)}`
   expect(await (await fetch(address)).text()).toContain('Pagar 50,00')
   await fetch(address, { method: 'POST' })
   expect(dataOf(id)).toMatchObject({ status: 'active', sessionVouchers: [{ sessionVoucherId: planId }] })
+  expect(dataOf(id).archived).toBeUndefined()
   expect(invoicesOf(id)).toEqual(['5000 paid'])
 
   await owner.call('stripeChangeToOtherSub', id, null, addPlan({ name: 'Plata', price: 30 }))

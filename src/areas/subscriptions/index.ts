@@ -2,6 +2,6 @@ import { defineAsyncComponent } from 'vue'
 
 export { offerToInitiateService } from './deeds'
 export { getSubscriptionLabelNew, statusPlan, subscriptionLabels, type SubscriptionLabel } from './labels'
-export { statusChip } from './states'
+export { statusHelper } from './states'
 /** What a client pays, and what can be done about it. */
 export const ManageSubscription = defineAsyncComponent(() => import('./ManageSubscription.vue'))

@@ -2,7 +2,7 @@ import { runsOn } from '@/both/clientSubscription'
 import { Clients } from '@/collections'
 import { formatTextTwoDigitDayMonthShort } from '@/core/helpers/dateTime'
 import { t, type TextKey } from '@/i18n'
-import { statusChip, type ChipColor, type Subscription } from './states'
+import { statusHelper, type ChipColor, type Subscription } from './states'
 
 export interface SubscriptionLabel {
   text: string
@@ -19,7 +19,7 @@ const serviceLabels = ({ planActive }: Subscription): SubscriptionLabel[] =>
 
 const guestLabels = (subscription: Subscription) => {
   if (subscription.pendingInvitation) return [chip('neutral', 'clients.clientside.information.NOACCESS')]
-  const guest = statusChip(subscription)
+  const guest = statusHelper(subscription)
   return subscription.waitingForOfferedPlan ? [guest, chip('neutral', 'clients.table.PAYPLAN')] : [guest]
 }
 
@@ -30,16 +30,16 @@ const endingLabels = (subscription: Subscription, now: Date): SubscriptionLabel[
     return [chip('error', 'clients.table.WHEN', formatTextTwoDigitDayMonthShort(end)), archive]
   }
   if (status === 'canceled') return [chip('warning', 'clients.table.CANCELDAY')]
-  return [statusChip(subscription), ...serviceLabels(subscription)]
+  return [statusHelper(subscription), ...serviceLabels(subscription)]
 }
 
 /** In lists of clients: how a subscription stands, in one to two labels. */
 export const subscriptionLabels = (subscription: Subscription, now = new Date()): SubscriptionLabel[] => {
   const { status = '', cancel_at_period_end } = subscription
-  if (runsOn(subscription)) return [statusChip(subscription), ...serviceLabels(subscription)]
+  if (runsOn(subscription)) return [statusHelper(subscription), ...serviceLabels(subscription)]
   if (status === 'activeGuest') return guestLabels(subscription)
-  if (status === 'issue' || status === 'incomplete') return [statusChip(subscription)]
-  if (status === 'past_due') return [statusChip(subscription), chip('attention', 'clients.table.NEWINTENT')]
+  if (status === 'issue' || status === 'incomplete') return [statusHelper(subscription)]
+  if (status === 'past_due') return [statusHelper(subscription), chip('attention', 'clients.table.NEWINTENT')]
   const isEnding = ['active', 'trialing', 'canceled'].includes(status) && cancel_at_period_end
   return isEnding ? endingLabels(subscription, now) : [{ text: status }]
 }

@@ -42,7 +42,7 @@ const stateOf = ({ status, cancel_at_period_end: isEnding }: Subscription): stri
 }
 
 /** The state in one chip; a status that nobody knows stands as it is, without a colour. */
-export const statusChip = (
+export const statusHelper = (
   subscription: Subscription,
   isForClient = false,
 ): { color?: ChipColor; text: string } => {
