@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest'
-import { dayId, isSameDate, weekOfDate } from './week'
+import { weekOfDate } from './week'
 
 describe('the week strip', () => {
   it.each([
@@ -21,11 +21,5 @@ describe('the week strip', () => {
     ],
   ])('starts on Monday for %s', (_, date, ids) => {
     expect(weekOfDate(date).map(day => day.id)).toEqual(ids)
-  })
-
-  it('tells two days of one year apart although they share an id', () => {
-    const [february, december] = [new Date(2024, 1, 11), new Date(2024, 11, 1)]
-    expect(dayId(february)).toBe(dayId(december))
-    expect(isSameDate(february, december)).toBe(false)
   })
 })

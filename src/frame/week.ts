@@ -1,7 +1,10 @@
-import { addDays, dayOf } from '@/core/helpers/days'
+import { addDays, dayOf, type Day } from '@/core/helpers/days'
 import { sessionKey } from '@/core/session'
 
-/** One day of the week strip. `id` joins year, month (January is 0) and day; it is compared, never read back. */
+/**
+ * One day of the week strip. `id` joins year, month (January is 0) and day; it is compared within a week, as ids repeat
+ * within a year, and never read back.
+ */
 export interface WeekDay {
   id: string
   name: string[]
@@ -17,9 +20,6 @@ const FIRST_LETTERS = ['D', 'L', 'M', 'M', 'J', 'V', 'S']
 
 export const dayId = (date: Date) => `${date.getFullYear()}${date.getMonth()}${date.getDate()}`
 
-/** Ids repeat within a year, so whether two dates are one day is never asked of them. */
-export const isSameDate = (one: Date, other: Date) => one.toDateString() === other.toDateString()
-
 /** The week that holds the date, Monday first. */
 export const weekOfDate = (date: Date): WeekDay[] => {
   const monday = addDays(date, -((date.getDay() + 6) % 7))
@@ -29,7 +29,9 @@ export const weekOfDate = (date: Date): WeekDay[] => {
   })
 }
 
-/** The day that the strip shows as chosen. */
-export const chosenDay = () =>
-  dayOf(weekView.value?.find(({ id }) => id === selectedDay.value)?.fullday ?? new Date())
+/** The day that the strip shows as chosen; until one is, it is today. */
+export const chosenDay = (today: Day) => {
+  const chosen = weekView.value?.find(({ id }) => id === selectedDay.value)
+  return chosen ? dayOf(chosen.fullday) : today
+}
 export const startWithToday = () => [weekView, selectedDay, dayForWeek].forEach(key => key.clear())

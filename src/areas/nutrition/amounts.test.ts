@@ -51,5 +51,6 @@ it('lists what replaces the generic foods of every option, for their quantity', 
   ])
   expect(recipesIn(meals)).toEqual(['soup', 'cake'])
   expect(withChosen(meals, { 1: 1 })[0]!.selectedOption).toBe(1)
+  expect(withChosen(meals, { 1: 2 })[0]!.selectedOption, 'an option that is gone').toBe(0)
   expect(meals[0]!.selectedOption).toBe(0)
 })

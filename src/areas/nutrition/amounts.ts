@@ -30,8 +30,12 @@ export const valueText = ({ valuesQuantity }: FoodInMeal, nutrient: Nutrient) =>
 /** Which option of each meal is looked at, by the ids of the meals, where it is another one than the plan's. */
 export type Chosen = Readonly<Record<number, number>>
 
+/** An option that has been taken out of the plan since gives way to the plan's own. */
 export const withChosen = (meals: readonly Meal[], chosen: Chosen): Meal[] =>
-  meals.map(meal => ({ ...meal, selectedOption: chosen[meal.mealId] ?? meal.selectedOption }))
+  meals.map(meal => {
+    const option = chosen[meal.mealId] ?? meal.selectedOption
+    return { ...meal, selectedOption: optionsOf(meal)[option] ? option : meal.selectedOption }
+  })
 
 /** Without the other options. */
 export const chosenAlone = (meals: readonly Meal[]): Meal[] =>
