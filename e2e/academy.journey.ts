@@ -1,3 +1,4 @@
+import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
 import { startSystem } from './system'
 
@@ -38,7 +39,15 @@ it('sells a course on the card provider’s page, and keeps which lessons are co
   expect(await page.getByText('Explora más áreas').count()).toBe(0)
 })
 
-it('shows a trainer who has signed up with the shared link', async () => {
+const fillIn = async (friend: Page, email: string, name: string) => {
+  await friend.getByLabel('Tu correo electrónico').fill(email)
+  await friend.getByRole('checkbox', { name: /Acepto/ }).press('Space')
+  await friend.getByRole('button', { name: 'Continuar' }).click()
+  await friend.getByLabel('Nombre y apellidos').fill(name)
+  await friend.getByLabel('Contraseña', { exact: true }).fill('a good password')
+}
+
+it('shows a trainer who has signed up with the shared link or code', async () => {
   const page = await system.visit('/referidos', { as: 'professional', phone: true })
   await page.getByText('LAURA24').waitFor()
   await page.evaluate(() => {
@@ -49,16 +58,25 @@ it('shows a trainer who has signed up with the shared link', async () => {
   const link = await page.title()
 
   const friend = await system.visit(link.replace(system.address(''), ''))
-  await friend.getByLabel('Tu correo electrónico').fill('eva@example.com')
-  await friend.getByRole('checkbox', { name: /Acepto/ }).press('Space')
-  await friend.getByRole('button', { name: 'Continuar' }).click()
-  await friend.getByLabel('Nombre y apellidos').fill('Eva Ruiz')
-  await friend.getByLabel('Contraseña', { exact: true }).fill('a good password')
+  await fillIn(friend, 'eva@example.com', 'Eva Ruiz')
   await friend.getByRole('button', { name: 'Crear mi cuenta' }).click()
   await friend.waitForURL('**/completar-perfil')
 
+  const other = await system.visit('/acceso-usuarios-plataforma')
+  await fillIn(other, 'iker@example.com', 'Iker Sanz')
+  const code = other.getByLabel(/Código de invitación/)
+  const signUp = other.getByRole('button', { name: 'Crear mi cuenta' })
+  await code.fill('laura25')
+  await signUp.click()
+  await other.getByText('No conocemos este código').waitFor()
+  await other.getByRole('button', { name: 'Aceptar' }).click()
+  await code.fill(' laura24')
+  await signUp.click()
+  await other.waitForURL('**/completar-perfil')
+
   await page.reload()
   await page.getByText('Eva', { exact: true }).waitFor()
+  await page.getByText('Iker', { exact: true }).waitFor()
 })
 
 it('leads trainers into the club once they have accepted its terms', async () => {

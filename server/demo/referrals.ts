@@ -14,7 +14,7 @@ export function writeReferrals() {
   CAME.forEach(([name, business, status], index) =>
     db.Professionals.insert({
       _id: `sampleReferred${index + 1}`,
-      createdAt: daysFromNow(-90 + 20 * index),
+      createdAt: daysFromNow(-20 - 20 * index),
       personalData: { ...(name && { name }), business, referralCode: `AMIGO${index + 1}` },
       subscriptionData: { promoCode, ...(status && { status }) },
     }),

@@ -57,6 +57,7 @@ export const indexes: { readonly [Name in TableName]?: readonly string[] } = {
     'subscriptionData.teamProfessional',
     'subscriptionData.promoCode',
     'personalData.subdomain',
+    'personalData.referralCode',
   ],
   Programs: LIBRARY,
   ProgramsNutrition: LIBRARY,

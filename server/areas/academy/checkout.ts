@@ -57,7 +57,9 @@ const checkoutOf = (id: string) =>
 
 /** Stands in for the card provider's page, on which a purchase is paid. */
 export function sendCheckout(request: IncomingMessage, response: ServerResponse, [id]: string[]) {
-  const { wanted, amount } = checkoutOf(id!)
+  const { professionalId, wanted, amount } = checkoutOf(id!)
+  const buyer = db.Professionals.findOne(professionalId)
+  if (buyer && hasAll(buyer, wanted)) return sendOn(response, wanted)
   const [course] = coursesOf(wanted)
   const name = wanted === PACK ? 'Pack completo' : `${course?.name}: ${course?.descShort}`
   const back = wanted === PACK ? '/academy-home/pack' : `/academy-home/detail?course=${wanted}`
@@ -82,6 +84,11 @@ const isRefusedIn = ({ url }: IncomingMessage) => !!url?.endsWith('?refused')
 export function payCheckout(request: IncomingMessage, response: ServerResponse, [id]: string[]) {
   if (isRefusedIn(request)) return sendCheckout(request, response, [id!])
   const { wanted } = transaction(() => pay(id!))
+  return sendOn(response, wanted)
+}
+
+/** Where buyers learn that it is theirs, also when they come back to a page that they have paid on. */
+function sendOn(response: ServerResponse, wanted: string) {
   const query = wanted === PACK ? '' : `?course=${encodeURIComponent(wanted)}`
   response.writeHead(303, { Location: `/academy-home/compra-realizada${query}` }).end()
 }

@@ -29,6 +29,8 @@ export const methods = defineMethods({
   saveEmailRegister(_caller, { email }) {
     db.EmailRegister.insert({ email: normalEmail(email), createdAt: now() })
   },
+  checkRegisterPromoCode: (_caller, code) =>
+    db.Professionals.count({ 'personalData.referralCode': code.toUpperCase() }) > 0,
   checkSubdomain(caller, business) {
     freeSubdomain(business, caller.professional?._id)
     return true

@@ -11,6 +11,8 @@ import { db } from '../../store/store'
 const NAMES = keep(['personalData.name', 'personalData.business'])
 const STATUS = keep(['subscriptionData.status'])
 
+/** Who came last stands first. */
+const LATEST = { sort: { createdAt: -1 } } as const
 const cameWith = (code: string) => ({ 'subscriptionData.promoCode': code.toUpperCase() })
 const isActive = ({ subscriptionData }: Professional) => subscriptionData?.status === 'active'
 
@@ -26,12 +28,12 @@ const asTold = (professional: Professional): Referred => {
 export const methods = defineMethods({
   getPtsReferrals(caller, { code }) {
     if (ownerOnly(caller).personalData?.referralCode !== code) refuse('notAllowed', 'Este no es tu código.')
-    return db.Professionals.find(cameWith(code)).map(asTold)
+    return db.Professionals.find(cameWith(code), LATEST).map(asTold)
   },
   professionalClientsReferral: (_caller, code) =>
     db.Professionals.find(cameWith(code), STATUS).map(one => ({ _id: one._id, active: isActive(one) })),
 })
 
 export const publications = definePublications({
-  referralProfessionals: (_caller, code) => ({ Professionals: db.Professionals.find(cameWith(code), NAMES) }),
+  referralProfessionals: (_caller, code) => ({ Professionals: db.Professionals.find(cameWith(code), { ...NAMES, ...LATEST }) }),
 })

@@ -35,12 +35,23 @@ export const passesChecks = (checks: [passed: boolean, message: TextKey][]) => {
 /** What the two registration pages share, from the page's language to the start of the onboarding. */
 export const useRegistration = (registerType: keyof typeof WIZARDS) => {
   const originURL = location.href
-  const friendCode = new URLSearchParams(location.search).get('ref')?.trim().slice(0, 100)
-  if (friendCode) promoCode.set(friendCode.toUpperCase())
+  const codeOfLink = new URLSearchParams(location.search).get('ref')?.trim().slice(0, 100)
+  if (codeOfLink) promoCode.set(codeOfLink.toUpperCase())
   const asked = askedLanguage()
   if (asked) chooseLanguage(asked)
   forgetLanguageWithPage()
   const consents = reactive({ terms: false, communications: false })
+  const friendCode = ref(promoCode.value ?? '')
+
+  /** Links also carry the codes of campaigns: only what was typed has to be somebody's. */
+  const takeFriendCode = async () => {
+    const code = friendCode.value.trim().toUpperCase()
+    const isKnown =
+      !code || code === promoCode.value || (await callQuietly('checkRegisterPromoCode', code))
+    if (isKnown) promoCode.set(code || undefined)
+    else void alertMessage(t('registertralo.UNKNOWNCODE'))
+    return isKnown
+  }
 
   const professionalInfo = (personalData: PersonalData): ProfessionalInfo => ({
     personalData: {
@@ -81,6 +92,7 @@ export const useRegistration = (registerType: keyof typeof WIZARDS) => {
     if (state.value !== 'filling') return
     state.value = 'creating'
     try {
+      if (!(await takeFriendCode())) return void (state.value = 'filling')
       await createAccount(personalData, password)
       state.value = 'preparing'
       await enter(personalData, password)
@@ -92,6 +104,7 @@ export const useRegistration = (registerType: keyof typeof WIZARDS) => {
 
   return {
     consents,
+    friendCode,
     register,
     busy: computed(() => state.value === 'creating'),
     preparing: computed(() => state.value === 'preparing'),

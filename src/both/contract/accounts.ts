@@ -112,6 +112,8 @@ export const methods = {
   /** True when nobody has an account with this address. */
   checkValidEmail: method('anyone', [z.object({ email })], z.boolean()),
   saveEmailRegister: method('anyone', [z.object({ email })], done),
+  /** Whether somebody recommends the platform with this code. */
+  checkRegisterPromoCode: method('anyone', [text(100)], z.boolean()),
   /** Refuses a name that is taken or cannot be part of an address. */
   checkSubdomain: method('anyone', [name], z.literal(true)),
   /** With example clients, to try things with. */
