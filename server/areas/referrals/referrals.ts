@@ -35,5 +35,7 @@ export const methods = defineMethods({
 })
 
 export const publications = definePublications({
-  referralProfessionals: (_caller, code) => ({ Professionals: db.Professionals.find(cameWith(code), { ...NAMES, ...LATEST }) }),
+  referralProfessionals: (_caller, code) => ({
+    Professionals: db.Professionals.find(cameWith(code), { ...NAMES, ...LATEST }),
+  }),
 })

@@ -46,8 +46,7 @@ export const useRegistration = (registerType: keyof typeof WIZARDS) => {
   /** Links also carry the codes of campaigns: only what was typed has to be somebody's. */
   const takeFriendCode = async () => {
     const code = friendCode.value.trim().toUpperCase()
-    const isKnown =
-      !code || code === promoCode.value || (await callQuietly('checkRegisterPromoCode', code))
+    const isKnown = !code || code === promoCode.value || (await callQuietly('checkRegisterPromoCode', code))
     if (isKnown) promoCode.set(code || undefined)
     else void alertMessage(t('registertralo.UNKNOWNCODE'))
     return isKnown
