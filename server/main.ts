@@ -1,5 +1,6 @@
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
+import { askMissingQuestions } from './areas/accounts'
 import { openDoor } from './connection/connection'
 import { prepareDemo } from './demo'
 import { startDueWork } from './dueWork'
@@ -27,6 +28,7 @@ export async function startServer(settings: Settings) {
   try {
     await openFiles(dataDir)
     const password = await prepareDemo(demoPassword)
+    askMissingQuestions()
     const server = createServer((req, res) => handleRequest(req, res, { testMode, page: sources?.page }))
     // Closed by the server first, a connection may take the visitor's next request with it.
     server.keepAliveTimeout = 65_000

@@ -1,6 +1,6 @@
 import { subdomainOf } from '@/both/accountRules'
 import type { Guest } from '@/both/contract/accounts'
-import type { Language, Professional, Role } from '@/both/contract/core'
+import type { Professional, Role } from '@/both/contract/core'
 import { randomId } from '@/both/ids'
 import { EMPTY_LANDING } from '@/both/landing'
 import { now } from '../../clock'
@@ -12,10 +12,10 @@ import { refuse } from '../../connection/refuse'
 import { writeDemoClients } from '../../demo/newcomer'
 import { settings } from '../../settings'
 import { db } from '../../store/store'
-import { textIn } from '../../texts'
 import { announceCollaborator, greetCollaborator } from './accountMails'
 import { checkNewEmail, createAccount, isFreeEmail, normalEmail } from './accounts'
 import { countAttempt } from './attempts'
+import { firstQuestions } from './firstQuestions'
 import { hashPassword, type PasswordHash } from './passwords'
 
 export const methods = defineMethods({
@@ -145,17 +145,3 @@ const openInvitation = (guestId: string): Guest & { professionalId: string } => 
     return refuse('invitationUsed', 'Esta invitación ya se ha utilizado o no existe. Pide otra a tu equipo.')
   return { ...guest, professionalId: guest.professionalId }
 }
-
-/** What clients are asked until the owner settles it. */
-const firstQuestions = (language: Language) => ({
-  objective1: textIn(language, 'profileprof.edit.OBJ1'),
-  desc1: textIn(language, 'profileprof.edit.OBJ4'),
-  objective2: textIn(language, 'profileprof.edit.OBJ2'),
-  desc2: textIn(language, 'profileprof.edit.OBJ5'),
-  objective3: textIn(language, 'profileprof.edit.OBJ3'),
-  desc3: textIn(language, 'profileprof.edit.OBJ6'),
-  askWeight: true,
-  askHeight: true,
-  askObjective: true,
-  askMetricsDefault: true,
-})

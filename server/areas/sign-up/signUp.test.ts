@@ -5,6 +5,7 @@ import { COLLABORATORS, PROFESSIONAL } from '../../demo/core'
 import { mailsNewestFirst } from '../../mails/outbox'
 import { db, transaction } from '../../store/store'
 import { answersOf, codeOf, startTeamServer } from '../../testing'
+import { askMissingQuestions } from '../accounts'
 import { signUpClient } from '.'
 
 const server = await startTeamServer()
@@ -143,4 +144,12 @@ test('only those who look after a client set off automations, and clients what t
         who.call('automationsAssignClient', { _id: 'sampleTag1' }, PROFESSIONAL, 'guest@example.com'),
       ),
     ).toMatch(/notSignedIn|notFound/)
+})
+
+test('older accounts ask their clients the usual questions, and settled ones stay', () => {
+  const questionsOf = (id: string) => db.Professionals.findOne(id)!.preferences?.signUpQuestions
+  const settled = questionsOf(PROFESSIONAL)
+  askMissingQuestions()
+  expect(questionsOf('strangerProfessional')).toMatchObject({ askWeight: true, askObjective: true })
+  expect(questionsOf(PROFESSIONAL)).toEqual(settled)
 })
