@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core'
 import { describe, expect, it } from 'vitest'
+import { finishInvited } from './signUpSteps'
 import { startSystem } from './system'
 
 const system = startSystem()
@@ -144,7 +145,7 @@ describe('the record of a client', () => {
     await notes.getByText('Ninguna nota contiene ese texto.').waitFor()
   })
 
-  it('gives a client access, who then chooses a password', async () => {
+  it('gives a client access, who then chooses a password and answers the questions of the sign-up', async () => {
     const page = await system.visit(recordOf('12'), { as: 'professional' })
     await page.getByRole('button', { name: 'Dar acceso a la app' }).click()
     await dialog(page, 'Dar acceso a la app').getByRole('button', { name: 'Enviar' }).click()
@@ -156,6 +157,8 @@ describe('the record of a client', () => {
     const invited = await system.visit(new URL(mail!.links[0]!).pathname)
     await invited.getByLabel('Contraseña nueva').fill('una clave buena')
     await invited.keyboard.press('Enter')
+    await invited.waitForURL('**/checkout-form/demo?**')
+    await finishInvited(invited)
     await invited.waitForURL('**/inicio')
     await page.getByRole('button', { name: 'Dar acceso a la app' }).waitFor({ state: 'detached' })
   })

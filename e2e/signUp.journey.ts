@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { PROFESSIONAL } from '../server/demo/core'
 import { db } from '../server/store/store'
-import { answerHealth, press, tellBody, type } from './signUpSteps'
+import { answerHealth, finishInvited, press, signUp, tellBody, type } from './signUpSteps'
 import { startSystem } from './system'
 
 const system = startSystem()
@@ -70,13 +70,7 @@ it('an invited client who signs up as a visitor gets a mail, chooses a password 
   await type(page, 'Contraseña nueva', 'una clave mía')
   await press(page, 'Guardar la contraseña')
   await page.waitForURL('**/checkout-form/demo?**')
-  await page.getByRole('checkbox').press('Space')
-  expect(await page.getByLabel('Crea una contraseña').count()).toBe(0)
-  await press(page, 'Continuar')
-  await press(page, 'Hombre')
-  await page.getByRole('group', { name: '¿Qué quieres conseguir?' }).getByRole('button').last().click()
-  await tellBody(page)
-  await answerHealth(page)
+  await finishInvited(page)
   await page.waitForURL('**/inicio')
   expect(clientWith(email!)!.subscriptionData.pendingInvitation).toBe(false)
 })
@@ -84,16 +78,7 @@ it('an invited client who signs up as a visitor gets a mail, chooses a password 
 it('who comes back from the payment finds the answers', async () => {
   const page = await system.visit('/checkout-form/demo?product=samplePlan3', { phone: true })
   await page.getByRole('heading', { name: 'Nutrición' }).waitFor()
-  await type(page, 'Nombre', 'Iria')
-  await type(page, 'Apellidos', 'Lago')
-  await type(page, 'Correo electrónico', 'iria@example.com')
-  await page.getByLabel('Crea una contraseña').fill('una clave mía')
-  await page.getByRole('checkbox').press('Space')
-  await press(page, 'Continuar')
-  await press(page, 'Mujer')
-  await page.getByRole('group', { name: '¿Qué quieres conseguir?' }).getByRole('button').first().click()
-  await tellBody(page)
-  await answerHealth(page)
+  await signUp(page, 'iria@example.com')
   await page.waitForURL('**/checkout-pay/demo?product=samplePlan3')
   expect(clientWith('iria@example.com')).toBeUndefined()
   expect(db.Leads.findOne({ email: 'iria@example.com' })).toMatchObject({
@@ -102,5 +87,5 @@ it('who comes back from the payment finds the answers', async () => {
   })
   await press(page, 'Volver')
   await page.waitForURL('**/checkout-form/demo?**')
-  expect(await page.getByLabel('Apellidos').inputValue()).toBe('Lago')
+  expect(await page.getByLabel('Apellidos').inputValue()).toBe('King & Co')
 })

@@ -31,6 +31,20 @@ export const tellBody = async (page: Page) => {
   await press(page, 'Continuar')
 }
 
+const tellGoal = (page: Page) =>
+  page.getByRole('group', { name: '¿Qué quieres conseguir?' }).getByRole('button').first().click()
+
+/** Of somebody who has an account already. */
+export const finishInvited = async (page: Page) => {
+  await page.getByRole('checkbox').press('Space')
+  expect(await page.getByLabel('Crea una contraseña').count()).toBe(0)
+  await press(page, 'Continuar')
+  await press(page, 'Hombre')
+  await tellGoal(page)
+  await tellBody(page)
+  await answerHealth(page)
+}
+
 /** From an empty form to the payment, or to the end where there is none. */
 export const signUp = async (page: Page, email: string) => {
   await type(page, 'Nombre', 'Zoë')
@@ -40,7 +54,7 @@ export const signUp = async (page: Page, email: string) => {
   await page.getByRole('checkbox').press('Space')
   await press(page, 'Continuar')
   await press(page, 'Mujer')
-  await page.getByRole('group', { name: '¿Qué quieres conseguir?' }).getByRole('button').first().click()
+  await tellGoal(page)
   await tellBody(page)
   await answerHealth(page)
 }
