@@ -22,7 +22,7 @@ export const controlsOf = (
 
 /** Plans are offered to whoever has none that runs already. */
 export const canBeOffered = ({ status, planActive, ended_at }: Subscription) =>
-  status === 'activeGuest' || !planActive || !!ended_at
+  status === 'activeGuest' || status === 'canceled' || !planActive || !!ended_at
 
 const UNPAID: readonly (string | undefined)[] = ['past_due', 'incomplete', 'issue']
 /** Somebody has to pay an invoice by hand. */
