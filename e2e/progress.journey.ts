@@ -21,7 +21,7 @@ it('carries what a client measures to the trainers, and takes a mistake back', a
   await system.refuse('newBodyStats', 'Ahora no puede ser')
   await client.getByRole('button', { name: 'Guardar' }).click()
   await client.getByText('Ahora no puede ser').waitFor()
-  expect(await client.getByLabel('Peso (kg)').inputValue()).toBe('512.5')
+  expect(await client.getByLabel('Peso (kg)').inputValue()).toBe('512,5')
   await client.getByRole('button', { name: 'Guardar' }).click()
   await client.waitForURL('**/metricas')
   await trainer.locator('dd', { hasText: '512,5 kg' }).waitFor()

@@ -85,7 +85,7 @@ export const clientMenu: readonly Entry[] = [
     hasNews: () => hasUnreadChat.value,
   },
   {
-    label: () => t('profileprof.edit.SESSIONSMAYUS'),
+    label: () => t('clients.clientside.moreinfo.VIDEOSESSIONS_plural'),
     route: 'videoSessionsForClient',
     regex: 'videoSessionsForClient',
     icon: 'misc-videocamera-outline-2',
