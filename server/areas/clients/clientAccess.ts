@@ -15,7 +15,8 @@ export function sendAccess(
   if (!email) return refuse('noEmail', 'Este cliente no tiene correo electrónico.')
   const owner = db.Professionals.findOne(subscriptionData.professionalId)!
   const account = userId ?? openAccount(_id, email, languageOf(owner))
-  giveAccess({ email, name }, owner, choosesPassword ? invitationPath(account) : '/acceso')
+  const path = choosesPassword ? invitationPath(account) : '/acceso'
+  giveAccess({ email, name }, owner, path, db.Users.findOne(account)?.profile?.language)
 }
 
 /** The client's account begins with the first invitation. */

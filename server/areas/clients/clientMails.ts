@@ -32,11 +32,16 @@ export const inviteClient = ({ email, name }: Receiver, owner: Professional, pat
 }
 
 /** Gives a client access to the app. */
-export const giveAccess = ({ email, name }: Receiver, owner: Professional, path: string) => {
+export const giveAccess = (
+  { email, name }: Receiver,
+  owner: Professional,
+  path: string,
+  language = languageOf(owner),
+) => {
   const business = businessName(owner)
   sendLetter(
     email,
-    languageOf(owner),
+    language,
     {
       es: {
         subject: `${business} te da acceso a su app`,

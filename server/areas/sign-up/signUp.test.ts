@@ -110,7 +110,7 @@ test('an invited client chooses a password, answers, and keeps what the trainer 
 
 test('who pays gets account and client with the payment, and nothing is left of a payment that fails', async () => {
   const [caller, email] = [{ connection: { address: 'phone' } as never }, 'pays@example.com']
-  const enrolClient = await signUpClient(caller, answersOf(email), PROFESSIONAL)
+  const enrolClient = await signUpClient(caller, answersOf(email, { lang: 'en' }), PROFESSIONAL)
   const fail = () => {
     enrolClient()
     throw new Error('no money')
@@ -119,6 +119,8 @@ test('who pays gets account and client with the payment, and nothing is left of 
   expect(db.Users.findOne({ email })).toBeUndefined()
   const id = transaction(enrolClient)
   expect(stored(id).personalData.email).toBe(email)
+  const inEnglish = expect.stringContaining('gives you access')
+  expect(mailsNewestFirst()[0]).toMatchObject({ to: email, subject: inEnglish })
   await (await server.connectAs()).call('signIn', email, 'own password')
   expect(() => transaction(enrolClient)).toThrow('cuenta')
 
