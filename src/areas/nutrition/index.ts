@@ -1,8 +1,8 @@
-import { defineAsyncComponent } from 'vue'
+import { loadLater } from '@/kit/layout'
 
 export { withChosen, type Chosen, type ShownPlan } from './amounts'
 export { openPlanToValidate } from './editor'
 export { openMarketList } from './marketList/openers'
 export { mailPlan } from './print'
 /** The meals of a plan, each with the option that is looked at. */
-export const MealList = defineAsyncComponent(() => import('./MealList.vue'))
+export const MealList = loadLater(() => import('./MealList.vue'))

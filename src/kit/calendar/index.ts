@@ -1,4 +1,4 @@
-import { defineAsyncComponent } from 'vue'
+import { loadLater } from '../layout'
 
 export type { CalendarEntry, CalendarView, Move, Stretch } from './entries'
 export { default as DayListDialog } from './DayListDialog.vue'
@@ -8,6 +8,6 @@ export { periodOf } from './period'
 
 const load = () => import('./Calendar.vue')
 /** Loaded with the first screen that shows one. */
-export const Calendar = defineAsyncComponent(load)
+export const Calendar = loadLater(load)
 /** Has it come beside the screen, in place of after it. */
 export const fetchCalendar = () => void load().catch(() => {})
