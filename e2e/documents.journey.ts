@@ -112,7 +112,7 @@ it('lets the owner correct and approve what a collaborator has handed in', async
   await expect.poll(() => trainer.getByRole('row', { name: /Pliometría/ }).count()).toBe(0)
 
   await trainer.getByRole('link', { name: 'Vídeos' }).click()
-  await trainer.getByPlaceholder('Busca un vídeo').fill('pliometria')
+  await trainer.getByPlaceholder('Buscar un vídeo').fill('pliometria')
   await trainer.getByRole('button', { name: /Pliometría sin miedo.*fuerza/s }).waitFor()
 })
 

@@ -27,7 +27,7 @@ it('makes an exercise with three photos, finds it by its tag, changes it and del
   await press('Guardar')
   await page.getByText('Ya está en tu biblioteca.').waitFor()
 
-  await page.getByRole('combobox', { name: 'Filtra por etiquetas' }).click()
+  await page.getByRole('combobox', { name: 'Filtrar por etiquetas' }).click()
   await page.getByRole('option', { name: 'circo' }).click()
   await page.keyboard.press('Escape')
   await expect.poll(() => page.locator('.exercisesCard').count()).toBe(1)

@@ -43,7 +43,7 @@ it('shows a recipe that was just made on top of the others, until it is deleted'
   const page = await visit('/biblioteca/recetas', { as: 'professional' })
   const press = (name: string) => page.getByRole('button', { name, exact: true }).last().click()
   const cards = page.locator('.picture-card')
-  await press('Añadir receta')
+  await press('Nueva receta')
   await page.getByLabel('Nombre').fill('Bacalao con tomate')
   await page.getByText('Nada', { exact: true }).click()
   await press('Guardar')
@@ -67,7 +67,7 @@ it('takes a collaborator’s recipe to the owner, who approves it', async () => 
     ),
   )
   const member = await visit('/biblioteca/recetas', { as: 'collaborator', phone: true })
-  await member.getByRole('button', { name: 'Añadir receta' }).last().click()
+  await member.getByRole('button', { name: 'Nueva receta' }).last().click()
   await member.getByLabel('Nombre').fill('Arroz caldoso')
   await member.getByText('Nada', { exact: true }).click()
   await member.getByRole('button', { name: 'Guardar' }).click()
@@ -79,8 +79,8 @@ it('takes a collaborator’s recipe to the owner, who approves it', async () => 
   await page.getByRole('button', { name: 'Sí, aprobar' }).click()
   await page.getByText('Ya está en la biblioteca.').waitFor()
   await member
-    .getByLabel('Busca una receta')
-    .or(member.getByPlaceholder('Busca una receta'))
+    .getByLabel('Buscar una receta')
+    .or(member.getByPlaceholder('Buscar una receta'))
     .first()
     .fill('caldoso')
   await member.getByText('Arroz caldoso').waitFor()

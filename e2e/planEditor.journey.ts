@@ -28,7 +28,7 @@ it('writes a plan by the names of foods, goes on after a reload, and saves it', 
   const press = pressIn(page)
   await press('New plan')
   await press('Añadir alimentos')
-  const search = page.getByPlaceholder('Busca un alimento')
+  const search = page.getByPlaceholder('Buscar un alimento')
   for (const food of ['plátano', 'arroz blanco cocido', 'plátano']) {
     // Faster than the list follows.
     await search.fill(food)
@@ -77,7 +77,7 @@ it('has a food that was made on the way at hand at once', async () => {
   const press = pressIn(page)
   await press('New plan')
   await press('Añadir alimentos')
-  await page.getByPlaceholder('Busca un alimento').fill('Tortitas de la abuela')
+  await page.getByPlaceholder('Buscar un alimento').fill('Tortitas de la abuela')
   await press('Nuevo alimento')
   const values = { 'Energía (kcal)': '210', 'Hidratos (g)': '30', 'Proteínas (g)': '8', 'Grasas (g)': '6' }
   for (const [label, value] of Object.entries(values)) await page.getByLabel(label).fill(value)

@@ -14,7 +14,7 @@ it('builds a workout by thumb, goes on with it after a reload, and saves it', as
   await page.getByLabel('Nombre').fill('Pierna para el viaje')
   for (const [at, exercise] of ['zancadas', 'plancha', 'prensa de piernas'].entries()) {
     await press('Añadir ejercicios')
-    await page.getByPlaceholder('Busca un ejercicio').fill(exercise)
+    await page.getByPlaceholder('Buscar un ejercicio').fill(exercise)
     await page.getByRole('button', { name: new RegExp(`^Añadir ${exercise}$`, 'i') }).click()
     await expect.poll(() => rows.count()).toBe(at + 1)
   }

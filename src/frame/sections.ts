@@ -44,6 +44,7 @@ const SECTIONS: Record<string, Section> = {
     menu: personalMenu,
   },
   client: { text: clientText, back: 'clients' },
+  leads: { text: () => t('leads.TITLE'), back: 'clients', isPlain: true },
   library: { text: () => t('dashboard.topnavbar.LIBRARY'), back: 'dashboardProfessional', menu: libraryMenu },
   agenda: { menu: agendaMenu },
   payments: { ...payments(() => t('payments.general.NAVGENERALMINUS')), back: 'dashboardProfessional' },
