@@ -17,7 +17,6 @@ import * as bookableSessions from './booking/sessions'
 import * as calEvents from './calendar/calEvents'
 import * as nutritionEvents from './calendar/nutritionEvents'
 import * as chat from './chat/chat'
-import * as automations from './clients/automationCalls'
 import * as clientRecord from './clients/clientRecord'
 import * as clients from './clients/clients'
 import * as leads from './clients/leads'
@@ -152,7 +151,6 @@ export const methods: MethodTable = {
   ...vouchers.methods,
   ...workouts.methods,
   ...laterWorkouts.methods,
-  ...automations.methods,
   ...academy.methods,
   ...referrals.methods,
   ...club.methods,

@@ -2,6 +2,7 @@ import { afterAll, describe, expect, test, vi } from 'vitest'
 import type { Permission } from '@/both/permissions'
 import { setNow } from '../../clock'
 import { CLIENT, clientId, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
+import { runDueWork } from '../../dueWork'
 import { db, transaction } from '../../store/store'
 import { codeOf, startTeamServer, type TestClient } from '../../testing'
 
@@ -64,6 +65,7 @@ test('a client is archived on the planned day, unless somebody keeps the client'
   expect(record(guest).subscriptionData.archived).toBeUndefined()
 
   setNow(archivedAt)
+  runDueWork()
   expect(record(guest).subscriptionData.archived).toBe(true)
   expect(record(paying).subscriptionData).toMatchObject({ archived: true, cancel_at_period_end: true })
   expect(record(kept).subscriptionData).not.toHaveProperty('archivedAt')

@@ -139,15 +139,6 @@ test('a professional whose places are taken gets no more clients, whatever the p
   expect(db.Users.findOne({ email: 'late@example.com' })).toBeUndefined()
 })
 
-test('only those who look after a client set off automations, and clients what they hold', async () => {
-  for (const who of [visitor, client])
-    expect(
-      await codeOf(
-        who.call('automationsAssignClient', { _id: 'sampleTag1' }, PROFESSIONAL, 'guest@example.com'),
-      ),
-    ).toMatch(/notSignedIn|notFound/)
-})
-
 test('older accounts ask their clients the usual questions, and settled ones stay', () => {
   const questionsOf = (id: string) => db.Professionals.findOne(id)!.preferences?.signUpQuestions
   const settled = questionsOf(PROFESSIONAL)

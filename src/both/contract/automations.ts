@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { done, idOf, keyOf, list, mentioned, method, text, type Shape } from './define'
+import { list, mentioned, text, type Shape } from './define'
 import { sessionTypeCopy } from './sessionTypes'
 import { GENERATEDBY, voucherContent } from './vouchers'
 
@@ -37,18 +37,3 @@ export const automationShape = z.discriminatedUnion('type', [
 export type Automation = Shape<typeof automationShape>
 export type AutomationType = Automation['type']
 export type AutomationOf<T extends AutomationType> = Extract<Automation, { type: T }>
-
-/** A plan, an add-on or a tag: only its id counts, and which types of its automations are wanted. */
-const carrier = z.object({
-  _id: idOf('SubscriptionPlans').or(idOf('Tags')),
-  automations: list(z.object({ type: text(40) }), 100).optional(),
-})
-
-export const methods = {
-  /** The plan or tag, its professional, the client's e-mail, and whether the client has changed plans. */
-  automationsAssignClient: method(
-    'signedIn',
-    [carrier, idOf('Professionals'), keyOf('Clients', 'personalData.email', 320), z.boolean().optional()],
-    done,
-  ),
-}

@@ -4,7 +4,6 @@ import * as accounts from './accounts'
 import * as agenda from './agenda'
 import * as agendaItems from './agendaItems'
 import * as appointments from './appointments'
-import * as automations from './automations'
 import * as booking from './booking'
 import * as calEvents from './calEvents'
 import * as cards from './cards'
@@ -96,7 +95,6 @@ export const methods = {
   ...videos.methods,
   ...vouchers.methods,
   ...workouts.methods,
-  ...automations.methods,
   ...academy.methods,
   ...referrals.methods,
   ...club.methods,
