@@ -189,6 +189,7 @@ export const publications: PublicationTable = {
   ...offeredProducts.publications,
   ...tags.publications,
   ...videos.publications,
+  ...vouchers.publications,
   ...workouts.publications,
   ...clients.publications,
   ...dashboard.publications,

@@ -69,6 +69,8 @@ test('a client gets the sessions of an add-on, and its trainer hears of it', asy
   const { purchasedAddons, sessionVouchers, unreadPurchases } = held()
   expect(unreadPurchases).toBe(true)
   expect(purchasedAddons![0]).toMatchObject({ price: 380, newPrice: 304, coupon: { id: 'BIENVENIDA' } })
+  await client.subscribe('productsOfVouchers')
+  expect(client.documents('Addons')).toEqual([{ _id: addon._id, name: 'Bono de 10 sesiones' }])
   expect(sessionVouchers![0]).toMatchObject({ name: 'Diez sesiones', sessions: '10', generatedBy: 'ONETIME' })
   expect(sessionVouchers).toHaveLength(before.sessionVouchers!.length + 1)
 })

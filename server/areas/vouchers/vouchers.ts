@@ -5,6 +5,8 @@ import { contentOf, isUsedUp, usedOf } from '@/both/sessionVouchers'
 import type { Caller } from '../../connection/caller'
 import { applyEdit } from '../../connection/edits'
 import { defineMethods } from '../../connection/methods'
+import { definePublications } from '../../connection/publications'
+import { keep } from '../../connection/readable'
 import { refuse } from '../../connection/refuse'
 import { managedClient, professionalSide, teamMember, teamOf } from '../../connection/rights'
 import { db } from '../../store/store'
@@ -106,6 +108,18 @@ export const methods = defineMethods({
       if (renewalId && voucherList.includes(id)) endRenewal(renewalId)
     }
     remove(clientId, voucherList)
+  },
+})
+
+/** Also of products that are no longer sold. */
+export const publications = definePublications({
+  productsOfVouchers({ client }) {
+    const vouchers = client?.subscriptionData.sessionVouchers ?? []
+    const products = { _id: { $in: vouchers.flatMap(({ sessionVoucherId }) => sessionVoucherId ?? []) } }
+    return {
+      SubscriptionPlans: db.SubscriptionPlans.find(products, keep(['name'])),
+      Addons: db.Addons.find(products, keep(['name'])),
+    }
   },
 })
 

@@ -22,7 +22,7 @@ export const rhythmText = (months: string | number) =>
 export const productPrice = ({ price, currency }: Pick<Plan | Addon, 'price' | 'currency'>) =>
   formatAmount(amountOf({ price }), currency)
 
-/** For who is about to buy: "60,00 € el primer mes y después 49,90 € al mes", "120,00 € cada 3 meses" */
+/** For who is about to buy: "60,00 € el primer pago y después 49,90 € al mes", "120,00 € cada 3 meses" */
 export const buyersPrice = (plan: Omit<Terms, 'trialPeriod'>) => {
   const { currency, frecuency, firstMonthExtra: first } = plan
   const atFirst = first ? `${formatAmount(first, currency)} ${t('clients.clientside.FIRSTMONTHAND')} ` : ''

@@ -2,26 +2,27 @@ import { expect, test } from 'vitest'
 import type { Coupon, Plan } from '@/both/contract/products'
 import { couponPrice } from './couponPrice'
 
-const AFTER = 'billing.AFTER 50,00 € modals.newclient.EACHMONTHS'
+const MONTHLY = 'modals.newclient.EACHMONTHS'
+const AFTER = `billing.AFTER 50,00 € ${MONTHLY}`
 
 test.each<[string, Partial<Plan>, Partial<Coupon>, string[]]>([
   [
     'the first payment alone',
     {},
     { percent_off: 20 },
-    ['50,00 €', '40,00 €', 'modals.newclient.EACHMONTHS billing.FIRSTPAY', AFTER],
+    ['50,00 €', MONTHLY, '40,00 €', `${MONTHLY} billing.FIRSTPAY`, AFTER],
   ],
   [
     'a first payment that costs more',
     { firstMonthExtra: '60' },
     { percent_off: 20 },
-    ['60,00 €', '48,00 €', 'modals.newclient.EACHMONTHS billing.FIRSTPAY', AFTER],
+    ['60,00 €', '', '48,00 €', 'billing.FIRSTPAY', AFTER],
   ],
   [
     'every payment',
     {},
     { amount_off: 1000, currency: 'eur', duration: 'forever' },
-    ['50,00 €', '40,00 €', 'modals.newclient.EACHMONTHS', ''],
+    ['50,00 €', MONTHLY, '40,00 €', MONTHLY, ''],
   ],
   [
     'some months, and more than the price',
@@ -29,6 +30,7 @@ test.each<[string, Partial<Plan>, Partial<Coupon>, string[]]>([
     { amount_off: 9000, currency: 'eur', duration: 'repeating', duration_in_months: 2 },
     [
       '50,00 €',
+      'landingpage.EACH 3 cookiespolicy.MONTHS',
       '0,00 €',
       'landingpage.EACH 3 cookiespolicy.MONTHS clients.managesubs.DURING 2 clients.managesubs.COUTES',
       'billing.AFTER 50,00 € landingpage.EACH 3 cookiespolicy.MONTHS',

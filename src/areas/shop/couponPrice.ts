@@ -10,11 +10,15 @@ const howLong = (coupon: Coupon) =>
 /** What a plan costs without a coupon and with it, how long, and what it costs then. */
 export const couponPrice = (plan: Plan, coupon: Coupon) => {
   const { currency, frecuency } = plan
-  const charge = coupon.duration === 'once' ? firstCharge : laterCharge
+  const isOnce = coupon.duration === 'once'
+  const charge = isOnce ? firstCharge : laterCharge
+  // A first payment of its own does not come again each month.
+  const rhythm = isOnce && plan.firstMonthExtra ? '' : frequencyText(frecuency)
   return {
     original: formatCents(charge(plan), currency),
+    rhythm,
     string1: formatCents(charge(plan, coupon), currency),
-    string2: frequencyText(frecuency) + howLong(coupon),
+    string2: (rhythm + howLong(coupon)).trim(),
     string3:
       coupon.duration === 'forever'
         ? ''

@@ -138,6 +138,7 @@ export const publications = {
   ...subscriptions.publications,
   ...tags.publications,
   ...videos.publications,
+  ...vouchers.publications,
   ...workouts.publications,
 }
 

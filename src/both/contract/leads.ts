@@ -12,6 +12,8 @@ export const leadShape = z.looseObject({
   product: z.looseObject({ name: z.string().optional() }).optional(),
   /** The stage reached, or "limit_vacancies". */
   type: z.string().optional(),
+  /** What the card provider said to whoever got as far as the payment. */
+  paymentError: z.string().optional(),
   createdAt: z.date().optional(),
 })
 export type Lead = Shape<typeof leadShape>

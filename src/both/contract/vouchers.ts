@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { day, done, idOf, list, method, text, type Shape } from './define'
+import { day, done, idOf, list, method, publication, text, type Shape } from './define'
 import { localText } from './library'
 import { sessionTypeCopy } from './sessionTypes'
 
@@ -139,4 +139,9 @@ export const methods = {
     [z.object({ clientId, voucherList: list(voucherId, 100) })],
     done,
   ),
+}
+
+export const publications = {
+  /** The names of the products that have given a client packs. */
+  productsOfVouchers: publication('client', [], ['SubscriptionPlans', 'Addons']),
 }

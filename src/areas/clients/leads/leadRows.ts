@@ -18,7 +18,9 @@ const stageOf = ({ type = '' }: Lead) => (Object.hasOwn(STAGES, type) ? STAGES[t
 
 export const leadType = (lead: Lead) => {
   const stage = stageOf(lead)
-  return stage ? t('leads.LEFTAT', { stage: t(`leads.stages.${stage[0]}`) }) : t('leads.LIMITVACANCIES')
+  if (!stage) return t('leads.LIMITVACANCIES')
+  const left = t('leads.LEFTAT', { stage: t(`leads.stages.${stage[0]}`) })
+  return lead.paymentError ? `${left}. «${lead.paymentError}»` : left
 }
 
 const exportedType = (lead: Lead) => {
