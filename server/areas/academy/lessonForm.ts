@@ -5,7 +5,7 @@ import { refuse } from '../../connection/refuse'
 import { sendServicePage } from '../../http/servicePages'
 import { db } from '../../store/store'
 
-// Stands in for the form service, whose forms are the lessons; public/forms/embed.js is its script.
+// Stands in for the form service, whose forms are the lessons; public/forms holds its scripts.
 
 const lessonOf = (url: string) =>
   db.AcademyCourses.findOne({ 'sessions.url': url })?.sessions.find(lesson => lesson.url === url) ??
@@ -28,18 +28,12 @@ export function sendForm(request: IncomingMessage, response: ServerResponse, [ur
     response,
     nameSession,
     `<h1>${escapeMarkup(nameSession)}</h1>${playerOf(video)}<p>${escapeMarkup(descSession)}</p>
-    <form method="post"><label>¿Qué te llevas de esta lección?<textarea name="answer" rows="3"></textarea></label>
-    <button>Enviar</button></form>`,
+    <form><label>¿Qué te llevas de esta lección?<textarea name="answer" rows="3"></textarea></label>
+    <button>Enviar</button></form><script src="/forms/form.js"></script>`,
   )
 }
 
-/** The page that holds the form hears of it by the script. */
-export function receiveForm(request: IncomingMessage, response: ServerResponse, [url]: string[]) {
-  const { nameSession } = lessonOf(url!)
-  return sendServicePage(
-    request,
-    response,
-    nameSession,
-    `<h1>¡Gracias!</h1><p>Hemos recibido tu respuesta.</p><script src="/forms/sent.js"></script>`,
-  )
+export function receiveForm(_request: IncomingMessage, response: ServerResponse, [url]: string[]) {
+  lessonOf(url!)
+  response.writeHead(204).end()
 }
