@@ -19,7 +19,14 @@ export const asSpoken = (name = '') =>
         )
     : name
 
-export const nameOf = ({ name, surname }: Named = {}) => asSpoken([name, surname].filter(Boolean).join(' '))
+/** Forms save what was changed alone, so that one half may stand in capitals. Two letters are initials. */
+const halfAsSpoken = (half: string) => (half.trim().length > 2 ? asSpoken(half) : half)
+
+export const nameOf = ({ name = '', surname = '' }: Named = {}) => {
+  const whole = `${name} ${surname}`.trim()
+  const spoken = asSpoken(whole)
+  return spoken === whole ? (halfAsSpoken(name) + halfAsSpoken(` ${surname}`)).trim() : spoken
+}
 
 export const fullName = ({
   personalData,
