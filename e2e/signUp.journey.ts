@@ -36,6 +36,10 @@ it('a visitor signs up by a link with tags, in a phone’s window', async () => 
   await press(page, 'Continuar')
   await press(page, 'Mujer')
   await page.getByText('¿Qué quieres conseguir?').first().waitFor()
+  await page.goBack()
+  await page.getByText('¿Eres hombre o mujer?').first().waitFor()
+  await press(page, 'Continuar')
+  await page.getByText('¿Qué quieres conseguir?').first().waitFor()
   await page.getByRole('group', { name: '¿Qué quieres conseguir?' }).getByRole('button').first().click()
   await tellBody(page)
   expect(db.Leads.findOne({ email: 'zoe@example.com' })).toMatchObject({ type: 'PAR-Q' })
@@ -75,7 +79,7 @@ it('an invited client who signs up as a visitor gets a mail, chooses a password 
   expect(clientWith(email!)!.subscriptionData.pendingInvitation).toBe(false)
 })
 
-it('who comes back from the payment finds the answers', async () => {
+it('who comes back from the payment finds the answers, and after a reload all but the password', async () => {
   const page = await system.visit('/checkout-form/demo?product=samplePlan3', { phone: true })
   await page.getByRole('heading', { name: 'Nutrición' }).waitFor()
   await signUp(page, 'iria@example.com')
@@ -86,6 +90,9 @@ it('who comes back from the payment finds the answers', async () => {
     product: { name: 'Nutrición' },
   })
   await press(page, 'Volver')
-  await page.waitForURL('**/checkout-form/demo?**')
+  await page.getByRole('button', { name: 'Terminar' }).waitFor()
+  await page.reload()
+  await page.getByRole('heading', { name: 'Vamos allá' }).waitFor()
   expect(await page.getByLabel('Apellidos').inputValue()).toBe('King & Co')
+  expect(await page.getByLabel('Crea una contraseña').inputValue()).toBe('')
 })

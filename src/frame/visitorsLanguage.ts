@@ -14,16 +14,18 @@ export const chooseVisitorsLanguage = (code: string) => {
   return switchLanguage(code).catch(error => console.error('The texts could not be loaded', error))
 }
 
-/** The one that the address asks for, else the last one read, else the browser's. */
+/** The one that the address asks for, else the last one read. */
+export const languageOfVisitor = () =>
+  [new URLSearchParams(location.search).get('lang'), visitorsLanguage.value].find(isOffered)
+
+/** Who has read nothing here yet reads the browser's language. */
 export const startVisitorsLanguage = () => {
-  const asked = new URLSearchParams(location.search).get('lang')
   const [browserLanguage] = navigator.language.split('-')
-  void chooseVisitorsLanguage([asked, visitorsLanguage.value, browserLanguage].find(isOffered) ?? 'es')
+  void chooseVisitorsLanguage(languageOfVisitor() ?? [browserLanguage].find(isOffered) ?? 'es')
 }
 
-/** A business's own page: what the address asks for, else the language of the business. Members keep theirs. */
+/** A business's own page: who has read nothing yet reads the language of the business. Members keep theirs. */
 export const readInLanguageOf = (business?: string) => {
-  const asked = new URLSearchParams(location.search).get('lang')
-  const wanted = [asked, visitorsLanguage.value, business].find(isOffered)
+  const wanted = languageOfVisitor() ?? [business].find(isOffered)
   if (wanted && !accounts.userId.value) void chooseVisitorsLanguage(wanted)
 }

@@ -1,5 +1,5 @@
 import { expect, it, test } from 'vitest'
-import { isRight, valuesOfLink } from './answers'
+import { answersOf, isRight, valuesOfLink } from './answers'
 import { tagsIn } from './query'
 import { stepsOf } from './steps'
 
@@ -14,6 +14,15 @@ test.each([
   ['80.', false],
 ])('a weight of "%s" is taken: %s', (weight, expected) => {
   expect(isRight('weight', typed({ weight }))).toBe(expected)
+})
+
+it.each([
+  ['1.68', '168'],
+  ['168.5', '168.5'],
+  ['0', '0'],
+])('a height of "%s" is %s cm', (height, expected) => {
+  const about = { originURL: '', idSession: '', lang: 'es' } as const
+  expect(answersOf(typed({ height }), ['height'], about).height).toBe(expected)
 })
 
 it('asks what the professional wants to know, and no goal where none is offered', () => {

@@ -4,7 +4,6 @@ import type { LeadStage } from '@/both/contract/signUp'
 import type { SignUpAnswers } from '@/both/signUp'
 import { BODY_WEIGHT } from '@/both/storedWords'
 import { isDay, storedDay, today } from '@/core/helpers/days'
-import { sessionKey } from '@/core/session'
 import { t } from '@/i18n'
 
 const HEALTH = ['parq1', 'parq2', 'parq3', 'parq4', 'parq5', 'parq6', 'parq7'] as const
@@ -44,9 +43,6 @@ export interface Values extends Partial<Record<HealthQuestion, 'si' | 'no'>> {
   height: string
 }
 export type Faults = { [Field in keyof Values]?: string | false }
-
-/** In memory alone, and until the sign-up is through: whoever comes back goes on with the same answers. */
-export const signUpDraft = sessionKey<{ path: string; values: Values }>('signUpDraft')
 
 const NOTHING: Values = {
   name: '',
@@ -117,6 +113,10 @@ export const faultsOf = (step: StepName, values: Values) => FAULTS[step](values)
 export const isRight = (step: StepName, values: Values) =>
   !Object.values(faultsOf(step, values)).some(Boolean)
 
+/** Many say how tall they are in metres. */
+const inCentimetres = (height: string) =>
+  Number(height) > 0 && Number(height) < 3 ? String(Math.round(Number(height) * 100)) : height
+
 /** For the server, once every step is right. What was not asked is not told. */
 export const answersOf = (
   { acceptsTerms: _, ...values }: Values,
@@ -130,5 +130,5 @@ export const answersOf = (
   email: values.email.trim(),
   target: asked.includes('objective') ? values.target : undefined,
   weight: asked.includes('weight') ? values.weight : undefined,
-  height: asked.includes('height') ? values.height : undefined,
+  height: asked.includes('height') ? inCentimetres(values.height) : undefined,
 })

@@ -6,6 +6,7 @@ import { formCompleted } from '@/core/signUpKeys'
 import { client } from '@/core/whoAmI'
 import { showSuccess } from '@/kit/messages'
 import { t } from '@/i18n'
+import { forgetDraft } from './draft'
 import type { SignUpLink } from './link'
 
 const enrol = async ({ professional, isInvited, tags }: SignUpLink, answers: SignUpAnswers) => {
@@ -31,6 +32,7 @@ export const finishSignUp = async (link: SignUpLink, answers: SignUpAnswers) => 
       : go('checkoutPayAddon', { subdomain }, { addon: addon.value!._id })
   }
   const next = await enrol(link, answers)
+  forgetDraft()
   formCompleted.set({ email: answers.email, lang: answers.lang })
   showSuccess(t('clients.clientside.swal.CONGRAT'), t('clients.clientside.swal.ACCOUNTCREATED'))
   await (next === 'dashboardClient' ? go(next) : go(next, { subdomain }))

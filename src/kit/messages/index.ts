@@ -1,3 +1,3 @@
 export { afterMessages, alertMessage, askAndDo, confirm } from './questions'
 export { alertRefusal, reasonOf, showRefusal } from './refusal'
-export { showSuccess, toast } from './toasts'
+export { hideErrors, showSuccess, toast } from './toasts'

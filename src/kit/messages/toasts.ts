@@ -20,6 +20,9 @@ export const removeToast = (toast: Toast) => {
   if (place >= 0) toasts.splice(place, 1)
 }
 
+/** Before another try, so that the old reasons do not stand beside its success. */
+export const hideErrors = () => toasts.filter(({ kind }) => kind === 'error').forEach(removeToast)
+
 /** The same text shown again replaces the first, so that ten taps do not pile up ten toasts. */
 export const toast = (text: string, options: Partial<Omit<Toast, 'key' | 'text'>> = {}) => {
   showMessages()

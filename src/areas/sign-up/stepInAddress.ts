@@ -1,0 +1,27 @@
+import { ref, watch } from 'vue'
+import { useRoute } from 'vue-router'
+import { router } from '@/core/routing'
+import type { StepName } from './answers'
+
+/** Each step is a page to the browser: its "back" leads to the step before, not out of the sign-up. */
+export const useStepInAddress = (mayOpen: (name: StepName) => boolean) => {
+  const route = useRoute()
+  const { path } = route
+  const asked = () => (route.hash.slice(1) || 'account') as StepName
+  const open = () => (mayOpen(asked()) ? asked() : 'account')
+  const placeOf = (name: StepName) => ({ query: route.query, hash: name === 'account' ? '' : `#${name}` })
+
+  const step = ref<StepName>(open())
+  if (step.value !== asked()) void router.replace(placeOf('account'))
+  watch(step, name => {
+    if (name === asked()) return
+    const place = placeOf(name)
+    if (history.state?.back === router.resolve(place).fullPath) router.back()
+    else void router.push(place)
+  })
+  watch(
+    () => route.hash,
+    () => route.path === path && (step.value = open()),
+  )
+  return step
+}
