@@ -45,7 +45,8 @@ export const usePlacement = (
   const place = () => {
     const at = anchor()
     if (isSheet()) style.value = {}
-    else if (at && panel.value) style.value = beside(at.getBoundingClientRect(), panel.value, height, isWide())
+    else if (at && panel.value)
+      style.value = beside(at.getBoundingClientRect(), panel.value, height, isWide())
   }
   const listeners = new AbortController()
   /** What there is to choose from may grow while the panel stands open. A list that is scrolled is not measured. */
