@@ -39,6 +39,7 @@ export function changePlan(client: Client, planId: string, byClient: boolean) {
   })
   changeData(clientId, {
     ...soldAs(plan),
+    waitingForOfferedPlan: false,
     ...{ cancel_at_period_end: false, canceled_at: undefined, canceledBy: undefined },
   })
   endPlanRenewals(clientId)
