@@ -155,7 +155,9 @@ test('a change of plan costs nothing until the next payment, and continues what 
   const quarterly = addPlan({ name: 'Trimestre', price: 120, frecuency: '3', firstMonthExtra: 150 })
   await owner.call('sendPlanToActiveGuest', id, quarterly)
   await owner.call('stripeChangeToOtherSub', id, stripeSubscription, quarterly)
-  expect(await codeOf(owner.call('stripeChangeToOtherSub', id, stripeSubscription, quarterly))).toBe('samePlan')
+  expect(await codeOf(owner.call('stripeChangeToOtherSub', id, stripeSubscription, quarterly))).toBe(
+    'samePlan',
+  )
   expect(dataOf(id).waitingForOfferedPlan).toBe(false)
   at('2027-05-09T10:00:00Z')
   expect(invoicesOf(id)).toEqual(['15000 paid'])
