@@ -45,7 +45,7 @@ export const indexes: { readonly [Name in TableName]?: readonly string[] } = {
   Guests: ['professionalId', 'email'],
   Images: FILES,
   ItemsToValidate: ['team'],
-  Leads: ['professionalId'],
+  Leads: ['professionalId', 'email'],
   LiveSessions: ['owner', 'participants'],
   Messages: ['from._id', 'to._id'],
   Notes: ['clientId'],

@@ -64,6 +64,7 @@ export const claimEmail = (email: string) => {
 }
 
 const storedHash = (userId: string) => db.Passwords.findOne(userId)?.hash
+export const hasPassword = (userId: string) => !!storedHash(userId)
 
 /** Whose sign-in this is, if it still holds. */
 export function userOfToken(token: string) {

@@ -3,6 +3,7 @@ export {
   checkNewEmail,
   createAccount,
   hashOf,
+  hasPassword,
   isFreeEmail,
   normalEmail,
   removeAccount,

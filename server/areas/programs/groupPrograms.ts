@@ -3,7 +3,7 @@ import { programsOf } from '@/both/groupRules'
 import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
 import { refuse } from '../../connection/refuse'
-import { professionalSide } from '../../connection/rights'
+import { professionalSide, teamOf } from '../../connection/rights'
 import { forMany } from '../../forMany'
 import type { Here } from '../../plannedDays'
 import { db } from '../../store/store'
@@ -45,7 +45,10 @@ const taking = forMany<{ assignmentId: string; from: Here }, string>(
  */
 function takeFromMembers(caller: Caller, { programId, assignmentId }: GroupProgram) {
   if (!assignmentId) return
-  const holders = db.Clients.find({ 'programs.idClientProgram': assignmentId }, { fields: { _id: 1 } })
+  const holders = db.Clients.find(
+    { 'subscriptionData.professionalId': teamOf(caller), 'programs.idClientProgram': assignmentId },
+    { fields: { _id: 1 } },
+  )
   const clientIds = holders.map(({ _id }) => _id)
   const zone = zoneOf(caller.userId)
   const from = { today: dayIn(zone), midnight: atLocal(dayIn(zone), 0, zone) }

@@ -6,6 +6,7 @@ import { BODY_WEIGHT, normalTagName } from '@/both/storedWords'
 import { now } from '../../clock'
 import { refuse } from '../../connection/refuse'
 import { db } from '../../store/store'
+import { hasPassword } from '../accounts'
 import { carersIn, giveTags, insertClient, sendAccess, tagNamed } from '../clients'
 import { forgetLeads } from './leads'
 import { hasPlaces, ownerOf } from './places'
@@ -76,7 +77,8 @@ function welcome(clientId: string, { tags = [], personalData }: NewClient) {
   if (first) giveTags(clientId, [first])
   if (personalData.notes) note(clientId, professionalId, personalData.notes)
   forgetLeads(professionalId, stored.email!)
-  sendAccess(db.Clients.findOne(clientId)!, false)
+  const client = db.Clients.findOne(clientId)!
+  sendAccess(client, !hasPassword(client.userId!))
 }
 
 const note = (clientId: string, owner: string, text: string) =>

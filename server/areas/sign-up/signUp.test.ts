@@ -124,6 +124,10 @@ test('who pays gets account and client with the payment, and nothing is left of 
   await (await server.connectAs()).call('signIn', email, 'own password')
   expect(() => transaction(enrolClient)).toThrow('cuenta')
 
+  const noPassword = answersOf('later@example.com', { password: undefined })
+  transaction(await signUpClient(caller, noPassword, PROFESSIONAL))
+  expect(mailsNewestFirst()[0]!.html).toContain('/nueva-contrasena/')
+
   const invited = db.Clients.findOne({ 'subscriptionData.pendingInvitation': true })!
   const ofInvited = await signUpClient(caller, answersOf(invited.personalData.email!), PROFESSIONAL)
   expect(transaction(ofInvited)).toBe(invited._id)

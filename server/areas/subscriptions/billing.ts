@@ -79,9 +79,10 @@ export function stopBilling(clientId: string, id: string | undefined) {
 /** Nothing runs any more. What was used and not paid is still owed. */
 export function endSubscription(client: Client, status: 'canceled' | 'incomplete_expired', at: Date) {
   const { stripeSubscription, current_period_end = at, canceled_at = at } = client.subscriptionData
+  const hasNeverBegun = client.subscriptionData.status === 'incomplete'
   db.CardSubscriptions.change(stripeSubscription!, draft => (draft.endsThen = true))
   stopBilling(client._id, stripeSubscription)
-  if (status === 'incomplete_expired') voidOpenInvoices(stripeSubscription!)
+  if (hasNeverBegun) voidOpenInvoices(stripeSubscription!)
   const ending = status === 'canceled' && { cancel_at_period_end: true, current_period_end, canceled_at }
   changeData(client._id, { status, ended_at: at, ...ending })
 }
@@ -110,9 +111,10 @@ onDue<string>(KIND, (id, at) => {
   if (subscription.endsThen || openCardInvoice(id)) return endSubscription(client, 'canceled', at)
   // The first payment is for a service that has yet to begin.
   if (planActive === false) return payUntil(id, endOfNext(subscription))
-  // Nobody is charged for all that was missed by a server which has long stood still.
-  const since = new Date(+now() - LONGEST_STOP)
-  if (at < since) return payUntil(id, endOfNext({ ...subscription, paidUntil: since }))
+  // Nobody is charged for periods that were over long before a server runs again.
+  const longAgo = new Date(+now() - LONGEST_STOP)
+  if (endOfNext(subscription) < longAgo)
+    return payUntil(id, endOfNext({ ...subscription, paidUntil: longAgo }))
   const isPaid = chargeNext(id, 'Subscription update', at)
   changeData(client._id, { status: isPaid ? 'active' : 'past_due' })
   if (isPaid) bringSessions(client._id, id)

@@ -95,15 +95,16 @@ export function startSubscription({ clientId, planId, card, coupon: code }: Purc
   return db.Clients.findOne(clientId)!.subscriptionData.status!
 }
 
+/** Whoever pays is no archived client any more. */
+const BACK = { archived: undefined, archivedAt: undefined } as const
+
 /** What follows from the first payment, or from the beginning of a trial. */
 function welcome(clientId: string, { _id, automations }: Plan) {
   const { status } = db.Clients.findOne(clientId)!.subscriptionData
   changeData(clientId, {
     ...(status === 'incomplete' && { status: 'active' }),
     waitingForOfferedPlan: false,
-    // Whoever pays is back.
-    archived: undefined,
-    archivedAt: undefined,
+    ...BACK,
   })
   runAutomations(clientId, automations, _id)
 }
@@ -114,7 +115,7 @@ export function afterPayment(subscriptionId: string) {
   const { status } = client?.subscriptionData ?? {}
   if (!client || openCardInvoice(subscriptionId)) return
   if (status === 'past_due' || status === 'issue') {
-    changeData(client._id, { status: 'active' })
+    changeData(client._id, { status: 'active', ...BACK })
     bringSessions(client._id, subscriptionId)
   }
   if (status !== 'incomplete') return

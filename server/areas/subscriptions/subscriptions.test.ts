@@ -146,6 +146,30 @@ test('who does not pay in time has no plan any more, and owes only what was used
   expect([invoicesOf(never), invoicesOf(once)]).toEqual([['5000 void'], ['5000 open']])
 })
 
+test('nobody owes what never began, and whoever pays a debt is no archived client', async () => {
+  const [never, once] = [addGuest(), addGuest()]
+  buy(never, addPlan(), { card: 'failed' })
+  const customer = dataOf(never).stripeCustomer!
+  await owner.call('stripeChangeToGuest', never, null)
+  expect(db.CardInvoices.findOne({ customer })!.status).toBe('void')
+
+  buy(once, addPlan({ trialPeriod: 7 }), { card: 'failed' })
+  at('2027-02-08T10:00:00Z')
+  await owner.call('archiveClient', { clientId: once })
+  await fetch(`${server.address}${openInvoiceUrl(db.Clients.findOne(once)!)}`, { method: 'POST' })
+  expect(dataOf(once).status).toBe('active')
+  expect(dataOf(once).archived).toBeUndefined()
+})
+
+test('a server that has stood still charges each period that still matters, and none of long ago', () => {
+  const [yearly, monthly] = [addGuest(), addGuest()]
+  buy(yearly, addPlan({ trialPeriod: 1, frecuency: '12' }))
+  buy(monthly, addPlan({ trialPeriod: 1 }))
+  at('2027-07-15T10:00:00Z')
+  expect(invoicesOf(yearly)).toEqual(['5000 paid'])
+  expect(invoicesOf(monthly)).toHaveLength(3)
+})
+
 test('a change of plan costs nothing until the next payment, and continues what was cancelled', async () => {
   const id = addGuest()
   buy(id, addPlan({ trialPeriod: 10 }))

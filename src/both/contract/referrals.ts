@@ -1,6 +1,9 @@
 import { z } from 'zod'
 import { id, keyOf, method, publication, text, type Shape } from './define'
 
+/** Whoever came without a code may have an empty one. */
+const code = text(100).min(1)
+
 /** Of whoever signed up with a code nothing is told but a name, and whether they are active. */
 export const referredShape = z.object({
   _id: id,
@@ -19,12 +22,12 @@ export const methods = {
   /** Which of them are active. */
   professionalClientsReferral: method(
     'anyone',
-    [text(100)],
+    [code],
     z.array(z.object({ _id: id, active: z.boolean() })),
   ),
 }
 
 export const publications = {
   /** The names of those who signed up with a code. */
-  referralProfessionals: publication('anyone', [text(100)], ['Professionals']),
+  referralProfessionals: publication('anyone', [code], ['Professionals']),
 }
