@@ -20,11 +20,7 @@ export const methods = {
     z.array(referredShape),
   ),
   /** Which of them are active. */
-  professionalClientsReferral: method(
-    'anyone',
-    [code],
-    z.array(z.object({ _id: id, active: z.boolean() })),
-  ),
+  professionalClientsReferral: method('anyone', [code], z.array(z.object({ _id: id, active: z.boolean() }))),
 }
 
 export const publications = {
