@@ -101,11 +101,13 @@ function tellRenewal(client: Client, owner: Professional, plan: string, end: Dat
       subject: 'Tu plan se renueva pronto',
       title: 'Tu plan se renueva pronto',
       paragraphs: [`«${plan}», de ${businessName(owner)}, se renueva el ${whenIn('es')}.`],
+      button: { label: 'Ver mi plan', path: '/mi-suscripcion' },
     },
     en: {
       subject: 'Your plan is renewed soon',
       title: 'Your plan is renewed soon',
       paragraphs: [`“${plan}” by ${businessName(owner)} is renewed on ${whenIn('en')}.`],
+      button: { label: 'See my plan', path: '/mi-suscripcion' },
     },
   })
 }
