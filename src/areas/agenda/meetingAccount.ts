@@ -5,7 +5,7 @@ import { sessionKey } from '@/core/session'
 import { settings } from '@/core/settings'
 import { professional } from '@/core/whoAmI'
 import { t } from '@/i18n'
-import { alertRefusal, askAndDo, confirm } from '@/kit/messages'
+import { alertRefusal, askAndDo, confirm, showSuccess } from '@/kit/messages'
 
 const account = authorisation(sessionKey<string>('zoomConnectState', { keep: 'account' }))
 
@@ -32,9 +32,17 @@ export async function connectMeetings() {
   location.assign(`${settings.zoomConnectURL}/oauth/authorize?${query}`)
 }
 
-/** For the screens that the meeting service sends people back to. */
-export const finishConnection = () =>
-  account.finish(code => call('connectZoomAccount', code).catch(alertRefusal))
+/** For the screens that the meeting service sends people back to, at whose head they arrive. */
+export const finishConnection = (showAccount: () => void) =>
+  account.finish(async code => {
+    try {
+      await call('connectZoomAccount', code)
+    } catch (refusal) {
+      return alertRefusal(refusal)
+    }
+    showAccount()
+    return showSuccess(t('profactivate.PERFECT'), t('settings.meetings.DONE'))
+  })
 
 export const disconnectMeetings = () =>
   askAndDo({
