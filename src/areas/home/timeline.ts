@@ -7,7 +7,7 @@ import { accounts, subscribe } from '@/core/connection'
 import { startOfDay, type Day } from '@/core/helpers/days'
 import { isReturning } from '@/core/routing'
 import { groupByDay, type DayGroup } from './dayGroups'
-import { useToday } from './today'
+import { useToday } from '@/core/helpers/useNow'
 
 /** An event, or the meals of a day. */
 export type TimelineItem = CalendarItem &
