@@ -74,12 +74,6 @@ export const publications = definePublications({
     subdomain
       ? { Professionals: db.Professionals.find(bySubdomain(subdomain), OF_PROFESSIONALS.forAnyone) }
       : {},
-  profesionalExposedLanding: (_caller, subdomain) =>
-    subdomain
-      ? {
-          Professionals: db.Professionals.find(bySubdomain(subdomain), OF_PROFESSIONALS.forLandingPage),
-        }
-      : {},
   profLogoBySubdomain: (_caller, subdomain) =>
     subdomain
       ? images(db.Professionals.find(bySubdomain(subdomain), keep(['personalData.images'])).map(logoOf))

@@ -31,6 +31,11 @@ test('visitors get what is shown of a product, with the price it had when its co
     frecuency: '1',
   })
   expect(JSON.stringify(page)).not.toMatch(/automations|Apenas/)
+
+  transaction(() => db.SubscriptionPlans.change('samplePlan3', plan => (plan.removed = true)))
+  const shown = () => visitor.documents('Professionals')[0]!.landingInfo.pricing as PriceColumn[]
+  await expect.poll(() => shown().map(({ id }) => id)).not.toContain('new')
+  expect(stored().pricing).toHaveLength(shown().length + 1)
 })
 
 test('two windows add to the same page, which takes neither foreign pictures nor products off sale', async () => {

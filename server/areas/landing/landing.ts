@@ -1,10 +1,11 @@
+import type { Professional } from '@/both/contract/core'
 import type { EditedLanding, Landing, ShownProduct } from '@/both/contract/landing'
 import { asEdited, landingOf, MOST_COLUMNS, shownAddon, shownPlan } from '@/both/landing'
 import type { Caller } from '../../connection/caller'
 import { applyEdit } from '../../connection/edits'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
-import { keep } from '../../connection/readable'
+import { keep, OF_PROFESSIONALS } from '../../connection/readable'
 import { refuse } from '../../connection/refuse'
 import { ownProfile } from '../../connection/rights'
 import { db } from '../../store/store'
@@ -49,11 +50,29 @@ function picturesOf(caller: Caller, stored: Landing, { transformations }: Edited
   return transformations
 }
 
+const ID = keep(['_id'])
+const isOnSale = (_id: string) =>
+  [db.SubscriptionPlans, db.Addons].some(all => all.find({ _id, removed: { $ne: true } }, ID).length)
+
+/** Visitors are not led to what nobody can buy any more; the table itself keeps its column. */
+const withProductsOnSale = (owner: Professional): Professional => {
+  const { landingInfo } = owner
+  if (!landingInfo?.pricing?.length) return owner
+  const pricing = landingInfo.pricing.filter(({ plan }) => isOnSale(plan.id))
+  return { ...owner, landingInfo: { ...landingInfo, pricing } }
+}
+
+const bySubdomain = (subdomain: string) => ({ 'personalData.subdomain': subdomain })
+
 export const publications = definePublications({
+  profesionalExposedLanding(_caller, subdomain) {
+    if (!subdomain) return {}
+    const found = db.Professionals.find(bySubdomain(subdomain), OF_PROFESSIONALS.forLandingPage)
+    return { Professionals: found.map(withProductsOnSale) }
+  },
   transformationImg(_caller, subdomain) {
     if (!subdomain) return {}
-    const bySubdomain = { 'personalData.subdomain': subdomain }
-    const [owner] = db.Professionals.find(bySubdomain, keep(['landingInfo.transformations']))
+    const [owner] = db.Professionals.find(bySubdomain(subdomain), keep(['landingInfo.transformations']))
     const ids = owner ? Object.values(landingOf(owner).transformations).filter(Boolean) : []
     return { Images: db.Images.find({ _id: { $in: ids } }) }
   },

@@ -1,4 +1,8 @@
-import type { ShownProduct } from '@/both/contract/landing'
+import { computed } from 'vue'
+import type { PriceColumn, ShownProduct } from '@/both/contract/landing'
+import { shownAddon, shownPlan } from '@/both/landing'
+import { Addons, SubscriptionPlans } from '@/collections'
+import { subscribe } from '@/core/connection'
 import { productPrice, rhythmText } from '@/areas/prices'
 import { t } from '@/i18n'
 import type { Option } from '@/kit/inputs/options'
@@ -25,3 +29,17 @@ export const productOptions = (products: readonly ShownProduct[]) => [
   ),
   ...under(t('landingpage.PUNTUALPAYS'), products.filter(isAddon)),
 ]
+
+/** What the business sells now. */
+export const useProducts = () => {
+  const plans = subscribe('allActiveSubscriptionPlansForProfessional')
+  const addons = subscribe('allActiveAddonsForProfessional')
+  const products = computed(() => [
+    ...plans.find(SubscriptionPlans).map(shownPlan),
+    ...addons.find(Addons).map(shownAddon),
+  ])
+  const areKnown = computed(() => plans.ready && addons.ready)
+  /** Visitors do not see its column. */
+  const isGone = ({ plan }: PriceColumn) => areKnown.value && !products.value.some(({ id }) => id === plan.id)
+  return { products, areKnown, isGone }
+}
