@@ -3,6 +3,7 @@ import type { AddressInfo } from 'node:net'
 import { askMissingQuestions } from './areas/accounts'
 import { openDoor } from './connection/connection'
 import { prepareDemo } from './demo'
+import { replaceOldSubscriptions } from './demo/subscriptions'
 import { startDueWork } from './dueWork'
 import { openFiles } from './http/files'
 import { handleRequest } from './http/http'
@@ -29,6 +30,7 @@ export async function startServer(settings: Settings) {
     await openFiles(dataDir)
     const password = await prepareDemo(demoPassword)
     askMissingQuestions()
+    replaceOldSubscriptions()
     const server = createServer((req, res) => handleRequest(req, res, { testMode, page: sources?.page }))
     // Closed by the server first, a connection may take the visitor's next request with it.
     server.keepAliveTimeout = 65_000

@@ -3,7 +3,7 @@ import type { Plan } from '@/both/contract/products'
 import { payUntil } from '../areas/subscriptions/billing'
 import { createCardSubscription, takeCardPayment } from '../areas/payments'
 import { priceOf, soldAs } from '../areas/subscriptions/starting'
-import { db } from '../store/store'
+import { db, transaction } from '../store/store'
 import { CARD_ACCOUNT, daysFromNow, PROFESSIONAL } from './core'
 
 const UNPAID = ['past_due', 'issue', 'incomplete']
@@ -40,3 +40,13 @@ export function writeSubscriptions() {
     if (stripeCustomer && plan) subscribe(client, plan)
   }
 }
+
+/** Those from before plans were charged have no price, and no service of theirs could begin. */
+export const replaceOldSubscriptions = () =>
+  transaction(() => {
+    const old = db.CardSubscriptions.find({ since: null }).map(({ _id }) => _id)
+    if (!old.length) return
+    for (const { _id } of db.CardEvents.find({ subscription: { $in: old } })) db.CardEvents.remove(_id)
+    for (const _id of old) db.CardSubscriptions.remove(_id)
+    writeSubscriptions()
+  })

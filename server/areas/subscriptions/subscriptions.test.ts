@@ -3,6 +3,7 @@ import type { Client } from '@/both/contract/clients'
 import type { Plan } from '@/both/contract/products'
 import { now, setNow } from '../../clock'
 import { ACCOUNTS, CARD_ACCOUNT, PROFESSIONAL } from '../../demo/core'
+import { replaceOldSubscriptions } from '../../demo/subscriptions'
 import { runDueWork } from '../../dueWork'
 import { db, transaction } from '../../store/store'
 import { codeOf, startTeamServer } from '../../testing'
@@ -227,6 +228,24 @@ test('the service begins on the day that was chosen last, and with it all that w
   at('2027-02-11T23:00:00Z')
   expect(dataOf(id)).toMatchObject({ planActive: true, current_period_end: new Date('2027-05-11T23:00:00Z') })
   expect(await owner.call('getAutomationStartDate', { clientId: id })).toBeUndefined()
+})
+
+test('data from before plans were charged get the price of their plan', async () => {
+  const waiting = db.Clients.findOne({
+    'subscriptionData.status': 'active',
+    'subscriptionData.planActive': false,
+    'subscriptionData.stripeCustomer': { $ne: null },
+  })!
+  const { stripeSubscription: old } = waiting.subscriptionData
+  const { _id, account, customer, paidUntil, endsThen } = db.CardSubscriptions.findOne(old!)!
+  transaction(() => {
+    db.CardSubscriptions.remove(_id)
+    db.CardSubscriptions.insert({ _id, account, customer, paidUntil, endsThen } as never)
+  })
+  replaceOldSubscriptions()
+  await owner.call('stripeInitiateService', waiting._id, null)
+  const { stripeSubscription, planActive } = dataOf(waiting._id)
+  expect([planActive, db.CardSubscriptions.findOne(stripeSubscription!)!.months]).toEqual([true, 1])
 })
 
 test('an offer that is gone is not waited for', async () => {
