@@ -1,4 +1,4 @@
-import type { Professional } from '@/both/contract/core'
+import type { Language, Professional } from '@/both/contract/core'
 import { asSpoken, businessName, languageOf } from '@/both/people'
 import { sendLetter } from '../../mails/letter'
 
@@ -36,7 +36,7 @@ export const giveAccess = (
   { email, name }: Receiver,
   owner: Professional,
   path: string,
-  language = languageOf(owner),
+  language: Language,
 ) => {
   const business = businessName(owner)
   sendLetter(
@@ -64,32 +64,46 @@ export const giveAccess = (
   )
 }
 
-/** Gives a client access to the app, where the offered plan waits. */
-export const offerPlan = ({ email, name }: Receiver, owner: Professional, plan: string, path: string) => {
+/** Tells a client of a plan that waits in the app; whoever has no password chooses one by this path. */
+export const tellOfOffer = (
+  { email, name }: Receiver,
+  owner: Professional,
+  plan: string,
+  language: Language,
+  passwordPath?: string,
+) => {
   const business = businessName(owner)
+  const wayIn = (toPassword: string, toPlan: string) => ({
+    label: passwordPath ? toPassword : toPlan,
+    path: passwordPath ?? '/planes',
+  })
   sendLetter(
     email,
-    languageOf(owner),
+    language,
     {
       es: {
         subject: `${business} te ofrece un plan`,
         title: `¡Hola, ${asSpoken(name)}!`,
         paragraphs: [
           `${business} ha pensado en ti para el plan «${plan}».`,
-          'Elige una contraseña y entra en la app: allí puedes ver el plan y contratarlo.',
+          passwordPath
+            ? 'Elige una contraseña y entra en la app: allí puedes ver el plan y contratarlo.'
+            : 'Míralo y contrátalo en la app.',
         ],
-        button: { label: 'Elegir mi contraseña', path },
-        footnote: 'El enlace sirve una sola vez y caduca en 14 días.',
+        button: wayIn('Elegir mi contraseña', 'Ver el plan'),
+        footnote: passwordPath && 'El enlace sirve una sola vez y caduca en 14 días.',
       },
       en: {
         subject: `${business} offers you a plan`,
         title: `Hello, ${asSpoken(name)}!`,
         paragraphs: [
           `${business} would like you to take the plan “${plan}”.`,
-          'Choose a password and open the app: there you can see the plan and take it.',
+          passwordPath
+            ? 'Choose a password and open the app: there you can see the plan and take it.'
+            : 'See it and take it in the app.',
         ],
-        button: { label: 'Choose my password', path },
-        footnote: 'The link works once, within 14 days.',
+        button: wayIn('Choose my password', 'See the plan'),
+        footnote: passwordPath && 'The link works once, within 14 days.',
       },
     },
     owner,

@@ -1,3 +1,3 @@
 export { giveTags, runAutomations, tagNamed } from './automations'
-export { sendAccess } from './clientAccess'
+export { offerPlan, sendAccess } from './clientAccess'
 export { addClient, carersIn, insertClient } from './newClients'

@@ -5,7 +5,7 @@ import type { Professional } from '@/both/contract/core'
 import type { NewClient } from '@/both/contract/newClients'
 import { languageOf } from '@/both/people'
 import { NO_SERVICE } from '@/both/storedWords'
-import { checkNewEmail, createAccount, invitationPath, normalEmail, sendInvitation } from '../accounts'
+import { checkNewEmail, createAccount, normalEmail, sendInvitation } from '../accounts'
 import { now } from '../../clock'
 import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
@@ -14,7 +14,8 @@ import { presentMembers, ownerOnly, permitted, professionalSide, teamOf } from '
 import { db } from '../../store/store'
 import { chosenTags, giveTags } from './automations'
 import { sendAutomaticForms } from '../forms'
-import { inviteClient, offerPlan } from './clientMails'
+import { offerPlan } from './clientAccess'
+import { inviteClient } from './clientMails'
 
 export const methods = defineMethods({
   addGuest(caller, { _guest }) {
@@ -101,8 +102,7 @@ export function addClient(caller: Caller, record: NewClient, email: string) {
       : { pendingInvitation: true }),
   })
   giveTags(clientId, chosenTags(owner._id, record.tags ?? []))
-  if (plans?.length)
-    offerPlan({ email, name: record.personalData.name }, owner, plans[0]!.name, invitationPath(userId))
+  if (plans?.length) offerPlan(db.Clients.findOne(clientId)!, plans[0]!.name)
   return clientId
 }
 

@@ -5,6 +5,7 @@ import { now, setNow } from '../../clock'
 import { ACCOUNTS, CARD_ACCOUNT, PROFESSIONAL } from '../../demo/core'
 import { replaceOldSubscriptions } from '../../demo/subscriptions'
 import { runDueWork } from '../../dueWork'
+import { mailsNewestFirst } from '../../mails/outbox'
 import { db, transaction } from '../../store/store'
 import { codeOf, startTeamServer } from '../../testing'
 import { openInvoiceUrl, startSubscription } from '.'
@@ -246,6 +247,17 @@ test('data from before plans were charged get the price of their plan', async ()
   await owner.call('stripeInitiateService', waiting._id, null)
   const { stripeSubscription, planActive } = dataOf(waiting._id)
   expect([planActive, db.CardSubscriptions.findOne(stripeSubscription!)!.months]).toEqual([true, 1])
+})
+
+test('whoever has no password yet chooses one by the mail that offers a plan', async () => {
+  const personalData = { name: 'Iris', surname: 'Roca', email: 'iris@example.com' }
+  const record = { personalData, subscriptionData: {}, evolution: {} }
+  const id = await owner.call('createClient', record, PROFESSIONAL, personalData.email, 'clientInvitation')
+  await owner.call('sendPlanToActiveGuest', id, addPlan())
+  expect(mailsNewestFirst()[0]).toMatchObject({
+    to: personalData.email,
+    html: expect.stringContaining('/nueva-contrasena/'),
+  })
 })
 
 test('an offer that is gone is not waited for', async () => {

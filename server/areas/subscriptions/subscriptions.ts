@@ -8,12 +8,12 @@ import { keep } from '../../connection/readable'
 import { refuse } from '../../connection/refuse'
 import { managedClient, ownClient, visibleClients } from '../../connection/rights'
 import { db } from '../../store/store'
+import { offerPlan } from '../clients'
 import { cardSubscription } from '../payments'
 import { changeOffers } from '../products'
 import { changeData, endSubscription } from './billing'
 import { changePlan } from './changing'
 import { statusOfPayment, urlOf } from './invoices'
-import { offerPlan } from './offerLetter'
 import { accountOf, planFor } from './starting'
 
 export const methods = defineMethods({
@@ -47,7 +47,7 @@ export const methods = defineMethods({
     const { offeredPlans = [] } = client.subscriptionData
     const others = offeredPlans.filter(offer => offer.plan !== planId)
     changeData(clientId, { offeredPlans: [...others, { plan: planId }], waitingForOfferedPlan: true })
-    offerPlan(client, plan)
+    offerPlan(client, plan.name)
   },
   updateOfferedPlans(caller, planId, clientId) {
     const { _id } = managedClient(caller, clientId)
