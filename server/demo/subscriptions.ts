@@ -44,9 +44,7 @@ export function writeSubscriptions() {
 /** Those from before plans were charged have no price, and no service of theirs could begin. */
 export const replaceOldSubscriptions = () =>
   transaction(() => {
-    const old = db.CardSubscriptions.find({ since: null }).map(({ _id }) => _id)
-    if (!old.length) return
-    for (const { _id } of db.CardEvents.find({ subscription: { $in: old } })) db.CardEvents.remove(_id)
-    for (const _id of old) db.CardSubscriptions.remove(_id)
-    writeSubscriptions()
+    const old = db.CardSubscriptions.find({ since: null })
+    for (const { _id } of old) db.CardSubscriptions.remove(_id)
+    if (old.length) writeSubscriptions()
   })

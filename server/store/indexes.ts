@@ -21,7 +21,6 @@ export const indexes: { readonly [Name in TableName]?: readonly string[] } = {
   CardAccounts: ['code', 'login'],
   CardCharges: ['account', 'invoice'],
   CardCoupons: ['account'],
-  CardEvents: ['account'],
   CardInvoices: ['account', 'customer', 'subscription'],
   ClientMeals: ['clientId'],
   CardMovements: ['account'],

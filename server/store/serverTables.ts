@@ -8,7 +8,7 @@ import type { CardInvoice } from '../areas/payments/cardInvoices'
 import type { MeetingAccount } from '../areas/agenda/meetingAccount'
 import type { CardAccount } from '../areas/payments/account'
 import type { CardSetup } from '../areas/payments/cardSetups'
-import type { CardEvent, CardSubscription } from '../areas/payments/cards'
+import type { CardSubscription } from '../areas/payments/cards'
 import type { CardCharge, CardMovement, CardPayout } from '../areas/payments/ledger'
 import type { CardCoupon } from '../areas/products/coupons'
 import type { VoucherRenewal } from '../areas/vouchers/renewing'
@@ -37,7 +37,6 @@ export const serverTables = {
   CardPayouts: holds<CardPayout>(),
   CardSubscriptions: holds<CardSubscription>(),
   CardInvoices: holds<CardInvoice>(),
-  CardEvents: holds<CardEvent>(),
   CardCoupons: holds<CardCoupon>(),
   Answers: holds<StoredAnswer>(),
   AnswersToOutboxes: holds<StoredAnswer>(),

@@ -108,8 +108,8 @@ const withoutRunningPayment = (client: Client) => {
 /** The client keeps what is paid for already. */
 function endPayment({ _id, subscriptionData }: Client, canceledBy: string) {
   const account = db.Professionals.findOne(subscriptionData.professionalId)?.paymentsData?.stripe_user_id
-  const { paidUntil } = cancelCardSubscription(account, subscriptionData.stripeSubscription!)
-  const ending = { cancel_at_period_end: true, current_period_end: paidUntil, canceled_at: now(), canceledBy }
+  const current_period_end = cancelCardSubscription(account, subscriptionData.stripeSubscription!)
+  const ending = { cancel_at_period_end: true, current_period_end, canceled_at: now(), canceledBy }
   db.Clients.change(_id, draft => Object.assign(draft.subscriptionData, ending))
 }
 

@@ -1,7 +1,6 @@
 import type { Coupon } from '@/both/contract/products'
 import { monthsAfter } from '@/both/days'
 import { randomId } from '@/both/ids'
-import { now } from '../../clock'
 import { refuse } from '../../connection/refuse'
 import { db } from '../../store/store'
 import type { CardCharge } from './ledger'
@@ -10,7 +9,7 @@ import type { CardCharge } from './ledger'
 export type CardOutcome = CardCharge['status']
 
 /** A discount on what a subscription costs, from a moment on. */
-export interface CardDiscount {
+interface CardDiscount {
   coupon: Coupon
   start: Date
   /** Without an end it goes on, or for a coupon of one payment until there was one. */
@@ -45,19 +44,6 @@ export interface CardSubscription extends CardPrice {
   endsThen: boolean
 }
 
-/** What has happened on an account. */
-export interface CardEvent {
-  _id: string
-  account: string
-  customer: string
-  type: 'subscriptionCreated' | 'subscriptionCanceled'
-  subscription: string
-  at: Date
-}
-
-const note = (type: CardEvent['type'], { _id, account, customer }: CardSubscription) =>
-  db.CardEvents.insert({ type, account, customer, subscription: _id, at: now() })
-
 const laterByMonths = (moment: Date, months: number) => {
   const [day, time] = moment.toISOString().split('T') as [string, string]
   return new Date(`${monthsAfter(day, months)}T${time}`)
@@ -78,20 +64,16 @@ export function endOfNext({
 /** Belongs into a transaction, as everything here. Gives the id of the subscription. */
 export function createCardSubscription(wanted: Omit<CardSubscription, '_id' | 'endsThen' | 'since'>) {
   const subscription = { ...wanted, _id: `sub_${randomId()}`, since: wanted.paidUntil, endsThen: false }
-  db.CardSubscriptions.insert(subscription)
-  note('subscriptionCreated', subscription)
-  return subscription._id
+  return db.CardSubscriptions.insert(subscription)
 }
 
 export const cardSubscription = (account: string | undefined, id: string | undefined) =>
   db.CardSubscriptions.findOne({ _id: id ?? '', account }) ??
   refuse('noSubscription', 'La plataforma de pagos no encuentra esta suscripción.')
 
-/** Nothing more is charged once the paid period is over. */
+/** Nothing more is charged once the paid period is over. Gives its end. */
 export function cancelCardSubscription(account: string | undefined, id: string) {
-  const subscription = cardSubscription(account, id)
-  if (subscription.endsThen) return subscription
+  const { paidUntil } = cardSubscription(account, id)
   db.CardSubscriptions.change(id, draft => (draft.endsThen = true))
-  note('subscriptionCanceled', subscription)
-  return subscription
+  return paidUntil
 }

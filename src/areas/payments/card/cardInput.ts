@@ -1,7 +1,7 @@
 import type { CardResult } from '@/both/contract/cards'
 
 /** As the provider tells it, in the buyer's language. */
-export interface CardRefusal {
+interface CardRefusal {
   error: { message: string }
 }
 
