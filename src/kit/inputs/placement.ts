@@ -51,7 +51,7 @@ export const usePlacement = (
   const listeners = new AbortController()
   /** What there is to choose from may grow while the panel stands open. A list that is scrolled is not measured. */
   const measure = () => {
-    height = fullHeight(panel.value!)
+    if (!isSheet()) height = fullHeight(panel.value!)
     place()
   }
   const growth = new ResizeObserver(measure)
