@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest'
+import { db, transaction } from '../server/store/store'
 import { startSystem } from './system'
 
 const system = startSystem()
@@ -47,6 +48,17 @@ it('a trainer changes the public page; a visitor reads it on the phone, and choo
   expect(await column.innerText()).toMatch(/39,90\s€[^]*Por 1 mes[^]*Tu programa en la app/)
   await column.getByRole('link', { name: 'Quiero 1 mes' }).click()
   await visitor.waitForURL('**/checkout-form/demo?product=samplePlan5')
+})
+
+it('who reads the page in English goes on in English, and a plan that is taken off sale leaves the page', async () => {
+  const page = await system.visit('/demo/landing?lang=en', { phone: true })
+  const plans = page.getByRole('link', { name: 'I want' })
+  await plans.first().waitFor()
+  const count = await plans.count()
+  transaction(() => db.SubscriptionPlans.change('samplePlan2', plan => (plan.removed = true)))
+  await expect.poll(() => plans.count()).toBe(count - 1)
+  await plans.first().click()
+  await page.getByRole('heading', { name: 'Let’s go' }).waitFor()
 })
 
 it('what was typed and is not wanted gives way to what is stored', async () => {

@@ -25,6 +25,7 @@ it('a visitor signs up by a link with tags, in a phone’s window', async () => 
   await page.getByLabel('Crea una contraseña').fill('una clave mía')
   await press(page, 'Continuar')
   await page.getByText('Ya existe una cuenta').waitFor()
+  await page.getByRole('link', { name: 'Inicia sesión' }).waitFor()
   await type(page, 'Correo electrónico', 'zoe@example.com')
 
   // Another language takes nothing away.
