@@ -57,6 +57,7 @@ export const indexes: { readonly [Name in TableName]?: readonly string[] } = {
     'subscriptionData.promoCode',
     'personalData.subdomain',
     'personalData.referralCode',
+    'paymentsData.stripe_user_id',
   ],
   Programs: LIBRARY,
   ProgramsNutrition: LIBRARY,

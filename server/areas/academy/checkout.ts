@@ -3,11 +3,12 @@ import { isBought, PACK, PACK_PRICE } from '@/both/academy'
 import type { Professional } from '@/both/contract/core'
 import { escapeMarkup } from '@/both/escapeMarkup'
 import { randomId } from '@/both/ids'
+import { inCents } from '@/both/planCharges'
 import { now } from '../../clock'
 import { refuse } from '../../connection/refuse'
 import { sendServicePage } from '../../http/servicePages'
 import { db, transaction } from '../../store/store'
-import { takeCardPayment } from '../payments'
+import { amountText, takeCardPayment } from '../payments'
 
 /** A purchase that waits at the card provider's double until it is paid. */
 export interface AcademyCheckout {
@@ -23,9 +24,9 @@ export interface AcademyCheckout {
 
 /** The platform's own at the card provider. */
 const ACCOUNT = 'acct_platform'
+const CURRENCY = 'eur'
 
 const coursesOf = (wanted: string) => db.AcademyCourses.find(wanted === PACK ? {} : { _id: wanted })
-const inCents = (price: string | number) => Math.round(Number(String(price).replace(',', '.')) * 100)
 const hasAll = ({ academyData }: Professional, wanted: string) =>
   coursesOf(wanted).every(course => isBought(academyData, course))
 
@@ -64,7 +65,7 @@ export function sendCheckout(request: IncomingMessage, response: ServerResponse,
   const name = wanted === PACK ? 'Pack completo' : `${course?.name}: ${course?.descShort}`
   const back = wanted === PACK ? '/academy-home/pack' : `/academy-home/detail?course=${wanted}`
   const isRefused = isRefusedIn(request)
-  const price = `${(amount / 100).toFixed(2).replace('.', ',')} €`
+  const price = amountText(amount, CURRENCY)
   return sendServicePage(
     request,
     response,
@@ -100,7 +101,7 @@ function pay(id: string) {
   const buyer = db.Professionals.findOne(professionalId)
   if (!buyer) return refuse('notFound', 'This account is gone')
   if (checkout.paidAt || hasAll(buyer, wanted)) return checkout
-  const payment = { account: ACCOUNT, customer: professionalId, amount, currency: 'eur' }
+  const payment = { account: ACCOUNT, customer: professionalId, amount, currency: CURRENCY }
   takeCardPayment({ ...payment, description: 'Payment for Invoice' })
   db.AcademyCheckouts.change(id, draft => (draft.paidAt = now()))
   db.Professionals.change(professionalId, draft => {

@@ -4,9 +4,9 @@ import { randomId } from '@/both/ids'
 import { now } from '../../clock'
 import { refuse } from '../../connection/refuse'
 import { authorisationOf, sendServicePage } from '../../http/servicePages'
-import { settings } from '../../settings'
 import { db, transaction } from '../../store/store'
 import { hashOf } from '../accounts'
+import { amountText } from './amountText'
 import { balanceOf } from './ledger'
 
 /** The account of a business at the card provider. */
@@ -71,10 +71,7 @@ export function connectAccount(request: IncomingMessage, response: ServerRespons
 }
 
 const money = (amounts: Map<string, number>) =>
-  [...amounts].map(([currency, cents]) => {
-    const symbol = settings.currencies.find(({ name }) => name === currency)?.symbol ?? currency
-    return `${(cents / 100).toFixed(2).replace('.', ',')} ${escapeMarkup(symbol)}`
-  })
+  [...amounts].map(([currency, cents]) => escapeMarkup(amountText(cents, currency)))
 
 export function sendDashboard(request: IncomingMessage, response: ServerResponse, [login]: string[]) {
   const account = db.CardAccounts.findOne({ login: hashOf(login!), loginEndsAt: { $gt: now() } })

@@ -4,6 +4,7 @@ import { randomId } from '@/both/ids'
 import { now } from '../../clock'
 import { defineMethods } from '../../connection/methods'
 import { refuse } from '../../connection/refuse'
+import { nextNight, onEvery } from '../../dueWork'
 import { settings } from '../../settings'
 import { db } from '../../store/store'
 import { hashOf } from '../accounts'
@@ -28,7 +29,6 @@ export const methods = defineMethods({
   createPaymentIntent(_caller, account) {
     if (!db.Professionals.findOne({ 'paymentsData.stripe_user_id': account }))
       return refuse('noCardAccount', 'Este profesional todavía no cobra con tarjeta.')
-    forgetAbandoned()
     const client_secret = randomId()
     const _id = `seti_${randomId()}`
     db.CardSetups.insert({ _id, account, secret: hashOf(client_secret), createdAt: now() })
@@ -50,10 +50,10 @@ const OUTCOMES: { readonly [card in TestCard]?: CardCharge['status'] } = {
   staysUnpaid: 'failed',
 }
 
-const forgetAbandoned = () => {
+onEvery('forgetCardSetups', nextNight, () => {
   const before = new Date(+now() - 24 * HOUR)
   for (const { _id } of db.CardSetups.find({ createdAt: { $lt: before } })) db.CardSetups.remove(_id)
-}
+})
 
 const setupOf = (account: string, { setupIntent }: CardResult) =>
   db.CardSetups.findOne({ _id: setupIntent.id, account })

@@ -1,3 +1,4 @@
+export { amountText } from './amountText'
 export { openCardInvoice, voidOpenInvoices, type CardInvoice } from './cardInvoices'
 export {
   cancelCardSubscription,

@@ -1,15 +1,14 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { refuse } from '../../connection/refuse'
 import { sendContent, typeOf } from '../../http/content'
-import { settings } from '../../settings'
 import { db } from '../../store/store'
 import { pdfOf } from '../../pdf'
+import { amountText } from './amountText'
 import type { CardInvoice } from './cardInvoices'
 
 const linesOf = ({ number, createdAt, total, currency, creditNotes }: CardInvoice) => {
-  const symbol = settings.currencies.find(({ name }) => name === currency)?.symbol ?? currency
   const day = (date: Date) => date.toLocaleDateString('es')
-  const money = (cents: number) => `${(cents / 100).toFixed(2).replace('.', ',')} ${symbol}`
+  const money = (cents: number) => amountText(cents, currency)
   return [
     `Factura ${number}`,
     `Fecha: ${day(createdAt)}`,

@@ -3,9 +3,8 @@ import type { Client } from '@/both/contract/clients'
 import { escapeMarkup } from '@/both/escapeMarkup'
 import { refuse } from '../../connection/refuse'
 import { sendServicePage } from '../../http/servicePages'
-import { settings } from '../../settings'
 import { db, transaction } from '../../store/store'
-import { openCardInvoice, payCardInvoice, type CardInvoice } from '../payments'
+import { amountText, openCardInvoice, payCardInvoice, type CardInvoice } from '../payments'
 import { afterPayment } from './starting'
 
 export const urlOf = (invoiceId: string) => `/express/invoices/${invoiceId}`
@@ -28,8 +27,7 @@ const invoiceOf = (id: string) =>
 /** Stands in for the card provider's page of an invoice, where whoever has its address can pay it. */
 export function sendHostedInvoice(request: IncomingMessage, response: ServerResponse, [id]: string[]) {
   const { number, total, currency, status, payer } = invoiceOf(id!)
-  const symbol = settings.currencies.find(({ name }) => name === currency)?.symbol ?? currency
-  const amount = `${(total / 100).toFixed(2).replace('.', ',')} ${escapeMarkup(symbol)}`
+  const amount = escapeMarkup(amountText(total, currency))
   const states = {
     open: '',
     paid: '<p>Esta factura está pagada.</p>',
