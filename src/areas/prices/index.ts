@@ -2,6 +2,7 @@ import type { PurchasedAddon } from '@/both/contract/clients'
 import type { Addon, Coupon, Plan } from '@/both/contract/products'
 import { amountOf } from '@/both/products'
 import { formatAmount, formatCents } from '@/core/helpers/money'
+import { formatNumber } from '@/core/helpers/numbers'
 import { t } from '@/i18n'
 
 // How prices read, by the place where they stand.
@@ -85,7 +86,7 @@ export const durationText = ({ duration, duration_in_months: months }: Coupon) =
 /** "12,50 € en el primer pago", "20% durante 3 meses" */
 export const couponText = (coupon: Coupon) => {
   const { amount_off: cents, percent_off: percentage, currency } = coupon
-  const discount = cents ? formatCents(cents, currency) : `${percentage}%`
+  const discount = cents ? formatCents(cents, currency) : `${formatNumber(percentage ?? 0)}%`
   return `${discount} ${durationText(coupon)}`
 }
 
