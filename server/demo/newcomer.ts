@@ -11,7 +11,6 @@ const EXAMPLES = [
 /** Somebody to try things with, for a professional who has just arrived. */
 export const writeDemoClients = (professionalId: string, language: Language = 'es') => {
   for (const { mode, ...personalData } of EXAMPLES) {
-    const compliance = { day: 0, week: 0, month: 0 }
     db.Clients.insert({
       createdAt: now(),
       tags: [],
@@ -21,7 +20,6 @@ export const writeDemoClients = (professionalId: string, language: Language = 'e
         collaboratorId: [professionalId],
         status: 'active',
         mode,
-        compliance,
       },
     })
   }

@@ -46,6 +46,10 @@ test('an account begins with its document: a failure in between leaves the addre
 
   await visitor.call('signIn', email, PASSWORD)
   expect(db.Clients.count({ 'subscriptionData.professionalId': id, 'personalData.demo': true })).toBe(2)
+  // The example clients neither take the first step, nor have they failed to do what nobody planned.
+  expect(await visitor.call('getFirstStepsDone')).toEqual([])
+  await visitor.subscribe('allClientsToDashboardPT', 'behind', 20)
+  expect(visitor.documents('Clients')).toEqual([])
 })
 
 test('nobody takes over the sign-up of another connection', async () => {

@@ -1,5 +1,6 @@
+import type { Client } from '@/both/contract/clients'
 import type { Language, Professional } from '@/both/contract/core'
-import { asSpoken, businessName, languageOf } from '@/both/people'
+import { asSpoken, businessName, fullName, languageOf } from '@/both/people'
 import { sendLetter } from '../../mails/letter'
 
 interface Receiver {
@@ -108,4 +109,57 @@ export const tellOfOffer = (
     },
     owner,
   )
+}
+
+const recordOf = ({ _id }: Client) => `/clientes/${_id}/informacion`
+
+/** Tells the owner who has signed up. */
+export const announceClient = (client: Client, owner: Professional) => {
+  if (!owner.personalData?.email) return
+  const name = fullName(client)
+  const path = recordOf(client)
+  sendLetter(owner.personalData.email, languageOf(owner), {
+    es: {
+      subject: `${name} ya está en tu app`,
+      title: 'Tienes un cliente más',
+      paragraphs: [`${name} se ha registrado. Ya puedes planificar su primera semana.`],
+      button: { label: 'Ver su ficha', path },
+    },
+    en: {
+      subject: `${name} is in your app now`,
+      title: 'You have a new client',
+      paragraphs: [`${name} has signed up. You can plan the first week now.`],
+      button: { label: 'See the record', path },
+    },
+  })
+}
+
+/** Tells the owner of a plan that was taken: its service begins only when the owner says so. */
+export const announcePurchase = (client: Client, owner: Professional, plan: string) => {
+  if (!owner.personalData?.email) return
+  const name = fullName(client)
+  const waits = client.subscriptionData.planActive === false
+  const path = recordOf(client)
+  sendLetter(owner.personalData.email, languageOf(owner), {
+    es: {
+      subject: `${name} ha contratado «${plan}»`,
+      title: 'Has vendido un plan',
+      paragraphs: [
+        `${name} ha contratado «${plan}».`,
+        ...(waits
+          ? ['Inicia el servicio en su ficha, en «Planes y productos», cuando lo tengas todo preparado.']
+          : []),
+      ],
+      button: { label: 'Ver su ficha', path },
+    },
+    en: {
+      subject: `${name} has taken “${plan}”`,
+      title: 'You have sold a plan',
+      paragraphs: [
+        `${name} has taken “${plan}”.`,
+        ...(waits ? ['Start the service in the record, under “Plans and products”, when you are ready.'] : []),
+      ],
+      button: { label: 'See the record', path },
+    },
+  })
 }

@@ -81,7 +81,7 @@ export const insertClient = (
     tags: [],
     notifications: { chat: false, task: false },
     personalData: { services: [NO_SERVICE], ...record.personalData, email },
-    subscriptionData: { status: 'activeGuest', compliance: { week: 0, month: 0 }, ...subscriptionData },
+    subscriptionData: { status: 'activeGuest', ...subscriptionData },
   })
   sendAutomaticForms(clientId, subscriptionData.professionalId)
   return clientId

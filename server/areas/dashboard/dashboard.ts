@@ -5,10 +5,11 @@ import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
 import { keep, OF_CLIENTS } from '../../connection/readable'
-import { visibleClients } from '../../connection/rights'
+import { teamOf, visibleClients } from '../../connection/rights'
 import { inSlices } from '../../store/inSlices'
 import { db } from '../../store/store'
 import { inOrder, NOT_ARCHIVED } from '../sharing'
+import { firstStepsDone } from './firstSteps'
 import { unplannedServices } from './unplanned'
 
 const DAY = 24 * 3_600_000
@@ -39,6 +40,7 @@ const IN_ROWS = keep([
 ])
 
 export const methods = defineMethods({
+  getFirstStepsDone: caller => firstStepsDone(teamOf(caller)),
   async getClientsWithoutPlanification(caller) {
     const clients = db.Clients.find({ ...visibleClients(caller), ...NOT_ARCHIVED }, IN_ROWS)
     const found: UnplannedClient[] = []

@@ -1,7 +1,7 @@
 import { afterAll, expect, test } from 'vitest'
 import { signUpRecord } from '@/both/newClientRecord'
 import { BODY_WEIGHT } from '@/both/storedWords'
-import { COLLABORATORS, PROFESSIONAL } from '../../demo/core'
+import { ACCOUNTS, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
 import { mailsNewestFirst } from '../../mails/outbox'
 import { db, transaction } from '../../store/store'
 import { answersOf, codeOf, startTeamServer } from '../../testing'
@@ -73,7 +73,10 @@ test('who signs up by an invitation gets what was chosen, the tags, and what the
   })
   expect([...stored(id).tags!].sort()).toEqual(['maratón 2027', 'online'])
   expect(notesOf(id)).toContain('Objetivo al registrarse: Fuerza Levantar más')
-  expect(mailsNewestFirst()[0]).toMatchObject({ to: email, html: expect.stringContaining('/acceso') })
+  expect(mailsNewestFirst().slice(0, 2)).toMatchObject([
+    { to: ACCOUNTS.professional, html: expect.stringContaining(`/clientes/${id}/informacion`) },
+    { to: email, html: expect.stringContaining('/acceso') },
+  ])
   expect(db.Guests.findOne({ email })!.enrolledAt).toBeInstanceOf(Date)
   expect(db.Leads.find({ email })).toEqual([])
   await lead(email, 'gender')

@@ -5,9 +5,9 @@ import { keep } from '../../connection/readable'
 import { refuse } from '../../connection/refuse'
 import { db } from '../../store/store'
 import { countAttempt, isFreeEmail, normalEmail, openAccount } from '../accounts'
-import { addClient, sendAccess, tagNamed } from '../clients'
+import { addClient, announceClient, sendAccess, tagNamed } from '../clients'
 import { completeInvited, enrol } from './newClient'
-import { hasPlaces } from './places'
+import { hasPlaces, ownerOf } from './places'
 import { invitedClient } from './signUpClient'
 
 export const methods = defineMethods({
@@ -15,12 +15,16 @@ export const methods = defineMethods({
     const email = normalEmail(typedEmail)
     if (kind === 'clientInvitation') return addClient(caller, record, email)
     const userId = openAccount(caller, email, 'client', record.settings ?? {})
-    return enrol(record, professionalId, email, userId)
+    const clientId = enrol(record, professionalId, email, userId)
+    announce(clientId)
+    return clientId
   },
   updateClientSignup({ client }, clientId, record) {
     if (client?._id !== clientId) return refuse('notFound', 'No hemos encontrado tu invitación.')
     // Whoever has finished in another window has nothing left to do.
-    if (client.subscriptionData.pendingInvitation) completeInvited(client, record)
+    if (!client.subscriptionData.pendingInvitation) return
+    completeInvited(client, record)
+    announce(client._id)
   },
   checkEmailNotExist: (_caller, { email, professionalId }) =>
     isFreeEmail(email) || !!invitedClient(professionalId, email),
@@ -41,6 +45,11 @@ export const methods = defineMethods({
     return tag && { _id: tag._id, name: tag.name }
   },
 })
+
+const announce = (clientId: string) => {
+  const client = db.Clients.findOne(clientId)!
+  announceClient(client, ownerOf(client.subscriptionData.professionalId))
+}
 
 /** What a price list tells; what a product sets off is the professional's own matter. */
 const ON_SALE = ['name', 'description', 'price', 'currency', 'taxName']

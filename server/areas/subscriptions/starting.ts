@@ -6,7 +6,7 @@ import { holdsPlan } from '@/both/takingPlan'
 import { now } from '../../clock'
 import { refuse } from '../../connection/refuse'
 import { db } from '../../store/store'
-import { runAutomations } from '../clients'
+import { announcePurchase, runAutomations } from '../clients'
 import { createCardSubscription, openCardInvoice, type CardOutcome, type CardPrice } from '../payments'
 import { redeemCoupon } from '../products'
 import {
@@ -99,7 +99,7 @@ export function startSubscription({ clientId, planId, card, coupon: code }: Purc
 const BACK = { archived: undefined, archivedAt: undefined } as const
 
 /** What follows from the first payment, or from the beginning of a trial. */
-function welcome(clientId: string, { _id, automations }: Plan) {
+function welcome(clientId: string, { _id, name, automations }: Plan) {
   const { status } = db.Clients.findOne(clientId)!.subscriptionData
   changeData(clientId, {
     ...(status === 'incomplete' && { status: 'active' }),
@@ -107,6 +107,8 @@ function welcome(clientId: string, { _id, automations }: Plan) {
     ...BACK,
   })
   runAutomations(clientId, automations, _id)
+  const client = db.Clients.findOne(clientId)!
+  announcePurchase(client, db.Professionals.findOne(client.subscriptionData.professionalId)!, name)
 }
 
 /** The money for a subscription has arrived after all. */

@@ -6,6 +6,10 @@ import { id, idOf, list, method, publication, type Shape } from './define'
 export const ATTENTION = ['canceled', 'ended', 'behind'] as const
 export type Attention = (typeof ATTENTION)[number]
 
+/** With what a business begins. */
+export const FIRST_STEPS = ['client', 'workout', 'session', 'plan', 'team'] as const
+export type FirstStep = (typeof FIRST_STEPS)[number]
+
 /** Somebody for whom nothing is planned from now on, and the services that this concerns. */
 const unplannedClient = z.object({
   _id: id,
@@ -23,6 +27,8 @@ export type UnplannedClient = Shape<typeof unplannedClient>
 
 export const methods = {
   getClientsWithoutPlanification: method('team', [], z.array(unplannedClient)),
+  /** Those that the caller's team has taken already. */
+  getFirstStepsDone: method('team', [], z.array(z.enum(FIRST_STEPS))),
 }
 
 export const publications = {

@@ -1,0 +1,46 @@
+import { computed, ref } from 'vue'
+import type { FirstStep } from '@/both/contract/dashboard'
+import { call } from '@/core/connection'
+import type { RouteName } from '@/core/routing'
+import { isRole } from '@/core/whoAmI'
+import { t } from '@/i18n'
+import type { IconName } from '@/kit/icons'
+
+/** Where a new business begins. */
+interface Step {
+  name: FirstStep
+  text: string
+  icon: IconName
+  route: RouteName
+}
+
+export const firstSteps = computed((): Step[] => [
+  { name: 'client', text: t('dashboard.firststeps.CLIENT'), icon: 'misc-users', route: 'clients' },
+  {
+    name: 'workout',
+    text: t('dashboard.firststeps.WORKOUT'),
+    icon: 'fitness-dumbell',
+    route: 'libraryWorkouts',
+  },
+  { name: 'session', text: t('dashboard.firststeps.SESSION'), icon: 'misc-calendar-1', route: 'agenda' },
+  ...(isRole('professional') ? ownerSteps() : []),
+])
+
+const ownerSteps = (): Step[] => [
+  { name: 'plan', text: t('dashboard.firststeps.PLANS'), icon: 'misc-wallet', route: 'paymentsPlans' },
+  { name: 'team', text: t('dashboard.firststeps.TEAM'), icon: 'misc-meeting', route: 'team' },
+]
+
+const done = ref<readonly FirstStep[]>()
+
+/** To be asked whenever the home opens. Without an answer nobody is taken for a beginner. */
+export const askFirstSteps = () =>
+  call('getFirstStepsDone').then(
+    steps => void (done.value = steps),
+    error => console.error('The first steps stay as they were:', error),
+  )
+
+export const isDone = (name: FirstStep) => !!done.value?.includes(name)
+
+/** As long as a step is missing, the steps are the first thing that the home shows. */
+export const isBeginning = computed(() => !!done.value && firstSteps.value.some(({ name }) => !isDone(name)))
