@@ -157,7 +157,9 @@ export const announcePurchase = (client: Client, owner: Professional, plan: stri
       title: 'You have sold a plan',
       paragraphs: [
         `${name} has taken “${plan}”.`,
-        ...(waits ? ['Start the service in the record, under “Plans and products”, when you are ready.'] : []),
+        ...(waits
+          ? ['Start the service in the record, under “Plans and products”, when you are ready.']
+          : []),
       ],
       button: { label: 'See the record', path },
     },

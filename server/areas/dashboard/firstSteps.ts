@@ -5,8 +5,9 @@ import { inLibrary } from '../library'
 
 const IS_TAKEN: Record<FirstStep, (team: string) => boolean> = {
   client: team =>
-    isThere(db.Clients.findOne({ 'subscriptionData.professionalId': team, 'personalData.demo': { $ne: true } })) ||
-    isThere(db.Guests.findOne({ professionalId: team, type: 'client' })),
+    isThere(
+      db.Clients.findOne({ 'subscriptionData.professionalId': team, 'personalData.demo': { $ne: true } }),
+    ) || isThere(db.Guests.findOne({ professionalId: team, type: 'client' })),
   workout: team => isThere(db.Workouts.findOne(inLibrary(team))),
   session: team => {
     const ofTeam = { owner: { $in: membersOf(team) } }
