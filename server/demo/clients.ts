@@ -61,6 +61,7 @@ export function writeClients(hash: PasswordHash) {
   const userId = createAccount(ACCOUNTS.client, hash, 'client', { language: 'es' })
   db.Clients.change(CLIENT, client => {
     client.userId = userId
+    client.createdAt = daysFromNow(-430)
     client.personalData.email = ACCOUNTS.client
   })
 }

@@ -1,5 +1,6 @@
 import type { Client } from '@/both/contract/clients'
 import type { Receipt } from '@/both/contract/payments'
+import { inCents } from '@/both/planCharges'
 import { createAccount } from '../areas/accounts/accounts'
 import type { PasswordHash } from '../areas/accounts/passwords'
 import { payOut, refundCardPayment, takeCardPayment } from '../areas/payments/ledger'
@@ -8,33 +9,29 @@ import { ACCOUNTS, CARD_ACCOUNT, CLIENT, clientId, daysFromNow, PROFESSIONAL } f
 import { writeDemoClients } from './newcomer'
 import { people } from './people'
 
-const PRICES = [4990, 5500, 8900, 12_950]
-
 interface Payment {
   client: string
   customer: string
   amount: number
   at: Date
-  outcome: 'succeeded' | 'pending' | 'failed'
+  outcome: 'succeeded' | 'pending'
   isFirst: boolean
 }
 
-/** A payment each month since the client came; a few cards are refused, and one bank is slow. */
+const DAY = 24 * 3_600_000
+
+/** What the client's plan has cost since the client came, as often as it is charged; one bank or other is slow. */
 function paymentsOf({ _id, createdAt, subscriptionData }: Client, index: number): Payment[] {
-  const customer = subscriptionData.stripeCustomer
-  if (!customer) return []
-  const months = _id === CLIENT ? 14 : Math.min(12, 1 + Math.trunc((Date.now() - +createdAt!) / 2.6e9))
-  const amount = PRICES[index % PRICES.length]!
-  return Array.from({ length: months }, (_, month) => {
-    const day = daysFromNow(-30 * (months - 1 - month) - 1 - ((index * 7 + 5) % 29))
-    const isLast = month === months - 1
-    const fails = isLast && index % 7 === 5
-    return {
-      ...{ client: _id, customer, amount, isFirst: month === 0 },
-      at: new Date(+day - index * 11 * 60_000),
-      outcome: fails ? 'failed' : isLast && index % 11 === 3 ? 'pending' : 'succeeded',
-    }
-  })
+  const { stripeCustomer: customer, plan_name: name, current_period_end: end } = subscriptionData
+  const plan = db.SubscriptionPlans.findOne({ owner: PROFESSIONAL, name: name ?? '' })
+  if (!customer || !plan || !end) return []
+  const period = Number(plan.frecuency) * 30 * DAY
+  const count = Math.max(1, Math.trunc((+end - +createdAt!) / period))
+  return Array.from({ length: count }, (_, payment) => ({
+    ...{ client: _id, customer, amount: inCents(plan.price), isFirst: payment === 0 },
+    at: new Date(Math.min(+end - (count - payment) * period, Date.now()) - index * 11 * 60_000),
+    outcome: payment === count - 1 && index % 11 === 3 ? 'pending' : 'succeeded',
+  }))
 }
 
 /** The invoices stand in the order in which they were written, as their numbers do. */
@@ -45,7 +42,6 @@ function writeCardPayments() {
     createdAt: daysFromNow(-600),
   })
   const payments = db.Clients.find({}, { limit: people.length }).flatMap(paymentsOf)
-  payments.push({ ...payments[0]!, amount: 0, at: daysFromNow(-2), isFirst: false })
   const ofClient: string[] = []
   for (const { client, isFirst, ...payment } of payments.toSorted((one, other) => +one.at - +other.at)) {
     const description = isFirst ? 'Subscription creation' : 'Subscription update'

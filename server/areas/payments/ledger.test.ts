@@ -90,8 +90,8 @@ test('movements are filtered, searched, sorted and paged by the server, the last
   const atThatMoment = await ask({ startDate: createdAt, endDate: createdAt })
   expect(atThatMoment.data.map(({ amount }) => amount)).toContain(12_950)
   expect((await ask({ type: 'payout' })).data.every(({ amount }) => amount < 0)).toBe(true)
-  const inRange = await ask({ lowest: 5500, highest: 8900 }, { sort: { key: 'amount', descending: false } })
-  expect(inRange.data[0]!.amount).toBe(5500)
+  const inRange = await ask({ lowest: 7500, highest: 8900 }, { sort: { key: 'amount', descending: false } })
+  expect(inRange.data[0]!.amount).toBe(7500)
   for (const search of ['129,5', '129.50 €', '129']) {
     const found = (await ask({}, { search })).data.map(({ amount }) => Math.abs(amount))
     expect(found).toContain(12_950)

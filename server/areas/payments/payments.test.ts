@@ -24,7 +24,7 @@ test('a client’s invoices come page by page, newest first, to those who look a
   const turn = (item: string, loadNewer: boolean) =>
     owner.call('stripeInvoicesList', { has_more: true, loadNewer, item, stripeCustomer })
   const second = await turn(first.data.at(-1)!.id, false)
-  expect([second.data.length, second.has_more]).toEqual([5, false])
+  expect([second.data.length, second.has_more]).toEqual([4, false])
   expect(await turn(second.data[0]!.id, true)).toEqual(first)
 })
 
