@@ -72,7 +72,7 @@ it('limits the clients, and lifts the limit again', async () => {
   await page.getByText('Plazas libres: 0').waitFor()
   await page.getByRole('button', { name: 'Editar' }).click()
   await page.getByRole('button', { name: 'Sin límite' }).click()
-  await page.getByText('Plazas libres').waitFor({ state: 'hidden' })
+  await page.getByText('Plazas libres:').waitFor({ state: 'hidden' })
 })
 
 it('connects a payment account, also after a first attempt was given up', async () => {

@@ -27,10 +27,10 @@ it('refunds the rest of an invoice, and only the owner may', async () => {
     await dialog.getByRole('button', { name: 'Reembolsar' }).click()
   }
   await dialog.getByText(number).waitFor()
-  await refund('34.91')
-  await dialog.locator('.field-error').getByText('Como mucho puedes reembolsar 34,90 €').waitFor()
-  await refund('34.9')
-  await invoice.getByText('49,90 € -- 49,90 €').waitFor()
+  await refund('34.01')
+  await dialog.locator('.field-error').getByText('Como mucho puedes reembolsar 34,00 €').waitFor()
+  await refund('34')
+  await invoice.getByText('49,00 € -- 49,00 €').waitFor()
   expect(await invoice.getByRole('button').count()).toBe(0)
   expect(await invoice.getByRole('link').getAttribute('href')).toMatch(/\.pdf$/)
 

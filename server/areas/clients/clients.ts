@@ -34,13 +34,6 @@ export const methods = defineMethods({
   deleteClient(caller, clientId) {
     removeClient(withoutRunningPayment(managedClient(caller, clientId)))
   },
-  stripeCancelSubscription(caller, stripeSubscription, _account, canceledBy) {
-    const selector = {
-      $and: [visibleClients(caller), { 'subscriptionData.stripeSubscription': stripeSubscription }],
-    }
-    const client = db.Clients.findOne(selector) ?? refuse('notFound', 'No hemos encontrado esta suscripción.')
-    endPayment(client, canceledBy)
-  },
   findClientIds: (caller, _findFilters) =>
     selectedClients(caller, { _clients: [], _allClients: true, _findFilters }).map(({ _id }) => _id),
   async addMultiTagsClient(caller, { _inputTags, _clientList, _allClients, _findFilters, overWriteTags }) {
@@ -106,7 +99,7 @@ const withoutRunningPayment = (client: Client) => {
 }
 
 /** The client keeps what is paid for already. */
-function endPayment({ _id, subscriptionData }: Client, canceledBy: string) {
+export function endPayment({ _id, subscriptionData }: Client, canceledBy: string) {
   const account = db.Professionals.findOne(subscriptionData.professionalId)?.paymentsData?.stripe_user_id
   const current_period_end = cancelCardSubscription(account, subscriptionData.stripeSubscription!)
   const ending = { cancel_at_period_end: true, current_period_end, canceled_at: now(), canceledBy }

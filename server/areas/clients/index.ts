@@ -1,4 +1,5 @@
 export { giveTags, runAutomations, tagNamed } from './automations'
 export { offerPlan, sendAccess } from './clientAccess'
 export { announceClient, announcePurchase } from './clientMails'
+export { endPayment } from './clients'
 export { addClient, carersIn, insertClient } from './newClients'

@@ -64,7 +64,10 @@ export function beginPeriod(id: string, since: Date) {
     if (draft.discount?.end) draft.discount = discountOf(draft.discount.coupon, since)
   })
   const { months, paidMonths = months } = db.CardSubscriptions.findOne(id)!
-  payUntil(id, endOfNext({ since, months: paidMonths, paidUntil: since }))
+  const paidUntil = endOfNext({ since, months: paidMonths, paidUntil: since })
+  // The periods of a plan that was changed to begin with its first payment.
+  if (paidMonths !== months) db.CardSubscriptions.change(id, draft => (draft.since = paidUntil))
+  payUntil(id, paidUntil)
 }
 
 const clientWith = (id: string) => db.Clients.findOne({ 'subscriptionData.stripeSubscription': id })
@@ -83,7 +86,10 @@ export function endSubscription(client: Client, status: 'canceled' | 'incomplete
   db.CardSubscriptions.change(stripeSubscription!, draft => (draft.endsThen = true))
   stopBilling(client._id, stripeSubscription)
   if (hasNeverBegun) voidOpenInvoices(stripeSubscription!)
-  const ending = status === 'canceled' && { cancel_at_period_end: true, current_period_end, canceled_at }
+  const ending =
+    status === 'canceled'
+      ? { cancel_at_period_end: true, current_period_end, canceled_at }
+      : { cancel_at_period_end: false }
   changeData(client._id, { status, ended_at: at, ...ending })
 }
 

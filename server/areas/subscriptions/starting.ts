@@ -113,6 +113,8 @@ function welcome(clientId: string, { _id, name, automations }: Plan) {
 
 /** The money for a subscription has arrived after all. */
 export function afterPayment(subscriptionId: string) {
+  // Later payments are taken from the card that has paid.
+  db.CardSubscriptions.change(subscriptionId, draft => (draft.card = 'succeeded'))
   const client = db.Clients.findOne({ 'subscriptionData.stripeSubscription': subscriptionId })
   const { status } = client?.subscriptionData ?? {}
   if (!client || openCardInvoice(subscriptionId)) return

@@ -191,6 +191,36 @@ test('a change of plan costs nothing until the next payment, and continues what 
   expect(invoicesOf(id)).toEqual(['15000 paid', '12000 paid'])
 })
 
+test('a change before the service begins keeps the month that is paid, and then counts whole periods', async () => {
+  const id = addGuest()
+  buy(id, addPlan())
+  const quarterly = addPlan({ name: 'Trimestre', price: 120, frecuency: '3' })
+  await owner.call('stripeChangeToOtherSub', id, dataOf(id).stripeSubscription, quarterly)
+  await owner.call('stripeInitiateService', id, null)
+  at('2027-02-28T12:00:00Z')
+  expect(invoicesOf(id)).toEqual(['5000 paid', '12000 paid'])
+  expect(dataOf(id).current_period_end!.toISOString()).toContain('2027-05-28')
+})
+
+test('whoever cancels before the first payment owes nothing, and can take another plan at once', async () => {
+  const id = addGuest()
+  buy(id, addPlan(), { card: 'failed' })
+  await owner.call('stripeCancelSubscription', dataOf(id).stripeSubscription!, null, 'Entrenador')
+  expect(dataOf(id)).toMatchObject({ status: 'incomplete_expired', cancel_at_period_end: false })
+  expect(invoicesOf(id)).toEqual(['5000 void'])
+  expect(buy(id, addPlan({ name: 'Otro' }))).toBe('active')
+})
+
+test('a card that has paid an open invoice pays the next ones, too', async () => {
+  const id = addGuest()
+  buy(id, addPlan({ trialPeriod: 1 }), { card: 'failed' })
+  at('2027-02-01T12:00:00Z')
+  expect(dataOf(id).status).toBe('past_due')
+  await fetch(`${server.address}${openInvoiceUrl(db.Clients.findOne(id)!)}`, { method: 'POST' })
+  at('2027-03-01T12:00:00Z')
+  expect([dataOf(id).status, ...invoicesOf(id)]).toEqual(['active', '5000 paid', '5000 paid'])
+})
+
 test('a cancelled subscription ends with its period, unless it is taken back', async () => {
   const [id, back] = [addGuest(), addGuest()]
   for (const clientId of [id, back]) {

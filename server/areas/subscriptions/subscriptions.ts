@@ -8,7 +8,7 @@ import { keep } from '../../connection/readable'
 import { refuse } from '../../connection/refuse'
 import { managedClient, ownClient, visibleClients } from '../../connection/rights'
 import { db } from '../../store/store'
-import { offerPlan } from '../clients'
+import { endPayment, offerPlan } from '../clients'
 import { cardSubscription } from '../payments'
 import { changeOffers } from '../products'
 import { changeData, endSubscription } from './billing'
@@ -22,6 +22,12 @@ export const methods = defineMethods({
     const { professionalId: owner } = subscriptionData
     const plan = db.SubscriptionPlans.findOne({ _id: productId, owner, removed: false })
     return !!plan && !(holdsPlan(subscriptionData, now()) && isPlanOf(subscriptionData, plan))
+  },
+  stripeCancelSubscription(caller, stripeSubscription, _account, canceledBy) {
+    const client = clientWith(caller, stripeSubscription)
+    // What was never paid has no last day.
+    if (client.subscriptionData.status === 'incomplete') endSubscription(client, 'incomplete_expired', now())
+    else endPayment(client, canceledBy)
   },
   stripeReactivateSubscription(caller, stripeSubscription) {
     const client = clientWith(caller, stripeSubscription)

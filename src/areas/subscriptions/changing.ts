@@ -1,3 +1,4 @@
+import type { Discount } from '@/both/contract/subscriptions'
 import type { Plan } from '@/both/contract/products'
 import { firstCharge } from '@/both/planCharges'
 import { formatTextMonthYear } from '@/core/helpers/dateTime'
@@ -7,10 +8,17 @@ import { t } from '@/i18n'
 import type { Subscription } from './states'
 
 /** What another plan will cost, and from when on. */
-export const costOfChange = ({ status, current_period_end }: Subscription, plan: Plan) => {
-  const price = formatCents(firstCharge(plan), plan.currency)
+export const costOfChange = (
+  { status, current_period_end: next }: Subscription,
+  plan: Plan,
+  discount?: Discount,
+) => {
   const hasNeverPaid = status === 'incomplete' || status === 'incomplete_expired'
-  const date = hasNeverPaid ? '' : formatTextMonthYear(dayOf(current_period_end))
+  const { coupon, end } = discount ?? {}
+  const isOver = !!end && !!next && end * 1000 <= +next
+  const holds = !hasNeverPaid && !isOver && (!coupon?.currency || coupon.currency === plan.currency)
+  const price = formatCents(firstCharge(plan, holds ? coupon : undefined), plan.currency)
+  const date = hasNeverPaid ? '' : formatTextMonthYear(dayOf(next))
   return date
     ? t('modals.modifysubscriptionplan.NEXTCHARGE', { date, price })
     : t('modals.modifysubscriptionplan.CHARGENOW', { price })

@@ -11,17 +11,18 @@ type Payer = Pick<Client, '_id' | 'subscriptionData'>
 const account = () => business.value?.paymentsData?.stripe_user_id
 const inTime = (key: TextKey) => `${t(key)}\n\n${t('clients.managesubs.TIMECHANGES')}`
 
-export const cancelAtPeriodEnd = ({ subscriptionData: { stripeSubscription } }: Payer) => {
+export const cancelAtPeriodEnd = ({ subscriptionData: { stripeSubscription, status } }: Payer) => {
+  const hasNeverPaid = status === 'incomplete'
   const canceller = t(isRole('client') ? 'payments.resume.CLIENTWORD' : 'clients.tableclients.TRAINER')
   return askAndDo({
     title: t('dashboard.swal.SURE'),
-    text: t('clients.managesubs.FINISHSUBS'),
+    text: t(`clients.managesubs.${hasNeverPaid ? 'FINISHUNPAID' : 'FINISHSUBS'}`),
     cancelLabel: t('dashboard.swal.NOBACK'),
     confirmLabel: t('clients.managesubs.YESCANCEL'),
     action: () => call('stripeCancelSubscription', stripeSubscription!, account(), canceller),
     success: {
       title: t('clients.clientside.information.CORRECT'),
-      text: inTime('clients.managesubs.NOBACK'),
+      text: hasNeverPaid ? t('clients.managesubs.FINISHEDUNPAID') : inTime('clients.managesubs.NOBACK'),
       waits: true,
     },
   })

@@ -65,7 +65,7 @@ export const methods = {
     [text(100), account],
     z.enum(['', 'declined', 'processing']),
   ),
-  returnCurrentCoupon: method('owner', [subscription, account], discount.optional()),
+  returnCurrentCoupon: method(['client', 'owner'], [subscription, account], discount.optional()),
   stripeUpdateCouponSubscription: method('owner', [subscription, text(50), account], done),
   stripeRemoveCouponSubscription: method('owner', [subscription, account], done),
 }
