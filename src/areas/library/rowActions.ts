@@ -1,0 +1,26 @@
+import { t } from '@/i18n'
+import type { RowAction } from '@/kit/grid/columns'
+
+type Run = RowAction['run']
+
+// What the lists of the library offer alike, in the menus of their rows.
+
+export const viewRow = (run: Run): RowAction => ({
+  label: t('library.activity.workouts.VIEW'),
+  icon: 'misc-eye-line-open',
+  inMenu: true,
+  run,
+})
+export const duplicateRow = (run: Run): RowAction => ({
+  label: t('library.activity.workouts.DUPLICATE'),
+  icon: 'actions-duplicate',
+  inMenu: true,
+  run,
+})
+export const removeRow = (run: Run): RowAction => ({
+  label: t('library.createprogram.DELETE'),
+  icon: 'actions-bin',
+  inMenu: true,
+  critical: true,
+  run,
+})
