@@ -47,6 +47,8 @@ export const methods = defineMethods({
       ...info,
       userId: openAccount(caller, email, role, { language }),
       createdAt: now(),
+      // Nobody has written yet, and a mark that stands for nothing could not be cleared.
+      notifications: { ...info.notifications, chat: false },
       personalData,
       subscriptionData: {
         ...info.subscriptionData,
