@@ -53,4 +53,7 @@ it('takes plans of the team alone, and gives a copy of a shared program to whoev
   })
   expect(await codeOf(collaborator.call('removeProgramNutri', copyId))).toBe('notAllowed')
   expect(await codeOf(stranger.call('updateProgramNutri', content(), copyId))).toBe('notFound')
+  const colleagues = 'sampleNutritionProgramColleague'
+  expect(await codeOf(owner.call('updateProgramNutri', content(), colleagues))).toBe('notAllowed')
+  await collaborator.call('updateProgramNutri', content(), colleagues)
 })

@@ -1,17 +1,22 @@
+import { mayEditNutritionProgram } from '@/both/libraryRules'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
-import { forTeam } from '../../connection/rights'
+import { refuse } from '../../connection/refuse'
+import { forTeam, professionalSide } from '../../connection/rights'
 import { db } from '../../store/store'
 import { inLibrary, inLists, libraryKind } from '../library'
 import { readablePlan } from './plans'
 import { holdPlans } from './programPlans'
 
 const programs = libraryKind('ProgramsNutrition', {
-  check: (program, caller, before) =>
-    void Object.assign(
+  check(program, caller, before) {
+    if (before && !mayEditNutritionProgram(before, professionalSide(caller)))
+      refuse('notAllowed', 'Solo quien lo creó puede cambiarlo. Haz antes una copia.')
+    Object.assign(
       program,
       holdPlans(program, before?.plans, planId => readablePlan(caller, planId)),
-    ),
+    )
+  },
 })
 
 export const methods = defineMethods({
