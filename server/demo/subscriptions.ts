@@ -4,6 +4,7 @@ import { payUntil } from '../areas/subscriptions/billing'
 import { createCardSubscription, takeCardPayment } from '../areas/payments'
 import { priceOf, soldAs } from '../areas/subscriptions/starting'
 import { db, transaction } from '../store/store'
+import { zoneOf } from '../timeZones'
 import { CARD_ACCOUNT, daysFromNow, PROFESSIONAL } from './core'
 
 const UNPAID = ['past_due', 'issue', 'incomplete']
@@ -15,7 +16,7 @@ function subscribe({ _id, createdAt, subscriptionData }: Client, plan: Plan) {
   const common = { ...priceOf(plan), account: CARD_ACCOUNT, customer: customer!, next: undefined }
   const isUnpaid = UNPAID.includes(status!)
   const card = isUnpaid ? 'failed' : 'succeeded'
-  const stripeSubscription = createCardSubscription({ ...common, card, paidUntil })
+  const stripeSubscription = createCardSubscription({ ...common, card, paidUntil, zone: zoneOf() })
   const bought = { ...soldAs(plan), stripeSubscription, start_date: createdAt }
   db.Clients.change(_id, client => void Object.assign(client.subscriptionData, bought))
   if (isUnpaid) {

@@ -3,6 +3,7 @@ import { monthsAfter } from '@/both/days'
 import { randomId } from '@/both/ids'
 import { refuse } from '../../connection/refuse'
 import { db } from '../../store/store'
+import { dayIn, laterOnClock } from '../../timeZones'
 import type { CardCharge } from './ledger'
 
 /** What a card does each time that money is taken from it. */
@@ -38,15 +39,17 @@ export interface CardSubscription extends CardPrice {
   discount?: CardDiscount
   /** Periods are reckoned from here: who began on the 31st pays on the last of shorter months. */
   since: Date
+  /** Where the days of its periods are counted; older ones go by Greenwich. */
+  zone?: string
   /** The end of the period that is paid for, and how long it was when it was paid. */
   paidUntil: Date
   paidMonths?: number
   endsThen: boolean
 }
 
-const laterByMonths = (moment: Date, months: number) => {
-  const [day, time] = moment.toISOString().split('T') as [string, string]
-  return new Date(`${monthsAfter(day, months)}T${time}`)
+const laterByMonths = (moment: Date, months: number, zone: string) => {
+  const day = dayIn(zone, moment)
+  return laterOnClock(moment, Date.parse(monthsAfter(day, months)) - Date.parse(day), zone)
 }
 
 /** When the period ends that follows on the paid one. */
@@ -54,9 +57,10 @@ export function endOfNext({
   since,
   months,
   paidUntil,
-}: Pick<CardSubscription, 'since' | 'months' | 'paidUntil'>) {
+  zone = 'UTC',
+}: Pick<CardSubscription, 'since' | 'months' | 'paidUntil' | 'zone'>) {
   for (let count = months; ; count += months) {
-    const end = laterByMonths(since, count)
+    const end = laterByMonths(since, count, zone)
     if (end > paidUntil) return end
   }
 }

@@ -14,11 +14,11 @@ export const changeData = (clientId: string, changes: Partial<Subscription>) =>
   db.Clients.change(clientId, ({ subscriptionData }) => void Object.assign(subscriptionData, changes))
 
 /** A coupon as it stands on a subscription from now on. */
-export const discountOf = (coupon: Coupon, start: Date) => ({
+export const discountOf = (coupon: Coupon, start: Date, zone: string | undefined) => ({
   coupon,
   start,
   ...(coupon.duration === 'repeating' && {
-    end: endOfNext({ since: start, months: coupon.duration_in_months!, paidUntil: start }),
+    end: endOfNext({ since: start, months: coupon.duration_in_months!, paidUntil: start, zone }),
   }),
 })
 
@@ -61,10 +61,10 @@ export function beginPeriod(id: string, since: Date) {
   db.CardSubscriptions.change(id, draft => {
     draft.since = since
     // A coupon for some months counts the same months.
-    if (draft.discount?.end) draft.discount = discountOf(draft.discount.coupon, since)
+    if (draft.discount?.end) draft.discount = discountOf(draft.discount.coupon, since, draft.zone)
   })
-  const { months, paidMonths = months } = db.CardSubscriptions.findOne(id)!
-  const paidUntil = endOfNext({ since, months: paidMonths, paidUntil: since })
+  const { months, paidMonths = months, zone } = db.CardSubscriptions.findOne(id)!
+  const paidUntil = endOfNext({ since, months: paidMonths, paidUntil: since, zone })
   // The periods of a plan that was changed to begin with its first payment.
   if (paidMonths !== months) db.CardSubscriptions.change(id, draft => (draft.since = paidUntil))
   payUntil(id, paidUntil)

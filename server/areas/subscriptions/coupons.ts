@@ -22,11 +22,11 @@ export const methods = defineMethods({
     return { coupon, start: inSeconds(start), ...(end && { end: inSeconds(end) }) }
   },
   stripeUpdateCouponSubscription(caller, id, code) {
-    const { account, currency, endsThen, discount } = ownSubscription(caller, id)
+    const { account, currency, endsThen, discount, zone } = ownSubscription(caller, id)
     if (endsThen) refuse('subscriptionEnded', 'Esta suscripción ya ha terminado.')
     if (discount?.coupon.id === code) return
     const coupon = redeemCoupon(account, code, currency)
-    db.CardSubscriptions.change(id, draft => (draft.discount = discountOf(coupon, now())))
+    db.CardSubscriptions.change(id, draft => (draft.discount = discountOf(coupon, now(), zone)))
   },
   stripeRemoveCouponSubscription(caller, id) {
     db.CardSubscriptions.change(ownSubscription(caller, id)._id, draft => delete draft.discount)

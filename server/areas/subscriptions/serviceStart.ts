@@ -1,13 +1,14 @@
+import type { Client } from '@/both/contract/clients'
 import type { ServiceStart } from '@/both/contract/subscriptions'
 import { now } from '../../clock'
-import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
 import { refuse } from '../../connection/refuse'
 import { managedClient } from '../../connection/rights'
 import { cancel, onDue, plannedFor, schedule } from '../../dueWork'
 import { db } from '../../store/store'
-import { atLocal, dayIn, zoneOf } from '../../timeZones'
+import { atLocal, dayIn } from '../../timeZones'
 import { beginPeriod, changeData } from './billing'
+import { zoneOfTeam } from './starting'
 
 export const methods = defineMethods({
   stripeInitiateService(caller, clientId) {
@@ -15,35 +16,33 @@ export const methods = defineMethods({
     cancel(KIND, clientId)
     startService(clientId)
   },
-  getAutomationStartDate: (caller, { clientId }) => plannedStart(caller, managedClient(caller, clientId)._id),
+  getAutomationStartDate: (caller, { clientId }) => plannedStart(managedClient(caller, clientId)),
   insertStartPlanSchedule: (caller, { clientInfo, newStartDate }) =>
-    planStart(caller, clientInfo._id, newStartDate),
+    planStart(managedClient(caller, clientInfo._id), newStartDate),
   updateStartPlanSchedule: (caller, { scheduleId, newStartDate }) =>
-    planStart(caller, scheduleId, newStartDate),
+    planStart(managedClient(caller, scheduleId), newStartDate),
 })
 
 const KIND = 'initiateService'
 
-const zoneOfTeam = (clientId: string) => {
-  const { professionalId } = db.Clients.findOne(clientId)!.subscriptionData
-  return zoneOf(db.Professionals.findOne(professionalId)?.userId)
-}
-
-function plannedStart({ teamId }: Caller, clientId: string): ServiceStart | undefined {
-  const at = plannedFor(KIND, clientId)
-  const date = at && new Date(dayIn(zoneOfTeam(clientId), at))
-  return date && { _id: clientId, type: KIND, status: 'pending', owner: teamId!, payload: { clientId }, date }
+function plannedStart(client: Client): ServiceStart | undefined {
+  const { _id, subscriptionData } = client
+  const at = plannedFor(KIND, _id)
+  if (!at) return undefined
+  const date = new Date(dayIn(zoneOfTeam(client), at))
+  const planned = { type: KIND, status: 'pending', payload: { clientId: _id } } as const
+  return { _id, ...planned, owner: subscriptionData.professionalId, date }
 }
 
 /** The service begins with the trainer's day. */
-function planStart(caller: Caller, clientId: string, newStartDate: Date) {
-  const { planActive } = managedClient(caller, clientId).subscriptionData
-  if (planActive !== false) refuse('serviceStarted', 'El servicio de este cliente ya ha empezado.')
-  const zone = zoneOfTeam(clientId)
+function planStart(client: Client, newStartDate: Date) {
+  if (client.subscriptionData.planActive !== false)
+    refuse('serviceStarted', 'El servicio de este cliente ya ha empezado.')
+  const zone = zoneOfTeam(client)
   const day = newStartDate.toISOString().slice(0, 10)
   if (day <= dayIn(zone)) refuse('startPast', 'El servicio tiene que empezar después de hoy.')
-  schedule({ kind: KIND, key: clientId, at: atLocal(day, 0, zone), payload: clientId })
-  return plannedStart(caller, clientId)!
+  schedule({ kind: KIND, key: client._id, at: atLocal(day, 0, zone), payload: client._id })
+  return plannedStart(client)!
 }
 
 /** What the client has paid for lasts from here. */

@@ -6,6 +6,7 @@ import { holdsPlan } from '@/both/takingPlan'
 import { now } from '../../clock'
 import { refuse } from '../../connection/refuse'
 import { db } from '../../store/store'
+import { laterOnClock, zoneOf } from '../../timeZones'
 import { announcePurchase, runAutomations } from '../clients'
 import { createCardSubscription, openCardInvoice, type CardOutcome, type CardPrice } from '../payments'
 import { redeemCoupon } from '../products'
@@ -32,6 +33,10 @@ const DAY = 24 * 3_600_000
 
 export const accountOf = ({ subscriptionData }: Pick<Client, 'subscriptionData'>) =>
   db.Professionals.findOne(subscriptionData.professionalId)?.paymentsData?.stripe_user_id
+
+/** What is paid for begins and ends with the days of whoever gives it. */
+export const zoneOfTeam = ({ subscriptionData }: Pick<Client, 'subscriptionData'>) =>
+  zoneOf(db.Professionals.findOne(subscriptionData.professionalId)?.userId)
 
 /** A plan that this client can take. */
 export const planFor = ({ subscriptionData }: Client, planId: string) =>
@@ -74,9 +79,10 @@ export function startSubscription({ clientId, planId, card, coupon: code }: Purc
   stopBilling(clientId, former)
 
   const at = now()
-  const trialEnd = plan.trialPeriod ? new Date(+at + plan.trialPeriod * DAY) : undefined
-  const discount = coupon && discountOf(coupon, trialEnd ?? at)
-  const paid = { ...priceOf(plan), account, customer, card, ...(discount && { discount }) }
+  const zone = zoneOfTeam(client)
+  const trialEnd = plan.trialPeriod ? laterOnClock(at, plan.trialPeriod * DAY, zone) : undefined
+  const discount = coupon && discountOf(coupon, trialEnd ?? at, zone)
+  const paid = { ...priceOf(plan), account, customer, card, zone, ...(discount && { discount }) }
   const stripeSubscription = createCardSubscription({ ...paid, paidUntil: trialEnd ?? at })
   changeData(clientId, {
     ...soldAs(plan),

@@ -8,6 +8,7 @@ import { runDueWork } from '../../dueWork'
 import { mailsNewestFirst } from '../../mails/outbox'
 import { db, transaction } from '../../store/store'
 import { codeOf, startTeamServer } from '../../testing'
+import { dayIn } from '../../timeZones'
 import { openInvoiceUrl, startSubscription } from '.'
 
 const server = await startTeamServer()
@@ -257,7 +258,7 @@ test('the service begins on the day that was chosen last, and with it all that w
   at('2027-02-11T22:59:00Z')
   expect(dataOf(id).planActive).toBe(false)
   at('2027-02-11T23:00:00Z')
-  expect(dataOf(id)).toMatchObject({ planActive: true, current_period_end: new Date('2027-05-11T23:00:00Z') })
+  expect(dataOf(id)).toMatchObject({ planActive: true, current_period_end: new Date('2027-05-11T22:00:00Z') })
   expect(await owner.call('getAutomationStartDate', { clientId: id })).toBeUndefined()
 })
 
@@ -277,6 +278,18 @@ test('data from before plans were charged get the price of their plan', async ()
   await owner.call('stripeInitiateService', waiting._id, null)
   const { stripeSubscription, planActive } = dataOf(waiting._id)
   expect([planActive, db.CardSubscriptions.findOne(stripeSubscription!)!.months]).toEqual([true, 1])
+})
+
+test('what begins with the first of a month is renewed with the first, also in winter', async () => {
+  const id = addGuest()
+  buy(id, addPlan())
+  const newStartDate = new Date('2027-08-01T00:00:00Z')
+  await owner.call('insertStartPlanSchedule', { clientInfo: { _id: id }, newStartDate })
+  const ends = ['2027-08-15', '2027-09-15', '2027-10-15', '2027-11-15'].map(day => {
+    at(`${day}T12:00:00Z`)
+    return dayIn('Europe/Madrid', dataOf(id).current_period_end!)
+  })
+  expect(ends).toEqual(['2027-09-01', '2027-10-01', '2027-11-01', '2027-12-01'])
 })
 
 test('whoever has no password yet chooses one by the mail that offers a plan', async () => {
