@@ -3,11 +3,13 @@ import { refuse } from '../../connection/refuse'
 import { sendContent, typeOf } from '../../http/content'
 import { db } from '../../store/store'
 import { pdfOf } from '../../pdf'
+import { zoneOf } from '../../timeZones'
 import { amountText } from './amountText'
 import type { CardInvoice } from './cardInvoices'
 
-const linesOf = ({ number, createdAt, total, currency, creditNotes }: CardInvoice) => {
-  const day = (date: Date) => date.toLocaleDateString('es')
+const linesOf = ({ account, number, createdAt, total, currency, creditNotes }: CardInvoice) => {
+  const timeZone = zoneOf(db.Professionals.findOne({ 'paymentsData.stripe_user_id': account })?.userId)
+  const day = (date: Date) => date.toLocaleDateString('es', { timeZone })
   const money = (cents: number) => amountText(cents, currency)
   return [
     `Factura ${number}`,

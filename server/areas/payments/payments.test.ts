@@ -59,9 +59,12 @@ test('an invoice is refunded in parts, never beyond what was paid', async () => 
     'notFound',
   )
 
+  // The first of November where the business is.
+  const createdAt = new Date('2026-10-31T23:30:00Z')
+  transaction(() => db.CardInvoices.change(invoiceId, invoice => Object.assign(invoice, { createdAt })))
   const pdf = await fetch(`${server.address}/invoices/${invoiceId}.pdf`)
   expect(pdf.headers.get('content-type')).toBe('application/pdf')
-  expect((await pdf.text()).startsWith('%PDF-')).toBe(true)
+  expect(await pdf.text()).toMatch(/^%PDF-[^]*Fecha: 1\/11\/2026/)
 })
 
 test('receipts are seen, restated and deleted by those who look after their client', async () => {
