@@ -9,23 +9,23 @@ import { giveAccess, tellOfOffer } from './clientMails'
 export function sendAccess(client: Client, choosesPassword: boolean) {
   const { email, name } = client.personalData
   if (!email) return refuse('noEmail', 'Este cliente no tiene correo electrónico.')
-  const { account, owner, language } = accountOf(client, email)
-  giveAccess({ email, name }, owner, choosesPassword ? invitationPath(account) : '/acceso', language)
+  const { userId, owner, language } = addresseeOf(client, email)
+  giveAccess({ email, name }, owner, choosesPassword ? invitationPath(userId) : '/acceso', language)
 }
 
 /** Mails that a plan waits in the app, with the way in for who has not chosen a password yet. */
 export function offerPlan(client: Client, plan: string) {
   const { email, name } = client.personalData
   if (!email) return
-  const { account, owner, language } = accountOf(client, email)
-  const path = hasPassword(account) ? undefined : invitationPath(account)
+  const { userId, owner, language } = addresseeOf(client, email)
+  const path = hasPassword(userId) ? undefined : invitationPath(userId)
   tellOfOffer({ email, name }, owner, plan, language, path)
 }
 
-/** The client's account begins with the first mail of this kind. */
-function accountOf({ _id, userId, subscriptionData }: Client, email: string) {
+/** Whom and for whom to write to. The client's account begins with the first mail of this kind. */
+function addresseeOf({ _id, userId: known, subscriptionData }: Client, email: string) {
   const owner = db.Professionals.findOne(subscriptionData.professionalId)!
-  const account = userId ?? createAccount(email, undefined, 'client', { language: languageOf(owner) })
-  if (!userId) db.Clients.change(_id, client => (client.userId = account))
-  return { account, owner, language: db.Users.findOne(account)?.profile?.language ?? languageOf(owner) }
+  const userId = known ?? createAccount(email, undefined, 'client', { language: languageOf(owner) })
+  if (!known) db.Clients.change(_id, client => (client.userId = userId))
+  return { userId, owner, language: db.Users.findOne(userId)?.profile?.language ?? languageOf(owner) }
 }
