@@ -1,6 +1,6 @@
 import type { SessionVoucher, RenewalRule } from '@/both/contract/vouchers'
 import { daysAfter } from '@/both/days'
-import { endDayOf } from '@/both/sessionVouchers'
+import { endDayOf, isExpired } from '@/both/sessionVouchers'
 import { nameOfType } from '@/areas/session-types'
 import { Addons, SessionTypes, SubscriptionPlans } from '@/collections'
 import { formatDate } from '@/core/helpers/dateTime'
@@ -47,7 +47,8 @@ export const renewalText = (renew: RenewalRule) => {
 export const expiryText = (voucher: SessionVoucher): [label: string, value?: string] => {
   const end = endDayOf(voucher)
   if (end && voucher.renew) return [voucherText('LASTDAY'), formatDate(daysAfter(end, -1) as Day)]
-  if (end) return [voucherText('EXPIRATIONDATE'), formatDate(end as Day)]
+  const isOver = isExpired(voucher, new Date())
+  if (end) return [voucherText(isOver ? 'EXPIREDON' : 'EXPIRATIONDATE'), formatDate(end as Day)]
   const { expirationDays: days, generatedBy } = voucher
   if (days)
     return [
