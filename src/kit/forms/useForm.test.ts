@@ -140,6 +140,22 @@ it('hands over files as they are', async () => {
   expect(form.dirty).toBe(false)
 })
 
+it('waits for a field that came up after the first attempt', async () => {
+  const form = useForm(() => ({ name: '', renews: false, months: '' }), {
+    validate: ({ name, renews, months }) => ({ name: !name && 'Name?', months: renews && !months && 'How many?' }),
+    save,
+  })
+  await form.submit()
+  form.values.renews = true
+  expect(form.errors).toEqual({ name: 'Name?' })
+  form.values.months = '2'
+  form.values.name = 'Ana'
+  expect(Object.values(form.errors).filter(Boolean)).toEqual([])
+  form.values.months = ''
+  await form.submit()
+  expect(form.errors.months).toBe('How many?')
+})
+
 it('shows a refusal that speaks of a field there, until the field is changed', async () => {
   save.mockRejectedValueOnce(new Refused('taken', 'There is an Ana already'))
   await open()

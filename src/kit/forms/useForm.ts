@@ -54,7 +54,8 @@ export const useForm = <Values extends object, Result>(
 ) => {
   const start = shallowRef(copy(initialValues()))
   const values = ref(copy(start.value)) as Ref<Values>
-  const triedToSubmit = ref(false)
+  /** What somebody wanted to send when it was not right yet. */
+  const tried = shallowRef<{ values: Values; errors: Errors<Values> }>()
   const result = shallowRef<Result>()
   /** Not known when the form was filled with other values than the initial ones. */
   let readStored: (() => Values) | undefined = initialValues
@@ -63,7 +64,7 @@ export const useForm = <Values extends object, Result>(
     readStored = filling ? undefined : initialValues
     start.value = copy(filling ?? initialValues())
     values.value = copy(start.value)
-    triedToSubmit.value = false
+    tried.value = undefined
   }
 
   const refused = shallowRef<{ field: keyof Values; value: unknown; reason: string }>()
@@ -74,7 +75,17 @@ export const useForm = <Values extends object, Result>(
     return { ...errors, [field]: errors[field] || (isSame(values.value[field], value) && reason) }
   })
   const isValid = computed(() => !Object.values(found.value).some(Boolean))
-  const errors = computed((): Errors<Values> => (triedToSubmit.value ? found.value : {}))
+  /** A field that came up since then is not wrong before somebody has got to it. */
+  const errors = computed((): Errors<Values> => {
+    const { value: before } = tried
+    if (!before) return {}
+    const isDue = (field: keyof Values) =>
+      !!before.errors[field] ||
+      refused.value?.field === field ||
+      !isSame(values.value[field], before.values[field])
+    const due = Object.entries(found.value).filter(([field]) => isDue(field as keyof Values))
+    return Object.fromEntries(due) as Errors<Values>
+  })
   const dirty = computed(() => !isSame(values.value, start.value))
   keepPageWhile(() => dirty.value)
 
@@ -103,10 +114,10 @@ export const useForm = <Values extends object, Result>(
   )
 
   const submit = async () => {
-    triedToSubmit.value = true
+    tried.value = { values: copy(values.value), errors: found.value }
     if (!isValid.value) return showFirstError()
     if (!(await sending.run())) return
-    triedToSubmit.value = false
+    tried.value = undefined
     await saved?.(result.value as Result, toRaw(values.value))
   }
 
