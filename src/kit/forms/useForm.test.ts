@@ -142,7 +142,10 @@ it('hands over files as they are', async () => {
 
 it('waits for a field that came up after the first attempt', async () => {
   const form = useForm(() => ({ name: '', renews: false, months: '' }), {
-    validate: ({ name, renews, months }) => ({ name: !name && 'Name?', months: renews && !months && 'How many?' }),
+    validate: ({ name, renews, months }) => ({
+      name: !name && 'Name?',
+      months: renews && !months && 'How many?',
+    }),
     save,
   })
   await form.submit()
