@@ -5,19 +5,18 @@ import { formatTextMonthYear } from '@/core/helpers/dateTime'
 import { dayOf } from '@/core/helpers/days'
 import { formatCents } from '@/core/helpers/money'
 import { t } from '@/i18n'
+import { waitsForService } from './controls'
 import type { Subscription } from './states'
 
 /** What another plan will cost, and from when on. */
-export const costOfChange = (
-  { status, current_period_end: next }: Subscription,
-  plan: Plan,
-  discount?: Discount,
-) => {
+export const costOfChange = (subscription: Subscription, plan: Plan, discount?: Discount) => {
+  const { status, current_period_end: next } = subscription
   const hasNeverPaid = status === 'incomplete' || status === 'incomplete_expired'
   const { coupon, end } = discount ?? {}
   const isOver = !!end && !!next && end * 1000 <= +next
   const holds = !hasNeverPaid && !isOver && (!coupon?.currency || coupon.currency === plan.currency)
   const price = formatCents(firstCharge(plan, holds ? coupon : undefined), plan.currency)
+  if (waitsForService(subscription)) return t('modals.modifysubscriptionplan.CHARGELATER', { price })
   const date = hasNeverPaid ? '' : formatTextMonthYear(dayOf(next))
   return date
     ? t('modals.modifysubscriptionplan.NEXTCHARGE', { date, price })
