@@ -41,7 +41,7 @@ it('reads a plan with its other options and recipes, prints what is on show, and
 
   await choose(page, NAME, 'Duplicar')
   await page.getByText('Copia creada').waitFor()
-  await expect.poll(() => page.getByLabel('Nombre').last().inputValue()).toBe(`${NAME} - copia`)
+  await expect.poll(() => page.getByLabel('Nombre').first().inputValue()).toBe(`${NAME} - copia`)
   await page.keyboard.press('Escape')
   await choose(page, `Diego Navarro`, 'Ver')
   await page.getByRole('dialog', { name: /^Volumen limpio/ }).waitFor()

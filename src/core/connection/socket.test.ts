@@ -1,4 +1,6 @@
 // @vitest-environment happy-dom
+import { readFileSync } from 'node:fs'
+import { runInThisContext } from 'node:vm'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { decode, encode } from '@/both/codec'
 import type { ClientMessage, ServerMessage } from '@/both/messages'
@@ -246,4 +248,10 @@ test('a server that is back is found within 3 seconds, also while an attempt fro
   socket().tell({ type: 'pong' })
   await vi.advanceTimersByTimeAsync(5000)
   expect(isThere).not.toHaveBeenCalled()
+})
+
+test('leaves no second line open when the application was faster than the page’s own script', () => {
+  connect()
+  runInThisContext(readFileSync('public/connect.js', 'utf8'))
+  expect(PlayedSocket.all).toHaveLength(1)
 })
