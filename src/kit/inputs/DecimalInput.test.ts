@@ -10,7 +10,10 @@ it('shows a stored price with the reader’s comma, and what is typed as it is t
   render(
     defineComponent(
       () => () =>
-        h(DecimalInput, { modelValue: price.value, 'onUpdate:modelValue': (now: string) => (price.value = now) }),
+        h(DecimalInput, {
+          modelValue: price.value,
+          'onUpdate:modelValue': (now: string) => (price.value = now),
+        }),
     ),
   )
   const input = screen.getByRole<HTMLInputElement>('textbox')
