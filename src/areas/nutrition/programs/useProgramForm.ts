@@ -68,7 +68,7 @@ export const useProgramForm = ({ programId, program, leave }: Opened) => {
       ? mergeEdit(copy(form.values), draft.start, draft.values, ({ mine }) => mine)
       : copy(draft.values)
   const keep = () =>
-    form.dirty ? keepDraft({ programId, start, values: copy(form.values) }) : forgetDraft(programId)
+    form.dirty ? keepDraft(programId, { start, values: copy(form.values) }) : forgetDraft(programId)
   useAutosave(() => form.values, keep)
   onBeforeUnmount(keep)
 
