@@ -1,5 +1,5 @@
 import type { PriceColumn, PriceLine } from '@/both/contract/landing'
-import { EIGHT, shownAddon, shownPlan } from '@/both/landing'
+import { EIGHT, addonAsShown, planAsShown } from '@/both/landing'
 import { storeFile } from '../http/files'
 import { db, transaction } from '../store/store'
 import { PROFESSIONAL } from './core'
@@ -21,7 +21,7 @@ const lines = (...texts: string[]) => {
 const columns = (): PriceColumn[] => [
   {
     id: 'sampleColumn1',
-    plan: shownPlan(db.SubscriptionPlans.findOne('samplePlan1')!),
+    plan: planAsShown(db.SubscriptionPlans.findOne('samplePlan1')!),
     ...{ name: 'Online', description: '', oldPrice: '', recommended: false },
     ...lines(
       '+ Tu programa en la app',
@@ -33,7 +33,7 @@ const columns = (): PriceColumn[] => [
   },
   {
     id: 'sampleColumn2',
-    plan: shownPlan(db.SubscriptionPlans.findOne('samplePlan4')!),
+    plan: planAsShown(db.SubscriptionPlans.findOne('samplePlan4')!),
     ...{ name: 'Entrenamiento y nutrición', description: '', oldPrice: '84', recommended: true },
     ...lines(
       '+ Tu programa en la app',
@@ -45,7 +45,7 @@ const columns = (): PriceColumn[] => [
   },
   {
     id: 'sampleColumn3',
-    plan: shownPlan(db.SubscriptionPlans.findOne('samplePlan2')!),
+    plan: planAsShown(db.SubscriptionPlans.findOne('samplePlan2')!),
     ...{ name: 'Fuerza en 12 semanas', description: '', oldPrice: '', recommended: false },
     ...lines(
       '+ Tu programa en la app',
@@ -57,7 +57,7 @@ const columns = (): PriceColumn[] => [
   },
   {
     id: 'sampleColumn4',
-    plan: shownAddon(db.Addons.findOne('sampleAddon1')!),
+    plan: addonAsShown(db.Addons.findOne('sampleAddon1')!),
     ...{ name: 'Análisis de la pisada', description: '', oldPrice: '', recommended: false },
     ...lines('Una hora en el parque del Retiro', 'Vídeo a cámara lenta', 'Qué zapatillas te convienen'),
   },

@@ -44,9 +44,9 @@ export const asEdited = (landing: Landing): EditedLanding => ({
 })
 
 /** What a column keeps of a product. */
-export const shownPlan = ({ _id: id, name, price, currency, frecuency }: Plan): ShownProduct => {
+export const planAsShown = ({ _id: id, name, price, currency, frecuency }: Plan): ShownProduct => {
   return { id, name, price, currency, frecuency }
 }
-export const shownAddon = ({ _id: id, name, price, currency }: Addon): ShownProduct => {
+export const addonAsShown = ({ _id: id, name, price, currency }: Addon): ShownProduct => {
   return { id, name, price, currency, frecuency: '-1' }
 }

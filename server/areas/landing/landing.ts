@@ -1,6 +1,6 @@
 import type { Professional } from '@/both/contract/core'
 import type { EditedLanding, Landing, ShownProduct } from '@/both/contract/landing'
-import { asEdited, landingOf, MOST_COLUMNS, shownAddon, shownPlan } from '@/both/landing'
+import { asEdited, landingOf, MOST_COLUMNS, addonAsShown, planAsShown } from '@/both/landing'
 import type { Caller } from '../../connection/caller'
 import { applyEdit } from '../../connection/edits'
 import { defineMethods } from '../../connection/methods'
@@ -36,9 +36,9 @@ function columnsOf(owner: string, stored: Landing, { pricing }: EditedLanding) {
 
 function productOf(owner: string, _id: string): ShownProduct {
   const plan = db.SubscriptionPlans.findOne({ _id, owner, removed: false })
-  if (plan) return shownPlan(plan)
+  if (plan) return planAsShown(plan)
   const addon = db.Addons.findOne({ _id, professionalId: owner, removed: { $ne: true } })
-  if (addon) return shownAddon(addon)
+  if (addon) return addonAsShown(addon)
   return refuse('productGone', 'Uno de los productos de la tabla ya no está a la venta. Quita su columna.')
 }
 

@@ -7,12 +7,12 @@ import { cardSubscription } from '../payments'
 import { redeemCoupon } from '../products'
 import { discountOf } from './billing'
 import { accountOf } from './starting'
-import { clientWith } from './subscriptions'
+import { ownPayer } from './subscriptions'
 
 const inSeconds = (date: Date) => Math.trunc(+date / 1000)
 
 const ownSubscription = (caller: Caller, id: string) =>
-  cardSubscription(accountOf(clientWith(caller, id)), id)
+  cardSubscription(accountOf(ownPayer(caller, id)), id)
 
 export const methods = defineMethods({
   returnCurrentCoupon(caller, id) {

@@ -24,13 +24,13 @@ export const methods = defineMethods({
     return !!plan && !(holdsPlan(subscriptionData, now()) && isPlanOf(subscriptionData, plan))
   },
   stripeCancelSubscription(caller, stripeSubscription, _account, canceledBy) {
-    const client = clientWith(caller, stripeSubscription)
+    const client = ownPayer(caller, stripeSubscription)
     // What was never paid has no last day.
     if (client.subscriptionData.status === 'incomplete') endSubscription(client, 'incomplete_expired', now())
     else endPayment(client, canceledBy)
   },
   stripeReactivateSubscription(caller, stripeSubscription) {
-    const client = clientWith(caller, stripeSubscription)
+    const client = ownPayer(caller, stripeSubscription)
     const { _id, paidUntil } = cardSubscription(accountOf(client), stripeSubscription)
     if (paidUntil <= now()) refuse('subscriptionEnded', 'Esta suscripción ya ha terminado.')
     db.CardSubscriptions.change(_id, draft => (draft.endsThen = false))
@@ -93,7 +93,7 @@ export const publications = definePublications({
   },
 })
 
-export const clientWith = (caller: Caller, stripeSubscription: string) =>
+export const ownPayer = (caller: Caller, stripeSubscription: string) =>
   db.Clients.findOne({
     $and: [visibleClients(caller), { 'subscriptionData.stripeSubscription': stripeSubscription }],
   }) ?? refuse('notFound', 'No hemos encontrado esta suscripción.')

@@ -1,6 +1,6 @@
 import { computed } from 'vue'
 import type { PriceColumn, ShownProduct } from '@/both/contract/landing'
-import { shownAddon, shownPlan } from '@/both/landing'
+import { addonAsShown, planAsShown } from '@/both/landing'
 import { Addons, SubscriptionPlans } from '@/collections'
 import { subscribe } from '@/core/connection'
 import { productPrice, rhythmText } from '@/areas/prices'
@@ -35,8 +35,8 @@ export const useProducts = () => {
   const plans = subscribe('allActiveSubscriptionPlansForProfessional')
   const addons = subscribe('allActiveAddonsForProfessional')
   const products = computed(() => [
-    ...plans.find(SubscriptionPlans).map(shownPlan),
-    ...addons.find(Addons).map(shownAddon),
+    ...plans.find(SubscriptionPlans).map(planAsShown),
+    ...addons.find(Addons).map(addonAsShown),
   ])
   const areKnown = computed(() => plans.ready && addons.ready)
   /** Visitors do not see its column. */
