@@ -11,8 +11,7 @@ import { ownPayer } from './subscriptions'
 
 const inSeconds = (date: Date) => Math.trunc(+date / 1000)
 
-const ownSubscription = (caller: Caller, id: string) =>
-  cardSubscription(accountOf(ownPayer(caller, id)), id)
+const ownSubscription = (caller: Caller, id: string) => cardSubscription(accountOf(ownPayer(caller, id)), id)
 
 export const methods = defineMethods({
   returnCurrentCoupon(caller, id) {
