@@ -17,7 +17,7 @@ export const allPicturesOf =
     return db.Images.find({
       ...(among && { _id: { $in: among } }),
       $or: [
-        { 'meta.type': photoType, userId: { $in: members.map(({ userId }) => userId) } },
+        { 'meta.type': photoType, userId: { $in: members.flatMap(({ userId }) => userId ?? []) } },
         { _id: { $in: picturesOf(items) } },
       ],
     })

@@ -26,7 +26,8 @@ export const methods = defineMethods({
   removeNutritionPlan: plans.remove,
   duplicateNutritionPlan(caller, _id) {
     const name = `${plans.get(caller, _id).name} - copia`
-    const same = { name, owner: professionalSide(caller)._id, removed: { $ne: true } }
+    const own = { team: teamOf(caller), owner: professionalSide(caller)._id }
+    const same = { ...own, name, removed: { $ne: true } }
     return !db.NutritionPlans.findOne(same) && plans.copy(caller, _id, name)
   },
 })
