@@ -102,7 +102,7 @@ export function startSubscription({ clientId, planId, card, coupon: code }: Purc
 }
 
 /** Whoever pays is no archived client any more. */
-const BACK = { archived: undefined, archivedAt: undefined } as const
+export const BACK = { archived: undefined, archivedAt: undefined } as const
 
 /** What follows from the first payment, or from the beginning of a trial. */
 function welcome(clientId: string, { _id, name, automations }: Plan) {

@@ -152,9 +152,14 @@ test('who does not pay in time has no plan any more, and owes only what was used
 test('nobody owes what never began, and whoever pays a debt is no archived client', async () => {
   const [never, once] = [addGuest(), addGuest()]
   buy(never, addPlan(), { card: 'failed' })
-  const customer = dataOf(never).stripeCustomer!
+  const { stripeSubscription, stripeCustomer: customer } = dataOf(never)
+  await owner.call('stripeCancelSubscription', stripeSubscription!, null, 'Entrenador')
+  expect(await codeOf(owner.call('stripeReactivateSubscription', stripeSubscription!, null))).toBe(
+    'subscriptionEnded',
+  )
+  buy(never, addPlan(), { card: 'failed' })
   await owner.call('stripeChangeToGuest', never, null)
-  expect(db.CardInvoices.findOne({ customer })!.status).toBe('void')
+  expect(db.CardInvoices.find({ customer }).map(({ status }) => status)).toEqual(['void', 'void'])
 
   buy(once, addPlan({ trialPeriod: 7 }), { card: 'failed' })
   at('2027-02-08T10:00:00Z')
@@ -228,7 +233,9 @@ test('a cancelled subscription ends with its period, unless it is taken back', a
     buy(clientId, addPlan({ trialPeriod: 10 }))
     await owner.call('stripeCancelSubscription', dataOf(clientId).stripeSubscription!, null, 'Entrenador')
   }
+  await owner.call('archiveClient', { clientId: back })
   await owner.call('stripeReactivateSubscription', dataOf(back).stripeSubscription!, null)
+  expect(dataOf(back).archived).toBeUndefined()
   at('2027-02-11T10:00:00Z')
   expect([dataOf(id).status, dataOf(back).status]).toEqual(['canceled', 'active'])
   expect([invoicesOf(id), invoicesOf(back)]).toEqual([[], ['5000 paid']])

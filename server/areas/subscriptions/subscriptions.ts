@@ -14,7 +14,7 @@ import { changeOffers } from '../products'
 import { changeData, endSubscription } from './billing'
 import { changePlan } from './changing'
 import { statusOfPayment, urlOf } from './invoices'
-import { accountOf, planFor } from './starting'
+import { accountOf, BACK, planFor } from './starting'
 
 export const methods = defineMethods({
   validSubscriptionPlansToCLient(caller, { clientId, productId }) {
@@ -31,10 +31,11 @@ export const methods = defineMethods({
   },
   stripeReactivateSubscription(caller, stripeSubscription) {
     const client = ownPayer(caller, stripeSubscription)
-    const { _id, paidUntil } = cardSubscription(accountOf(client), stripeSubscription)
-    if (paidUntil <= now()) refuse('subscriptionEnded', 'Esta suscripción ya ha terminado.')
+    const { _id } = cardSubscription(accountOf(client), stripeSubscription)
+    if (!holdsPlan(client.subscriptionData, now()))
+      refuse('subscriptionEnded', 'Esta suscripción ya ha terminado.')
     db.CardSubscriptions.change(_id, draft => (draft.endsThen = false))
-    changeData(client._id, NOT_ENDING)
+    changeData(client._id, { ...NOT_ENDING, ...BACK })
   },
   stripeChangeToOtherSub(caller, clientId, _subscription, planId) {
     changePlan(ownClient(caller, clientId), planId, caller.role === 'client')
