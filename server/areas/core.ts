@@ -46,6 +46,10 @@ export const publications = definePublications({
   ownUser: ({ userId }) => (userId ? { Users: db.Users.find(userId, OF_USERS.owned) } : {}),
   professionalProfile: ({ userId }) =>
     userId ? { Professionals: db.Professionals.find({ userId }, OF_PROFESSIONALS.owned) } : {},
+  teamProfessional: ({ role, teamId }) =>
+    role === 'collaborator' && teamId
+      ? { Professionals: db.Professionals.find(teamId, OF_PROFESSIONALS.forTeam) }
+      : {},
   clientProfileByID(caller, clientId) {
     if (!clientId) return {}
     if (caller.role === 'client')

@@ -80,11 +80,6 @@ export const fetchCollaborators = (ownerId = business.value?._id) => {
   return fetchInto(teamCollaborators, callQuietly('allCollaborators', asked))
 }
 
-const fetchTeam = (ownerId: string) => {
-  void fetchCollaborators(ownerId)
-  if (role.value === 'collaborator') void fetchInto(teamProfessional, callQuietly('findTeamProf', ownerId))
-}
-
 /** Keeps my own document, my team and its logo at hand for as long as the application runs. */
 export const followMe = () => {
   // Until the role is known both are asked for: one of them has nothing to tell, and the other comes sooner.
@@ -100,7 +95,14 @@ export const followMe = () => {
   // A new connection asks again: on the old one the answer may have been lost.
   watch(
     () => connection.state.value === 'online' && teamId(),
-    id => id && fetchTeam(id),
+    id => id && void fetchCollaborators(id),
+    { immediate: true },
+  )
+  // Followed, since the owner may change what collaborators may do while their page is open.
+  const team = subscribe('teamProfessional', () => (isRole('collaborator') ? [] : undefined))
+  watch(
+    () => team.find(Professionals)[0],
+    owner => owner && teamProfessional.set(owner),
     { immediate: true },
   )
 }

@@ -2,7 +2,7 @@ import { computed, ref } from 'vue'
 import type { FirstStep } from '@/both/contract/dashboard'
 import { call } from '@/core/connection'
 import type { RouteName } from '@/core/routing'
-import { isRole } from '@/core/whoAmI'
+import { isRole, permissions } from '@/core/whoAmI'
 import { t } from '@/i18n'
 import type { IconName } from '@/kit/icons'
 
@@ -15,7 +15,7 @@ interface Step {
 }
 
 export const firstSteps = computed((): Step[] => [
-  { name: 'client', text: t('dashboard.firststeps.CLIENT'), icon: 'misc-users', route: 'clients' },
+  ...(permissions.value.addNewClientsCol ? [clientStep()] : []),
   {
     name: 'workout',
     text: t('dashboard.firststeps.WORKOUT'),
@@ -25,6 +25,13 @@ export const firstSteps = computed((): Step[] => [
   { name: 'session', text: t('dashboard.firststeps.SESSION'), icon: 'misc-calendar-1', route: 'agenda' },
   ...(isRole('professional') ? ownerSteps() : []),
 ])
+
+const clientStep = (): Step => ({
+  name: 'client',
+  text: t('dashboard.firststeps.CLIENT'),
+  icon: 'misc-users',
+  route: 'clients',
+})
 
 const ownerSteps = (): Step[] => [
   { name: 'plan', text: t('dashboard.firststeps.PLANS'), icon: 'misc-wallet', route: 'paymentsPlans' },

@@ -278,6 +278,8 @@ export const publications = {
   /** The signed-in user's own account. */
   ownUser: publication('anyone', [], ['Users']),
   professionalProfile: publication('anyone', [], ['Professionals']),
+  /** To collaborators the owner of their team, with what they may do. */
+  teamProfessional: publication('anyone', [], ['Professionals']),
   clientProfileByID: publication('signedIn', [idOf('Clients').optional()], ['Clients']),
   clientProfileByUserIdBasic: publication('signedIn', [idOf('Users').optional()], ['Clients']),
   clientProfileByUserIdNutri: publication('signedIn', [idOf('Users').optional()], ['Clients']),

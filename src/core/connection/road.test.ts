@@ -132,6 +132,16 @@ test('a collaborator works for the business of the team owner', async () => {
   expect(page.permissions.value).toMatchObject({ addForms: true, accessPlanAndProducts: false })
   expect(page.teamCollaborators.value).toHaveLength(2)
 
+  const allowed = { ...db.Professionals.findOne(PROFESSIONAL)!.preferences!.colab }
+  const allow = (colab: object) =>
+    transaction(() =>
+      db.Professionals.change(PROFESSIONAL, ({ preferences }) => void (preferences!.colab = colab)),
+    )
+  allow({ ...allowed, addForms: false })
+  await until(() => !page.permissions.value.addForms)
+  allow(allowed)
+  await until(() => page.permissions.value.addForms)
+
   await page.accounts.signOut()
   expect([page.business.value, page.teamCollaborators.value, page.role.value]).toEqual([
     undefined,
