@@ -133,7 +133,7 @@ test('a collaborator works for the business of the team owner', async () => {
   expect(page.teamCollaborators.value).toHaveLength(2)
 
   const allowed = { ...db.Professionals.findOne(PROFESSIONAL)!.preferences!.colab }
-  const allow = (colab: object) =>
+  const allow = (colab: Record<string, unknown>) =>
     transaction(() =>
       db.Professionals.change(PROFESSIONAL, ({ preferences }) => void (preferences!.colab = colab)),
     )
