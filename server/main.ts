@@ -3,12 +3,12 @@ import type { AddressInfo } from 'node:net'
 import { askMissingQuestions } from './areas/accounts'
 import { openDoor } from './connection/connection'
 import { prepareDemo } from './demo'
-import { replaceOldSubscriptions } from './demo/subscriptions'
 import { startDueWork } from './dueWork'
 import { openFiles } from './http/files'
 import { handleRequest } from './http/http'
 import { watchLongWork } from './longWork'
 import { nameMissingDays } from './missingDays'
+import { completeOlderData } from './olderData'
 import { closeStore, openStore } from './store/store'
 
 export interface Settings {
@@ -30,7 +30,7 @@ export async function startServer(settings: Settings) {
     await openFiles(dataDir)
     const password = await prepareDemo(demoPassword)
     askMissingQuestions()
-    replaceOldSubscriptions()
+    completeOlderData()
     const server = createServer((req, res) => handleRequest(req, res, { testMode, page: sources?.page }))
     // Closed by the server first, a connection may take the visitor's next request with it.
     server.keepAliveTimeout = 65_000

@@ -116,11 +116,12 @@ const courseOf = ([descShort, owner, finalPrice, learnt, lessons]: Sample, index
   sessions: lessons.split('\n').map((line, at) => lessonOf(index, line, at)),
 })
 
+export const writeCourses = () => COURSES.map(courseOf).forEach(course => db.AcademyCourses.insert(course))
+
 /** Two of the courses are bought, and one has been begun. */
 export function writeAcademy() {
-  const courses = COURSES.map(courseOf)
-  for (const course of courses) db.AcademyCourses.insert(course)
-  const [first, second] = courses
+  writeCourses()
+  const [first, second] = db.AcademyCourses.find()
   db.Professionals.change(PROFESSIONAL, draft => {
     draft.academyData = {
       academyCourses: [{ id: first!._id }, { id: second!._id }],

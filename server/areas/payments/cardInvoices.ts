@@ -16,16 +16,20 @@ export interface CardInvoice {
   status: 'open' | 'paid' | 'void'
   total: number
   currency: string
-  /** As the client was called when it was written. */
-  payer: { name: string; email: string }
+  /** As the client was called when it was written; old ones go by the client. */
+  payer?: { name: string; email: string }
   createdAt: Date
   creditNotes: { amount: number; createdAt: Date }[]
 }
 
+export function payerOf({ payer, customer }: Pick<CardInvoice, 'payer' | 'customer'>) {
+  const client = payer ? undefined : db.Clients.findOne({ 'subscriptionData.stripeCustomer': customer })
+  return payer ?? { name: client ? fullName(client) : '', email: client?.personalData.email ?? '' }
+}
+
 /** Belongs into a transaction, as the refund does. */
 export function createCardInvoice(invoice: Omit<CardInvoice, '_id' | 'number' | 'payer' | 'creditNotes'>) {
-  const client = db.Clients.findOne({ 'subscriptionData.stripeCustomer': invoice.customer })
-  const payer = { name: client ? fullName(client) : '', email: client?.personalData.email ?? '' }
+  const payer = payerOf(invoice)
   const number = `MC-${String(db.CardInvoices.count({ account: invoice.account }) + 1).padStart(4, '0')}`
   return db.CardInvoices.insert({ ...invoice, _id: `in_${randomId()}`, number, payer, creditNotes: [] })
 }
@@ -55,7 +59,8 @@ export function refundCardInvoice(account: string, id: string, amount: number, c
 }
 
 const asTold = (invoice: CardInvoice): Invoice => {
-  const { _id, account: _, subscription: __, createdAt, creditNotes: ___, payer, ...told } = invoice
+  const { _id, account: _, subscription: __, createdAt, creditNotes: ___, payer: ____, ...told } = invoice
+  const payer = payerOf(invoice)
   return {
     ...told,
     id: _id,

@@ -1,5 +1,5 @@
 export { amountText } from './amountText'
-export { openCardInvoice, voidOpenInvoices, type CardInvoice } from './cardInvoices'
+export { openCardInvoice, payerOf, voidOpenInvoices, type CardInvoice } from './cardInvoices'
 export {
   cancelCardSubscription,
   cardSubscription,

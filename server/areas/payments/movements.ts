@@ -8,7 +8,7 @@ import { ownerOnly } from '../../connection/rights'
 import { db } from '../../store/store'
 import { calculatedClientsOfTeam } from '../sharing'
 import { createLogin, redeemCode } from './account'
-import { refunded } from './cardInvoices'
+import { payerOf, refunded } from './cardInvoices'
 import { balanceOf, type CardCharge, type CardMovement, type CardPayout } from './ledger'
 
 // The account is always the one that is stored for the caller, whichever is sent.
@@ -131,6 +131,6 @@ function chargeAsTold(charge: CardCharge): Charge {
   return {
     ...{ id: _id, created: seconds(createdAt), amount, currency, status, description },
     amount_refunded: invoice ? refunded(invoice) : 0,
-    customer: { id: customer, name: '', email: '', ...invoice?.payer },
+    customer: { id: customer, ...payerOf(invoice ?? { customer }) },
   }
 }

@@ -4,7 +4,7 @@ import { escapeMarkup } from '@/both/escapeMarkup'
 import { refuse } from '../../connection/refuse'
 import { sendServicePage } from '../../http/servicePages'
 import { db, transaction } from '../../store/store'
-import { amountText, openCardInvoice, payCardInvoice, type CardInvoice } from '../payments'
+import { amountText, openCardInvoice, payCardInvoice, payerOf, type CardInvoice } from '../payments'
 import { afterPayment } from './starting'
 
 export const urlOf = (invoiceId: string) => `/express/invoices/${invoiceId}`
@@ -26,7 +26,8 @@ const invoiceOf = (id: string) =>
 
 /** Stands in for the card provider's page of an invoice, where whoever has its address can pay it. */
 export function sendHostedInvoice(request: IncomingMessage, response: ServerResponse, [id]: string[]) {
-  const { number, total, currency, status, payer } = invoiceOf(id!)
+  const invoice = invoiceOf(id!)
+  const { number, total, currency, status } = invoice
   const amount = escapeMarkup(amountText(total, currency))
   const states = {
     open: '',
@@ -38,7 +39,7 @@ export function sendHostedInvoice(request: IncomingMessage, response: ServerResp
     response,
     'Factura',
     `<h1>Factura ${escapeMarkup(number)}</h1>
-    <p>${escapeMarkup(payer.name)}</p><dl><dt>Importe</dt><dd>${amount}</dd></dl>${states[status]}
+    <p>${escapeMarkup(payerOf(invoice).name)}</p><dl><dt>Importe</dt><dd>${amount}</dd></dl>${states[status]}
     ${status === 'open' ? `<form method="post" action="${urlOf(id!)}"><button>Pagar ${amount}</button></form>` : ''}
     <a href="/mas">Volver a la app</a>`,
   )

@@ -3,7 +3,7 @@ import type { Client } from '@/both/contract/clients'
 import type { Plan } from '@/both/contract/products'
 import { now, setNow } from '../../clock'
 import { ACCOUNTS, CARD_ACCOUNT, PROFESSIONAL } from '../../demo/core'
-import { replaceOldSubscriptions } from '../../demo/subscriptions'
+import { chargeOldSubscriptions } from '../../demo/subscriptions'
 import { runDueWork } from '../../dueWork'
 import { mailsNewestFirst } from '../../mails/outbox'
 import { db, transaction } from '../../store/store'
@@ -281,7 +281,7 @@ test('data from before plans were charged get the price of their plan', async ()
     db.CardSubscriptions.remove(_id)
     db.CardSubscriptions.insert({ _id, account, customer, paidUntil, endsThen } as never)
   })
-  replaceOldSubscriptions()
+  transaction(chargeOldSubscriptions)
   await owner.call('stripeInitiateService', waiting._id, null)
   const { stripeSubscription, planActive } = dataOf(waiting._id)
   expect([planActive, db.CardSubscriptions.findOne(stripeSubscription!)!.months]).toEqual([true, 1])

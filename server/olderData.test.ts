@@ -1,0 +1,75 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { paysOn } from '@/both/clientSubscription'
+import { setNow } from './clock'
+import { ACCOUNTS, CARD_ACCOUNT, CLIENT, PROFESSIONAL } from './demo/core'
+import { runDueWork } from './dueWork'
+import { completeOlderData } from './olderData'
+import { afterCommit, db, transaction, type Change } from './store/store'
+import { startTestServer } from './testing'
+
+let server: Awaited<ReturnType<typeof startTestServer>>
+beforeAll(async () => void (server = await startTestServer()))
+afterAll(async () => {
+  setNow()
+  await server.stop()
+})
+
+/** As a folder was before plans were charged, with a plan that has got another name since. */
+const makeOld = () =>
+  transaction(() => {
+    for (const { _id } of db.Secrets.find()) if (_id.startsWith('complete ')) db.Secrets.remove(_id)
+    for (const { _id } of [...db.AcademyCourses.find()]) db.AcademyCourses.remove(_id)
+    for (const { _id } of [...db.Food.find()]) db.Food.remove(_id)
+    db.ItemsToValidate.remove('sampleWaitingFood')
+    for (const { _id } of [...db.CardAccounts.find()]) db.CardAccounts.remove(_id)
+    for (const { _id } of db.CardInvoices.find()) db.CardInvoices.change(_id, draft => delete draft.payer)
+    for (const { _id } of db.DueWork.find({ kind: 'renewSubscription' })) db.DueWork.remove(_id)
+    for (const { _id, account, customer, paidUntil, endsThen } of [...db.CardSubscriptions.find()]) {
+      db.CardSubscriptions.remove(_id)
+      db.CardSubscriptions.insert({ _id, account, customer, paidUntil, endsThen } as never)
+    }
+    const { plan_name: name } = db.Clients.findOne(CLIENT)!.subscriptionData
+    const plan = db.SubscriptionPlans.findOne({ owner: PROFESSIONAL, name: name! })!
+    db.SubscriptionPlans.change(plan._id, draft => (draft.name = 'Con otro nombre'))
+    return plan
+  })
+
+test('a folder from before plans were charged has all that today needs, and gets it once', async () => {
+  const plan = makeOld()
+  completeOlderData()
+  const paying = db.Clients.find({ 'subscriptionData.stripeSubscription': { $ne: null } })
+  const charged = paying.map(({ subscriptionData }) =>
+    db.CardSubscriptions.findOne(subscriptionData.stripeSubscription!),
+  )
+  expect(charged.length).toBeGreaterThan(30)
+  expect(charged.filter(held => !held?.amount)).toEqual([])
+  expect(db.CardSubscriptions.count()).toBe(charged.length)
+  const { stripeSubscription, plan_name } = db.Clients.findOne(CLIENT)!.subscriptionData
+  // Who has a plan goes on paying for it as before, whatever it is called now.
+  expect(db.CardSubscriptions.findOne(stripeSubscription!)).toMatchObject({ amount: plan.price * 100, months: 1 })
+  expect(db.SubscriptionPlans.find({ name: plan_name! })).toMatchObject([{ removed: true }])
+  expect([db.AcademyCourses.count(), !!db.Food.findOne({ public: true })]).toEqual([8, true])
+  expect(db.CardAccounts.findOne(CARD_ACCOUNT)).toMatchObject({ email: ACCOUNTS.professional })
+
+  const owner = await server.connectAs(ACCOUNTS.professional)
+  const first = { stripe_user_id: CARD_ACCOUNT, has_more: false, loadNewer: false, item: false } as const
+  const { data } = await owner.call('stripeInvoicesList', first)
+  expect(data.map(({ customer_name }) => customer_name)).not.toContain('')
+
+  const changes: Change[] = []
+  const forget = afterCommit(made => changes.push(...made))
+  completeOlderData()
+  forget()
+  expect(changes).toEqual([])
+})
+
+test('what should have been renewed meanwhile is, and what was cancelled ends', () => {
+  makeOld()
+  const runs = db.Clients.find().filter(({ subscriptionData }) => paysOn(subscriptionData))
+  const later = new Date(Date.now() + 40 * 24 * 3_600_000)
+  setNow(later)
+  completeOlderData()
+  runDueWork()
+  const behind = runs.filter(({ _id }) => db.Clients.findOne(_id)!.subscriptionData.current_period_end! < later)
+  expect([runs.length > 20, behind]).toEqual([true, []])
+})
