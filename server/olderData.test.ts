@@ -46,7 +46,10 @@ test('a folder from before plans were charged has all that today needs, and gets
   expect(db.CardSubscriptions.count()).toBe(charged.length)
   const { stripeSubscription, plan_name } = db.Clients.findOne(CLIENT)!.subscriptionData
   // Who has a plan goes on paying for it as before, whatever it is called now.
-  expect(db.CardSubscriptions.findOne(stripeSubscription!)).toMatchObject({ amount: plan.price * 100, months: 1 })
+  expect(db.CardSubscriptions.findOne(stripeSubscription!)).toMatchObject({
+    amount: plan.price * 100,
+    months: 1,
+  })
   expect(db.SubscriptionPlans.find({ name: plan_name! })).toMatchObject([{ removed: true }])
   expect([db.AcademyCourses.count(), !!db.Food.findOne({ public: true })]).toEqual([8, true])
   expect(db.CardAccounts.findOne(CARD_ACCOUNT)).toMatchObject({ email: ACCOUNTS.professional })
@@ -70,6 +73,8 @@ test('what should have been renewed meanwhile is, and what was cancelled ends', 
   setNow(later)
   completeOlderData()
   runDueWork()
-  const behind = runs.filter(({ _id }) => db.Clients.findOne(_id)!.subscriptionData.current_period_end! < later)
+  const behind = runs.filter(
+    ({ _id }) => db.Clients.findOne(_id)!.subscriptionData.current_period_end! < later,
+  )
   expect([runs.length > 20, behind]).toEqual([true, []])
 })
