@@ -10,7 +10,7 @@ import { startTestServer } from './testing'
 let server: Awaited<ReturnType<typeof startTestServer>>
 beforeAll(async () => void (server = await startTestServer()))
 afterAll(async () => {
-  setNow()
+  setNow(null)
   await server.stop()
 })
 
