@@ -72,6 +72,13 @@ export function beginPeriod(id: string, since: Date) {
 
 const clientWith = (id: string) => db.Clients.findOne({ 'subscriptionData.stripeSubscription': id })
 
+/** Whoever goes on paying can use the app again. An archiving that is planned for later stays planned. */
+export const readmit = (clientId: string) =>
+  db.Clients.change(clientId, ({ subscriptionData }) => {
+    if (subscriptionData.archived)
+      Object.assign(subscriptionData, { archived: undefined, archivedAt: undefined })
+  })
+
 /** Nothing is charged any more, and what the plan would have brought does not come. */
 export function stopBilling(clientId: string, id: string | undefined) {
   if (id) cancel(KIND, id)

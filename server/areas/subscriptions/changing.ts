@@ -7,7 +7,7 @@ import { db } from '../../store/store'
 import { runAutomations } from '../clients'
 import { cardSubscription } from '../payments'
 import { endPlanRenewals } from '../vouchers'
-import { changeData, endSubscription } from './billing'
+import { changeData, endSubscription, readmit } from './billing'
 import { accountOf, planFor, priceOf, soldAs, startSubscription } from './starting'
 
 /**
@@ -42,6 +42,7 @@ export function changePlan(client: Client, planId: string, byClient: boolean) {
     waitingForOfferedPlan: false,
     ...{ cancel_at_period_end: false, canceled_at: undefined, canceledBy: undefined },
   })
+  readmit(clientId)
   endPlanRenewals(clientId)
   const atOnce = byClient ? plan.automations.filter(({ type }) => !LATER.includes(type)) : plan.automations
   runAutomations(clientId, atOnce, planId)

@@ -17,6 +17,7 @@ import {
   chargeNext,
   discountOf,
   payUntil,
+  readmit,
   stopBilling,
 } from './billing'
 
@@ -101,16 +102,15 @@ export function startSubscription({ clientId, planId, card, coupon: code }: Purc
   return db.Clients.findOne(clientId)!.subscriptionData.status!
 }
 
-/** Whoever pays is no archived client any more. */
-export const BACK = { archived: undefined, archivedAt: undefined } as const
-
 /** What follows from the first payment, or from the beginning of a trial. */
 function welcome(clientId: string, { _id, name, automations }: Plan) {
   const { status } = db.Clients.findOne(clientId)!.subscriptionData
   changeData(clientId, {
     ...(status === 'incomplete' && { status: 'active' }),
     waitingForOfferedPlan: false,
-    ...BACK,
+    // Whoever pays is back.
+    archived: undefined,
+    archivedAt: undefined,
   })
   runAutomations(clientId, automations, _id)
   const client = db.Clients.findOne(clientId)!
@@ -125,7 +125,8 @@ export function afterPayment(subscriptionId: string) {
   const { status } = client?.subscriptionData ?? {}
   if (!client || openCardInvoice(subscriptionId)) return
   if (status === 'past_due' || status === 'issue') {
-    changeData(client._id, { status: 'active', ...BACK })
+    changeData(client._id, { status: 'active' })
+    readmit(client._id)
     bringSessions(client._id, subscriptionId)
   }
   if (status !== 'incomplete') return

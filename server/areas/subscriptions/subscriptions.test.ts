@@ -186,11 +186,12 @@ test('a change of plan costs nothing until the next payment, and continues what 
   expect(dataOf(id)).toMatchObject({ cancel_at_period_end: true })
   const quarterly = addPlan({ name: 'Trimestre', price: 120, frecuency: '3', firstMonthExtra: 150 })
   await owner.call('sendPlanToActiveGuest', id, quarterly)
+  await owner.call('archiveClient', { clientId: id })
   await owner.call('stripeChangeToOtherSub', id, stripeSubscription, quarterly)
   expect(await codeOf(owner.call('stripeChangeToOtherSub', id, stripeSubscription, quarterly))).toBe(
     'samePlan',
   )
-  expect(dataOf(id).waitingForOfferedPlan).toBe(false)
+  expect([dataOf(id).waitingForOfferedPlan, dataOf(id).archived]).toEqual([false, undefined])
   at('2027-05-09T10:00:00Z')
   expect(invoicesOf(id)).toEqual(['15000 paid'])
   at('2027-05-10T12:00:00Z')

@@ -11,10 +11,10 @@ import { db } from '../../store/store'
 import { endPayment, offerPlan } from '../clients'
 import { cardSubscription } from '../payments'
 import { changeOffers } from '../products'
-import { changeData, endSubscription } from './billing'
+import { changeData, endSubscription, readmit } from './billing'
 import { changePlan } from './changing'
 import { statusOfPayment, urlOf } from './invoices'
-import { accountOf, BACK, planFor } from './starting'
+import { accountOf, planFor } from './starting'
 
 export const methods = defineMethods({
   validSubscriptionPlansToCLient(caller, { clientId, productId }) {
@@ -35,7 +35,8 @@ export const methods = defineMethods({
     if (!holdsPlan(client.subscriptionData, now()))
       refuse('subscriptionEnded', 'Esta suscripción ya ha terminado.')
     db.CardSubscriptions.change(_id, draft => (draft.endsThen = false))
-    changeData(client._id, { ...NOT_ENDING, ...BACK })
+    changeData(client._id, NOT_ENDING)
+    readmit(client._id)
   },
   stripeChangeToOtherSub(caller, clientId, _subscription, planId) {
     changePlan(ownClient(caller, clientId), planId, caller.role === 'client')
