@@ -36,6 +36,9 @@ const makeOld = () =>
 
 test('a folder from before plans were charged has all that today needs, and gets it once', async () => {
   const plan = makeOld()
+  transaction(() =>
+    db.Programs.change('sampleProgramRunning', draft => void Object.assign(draft, { program: [] })),
+  )
   completeOlderData()
   const paying = db.Clients.find({ 'subscriptionData.stripeSubscription': { $ne: null } })
   const charged = paying.map(({ subscriptionData }) =>
@@ -52,6 +55,7 @@ test('a folder from before plans were charged has all that today needs, and gets
   })
   expect(db.SubscriptionPlans.find({ name: plan_name! })).toMatchObject([{ removed: true }])
   expect([db.AcademyCourses.count(), !!db.Food.findOne({ public: true })]).toEqual([8, true])
+  expect(db.Programs.findOne('sampleProgramRunning')!.program).toEqual({ weeks: [] })
   expect(db.CardAccounts.findOne(CARD_ACCOUNT)).toMatchObject({ email: ACCOUNTS.professional })
 
   const owner = await server.connectAs(ACCOUNTS.professional)

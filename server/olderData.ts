@@ -1,4 +1,5 @@
 import { writeCourses } from './demo/academy'
+import { writeExercises } from './demo/exercises'
 import { writeFoods } from './demo/foods'
 import { chargeOldSubscriptions } from './demo/subscriptions'
 import { db, transaction } from './store/store'
@@ -12,12 +13,24 @@ function openCardAccounts() {
   }
 }
 
+/** The first programs were names without weeks, and could not be given to anybody. */
+function layOutPrograms() {
+  for (const { _id, program } of db.Programs.find()) {
+    if (!Array.isArray(program)) continue
+    db.Programs.change(_id, draft => {
+      Object.assign(draft, { description: '', weeksCounter: 0, program: { weeks: [] } })
+    })
+  }
+}
+
 /** What folders of earlier versions lack, each by the name under which it is noted once it is there. */
 const COMPLETIONS = {
   cardAccounts: openCardAccounts,
   chargedSubscriptions: chargeOldSubscriptions,
   courses: () => void (db.AcademyCourses.findOne() ?? writeCourses()),
+  exercises: () => void (db.Exercises.findOne() ?? writeExercises()),
   foods: () => void (db.Food.findOne({ public: true }) ?? writeFoods()),
+  programs: layOutPrograms,
 }
 
 /** Does it once for each folder, before anybody can ask for anything. */
