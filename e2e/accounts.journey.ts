@@ -147,6 +147,9 @@ describe('a new professional', () => {
     const brand = () => getComputedStyle(document.documentElement).getPropertyValue('--brand').trim()
     expect(await elsewhere.evaluate(brand)).toBe('#7c3aed')
     await elsewhere.locator('header img[src*="/Images/"], nav img[src*="/Images/"]').first().waitFor()
+
+    await elsewhere.getByRole('link', { name: 'Crea un plan' }).click()
+    await elsewhere.getByRole('button', { name: 'Conectar mi cuenta' }).waitFor()
   })
 
   it('registers by email first, and names the business later', async () => {

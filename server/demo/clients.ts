@@ -56,7 +56,7 @@ const personAt = (index: number) => {
 
 export function writeClients(hash: PasswordHash) {
   // More than these few when somebody wants to know how thousands feel.
-  const count = Number(process.env.DEMO_CLIENTS) || people.length
+  const count = Math.max(Number(process.env.DEMO_CLIENTS) || 0, people.length)
   for (let index = 0; index < count; index++) db.Clients.insert(sampleClient(index))
   const userId = createAccount(ACCOUNTS.client, hash, 'client', { language: 'es' })
   db.Clients.change(CLIENT, client => {
