@@ -47,12 +47,13 @@ test('a folder from before plans were charged has all that today needs, and gets
   expect(charged.length).toBeGreaterThan(30)
   expect(charged.filter(held => !held?.amount)).toEqual([])
   expect(db.CardSubscriptions.count()).toBe(charged.length)
-  const { stripeSubscription, plan_name } = db.Clients.findOne(CLIENT)!.subscriptionData
+  const { stripeSubscription, plan_name, start_date } = db.Clients.findOne(CLIENT)!.subscriptionData
   // Who has a plan goes on paying for it as before, whatever it is called now.
   expect(db.CardSubscriptions.findOne(stripeSubscription!)).toMatchObject({
     amount: plan.price * 100,
     months: 1,
   })
+  expect(start_date!.getTime()).toBeLessThan(Date.now() - 365 * 24 * 3_600_000)
   expect(db.SubscriptionPlans.find({ name: plan_name! })).toMatchObject([{ removed: true }])
   expect([db.AcademyCourses.count(), !!db.Food.findOne({ public: true })]).toEqual([8, true])
   expect(db.Programs.findOne('sampleProgramRunning')!.program).toEqual({ weeks: [] })

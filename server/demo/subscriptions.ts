@@ -20,7 +20,8 @@ function subscribe(client: Client, plan: Plan) {
   const isUnpaid = UNPAID.includes(status!)
   const card = isUnpaid ? 'failed' : 'succeeded'
   const stripeSubscription = createCardSubscription({ ...common, card, paidUntil, zone: zoneOfTeam(client) })
-  const bought = { ...soldAs(plan), stripeSubscription, start_date: createdAt }
+  const [first] = db.CardInvoices.find({ customer: customer! }, { sort: { createdAt: 1 }, limit: 1 })
+  const bought = { ...soldAs(plan), stripeSubscription, start_date: first?.createdAt ?? createdAt }
   db.Clients.change(_id, draft => void Object.assign(draft.subscriptionData, bought))
   if (isUnpaid) {
     const description = status === 'incomplete' ? 'Subscription creation' : 'Subscription update'
