@@ -64,6 +64,12 @@ test('a plan is paid at once and then each month, from the day on which the serv
   expect(buy(id, planId)).toBe('active')
   expect(dataOf(id)).toMatchObject({ plan_name: 'Oro', plan_price: 50, plan_extra: 80, planActive: false })
   expect(invoicesOf(id)).toEqual(['8000 paid'])
+  // Nobody else would tell the owner that a service waits to be started.
+  const news = {
+    to: ACCOUNTS.professional,
+    html: expect.stringMatching(`«Oro».*Inicia el servicio.*/clientes/${id}/`),
+  }
+  expect(mailsNewestFirst()[0]).toMatchObject(news)
   expect(() => buy(id, addPlan({ name: 'Plata' }))).toThrow('Ya tienes un plan')
 
   at('2027-03-05T10:00:00Z')
