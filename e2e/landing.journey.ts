@@ -45,8 +45,8 @@ it('a trainer changes the public page; a visitor reads it on the phone, and choo
   await expect.poll(() => pictures.count()).toBe(7)
   expect(await visitor.getByRole('article', { name: 'Online', exact: true }).count()).toBe(0)
   const column = visitor.getByRole('article', { name: 'Online, con chat' })
-  expect(await column.innerText()).toMatch(/39,90\s€[^]*Por 1 mes[^]*Tu programa en la app/)
-  await column.getByRole('link', { name: 'Quiero 1 mes' }).click()
+  expect(await column.innerText()).toMatch(/39,90\s€[^]*Cada mes[^]*Tu programa en la app/)
+  await column.getByRole('link', { name: '¡Lo quiero!' }).click()
   await visitor.waitForURL('**/checkout-form/demo?product=samplePlan5')
 })
 

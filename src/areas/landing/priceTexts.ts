@@ -1,6 +1,6 @@
 import type { ShownProduct } from '@/both/contract/landing'
 import { amountOf } from '@/both/products'
-import { monthsText } from '@/areas/prices'
+import { rhythmText } from '@/areas/prices'
 import { formatAmount } from '@/core/helpers/money'
 import { t } from '@/i18n'
 
@@ -8,13 +8,9 @@ type Rhythm = Pick<ShownProduct, 'frecuency'>
 
 export const isAddon = ({ frecuency }: Rhythm) => Number(frecuency) === -1
 
-/** "Por 3 meses" */
+/** "Cada mes", "Cada 3 meses": a plan goes on until it is cancelled. */
 export const periodText = (product: Rhythm) =>
-  isAddon(product) ? t('landingpage.ONLYONE') : `${t('landingpage.FOR')} ${monthsText(product.frecuency)}`
-
-/** "Quiero 3 meses" */
-export const wantText = (product: Rhythm) =>
-  isAddon(product) ? t('landingpage.IWANT') : `${t('landingpage.WANT')} ${monthsText(product.frecuency)}`
+  isAddon(product) ? t('landingpage.ONLYONE') : `${t('landingpage.FOR')} ${rhythmText(product.frecuency)}`
 
 /** What is no number stands there as it was typed. */
 export const typedPrice = (price: string | number, currency?: string) =>
