@@ -1,10 +1,31 @@
 import { onMounted, onUnmounted, type ShallowRef } from 'vue'
 import { pageHeading } from '@/core/branding/pageHeading'
+import { router } from '@/core/routing'
+
+let arrivedAt: string | undefined
+
+/**
+ * Whoever followed a link hears the heading of the page that it led to, and goes on from there by keyboard. The first
+ * page is told by the browser, and what a screen has given the focus keeps it.
+ */
+const tellArrival = (heading: HTMLElement) => {
+  const { path } = router.currentRoute.value
+  if (path === arrivedAt) return
+  const isFirst = arrivedAt === undefined
+  arrivedAt = path
+  const { activeElement } = document
+  if (isFirst || !(activeElement === document.body || activeElement?.matches('a[href]'))) return
+  heading.tabIndex = -1
+  heading.focus({ preventScroll: true })
+}
 
 /** The browser's title follows the heading of the page, whenever that comes or changes. */
 export const followHeading = (page: Readonly<ShallowRef<HTMLElement | null>>) => {
   const read = () => {
-    pageHeading.value = page.value?.querySelector('h1')?.textContent.trim() ?? ''
+    const headings = [...(page.value?.querySelectorAll('h1') ?? [])]
+    pageHeading.value = headings[0]?.textContent.trim() ?? ''
+    const shown = headings.find(heading => heading.textContent.trim() && heading.getClientRects().length)
+    if (shown) tellArrival(shown)
   }
   const observer = new MutationObserver(read)
   onMounted(() => {
