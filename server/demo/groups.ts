@@ -115,14 +115,14 @@ export function writeGroups() {
   })
 }
 
-/** What a program of the group has asked for on its first day, and how some have done: not all show it to the others. */
+/** What a program of the group has asked for lately, and how some have done: not all show it to the others. */
 function writeProgramDay() {
-  const date = daysFromNow(-14)
+  const date = daysFromNow(-3)
   const [_id, groupId] = ['samplePostProgram', 'sampleGroupAll']
   db.CalEventsCommunity.insert({
     ...{ _id, groupId, type: 'workout', owner: PROFESSIONAL, comment: '', reactions: NOBODY },
-    ...{ createdAt: daysFromNow(-1), workout: LEGS, day: dayIn(ZONE, date), date },
-    programTask: { programId: 'sampleProgramStrength', id: 'sampleProgramStrength0_3' },
+    ...{ createdAt: date, workout: LEGS, day: dayIn(ZONE, date), date },
+    programTask: { programId: 'sampleProgramStrength', id: 'sampleProgramStrength11_0' },
     clientPublications: true,
   })
   const results = [

@@ -27,7 +27,7 @@ import { db } from '../../store/store'
 import { manageable, takeOut } from '../agenda'
 import { ownFile } from '../messaging'
 import { teamForm } from '../forms'
-import { isSharedWith, takeOverPost } from '../groups'
+import { groupOfEvent, isSharedWith, takeOverPost } from '../groups'
 import { meantFor, OF_REMINDERS } from '../home'
 import { followUp, recalculateComplianceClient } from '../progress'
 import { planDelivery } from '../tasks'
@@ -132,7 +132,8 @@ export const publications = definePublications({
   getCalWorkout(caller, eventId) {
     const event = eventId ? db.CalEvents.findOne({ _id: eventId, ...IN_FORCE }) : undefined
     if (!event) return {}
-    if (mayBeSeen(caller, event.clientId)) return { CalEvents: [event] }
+    if (mayBeSeen(caller, event.clientId))
+      return { CalEvents: [event], CommunityGroups: groupOfEvent(caller, event) }
     return isSharedWith(caller, event) ? { CalEvents: db.CalEvents.find(event._id, OF_SHARED) } : {}
   },
 })

@@ -81,9 +81,7 @@ export function addPost(post: Post) {
 
 /** The members whose calendars the caller looks after; the others find in the feed what is shared. */
 export const plannedMembers = (caller: Caller, group: CommunityGroup) =>
-  meantClients(caller, { clients: memberIds(group) })
-    .filter(({ subscriptionData }) => subscriptionData.collaboratorId?.length)
-    .map(({ _id }) => _id)
+  meantClients(caller, { clients: memberIds(group) }).map(({ _id }) => _id)
 
 export const methods = defineMethods({
   addCalEventCommunity(caller, sent) {

@@ -1,3 +1,3 @@
 export { addPost, plannedMembers } from './feed'
-export { groupsOf, members, onGroupEnd, ownGroup } from './members'
-export { eventOfPost, isSharedWith, takeOverPost } from './posts'
+export { groupsOf, isMember, memberIds, members, onGroupEnd, ownGroup } from './members'
+export { eventOfPost, groupOfEvent, isSharedWith, takeOverPost } from './posts'

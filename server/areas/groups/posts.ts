@@ -23,6 +23,12 @@ function postFor(client: Client, postId: string) {
 export const isSharedWith = (caller: Caller, { shareWithGroup, calEventCommunityGroup }: CalEvent) =>
   !!shareWithGroup && !!groupFor(caller, calEventCommunityGroup ?? '')
 
+/** The group that an event comes from; nothing once it is gone, or the caller has left it. */
+export const groupOfEvent = (caller: Caller, { calEventCommunityGroup }: CalEvent) => {
+  const group = calEventCommunityGroup ? groupFor(caller, calEventCommunityGroup) : undefined
+  return group ? db.CommunityGroups.find(group._id, FOR_MEMBERS) : []
+}
+
 const linkTo = (post: CommunityPost, { _id, name }: CommunityGroup) => ({
   calEventCommunityOrigin: post._id,
   calEventCommunityGroup: _id,

@@ -46,31 +46,40 @@ export const entryOf = (plan: Plan): ProgramOfClient => {
   }
 }
 
+const givenFor =
+  (programId: string, start: string) =>
+  ({ idProgram, removed, timeZone, startDate }: ProgramOfClient) =>
+    idProgram === programId && !removed && dayIn(timeZone, startDate) === start
+
 /** Given once more for the same day, everything would stand on the calendar twice. */
 export const hasAlready = (
   { programs = [] }: Client,
   { programId, start, assignmentId }: { programId: string; start: string; assignmentId: string },
 ) =>
-  programs.some(
-    ({ idProgram, idClientProgram, removed, timeZone, startDate }) =>
-      idProgram === programId &&
-      idClientProgram !== assignmentId &&
-      !removed &&
-      dayIn(timeZone, startDate) === start,
-  )
+  programs
+    .filter(givenFor(programId, start))
+    .some(({ idClientProgram, takenFrom }) => idClientProgram !== assignmentId && !takenFrom)
 export const refuseSecond = () =>
   refuse('programThere', 'Este programa ya está en el calendario desde ese mismo día.')
 
+type Given = Omit<Plan, 'assignmentId' | 'timeZone'> & {
+  assignmentId?: string
+  /** Without what was to be done before today. */
+  isLate?: boolean
+}
 /** Puts a program on a client's calendar, unless it is there from that day on. Belongs into a transaction. */
-export function giveProgram(given: Omit<Plan, 'assignmentId' | 'timeZone'> & { assignmentId?: string }) {
-  const { clientId, by, start, program, assignmentId = randomId() } = given
+export function giveProgram(given: Given) {
+  const { clientId, by, start, program, isLate, assignmentId = randomId() } = given
   const client = db.Clients.findOne(clientId)!
   if (hasAlready(client, { programId: program._id, start, assignmentId })) return
   const { userId, programs: held = [] } = client
   const plan = { ...given, assignmentId, timeZone: zoneOf(userId, userOf(by)) }
   if (held.some(({ idClientProgram }) => idClientProgram === assignmentId)) return
   db.Clients.change(clientId, draft => (draft.programs = [...held, entryOf(plan)]))
-  putTasks(plan)
+  // What was kept of it when it was taken off is still there.
+  const kept = held.filter(givenFor(program._id, start)).flatMap(({ takenFrom }) => takenFrom ?? [])
+  const earliest = [...kept, ...(isLate ? [atLocal(dayIn(plan.timeZone), 0, plan.timeZone)] : [])]
+  putTasks(plan, (_task, { date }) => earliest.every(from => date >= from))
   recalculateComplianceClient(clientId)
 }
 

@@ -78,6 +78,39 @@ it('takes what is still to come off the calendars when a program ends, and keeps
     expect(stays.map(({ _id }) => _id)).toEqual([done!._id])
   })
   expect(await owner.call('removeProgramFromGroup', { groupId, programId: PROGRAM })).toBe(false)
+
+  // Ended by mistake: what was taken off comes back, and nothing stands there twice.
+  await owner.call('addProgramToGroup', { ...given, startDate: start })
+  const again = () => eventsOf(held(groupId)[0]!.assignmentId!, clientId(3))
+  await soon(() => expect(again().length).toBeGreaterThan(5))
+  expect(again().every(({ day }) => day! >= today())).toBe(true)
+})
+
+it('gives what is still to come of a running program to whoever joins, and to those for whom a group is opened', async () => {
+  const { owner } = server
+  const groupId = await addGroup({ tags: ['sampleTag5'] })
+  const startDate = daysAfter(today(), -6)
+  await owner.call('addProgramToGroup', { groupId, programId: PROGRAM, startDate, addToCalendar: true })
+  const id = held(groupId)[0]!.assignmentId!
+  const daysOf = (_id: string) => eventsOf(id, _id).map(({ day }) => day!)
+  const tag = (_id: string, tags: string[]) =>
+    transaction(() => db.Clients.change(_id, client => (client.tags = tags)))
+  expect(daysOf(CLIENT)).toEqual([])
+  tag(CLIENT, ['maratón 2027'])
+  await soon(() => expect(daysOf(CLIENT).length).toBeGreaterThan(5))
+  expect(daysOf(CLIENT).every(day => day >= today())).toBe(true)
+
+  // Who leaves keeps the calendar, and gets nothing twice by coming back.
+  const before = daysOf(CLIENT)
+  for (const tags of [[], ['maratón 2027']]) tag(CLIENT, tags)
+  const { name, tags: start } = db.CommunityGroups.findOne(groupId)!
+  const others = { communityGroupId: groupId, communityGroup: { name, tags: 'all' as const } }
+  const [other] = db.Clients.find({ tags: [], 'subscriptionData.archived': { $ne: true } })
+  expect(daysOf(other!._id)).toEqual([])
+  await owner.call('updateCommunityGroup', { ...others, start: { name, tags: start } })
+  await soon(() => expect(daysOf(other!._id).length).toBeGreaterThan(5))
+  expect(daysOf(CLIENT)).toEqual(before)
+  tag(CLIENT, [])
 })
 
 it('ends a program for the whole group when a colleague ends it, whose clients are others', async () => {

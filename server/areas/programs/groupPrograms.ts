@@ -11,6 +11,7 @@ import { atLocal, dayIn, zoneOf } from '../../timeZones'
 import { onGroupEnd, ownGroup, plannedMembers } from '../groups'
 import { giveProgram, takeProgram } from './assignments'
 import { linkPosts, postToday, startOf } from './groupDays'
+import './groupNewcomers'
 import { permitGiving, permitTaking } from './permits'
 import { offeredProgram } from './programs'
 

@@ -31,7 +31,10 @@ export const useTask = (
   const posts = subscribe('calEventsCommunityById', () => asked(postId()))
   const event = computed(() => (eventId() ? CalEvents.findOne(eventId()) : undefined))
   const post = computed(() => (postId() ? CalEventsCommunity.findOne(postId()) : undefined))
-  const group = computed(() => post.value && CommunityGroups.findOne(post.value.groupId))
+  const group = computed(() => {
+    const groupId = post.value?.groupId ?? event.value?.calEventCommunityGroup
+    return groupId ? CommunityGroups.findOne(groupId) : undefined
+  })
 
   /** Makes an event of what was posted, and gives its id. */
   const taking = () =>
@@ -59,8 +62,8 @@ export const useTask = (
     eventId: computed(eventId),
     event,
     post,
-    /** The group that it was posted in. */
-    groupName: computed(() => group.value?.name ?? event.value?.communityOriginName),
+    /** The group that it was posted in, as long as there is one to share the result with. */
+    groupName: computed(() => group.value?.name),
     isReady: computed(() => (eventId() ? events.ready : posts.ready)),
     error: computed(() => events.error ?? posts.error),
     taking,

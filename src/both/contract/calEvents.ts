@@ -209,5 +209,6 @@ export const publications = {
   ),
   /** What the client is reminded of, from one moment until another. */
   allRemindersPerClient: publication('team', [idOf('Clients'), z.date(), z.date()], ['Reminders']),
-  getCalWorkout: publication('signedIn', [idOf('CalEvents').optional()], ['CalEvents']),
+  /** Together with the group that it comes from, as long as the caller belongs there. */
+  getCalWorkout: publication('signedIn', [idOf('CalEvents').optional()], ['CalEvents', 'CommunityGroups']),
 }

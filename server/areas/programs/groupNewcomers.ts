@@ -1,0 +1,64 @@
+import type { Client } from '@/both/contract/clients'
+import type { CommunityGroup, GroupProgram } from '@/both/contract/community'
+import { programsOf } from '@/both/groupRules'
+import { randomId } from '@/both/ids'
+import { forMany } from '../../forMany'
+import { daysAfter } from '../../plannedDays'
+import { afterCommit, db, transaction } from '../../store/store'
+import { dayIn, zoneOf } from '../../timeZones'
+import { isMember, memberIds } from '../groups'
+import { giveProgram } from './assignments'
+import { linkPosts, startOf } from './groupDays'
+import { mayStillGive } from './permits'
+
+// Who joins a group while one of its programs runs gets what is still to come of it. Who leaves keeps the calendar:
+// tags come and go for many reasons, and what was adapted for one person would be lost.
+
+const isOnCalendars = ({ addToCalendar, assignmentId }: GroupProgram) => !!addToCalendar && !!assignmentId
+
+/** The owner looks after everybody, a colleague after the own clients. */
+const looksAfter = (by: string, { subscriptionData }: Client) =>
+  by === subscriptionData.professionalId || !!subscriptionData.collaboratorId?.includes(by)
+
+function giveRest(client: Client, group: CommunityGroup, entry: GroupProgram) {
+  const program = db.Programs.findOne(entry.programId)
+  const [by, start] = [entry.by ?? group.owner, startOf(group, entry)]
+  const length = 7 * (program?.program?.weeks.length ?? 0)
+  const isOver = daysAfter(start, length) <= dayIn(zoneOf(client.userId))
+  if (!program || isOver || !looksAfter(by, client) || !mayStillGive(by, program)) return
+  const { assignmentId } = entry
+  giveProgram({ program, clientId: client._id, by, start, assignmentId, isLate: true })
+  linkPosts(client._id, group, program._id)
+}
+
+const joining = forMany<undefined, string>('groupNewcomers', () => clientId => {
+  const client = db.Clients.findOne(clientId)
+  if (!client) return
+  const owner = client.subscriptionData.professionalId
+  for (const group of db.CommunityGroups.find({ owner, program: { $exists: true } })) {
+    const given = programsOf(group).filter(isOnCalendars)
+    if (given.length && isMember(client, group)) given.forEach(entry => giveRest(client, group, entry))
+  }
+})
+
+const belonging = ({ tags, subscriptionData }: Client) =>
+  JSON.stringify([tags, subscriptionData.archived, subscriptionData.professionalId])
+const ruleOf = ({ tags, tagsLogic }: CommunityGroup) => JSON.stringify([tags, tagsLogic])
+
+/** Tags come and go in many ways, and a group may be opened to more people. */
+afterCommit(changes => {
+  const moved = changes.flatMap(({ collection, before, after }) => {
+    if (!after) return []
+    if (collection === 'Clients') {
+      const [was, is] = [before as Client | undefined, after as Client]
+      return was && belonging(was) === belonging(is) ? [] : is._id
+    }
+    if (collection !== 'CommunityGroups' || !before) return []
+    const [was, is] = [before as CommunityGroup, after as CommunityGroup]
+    return ruleOf(was) === ruleOf(is) ? [] : memberIds(is)
+  })
+  if (!moved.length) return
+  const groups = db.CommunityGroups.find({ program: { $exists: true } })
+  if (groups.some(group => programsOf(group).some(isOnCalendars)))
+    transaction(() => joining.note(randomId(), undefined, [...new Set(moved)]))
+})
