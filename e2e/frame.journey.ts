@@ -66,7 +66,18 @@ it.each([
   for (const [opened, shown] of Object.entries(routes)) {
     await page.goto(system.address(opened))
     await page.waitForURL(system.address(shown))
+    if (!shown.startsWith(opened) && !opened.startsWith('/editar-perfil'))
+      await page.getByText('Tu cuenta no tiene acceso a esa página.').waitFor()
   }
+})
+
+it('reads the heading of the page to whoever follows a link, and goes on from there', async () => {
+  const page = await system.visit('/agenda', { as: 'professional' })
+  await page.locator('.top-bar').getByRole('link', { name: 'Equipo' }).press('Enter')
+  const heading = page.getByRole('heading', { name: 'Equipo', level: 1 })
+  await expect.poll(() => heading.evaluate(element => element === document.activeElement)).toBe(true)
+  await page.keyboard.press('Tab')
+  expect(await page.locator('main :focus').count()).toBe(1)
 })
 
 it('keeps visitors on the public page that they look around in', async () => {

@@ -1,4 +1,4 @@
-import { defineComponent, effectScope } from 'vue'
+import { defineComponent, effectScope, watch } from 'vue'
 import {
   createRouter,
   createWebHistory,
@@ -6,7 +6,8 @@ import {
   type RouteLocationRaw,
   type RouteRecordRaw,
 } from 'vue-router'
-import { showRefusal } from '@/kit/messages'
+import { currentLanguage, t } from '@/i18n'
+import { showRefusal, toast } from '@/kit/messages'
 import { accounts, connection, Offline } from '../connection'
 import { isRole } from '@/core/whoAmI'
 import { ROUTES, type Audience, type RouteName } from './paths'
@@ -84,6 +85,13 @@ const isMeantForMe = ({ meta }: RouteLocationNormalized) => {
   return !roles || isRole(roles)
 }
 
+/** The first address is judged before there are texts. */
+const tellNotForMe = () => {
+  const tell = () => toast(t('frame.NOTFORYOU'))
+  if (currentLanguage.value) tell()
+  else watch(currentLanguage, tell, { once: true })
+}
+
 /** The layout comes beside its screen, and both while the server still confirms who is asking. */
 const fetchAhead = ({ matched, meta }: RouteLocationNormalized) => {
   const screens = matched.flatMap(({ components }) => Object.values(components ?? {}))
@@ -116,6 +124,7 @@ router.beforeEach(async to => {
   if (isMeantForMe(to)) return
   // The address of the own profile is the same for everybody.
   if (to.name === 'editProfile') return { name: 'editProfileProfessional', hash: to.hash, replace: true }
+  tellNotForMe()
   return { name: homeOfRole(), replace: true }
 })
 
