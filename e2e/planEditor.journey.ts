@@ -72,6 +72,23 @@ it('writes a plan by the names of foods, goes on after a reload, and saves it', 
   ])
 })
 
+it('goes on with a plan of the library after a reload, also in the meal that was changed', async () => {
+  const { page, show } = await atKit()
+  const press = pressIn(page)
+  await press('Plan of the library')
+  const quantity = page.getByLabel('Cantidad: Copos de avena').first()
+  await quantity.fill('60')
+  await page.waitForTimeout(600)
+  await page.reload()
+  await show()
+  await press('Unfinished of the library')
+  await press('Continuar')
+  await expect.poll(() => quantity.inputValue()).toBe('60')
+  const before = Number(await energy(page))
+  await quantity.fill('160')
+  await expect.poll(() => energy(page)).toBe(String(before + 372))
+})
+
 it('has a food that was made on the way at hand at once', async () => {
   const { page } = await atKit()
   const press = pressIn(page)

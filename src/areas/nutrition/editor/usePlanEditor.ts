@@ -90,7 +90,7 @@ export const usePlanEditor = (place: () => PlanPlace | undefined, ended: (succes
 
   /** The news of others and what was left unfinished, joined. */
   const resume = ({ start, values }: PlanDraft) => {
-    form.values = begun ? mergeEdit(copy(form.values), start, values, ({ mine }) => mine) : copy(values)
+    form.values = copy(begun ? mergeEdit(form.values, start, values, ({ mine }) => mine) : values)
   }
   /** What was left unfinished from a template can be saved without it. */
   const isLost = () => stored.isGone.value && !(resumed && place()!.kind === 'newForClient')

@@ -64,9 +64,9 @@ export const useProgramForm = ({ programId, program, leave }: Opened) => {
   const draft = draftOf(programId)
   const isResumed = ref(!!draft)
   if (draft)
-    form.values = program()
-      ? mergeEdit(copy(form.values), draft.start, draft.values, ({ mine }) => mine)
-      : copy(draft.values)
+    form.values = copy(
+      program() ? mergeEdit(form.values, draft.start, draft.values, ({ mine }) => mine) : draft.values,
+    )
   const keep = () =>
     form.dirty ? keepDraft(programId, { start, values: copy(form.values) }) : forgetDraft(programId)
   useAutosave(() => form.values, keep)

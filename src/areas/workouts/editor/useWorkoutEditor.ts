@@ -78,8 +78,7 @@ export const useWorkoutEditor = (
 
   /** The news of others and what was left unfinished, joined. */
   const resume = ({ start, values }: WorkoutDraft) => {
-    const now = copy(form.values)
-    form.values = mergeEdit(now, start, values, ({ mine }) => mine)
+    form.values = copy(mergeEdit(form.values, start, values, ({ mine }) => mine))
   }
   /** What was left unfinished of a workout of the library can be saved as a new one. */
   const isLost = () => stored.isGone.value && !(resumed && ['library', 'newEvents'].includes(place()!.kind))
