@@ -97,7 +97,8 @@ it('has a food that was made on the way at hand at once', async () => {
   await page.getByPlaceholder('Buscar un alimento').fill('Tortitas de la abuela')
   await press('Nuevo alimento')
   const values = { 'Energía (kcal)': '210', 'Hidratos (g)': '30', 'Proteínas (g)': '8', 'Grasas (g)': '6' }
-  for (const [label, value] of Object.entries(values)) await page.getByRole('textbox', { name: label, exact: true }).fill(value)
+  for (const [label, value] of Object.entries(values))
+    await page.getByRole('textbox', { name: label, exact: true }).fill(value)
   await press('Guardar')
   await page.getByLabel('Cantidad: Tortitas de la abuela').waitFor({ state: 'attached' })
   await expect.poll(() => energy(page)).toBe('210')
