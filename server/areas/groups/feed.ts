@@ -91,7 +91,7 @@ export const methods = defineMethods({
     const [_id, owner] = [caller.newId(), authorId(caller)]
     addPost({ _id, groupId: group._id, type: sent.type, owner, ...storedPost(caller, group, sent) })
     if (isShared && sent.addToCalendar)
-      planningPost.note(_id, { postId: _id, by: owner }, plannedMembers(caller, group))
+      planningPost.note(_id, _id, plannedMembers(caller, group))
   },
   updateCalEventCommunity(caller, { calEventCommunityId, comment, groupId }) {
     const post = postFor(caller, calEventCommunityId, groupId)

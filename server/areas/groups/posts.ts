@@ -95,21 +95,38 @@ export function takeOverPost(
   return putOnCalendar(client, post, group, { _id: caller.newId(), professionalId, day, date })
 }
 
-/** Puts a post onto the calendars of members, on its day wherever they live. */
-export const planningPost = forMany<{ postId: string; by: string }, string>('planPost', ({ postId, by }) => {
+/** Puts a post onto a member's calendar, on its day wherever that person lives. Belongs into a transaction. */
+function planPost(client: Client, post: CommunityPost, group: CommunityGroup) {
+  const { _id: clientId, userId } = client
+  // Also what somebody has taken off again stays so when the work begins anew.
+  const known = db.CalEvents.findOne({ clientId, calEventCommunityOrigin: post._id })
+  if (known || !isMember(client, group)) return
+  const by = post.owner
+  const zones = [zoneOf(userId, userOf(by)), zoneOf(userOf(by))] as const
+  putOnCalendar(client, post, group, { professionalId: by, ...forDay(post.day!, [...zones]) })
+  recalculateComplianceClient(clientId)
+}
+
+export const planningPost = forMany<string, string>('planPost', postId => {
   const post = db.CalEventsCommunity.findOne(postId)
   const group = post && db.CommunityGroups.findOne(post.groupId)
   if (!group || !post?.day) return undefined
   return clientId => {
     const client = db.Clients.findOne(clientId)
-    // Also what somebody has taken off again stays so when the work begins anew.
-    const known = db.CalEvents.findOne({ clientId, calEventCommunityOrigin: postId })
-    if (!client || known || !isMember(client, group)) return
-    const zones = [zoneOf(client.userId, userOf(by)), zoneOf(userOf(by))] as const
-    putOnCalendar(client, post, group, { professionalId: by, ...forDay(post.day!, [...zones]) })
-    recalculateComplianceClient(clientId)
+    if (client) planPost(client, post, group)
   }
 })
+
+/** For whoever joins a group after something was planned in it. Belongs into a transaction. */
+export function planComingPosts(client: Client, group: CommunityGroup) {
+  const coming = { groupId: group._id, day: { $gte: dayIn(zoneOf(client.userId)) } }
+  for (const post of db.CalEventsCommunity.find({ ...coming, programTask: { $exists: false } }))
+    if (looksAfter(post.owner, client)) planPost(client, post, group)
+}
+
+/** The owner looks after everybody, a colleague after the own clients. */
+export const looksAfter = (by: string, { subscriptionData }: Client) =>
+  by === subscriptionData.professionalId || !!subscriptionData.collaboratorId?.includes(by)
 
 export const publications = definePublications({
   calEventsCommunityById(caller, postId) {

@@ -6,19 +6,15 @@ import { forMany } from '../../forMany'
 import { daysAfter } from '../../plannedDays'
 import { afterCommit, db, transaction } from '../../store/store'
 import { dayIn, zoneOf } from '../../timeZones'
-import { isMember, memberIds } from '../groups'
+import { isMember, looksAfter, memberIds, planComingPosts } from '../groups'
 import { giveProgram } from './assignments'
 import { linkPosts, startOf } from './groupDays'
 import { mayStillGive } from './permits'
 
-// Who joins a group while one of its programs runs gets what is still to come of it. Who leaves keeps the calendar:
+// Who joins a group gets what is still to come there, of its programs as well. Who leaves keeps the calendar:
 // tags come and go for many reasons, and what was adapted for one person would be lost.
 
 const isOnCalendars = ({ addToCalendar, assignmentId }: GroupProgram) => !!addToCalendar && !!assignmentId
-
-/** The owner looks after everybody, a colleague after the own clients. */
-const looksAfter = (by: string, { subscriptionData }: Client) =>
-  by === subscriptionData.professionalId || !!subscriptionData.collaboratorId?.includes(by)
 
 function giveRest(client: Client, group: CommunityGroup, entry: GroupProgram) {
   const program = db.Programs.findOne(entry.programId)
@@ -34,10 +30,10 @@ function giveRest(client: Client, group: CommunityGroup, entry: GroupProgram) {
 const joining = forMany<undefined, string>('groupNewcomers', () => clientId => {
   const client = db.Clients.findOne(clientId)
   if (!client) return
-  const owner = client.subscriptionData.professionalId
-  for (const group of db.CommunityGroups.find({ owner, program: { $exists: true } })) {
-    const given = programsOf(group).filter(isOnCalendars)
-    if (given.length && isMember(client, group)) given.forEach(entry => giveRest(client, group, entry))
+  for (const group of db.CommunityGroups.find({ owner: client.subscriptionData.professionalId })) {
+    if (!isMember(client, group)) continue
+    for (const entry of programsOf(group).filter(isOnCalendars)) giveRest(client, group, entry)
+    planComingPosts(client, group)
   }
 })
 
@@ -57,8 +53,6 @@ afterCommit(changes => {
     const [was, is] = [before as CommunityGroup, after as CommunityGroup]
     return ruleOf(was) === ruleOf(is) ? [] : memberIds(is)
   })
-  if (!moved.length) return
-  const groups = db.CommunityGroups.find({ program: { $exists: true } })
-  if (groups.some(group => programsOf(group).some(isOnCalendars)))
+  if (moved.length && db.CommunityGroups.count({}))
     transaction(() => joining.note(randomId(), undefined, [...new Set(moved)]))
 })
