@@ -90,8 +90,7 @@ export const methods = defineMethods({
     if (!mayPublish(caller.role, group) || (isShared && caller.role === 'client')) denied()
     const [_id, owner] = [caller.newId(), authorId(caller)]
     addPost({ _id, groupId: group._id, type: sent.type, owner, ...storedPost(caller, group, sent) })
-    if (isShared && sent.addToCalendar)
-      planningPost.note(_id, _id, plannedMembers(caller, group))
+    if (isShared && sent.addToCalendar) planningPost.note(_id, _id, plannedMembers(caller, group))
   },
   updateCalEventCommunity(caller, { calEventCommunityId, comment, groupId }) {
     const post = postFor(caller, calEventCommunityId, groupId)

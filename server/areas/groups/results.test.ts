@@ -60,5 +60,8 @@ it('puts a shared workout on the calendars of all members, on the chosen day whe
   // Whoever joins before that day trains along.
   const { _id: clientId } = db.Clients.findOne({ 'subscriptionData.archived': true })!
   transaction(() => db.Clients.change(clientId, draft => (draft.subscriptionData.archived = false)))
-  await vi.waitFor(() => expect(planned().filter(event => event.clientId === clientId)).toHaveLength(1), 10_000)
+  await vi.waitFor(
+    () => expect(planned().filter(event => event.clientId === clientId)).toHaveLength(1),
+    10_000,
+  )
 })
