@@ -4,7 +4,7 @@ import { CLIENT } from '../server/demo/core'
 import { db } from '../server/store/store'
 import { startSystem } from './system'
 
-const { visit, refuse } = startSystem()
+const { visit, refuse, mails } = startSystem()
 
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last().click()
 const plans = () => db.Clients.findOne(CLIENT)!.nutrition!.plan!
@@ -61,6 +61,24 @@ it('prints a plan of the client with or without its values', async () => {
   }
   expect(await print('Con todo')).toMatch(/\(kcal\)[^]*Total/)
   expect(await print('Solo las cantidades')).not.toContain('kcal')
+})
+
+it('mails a plan once it is agreed to, and names the recipe where it is the whole meal', async () => {
+  const page = await visit(`/clientes/${CLIENT}/nutricion/nueva`, { as: 'professional' })
+  await press(page, 'Escribir uno nuevo')
+  await page.locator('#nameNutritionPlan').fill('Cena ligera')
+  await press(page, 'Añadir receta')
+  await page.getByText('Elige una receta').click()
+  await page.keyboard.type('hummus')
+  await page.getByRole('option', { name: 'Hummus casero' }).click()
+  await press(page, 'Guardar')
+  await card(page, 'Cena ligera').getByRole('button', { name: 'Más acciones' }).click()
+  await page.getByRole('menuitem', { name: 'Enviar por correo' }).click()
+  await press(page, 'Continuar')
+  await page.getByText('va de camino al correo').waitFor()
+  const [mail] = await mails()
+  expect(mail).toMatchObject({ subject: 'Cena ligera', text: expect.stringContaining('Hummus casero') })
+  expect(mail!.text).not.toContain('Sin alimentos')
 })
 
 it('puts a plan on two weekdays until a date, and takes the series off the calendar again', async () => {

@@ -3,7 +3,7 @@ import type { ClientPlan } from '@/both/contract/nutritionPlans'
 import { phoneApp } from '@/core/phoneApp'
 import { t } from '@/i18n'
 import type { MenuItem } from '@/kit/inputs/MenuButton.vue'
-import { confirm, showSuccess } from '@/kit/messages'
+import { askAndDo, confirm } from '@/kit/messages'
 import { chosenAlone, type ShownPlan } from '../amounts'
 import { mailPlan, printPlan } from '../print'
 import { takePlans } from './clientPlans'
@@ -21,13 +21,21 @@ const print = async (plan: ShownPlan) => {
   await printPlan({ ...plan, meals: chosenAlone(plan.meals ?? []) }, { withValues, withRecipes: true })
 }
 
-const send = async (client: Client, plan: ShownPlan) => {
-  await mailPlan(plan, client)
-  const { name } = client.personalData
-  showSuccess(
-    t('clients.clientside.nutrition.SEND'),
-    t('clients.clientside.nutrition.SENTPLAN', { plan: plan.name, name }),
-  )
+const send = (client: Client, plan: ShownPlan) => {
+  const names = { plan: plan.name, name: client.personalData.name }
+  return askAndDo({
+    icon: 'info',
+    harmless: true,
+    title: t('clients.clientside.nutrition.SENDPLAN'),
+    text: t('clients.clientside.nutrition.SENDPLANTEXT', names),
+    cancelLabel: t('clients.clientside.nutrition.NOCANCEL'),
+    confirmLabel: t('profileprof.complete.CONTINUE'),
+    action: () => mailPlan(plan, client),
+    success: {
+      title: t('clients.clientside.nutrition.SEND'),
+      text: t('clients.clientside.nutrition.SENTPLAN', names),
+    },
+  })
 }
 
 /** What can be done with one of the client's own plans; `printed` is it with the options that are looked at. */
