@@ -18,7 +18,7 @@ import { inLibrary } from '../library'
 import { contentOf, ownFile } from '../messaging'
 import { meantClients } from '../sharing'
 import { groupFor, memberIds, ownGroup } from './members'
-import { planningPost } from './posts'
+import { planningPost, unplanPost } from './posts'
 import { tellMembers } from './unread'
 
 const denied = () => refuse('notAllowed', 'No tienes permiso para hacer esto.')
@@ -130,9 +130,12 @@ export const personOf = (id: string) => {
 
 /** With its file. Belongs into a transaction. */
 function removePost(postId: string) {
-  const { type, content } = db.CalEventsCommunity.findOne(postId) ?? {}
+  const post = db.CalEventsCommunity.findOne(postId)
+  if (!post) return
+  const { type, content } = post
   if (content && type === 'image') removeFile('Images', content.split('.')[0]!)
   if (content && type === 'audio') removeFile('VoiceNotes', content)
+  unplanPost(post)
   db.CalEventsCommunity.remove(postId)
 }
 

@@ -1,3 +1,3 @@
 export { addPost, plannedMembers } from './feed'
 export { groupsOf, isMember, memberIds, members, onGroupEnd, ownGroup } from './members'
-export { eventOfPost, groupOfEvent, isSharedWith, looksAfter, planComingPosts, takeOverPost } from './posts'
+export { eventOfPost, groupOfEvent, isSharedWith, looksAfter, originIn, planComingPosts, takeOverPost } from './posts'

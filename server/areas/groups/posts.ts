@@ -29,10 +29,16 @@ export const groupOfEvent = (caller: Caller, { calEventCommunityGroup }: CalEven
   return group ? db.CommunityGroups.find(group._id, FOR_MEMBERS) : []
 }
 
-const linkTo = (post: CommunityPost, { _id, name }: CommunityGroup) => ({
-  calEventCommunityOrigin: post._id,
+/** What an event says of the group from which it comes. */
+export const originIn = ({ _id, name, permissions }: CommunityGroup) => ({
   calEventCommunityGroup: _id,
   communityOriginName: name,
+  clientPublications: !!permissions?.clientPublications,
+})
+
+const linkTo = (post: CommunityPost, group: CommunityGroup) => ({
+  ...originIn(group),
+  calEventCommunityOrigin: post._id,
   clientPublications: !!post.clientPublications,
 })
 
@@ -115,6 +121,25 @@ export const planningPost = forMany<string, string>('planPost', postId => {
     const client = db.Clients.findOne(clientId)
     if (client) planPost(client, post, group)
   }
+})
+
+/** With a post goes what it has put onto the calendars and is still to be done there. Belongs into a transaction. */
+export function unplanPost({ _id, day, programTask }: CommunityPost) {
+  if (!day || programTask) return
+  const planned = { calEventCommunityOrigin: _id, day, completed: false, removed: { $ne: true } }
+  const events = db.CalEvents.find(planned, { fields: { _id: 1 } })
+  if (events.length)
+    unplanning.note(
+      _id,
+      undefined,
+      events.map(event => event._id),
+    )
+}
+const unplanning = forMany<undefined, string>('unplanPost', () => eventId => {
+  const { clientId, day, completed } = db.CalEvents.findOne(eventId)!
+  if (completed || day! < dayIn(zoneOf(db.Clients.findOne(clientId)?.userId))) return
+  db.CalEvents.change(eventId, event => Object.assign(event, { removed: true, updatedAt: now() }))
+  recalculateComplianceClient(clientId)
 })
 
 /** For whoever joins a group after something was planned in it. Belongs into a transaction. */

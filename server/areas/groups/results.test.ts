@@ -64,4 +64,11 @@ it('puts a shared workout on the calendars of all members, on the chosen day whe
     () => expect(planned().filter(event => event.clientId === clientId)).toHaveLength(1),
     10_000,
   )
+
+  // Shared by mistake: it leaves all calendars but those of who has done it.
+  transaction(() => db.CalEvents.change(own!._id, event => void (event.completed = true)))
+  const place = { _idCalEventCommunity: post._id, _groupId: post.groupId }
+  await owner.call('removeCalEventCommunity', place)
+  const left = () => planned().flatMap(({ _id, removed }) => (removed ? [] : _id))
+  await vi.waitFor(() => expect(left()).toEqual([own!._id]), 10_000)
 })

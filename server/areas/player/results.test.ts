@@ -97,6 +97,12 @@ it('takes results from the client and its own trainers alone, and only for what 
   const body = db.CalEvents.findOne({ clientId: CLIENT, type: 'bodyStats' })!
   expect(await save(client, body._id)).toBe('notAllowed')
   expect(await codeOf(client.call('setResults', own._id, {}, false))).toBe('notAllowed')
+
+  // The trainer has taken it off the calendar while it was being trained.
+  transaction(() => db.CalEvents.change(own._id, event => void (event.removed = true)))
+  expect(await save(collaborator, own._id)).toBe('notFound')
+  expect(await save(client, own._id)).toBe('done')
+  expect(db.CalEvents.findOne(own._id)).toMatchObject({ completed: true, removed: false })
 })
 
 it('takes no result of a session that is still to come', async () => {

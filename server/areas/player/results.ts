@@ -47,14 +47,20 @@ export const methods = defineMethods({
 })
 
 function trainedEvent(caller: Caller, eventId: string, types: readonly CalEvent['type'][]) {
-  const event = caller.role === 'client' ? eventInForce(eventId) : editableEvent(caller, eventId)
+  const event = caller.role === 'client' ? begunEvent(eventId) : editableEvent(caller, eventId)
   ownClient(caller, event.clientId)
   return types.includes(event.type) ? event : refuse('notAllowed', 'Aquí no se puede guardar un resultado.')
 }
 
+/** What the trainer has taken off the calendar while it was being trained counts all the same. */
+function begunEvent(eventId: string) {
+  const event = db.CalEvents.findOne(eventId)
+  return event && ['workout', 'cardio'].includes(event.type) ? event : eventInForce(eventId)
+}
+
 /** What follows from it follows once: a result that is mended is no second one. */
 function complete(event: CalEvent, result: Partial<CalEvent>) {
-  db.CalEvents.change(event._id, draft => Object.assign(draft, result, { completed: true, updatedAt: now() }))
+  db.CalEvents.change(event._id, draft => Object.assign(draft, result, { completed: true, removed: false, updatedAt: now() }))
   if (!event.completed) followUp(event.clientId, event)
 }
 

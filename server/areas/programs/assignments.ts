@@ -23,7 +23,10 @@ interface Plan {
   start: string
   timeZone: string
   assignmentId: string
+  /** The group that trains by it together. */
+  ofGroup?: OfGroup
 }
+type OfGroup = Pick<CalEvent, 'calEventCommunityGroup' | 'communityOriginName' | 'clientPublications'>
 
 const userOf = (professionalId: string) => db.Professionals.findOne(professionalId)?.userId
 const lengthOf = ({ program }: Program) => program?.weeks.length ?? 0
@@ -131,6 +134,7 @@ function putTask(plan: Plan, task: DayTask, planned: Planned) {
   const eventId = db.CalEvents.insert({
     ...eventOf(task, plan.program),
     ...origin,
+    ...((task.type === 'workout' || task.type === 'cardio') && plan.ofGroup),
     clientId: plan.clientId,
     professionalId: plan.by,
     ...planned,

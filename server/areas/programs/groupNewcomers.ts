@@ -6,7 +6,7 @@ import { forMany } from '../../forMany'
 import { daysAfter } from '../../plannedDays'
 import { afterCommit, db, transaction } from '../../store/store'
 import { dayIn, zoneOf } from '../../timeZones'
-import { isMember, looksAfter, memberIds, planComingPosts } from '../groups'
+import { isMember, looksAfter, memberIds, originIn, planComingPosts } from '../groups'
 import { giveProgram } from './assignments'
 import { linkPosts, startOf } from './groupDays'
 import { mayStillGive } from './permits'
@@ -23,7 +23,8 @@ function giveRest(client: Client, group: CommunityGroup, entry: GroupProgram) {
   const isOver = daysAfter(start, length) <= dayIn(zoneOf(client.userId))
   if (!program || isOver || !looksAfter(by, client) || !mayStillGive(by, program)) return
   const { assignmentId } = entry
-  giveProgram({ program, clientId: client._id, by, start, assignmentId, isLate: true })
+  const ofGroup = originIn(group)
+  giveProgram({ program, clientId: client._id, by, start, assignmentId, ofGroup, isLate: true })
   linkPosts(client._id, group, program._id)
 }
 

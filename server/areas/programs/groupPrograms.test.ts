@@ -41,6 +41,9 @@ it('puts each day of a program into the feed once, where members find the task o
   const [entry] = held(groupId)
   expect(db.CommunityGroups.findOne(groupId)!.viewPrograms).toBe(true)
   await soon(() => expect(eventsOf(entry!.assignmentId!).length).toBeGreaterThan(5))
+  // Also what nobody has posted yet tells where it comes from.
+  const coming = eventsOf(entry!.assignmentId!).filter(({ type }) => type === 'workout')
+  expect(coming.every(({ communityOriginName }) => communityOriginName === 'Grupo')).toBe(true)
   const [post, ...others] = postsOf(groupId)
   expect(others).toEqual([])
   expect(post).toMatchObject({ type: 'workout', day: today(), clientPublications: true })

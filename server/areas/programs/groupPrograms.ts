@@ -8,7 +8,7 @@ import { forMany } from '../../forMany'
 import type { Here } from '../../plannedDays'
 import { db } from '../../store/store'
 import { atLocal, dayIn, zoneOf } from '../../timeZones'
-import { onGroupEnd, ownGroup, plannedMembers } from '../groups'
+import { onGroupEnd, originIn, ownGroup, plannedMembers } from '../groups'
 import { giveProgram, takeProgram } from './assignments'
 import { linkPosts, postToday, startOf } from './groupDays'
 import './groupNewcomers'
@@ -25,7 +25,8 @@ const giving = forMany<Given, string>('groupProgram', ({ groupId, assignmentId }
   const entry = group && programsOf(group).find(each => each.assignmentId === assignmentId)
   const program = entry && db.Programs.findOne(entry.programId)
   if (!program || !db.Clients.findOne(clientId)) return
-  giveProgram({ program, clientId, by: entry.by!, start: startOf(group, entry), assignmentId })
+  const [by, start, ofGroup] = [entry.by!, startOf(group, entry), originIn(group)]
+  giveProgram({ program, clientId, by, start, assignmentId, ofGroup })
   linkPosts(clientId, group, program._id)
 })
 

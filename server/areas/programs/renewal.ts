@@ -23,7 +23,13 @@ function renewProgram(clientId: string, entry: ProgramOfClient, program: Program
       event => [event.programTask!.id, event],
     ),
   )
-  const plan = { program, clientId, by, start: dayIn(timeZone, entry.startDate), timeZone, assignmentId }
+  const together = { clientId, idClientProgram: assignmentId, calEventCommunityGroup: { $exists: true } }
+  const { calEventCommunityGroup, communityOriginName, clientPublications } =
+    db.CalEvents.findOne(together) ?? {}
+  const plan = {
+    ...{ program, clientId, by, start: dayIn(timeZone, entry.startDate), timeZone, assignmentId },
+    ofGroup: { calEventCommunityGroup, communityOriginName, clientPublications },
+  }
   const isOwn = (event: CalEvent) => event.completed || isAdapted(event)
   putTasks(plan, (task, { day, date }) => {
     const event = placed.get(keyOf(task))

@@ -1,4 +1,5 @@
 import { computed, shallowRef } from 'vue'
+import type { CalEvent } from '@/both/contract/calEvents'
 import { CalEvents, CalEventsCommunity, CommunityGroups } from '@/collections'
 import { call, subscribe } from '@/core/connection'
 import { atNoon, today } from '@/core/helpers/days'
@@ -29,7 +30,11 @@ export const useTask = (
 ) => {
   const events = subscribe('getCalWorkout', () => asked(eventId()))
   const posts = subscribe('calEventsCommunityById', () => asked(postId()))
-  const event = computed(() => (eventId() ? CalEvents.findOne(eventId()) : undefined))
+  // What is taken off the calendar while it is being trained can still be finished.
+  const event = computed<CalEvent | undefined>(before => {
+    const id = eventId()
+    return id ? (CalEvents.findOne(id) ?? (before?._id === id ? before : undefined)) : undefined
+  })
   const post = computed(() => (postId() ? CalEventsCommunity.findOne(postId()) : undefined))
   const group = computed(() => {
     const groupId = post.value?.groupId ?? event.value?.calEventCommunityGroup
