@@ -1,3 +1,11 @@
 export { addPost, plannedMembers } from './feed'
 export { groupsOf, isMember, memberIds, members, onGroupEnd, ownGroup } from './members'
-export { eventOfPost, groupOfEvent, isSharedWith, looksAfter, originIn, planComingPosts, takeOverPost } from './posts'
+export {
+  eventOfPost,
+  groupOfEvent,
+  isSharedWith,
+  looksAfter,
+  originIn,
+  planComingPosts,
+  takeOverPost,
+} from './posts'

@@ -60,7 +60,9 @@ function begunEvent(eventId: string) {
 
 /** What follows from it follows once: a result that is mended is no second one. */
 function complete(event: CalEvent, result: Partial<CalEvent>) {
-  db.CalEvents.change(event._id, draft => Object.assign(draft, result, { completed: true, removed: false, updatedAt: now() }))
+  db.CalEvents.change(event._id, draft =>
+    Object.assign(draft, result, { completed: true, removed: false, updatedAt: now() }),
+  )
   if (!event.completed) followUp(event.clientId, event)
 }
 
