@@ -4,3 +4,5 @@ export { mealSummary } from './nutrients'
 export { openFoodInfo, openFoodOptions, openFoodToValidate, openMealSummary, openNewFood } from './openers'
 /** Shows, changes and makes foods: for `openFood` and `openNewFood`. */
 export const NewFoodModal = defineAsyncComponent(() => import('./newFoodModal.vue'))
+export const OtherKinds = defineAsyncComponent(() => import('./OtherKinds.vue'))
+export { foodKinds } from './words'

@@ -13,3 +13,10 @@ export const foodTypes = () => [
   { value: 'generic' as const, label: t('library.nutrition.food.GENERICFOOD') },
   { value: 'supplement' as const, label: t('library.nutrition.food.SUPLEMENT') },
 ]
+
+/** As they are listed. */
+export const foodKinds = () => [
+  { value: 'specific' as const, label: t('library.nutrition.food.SPECIFICS') },
+  { value: 'generic' as const, label: t('library.nutrition.food.GENERICS') },
+  { value: 'supplement' as const, label: t('library.nutrition.food.SUPPLEMENTS') },
+]
