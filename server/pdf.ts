@@ -1,9 +1,27 @@
+import { formatDiacriticString } from '@/both/plainText'
+
 const escape = (text: string) => text.replace(/[\\()]/g, sign => `\\${sign}`)
 
-/** One page of large print; the built-in fonts know the letters of Western Europe. */
+/** What the built-in fonts have from 0x80 on; a blank where they have nothing. */
+const BEYOND_LATIN = '€ ‚ƒ„…†‡ˆ‰Š‹Œ Ž  ‘’“”•–—˜™š›œ žŸ'
+const WITHOUT_ACCENT: Record<string, string> = { ł: 'l', Ł: 'L', đ: 'd', Đ: 'D', ı: 'i' }
+
+/** The built-in fonts know the letters of Western Europe: others go without their accents. */
+const inFont = (text: string) =>
+  text.normalize('NFC').replace(/[\u0100-\u{10FFFF}]/gu, sign => {
+    const at = BEYOND_LATIN.indexOf(sign)
+    if (at >= 0) return String.fromCharCode(0x80 + at)
+    const plain = WITHOUT_ACCENT[sign] ?? formatDiacriticString(sign)
+    return plain <= '\xFF' ? plain : '?'
+  })
+
+/** As much as the width of the page holds. */
+const wrapped = (line: string) => line.match(/.{1,60}(?:\s|$)|\S{1,60}/gu) ?? ['']
+
+/** One page of large print. */
 export const pdfOf = (lines: string[]) => {
-  const text = lines.map(line => `(${escape(line)}) Tj T*`).join(' ')
-  const drawing = `BT /F1 14 Tf 28 TL 72 760 Td ${text} ET`.replaceAll('€', '\x80')
+  const shown = lines.flatMap(wrapped).map(line => `(${escape(inFont(line))}) Tj T*`)
+  const drawing = `BT /F1 14 Tf 28 TL 72 760 Td ${shown.join(' ')} ET`
   const objects = [
     '<</Type/Catalog/Pages 2 0 R>>',
     '<</Type/Pages/Kids[3 0 R]/Count 1>>',

@@ -1,5 +1,6 @@
 import type { Client } from '@/both/contract/clients'
 import type { Receipt } from '@/both/contract/payments'
+import type { Plan } from '@/both/contract/products'
 import { inCents } from '@/both/planCharges'
 import { createAccount } from '../areas/accounts/accounts'
 import type { PasswordHash } from '../areas/accounts/passwords'
@@ -13,6 +14,7 @@ interface Payment {
   client: string
   customer: string
   amount: number
+  product: Plan
   at: Date
   outcome: 'succeeded' | 'pending'
   isFirst: boolean
@@ -28,7 +30,7 @@ function paymentsOf({ _id, createdAt, subscriptionData }: Client, index: number)
   const period = Number(plan.frecuency) * 30 * DAY
   const count = Math.max(1, Math.trunc((+end - +createdAt!) / period))
   return Array.from({ length: count }, (_, payment) => ({
-    ...{ client: _id, customer, amount: inCents(plan.price), isFirst: payment === 0 },
+    ...{ client: _id, customer, amount: inCents(plan.price), product: plan, isFirst: payment === 0 },
     at: new Date(Math.min(+end - (count - payment) * period, Date.now()) - index * 11 * 60_000),
     outcome: payment === count - 1 && index % 11 === 3 ? 'pending' : 'succeeded',
   }))

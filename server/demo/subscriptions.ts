@@ -29,7 +29,7 @@ function subscribe(client: Client, plan: Plan) {
     const at = daysFromNow(-1)
     takeCardPayment({
       ...{ account, customer: customer!, subscription: stripeSubscription, amount, currency },
-      ...{ outcome: card, description, at },
+      ...{ outcome: card, description, at, product: plan },
     })
   }
   if (cancel_at_period_end) db.CardSubscriptions.change(stripeSubscription, draft => (draft.endsThen = true))

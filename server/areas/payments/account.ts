@@ -14,6 +14,8 @@ export interface CardAccount {
   _id: string
   email: string
   createdAt: Date
+  /** What the numbers of its invoices begin with, from the first one on. */
+  prefix?: string
   /** Hashes of what connects the account, once, and of what opens its dashboard, for a while. */
   code?: string
   login?: string

@@ -1,9 +1,11 @@
 import type { Invoice } from '@/both/contract/payments'
 import { randomId } from '@/both/ids'
+import type { Plan } from '@/both/contract/products'
 import { fullName } from '@/both/people'
 import { now } from '../../clock'
 import { refuse } from '../../connection/refuse'
 import { db } from '../../store/store'
+import { prefixOf, sellerOf } from './seller'
 
 /** An invoice as the card provider's double keeps it; amounts in cents. */
 export interface CardInvoice {
@@ -18,8 +20,19 @@ export interface CardInvoice {
   currency: string
   /** As the client was called when it was written; old ones go by the client. */
   payer?: { name: string; email: string }
+  /** What was bought, and the tax that its price holds; old ones do not tell. */
+  sold?: { name: string; tax?: { name: string; percentage: number } }
   createdAt: Date
   creditNotes: { amount: number; createdAt: Date }[]
+}
+
+/** A plan or an add-on. */
+export type Sold = Pick<Plan, 'name' | 'taxStripeId'>
+
+function asSold(account: string, { name, taxStripeId }: Sold) {
+  const taxes = sellerOf(account)?.paymentsData?.stripeTax
+  const tax = taxes?.find(({ stripe_taxRate }) => stripe_taxRate === taxStripeId)
+  return { name, ...(tax && { tax: { name: tax.name, percentage: tax.percentage } }) }
 }
 
 export function payerOf({ payer, customer }: Pick<CardInvoice, 'payer' | 'customer'>) {
@@ -28,13 +41,24 @@ export function payerOf({ payer, customer }: Pick<CardInvoice, 'payer' | 'custom
 }
 
 /** Belongs into a transaction, as the refund does. */
-export function createCardInvoice(invoice: Omit<CardInvoice, '_id' | 'number' | 'payer' | 'creditNotes'>) {
-  const payer = payerOf(invoice)
-  const number = `MC-${String(db.CardInvoices.count({ account: invoice.account }) + 1).padStart(4, '0')}`
-  return db.CardInvoices.insert({ ...invoice, _id: `in_${randomId()}`, number, payer, creditNotes: [] })
+export function createCardInvoice(
+  invoice: Omit<CardInvoice, '_id' | 'number' | 'payer' | 'creditNotes' | 'sold'>,
+  product?: Sold,
+) {
+  const { account } = invoice
+  const count = db.CardInvoices.count({ account }) + 1
+  return db.CardInvoices.insert({
+    ...invoice,
+    _id: `in_${randomId()}`,
+    number: `${prefixOf(account)}-${String(count).padStart(4, '0')}`,
+    payer: payerOf(invoice),
+    ...(product && { sold: asSold(account, product) }),
+    creditNotes: [],
+  })
 }
 
-const NEWEST = { sort: { createdAt: -1 } } as const
+// Those of one moment stand in the order of their numbers.
+const NEWEST = { sort: { createdAt: -1, number: -1 } } as const
 
 /** The newest payment of a subscription that still waits for its money. */
 export const openCardInvoice = (subscription: string | undefined) =>
@@ -59,11 +83,10 @@ export function refundCardInvoice(account: string, id: string, amount: number, c
 }
 
 const asTold = (invoice: CardInvoice): Invoice => {
-  const { _id, account: _, subscription: __, createdAt, creditNotes: ___, payer: ____, ...told } = invoice
+  const { _id, customer, number, status, total, currency, createdAt } = invoice
   const payer = payerOf(invoice)
   return {
-    ...told,
-    id: _id,
+    ...{ id: _id, customer, number, status, total, currency },
     created: Math.trunc(createdAt.getTime() / 1000),
     customer_name: payer.name,
     customer_email: payer.email,
@@ -83,7 +106,7 @@ interface Wanted {
 
 /** A page of an account's invoices, the newest first. */
 export function cardInvoices(account: string, { customer, item, newer }: Wanted) {
-  const all = db.CardInvoices.find({ account, ...(customer && { customer }) }, { sort: { createdAt: -1 } })
+  const all = db.CardInvoices.find({ account, ...(customer && { customer }) }, NEWEST)
   const at = all.findIndex(({ _id }) => _id === item)
   const [start, end] = newer ? [Math.max(0, at - PAGE), at] : [at + 1, at + 1 + PAGE]
   return { data: all.slice(start, end).map(asTold), has_more: end < all.length }

@@ -9,5 +9,6 @@ export {
   type CardPrice,
   type CardSubscription,
 } from './cards'
+export { mailInvoice, urlOf } from './invoiceMails'
 export { payCardInvoice, takeCardPayment } from './ledger'
 export { buyerWith, buyOnce } from './cardSetups'

@@ -4,6 +4,7 @@ import { refuse } from '../../connection/refuse'
 import { ownerOnly, teamOf, visibleClients } from '../../connection/rights'
 import { db } from '../../store/store'
 import { cardInvoices } from './cardInvoices'
+import { mailRefund } from './invoiceMails'
 import { refundCardPayment } from './ledger'
 
 export const methods = defineMethods({
@@ -16,7 +17,7 @@ export const methods = defineMethods({
   },
   createCreditNote(caller, { invoiceId, amount }) {
     const account = accountOf(caller) ?? refuse('noAccount', 'Todavía no tienes una cuenta de pagos.')
-    refundCardPayment(account, invoiceId, amount)
+    mailRefund(refundCardPayment(account, invoiceId, amount), amount)
   },
 })
 

@@ -3,7 +3,7 @@ import { now } from '../../clock'
 import { refuse } from '../../connection/refuse'
 import { onEvery } from '../../dueWork'
 import { db } from '../../store/store'
-import { createCardInvoice, refundCardInvoice } from './cardInvoices'
+import { createCardInvoice, refundCardInvoice, type Sold } from './cardInvoices'
 
 /** An attempt to take money from a client's card; amounts in cents. */
 export interface CardCharge {
@@ -60,6 +60,7 @@ interface CardPayment {
   customer: string
   /** When it is a payment of a subscription. */
   subscription?: string
+  product?: Sold
   /** In cents. */
   amount: number
   currency: string
@@ -78,12 +79,13 @@ export function takeCardPayment({
   outcome = 'succeeded',
   at = now(),
   subscription,
+  product,
   ...payment
 }: CardPayment) {
   const { amount: total, description: _, ...billed } = payment
   // Who gets something for nothing is not charged.
   const status = outcome === 'succeeded' || !total ? 'paid' : 'open'
-  const invoice = createCardInvoice({ ...billed, subscription, total, status, createdAt: at })
+  const invoice = createCardInvoice({ ...billed, subscription, total, status, createdAt: at }, product)
   if (total) charge({ ...payment, invoice, status: outcome, createdAt: at })
   return invoice
 }
@@ -118,9 +120,11 @@ export function payCardInvoice(id: string) {
 
 /** Gives back so many cents of a paid invoice. */
 export function refundCardPayment(account: string, invoiceId: string, amount: number, at = now()) {
-  const { currency, number } = refundCardInvoice(account, invoiceId, amount, at)
+  const invoice = refundCardInvoice(account, invoiceId, amount, at)
+  const { currency, number } = invoice
   const common = { account, currency, description: number, createdAt: at, availableAt: at }
   move({ ...common, type: 'refund', amount: -amount, fee: 0 })
+  return invoice
 }
 
 /** What an account holds, by currency. */

@@ -1,6 +1,8 @@
 import { afterAll, expect, test, vi } from 'vitest'
 import { CARD_ACCOUNT, CLIENT, clientId } from '../../demo/core'
 import { db, transaction } from '../../store/store'
+import { payerOf } from './cardInvoices'
+import { takeCardPayment } from './ledger'
 import { startTeamServer, type TestClient } from '../../testing'
 
 const server = await startTeamServer()
@@ -65,6 +67,37 @@ test('an invoice is refunded in parts, never beyond what was paid', async () => 
   const pdf = await fetch(`${server.address}/invoices/${invoiceId}.pdf`)
   expect(pdf.headers.get('content-type')).toBe('application/pdf')
   expect(await pdf.text()).toMatch(/^%PDF-[^]*Fecha: 1\/11\/2026/)
+  const [mail] = db.Outbox.find({ to: payerOf({ customer: stripeCustomer }).email }).toReversed()
+  expect(mail).toMatchObject({ subject: 'Moreno Coaching te devuelve 1,00 €' })
+})
+
+test('each business numbers its own invoices, and its clients get them with what their price holds', async () => {
+  const pay = (account: string, fields: object = {}) =>
+    transaction(() => {
+      const sold = { account, customer: customerOf(CLIENT), amount: 4990, currency: 'usd', ...fields }
+      return db.CardInvoices.findOne(takeCardPayment({ ...sold, description: 'Payment for Invoice' }))!
+    })
+  const ownerNamed = (business: string, account: string) =>
+    transaction(() => {
+      const paymentsData = { stripe_user_id: account }
+      db.Professionals.insert({ personalData: { business }, paymentsData } as never)
+      db.CardAccounts.insert({ _id: account, email: '', createdAt: new Date() })
+    })
+  ownerNamed('Ñandú Fitness', 'acct_one')
+  ownerNamed('Norte Fuerte', 'acct_two')
+  expect([pay('acct_one').number, pay('acct_two').number, pay('acct_one').number]).toEqual([
+    'NF-0001',
+    'NF2-0001',
+    'NF-0002',
+  ])
+
+  const product = { name: 'Łódź (uno)', taxStripeId: 'txr_21' }
+  const invoice = pay(CARD_ACCOUNT, { product })
+  expect(invoice.number).toMatch(/^MC-\d{4}$/)
+  const pdf = await fetch(`${server.address}/invoices/${invoice._id}.pdf`).then(answer => answer.arrayBuffer())
+  const text = Buffer.from(pdf).toString('latin1')
+  const lines = ['De: Moreno Coaching', 'Lódz \\(uno\\)', 'imponible: 41,24 $', 'IVA 21%: 8,66 $', 'Total: 49,90 $']
+  for (const line of lines) expect(text).toContain(line)
 })
 
 test('receipts are seen, restated and deleted by those who look after their client', async () => {

@@ -10,7 +10,7 @@ import { refuse } from '../../connection/refuse'
 import { db } from '../../store/store'
 import { countAttempt, normalEmail } from '../accounts'
 import { runAutomations } from '../clients'
-import { buyerWith, buyOnce, takeCardPayment } from '../payments'
+import { buyerWith, buyOnce, mailInvoice, takeCardPayment } from '../payments'
 import { redeemCoupon, usableCoupon } from '../products'
 import { signUpClient } from '../sign-up'
 import { openInvoiceUrl, startSubscription } from '../subscriptions'
@@ -91,6 +91,7 @@ function sell(clientId: string, account: string, addon: Addon, coupon?: Coupon) 
     subscriptionData.purchasedAddons = [bought, ...(subscriptionData.purchasedAddons ?? [])]
     subscriptionData.unreadPurchases = true
   })
-  takeCardPayment({ account, customer, amount, currency, description: 'Payment for Invoice' })
+  const payment = { account, customer, amount, currency, product: addon }
+  mailInvoice(takeCardPayment({ ...payment, description: 'Payment for Invoice' }))
   runAutomations(clientId, automations, _id)
 }

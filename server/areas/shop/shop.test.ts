@@ -33,6 +33,9 @@ test('a visitor becomes a client with the payment, and a second press buys nothi
   expect(clientWith(answers.email)!.subscriptionData).toMatchObject({ status: 'active', plan_price: 50 })
   expect(invoicesOf(answers.email)).toMatchObject([{ total: 4000, status: 'paid' }])
   expect(uses()).toBe(before + 1)
+  expect(db.Outbox.find({ to: answers.email }).map(({ subject }) => subject)).toContainEqual(
+    expect.stringMatching(/^Factura MC-\d+ de Moreno Coaching$/),
+  )
   await server.connectAs(answers.email)
 })
 

@@ -5,7 +5,7 @@ import { now } from '../../clock'
 import { cancel, onDue, schedule } from '../../dueWork'
 import { db } from '../../store/store'
 import { runAutomations } from '../clients'
-import { endOfNext, openCardInvoice, takeCardPayment, voidOpenInvoices } from '../payments'
+import { endOfNext, mailInvoice, openCardInvoice, takeCardPayment, voidOpenInvoices } from '../payments'
 import { endPlanRenewals } from '../vouchers'
 
 type Subscription = Client['subscriptionData']
@@ -29,14 +29,15 @@ export function chargeNext(
   at: Date,
 ) {
   const subscription = db.CardSubscriptions.findOne(id)!
-  const { account, customer, currency, card, discount, next, amount } = subscription
+  const { account, customer, currency, card, discount, next, amount, plan } = subscription
   const holds = discount && (!discount.end || at < discount.end)
   const cents = lessDiscount(next ?? amount, holds ? discount.coupon : undefined)
   const paidUntil = endOfNext(subscription)
-  takeCardPayment({
+  const invoice = takeCardPayment({
     ...{ account, customer, subscription: id, currency, amount: cents },
-    ...{ outcome: card, description, at },
+    ...{ outcome: card, description, at, product: db.SubscriptionPlans.findOne(plan) },
   })
+  mailInvoice(invoice)
   db.CardSubscriptions.change(id, draft => {
     delete draft.next
     draft.paidMonths = draft.months

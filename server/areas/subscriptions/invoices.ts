@@ -4,10 +4,16 @@ import { escapeMarkup } from '@/both/escapeMarkup'
 import { refuse } from '../../connection/refuse'
 import { sendServicePage } from '../../http/servicePages'
 import { db, transaction } from '../../store/store'
-import { amountText, openCardInvoice, payCardInvoice, payerOf, type CardInvoice } from '../payments'
+import {
+  amountText,
+  mailInvoice,
+  openCardInvoice,
+  payCardInvoice,
+  payerOf,
+  urlOf,
+  type CardInvoice,
+} from '../payments'
 import { afterPayment } from './starting'
-
-export const urlOf = (invoiceId: string) => `/express/invoices/${invoiceId}`
 
 /** Where a client pays what has not been paid yet. */
 export const openInvoiceUrl = (client: Pick<Client, 'subscriptionData'>) => {
@@ -31,7 +37,7 @@ export function sendHostedInvoice(request: IncomingMessage, response: ServerResp
   const amount = escapeMarkup(amountText(total, currency))
   const states = {
     open: '',
-    paid: '<p>Esta factura está pagada.</p>',
+    paid: `<p>Esta factura está pagada.</p><a href="/invoices/${escapeMarkup(id!)}.pdf">Ver la factura</a>`,
     void: '<p>Esta factura está anulada.</p>',
   }
   return sendServicePage(
@@ -51,6 +57,7 @@ export function payHostedInvoice(_: IncomingMessage, response: ServerResponse, [
     // Whoever presses twice pays once.
     if (status !== 'open') return
     payCardInvoice(id!)
+    mailInvoice(id!)
     if (subscription) afterPayment(subscription)
   })
   response.writeHead(303, { Location: urlOf(id!) }).end()

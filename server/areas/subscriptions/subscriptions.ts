@@ -9,11 +9,11 @@ import { refuse } from '../../connection/refuse'
 import { managedClient, ownClient, visibleClients } from '../../connection/rights'
 import { db } from '../../store/store'
 import { endPayment, offerPlan } from '../clients'
-import { cardSubscription } from '../payments'
+import { cardSubscription, urlOf } from '../payments'
 import { changeOffers } from '../products'
 import { changeData, endSubscription, readmit } from './billing'
 import { changePlan } from './changing'
-import { statusOfPayment, urlOf } from './invoices'
+import { statusOfPayment } from './invoices'
 import { accountOf, planFor } from './starting'
 
 export const methods = defineMethods({

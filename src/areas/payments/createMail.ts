@@ -2,7 +2,7 @@ import type { Receipt } from '@/both/contract/payments'
 import { formatDate3 } from '@/core/helpers/dateTime'
 import { escapeMarkup } from '@/core/helpers/markup'
 import { t } from '@/i18n'
-import { clientName, lineAmount, lineRate, methodType, money, subtotal } from './receipts'
+import { clientName, lineAmount, lineRate, methodType, money, subtotal, taxAmount } from './receipts'
 
 const CELL = 'border-bottom:1px solid #dfe4ea;padding:8px 12px;text-align:left'
 
@@ -38,6 +38,7 @@ export const createMail = (receipt: Receipt) => {
     information && labelled(t('payments.resume.ADDITIONALINFO'), information),
     productTable(receipt),
     labelled('Subtotal', money(subtotal(receipt), receipt)),
+    !tax?.value && labelled(t('payments.general.VAT'), money(taxAmount(receipt), receipt)),
     tax?.value && labelled(t('payments.general.TAX'), `${tax.value}%`),
     disscount?.value && labelled(t('payments.general.DISCOUNT'), `${disscount.value}%`),
     `<div><h3><b>${escapeMarkup(`${t('payments.general.TOTAL')} ${money(total, receipt)}`)}</b></h3></div>`,

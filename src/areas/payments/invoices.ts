@@ -10,10 +10,14 @@ import { t } from '@/i18n'
 export const refundableCents = ({ total, post_payment_credit_notes_amount }: Invoice) =>
   total - post_payment_credit_notes_amount
 
-export const amountText = ({ total, currency, post_payment_credit_notes_amount: refunded }: Invoice) =>
+/** What was paid, and how much of it went back. */
+export const paidText = (total: number, refunded: number, currency: string) =>
   refunded
     ? `${formatCents(total, currency)} -- ${formatCents(refunded, currency)} ${t('payments.general.REFUNDED')}`
     : formatCents(total, currency)
+
+export const amountText = ({ total, currency, post_payment_credit_notes_amount: refunded }: Invoice) =>
+  paidText(total, refunded, currency)
 
 /** The client as the payment account knows them. */
 export const payerText = (name: string, email: string) =>

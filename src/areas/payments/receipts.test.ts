@@ -36,7 +36,7 @@ it('mails a receipt with its sums, and typed text as text', () => {
   const text = textOf(mail)
   expect(text).toContain('Fecha: 09/05/2026 Método de pago: Efectivo Producto')
   expect(text).toContain(
-    '3 19,99 € 4 % 59,97 € Sesión 1 40,00 € 21 % 40,00 € Subtotal: 90,72 € Total 99,97 €',
+    '3 19,99 € 4 % 59,97 € Sesión 1 40,00 € 21 % 40,00 € Subtotal: 90,72 € IVA: 9,25 € Total 99,97 €',
   )
 })
 

@@ -1,0 +1,28 @@
+import { businessName } from '@/both/people'
+import { formatDiacriticString } from '@/both/plainText'
+import { db } from '../../store/store'
+
+/** The business to which an account at the card provider belongs. */
+export const sellerOf = (account: string) => db.Professionals.findOne({ 'paymentsData.stripe_user_id': account })
+
+/** "Ribera Nutrición" gives RN, "Forma" gives FOR. */
+function initialsOf(name: string) {
+  const words = formatDiacriticString(name).toUpperCase().match(/[A-Z0-9]+/g) ?? []
+  return words.length > 1 ? words.map(([first]) => first).join('').slice(0, 4) : words.join('').slice(0, 3)
+}
+
+/**
+ * What the invoice numbers of an account begin with. A business keeps it when it takes another name; whoever has the
+ * initials of another one gets a figure behind them. Belongs into a transaction.
+ */
+export function prefixOf(account: string) {
+  const known = db.CardAccounts.findOne(account)?.prefix
+  if (known) return known
+  const owner = sellerOf(account)
+  const initials = (owner && initialsOf(businessName(owner))) || 'F'
+  const taken = new Set(db.CardAccounts.find().map(({ prefix }) => prefix))
+  let prefix = initials
+  for (let next = 2; taken.has(prefix); next++) prefix = `${initials}${next}`
+  db.CardAccounts.change(account, draft => (draft.prefix = prefix))
+  return prefix
+}
