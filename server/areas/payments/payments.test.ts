@@ -94,9 +94,17 @@ test('each business numbers its own invoices, and its clients get them with what
   const product = { name: 'Łódź (uno)', taxStripeId: 'txr_21' }
   const invoice = pay(CARD_ACCOUNT, { product })
   expect(invoice.number).toMatch(/^MC-\d{4}$/)
-  const pdf = await fetch(`${server.address}/invoices/${invoice._id}.pdf`).then(answer => answer.arrayBuffer())
+  const pdf = await fetch(`${server.address}/invoices/${invoice._id}.pdf`).then(answer =>
+    answer.arrayBuffer(),
+  )
   const text = Buffer.from(pdf).toString('latin1')
-  const lines = ['De: Moreno Coaching', 'Lódz \\(uno\\)', 'imponible: 41,24 $', 'IVA 21%: 8,66 $', 'Total: 49,90 $']
+  const lines = [
+    'De: Moreno Coaching',
+    'Lódz \\(uno\\)',
+    'imponible: 41,24 $',
+    'IVA 21%: 8,66 $',
+    'Total: 49,90 $',
+  ]
   for (const line of lines) expect(text).toContain(line)
 })
 

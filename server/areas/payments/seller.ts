@@ -3,12 +3,21 @@ import { formatDiacriticString } from '@/both/plainText'
 import { db } from '../../store/store'
 
 /** The business to which an account at the card provider belongs. */
-export const sellerOf = (account: string) => db.Professionals.findOne({ 'paymentsData.stripe_user_id': account })
+export const sellerOf = (account: string) =>
+  db.Professionals.findOne({ 'paymentsData.stripe_user_id': account })
 
 /** "Ribera Nutrición" gives RN, "Forma" gives FOR. */
 function initialsOf(name: string) {
-  const words = formatDiacriticString(name).toUpperCase().match(/[A-Z0-9]+/g) ?? []
-  return words.length > 1 ? words.map(([first]) => first).join('').slice(0, 4) : words.join('').slice(0, 3)
+  const words =
+    formatDiacriticString(name)
+      .toUpperCase()
+      .match(/[A-Z0-9]+/g) ?? []
+  return words.length > 1
+    ? words
+        .map(([first]) => first)
+        .join('')
+        .slice(0, 4)
+    : words.join('').slice(0, 3)
 }
 
 /**
