@@ -4,12 +4,14 @@ import { selectByLang } from '@/core/helpers/lang'
 import { formatNumber } from '@/core/helpers/numbers'
 import { t } from '@/i18n'
 
-/** "150 g", or "2 rebanadas" in a measure of the food. */
-export const amountText = ({ measure, valuesQuantity }: FoodInMeal) =>
-  `${formatNumber(valuesQuantity.quantity)} ${isInGrams(measure) ? 'g' : measure!.name}`
+/** "150 g", or "2 rebanadas" in a measure of the food. Of some, such as herbs, nobody says how much. */
+export const amountText = ({ measure, valuesQuantity: { quantity } }: FoodInMeal) =>
+  quantity === '' ? '' : `${formatNumber(quantity)} ${isInGrams(measure) ? 'g' : measure!.name}`
 /** "2 rebanadas (70 g)": for whoever eats by it. */
 export const amountWithGrams = (food: FoodInMeal) =>
-  isInGrams(food.measure) ? amountText(food) : `${amountText(food)} (${formatNumber(gramsOf(food))}\u00a0g)`
+  isInGrams(food.measure) || !amountText(food)
+    ? amountText(food)
+    : `${amountText(food)} (${formatNumber(gramsOf(food))}\u00a0g)`
 
 /** Of a whole plan. */
 export const energyText = ({ valuesPlan }: Pick<NutritionPlan, 'valuesPlan'>) =>

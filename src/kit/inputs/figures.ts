@@ -10,5 +10,14 @@ export const typedNumber = (text: string, mayBeNegative = false) => {
 export const typedFigure = (text: string, mayBeNegative = false) =>
   typedNumber(text, mayBeNegative).replace('.', text.includes(',') ? ',' : '.')
 
+/** "1/2" or "1 1/2" of a cup, also while only its beginning stands there. */
+export const typedParts = (text: string) => {
+  const start = text.trimStart()
+  if (!/^\d+[ /][\d /]*$/.test(start)) return undefined
+  const [typed, whole, above, below] = /^(?:(\d{1,5}) )?(?:(\d{1,5})(?:\/(\d{0,2}))?)?/.exec(start)!
+  const part = Number(below) ? Number(above) / Number(below) : whole ? 0 : Number(above)
+  return { typed, number: String(Math.round((Number(whole ?? 0) + part) * 1000) / 1000) }
+}
+
 /** A stored number with the reader's decimal sign. */
 export const shownFigure = (stored = '') => stored.replace('.', formatNumber('0.5').charAt(1))
