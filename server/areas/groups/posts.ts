@@ -113,14 +113,12 @@ function planPost(client: Client, post: CommunityPost, group: CommunityGroup) {
   recalculateComplianceClient(clientId)
 }
 
-export const planningPost = forMany<string, string>('planPost', postId => {
+export const planningPost = forMany<string, string>('planPost', postId => clientId => {
+  // It may be deleted while the first members are getting it.
   const post = db.CalEventsCommunity.findOne(postId)
   const group = post && db.CommunityGroups.findOne(post.groupId)
-  if (!group || !post?.day) return undefined
-  return clientId => {
-    const client = db.Clients.findOne(clientId)
-    if (client) planPost(client, post, group)
-  }
+  const client = db.Clients.findOne(clientId)
+  if (group && client) planPost(client, post, group)
 })
 
 /** With a post goes what it has put onto the calendars and is still to be done there. Belongs into a transaction. */

@@ -38,8 +38,9 @@ const joining = forMany<undefined, string>('groupNewcomers', () => clientId => {
   }
 })
 
-const belonging = ({ tags, subscriptionData }: Client) =>
-  JSON.stringify([tags, subscriptionData.archived, subscriptionData.professionalId])
+/** Whoever looks after a client plans for that calendar. */
+const belonging = ({ tags, subscriptionData: { archived, professionalId, collaboratorId } }: Client) =>
+  JSON.stringify([tags, archived, professionalId, collaboratorId])
 const ruleOf = ({ tags, tagsLogic }: CommunityGroup) => JSON.stringify([tags, tagsLogic])
 
 /** Tags come and go in many ways, and a group may be opened to more people. */
