@@ -1,5 +1,6 @@
 import type { Invoice } from '@/both/contract/payments'
 import { randomId } from '@/both/ids'
+import { holdsText } from '@/both/plainText'
 import type { Plan } from '@/both/contract/products'
 import { fullName } from '@/both/people'
 import { now } from '../../clock'
@@ -102,11 +103,18 @@ interface Wanted {
   /** The page after this invoice, or before it. */
   item?: string
   newer?: boolean
+  search?: string
+}
+
+const holds = (invoice: CardInvoice, typed: string) => {
+  const { name, email } = payerOf(invoice)
+  return [invoice.number, name, email].some(text => holdsText(text, typed))
 }
 
 /** A page of an account's invoices, the newest first. */
-export function cardInvoices(account: string, { customer, item, newer }: Wanted) {
-  const all = db.CardInvoices.find({ account, ...(customer && { customer }) }, NEWEST)
+export function cardInvoices(account: string, { customer, item, newer, search }: Wanted) {
+  const written = db.CardInvoices.find({ account, ...(customer && { customer }) }, NEWEST)
+  const all = search?.trim() ? written.filter(invoice => holds(invoice, search)) : written
   const at = all.findIndex(({ _id }) => _id === item)
   const [start, end] = newer ? [Math.max(0, at - PAGE), at] : [at + 1, at + 1 + PAGE]
   return { data: all.slice(start, end).map(asTold), has_more: end < all.length }

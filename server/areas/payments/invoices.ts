@@ -8,12 +8,13 @@ import { mailRefund } from './invoiceMails'
 import { refundCardPayment } from './ledger'
 
 export const methods = defineMethods({
-  stripeInvoicesList(caller, { stripeCustomer, item, loadNewer }) {
+  stripeInvoicesList(caller, { stripeCustomer, item, loadNewer, search }) {
     if (stripeCustomer) checkCustomer(caller, stripeCustomer)
     else ownerOnly(caller)
     const account = accountOf(caller)
     if (!account) return { data: [], has_more: false }
-    return cardInvoices(account, { customer: stripeCustomer, item: item || undefined, newer: loadNewer })
+    const page = { item: item || undefined, newer: loadNewer }
+    return cardInvoices(account, { ...page, customer: stripeCustomer, search })
   },
   createCreditNote(caller, { invoiceId, amount }) {
     const account = accountOf(caller) ?? refuse('noAccount', 'Todavía no tienes una cuenta de pagos.')

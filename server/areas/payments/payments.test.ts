@@ -28,6 +28,11 @@ test('a client’s invoices come page by page, newest first, to those who look a
   const second = await turn(first.data.at(-1)!.id, false)
   expect([second.data.length, second.has_more]).toEqual([4, false])
   expect(await turn(second.data[0]!.id, true)).toEqual(first)
+
+  const find = async (search: string) => (await owner.call('stripeInvoicesList', { ...FIRST, search })).data
+  const { number, id } = second.data[0]!
+  expect((await find(` ${number.toLowerCase()}`)).map(invoice => invoice.id)).toEqual([id])
+  expect(new Set((await find('garcia lopez')).map(({ customer }) => customer))).toEqual(new Set([stripeCustomer]))
 })
 
 test('nobody reads or refunds the invoices of others, whatever account is sent', async () => {

@@ -35,6 +35,7 @@ export const useInvoices = (clientId: () => string | undefined) => {
   const stripeInvoicesHasMore = ref(false)
   /** How many pages lie before the one on display. */
   const stripeInvoicesPageCounter = ref(0)
+  const search = ref('')
   const error = shallowRef<unknown>()
   let lastRequest = 0
 
@@ -51,7 +52,10 @@ export const useInvoices = (clientId: () => string | undefined) => {
 
   const load = async (counter: number, item: string | false = false, loadNewer = false) => {
     const request = ++lastRequest
-    const wanted = { item, loadNewer, has_more: !!item && stripeInvoicesHasMore.value }
+    const wanted = {
+      ...{ item, loadNewer, has_more: !!item && stripeInvoicesHasMore.value },
+      search: search.value,
+    }
     const whose = { stripe_user_id: stripe_user_id.value, stripeCustomer: stripeCustomer.value }
     error.value = undefined
     try {
@@ -73,12 +77,13 @@ export const useInvoices = (clientId: () => string | undefined) => {
   const loadOlder = () => load(stripeInvoicesPageCounter.value + 1, stripeInvoicesList.value?.at(-1)?.id)
   const loadNewer = () => load(stripeInvoicesPageCounter.value - 1, stripeInvoicesList.value?.[0]?.id, true)
 
-  watch([isKnown, stripe_user_id, stripeCustomer, reloads], loadNewest, { immediate: true })
+  watch([isKnown, stripe_user_id, stripeCustomer, search, reloads], loadNewest, { immediate: true })
 
   return {
     stripeInvoicesList,
     stripeInvoicesHasMore,
     stripeInvoicesPageCounter,
+    search,
     error,
     loadNewest,
     loadOlder,

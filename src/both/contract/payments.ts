@@ -146,6 +146,8 @@ export const methods = {
         item: text(100).or(z.literal(false)),
         /** Only the invoices of this customer. */
         stripeCustomer: keyOf('Clients', 'subscriptionData.stripeCustomer', 100).optional(),
+        /** Part of a number, or of a client's name or address. */
+        search: text(200).optional(),
       }),
     ],
     z.object({ data: z.array(invoiceShape), has_more: z.boolean() }),
