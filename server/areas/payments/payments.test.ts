@@ -32,7 +32,9 @@ test('a client’s invoices come page by page, newest first, to those who look a
   const find = async (search: string) => (await owner.call('stripeInvoicesList', { ...FIRST, search })).data
   const { number, id } = second.data[0]!
   expect((await find(` ${number.toLowerCase()}`)).map(invoice => invoice.id)).toEqual([id])
-  expect(new Set((await find('garcia lopez')).map(({ customer }) => customer))).toEqual(new Set([stripeCustomer]))
+  expect(new Set((await find('garcia lopez')).map(({ customer }) => customer))).toEqual(
+    new Set([stripeCustomer]),
+  )
 })
 
 test('nobody reads or refunds the invoices of others, whatever account is sent', async () => {
