@@ -89,20 +89,23 @@ it('goes on with a plan of the library after a reload, also in the meal that was
   await expect.poll(() => energy(page)).toBe(String(before + 372))
 })
 
-it('has a food that was made on the way at hand at once', async () => {
-  const { page } = await atKit()
-  const press = pressIn(page)
-  await press('New plan')
-  await press('Añadir alimentos')
-  await page.getByPlaceholder('Buscar un alimento').fill('Tortitas de la abuela')
-  await press('Nuevo alimento')
-  const values = { 'Energía (kcal)': '210', 'Hidratos (g)': '30', 'Proteínas (g)': '8', 'Grasas (g)': '6' }
-  for (const [label, value] of Object.entries(values))
-    await page.getByRole('textbox', { name: label, exact: true }).fill(value)
-  await press('Guardar')
-  await page.getByLabel('Cantidad: Tortitas de la abuela').waitFor({ state: 'attached' })
-  await expect.poll(() => energy(page)).toBe('210')
-})
+it.each(['professional', 'collaborator'] as const)(
+  'has a food that a %s made on the way at hand at once',
+  async as => {
+    const { page } = await atKit(as)
+    const press = pressIn(page)
+    await press('New plan')
+    await press('Añadir alimentos')
+    await page.getByPlaceholder('Buscar un alimento').fill('Tortitas de la abuela')
+    await press('Nuevo alimento')
+    const values = { 'Energía (kcal)': '210', 'Hidratos (g)': '30', 'Proteínas (g)': '8', 'Grasas (g)': '6' }
+    for (const [label, value] of Object.entries(values))
+      await page.getByRole('textbox', { name: label, exact: true }).fill(value)
+    await press('Guardar')
+    await page.getByLabel('Cantidad: Tortitas de la abuela').waitFor({ state: 'attached' })
+    await expect.poll(() => energy(page)).toBe('210')
+  },
+)
 
 it('adapts the copy of one client, and leaves the library and its draft alone', async () => {
   const { page } = await atKit()
