@@ -1,11 +1,12 @@
 export { addPost, plannedMembers } from './feed'
 export { groupsOf, isMember, memberIds, members, onGroupEnd, ownGroup } from './members'
 export {
+  comingPosts,
   eventOfPost,
   groupOfEvent,
   isSharedWith,
   looksAfter,
   originIn,
-  planComingPosts,
+  planComingPost,
   takeOverPost,
 } from './posts'

@@ -6,7 +6,7 @@ import type { Caller } from '../../connection/caller'
 import { definePublications } from '../../connection/publications'
 import { refuse } from '../../connection/refuse'
 import { forMany } from '../../forMany'
-import { forDay } from '../../plannedDays'
+import { daysAfter, forDay } from '../../plannedDays'
 import { db } from '../../store/store'
 import { dayIn, zoneOf } from '../../timeZones'
 import { exercisesOf } from '../exercises'
@@ -140,11 +140,18 @@ const unplanning = forMany<undefined, string>('unplanPost', () => eventId => {
   recalculateComplianceClient(clientId)
 })
 
+/** What was planned in a group for today or later, wherever somebody lives. */
+export const comingPosts = (groupId: string) =>
+  db.CalEventsCommunity.find(
+    { groupId, day: { $gte: daysAfter(dayIn('UTC'), -1) }, programTask: { $exists: false } },
+    { fields: { _id: 1 } },
+  ).map(({ _id }) => _id)
+
 /** For whoever joins a group after something was planned in it. Belongs into a transaction. */
-export function planComingPosts(client: Client, group: CommunityGroup) {
-  const coming = { groupId: group._id, day: { $gte: dayIn(zoneOf(client.userId)) } }
-  for (const post of db.CalEventsCommunity.find({ ...coming, programTask: { $exists: false } }))
-    if (looksAfter(post.owner, client)) planPost(client, post, group)
+export function planComingPost(client: Client, postId: string, group: CommunityGroup) {
+  const post = db.CalEventsCommunity.findOne(postId)
+  const isToCome = post && post.day! >= dayIn(zoneOf(client.userId))
+  if (isToCome && looksAfter(post.owner, client)) planPost(client, post, group)
 }
 
 /** The owner looks after everybody, a colleague after the own clients. */

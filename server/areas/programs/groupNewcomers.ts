@@ -6,7 +6,7 @@ import { forMany } from '../../forMany'
 import { daysAfter } from '../../plannedDays'
 import { afterCommit, db, transaction } from '../../store/store'
 import { dayIn, zoneOf } from '../../timeZones'
-import { isMember, looksAfter, memberIds, originIn, planComingPosts } from '../groups'
+import { comingPosts, isMember, looksAfter, memberIds, originIn, planComingPost } from '../groups'
 import { giveProgram } from './assignments'
 import { linkPosts, startOf } from './groupDays'
 import { mayStillGive } from './permits'
@@ -28,13 +28,21 @@ function giveRest(client: Client, group: CommunityGroup, entry: GroupProgram) {
   linkPosts(client._id, group, program._id)
 }
 
-const joining = forMany<undefined, string>('groupNewcomers', () => clientId => {
-  const client = db.Clients.findOne(clientId)
-  if (!client) return
-  for (const group of db.CommunityGroups.find({ owner: client.subscriptionData.professionalId })) {
-    if (!isMember(client, group)) continue
-    for (const entry of programsOf(group).filter(isOnCalendars)) giveRest(client, group, entry)
-    planComingPosts(client, group)
+const joining = forMany<undefined, string>('groupNewcomers', () => {
+  // Thousands may get a tag at once.
+  const known = new Map<string, readonly string[]>()
+  const comingIn = (groupId: string) => {
+    if (!known.has(groupId)) known.set(groupId, comingPosts(groupId))
+    return known.get(groupId)!
+  }
+  return clientId => {
+    const client = db.Clients.findOne(clientId)
+    if (!client) return
+    for (const group of db.CommunityGroups.find({ owner: client.subscriptionData.professionalId })) {
+      if (!isMember(client, group)) continue
+      for (const entry of programsOf(group).filter(isOnCalendars)) giveRest(client, group, entry)
+      for (const postId of comingIn(group._id)) planComingPost(client, postId, group)
+    }
   }
 })
 
