@@ -10,7 +10,7 @@ type Parts = Map<string, unknown>
 
 /** What the members of stored lists are known by. */
 const KEYS = ['_id', 'id', 'exerciseId', 'supersetExerciseId', 'blockId', 'mealId']
-const keyOf = (member: unknown) => {
+export const keyOf = (member: unknown) => {
   if (!isRecord(member)) return member
   const key = KEYS.map(key => member[key]).find(key => key !== undefined)
   return typeof key === 'number' ? String(key) : key

@@ -1,4 +1,4 @@
-import { isSame, mergeEdit, type Clash } from '@/both/edits'
+import { isSame, keyOf, mergeEdit, type Clash } from '@/both/edits'
 import { copy, isRecord } from '@/both/frozen'
 import { Refused } from '@/core/connection/errors'
 import { dayOf, isDay } from '@/core/helpers/days'
@@ -16,13 +16,26 @@ const shown = (field: string, value: unknown): string => {
   return findText(`fields.${field}.${text.toUpperCase()}`) ?? (isDay(text) ? dayText(text) : text)
 }
 
+const titleOf = (part: unknown) => (isRecord(part) ? (part.title ?? part.mealName) : undefined)
+/** What the smallest part is called that holds the field and has a title, such as one of several meals. */
+const titleAround = (whole: unknown, path: readonly string[]) => {
+  let part = whole
+  let title: unknown
+  for (const key of path) {
+    if (Array.isArray(part)) part = part.find(member => keyOf(member) === key)
+    else part = isRecord(part) ? part[key] : undefined
+    title = titleOf(part) ?? title
+  }
+  return title
+}
+
 /** Names the field if it has a name, and shows both values if they are no more than texts. */
-const textOf = ({ path, theirs, mine }: Clash) => {
+const textOf = ({ path, theirs, mine }: Clash, edited: unknown) => {
   const field = path.findLast(nameOf)
   if (!field) return undefined
   const areTexts = [theirs, mine].flat().every(value => typeof value !== 'object' || value instanceof Date)
   if (field !== path.at(-1) || !areTexts) {
-    const titles = [theirs, mine].flatMap(value => (isRecord(value) && value.title ? [value.title] : []))
+    const titles = [titleOf(theirs), titleOf(mine), titleAround(edited, path)].filter(Boolean)
     return [nameOf(field), ...new Set(titles)].join(': ')
   }
   return [
@@ -32,10 +45,10 @@ const textOf = ({ path, theirs, mine }: Clash) => {
   ].join('\n')
 }
 
-const ask = (clash: Clash) =>
+const ask = (clash: Clash, edited: unknown) =>
   confirm({
     title: t('kit.form.CHANGEDMEANWHILE'),
-    text: textOf(clash),
+    text: textOf(clash, edited),
     confirmLabel: t('kit.form.KEEPMINE'),
     cancelLabel: t('kit.form.KEEPTHEIRS'),
     harmless: true,
@@ -47,7 +60,7 @@ const joinChanges = async <Values extends object>(stored: Values, start: Values,
   mergeEdit(stored, start, edited, clash => clashes.push(clash))
   const kept: unknown[] = []
   for (const clash of clashes) {
-    const answer = await ask(clash)
+    const answer = await ask(clash, edited)
     if (answer === 'dismissed') return undefined
     kept.push(answer === 'confirmed' ? clash.mine : clash.theirs)
   }
