@@ -5,6 +5,7 @@ export {
   eventOfPost,
   groupOfEvent,
   isSharedWith,
+  leavePosts,
   looksAfter,
   originIn,
   planComingPost,

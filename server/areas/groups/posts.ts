@@ -154,6 +154,18 @@ export function planComingPost(client: Client, postId: string, group: CommunityG
   if (isToCome && looksAfter(post.owner, client)) planPost(client, post, group)
 }
 
+/** For whoever leaves a group: what was planned there is gone as if it had never come. Belongs into a transaction. */
+export function leavePosts({ _id: clientId, userId }: Client, { _id: calEventCommunityGroup }: CommunityGroup) {
+  const planned = { clientId, calEventCommunityGroup, idClientProgram: { $exists: false }, completed: false }
+  const day = { $gte: dayIn(zoneOf(userId)) }
+  for (const event of db.CalEvents.find({ ...planned, day, removed: { $ne: true } })) {
+    const post = db.CalEventsCommunity.findOne(event.calEventCommunityOrigin)
+    if (post?.day !== event.day) continue
+    const gone = { removed: true, calEventCommunityOrigin: undefined, updatedAt: now() }
+    db.CalEvents.change(event._id, draft => Object.assign(draft, gone))
+  }
+}
+
 /** The owner looks after everybody, a colleague after the own clients. */
 export const looksAfter = (by: string, { subscriptionData }: Client) =>
   by === subscriptionData.professionalId || !!subscriptionData.collaboratorId?.includes(by)

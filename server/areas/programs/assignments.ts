@@ -201,10 +201,16 @@ export const shortened = (entry: ProgramOfClient, takenFrom?: Date): ProgramOfCl
 }
 
 /** Takes a program off a client's calendar, from a day on; what is done stays. Belongs into a transaction. */
-export function takeProgram(clientId: string, entry: ProgramOfClient, first?: Here) {
+export function takeProgram(
+  clientId: string,
+  entry: ProgramOfClient,
+  first?: Here,
+  stays = (_event: CalEvent) => false,
+) {
   const from = first && atLocal(first.today, 0, entry.timeZone)
   const later = first && { $or: [fromDay(first), { type: { $in: ENDINGS } }] }
-  for (const event of eventsOf(clientId, entry, { completed: false, ...later })) takeOff(event)
+  for (const event of eventsOf(clientId, entry, { completed: false, ...later }))
+    if (!stays(event)) takeOff(event)
   const hasBegun = from && entry.startDate < from
   changeEntry(clientId, entry, hasBegun ? shortened(entry, from) : { removed: true })
   recalculateComplianceClient(clientId)

@@ -89,7 +89,7 @@ it('takes what is still to come off the calendars when a program ends, and keeps
   expect(again().every(({ day }) => day! >= today())).toBe(true)
 })
 
-it('gives what is still to come of a running program to whoever joins, and to those for whom a group is opened', async () => {
+it('gives what is still to come of a running program to whoever joins, and takes it from whoever leaves', async () => {
   const { owner } = server
   const groupId = await addGroup({ tags: ['sampleTag5'] })
   const startDate = daysAfter(today(), -6)
@@ -103,16 +103,24 @@ it('gives what is still to come of a running program to whoever joins, and to th
   await soon(() => expect(daysOf(CLIENT).length).toBeGreaterThan(5))
   expect(daysOf(CLIENT).every(day => day >= today())).toBe(true)
 
-  // Who leaves keeps the calendar, and gets nothing twice by coming back.
+  // Who leaves does without it, but for what is done or was adapted, and gets nothing twice by coming back.
   const before = daysOf(CLIENT)
-  for (const tags of [[], ['maratón 2027']]) tag(CLIENT, tags)
+  const [done, adapted] = eventsOf(id).filter(({ type }) => type === 'workout')
+  transaction(() => {
+    db.CalEvents.change(done!._id, event => void (event.completed = true))
+    db.CalEvents.change(adapted!._id, event => void (event.programTask!.adapted = true))
+  })
+  tag(CLIENT, [])
+  await soon(() => expect(eventsOf(id).map(({ _id }) => _id)).toEqual([done!._id, adapted!._id]))
+  tag(CLIENT, ['maratón 2027'])
+  await soon(() => expect(daysOf(CLIENT).sort()).toEqual([...before].sort()))
   const { name, tags: start } = db.CommunityGroups.findOne(groupId)!
   const others = { communityGroupId: groupId, communityGroup: { name, tags: 'all' as const } }
   const [other] = db.Clients.find({ tags: [], 'subscriptionData.archived': { $ne: true } })
   expect(daysOf(other!._id)).toEqual([])
   await owner.call('updateCommunityGroup', { ...others, start: { name, tags: start } })
   await soon(() => expect(daysOf(other!._id).length).toBeGreaterThan(5))
-  expect(daysOf(CLIENT)).toEqual(before)
+  expect(daysOf(CLIENT).sort()).toEqual([...before].sort())
   tag(CLIENT, [])
 })
 

@@ -11,7 +11,7 @@ import { atLocal, dayIn, zoneOf } from '../../timeZones'
 import { onGroupEnd, originIn, ownGroup, plannedMembers } from '../groups'
 import { giveProgram, takeProgram } from './assignments'
 import { linkPosts, postToday, startOf } from './groupDays'
-import './groupNewcomers'
+import './groupMoves'
 import { permitGiving, permitTaking } from './permits'
 import { offeredProgram } from './programs'
 

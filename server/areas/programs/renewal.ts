@@ -15,7 +15,7 @@ const isSameTime = (one?: Date, other?: Date) => one?.getTime() === other?.getTi
  * somebody has adapted, moved or deleted for this client stays so, whatever changes in the program. Where it was taken
  * off from a day on, nothing comes back.
  */
-function renewProgram(clientId: string, entry: ProgramOfClient, program: Program, by: string) {
+export function renewProgram(clientId: string, entry: ProgramOfClient, program: Program, by: string) {
   const { timeZone, idClientProgram: assignmentId } = entry
   const today = atLocal(dayIn(timeZone), 0, timeZone)
   const placed = new Map(

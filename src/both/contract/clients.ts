@@ -62,6 +62,8 @@ const programOfClient = z.looseObject({
   endDate: z.date(),
   /** When it was taken off before its end: no later version brings anything from then on. */
   takenFrom: z.date().optional(),
+  /** Taken off with the group from which it came, whose members get it back when they return. */
+  leftGroup: z.boolean().optional(),
   /** By whose clocks its days begin, wherever the client is later on. */
   timeZone: z.string(),
   removed: z.boolean(),

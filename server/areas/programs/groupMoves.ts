@@ -1,18 +1,22 @@
-import type { Client } from '@/both/contract/clients'
+import type { CalEvent } from '@/both/contract/calEvents'
+import type { Client, ProgramOfClient } from '@/both/contract/clients'
 import type { CommunityGroup, GroupProgram } from '@/both/contract/community'
+import type { Program } from '@/both/contract/programs'
 import { programsOf } from '@/both/groupRules'
 import { randomId } from '@/both/ids'
 import { forMany } from '../../forMany'
 import { daysAfter } from '../../plannedDays'
 import { afterCommit, db, transaction } from '../../store/store'
-import { dayIn, zoneOf } from '../../timeZones'
-import { comingPosts, isMember, looksAfter, memberIds, originIn, planComingPost } from '../groups'
-import { giveProgram } from './assignments'
+import { atLocal, dayIn, zoneOf } from '../../timeZones'
+import { isAdapted } from '../calendar'
+import { comingPosts, isMember, leavePosts, looksAfter, memberIds, originIn, planComingPost } from '../groups'
+import { changeEntry, giveProgram, takeProgram } from './assignments'
 import { linkPosts, startOf } from './groupDays'
 import { mayStillGive } from './permits'
+import { renewProgram } from './renewal'
 
-// Who joins a group gets what is still to come there, of its programs as well. Who leaves keeps the calendar:
-// tags come and go for many reasons, and what was adapted for one person would be lost.
+// Who joins a group gets what is still to come there, of its programs as well, and who leaves does without it: a tag
+// that was given or taken by mistake is soon put right.
 
 const isOnCalendars = ({ addToCalendar, assignmentId }: GroupProgram) => !!addToCalendar && !!assignmentId
 
@@ -23,12 +27,36 @@ function giveRest(client: Client, group: CommunityGroup, entry: GroupProgram) {
   const isOver = daysAfter(start, length) <= dayIn(zoneOf(client.userId))
   if (!program || isOver || !looksAfter(by, client) || !mayStillGive(by, program)) return
   const { assignmentId } = entry
+  const left = client.programs?.find(held => held.idClientProgram === assignmentId && held.leftGroup)
+  if (left) return comeBack(client, left, program, by)
   const ofGroup = originIn(group)
   giveProgram({ program, clientId: client._id, by, start, assignmentId, ofGroup, isLate: true })
   linkPosts(client._id, group, program._id)
 }
 
-const joining = forMany<undefined, string>('groupNewcomers', () => {
+function comeBack({ _id }: Client, left: ProgramOfClient, program: Program, by: string) {
+  const again = { removed: false, takenFrom: undefined, leftGroup: undefined }
+  changeEntry(_id, left, again)
+  renewProgram(_id, { ...left, ...again }, program, by)
+}
+
+/** What was adapted for this client stays, and so does an appointment with a person. */
+const stays = (event: CalEvent) => isAdapted(event) || event.type === 'liveSession'
+
+function leave(client: Client, group: CommunityGroup) {
+  const given = new Set(programsOf(group).map(({ assignmentId }) => assignmentId))
+  for (const held of client.programs ?? []) {
+    const { idClientProgram, removed, takenFrom, timeZone, endDate } = held
+    const today = dayIn(timeZone)
+    const midnight = atLocal(today, 0, timeZone)
+    if (!given.has(idClientProgram) || removed || takenFrom || endDate <= midnight) continue
+    takeProgram(client._id, held, { today, midnight }, stays)
+    changeEntry(client._id, held, { leftGroup: true })
+  }
+  leavePosts(client, group)
+}
+
+const moving = forMany<undefined, string>('groupMoves', () => {
   // Thousands may get a tag at once.
   const known = new Map<string, readonly string[]>()
   const comingIn = (groupId: string) => {
@@ -37,9 +65,13 @@ const joining = forMany<undefined, string>('groupNewcomers', () => {
   }
   return clientId => {
     const client = db.Clients.findOne(clientId)
-    if (!client) return
+    // Who is archived finds the calendar as it was, once back.
+    if (!client || client.subscriptionData.archived) return
     for (const group of db.CommunityGroups.find({ owner: client.subscriptionData.professionalId })) {
-      if (!isMember(client, group)) continue
+      if (!isMember(client, group)) {
+        leave(client, group)
+        continue
+      }
       for (const entry of programsOf(group).filter(isOnCalendars)) giveRest(client, group, entry)
       for (const postId of comingIn(group._id)) planComingPost(client, postId, group)
     }
@@ -51,7 +83,7 @@ const belonging = ({ tags, subscriptionData: { archived, professionalId, collabo
   JSON.stringify([tags, archived, professionalId, collaboratorId])
 const ruleOf = ({ tags, tagsLogic }: CommunityGroup) => JSON.stringify([tags, tagsLogic])
 
-/** Tags come and go in many ways, and a group may be opened to more people. */
+/** Tags come and go in many ways, and a group may be opened to others. */
 afterCommit(changes => {
   const moved = changes.flatMap(({ collection, before, after }) => {
     if (!after) return []
@@ -61,8 +93,8 @@ afterCommit(changes => {
     }
     if (collection !== 'CommunityGroups' || !before) return []
     const [was, is] = [before as CommunityGroup, after as CommunityGroup]
-    return ruleOf(was) === ruleOf(is) ? [] : memberIds(is)
+    return ruleOf(was) === ruleOf(is) ? [] : [...memberIds(was), ...memberIds(is)]
   })
   if (moved.length && db.CommunityGroups.count({}))
-    transaction(() => joining.note(randomId(), undefined, [...new Set(moved)]))
+    transaction(() => moving.note(randomId(), undefined, [...new Set(moved)]))
 })
