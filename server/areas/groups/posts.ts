@@ -155,7 +155,10 @@ export function planComingPost(client: Client, postId: string, group: CommunityG
 }
 
 /** For whoever leaves a group: what was planned there is gone as if it had never come. Belongs into a transaction. */
-export function leavePosts({ _id: clientId, userId }: Client, { _id: calEventCommunityGroup }: CommunityGroup) {
+export function leavePosts(
+  { _id: clientId, userId }: Client,
+  { _id: calEventCommunityGroup }: CommunityGroup,
+) {
   const planned = { clientId, calEventCommunityGroup, idClientProgram: { $exists: false }, completed: false }
   const day = { $gte: dayIn(zoneOf(userId)) }
   for (const event of db.CalEvents.find({ ...planned, day, removed: { $ne: true } })) {
