@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
-import { db } from '../server/store/store'
+import { db, transaction } from '../server/store/store'
 import { press, signUp, type } from './signUpSteps'
 import { startSystem } from './system'
 
@@ -70,6 +70,27 @@ it('a first payment that fails leads to the open invoice, which starts the plan 
     status: 'active',
     sessionVouchers: [{ name: 'Dos sesiones al mes' }],
   })
+})
+
+it('whoever owes one trainer a first payment can buy from another in the same tab', async () => {
+  const plan = transaction(() => {
+    const { _id: _, ...sample } = db.SubscriptionPlans.findOne('samplePlan4')!
+    return db.SubscriptionPlans.insert({ ...sample, owner: 'sampleStudio' })
+  })
+  const page = await system.visit('/checkout-form/demo?product=samplePlan2')
+  await signUp(page, 'olga@example.com')
+  await type(page, 'Nombre del titular', 'Olga')
+  await chooseCard(page, 'El banco la acepta, pero el cobro falla')
+  await press(page, 'Pagar')
+  await press(page, 'Aceptar')
+  await page.getByRole('link', { name: 'Pagar la factura' }).waitFor()
+  // As a link inside the application does: nothing is loaded anew.
+  await page.evaluate(path => {
+    history.pushState({}, '', path)
+    dispatchEvent(new PopStateEvent('popstate', { state: {} }))
+  }, `/checkout-pay/ribera?product=${plan}`)
+  await page.getByText('Hoy pagas 75,00').waitFor()
+  expect(await page.getByRole('link', { name: 'Pagar la factura' }).count()).toBe(0)
 })
 
 it('a client buys a pack of sessions in the shop and has it at once', async () => {
