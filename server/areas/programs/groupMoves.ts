@@ -2,8 +2,11 @@ import type { CalEvent } from '@/both/contract/calEvents'
 import type { Client, ProgramOfClient } from '@/both/contract/clients'
 import type { CommunityGroup, GroupProgram } from '@/both/contract/community'
 import type { Program } from '@/both/contract/programs'
+import { isSame } from '@/both/edits'
 import { programsOf } from '@/both/groupRules'
 import { randomId } from '@/both/ids'
+import { now } from '../../clock'
+import { onDue, schedule } from '../../dueWork'
 import { forMany } from '../../forMany'
 import { daysAfter } from '../../plannedDays'
 import { afterCommit, db, transaction } from '../../store/store'
@@ -81,20 +84,25 @@ const moving = forMany<undefined, string>('groupMoves', () => {
 /** Whoever looks after a client plans for that calendar. */
 const belonging = ({ tags, subscriptionData: { archived, professionalId, collaboratorId } }: Client) =>
   JSON.stringify([tags, archived, professionalId, collaboratorId])
-const ruleOf = ({ tags, tagsLogic }: CommunityGroup) => JSON.stringify([tags, tagsLogic])
+const ruleOf = ({ owner, tags, tagsLogic }: CommunityGroup) => ({ owner, tags, tagsLogic })
+type Rule = ReturnType<typeof ruleOf>
+
+const noteMoves = (clientIds: readonly string[]) =>
+  moving.note(randomId(), undefined, [...new Set(clientIds)])
+onDue<readonly Rule[]>('groupOpened', rules => noteMoves(rules.flatMap(memberIds)))
 
 /** Tags come and go in many ways, and a group may be opened to others. */
 afterCommit(changes => {
-  const moved = changes.flatMap(({ collection, before, after }) => {
-    if (!after) return []
-    if (collection === 'Clients') {
+  const moved: string[] = []
+  for (const { collection, before, after } of changes) {
+    if (collection === 'Clients' && after) {
       const [was, is] = [before as Client | undefined, after as Client]
-      return was && belonging(was) === belonging(is) ? [] : is._id
+      if (!was || belonging(was) !== belonging(is)) moved.push(is._id)
+    } else if (collection === 'CommunityGroups' && before && after) {
+      const rules = [before, after].map(group => ruleOf(group as CommunityGroup))
+      if (!isSame(rules[0], rules[1]))
+        transaction(() => schedule({ kind: 'groupOpened', at: now(), payload: rules }))
     }
-    if (collection !== 'CommunityGroups' || !before) return []
-    const [was, is] = [before as CommunityGroup, after as CommunityGroup]
-    return ruleOf(was) === ruleOf(is) ? [] : [...memberIds(was), ...memberIds(is)]
-  })
-  if (moved.length && db.CommunityGroups.count({}))
-    transaction(() => moving.note(randomId(), undefined, [...new Set(moved)]))
+  }
+  if (moved.length && db.CommunityGroups.count({})) transaction(() => noteMoves(moved))
 })
