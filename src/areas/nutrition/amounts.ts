@@ -57,6 +57,11 @@ export const alternativesIn = (meals: readonly Meal[]) =>
     .flatMap(meal => optionsOf(meal).flatMap(({ foodInTheMeal }) => foodInTheMeal.filter(Boolean)))
     .filter(({ type }) => type === 'generic')
     .map(food => {
+      // Where nobody says how much, they stand for 100 g.
+      const { quantity } = food.valuesQuantity
+      return quantity === '' ? { ...food, valuesQuantity: { ...food.valuesQuantity, quantity: 100 } } : food
+    })
+    .map(food => {
       const portion = amountOf(food.valuesQuantity.quantity) / 100
       const alternatives = selectByLang<Alternatives>(food.options as Alternatives) ?? []
       return {
