@@ -17,7 +17,7 @@ it('makes an exercise with three photos, finds it by its tag, changes it and del
 
   await press('Nuevo ejercicio')
   await page.getByLabel('Nombre').fill('Salto del tigre')
-  await page.getByText('Fotos').click()
+  await page.getByText('Fotos', { exact: true }).click()
   const files = page.locator('.photo-slots input[type=file]:not([capture])')
   for (const at of [0, 1, 2]) await files.nth(at).setInputFiles(photo(`photo${at}`))
   await page.getByLabel('Etiquetas', { exact: true }).fill('Circo,')
