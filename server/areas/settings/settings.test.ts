@@ -255,9 +255,8 @@ it('tells whoever has a place that the session begins, once', async () => {
     runDueWork()
   }
   setNow(null)
-  const mails = mailsNewestFirst().filter(({ subject }) => subject === 'Tu sesión está a punto de empezar')
-  expect(mails).toHaveLength(1)
-  expect(mails[0]!.text).toContain('Pilates')
+  const mails = mailsNewestFirst().filter(({ text }) => text.includes('Pilates'))
+  expect(mails).toMatchObject([{ subject: 'Tu sesión está a punto de empezar' }])
 })
 
 it('keeps collaborators to their own work in lists, when the owner says so', async () => {
