@@ -45,7 +45,12 @@ it('moves, stretches, copies and clears what stands on the agenda of a team', as
   await drag(page, entry(page, 'Fuerza con María'), 0, 0.5, 'end')
   await page.getByText('Esta y las siguientes sesiones de la serie, con una duración de 1h 30 min.').click()
   await press(page, 'Guardar')
-  await expect.poll(() => page.locator('.agenda-entry', { hasText: '9:00–10:30' }).count()).toBe(2)
+  // What has been held this week stays; next week all of the series is longer.
+  const longer = page.locator('.agenda-entry', { hasText: '9:00–10:30' })
+  await longer.first().waitFor()
+  await press(page, 'Siguiente')
+  await expect.poll(() => longer.count()).toBe(2)
+  await press(page, 'Hoy')
 
   await press(page, 'Mi calendario')
   await page.getByText('Hannah Brooks').click()

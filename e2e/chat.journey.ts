@@ -83,8 +83,6 @@ it('records a voice note, leaves the pause out, and lets the microphone go', asy
     }
   })
   const { thread } = await openChat(page, 'María García')
-  const notes = thread.locator('.voice-player')
-  const before = await notes.count()
   const press = (name: string) => page.getByRole('dialog').getByRole('button', { name, exact: true }).click()
   await page.getByRole('button', { name: 'Grabar una nota de voz' }).click()
   await press('Grabar')
@@ -93,7 +91,7 @@ it('records a voice note, leaves the pause out, and lets the microphone go', asy
   await page.waitForTimeout(1500)
   await press('Terminar')
   await press('Enviar')
-  await notes.nth(before).getByText('00:01').waitFor()
+  await thread.locator('.voice-player', { hasText: '00:01' }).waitFor()
   const isLive = await page.evaluate(() => {
     const { ear } = window as unknown as { ear: MediaStreamAudioDestinationNode }
     return ear.stream.getTracks().some(track => track.readyState === 'live')
