@@ -26,7 +26,12 @@ it('leads from the home into the workout of the day, and back into it when it wa
   const { _id } =
     db.CalEvents.findOne({ ...open, date: TODAY }) ??
     db.CalEvents.findOne({ ...open, date: { $gte: daysFromNow(1) } })!
-  transaction(() => db.CalEvents.change(_id, event => Object.assign(event, plannedIn(0))))
+  // The day's first task is what the home offers to begin.
+  transaction(() => {
+    for (const other of db.CalEvents.find({ clientId: CLIENT, completed: false, date: TODAY }))
+      db.CalEvents.change(other._id, event => (event.removed = true))
+    db.CalEvents.change(_id, event => Object.assign(event, plannedIn(0), { removed: false }))
+  })
   const page = await system.visit('/inicio', { as: 'client', phone: true })
   await press(page, 'Empezar')
   await page
