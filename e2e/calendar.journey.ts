@@ -4,7 +4,8 @@ import { startSystem } from './system'
 
 const { visit, refuse, setClock } = startSystem()
 
-const CALENDAR = '/clientes/sampleClient04/planificacion'
+/** Of somebody without a program, which would fill weeks to come. */
+const CALENDAR = '/clientes/sampleClient06/planificacion'
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last().click()
 const dayIn = (page: Page, date: string) => page.locator(`.calendar-sheet [data-date="${date}"]`).first()
 const shown = (page: Page, title: string) => page.locator('.client-entry', { hasText: title })
