@@ -48,8 +48,8 @@ export default tseslint.config(
     },
   },
   {
-    files: ['server/areas/**/*.ts'],
-    ignores: ['**/*.test.ts'],
+    files: ['server/**/*.ts'],
+    ignores: ['**/*.test.ts', 'server/connection/strangers/**'],
     plugins: { house: { rules: { rooms } } },
     rules: { 'house/rooms': 'error' },
   },

@@ -16,13 +16,18 @@ const SHARED = [
   'vouchers',
 ].map(name => `areas/${name}`)
 
+/** Each stands on those before it, and knows none of those behind it. */
+const FLOORS = ['both', 'collections', 'i18n', 'core', 'kit', 'frame', 'areas', 'entrance']
+const SERVER_FLOORS = ['store', 'time', 'work', 'connection', 'mails', 'http', 'areas', 'demo', 'olderData']
+const isAbove = (floors, here, there) => floors.includes(here) && floors.indexOf(there) > floors.indexOf(here)
+
 /** `areas/clients/list/clients.vue` stands in the room `areas/clients`. */
 const roomOf = path => /^(?:areas\/)?[^/.]+(?=\/|$)/.exec(path)?.[0] ?? 'entrance'
 
 const placeOf = path => relative(SOURCES, path).split(sep).join('/')
 
 /** What is wrong with importing `source` from the file at `place`; nothing for packages and allowed ones. */
-const faultOf = (place, source) => {
+const faultOf = (place, source, isLater) => {
   const isRelative = source.startsWith('.')
   if (!isRelative && !source.startsWith('@/')) return undefined
   const target = isRelative ? placeOf(join(SOURCES, dirname(place), source)) : source.slice(2)
@@ -30,21 +35,27 @@ const faultOf = (place, source) => {
   const [here, there] = [roomOf(place), roomOf(target)]
   if (here === there) return undefined
   if (here === 'both') return 'The server uses this, too: it stands on nothing outside "both".'
+  // A dialog that is loaded when it is opened may stand above.
+  if (isLater && here === 'frame') return undefined
+  if (isAbove(FLOORS, here.split('/')[0], there.split('/')[0]))
+    return `"${there}" stands on "${here}", which knows nothing of it.`
   if (isRelative) return `Import from "@/${target}".`
   if (!there.startsWith('areas/') || target === there) return undefined
-  if (place === 'core/routing/screens.ts' && target === `${there}/routes`) return undefined
-  if (here === 'kit' || here === 'core') return `Areas stand on "${here}", which knows none of them.`
+  if (here === 'entrance' && target === `${there}/routes`) return undefined
   if (SHARED.includes(here) && !SHARED.includes(there)) return 'Shared rooms know no area above them.'
   return `Of another area take what its index.ts offers: import from "@/${there}".`
 }
 
-const SERVER = join(SOURCES, '../server/areas')
+const SERVER = join(SOURCES, '../server')
 
 /** The same for the local server, whose areas are folders below `server/areas`. */
 const serverFaultOf = (place, source) => {
-  const [here, isInside] = place.split('/')
-  const [there, file] = source.startsWith('.') ? join(dirname(place), source).split(sep) : []
-  if (!isInside || !file || there === '..' || there === here) return undefined
+  if (!source.startsWith('.')) return undefined
+  const [floor, here, isInside] = place.split('/')
+  const [target, there, file] = join(dirname(place), source).split(sep)
+  if (here && isAbove(SERVER_FLOORS, floor, target))
+    return `"${target}" stands on "${floor}", which knows nothing of it.`
+  if (floor !== 'areas' || target !== 'areas' || !isInside || !file || there === here) return undefined
   return `Of another area take what its index.ts offers: import from "../${there}".`
 }
 
@@ -54,9 +65,12 @@ export default {
     const place = placeOf(context.filename)
     const isOfServer = context.filename.startsWith(SERVER)
     const serverPlace = relative(SERVER, context.filename).split(sep).join('/')
-    const faultAt = source => (isOfServer ? serverFaultOf(serverPlace, source) : faultOf(place, source))
+    const faultAt = (source, isLater) =>
+      isOfServer ? serverFaultOf(serverPlace, source) : faultOf(place, source, isLater)
     const check = node => {
-      const fault = node.source?.type === 'Literal' && faultAt(String(node.source.value))
+      const fault =
+        node.source?.type === 'Literal' &&
+        faultAt(String(node.source.value), node.type === 'ImportExpression')
       if (fault) context.report({ node: node.source, message: fault })
     }
     return {

@@ -43,7 +43,7 @@ const groups = [
   {
     // With what the first pages of visitors and of all who are signed in have in common.
     name: 'signIn',
-    test: /\/src\/(areas\/accounts\/login|frame\/(layoutPages|Topnavbarh)\.|kit\/layout\/(Failed|Loading)State|core\/(signUpKeys|helpers\/integrations)|both\/storedWords)/,
+    test: /\/src\/(areas\/accounts\/login|frame\/(layoutPages|Topnavbarh)\.|kit\/layout\/(Failed|Loading)State|core\/signUpKeys|frame\/integrations|both\/storedWords)/,
   },
   { name: 'predictions', test: /\/src\/core\/connection\/predictions\.ts/ },
   { name: 'landing', test: /\/src\/(areas\/landing\/landingTrainers|frame\/layoutLanding)\.vue/ },

@@ -2,10 +2,11 @@
 import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { createAccount, issueToken } from '../server/areas/accounts/accounts'
+import { createAccount } from '../server/areas/accounts/accounts'
 import { CLIENT, PROFESSIONAL } from '../server/demo/core'
 import { startServer } from '../server/main'
 import { db, transaction } from '../server/store/store'
+import { issueToken } from '../server/connection/signIns'
 
 export interface Member {
   token: string

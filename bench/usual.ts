@@ -11,11 +11,12 @@ import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { pathToFileURL } from 'node:url'
-import { issueToken, userByEmail } from '../server/areas/accounts/accounts'
+import { userByEmail } from '../server/areas/accounts/accounts'
 import { ACCOUNTS, CLIENT, clientId, PROFESSIONAL } from '../server/demo/core'
 import { startServer } from '../server/main'
 import { connect, type TestClient } from '../server/testing'
 import { buildBusiness, PASSWORD } from './business'
+import { issueToken } from '../server/connection/signIns'
 
 const ROUNDS = 20
 const DAY = 24 * 3_600_000

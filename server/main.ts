@@ -1,14 +1,16 @@
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
+import * as bodies from './areas'
 import { askMissingQuestions } from './areas/accounts'
+import * as pages from './areas/pages'
 import { openDoor } from './connection/connection'
 import { prepareDemo } from './demo'
-import { startDueWork } from './dueWork'
+import { startDueWork } from './work/dueWork'
 import { openFiles } from './http/files'
 import { handleRequest } from './http/http'
-import { watchLongWork } from './longWork'
-import { nameMissingDays } from './missingDays'
-import { completeOlderData } from './olderData'
+import { watchLongWork } from './work/longWork'
+import { nameMissingDays } from './olderData/missingDays'
+import { completeOlderData } from './olderData/olderData'
 import { closeStore, openStore } from './store/store'
 
 export interface Settings {
@@ -31,10 +33,12 @@ export async function startServer(settings: Settings) {
     const password = await prepareDemo(demoPassword)
     askMissingQuestions()
     completeOlderData()
-    const server = createServer((req, res) => handleRequest(req, res, { testMode, page: sources?.page }))
+    const server = createServer((req, res) =>
+      handleRequest(req, res, { areas: pages, testMode, page: sources?.page }),
+    )
     // Closed by the server first, a connection may take the visitor's next request with it.
     server.keepAliveTimeout = 65_000
-    const closeDoor = openDoor(server)
+    const closeDoor = openDoor(server, bodies)
     const sources = development
       ? await (await import('./http/developmentPage')).openDevelopmentPage(server)
       : undefined

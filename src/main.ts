@@ -1,7 +1,7 @@
 import { createApp } from 'vue'
 import '@/kit/styles/index.scss'
 import '@/frame/frame.scss'
-import { myLogoutFunc } from '@/areas/accounts'
+import { myLogoutFunc } from '@/frame/signOut'
 import { personalStyle } from '@/core/branding/personalStyle'
 import { followTenant } from '@/core/branding/tenant'
 import { momentLang } from '@/core/helpers/dateTime'
@@ -10,15 +10,17 @@ import { keepDoubleClicksToTheirButton } from '@/kit/doubleClicks'
 import { tellRefusals } from '@/kit/waiting'
 import { followVisibleArea } from '@/kit/visibleArea'
 import { applyPageClasses } from '@/frame/claims'
+import { guardRoutes } from '@/frame/guards'
 import { installPageState } from '@/frame/pageState'
-import { router } from '@/core/routing'
+import { router, showOnRoutes } from '@/core/routing'
 import { accounts, connect } from '@/core/connection'
 import { followOutbox } from '@/core/outbox/waiting'
 import { loadSession } from '@/core/session'
 import { prepare, start } from '@/core/startup/startHandlers'
 import { followMe } from '@/core/whoAmI'
-import { userLang } from '@/i18n/userLang'
+import { userLang } from '@/core/userLang'
 import App from './App.vue'
+import { notFound, screens } from '@/screens'
 
 const open = async () => {
   // The longest way is begun first.
@@ -46,6 +48,8 @@ const open = async () => {
   accounts.onSignOut(myLogoutFunc)
 
   // The first screen is fetched beside the texts.
+  showOnRoutes(screens, notFound)
+  guardRoutes()
   app.use(router)
   await start(lastLanguage)
   app.mount('#app')

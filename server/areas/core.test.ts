@@ -1,5 +1,5 @@
 import { afterAll, expect, test, vi } from 'vitest'
-import { setNow } from '../clock'
+import { setNow } from '../time/clock'
 import { CLIENT, COLLABORATORS, PROFESSIONAL } from '../demo/core'
 import { db, transaction } from '../store/store'
 import { codeOf, startTeamServer, type TestClient } from '../testing'

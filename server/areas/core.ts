@@ -1,5 +1,5 @@
 import type { FileDocument, Professional } from '@/both/contract/core'
-import { now } from '../clock'
+import { now } from '../time/clock'
 import type { Caller } from '../connection/caller'
 import { defineMethods } from '../connection/methods'
 import { definePublications } from '../connection/publications'
@@ -9,9 +9,9 @@ import { ownClient, signedIn, teamOf, visibleClients } from '../connection/right
 import { cleanMarkup } from '../mails/cleanMarkup'
 import { headingOf, sendMail } from '../mails/outbox'
 import { settings } from '../settings'
-import { ownDocument } from '../shownPlan'
+import { ownDocument } from '../connection/shownPlan'
 import { db } from '../store/store'
-import { noteUse } from '../uses'
+import { noteUse } from './accounts/uses'
 
 export const methods = defineMethods({
   addPlayerId(caller, { playerId }) {

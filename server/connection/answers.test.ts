@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { randomId } from '@/both/ids'
-import { now, setNow } from '../clock'
+import { now, setNow } from '../time/clock'
 import { CLIENT } from '../demo/core'
 import { outboxAsJson } from '../mails/outbox'
 import { closeStore, db, openStore, transaction } from '../store/store'

@@ -1,13 +1,7 @@
 import type { MethodName } from '@/both/contract'
-import { now } from '../clock'
+import { now } from '../time/clock'
 import { db, hasWritten } from '../store/store'
 import type { Caller } from './caller'
-
-export interface StoredAnswer {
-  _id: string
-  at: Date
-  result: unknown
-}
 
 const DAY = 24 * 3_600_000
 /** A phone that lost an answer may be switched on again weeks later. */

@@ -2,7 +2,16 @@ import { idsFrom, randomId } from '@/both/ids'
 import type { Person } from '@/both/methods/define'
 import { roleOf } from '@/both/permissions'
 import { db } from '../store/store'
-import type { Connection } from './connection'
+
+/** One page that is connected, and who has signed in there. */
+export interface Line {
+  readonly userId?: string
+  /** The stored sign-in that it relies on. */
+  readonly tokenId?: string
+  readonly address: string
+  enter(userId: string, tokenId: string): void
+  leave(): void
+}
 
 /** Who calls, taken from the connection and never from what was sent. */
 export class Caller implements Person {
@@ -10,7 +19,7 @@ export class Caller implements Person {
   private ids?: () => string
 
   constructor(
-    readonly connection: Pick<Connection, 'userId' | 'tokenId' | 'address' | 'enter' | 'leave'>,
+    readonly connection: Line,
     readonly callId = randomId(),
     /** It was kept on a device until it could leave, and may come again after a long time. */
     readonly fromOutbox = false,

@@ -2,16 +2,21 @@ import { types } from 'node:util'
 import { z } from 'zod'
 import * as contract from '@/both/contract'
 import type { Who } from '@/both/contract/define'
-import { methods, publications } from '../areas/index'
-import { watched } from '../longWork'
+import { watched } from '../work/longWork'
 import { transaction } from '../store/store'
 import { keepAnswer, once } from './answers'
-import { Caller } from './caller'
-import type { Connection } from './connection'
-import type { Delivery } from './publications'
+import { Caller, type Line } from './caller'
+import type { MethodTable } from './methods'
+import type { Delivery, PublicationTable } from './publications'
 import { refusalFor } from './refusals'
 import { Refused, refuse } from './refuse'
 import { admit } from './rights'
+
+/** What the areas do when they are called, and what they publish. */
+export interface Bodies {
+  readonly methods: MethodTable
+  readonly publications: PublicationTable
+}
 
 type Declared = { who: Who | readonly Who[]; args: z.ZodType<unknown[]> }
 
@@ -35,7 +40,7 @@ const checked = (declared: Declared, name: string, args: unknown[]) => {
 
 type AnyMethod = (caller: Caller, ...args: unknown[]) => unknown
 
-async function runMethod(caller: Caller, name: string, args: unknown[]) {
+async function runMethod(methods: MethodTable, caller: Caller, name: string, args: unknown[]) {
   const declared = named(contract.methods, name)
   admit(caller, declared.who)
   const given = checked(declared, name, args)
@@ -57,20 +62,26 @@ async function runMethod(caller: Caller, name: string, args: unknown[]) {
 
 /** Runs a method for this connection, once for each id, and gives its result. */
 export const callMethod = async (
-  connection: Connection,
+  { methods }: Bodies,
+  connection: Line,
   name: string,
   args: unknown[],
   id: string,
   fromOutbox?: boolean,
 ) => {
   const caller = new Caller(connection, id, fromOutbox)
-  return once(caller, name, () => runMethod(caller, name, args))
+  return once(caller, name, () => runMethod(methods, caller, name, args))
 }
 
 type AnyPublication = (caller: Caller, ...args: unknown[]) => Delivery<contract.PublicationName>
 
 /** What a subscription of this connection runs, now and after each change that touches it. */
-export function preparePublication(connection: Connection, name: string, args: unknown[]) {
+export function preparePublication(
+  { publications }: Bodies,
+  connection: Line,
+  name: string,
+  args: unknown[],
+) {
   const declared = named(contract.publications, name)
   admit(new Caller(connection), declared.who)
   const given = checked(declared, name, args)

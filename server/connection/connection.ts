@@ -6,7 +6,8 @@ import { decode, encode } from '@/both/codec'
 import type { ClientMessage, ServerMessage } from '@/both/messages'
 import { Pieces, piecesOf } from '@/both/pieces'
 import { afterCommit } from '../store/store'
-import { callMethod, preparePublication } from './calls'
+import type { Line } from './caller'
+import { callMethod, preparePublication, type Bodies } from './calls'
 import { WORTH_COMPRESSING, type Piece } from './news'
 import { refusalOf, refuse } from './refuse'
 import { Subscription } from './subscription'
@@ -39,7 +40,7 @@ const PING = encode({ type: 'ping' } satisfies ClientMessage)
 const open = new Set<Connection>()
 
 /** One page that is connected, and who has signed in there. */
-export class Connection {
+export class Connection implements Line {
   userId?: string
   /** The stored sign-in that this connection relies on. */
   tokenId?: string
@@ -52,6 +53,7 @@ export class Connection {
   constructor(
     private readonly socket: WebSocket,
     readonly address: string,
+    private readonly bodies: Bodies,
   ) {
     open.add(this)
     socket.on('message', data => this.receive(String(data)))
@@ -139,7 +141,7 @@ export class Connection {
 
   private async call({ id, name, args, fromOutbox }: Extract<ClientMessage, { type: 'call' }>) {
     try {
-      const result = await callMethod(this, name, args, id, fromOutbox)
+      const result = await callMethod(this.bodies, this, name, args, id, fromOutbox)
       this.catchUp()
       this.send({ type: 'answered', id, result })
     } catch (error) {
@@ -152,7 +154,7 @@ export class Connection {
       if (this.subscriptions.has(id)) refuse('badInput', `The subscription ${id} is running already`)
       if (this.subscriptions.size >= MOST_SUBSCRIPTIONS)
         refuse('tooMuchAtOnce', 'Esta página ha pedido demasiado a la vez. Recárgala.')
-      const subscription = new Subscription(id, preparePublication(this, name, args), this)
+      const subscription = new Subscription(id, preparePublication(this.bodies, this, name, args), this)
       subscription.start(after === undefined ? undefined : this.subscriptions.get(after))
       this.subscriptions.set(id, subscription)
     } catch (error) {
@@ -194,7 +196,7 @@ afterCommit(changes => {
 })
 
 /** Takes the connections at `/socket`. */
-export function openDoor(server: Server) {
+export function openDoor(server: Server, bodies: Bodies) {
   const sockets = new WebSocketServer({
     noServer: true,
     maxPayload: LONGEST_MESSAGE,
@@ -203,7 +205,7 @@ export function openDoor(server: Server) {
   server.on('upgrade', (request, socket, head) => {
     if (request.url?.split('?')[0] === '/socket') {
       const address = request.socket.remoteAddress ?? ''
-      sockets.handleUpgrade(request, socket, head, accepted => new Connection(accepted, address))
+      sockets.handleUpgrade(request, socket, head, accepted => new Connection(accepted, address, bodies))
     } else if (server.listenerCount('upgrade') === 1) socket.destroy()
   })
   return () => {

@@ -1,7 +1,7 @@
 import type { MethodArgs, MethodName } from '@/both/contract'
 import { sharedMethods, type SharedMethodName } from '@/both/methods'
 import type { Answer, SharedMethods } from '@/both/methods/define'
-import { now } from '../clock'
+import { now } from '../time/clock'
 import { db } from '../store/store'
 import type { Caller } from './caller'
 

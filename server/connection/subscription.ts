@@ -1,7 +1,7 @@
 import { isDeepStrictEqual } from 'node:util'
 import type { CollectionName } from '@/both/collectionNames'
 import type { ServerMessage } from '@/both/messages'
-import { watched } from '../longWork'
+import { watched } from '../work/longWork'
 import { Reader } from '../store/questions'
 import { difference } from './difference'
 import { newsOf, type Piece } from './news'

@@ -1,7 +1,7 @@
-import type { AcademyCourse, AcademyLesson } from '../areas/academy/academy'
 import { randomId } from '@/both/ids'
 import { db } from '../store/store'
 import { PROFESSIONAL } from './core'
+import type { AcademyCourse, AcademyLesson } from '../store/serverTables'
 
 type Sample = [title: string, teacher: string, price: string, learnt: string, lessons: string]
 

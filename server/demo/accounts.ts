@@ -1,7 +1,7 @@
 import { sendInvitation } from '../areas/accounts/accountMails'
 import { createAccount } from '../areas/accounts/accounts'
 import type { PasswordHash } from '../areas/accounts/passwords'
-import { now } from '../clock'
+import { now } from '../time/clock'
 import { db } from '../store/store'
 import { ACCOUNTS, PROFESSIONAL } from './core'
 

@@ -3,7 +3,7 @@ import type { LiveSession } from '@/both/contract/liveSessions'
 import type { CalEventProf, PrivateEvent, Reminder } from '@/both/contract/teamItems'
 import { updateCalendars } from '../areas/agenda/participants'
 import { db } from '../store/store'
-import { atLocal } from '../timeZones'
+import { atLocal } from '../time/timeZones'
 import { clientId, COLLABORATORS, daysFromNow, plannedIn, PROFESSIONAL } from './core'
 import { sessionTypeId } from './sessionTypes'
 

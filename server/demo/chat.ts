@@ -1,6 +1,6 @@
 import type { Message } from '@/both/contract/chat'
 import { toSamples, wavOf } from '@/both/wav'
-import { now } from '../clock'
+import { now } from '../time/clock'
 import { obtainConversation, setRead } from '../areas/chat/conversations'
 import { previewOf } from '../areas/chat/sendMessage'
 import { storeFile } from '../http/files'

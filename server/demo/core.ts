@@ -1,8 +1,8 @@
 import { createAccount } from '../areas/accounts/accounts'
 import type { PasswordHash } from '../areas/accounts/passwords'
-import { now } from '../clock'
+import { now } from '../time/clock'
 import { db } from '../store/store'
-import { dayIn } from '../timeZones'
+import { dayIn } from '../time/timeZones'
 
 export const PROFESSIONAL = 'sampleProfessional'
 export const COLLABORATORS = ['sampleCollaborator1', 'sampleCollaborator2']

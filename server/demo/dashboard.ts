@@ -1,5 +1,5 @@
 import { fullName } from '@/both/people'
-import { now } from '../clock'
+import { now } from '../time/clock'
 import { db } from '../store/store'
 import type { SessionActivity } from '@/both/contract/agendaItems'
 import { clientId, COLLABORATORS, daysFromNow, PROFESSIONAL } from './core'

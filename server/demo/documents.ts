@@ -1,6 +1,6 @@
 import type { LibraryDocument } from '@/both/contract/documents'
 import { storeFile } from '../http/files'
-import { pdfOf } from '../pdf'
+import { pdfOf } from '../areas/payments/pdf'
 import { db, transaction } from '../store/store'
 import { CLIENT, COLLABORATORS, daysFromNow, PROFESSIONAL } from './core'
 

@@ -1,5 +1,5 @@
 import type { CommunityPost } from '@/both/contract/community'
-import { dayIn } from '../timeZones'
+import { dayIn } from '../time/timeZones'
 import { storeFile } from '../http/files'
 import { db, transaction } from '../store/store'
 import { done, LEGS, UPPER } from './calendars'

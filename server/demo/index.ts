@@ -1,7 +1,7 @@
 import { randomId } from '@/both/ids'
 import { setPassword, userByEmail } from '../areas/accounts/accounts'
 import { hashPassword, type PasswordHash } from '../areas/accounts/passwords'
-import { noteDaysNamed } from '../missingDays'
+import { noteDaysNamed } from '../time/daysNamed'
 import { db, transaction } from '../store/store'
 import { writeAcademy } from './academy'
 import { writeAccounts } from './accounts'

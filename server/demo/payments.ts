@@ -7,7 +7,7 @@ import type { PasswordHash } from '../areas/accounts/passwords'
 import { payOut, refundCardPayment, takeCardPayment } from '../areas/payments/ledger'
 import { db } from '../store/store'
 import { ACCOUNTS, CARD_ACCOUNT, CLIENT, clientId, daysFromNow, PROFESSIONAL } from './core'
-import { writeDemoClients } from './newcomer'
+import { writeDemoClients } from '../areas/accounts/exampleClients'
 import { people } from './people'
 
 interface Payment {

@@ -1,5 +1,5 @@
 import type { CalEvent } from '@/both/contract/calEvents'
-import { hasHour } from '../plannedDays'
+import { hasHour } from '../time/plannedDays'
 import { db, transaction } from '../store/store'
 import { clientId, daysFromNow, plannedIn, PROFESSIONAL } from './core'
 

@@ -3,7 +3,7 @@ import type { Plan } from '@/both/contract/products'
 import { payUntil } from '../areas/subscriptions/billing'
 import { createCardSubscription, takeCardPayment } from '../areas/payments'
 import { accountOf, priceOf, soldAs, zoneOfTeam } from '../areas/subscriptions/starting'
-import { now } from '../clock'
+import { now } from '../time/clock'
 import { db } from '../store/store'
 import { daysFromNow, PROFESSIONAL } from './core'
 

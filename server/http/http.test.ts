@@ -8,12 +8,13 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { decode, encode } from '@/both/codec'
 import type { FileDocument } from '@/both/contract/core'
 import type { Arrived } from '@/both/uploads'
-import { issueToken, userByEmail } from '../areas/accounts/accounts'
-import { now } from '../clock'
+import { userByEmail } from '../areas/accounts/accounts'
+import { now } from '../time/clock'
 import { sendMail } from '../mails/outbox'
 import { db, transaction } from '../store/store'
 import { startTestServer } from '../testing'
 import { removeFile, storeFile } from './files'
+import { issueToken } from '../connection/signIns'
 
 let server: Awaited<ReturnType<typeof startTestServer>>
 let token: string

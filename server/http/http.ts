@@ -3,13 +3,6 @@ import { encode } from '@/both/codec'
 import { Refused, refusalOf, refuse } from '../connection/refuse'
 import { outboxAsJson } from '../mails/outbox'
 import { outboxPage } from '../mails/outboxPage'
-import { payCheckout, sendCheckout } from '../areas/academy/checkout'
-import { receiveForm, sendForm } from '../areas/academy/lessonForm'
-import { askForMeetings, connectMeetings, sendMeetingRoom } from '../areas/agenda/meetingAccount'
-import { sendClubPage } from '../areas/club/club'
-import { askToConnect, connectAccount, sendDashboard } from '../areas/payments/account'
-import { sendInvoice } from '../areas/payments/invoicePdf'
-import { payHostedInvoice, sendHostedInvoice } from '../areas/subscriptions/invoices'
 import { sendContent, typeOf } from './content'
 import { sendFile } from './download'
 import { sendFavicon } from './favicon'
@@ -19,18 +12,23 @@ import { textsOf } from './texts'
 import { receiveFile, receiveRest, tellArrived } from './upload'
 
 export interface HttpOptions {
+  /** The pages of the areas, to be read and to be written to. */
+  areas: { reading: Pages; writing: Pages }
   testMode?: boolean
   /** Sends the page while it is being worked on, in place of the built one. */
   page?: (request: IncomingMessage, response: ServerResponse) => void
 }
 
-type Answer = (request: IncomingMessage, response: ServerResponse, parts: string[]) => unknown
+export type Answer = (request: IncomingMessage, response: ServerResponse, parts: string[]) => unknown
 
 const html = { type: typeOf('page.html') }
 const json = { type: typeOf('answer.json') }
 const notFound = () => refuse('notFound', 'There is nothing at this address')
 
-const reading: [RegExp, Answer][] = [
+/** What stands at which addresses; what the pattern holds in brackets is handed on. */
+export type Pages = readonly (readonly [RegExp, Answer])[]
+
+const reading: Pages = [
   // Pages that have lost the server ask whether it is back.
   [/^\/alive$/, (_, response) => response.writeHead(204, { 'Cache-Control': 'no-store' }).end()],
   [/^\/cdn\/storage\/(\w+)\/(\w+)\/(\w+)\/[^/]*$/, sendFile],
@@ -41,15 +39,6 @@ const reading: [RegExp, Answer][] = [
       sendValue(response, await tellArrived(request, collection!, id!))
     },
   ],
-  [/^\/invoices\/(\w+)\.pdf$/, sendInvoice],
-  [/^\/express\/invoices\/(\w+)$/, sendHostedInvoice],
-  [/^\/express\/oauth\/authorize$/, askToConnect],
-  [/^\/oauth\/authorize$/, askForMeetings],
-  [/^\/j\/(\w+)$/, sendMeetingRoom],
-  [/^\/express\/dashboard\/(\w+)$/, sendDashboard],
-  [/^\/express\/checkout\/(\w+)$/, sendCheckout],
-  [/^\/forms\/(\w+)$/, sendForm],
-  [/^\/(lp-traloclub-main|lp-traloclub-launch-event)\/$/, sendClubPage],
   [/^\/favicon_([^/]+)\.png$/, sendFavicon],
   [
     /^\/texts\/([\w-]+)\.json$/,
@@ -72,12 +61,7 @@ const reading: [RegExp, Answer][] = [
 const sendValue = (response: ServerResponse, value: unknown) =>
   response.setHeader('Content-Type', json.type).end(encode(value))
 
-const writing: [RegExp, Answer][] = [
-  [/^\/express\/invoices\/(\w+)$/, payHostedInvoice],
-  [/^\/express\/oauth\/authorize$/, connectAccount],
-  [/^\/oauth\/authorize$/, connectMeetings],
-  [/^\/express\/checkout\/(\w+)$/, payCheckout],
-  [/^\/forms\/(\w+)$/, receiveForm],
+const writing: Pages = [
   [
     /^\/upload\/(\w+)$/,
     async (request, response, [collection]) => sendValue(response, await receiveFile(request, collection!)),
@@ -89,7 +73,7 @@ const writing: [RegExp, Answer][] = [
   ],
 ]
 
-const testing: [RegExp, Answer][] = [
+const testing: Pages = [
   [
     /^\/test\/(\w+)$/,
     async (request, response, [name]) => {
@@ -117,11 +101,14 @@ const pathOf = (request: IncomingMessage) => {
 const isFromElsewhere = ({ headers }: IncomingMessage) =>
   headers.origin !== undefined && headers.origin.replace(/^https?:\/\//, '') !== headers.host
 
-function answer(request: IncomingMessage, response: ServerResponse, { testMode, page }: HttpOptions) {
+function answer(request: IncomingMessage, response: ServerResponse, { areas, testMode, page }: HttpOptions) {
   const path = pathOf(request)
   const isReading = request.method === 'GET' || request.method === 'HEAD'
   if (!isReading && isFromElsewhere(request)) refuse('forbidden', 'This request comes from another site')
-  for (const [pattern, send] of isReading ? reading : testMode ? [...writing, ...testing] : writing) {
+  const pages = isReading
+    ? [...reading, ...areas.reading]
+    : [...writing, ...areas.writing, ...(testMode ? testing : [])]
+  for (const [pattern, send] of pages) {
     const found = pattern.exec(path)
     if (found) return send(request, response, found.slice(1))
   }
@@ -141,7 +128,7 @@ const STATUS: Record<string, number> = {
 export async function handleRequest(
   request: IncomingMessage,
   response: ServerResponse,
-  options: HttpOptions = {},
+  options: HttpOptions,
 ) {
   response.setHeaders(SAFE_HEADERS)
   try {

@@ -1,7 +1,7 @@
 import type { IncomingMessage } from 'node:http'
 import { json } from 'node:stream/consumers'
 import { z } from 'zod'
-import { setNow } from '../clock'
+import { setNow } from '../time/clock'
 import { refuseNext } from '../connection/refusals'
 import { refuse } from '../connection/refuse'
 

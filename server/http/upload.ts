@@ -7,13 +7,13 @@ import { z } from 'zod'
 import { decode } from '@/both/codec'
 import { FILE_COLLECTIONS, type FileCollectionName } from '@/both/collectionNames'
 import { largestFile, sizeRefusal, type Arrived, type UploadDetails } from '@/both/uploads'
-import { userOfToken } from '../areas/accounts/accounts'
-import { countAttempt } from '../areas/accounts/attempts'
 import { refuse } from '../connection/refuse'
 import { db, transaction } from '../store/store'
 import { typeOf } from './content'
 import { finishFile, newFileId, removeFile, unfinishedFile } from './files'
 import { arrivedOf, begin, storedFile } from './resumed'
+import { userOfToken } from '../connection/signIns'
+import { countAttempt } from '../connection/attempts'
 
 /** What the form may hold beside the file. */
 const LARGEST_DETAILS = 2 ** 20

@@ -1,14 +1,5 @@
-import { now } from '../clock'
+import { now } from '../time/clock'
 import { db } from '../store/store'
-
-export interface Mail {
-  _id: string
-  to: string
-  subject: string
-  html: string
-  text: string
-  sentAt: Date
-}
 
 const SIGNS: Record<string, string> = { amp: '&', lt: '<', gt: '>', quot: '"', '#39': "'", nbsp: ' ' }
 const unescape = (html: string) => html.replace(/&(\w+|#39);/g, (sign, name) => SIGNS[name] ?? sign)

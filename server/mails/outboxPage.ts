@@ -1,5 +1,6 @@
 import { escapeMarkup } from '@/both/escapeMarkup'
-import { mailsNewestFirst, type Mail } from './outbox'
+import { mailsNewestFirst } from './outbox'
+import type { Mail } from '../store/serverTables'
 
 const style = `
   * { box-sizing: border-box }

@@ -1,4 +1,4 @@
-import type { TableName } from './store'
+import type { TableName } from './serverTables'
 
 const LIBRARY = ['team', 'public'] as const
 /** Who has uploaded a file, and whom it is about. */

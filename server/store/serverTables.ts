@@ -1,17 +1,231 @@
-import type { StoredAnswer } from '../connection/answers'
-import type { MealsOfPlan } from '../areas/nutrition/givenPlans'
-import type { DueWork } from '../dueWork'
-import type { Mail } from '../mails/outbox'
-import type { AcademyCourse } from '../areas/academy/academy'
-import type { AcademyCheckout } from '../areas/academy/checkout'
-import type { CardInvoice } from '../areas/payments/cardInvoices'
-import type { MeetingAccount } from '../areas/agenda/meetingAccount'
-import type { CardAccount } from '../areas/payments/account'
-import type { CardSetup } from '../areas/payments/cardSetups'
-import type { CardSubscription } from '../areas/payments/cards'
-import type { CardCharge, CardMovement, CardPayout } from '../areas/payments/ledger'
-import type { CardCoupon } from '../areas/products/coupons'
-import type { VoucherRenewal } from '../areas/vouchers/renewing'
+import type { CollectionName } from '@/both/collectionNames'
+import type { Course, Lesson } from '@/both/contract/academy'
+import type { Meal } from '@/both/contract/nutritionPlans'
+import type { Coupon } from '@/both/contract/products'
+import type { RenewalRule, SessionVoucher, VoucherContent } from '@/both/contract/vouchers'
+
+export interface StoredAnswer {
+  _id: string
+  at: Date
+  result: unknown
+}
+
+export interface DueWork<P = unknown> {
+  _id: string
+  kind: string
+  at: Date
+  /** The same as `at`, until the work has failed. */
+  tryAt: Date
+  failures: number
+  payload: P
+}
+
+export interface Mail {
+  _id: string
+  to: string
+  subject: string
+  html: string
+  text: string
+  sentAt: Date
+}
+
+/** Apart from the client's document, which travels to many a screen that shows no meals. */
+export interface MealsOfPlan {
+  _id: string
+  clientId: string
+  planId: string
+  meals: readonly Meal[]
+}
+
+/** A course as the platform's makers keep it; it belongs to nobody's team. */
+export interface AcademyCourse extends Omit<Course, 'sessions'> {
+  public: true
+  sessions: AcademyLesson[]
+}
+
+export interface AcademyLesson extends Lesson {
+  url: string
+  /** What the form shows. */
+  video: string
+}
+
+/** A purchase that waits at the card provider's double until it is paid. */
+export interface AcademyCheckout {
+  _id: string
+  professionalId: string
+  /** A course, or all of them. */
+  wanted: string
+  /** In cents. */
+  amount: number
+  createdAt: Date
+  paidAt?: Date
+}
+
+/** An account at the meeting service, with the hashes of what connects it, once, and of what uses it from then on. */
+export interface MeetingAccount {
+  _id: string
+  /** The address of its own meeting room. */
+  room: string
+  code?: string
+  codeEndsAt?: Date
+  token?: string
+}
+
+/** The account of a business at the card provider. */
+export interface CardAccount {
+  _id: string
+  email: string
+  createdAt: Date
+  /** What the numbers of its invoices begin with, from the first one on. */
+  prefix?: string
+  /** Hashes of what connects the account, once, and of what opens its dashboard, for a while. */
+  code?: string
+  login?: string
+  codeEndsAt?: Date
+  loginEndsAt?: Date
+}
+
+/** An attempt to take money from a client's card; amounts in cents. */
+export interface CardCharge {
+  _id: string
+  account: string
+  customer: string
+  invoice: string
+  amount: number
+  currency: string
+  status: 'succeeded' | 'pending' | 'failed'
+  description: string
+  createdAt: Date
+}
+
+/** Money that came into an account or left it; `net` is what remains of it after the provider's fee. */
+export interface CardMovement {
+  _id: string
+  account: string
+  type: 'charge' | 'refund' | 'payout'
+  amount: number
+  fee: number
+  net: number
+  currency: string
+  description: string
+  createdAt: Date
+  /** From then on it can go to the bank. */
+  availableAt: Date
+}
+
+export interface CardPayout {
+  _id: string
+  account: string
+  amount: number
+  currency: string
+  createdAt: Date
+  arrivesAt: Date
+}
+
+/** What a card does each time that money is taken from it. */
+export type CardOutcome = CardCharge['status']
+
+/** A discount on what a subscription costs, from a moment on. */
+export interface CardDiscount {
+  coupon: Coupon
+  start: Date
+  /** Without an end it goes on, or for a coupon of one payment until there was one. */
+  end?: Date
+}
+
+/** What is charged for a plan; amounts in cents. */
+export interface CardPrice {
+  plan: string
+  amount: number
+  /** In place of the amount, for the next payment alone. */
+  next?: number
+  currency: string
+  /** Between two payments. */
+  months: number
+}
+
+/** A subscription as the card provider's double keeps it, on the connected account of one professional. */
+export interface CardSubscription extends CardPrice {
+  _id: string
+  account: string
+  customer: string
+  card: CardOutcome
+  /** The client has changed to a plan whose sessions come with its first payment. */
+  owesSessions?: boolean
+  discount?: CardDiscount
+  /** Periods are reckoned from here: who began on the 31st pays on the last of shorter months. */
+  since: Date
+  /** Where the days of its periods are counted; older ones go by Greenwich. */
+  zone?: string
+  /** The end of the period that is paid for, and how long it was when it was paid. */
+  paidUntil: Date
+  paidMonths?: number
+  endsThen: boolean
+}
+
+/** An invoice as the card provider's double keeps it; amounts in cents. */
+export interface CardInvoice {
+  _id: string
+  account: string
+  customer: string
+  /** Of which it is a payment. */
+  subscription?: string
+  number: string
+  status: 'open' | 'paid' | 'void'
+  total: number
+  currency: string
+  /** As the client was called when it was written; old ones go by the client. */
+  payer?: { name: string; email: string }
+  /** What was bought, and the tax that its price holds; old ones do not tell. */
+  sold?: { name: string; tax?: { name: string; percentage: number } }
+  createdAt: Date
+  creditNotes: { amount: number; createdAt: Date }[]
+}
+
+export interface Purchase {
+  /** What the buyer is told. */
+  status: string
+  clientId?: string
+}
+
+/** A payment that a buyer has begun, as the card provider's double keeps it. */
+export interface CardSetup {
+  _id: string
+  account: string
+  /** The hash of what lets the buyer's page hand over a card. */
+  secret: string
+  createdAt: Date
+  /** What happens when money is taken from the card. */
+  outcome?: CardCharge['status']
+  /** Whoever presses twice buys once. */
+  purchase?: Purchase
+}
+
+/** A discount as the card provider's double keeps it, on the connected account of one professional. */
+export interface CardCoupon extends Omit<Coupon, 'id' | 'valid'> {
+  _id: string
+  account: string
+  /** What buyers type. */
+  code: string
+  createdAt: Date
+}
+
+/** What is the same in every pack of a renewal. */
+export type Pack = Pick<VoucherContent, 'name' | 'sessions' | 'categorySession'> &
+  Pick<SessionVoucher, 'generatedBy' | 'sessionVoucherId'>
+
+/** Apart from the packs: it goes on whatever becomes of them. */
+export interface VoucherRenewal {
+  _id: string
+  clientId: string
+  /** The professional id of the team's owner. */
+  team: string
+  pack: Pack
+  renew: RenewalRule
+  /** When the next pack is given, and the last day on which one can be. */
+  nextDay: string
+  until: string
+}
 
 const holds = <D extends { _id: string }>() => undefined as unknown as D
 
@@ -45,3 +259,4 @@ export const serverTables = {
 }
 
 export type ServerDocuments = typeof serverTables
+export type TableName = CollectionName | keyof ServerDocuments

@@ -1,5 +1,5 @@
 import { decode, encode } from '@/both/codec'
-import { FILE_COLLECTIONS, SERVER_NAMES, type CollectionName } from '@/both/collectionNames'
+import { FILE_COLLECTIONS, SERVER_NAMES } from '@/both/collectionNames'
 import { freeze } from '@/both/frozen'
 import { randomId } from '@/both/ids'
 import { cutterOf, type Stored } from '@/both/query'
@@ -17,9 +17,8 @@ import { openDisk, type Disk, type Entry } from './disk'
 import { indexes } from './indexes'
 import { Questions } from './questions'
 import { Rows, type Shelf } from './rows'
-import { serverTables, type ServerDocuments } from './serverTables'
+import { serverTables, type ServerDocuments, type TableName } from './serverTables'
 
-export type TableName = CollectionName | keyof ServerDocuments
 export type Change = { collection: TableName; before?: Stored; after?: Stored }
 
 const NAMES = [

@@ -1,22 +1,12 @@
 import { isCompleted, mayOpenLesson } from '@/both/academy'
-import type { Course, Lesson } from '@/both/contract/academy'
+import type { Course } from '@/both/contract/academy'
 import type { Professional } from '@/both/contract/core'
 import { defineMethods } from '../../connection/methods'
 import { refuse } from '../../connection/refuse'
 import { ownProfile, professionalSide } from '../../connection/rights'
 import { db } from '../../store/store'
 import { createCheckout } from './checkout'
-
-/** A course as the platform's makers keep it; it belongs to nobody's team. */
-export interface AcademyCourse extends Omit<Course, 'sessions'> {
-  public: true
-  sessions: AcademyLesson[]
-}
-export interface AcademyLesson extends Lesson {
-  url: string
-  /** What the form shows. */
-  video: string
-}
+import type { AcademyCourse } from '../../store/serverTables'
 
 export const methods = defineMethods({
   getAllCourses(caller) {

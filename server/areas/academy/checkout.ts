@@ -4,23 +4,11 @@ import type { Professional } from '@/both/contract/core'
 import { escapeMarkup } from '@/both/escapeMarkup'
 import { randomId } from '@/both/ids'
 import { inCents } from '@/both/planCharges'
-import { now } from '../../clock'
+import { now } from '../../time/clock'
 import { refuse } from '../../connection/refuse'
 import { sendServicePage } from '../../http/servicePages'
 import { db, transaction } from '../../store/store'
 import { amountText, takeCardPayment } from '../payments'
-
-/** A purchase that waits at the card provider's double until it is paid. */
-export interface AcademyCheckout {
-  _id: string
-  professionalId: string
-  /** A course, or all of them. */
-  wanted: string
-  /** In cents. */
-  amount: number
-  createdAt: Date
-  paidAt?: Date
-}
 
 /** The platform's own at the card provider. */
 const ACCOUNT = 'acct_platform'

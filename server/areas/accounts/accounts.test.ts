@@ -1,10 +1,11 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { encode } from '@/both/codec'
-import { now, setNow } from '../../clock'
+import { now, setNow } from '../../time/clock'
 import { db, transaction } from '../../store/store'
 import { PASSWORD, startTestServer } from '../../testing'
-import { issueToken, revokeTokens, setPassword, userByEmail } from './accounts'
+import { setPassword, userByEmail } from './accounts'
 import { hashPassword } from './passwords'
+import { issueToken, revokeTokens } from '../../connection/signIns'
 
 let server: Awaited<ReturnType<typeof startTestServer>>
 beforeAll(async () => {

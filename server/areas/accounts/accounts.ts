@@ -1,15 +1,12 @@
-import { createHash, randomBytes } from 'node:crypto'
 import { isEmail } from '@/both/accountRules'
-import type { Professional, Role, User } from '@/both/contract/core'
-import { now } from '../../clock'
+import type { Role, User } from '@/both/contract/core'
+import { now } from '../../time/clock'
 import { defineMethods } from '../../connection/methods'
+import { countAttempt } from '../../connection/attempts'
 import { refuse } from '../../connection/refuse'
-import { afterCommit, db, transaction } from '../../store/store'
-import { countAttempt } from './attempts'
+import { hasLeftTeam, hashOf, issueToken, revokeTokens, userOfToken } from '../../connection/signIns'
+import { db } from '../../store/store'
 import { isPassword, type PasswordHash } from './passwords'
-
-/** After so long without use a sign-in ends. */
-const LONGEST_PAUSE = 90 * 24 * 3_600_000
 
 export const methods = defineMethods({
   async signIn({ connection }, email, password) {
@@ -43,7 +40,6 @@ export const methods = defineMethods({
 })
 
 export const normalEmail = (email: string) => email.normalize('NFKC').trim().toLowerCase()
-export const hashOf = (token: string) => createHash('sha256').update(token).digest('base64url')
 
 export const userByEmail = (email: string) => db.Users.findOne({ email: normalEmail(email) })
 /** Who has left a team can begin anew, there or elsewhere, with the address of old. */
@@ -65,25 +61,6 @@ export const claimEmail = (email: string) => {
 
 const storedHash = (userId: string) => db.Passwords.findOne(userId)?.hash
 export const hasPassword = (userId: string) => !!storedHash(userId)
-
-/** Whose sign-in this is, if it still holds. */
-export function userOfToken(token: string) {
-  const latestEnd = new Date(now().getTime() - LONGEST_PAUSE)
-  const signIn = db.Tokens.findOne({ _id: hashOf(token), usedAt: { $gt: latestEnd } })
-  return signIn && !hasLeftTeam(signIn.userId) ? signIn.userId : undefined
-}
-
-/** A new sign-in, which holds until somebody revokes it or nobody uses it any more. */
-export function issueToken(userId: string) {
-  const token = randomBytes(32).toString('base64url')
-  transaction(() => db.Tokens.insert({ _id: hashOf(token), userId, usedAt: now() }))
-  return token
-}
-
-/** Ends the sign-ins of an account everywhere, but for the one that is to stay. */
-export function revokeTokens(userId: string, exceptTokenId?: string) {
-  for (const { _id } of db.Tokens.find({ userId })) if (_id !== exceptTokenId) db.Tokens.remove(_id)
-}
 
 /** Nobody can sign in with it any more, and its address is free. */
 export function removeAccount(userId: string) {
@@ -112,15 +89,3 @@ export function setPassword(userId: string, hash: PasswordHash) {
   db.Passwords.remove(userId)
   db.Passwords.insert({ _id: userId, hash })
 }
-
-const isFormerMember = ({ subscriptionData }: Professional) =>
-  !!subscriptionData?.teamProfessional && subscriptionData.status === 'canceled'
-const hasLeftTeam = (userId: string) => db.Professionals.find({ userId }).some(isFormerMember)
-
-// The pages that are open close as well, not only the way in.
-afterCommit(changes => {
-  const left = changes.flatMap(({ collection, after }) =>
-    collection === 'Professionals' && after && isFormerMember(after) ? [(after as Professional).userId] : [],
-  )
-  if (left.length) transaction(() => left.forEach(userId => userId && revokeTokens(userId)))
-})

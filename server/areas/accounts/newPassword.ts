@@ -1,12 +1,13 @@
 import { randomBytes } from 'node:crypto'
-import { now } from '../../clock'
+import { now } from '../../time/clock'
 import { defineMethods } from '../../connection/methods'
 import { refuse } from '../../connection/refuse'
 import { db } from '../../store/store'
 import { sendPasswordLink } from './accountMails'
-import { hashOf, normalEmail, revokeTokens, setPassword, userByEmail } from './accounts'
-import { countAttempt } from './attempts'
+import { normalEmail, setPassword, userByEmail } from './accounts'
 import { hashPassword } from './passwords'
+import { hashOf, revokeTokens } from '../../connection/signIns'
+import { countAttempt } from '../../connection/attempts'
 
 const HOUR = 3_600_000
 const DAYS_TO_ACCEPT = 14

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { MethodArgs } from '@/both/contract'
-import { now, setNow } from '../../clock'
+import { now, setNow } from '../../time/clock'
 import { outboxAsJson } from '../../mails/outbox'
 import { db } from '../../store/store'
 import { codeOf, PASSWORD, startTestServer, type TestClient } from '../../testing'

@@ -1,7 +1,7 @@
 import type { LiveSession } from '@/both/contract/liveSessions'
 import type { SessionActivity } from '@/both/contract/agendaItems'
 import { fullName } from '@/both/people'
-import { now } from '../../clock'
+import { now } from '../../time/clock'
 import type { Caller } from '../../connection/caller'
 import { refuse } from '../../connection/refuse'
 import { professionalSide, teamOf } from '../../connection/rights'

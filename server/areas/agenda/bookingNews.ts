@@ -1,6 +1,6 @@
 import { isFull } from '@/both/bookingLimits'
-import { now } from '../../clock'
-import { onDue, schedule } from '../../dueWork'
+import { now } from '../../time/clock'
+import { onDue, schedule } from '../../work/dueWork'
 import { db } from '../../store/store'
 import { writeToClient, writeToQueue } from './letters'
 

@@ -3,9 +3,9 @@ import type { Selector } from '@/both/selector/types'
 import type { Caller } from '../../connection/caller'
 import { definePublications } from '../../connection/publications'
 import { isPermitted, professionalSide, teamOf } from '../../connection/rights'
-import { daysAfter } from '../../plannedDays'
+import { daysAfter } from '../../time/plannedDays'
 import { db } from '../../store/store'
-import { atLocal, zoneOf } from '../../timeZones'
+import { atLocal, zoneOf } from '../../time/timeZones'
 
 const oneOf = (field: string, answers: readonly string[] | undefined): Selector =>
   answers?.length ? { [field]: { $in: answers } } : {}

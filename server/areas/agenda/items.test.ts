@@ -2,10 +2,10 @@ import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { SessionFilter } from '@/both/contract/agenda'
 import type { LiveSession } from '@/both/contract/liveSessions'
 import { clientId, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
-import { runDueWork } from '../../dueWork'
+import { runDueWork } from '../../work/dueWork'
 import { db, transaction } from '../../store/store'
 import { codeOf, inAMinute, startTeamServer, type TestClient } from '../../testing'
-import { dayIn } from '../../timeZones'
+import { dayIn } from '../../time/timeZones'
 
 let server: Awaited<ReturnType<typeof startTeamServer>>
 beforeAll(async () => void (server = await startTeamServer()))

@@ -2,10 +2,10 @@ import type { LiveSession } from '@/both/contract/liveSessions'
 import type { Client } from '@/both/contract/clients'
 import type { Language } from '@/both/contract/core'
 import { languageOf } from '@/both/people'
-import { now } from '../../clock'
+import { now } from '../../time/clock'
 import { sendLetter } from '../../mails/letter'
 import { db } from '../../store/store'
-import { zoneOf } from '../../timeZones'
+import { zoneOf } from '../../time/timeZones'
 
 export type News = 'new' | 'moved' | 'deleted' | 'free' | 'lost' | 'soon'
 

@@ -1,6 +1,6 @@
 import type { MethodArgs } from '@/both/contract'
 import type { LiveSession } from '@/both/contract/liveSessions'
-import { now } from '../../clock'
+import { now } from '../../time/clock'
 import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
 import { db } from '../../store/store'

@@ -2,23 +2,13 @@ import type { IncomingMessage, ServerResponse } from 'node:http'
 import { escapeMarkup } from '@/both/escapeMarkup'
 import { randomId } from '@/both/ids'
 import type { Professional } from '@/both/contract/core'
-import { now } from '../../clock'
+import { now } from '../../time/clock'
 import { defineMethods } from '../../connection/methods'
 import { refuse } from '../../connection/refuse'
 import { professionalSide } from '../../connection/rights'
 import { authorisationOf, sendServicePage } from '../../http/servicePages'
 import { db, transaction } from '../../store/store'
-import { hashOf } from '../accounts'
-
-/** An account at the meeting service, with the hashes of what connects it, once, and of what uses it from then on. */
-export interface MeetingAccount {
-  _id: string
-  /** The address of its own meeting room. */
-  room: string
-  code?: string
-  codeEndsAt?: Date
-  token?: string
-}
+import { hashOf } from '../../connection/signIns'
 
 /** What is stored of the connection; the contract declares what of it may leave the server. */
 type Connection = NonNullable<Professional['zoomData']> & { refresh_token: string }

@@ -1,6 +1,6 @@
 import { isFull } from '@/both/bookingLimits'
 import type { LiveSession } from '@/both/contract/liveSessions'
-import { now } from '../../clock'
+import { now } from '../../time/clock'
 import { db } from '../../store/store'
 import { tellFreePlace } from './bookingNews'
 import { giveBack, payAgain, payByVoucher, type Booking } from './vouchers'

@@ -1,6 +1,6 @@
 import type { LiveSession } from '@/both/contract/liveSessions'
-import { now } from '../../clock'
-import { onDue, schedule } from '../../dueWork'
+import { now } from '../../time/clock'
+import { onDue, schedule } from '../../work/dueWork'
 import { db } from '../../store/store'
 import { sessionWith, soon } from './bookingNews'
 import { writeToClient, type News } from './letters'

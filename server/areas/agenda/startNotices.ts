@@ -1,5 +1,5 @@
-import { now } from '../../clock'
-import { onDue, onEvery, schedule } from '../../dueWork'
+import { now } from '../../time/clock'
+import { onDue, onEvery, schedule } from '../../work/dueWork'
 import { membersOf } from '../../connection/rights'
 import { db } from '../../store/store'
 import { tellParticipants } from './sessionNews'

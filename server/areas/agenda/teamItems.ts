@@ -1,4 +1,4 @@
-import { now } from '../../clock'
+import { now } from '../../time/clock'
 import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
 import { membersOf, professionalSide, teamOf } from '../../connection/rights'

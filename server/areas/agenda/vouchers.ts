@@ -1,9 +1,9 @@
 import type { LiveSession } from '@/both/contract/liveSessions'
 import { fullName } from '@/both/people'
 import { voucherEnds, vouchersFor } from '@/both/sessionVouchers'
-import { now } from '../../clock'
+import { now } from '../../time/clock'
 import { db } from '../../store/store'
-import { dayIn } from '../../timeZones'
+import { dayIn } from '../../time/timeZones'
 import { returnSession, takeSession, zoneOfClient } from '../vouchers'
 
 /** The client's vouchers that can pay for the session. */

@@ -3,8 +3,8 @@ import type { AgendaItem } from '@/both/contract/agenda'
 import type { Caller } from '../../connection/caller'
 import { membersOf, teamOf } from '../../connection/rights'
 import { db } from '../../store/store'
-import { forDay, type Planned } from '../../plannedDays'
-import { dayIn, zoneOf } from '../../timeZones'
+import { forDay, type Planned } from '../../time/plannedDays'
+import { dayIn, zoneOf } from '../../time/timeZones'
 
 type Timed = Planned & Pick<AgendaItem, 'duration'> & { allDay?: boolean }
 

@@ -1,5 +1,5 @@
 import type { LiveSession } from '@/both/contract/liveSessions'
-import { now } from '../../clock'
+import { now } from '../../time/clock'
 import type { Caller } from '../../connection/caller'
 import { refuse } from '../../connection/refuse'
 import { db } from '../../store/store'

@@ -4,7 +4,7 @@ import type { BookableFilter } from '@/both/contract/booking'
 import type { SessionVoucher } from '@/both/contract/vouchers'
 import { CLIENT, clientId, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
 import { sessionTypeId } from '../../demo/sessionTypes'
-import { runDueWork } from '../../dueWork'
+import { runDueWork } from '../../work/dueWork'
 import { db, transaction } from '../../store/store'
 import { codeOf, inAMinute, startTeamServer } from '../../testing'
 

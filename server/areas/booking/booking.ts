@@ -1,6 +1,6 @@
 import { canBook, canCancel, isFull } from '@/both/bookingLimits'
 import type { Client } from '@/both/contract/clients'
-import { now } from '../../clock'
+import { now } from '../../time/clock'
 import { defineMethods } from '../../connection/methods'
 import { refuse } from '../../connection/refuse'
 import { inTeam, ownClient } from '../../connection/rights'

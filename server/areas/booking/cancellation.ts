@@ -5,7 +5,7 @@ import { fullName, languageOf } from '@/both/people'
 import { sendLetter } from '../../mails/letter'
 import { db } from '../../store/store'
 import { textIn } from '../../texts'
-import { zoneOf } from '../../timeZones'
+import { zoneOf } from '../../time/timeZones'
 import { looksAfter, sendMessage } from '../chat'
 
 const DAY = { day: '2-digit', month: '2-digit', year: 'numeric' } as const

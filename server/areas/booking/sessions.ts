@@ -1,12 +1,12 @@
 import { isFull, isOver } from '@/both/bookingLimits'
 import type { LiveSession } from '@/both/contract/liveSessions'
 import type { BookableFilter } from '@/both/contract/booking'
-import { thisMinute } from '../../clock'
+import { thisMinute } from '../../time/clock'
 import type { Caller } from '../../connection/caller'
 import { definePublications } from '../../connection/publications'
 import { keep } from '../../connection/readable'
 import { db } from '../../store/store'
-import { laterOnClock, zoneOf } from '../../timeZones'
+import { laterOnClock, zoneOf } from '../../time/timeZones'
 import { asSeenBy, clientOf, findOpenSessions, openSessions } from './openSessions'
 
 /** What clients see of those who take part with them. */

@@ -1,7 +1,7 @@
 import { bookingEnds } from '@/both/bookingLimits'
 import type { Appointment, Length } from '@/both/contract/appointments'
 import type { Professional } from '@/both/contract/core'
-import { atLocal, dayIn } from '../../timeZones'
+import { atLocal, dayIn } from '../../time/timeZones'
 
 const MINUTE = 60_000
 

@@ -1,12 +1,12 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { CalEvent, NewCalEvent } from '@/both/contract/calEvents'
 import { copy } from '@/both/frozen'
-import { setNow } from '../../clock'
+import { setNow } from '../../time/clock'
 import { clientId, PROFESSIONAL } from '../../demo/core'
-import { runDueWork } from '../../dueWork'
+import { runDueWork } from '../../work/dueWork'
 import { db, transaction } from '../../store/store'
 import { codeOf, startTeamServer } from '../../testing'
-import { atLocal, dayIn } from '../../timeZones'
+import { atLocal, dayIn } from '../../time/timeZones'
 
 let server: Awaited<ReturnType<typeof startTeamServer>>
 beforeAll(async () => void (server = await startTeamServer()))

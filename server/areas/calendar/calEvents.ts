@@ -6,7 +6,7 @@ import {
 } from '@/both/contract/calEvents'
 import { copy } from '@/both/frozen'
 import { TO_PLAN } from '@/both/permissions'
-import { now } from '../../clock'
+import { now } from '../../time/clock'
 import type { Caller } from '../../connection/caller'
 import { applyEdit } from '../../connection/edits'
 import { defineMethods } from '../../connection/methods'
@@ -21,7 +21,7 @@ import {
   teamOf,
   visibleClients,
 } from '../../connection/rights'
-import { shownPlan } from '../../shownPlan'
+import { shownPlan } from '../../connection/shownPlan'
 import { between } from '../../store/between'
 import { db } from '../../store/store'
 import { manageable, takeOut } from '../agenda'

@@ -1,13 +1,13 @@
 import type { Client } from '@/both/contract/clients'
 import type { Caller } from '../../connection/caller'
-import { now } from '../../clock'
+import { now } from '../../time/clock'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
 import { refuse } from '../../connection/refuse'
 import { managedClient, membersOf, professionalSide, teamOf, visibleClients } from '../../connection/rights'
-import { forDay, fromDay, type Here } from '../../plannedDays'
+import { forDay, fromDay, type Here } from '../../time/plannedDays'
 import { db } from '../../store/store'
-import { zoneOf } from '../../timeZones'
+import { zoneOf } from '../../time/timeZones'
 import { plannedFor } from './plannedFor'
 
 const IN_FORCE = { removed: { $ne: true } }

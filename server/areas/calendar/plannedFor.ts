@@ -1,9 +1,9 @@
 import type { CalEventType } from '@/both/contract/calEvents'
 import type { Client } from '@/both/contract/clients'
 import type { Caller } from '../../connection/caller'
-import { forDay, hasHour, type Planned } from '../../plannedDays'
+import { forDay, hasHour, type Planned } from '../../time/plannedDays'
 import { db } from '../../store/store'
-import { dayIn, zoneOf } from '../../timeZones'
+import { dayIn, zoneOf } from '../../time/timeZones'
 
 /** The day that the caller names, or else that of the moment where the caller is; what has an hour has that alone. */
 export function plannedFor(

@@ -1,7 +1,7 @@
 import { chatLimitsOf, hasNoMessagesLeft } from '@/both/chatLimits'
 import type { Client } from '@/both/contract/clients'
 import { refuse } from '../../connection/refuse'
-import { onEvery } from '../../dueWork'
+import { onEvery } from '../../work/dueWork'
 import { db } from '../../store/store'
 
 /** Takes one of the client's messages of this month. */

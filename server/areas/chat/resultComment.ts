@@ -6,7 +6,7 @@ import type { Caller } from '../../connection/caller'
 import { membersOf, professionalSide } from '../../connection/rights'
 import { db } from '../../store/store'
 import { textIn } from '../../texts'
-import { dayIn, zoneOf } from '../../timeZones'
+import { dayIn, zoneOf } from '../../time/timeZones'
 import { sendMessage } from './sendMessage'
 
 /** Whoever looks after a client: the collaborators who were given the client, or else the owner of the team. */

@@ -1,4 +1,4 @@
-import { now } from '../../clock'
+import { now } from '../../time/clock'
 import { db } from '../../store/store'
 import type { Content } from '../messaging'
 import { obtainConversation, setRead } from './conversations'

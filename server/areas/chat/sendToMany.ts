@@ -1,5 +1,5 @@
-import { now } from '../../clock'
-import { forMany } from '../../forMany'
+import { now } from '../../time/clock'
+import { forMany } from '../../work/forMany'
 import { db } from '../../store/store'
 import type { Content } from '../messaging'
 import { messagesBetween } from './conversations'

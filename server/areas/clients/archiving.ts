@@ -1,9 +1,9 @@
 import { paysOn } from '@/both/clientSubscription'
 import type { Client } from '@/both/contract/clients'
-import { now } from '../../clock'
-import { cancel } from '../../dueWork'
+import { now } from '../../time/clock'
+import { cancel } from '../../work/dueWork'
 import { db } from '../../store/store'
-import { zoneOf } from '../../timeZones'
+import { zoneOf } from '../../time/timeZones'
 import { archivingDate } from '../programs'
 import { markDone, onItsTime } from '../tasks'
 

@@ -1,8 +1,8 @@
 import { afterAll, describe, expect, test, vi } from 'vitest'
 import type { Permission } from '@/both/permissions'
-import { setNow } from '../../clock'
+import { setNow } from '../../time/clock'
 import { CLIENT, clientId, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
-import { runDueWork } from '../../dueWork'
+import { runDueWork } from '../../work/dueWork'
 import { db, transaction } from '../../store/store'
 import { codeOf, startTeamServer, type TestClient } from '../../testing'
 

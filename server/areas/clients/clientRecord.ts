@@ -14,7 +14,7 @@ import {
   teamMember,
   teamOf,
 } from '../../connection/rights'
-import { cancel, schedule } from '../../dueWork'
+import { cancel, schedule } from '../../work/dueWork'
 import { db } from '../../store/store'
 import { chosenTags, giveTags } from './automations'
 import { sendAccess } from './clientAccess'

@@ -1,5 +1,5 @@
 import type { Note } from '@/both/contract/clientRecord'
-import { now } from '../../clock'
+import { now } from '../../time/clock'
 import type { Caller } from '../../connection/caller'
 import { applyChanges } from '../../connection/edits'
 import { defineMethods } from '../../connection/methods'

@@ -1,5 +1,5 @@
-import { now } from '../../clock'
-import { onDue, schedule } from '../../dueWork'
+import { now } from '../../time/clock'
+import { onDue, schedule } from '../../work/dueWork'
 import { db } from '../../store/store'
 
 const KIND = 'clientTagsOfProfessional'

@@ -2,7 +2,7 @@ import type { CalEventType } from '@/both/contract/calEvents'
 import type { Client } from '@/both/contract/clients'
 import { NUTRITION, SERVICES, TRAINING } from '@/both/storedWords'
 import { db } from '../../store/store'
-import { atLocal, dayIn, zoneOf } from '../../timeZones'
+import { atLocal, dayIn, zoneOf } from '../../time/timeZones'
 
 const TRAININGS: CalEventType[] = ['workout', 'cardio', 'videoSession', 'liveSession']
 

@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { ExerciseContent } from '@/both/contract/exercises'
 import type { Workout, WorkoutItem } from '@/both/contract/workouts'
-import { now, setNow } from '../../clock'
+import { now, setNow } from '../../time/clock'
 import { PROFESSIONAL } from '../../demo/core'
 import { db, transaction } from '../../store/store'
 import { codeOf, startTeamServer } from '../../testing'

@@ -1,5 +1,5 @@
 import type { Form } from '@/both/contract/forms'
-import { now } from '../../clock'
+import { now } from '../../time/clock'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
 import { refuse } from '../../connection/refuse'

@@ -1,6 +1,6 @@
 import type { Form } from '@/both/contract/forms'
 import { randomId } from '@/both/ids'
-import { now } from '../../clock'
+import { now } from '../../time/clock'
 import { refuse } from '../../connection/refuse'
 import { db } from '../../store/store'
 import { inLibrary } from '../library'

@@ -1,6 +1,6 @@
 import type { CalEvent } from '@/both/contract/calEvents'
 import type { ClientForm } from '@/both/contract/clients'
-import { now } from '../../clock'
+import { now } from '../../time/clock'
 import { db } from '../../store/store'
 import { sendMessage } from '../chat'
 import { followUp } from '../progress'

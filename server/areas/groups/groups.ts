@@ -1,6 +1,6 @@
 import type { CommunityGroup, GroupContent } from '@/both/contract/community'
 import { programsOf } from '@/both/groupRules'
-import { now } from '../../clock'
+import { now } from '../../time/clock'
 import type { Caller } from '../../connection/caller'
 import { applyChanges } from '../../connection/edits'
 import { defineMethods } from '../../connection/methods'

@@ -3,7 +3,7 @@ import { daysAfter } from '@/both/days'
 import { CLIENT, clientId, PROFESSIONAL } from '../../demo/core'
 import { db, transaction } from '../../store/store'
 import { codeOf, startTeamServer } from '../../testing'
-import { dayIn, zoneOf } from '../../timeZones'
+import { dayIn, zoneOf } from '../../time/timeZones'
 
 let server: Awaited<ReturnType<typeof startTeamServer>>
 beforeAll(async () => void (server = await startTeamServer()))

@@ -1,7 +1,7 @@
 import type { Client } from '@/both/contract/clients'
-import { now } from '../../clock'
-import { onDue, schedule } from '../../dueWork'
-import { forMany } from '../../forMany'
+import { now } from '../../time/clock'
+import { onDue, schedule } from '../../work/dueWork'
+import { forMany } from '../../work/forMany'
 import { afterCommit, db, transaction } from '../../store/store'
 import { isMember, memberIds } from './members'
 

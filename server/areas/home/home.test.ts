@@ -4,7 +4,7 @@ import type { CalEvent } from '@/both/contract/calEvents'
 import { clientId, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
 import { db, transaction } from '../../store/store'
 import { startTeamServer } from '../../testing'
-import { atLocal, dayIn } from '../../timeZones'
+import { atLocal, dayIn } from '../../time/timeZones'
 
 let server: Awaited<ReturnType<typeof startTeamServer>>
 beforeAll(async () => void (server = await startTeamServer()))

@@ -3,7 +3,7 @@ import { newPlan } from '@/both/nutrition'
 import { clientId, PROFESSIONAL } from '../../demo/core'
 import { db, transaction } from '../../store/store'
 import { codeOf, startTeamServer } from '../../testing'
-import { dayIn } from '../../timeZones'
+import { dayIn } from '../../time/timeZones'
 
 let server: Awaited<ReturnType<typeof startTeamServer>>
 beforeAll(async () => void (server = await startTeamServer()))

@@ -1,18 +1,10 @@
 import type { Client } from '@/both/contract/clients'
 import type { ClientPlan, Meal, NutritionPlan } from '@/both/contract/nutritionPlans'
 import { randomId } from '@/both/ids'
-import { now } from '../../clock'
-import type { Here } from '../../plannedDays'
+import { now } from '../../time/clock'
+import type { Here } from '../../time/plannedDays'
 import { db } from '../../store/store'
 import { takeMealsOff } from '../calendar'
-
-/** Apart from the client's document, which travels to many a screen that shows no meals. */
-export interface MealsOfPlan {
-  _id: string
-  clientId: string
-  planId: string
-  meals: readonly Meal[]
-}
 
 /** A first copy has the id of the library's plan; a further one keeps that beside its own. */
 interface Held extends ClientPlan {

@@ -2,7 +2,7 @@ import { amountOf, gramsOf, shownOption } from '@/both/nutrition'
 import { defineMethods } from '../../connection/methods'
 import { refuse } from '../../connection/refuse'
 import { ownClient } from '../../connection/rights'
-import { visiblePlans } from '../../shownPlan'
+import { visiblePlans } from '../../connection/shownPlan'
 import { compareNames } from '../library'
 import { mealsOf } from './givenPlans'
 

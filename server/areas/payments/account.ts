@@ -1,27 +1,13 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { escapeMarkup } from '@/both/escapeMarkup'
 import { randomId } from '@/both/ids'
-import { now } from '../../clock'
+import { now } from '../../time/clock'
 import { refuse } from '../../connection/refuse'
 import { authorisationOf, sendServicePage } from '../../http/servicePages'
 import { db, transaction } from '../../store/store'
-import { hashOf } from '../accounts'
 import { amountText } from './amountText'
 import { balanceOf } from './ledger'
-
-/** The account of a business at the card provider. */
-export interface CardAccount {
-  _id: string
-  email: string
-  createdAt: Date
-  /** What the numbers of its invoices begin with, from the first one on. */
-  prefix?: string
-  /** Hashes of what connects the account, once, and of what opens its dashboard, for a while. */
-  code?: string
-  login?: string
-  codeEndsAt?: Date
-  loginEndsAt?: Date
-}
+import { hashOf } from '../../connection/signIns'
 
 const MINUTE = 60_000
 const inMinutes = (minutes: number) => new Date(+now() + minutes * MINUTE)

@@ -3,29 +3,11 @@ import { randomId } from '@/both/ids'
 import { holdsText } from '@/both/plainText'
 import type { Plan } from '@/both/contract/products'
 import { fullName } from '@/both/people'
-import { now } from '../../clock'
+import { now } from '../../time/clock'
 import { refuse } from '../../connection/refuse'
 import { db } from '../../store/store'
 import { prefixOf, sellerOf } from './seller'
-
-/** An invoice as the card provider's double keeps it; amounts in cents. */
-export interface CardInvoice {
-  _id: string
-  account: string
-  customer: string
-  /** Of which it is a payment. */
-  subscription?: string
-  number: string
-  status: 'open' | 'paid' | 'void'
-  total: number
-  currency: string
-  /** As the client was called when it was written; old ones go by the client. */
-  payer?: { name: string; email: string }
-  /** What was bought, and the tax that its price holds; old ones do not tell. */
-  sold?: { name: string; tax?: { name: string; percentage: number } }
-  createdAt: Date
-  creditNotes: { amount: number; createdAt: Date }[]
-}
+import type { CardInvoice } from '../../store/serverTables'
 
 /** A plan or an add-on. */
 export type Sold = Pick<Plan, 'name' | 'taxStripeId'>

@@ -1,27 +1,14 @@
 import type { CardResult } from '@/both/contract/cards'
 import type { TestCard } from '@/both/testCards'
 import { randomId } from '@/both/ids'
-import { now } from '../../clock'
+import { now } from '../../time/clock'
 import { defineMethods } from '../../connection/methods'
 import { refuse } from '../../connection/refuse'
-import { nextNight, onEvery } from '../../dueWork'
+import { nextNight, onEvery } from '../../work/dueWork'
 import { settings } from '../../settings'
 import { db } from '../../store/store'
-import { hashOf } from '../accounts'
-import type { CardCharge } from './ledger'
-
-/** A payment that a buyer has begun, as the card provider's double keeps it. */
-export interface CardSetup {
-  _id: string
-  account: string
-  /** The hash of what lets the buyer's page hand over a card. */
-  secret: string
-  createdAt: Date
-  /** What happens when money is taken from the card. */
-  outcome?: CardCharge['status']
-  /** Whoever presses twice buys once. */
-  purchase?: Purchase
-}
+import type { CardCharge, Purchase } from '../../store/serverTables'
+import { hashOf } from '../../connection/signIns'
 
 const HOUR = 3_600_000
 
@@ -57,12 +44,6 @@ onEvery('forgetCardSetups', nextNight, () => {
 
 const setupOf = (account: string, { setupIntent }: CardResult) =>
   db.CardSetups.findOne({ _id: setupIntent.id, account })
-
-interface Purchase {
-  /** What the buyer is told. */
-  status: string
-  clientId?: string
-}
 
 /**
  * Buys with the card that was handed over for this account, and gives what the buyer is told. The second time it

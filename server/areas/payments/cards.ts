@@ -1,51 +1,9 @@
-import type { Coupon } from '@/both/contract/products'
 import { monthsAfter } from '@/both/days'
 import { randomId } from '@/both/ids'
 import { refuse } from '../../connection/refuse'
 import { db } from '../../store/store'
-import { dayIn, laterOnClock } from '../../timeZones'
-import type { CardCharge } from './ledger'
-
-/** What a card does each time that money is taken from it. */
-export type CardOutcome = CardCharge['status']
-
-/** A discount on what a subscription costs, from a moment on. */
-interface CardDiscount {
-  coupon: Coupon
-  start: Date
-  /** Without an end it goes on, or for a coupon of one payment until there was one. */
-  end?: Date
-}
-
-/** What is charged for a plan; amounts in cents. */
-export interface CardPrice {
-  plan: string
-  amount: number
-  /** In place of the amount, for the next payment alone. */
-  next?: number
-  currency: string
-  /** Between two payments. */
-  months: number
-}
-
-/** A subscription as the card provider's double keeps it, on the connected account of one professional. */
-export interface CardSubscription extends CardPrice {
-  _id: string
-  account: string
-  customer: string
-  card: CardOutcome
-  /** The client has changed to a plan whose sessions come with its first payment. */
-  owesSessions?: boolean
-  discount?: CardDiscount
-  /** Periods are reckoned from here: who began on the 31st pays on the last of shorter months. */
-  since: Date
-  /** Where the days of its periods are counted; older ones go by Greenwich. */
-  zone?: string
-  /** The end of the period that is paid for, and how long it was when it was paid. */
-  paidUntil: Date
-  paidMonths?: number
-  endsThen: boolean
-}
+import { dayIn, laterOnClock } from '../../time/timeZones'
+import type { CardSubscription } from '../../store/serverTables'
 
 const laterByMonths = (moment: Date, months: number, zone: string) => {
   const day = dayIn(zone, moment)

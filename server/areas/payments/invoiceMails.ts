@@ -3,8 +3,8 @@ import { businessName, languageOf } from '@/both/people'
 import { sendLetter } from '../../mails/letter'
 import { db } from '../../store/store'
 import { amountText } from './amountText'
-import type { CardInvoice } from './cardInvoices'
 import { sellerOf } from './seller'
+import type { CardInvoice } from '../../store/serverTables'
 
 /** Where a client pays what has not been paid yet. */
 export const urlOf = (invoiceId: string) => `/express/invoices/${invoiceId}`

@@ -3,11 +3,12 @@ import { businessName } from '@/both/people'
 import { refuse } from '../../connection/refuse'
 import { sendContent, typeOf } from '../../http/content'
 import { db } from '../../store/store'
-import { pdfOf } from '../../pdf'
-import { zoneOf } from '../../timeZones'
+import { pdfOf } from './pdf'
+import { zoneOf } from '../../time/timeZones'
 import { amountText } from './amountText'
-import { payerOf, type CardInvoice } from './cardInvoices'
+import { payerOf } from './cardInvoices'
 import { sellerOf } from './seller'
+import type { CardInvoice } from '../../store/serverTables'
 
 const STATES = { open: 'Pendiente de pago', paid: 'Pagada', void: 'Anulada' }
 

@@ -1,6 +1,6 @@
 import { afterAll, expect, test } from 'vitest'
-import { now, setNow } from '../../clock'
-import { runDueWork } from '../../dueWork'
+import { now, setNow } from '../../time/clock'
+import { runDueWork } from '../../work/dueWork'
 import { CARD_ACCOUNT, CLIENT } from '../../demo/core'
 import { db, transaction } from '../../store/store'
 import { codeOf, startTeamServer } from '../../testing'

@@ -1,46 +1,10 @@
 import { randomId } from '@/both/ids'
-import { now } from '../../clock'
+import { now } from '../../time/clock'
 import { refuse } from '../../connection/refuse'
-import { onEvery } from '../../dueWork'
+import { onEvery } from '../../work/dueWork'
 import { db } from '../../store/store'
 import { createCardInvoice, refundCardInvoice, type Sold } from './cardInvoices'
-
-/** An attempt to take money from a client's card; amounts in cents. */
-export interface CardCharge {
-  _id: string
-  account: string
-  customer: string
-  invoice: string
-  amount: number
-  currency: string
-  status: 'succeeded' | 'pending' | 'failed'
-  description: string
-  createdAt: Date
-}
-
-/** Money that came into an account or left it; `net` is what remains of it after the provider's fee. */
-export interface CardMovement {
-  _id: string
-  account: string
-  type: 'charge' | 'refund' | 'payout'
-  amount: number
-  fee: number
-  net: number
-  currency: string
-  description: string
-  createdAt: Date
-  /** From then on it can go to the bank. */
-  availableAt: Date
-}
-
-export interface CardPayout {
-  _id: string
-  account: string
-  amount: number
-  currency: string
-  createdAt: Date
-  arrivesAt: Date
-}
+import type { CardCharge, CardMovement } from '../../store/serverTables'
 
 const DAY = 24 * 3_600_000
 const later = (moment: Date, days: number) => new Date(+moment + days * DAY)

@@ -1,6 +1,6 @@
 import type { Charge, Movement, PageWanted, Payout } from '@/both/contract/payments'
 import type { Selector } from '@/both/selector/types'
-import { now } from '../../clock'
+import { now } from '../../time/clock'
 import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
 import { refuse } from '../../connection/refuse'
@@ -9,7 +9,8 @@ import { db } from '../../store/store'
 import { calculatedClientsOfTeam } from '../sharing'
 import { createLogin, redeemCode } from './account'
 import { payerOf, refunded } from './cardInvoices'
-import { balanceOf, type CardCharge, type CardMovement, type CardPayout } from './ledger'
+import { balanceOf } from './ledger'
+import type { CardCharge, CardMovement, CardPayout } from '../../store/serverTables'
 
 // The account is always the one that is stored for the caller, whichever is sent.
 const accountOf = (caller: Caller) => ownerOnly(caller).paymentsData?.stripe_user_id

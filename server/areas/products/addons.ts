@@ -1,5 +1,5 @@
 import { currencyOf } from '@/both/receiptSums'
-import { now } from '../../clock'
+import { now } from '../../time/clock'
 import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'

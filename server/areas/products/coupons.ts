@@ -1,20 +1,12 @@
 import type { Coupon, NewCoupon } from '@/both/contract/products'
 import { currencyOf } from '@/both/receiptSums'
-import { now } from '../../clock'
+import { now } from '../../time/clock'
 import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
 import { refuse } from '../../connection/refuse'
 import { ownerOnly } from '../../connection/rights'
 import { db } from '../../store/store'
-
-/** A discount as the card provider's double keeps it, on the connected account of one professional. */
-export interface CardCoupon extends Omit<Coupon, 'id' | 'valid'> {
-  _id: string
-  account: string
-  /** What buyers type. */
-  code: string
-  createdAt: Date
-}
+import type { CardCoupon } from '../../store/serverTables'
 
 export const methods = defineMethods({
   stripeCouponList(caller) {

@@ -1,6 +1,6 @@
 import { randomId } from '@/both/ids'
 import { currencyOf } from '@/both/receiptSums'
-import { now } from '../../clock'
+import { now } from '../../time/clock'
 import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'

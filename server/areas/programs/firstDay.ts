@@ -1,4 +1,4 @@
-import { now } from '../../clock'
+import { now } from '../../time/clock'
 import { refuse } from '../../connection/refuse'
 
 const YEAR = 366 * 86_400_000

@@ -2,11 +2,11 @@ import { afterAll, beforeAll, expect, it, vi } from 'vitest'
 import type { CommunityGroup } from '@/both/contract/community'
 import { programsOf } from '@/both/groupRules'
 import { daysAfter } from '@/both/days'
-import { setNow } from '../../clock'
+import { setNow } from '../../time/clock'
 import { CLIENT, clientId } from '../../demo/core'
 import { db, transaction } from '../../store/store'
 import { codeOf, startTeamServer } from '../../testing'
-import { dayIn } from '../../timeZones'
+import { dayIn } from '../../time/timeZones'
 
 let server: Awaited<ReturnType<typeof startTeamServer>>
 beforeAll(async () => void (server = await startTeamServer()))

@@ -1,5 +1,5 @@
 import { db } from '../../store/store'
-import { dayIn } from '../../timeZones'
+import { dayIn } from '../../time/timeZones'
 import { markDone, onItsTime } from '../tasks'
 import { noteAutomationsLeft } from '../sharing'
 import { inLibrary } from '../library'

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, it, vi } from 'vitest'
 import type { CalEvent } from '@/both/contract/calEvents'
-import { setNow } from '../../clock'
+import { setNow } from '../../time/clock'
 import { clientId, PROFESSIONAL } from '../../demo/core'
 import { db, transaction } from '../../store/store'
 import { startTestServer } from '../../testing'

@@ -1,10 +1,10 @@
 import type { CalEvent, CalEventType } from '@/both/contract/calEvents'
-import { now } from '../../clock'
-import { nextNight, onEvery } from '../../dueWork'
-import { daysAfter } from '../../plannedDays'
-import { inSlices } from '../../store/inSlices'
+import { now } from '../../time/clock'
+import { nextNight, onEvery } from '../../work/dueWork'
+import { daysAfter } from '../../time/plannedDays'
+import { inSlices } from '../../work/inSlices'
 import { db } from '../../store/store'
-import { atLocal, dayIn, zoneOf } from '../../timeZones'
+import { atLocal, dayIn, zoneOf } from '../../time/timeZones'
 
 /** What a client is asked to do. Whoever comes to a live session need not note it afterwards: it counts for nothing. */
 const TASKS: CalEventType[] = ['workout', 'cardio', 'bodyStats', 'bodyPhoto', 'videoSession', 'programForm']

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
 import { BODY_WEIGHT } from '@/both/storedWords'
-import { setNow } from '../../clock'
+import { setNow } from '../../time/clock'
 import { CLIENT, clientId, PROFESSIONAL } from '../../demo/core'
 import { storeFile } from '../../http/files'
 import { db, transaction } from '../../store/store'

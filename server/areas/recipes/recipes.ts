@@ -7,7 +7,7 @@ import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
 import { refuse } from '../../connection/refuse'
 import { forTeam, teamOf } from '../../connection/rights'
-import { visiblePlans } from '../../shownPlan'
+import { visiblePlans } from '../../connection/shownPlan'
 import { byName } from '../../store/byName'
 import { db } from '../../store/store'
 import {

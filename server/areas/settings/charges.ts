@@ -1,7 +1,7 @@
 import type { Plan } from '@/both/contract/products'
 import type { Client } from '@/both/contract/clients'
 import { monthsAfter } from '@/both/days'
-import { dayIn } from '../../timeZones'
+import { dayIn } from '../../time/timeZones'
 
 interface Period {
   from: string

@@ -1,4 +1,4 @@
-import { forMany } from '../../forMany'
+import { forMany } from '../../work/forMany'
 import { db } from '../../store/store'
 
 /** Puts the team's monthly limit in the place of each client's own; what was sent this month stays sent. */

@@ -3,13 +3,13 @@ import type { Language, Professional } from '@/both/contract/core'
 import type { CalEventNutrition } from '@/both/contract/nutritionEvents'
 import { runsOn } from '@/both/clientSubscription'
 import { businessName, languageOf } from '@/both/people'
-import { now } from '../../clock'
-import { nextNight, onDue, onEvery, schedule } from '../../dueWork'
+import { now } from '../../time/clock'
+import { nextNight, onDue, onEvery, schedule } from '../../work/dueWork'
 import { sendLetter } from '../../mails/letter'
-import { visiblePlans } from '../../shownPlan'
+import { visiblePlans } from '../../connection/shownPlan'
 import { afterCommit, db, transaction, type Change } from '../../store/store'
-import { dayIn, zoneOf } from '../../timeZones'
-import { daysAfter } from '../../plannedDays'
+import { dayIn, zoneOf } from '../../time/timeZones'
+import { daysAfter } from '../../time/plannedDays'
 
 type Letters = Parameters<typeof sendLetter>[2]
 

@@ -6,9 +6,9 @@ import { currencyOf } from '@/both/receiptSums'
 import { defineMethods } from '../../connection/methods'
 import { refuse } from '../../connection/refuse'
 import { ownerOnly, ownProfile } from '../../connection/rights'
-import { inSlices } from '../../store/inSlices'
+import { inSlices } from '../../work/inSlices'
 import { db } from '../../store/store'
-import { dayIn, zoneOf } from '../../timeZones'
+import { dayIn, zoneOf } from '../../time/timeZones'
 import { chargesBetween } from './charges'
 
 export const methods = defineMethods({

@@ -1,6 +1,6 @@
 import type { Automation, AutomationType } from '@/both/contract/automations'
 import { languageOf } from '@/both/people'
-import { now } from '../../clock'
+import { now } from '../../time/clock'
 import { db } from '../../store/store'
 
 const NAMES: Partial<Record<AutomationType, { es: string; en: string }>> = {

@@ -1,8 +1,9 @@
 import { isEmail } from '@/both/accountRules'
-import { now } from '../../clock'
+import { now } from '../../time/clock'
 import { defineMethods } from '../../connection/methods'
 import { db } from '../../store/store'
-import { countAttempt, normalEmail } from '../accounts'
+import { normalEmail } from '../accounts'
+import { countAttempt } from '../../connection/attempts'
 
 export const methods = defineMethods({
   saveLead({ connection }, { _email, _name, _surname, _profId, _product, _typeLead }) {

@@ -4,11 +4,12 @@ import { definePublications } from '../../connection/publications'
 import { keep } from '../../connection/readable'
 import { refuse } from '../../connection/refuse'
 import { db } from '../../store/store'
-import { countAttempt, isFreeEmail, normalEmail, openAccount } from '../accounts'
+import { isFreeEmail, normalEmail, openAccount } from '../accounts'
 import { addClient, announceClient, sendAccess, tagNamed } from '../clients'
 import { completeInvited, enrol } from './newClient'
 import { hasPlaces, ownerOf } from './places'
 import { invitedClient } from './signUpClient'
+import { countAttempt } from '../../connection/attempts'
 
 export const methods = defineMethods({
   createClient(caller, record, professionalId, typedEmail, kind) {

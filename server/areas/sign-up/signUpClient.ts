@@ -4,9 +4,10 @@ import type { SignUpAnswers } from '@/both/signUp'
 import type { Caller } from '../../connection/caller'
 import { db } from '../../store/store'
 import { textIn } from '../../texts'
-import { countAttempt, createAccount, hashPassword, normalEmail } from '../accounts'
+import { createAccount, hashPassword, normalEmail } from '../accounts'
 import { sendAccess } from '../clients'
 import { enrol } from './newClient'
+import { countAttempt } from '../../connection/attempts'
 
 /** A client whom the professional has added, and who has not signed up yet. */
 export const invitedClient = (professionalId: string, email: string): Client | undefined =>

@@ -1,7 +1,7 @@
 import type { AutomationType } from '@/both/contract/automations'
 import type { Client } from '@/both/contract/clients'
 import { holdsPlan, isPlanOf } from '@/both/takingPlan'
-import { now } from '../../clock'
+import { now } from '../../time/clock'
 import { refuse } from '../../connection/refuse'
 import { db } from '../../store/store'
 import { runAutomations } from '../clients'

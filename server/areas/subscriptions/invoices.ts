@@ -4,16 +4,9 @@ import { escapeMarkup } from '@/both/escapeMarkup'
 import { refuse } from '../../connection/refuse'
 import { sendServicePage } from '../../http/servicePages'
 import { db, transaction } from '../../store/store'
-import {
-  amountText,
-  mailInvoice,
-  openCardInvoice,
-  payCardInvoice,
-  payerOf,
-  urlOf,
-  type CardInvoice,
-} from '../payments'
+import { amountText, mailInvoice, openCardInvoice, payCardInvoice, payerOf, urlOf } from '../payments'
 import { afterPayment } from './starting'
+import type { CardInvoice } from '../../store/serverTables'
 
 /** Where a client pays what has not been paid yet. */
 export const openInvoiceUrl = (client: Pick<Client, 'subscriptionData'>) => {

@@ -3,12 +3,12 @@ import type { Plan } from '@/both/contract/products'
 import { randomId } from '@/both/ids'
 import { firstCharge, inCents } from '@/both/planCharges'
 import { holdsPlan } from '@/both/takingPlan'
-import { now } from '../../clock'
+import { now } from '../../time/clock'
 import { refuse } from '../../connection/refuse'
 import { db } from '../../store/store'
-import { laterOnClock, zoneOf } from '../../timeZones'
+import { laterOnClock, zoneOf } from '../../time/timeZones'
 import { announcePurchase, runAutomations } from '../clients'
-import { createCardSubscription, openCardInvoice, type CardOutcome, type CardPrice } from '../payments'
+import { createCardSubscription, openCardInvoice } from '../payments'
 import { redeemCoupon } from '../products'
 import {
   beginPeriod,
@@ -20,6 +20,7 @@ import {
   readmit,
   stopBilling,
 } from './billing'
+import type { CardOutcome, CardPrice } from '../../store/serverTables'
 
 interface Purchase {
   clientId: string

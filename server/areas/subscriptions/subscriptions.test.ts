@@ -1,14 +1,14 @@
 import { afterAll, beforeEach, expect, test } from 'vitest'
 import type { Client } from '@/both/contract/clients'
 import type { Plan } from '@/both/contract/products'
-import { now, setNow } from '../../clock'
+import { now, setNow } from '../../time/clock'
 import { ACCOUNTS, CARD_ACCOUNT, PROFESSIONAL } from '../../demo/core'
 import { chargeOldSubscriptions } from '../../demo/subscriptions'
-import { runDueWork } from '../../dueWork'
+import { runDueWork } from '../../work/dueWork'
 import { mailsNewestFirst } from '../../mails/outbox'
 import { db, transaction } from '../../store/store'
 import { codeOf, startTeamServer } from '../../testing'
-import { dayIn } from '../../timeZones'
+import { dayIn } from '../../time/timeZones'
 import { openInvoiceUrl, startSubscription } from '.'
 
 const server = await startTeamServer()

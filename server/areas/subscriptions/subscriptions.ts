@@ -1,6 +1,6 @@
 import type { Client } from '@/both/contract/clients'
 import { holdsPlan, isPlanOf } from '@/both/takingPlan'
-import { now } from '../../clock'
+import { now } from '../../time/clock'
 import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'

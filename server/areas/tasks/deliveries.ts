@@ -1,6 +1,6 @@
 import type { CalEvent, CalEventType } from '@/both/contract/calEvents'
-import { now } from '../../clock'
-import { cancel, onDue, schedule } from '../../dueWork'
+import { now } from '../../time/clock'
+import { cancel, onDue, schedule } from '../../work/dueWork'
 import { db } from '../../store/store'
 
 const KIND = 'deliverCalEvent'

@@ -1,7 +1,7 @@
 import type { Professional } from '@/both/contract/core'
 import { fullName } from '@/both/people'
 import type { Table } from '@/both/tables'
-import { now } from '../../clock'
+import { now } from '../../time/clock'
 import { db } from '../../store/store'
 import { updateCalendars } from '../agenda'
 

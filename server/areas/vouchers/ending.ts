@@ -1,8 +1,8 @@
 import type { Client } from '@/both/contract/clients'
 import type { SessionVoucher, VoucherContent } from '@/both/contract/vouchers'
-import { now } from '../../clock'
+import { now } from '../../time/clock'
 import { db } from '../../store/store'
-import { atLocal, dayIn, laterOnClock, zoneOf } from '../../timeZones'
+import { atLocal, dayIn, laterOnClock, zoneOf } from '../../time/timeZones'
 
 const DAY = 24 * 3_600_000
 

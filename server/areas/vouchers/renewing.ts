@@ -1,28 +1,12 @@
-import type { RenewalRule, SessionVoucher, VoucherContent } from '@/both/contract/vouchers'
+import type { RenewalRule, SessionVoucher } from '@/both/contract/vouchers'
 import { randomId } from '@/both/ids'
 import { getNextVoucherRenewDate } from '@/both/voucherRenewal'
-import { now } from '../../clock'
-import { cancel, onDue, schedule } from '../../dueWork'
+import { now } from '../../time/clock'
+import { cancel, onDue, schedule } from '../../work/dueWork'
 import { db } from '../../store/store'
-import { atLocal, dayIn } from '../../timeZones'
+import { atLocal, dayIn } from '../../time/timeZones'
 import { endBefore, endOf, zoneOfClient } from './ending'
-
-/** What is the same in every pack of a renewal. */
-export type Pack = Pick<VoucherContent, 'name' | 'sessions' | 'categorySession'> &
-  Pick<SessionVoucher, 'generatedBy' | 'sessionVoucherId'>
-
-/** Apart from the packs: it goes on whatever becomes of them. */
-export interface VoucherRenewal {
-  _id: string
-  clientId: string
-  /** The professional id of the team's owner. */
-  team: string
-  pack: Pack
-  renew: RenewalRule
-  /** When the next pack is given, and the last day on which one can be. */
-  nextDay: string
-  until: string
-}
+import type { Pack, VoucherRenewal } from '../../store/serverTables'
 
 const KIND = 'renewVoucher'
 

@@ -1,7 +1,7 @@
 import type { SessionVoucher, UsedSession } from '@/both/contract/vouchers'
 import { randomId } from '@/both/ids'
 import { usedOf } from '@/both/sessionVouchers'
-import { now } from '../../clock'
+import { now } from '../../time/clock'
 import { db } from '../../store/store'
 
 export const changeVoucher = (clientId: string, voucherId: string, edit: (draft: SessionVoucher) => void) =>

@@ -1,10 +1,10 @@
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
 import type { VoucherContent } from '@/both/contract/vouchers'
 import { addDays } from '@/core/helpers/days'
-import { setNow } from '../../clock'
+import { setNow } from '../../time/clock'
 import { clientId, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
 import { sessionTypeId } from '../../demo/sessionTypes'
-import { runDueWork } from '../../dueWork'
+import { runDueWork } from '../../work/dueWork'
 import { db, transaction } from '../../store/store'
 import { codeOf, startTeamServer } from '../../testing'
 

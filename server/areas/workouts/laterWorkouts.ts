@@ -1,10 +1,10 @@
 import { mergeEdit } from '@/both/edits'
 import { copy } from '@/both/frozen'
-import { now } from '../../clock'
+import { now } from '../../time/clock'
 import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
 import { managedClient, membersOf, teamOf } from '../../connection/rights'
-import { fromDay, hereOf, type Planned } from '../../plannedDays'
+import { fromDay, hereOf, type Planned } from '../../time/plannedDays'
 import { db } from '../../store/store'
 import { keepResults, noteAdapted } from '../calendar'
 

@@ -1,6 +1,7 @@
 import { decode, encode } from '@/both/codec'
 import { COLLABORATORS, PROFESSIONAL } from '../../demo/core'
-import { db, type TableName } from '../../store/store'
+import type { TableName } from '../../store/serverTables'
+import { db } from '../../store/store'
 
 /** The fields by which people and things are known. */
 const NAMES =

@@ -5,11 +5,11 @@ import { asEdited, landingOf } from '@/both/landing'
 import { randomId } from '@/both/ids'
 import { paysOn } from '@/both/clientSubscription'
 import { BODY_WEIGHT } from '@/both/storedWords'
-import { hashOf, issueToken } from '../../areas/accounts/accounts'
-import { now } from '../../clock'
+import { now } from '../../time/clock'
 import { ACCOUNTS, CARD_ACCOUNT, CLIENT, COLLABORATORS, daysFromNow, PROFESSIONAL } from '../../demo/core'
 import { db, transaction } from '../../store/store'
 import { answersOf, cardOf, PASSWORD, type TestClient } from '../../testing'
+import { hashOf, issueToken } from '../signIns'
 
 const EMAIL = 'somebody.new@example.com'
 const ANSWERS = [{ question: '¿Qué tal?', answer: 'Bien' }]

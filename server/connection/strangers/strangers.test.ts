@@ -3,7 +3,8 @@ import { encode } from '@/both/codec'
 import * as contract from '@/both/contract'
 import type { PasswordHash } from '../../areas/accounts/passwords'
 import { ACCOUNTS, PROFESSIONAL } from '../../demo/core'
-import { afterCommit, db, transaction, type Change, type TableName } from '../../store/store'
+import type { TableName } from '../../store/serverTables'
+import { afterCommit, db, transaction, type Change } from '../../store/store'
 import { codeOf, startTestServer, type TestClient } from '../../testing'
 import { markPersonalData, writeForeignData } from './foreignData'
 import { GIVEN, writeOccasions, writeSecrets } from './given'
@@ -14,11 +15,14 @@ vi.mock(import('../../areas/accounts/passwords'), () => ({
   hashPassword: async password => password as PasswordHash,
   isPassword: async (password, hash) => password === hash,
 }))
-vi.mock(import('../../areas/accounts/attempts'), () => ({ countAttempt: () => () => undefined }))
+vi.mock(import('../attempts'), () => ({ countAttempt: () => () => undefined }))
 // Nobody's account elsewhere is touched.
 vi.mock(import('../../http/outside'), () => ({ isPublic: () => true, postOutside: async () => 200 }))
 // What falls due meanwhile would be taken for the work of a call.
-vi.mock(import('../../dueWork'), async load => ({ ...(await load()), startDueWork: () => () => undefined }))
+vi.mock(import('../../work/dueWork'), async load => ({
+  ...(await load()),
+  startDueWork: () => () => undefined,
+}))
 // Changes are taken back, files would not come back.
 vi.mock(import('node:fs/promises'), async load => ({ ...(await load()), rm: async () => undefined }))
 

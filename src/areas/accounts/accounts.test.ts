@@ -6,7 +6,7 @@ import { subdomain } from '@/core/branding/tenant'
 import { settings } from '@/core/settings'
 import { splitFullName } from './fullName'
 import { newClientLink } from './newClientLink'
-import { signInPageOf } from './signOut'
+import { signInPageOf } from '@/frame/signOut'
 
 vi.mock('@/core/settings', () => ({
   settings: {

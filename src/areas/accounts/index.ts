@@ -3,7 +3,6 @@ import { defineAsyncComponent } from 'vue'
 export { default as AccountCard } from './AccountCard.vue'
 export { default as AccountPage } from './AccountPage.vue'
 export { packageName } from './newClientLink'
-export { myLogoutFunc, signOut } from './signOut'
 export { registerFinish } from './onboarding/registerFinish'
 export { logoImgId, PRESETS, priColor, secColor } from './onboarding/theme'
 export const ThemeSelectorComponent = defineAsyncComponent(
@@ -12,3 +11,4 @@ export const ThemeSelectorComponent = defineAsyncComponent(
 /** The address for signing in, and the way to another one. */
 export const EmailChange = defineAsyncComponent(() => import('./EmailChange.vue'))
 export const ThemeColors = defineAsyncComponent(() => import('./onboarding/ThemeColors.vue'))
+export { offerLink } from './offerLink'

@@ -1,6 +1,6 @@
 import { computed, reactive, ref } from 'vue'
 import type { MethodArgs } from '@/both/contract'
-import { updateHBDataMin } from '@/core/helpers/integrations'
+import { updateHBDataMin } from '@/frame/integrations'
 import { alertMessage, alertRefusal, showSuccess } from '@/kit/messages'
 import { go, type RouteName } from '@/core/routing'
 import { callQuietly } from '@/core/connection'

@@ -1,4 +1,4 @@
-import { renderLayoutProgram, type Screens } from '@/core/routing/render'
+import { renderLayoutProgram, type Screens } from '@/frame/render'
 import { askForClientsMonth } from './planification/months'
 
 export const calendarScreens = {

@@ -1,4 +1,4 @@
-import { renderLayoutH, renderLayoutProgram, type Screens } from '@/core/routing/render'
+import { renderLayoutH, renderLayoutProgram, type Screens } from '@/frame/render'
 import { askForClients } from './list/clientPage'
 
 export const clientScreens = {

@@ -1,4 +1,4 @@
-import { renderPageClub, type Screens } from '@/core/routing/render'
+import { renderPageClub, type Screens } from '@/frame/render'
 
 export const clubScreens = {
   traloClubHome: renderPageClub(() => import('./traloClubHome.vue')),

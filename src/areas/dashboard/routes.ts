@@ -1,4 +1,4 @@
-import { renderLayoutH, type Screens } from '@/core/routing/render'
+import { renderLayoutH, type Screens } from '@/frame/render'
 import { askForHome } from './asking'
 
 export const dashboardScreens = {

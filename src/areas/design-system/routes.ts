@@ -1,4 +1,4 @@
-import { renderPage, type Screens } from '@/core/routing/render'
+import { renderPage, type Screens } from '@/frame/render'
 
 export const designSystemScreens = {
   designSystem: renderPage(() => import('./designSystem.vue')),

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { userLang } from '@/i18n/userLang'
+import { userLang } from '@/core/userLang'
 import { mealSummary, percentageCurrent, percentageMeal, portionsOf, type Macro } from './nutrients'
 
 const MACROS: Macro[] = ['carbs', 'protein', 'fat']

@@ -1,5 +1,5 @@
 import { subscribe } from '@/core/connection'
-import { renderLayoutH, renderLayoutLanding, type Screens } from '@/core/routing/render'
+import { renderLayoutH, renderLayoutLanding, type Screens } from '@/frame/render'
 
 export const landingScreens = {
   landingTrainers: {

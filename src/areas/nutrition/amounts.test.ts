@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import type { FoodInMeal, Meal } from '@/both/contract/nutritionPlans'
 import { recipesIn } from '@/both/nutrition'
-import { userLang } from '@/i18n/userLang'
+import { userLang } from '@/core/userLang'
 import { alternativesIn, amountText, amountWithGrams, withChosen } from './amounts'
 
 const food = (name: string, more: Partial<FoodInMeal> = {}, quantity: number | string = 100): FoodInMeal => ({

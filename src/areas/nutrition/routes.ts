@@ -1,4 +1,4 @@
-import { renderLayoutH, renderLayoutLibrary, renderLayoutProgram, type Screens } from '@/core/routing/render'
+import { renderLayoutH, renderLayoutLibrary, renderLayoutProgram, type Screens } from '@/frame/render'
 
 export const nutritionScreens = {
   libraryNutrition: renderLayoutLibrary(() => import('./libraryNutrition.vue')),

@@ -1,4 +1,4 @@
-import { renderLayoutPayments, renderPage, type Screens } from '@/core/routing/render'
+import { renderLayoutPayments, renderPage, type Screens } from '@/frame/render'
 
 const summary = renderLayoutPayments(() => import('./traloPaySummary.vue'))
 

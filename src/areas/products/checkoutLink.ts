@@ -1,6 +1,6 @@
 import type { Professional } from '@/both/contract/core'
 import { checkoutPath } from '@/both/checkoutLink'
-import { copyText } from '@/core/helpers/copyText'
+import { copyText } from '@/kit/actions/copyText'
 import { settings } from '@/core/settings'
 import { business } from '@/core/whoAmI'
 import { t } from '@/i18n'

@@ -1,4 +1,4 @@
-import { renderLayoutPayments, type Screens } from '@/core/routing/render'
+import { renderLayoutPayments, type Screens } from '@/frame/render'
 
 export const productScreens = {
   paymentsPlans: renderLayoutPayments(() => import('./paymentsPlans.vue')),

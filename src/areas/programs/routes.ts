@@ -1,4 +1,4 @@
-import { renderLayoutH, renderLayoutLibrary, type Screens } from '@/core/routing/render'
+import { renderLayoutH, renderLayoutLibrary, type Screens } from '@/frame/render'
 
 export const programScreens = {
   libraryPrograms: renderLayoutLibrary(() => import('./libraryPrograms.vue')),

@@ -1,4 +1,4 @@
-import { renderLayoutH, renderLayoutProgram, type Screens } from '@/core/routing/render'
+import { renderLayoutH, renderLayoutProgram, type Screens } from '@/frame/render'
 
 export const progressScreens = {
   clientEvolution: renderLayoutProgram(

@@ -1,4 +1,4 @@
-import { renderLayoutLibrary, type Screens } from '@/core/routing/render'
+import { renderLayoutLibrary, type Screens } from '@/frame/render'
 
 export const recipeScreens = {
   libraryRecipes: renderLayoutLibrary(

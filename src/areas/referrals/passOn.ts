@@ -1,4 +1,4 @@
-import { copyText } from '@/core/helpers/copyText'
+import { copyText } from '@/kit/actions/copyText'
 import { isApple, phoneApp } from '@/core/phoneApp'
 import { t } from '@/i18n'
 

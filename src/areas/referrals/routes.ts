@@ -1,4 +1,4 @@
-import { renderLayoutH, renderPage, type Screens } from '@/core/routing/render'
+import { renderLayoutH, renderPage, type Screens } from '@/frame/render'
 
 export const referralScreens = {
   referrals: renderLayoutH(() => import('./referrals.vue')),

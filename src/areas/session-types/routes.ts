@@ -1,4 +1,4 @@
-import { renderLayoutH, type Screens } from '@/core/routing/render'
+import { renderLayoutH, type Screens } from '@/frame/render'
 
 export const sessionTypeScreens = {
   sessionTypes: renderLayoutH(

@@ -1,5 +1,5 @@
 import { subscribe } from '@/core/connection'
-import { renderPage, type Screens } from '@/core/routing/render'
+import { renderPage, type Screens } from '@/frame/render'
 
 export const signUpScreens = {
   checkout: {

@@ -1,7 +1,7 @@
 import type { Client } from '@/both/contract/clients'
 import { Clients } from '@/collections'
 import { call } from '@/core/connection'
-import { copyText } from '@/core/helpers/copyText'
+import { copyText } from '@/kit/actions/copyText'
 import { business, isRole } from '@/core/whoAmI'
 import { t, type TextKey } from '@/i18n'
 import { alertMessage, askAndDo } from '@/kit/messages'

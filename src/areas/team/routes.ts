@@ -1,5 +1,5 @@
 import { subscribe } from '@/core/connection'
-import { renderLayoutH, type Screens } from '@/core/routing/render'
+import { renderLayoutH, type Screens } from '@/frame/render'
 
 export const teamScreens = {
   team: {

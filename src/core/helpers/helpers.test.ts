@@ -1,7 +1,7 @@
 import { beforeAll, describe, expect, it } from 'vitest'
 import { settings } from '@/core/settings'
 import { useTexts } from '@/i18n/testing'
-import { userLang } from '@/i18n/userLang'
+import { userLang } from '@/core/userLang'
 import { colorCompliance } from './colors'
 import { getSessionTypeName, selectByLang } from './lang'
 import { base5, equals, greaterThan, isNotEmptyString, multiply, notEqual } from './logic'

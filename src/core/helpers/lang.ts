@@ -1,4 +1,4 @@
-import { userLang } from '@/i18n/userLang'
+import { userLang } from '@/core/userLang'
 
 /** One value per language code, and one for the languages that have none. */
 type ByLanguage<T = string> = { readonly default?: T } & { readonly [language: string]: T | undefined }

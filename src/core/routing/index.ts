@@ -5,7 +5,16 @@ export {
   pathForWithParams,
   pathForWithQueryParams,
 } from './activeRoute'
-export { ROUTES, type RouteName } from './paths'
-export { go, goBack, homeOfRole, isOpenToVisitors, router } from './router'
+export { ROUTES, type Audience, type RouteName } from './paths'
+export {
+  go,
+  goBack,
+  homeOfRole,
+  isOpenToVisitors,
+  router,
+  showOnRoutes,
+  type Part,
+  type Rendering,
+} from './router'
 export { isReturning } from './returning'
 export { getSubdomain } from './subdomain'

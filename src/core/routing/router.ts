@@ -1,24 +1,31 @@
-import { defineComponent, effectScope, watch } from 'vue'
+import { defineComponent, type Component } from 'vue'
 import {
   createRouter,
   createWebHistory,
+  type LocationQuery,
   type RouteLocationNormalized,
   type RouteLocationRaw,
-  type RouteRecordRaw,
+  type RouteParams,
 } from 'vue-router'
-import { currentLanguage, t } from '@/i18n'
-import { showRefusal, toast } from '@/kit/messages'
-import { accounts, connection, Offline } from '../connection'
 import { isRole } from '@/core/whoAmI'
 import { ROUTES, type Audience, type RouteName } from './paths'
-import { layouts, type LayoutName, type Rendering } from './render'
-import { routeNames, screens } from './screens'
+
+/** A part of the page, loaded when it is first shown. */
+export type Part = () => Promise<{ default: Component }>
+
+/** What a route shows: a layout with its two regions. */
+export interface Rendering {
+  layout: Part
+  content: Part
+  /** Usually the dialogs that the screen opens. */
+  bodyContent?: Part
+  /** Subscribes what the screen will show first, while its code is on its way. The screen then takes over. */
+  askAhead?: (params: RouteParams, query: LocationQuery) => void
+}
 
 declare module 'vue-router' {
-  interface RouteMeta {
-    layout?: LayoutName
+  interface RouteMeta extends Partial<Pick<Rendering, 'layout' | 'askAhead'>> {
     audience?: Audience
-    askAhead?: Rendering['askAhead']
   }
 }
 
@@ -30,17 +37,6 @@ const toldOnce = (load: () => Promise<unknown>) => () => {
   loading.catch(() => {})
   return loading
 }
-
-const records: RouteRecordRaw[] = routeNames.map(name => {
-  const { layout, content, bodyContent, askAhead } = screens[name]
-  const [path, audience] = ROUTES[name]
-  return {
-    name,
-    path,
-    components: { content: toldOnce(content), bodyContent: bodyContent ? toldOnce(bodyContent) : Nothing },
-    meta: { layout, audience, askAhead },
-  }
-})
 
 /** Where the root address leads: each role to its home, everybody else to sign in. */
 export const homeOfRole = (): RouteName => {
@@ -55,13 +51,7 @@ export const router = createRouter({
   history: createWebHistory(),
   routes: [
     { path: '/', name: 'root', component: Nothing },
-    ...records,
-    {
-      path: '/:unknown(.*)*',
-      name: 'notFound',
-      components: { content: () => import('@/frame/notFound.vue') },
-      meta: { layout: 'layoutPages', audience: 'anyone' },
-    },
+    ...Object.entries(ROUTES).map(([name, [path]]) => ({ name, path, component: Nothing })),
   ],
   scrollBehavior(to, from, saved) {
     if (saved) return saved
@@ -72,61 +62,25 @@ export const router = createRouter({
   },
 })
 
+/** Gives the routes what they show; until then they are addresses alone. */
+export const showOnRoutes = (screens: Record<RouteName, Rendering>, notFound: Rendering) => {
+  const add = (name: string, path: string, audience: Audience, rendering: Rendering) => {
+    const { layout, content, bodyContent, askAhead } = rendering
+    const components = {
+      content: toldOnce(content),
+      bodyContent: bodyContent ? toldOnce(bodyContent) : Nothing,
+    }
+    router.addRoute({ name, path, components, meta: { layout, audience, askAhead } })
+  }
+  for (const name of Object.keys(ROUTES) as RouteName[]) {
+    const [path, audience] = ROUTES[name]
+    add(name, path, audience, screens[name])
+  }
+  add('notFound', '/:unknown(.*)*', 'anyone', notFound)
+}
+
 export const isOpenToVisitors = ({ meta }: Pick<RouteLocationNormalized, 'meta'>) =>
   meta.audience === 'anyone'
-
-const ROLES: Partial<Record<Audience, string>> = {
-  client: 'client',
-  team: 'professional,collaborator',
-  owner: 'professional',
-}
-const isMeantForMe = ({ meta }: RouteLocationNormalized) => {
-  const roles = meta.audience && ROLES[meta.audience]
-  return !roles || isRole(roles)
-}
-
-/** The first address is judged before there are texts. */
-const tellNotForMe = () => {
-  const tell = () => toast(t('frame.NOTFORYOU'))
-  if (currentLanguage.value) tell()
-  else watch(currentLanguage, tell, { once: true })
-}
-
-/** The layout comes beside its screen, and both while the server still confirms who is asking. */
-const fetchAhead = ({ matched, meta }: RouteLocationNormalized) => {
-  const screens = matched.flatMap(({ components }) => Object.values(components ?? {}))
-  for (const load of [...screens, meta.layout && layouts[meta.layout]]) {
-    if (typeof load === 'function') Promise.resolve((load as () => unknown)()).catch(() => {})
-  }
-}
-
-/** Until the screen is there, and goes on with the same subscriptions. */
-const askAhead = ({ meta, params, query }: RouteLocationNormalized) => {
-  const asking = effectScope(true)
-  asking.run(() => meta.askAhead?.(params, query))
-  const forget = router.afterEach(() => {
-    forget()
-    asking.stop()
-  })
-}
-
-router.beforeEach(async to => {
-  const isOpen = isOpenToVisitors(to)
-  if (isOpen || accounts.userId.value) {
-    fetchAhead(to)
-    askAhead(to)
-  }
-  if (isOpen) return
-  // On a reload the stored sign-in is still being resumed: who is asking is known only after it.
-  await accounts.resumed
-  if (to.name === 'root') return { name: homeOfRole(), replace: true }
-  if (!accounts.userId.value) return { name: 'loginClientsTralo', query: { next: to.fullPath } }
-  if (isMeantForMe(to)) return
-  // The address of the own profile is the same for everybody.
-  if (to.name === 'editProfile') return { name: 'editProfileProfessional', hash: to.hash, replace: true }
-  tellNotForMe()
-  return { name: homeOfRole(), replace: true }
-})
 
 /** Opens a route by its name. */
 export const go = (name: RouteName, params?: Record<string, string>, query?: Record<string, string>) =>
@@ -144,17 +98,3 @@ export const goBack = async () => {
   router.back()
   await arrival
 }
-
-const RELOADED = 'reloaded-for'
-
-const isOffline = () => !navigator.onLine || connection.state.value !== 'online'
-
-/** After an update of the application, an open page asks for screens that are gone: it is loaded anew, once. */
-router.onError((error, to) => {
-  if (!/dynamically imported module|module script|styles at/i.test(String(error))) return
-  if (isOffline()) return showRefusal(new Offline())
-  if (sessionStorage.getItem(RELOADED) === to.fullPath) return showRefusal(error)
-  sessionStorage.setItem(RELOADED, to.fullPath)
-  location.assign(to.fullPath)
-})
-router.afterEach(() => sessionStorage.removeItem(RELOADED))

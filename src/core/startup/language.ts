@@ -1,7 +1,7 @@
 import { momentLang } from '@/core/helpers/dateTime'
 import { sessionKey } from '@/core/session'
 import { switchLanguage } from '@/i18n'
-import { userLang } from '@/i18n/userLang'
+import { userLang } from '@/core/userLang'
 
 /** True while a language switch of the start or of a sign-in loads its texts. */
 export const showLoadingIndicator = sessionKey<boolean>('showLoadingIndicator')

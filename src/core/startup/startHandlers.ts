@@ -1,7 +1,7 @@
 import { accounts, callQuietly } from '../connection'
 import { settings } from '@/core/settings'
 import { user } from '@/core/whoAmI'
-import { userLang } from '@/i18n/userLang'
+import { userLang } from '@/core/userLang'
 import { followProfileLanguage, startLanguage } from './language'
 import { addPlayerId, startPhoneApp } from './pushDevice'
 

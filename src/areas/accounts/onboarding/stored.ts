@@ -1,7 +1,7 @@
 import { computed, watch } from 'vue'
 import type { Professional } from '@/both/contract/core'
 import { storedFileLink } from '@/collections'
-import { updateHBData } from '@/core/helpers/integrations'
+import { updateHBData } from '@/frame/integrations'
 import { subscribe } from '@/core/connection'
 import { professional } from '@/core/whoAmI'
 import { profilePhotoImgId } from './theme'

@@ -1,8 +1,8 @@
-import { writeCourses } from './demo/academy'
-import { writeExercises } from './demo/exercises'
-import { writeFoods } from './demo/foods'
-import { chargeOldSubscriptions } from './demo/subscriptions'
-import { db, transaction } from './store/store'
+import { writeCourses } from '../demo/academy'
+import { writeExercises } from '../demo/exercises'
+import { writeFoods } from '../demo/foods'
+import { chargeOldSubscriptions } from '../demo/subscriptions'
+import { db, transaction } from '../store/store'
 
 /** Businesses that took cards before their accounts were kept would find none. */
 function openCardAccounts() {

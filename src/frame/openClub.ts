@@ -20,7 +20,7 @@ export const enterClub = () => (phoneApp.isPresent ? openAddress(clubAddress()) 
 export const openClub = () =>
   professional.value?.traloClub?.active
     ? enterClub()
-    : openBeside('traloClubModal', () => import('./traloClubModal.vue'))
+    : openBeside('traloClubModal', () => import('@/areas/club/traloClubModal.vue'))
 
 export const openClubEvent = () =>
   openAddress(addressOf(settings.clubEventURL || '/lp-traloclub-launch-event/'))

@@ -1,6 +1,6 @@
 import type { Language } from '@/both/contract/core'
-import { now } from '../clock'
-import { db } from '../store/store'
+import { now } from '../../time/clock'
+import { db } from '../../store/store'
 
 const SURNAME = { es: 'Ejemplo', en: 'Example' }
 const EXAMPLES = [

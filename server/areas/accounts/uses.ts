@@ -1,6 +1,6 @@
-import { nextNight, onEvery } from './dueWork'
-import { db } from './store/store'
-import { inSlices } from './store/inSlices'
+import { nextNight, onEvery } from '../../work/dueWork'
+import { db } from '../../store/store'
+import { inSlices } from '../../work/inSlices'
 
 interface Use {
   userId: string

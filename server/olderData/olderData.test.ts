@@ -1,11 +1,11 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { paysOn } from '@/both/clientSubscription'
-import { setNow } from './clock'
-import { ACCOUNTS, CARD_ACCOUNT, CLIENT, PROFESSIONAL } from './demo/core'
-import { runDueWork } from './dueWork'
+import { setNow } from '../time/clock'
+import { ACCOUNTS, CARD_ACCOUNT, CLIENT, PROFESSIONAL } from '../demo/core'
+import { runDueWork } from '../work/dueWork'
 import { completeOlderData } from './olderData'
-import { afterCommit, db, transaction, type Change } from './store/store'
-import { startTestServer } from './testing'
+import { afterCommit, db, transaction, type Change } from '../store/store'
+import { startTestServer } from '../testing'
 
 let server: Awaited<ReturnType<typeof startTestServer>>
 beforeAll(async () => void (server = await startTestServer()))

@@ -3,8 +3,8 @@ import { callQuietly } from '@/core/connection'
 import { sessionKey } from '@/core/session'
 import { settings } from '@/core/settings'
 import { business } from '@/core/whoAmI'
-import { isApple, phoneApp } from '.'
-import { storesOf } from './stores'
+import { isApple, phoneApp } from '@/core/phoneApp'
+import { storesOf } from '@/core/phoneApp/stores'
 
 /** The phone's app is older than the newest one. */
 export const needUpdate = sessionKey('needUpdate', { default: false })

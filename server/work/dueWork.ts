@@ -1,18 +1,9 @@
 import { randomId } from '@/both/ids'
-import { now, onClockSet } from './clock'
+import { now, onClockSet } from '../time/clock'
 import { watched } from './longWork'
-import { Reader } from './store/questions'
-import { db, transaction } from './store/store'
-
-export interface DueWork<P = unknown> {
-  _id: string
-  kind: string
-  at: Date
-  /** The same as `at`, until the work has failed. */
-  tryAt: Date
-  failures: number
-  payload: P
-}
+import { Reader } from '../store/questions'
+import { db, transaction } from '../store/store'
+import type { DueWork } from '../store/serverTables'
 
 type Handler = (payload: never, at: Date) => void
 

@@ -1,7 +1,6 @@
 import type { CalEventType } from '@/both/contract/calEvents'
 import type { Selector } from '@/both/selector'
 import type { Table } from '@/both/tables'
-import type { Caller } from './connection/caller'
 import { atLocal, dayIn, zoneOf } from './timeZones'
 
 export { daysAfter } from '@/both/days'
@@ -41,7 +40,7 @@ export interface Here {
 }
 
 /** The day that a call names, or else that of its moment where the caller is. */
-export const hereOf = ({ userId }: Pick<Caller, 'userId'>, { day, date }: Planned): Here => ({
+export const hereOf = ({ userId }: { userId?: string }, { day, date }: Planned): Here => ({
   today: day ?? dayIn(zoneOf(userId), date),
   midnight: date,
 })

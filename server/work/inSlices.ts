@@ -1,6 +1,6 @@
 import { setImmediate as letOthersIn } from 'node:timers/promises'
-import { partOf, watched } from '../longWork'
-import { transaction } from './store'
+import { partOf, watched } from './longWork'
+import { transaction } from '../store/store'
 
 /** For so long others may be kept waiting, in ms. */
 const LONGEST = 20

@@ -1,8 +1,8 @@
 import { afterAll, beforeAll, expect, it, vi } from 'vitest'
-import { CLIENT, clientId } from './demo/core'
+import { CLIENT, clientId } from '../demo/core'
 import { nameMissingDays } from './missingDays'
-import { db, transaction } from './store/store'
-import { startTestServer } from './testing'
+import { db, transaction } from '../store/store'
+import { startTestServer } from '../testing'
 
 let server: Awaited<ReturnType<typeof startTestServer>>
 beforeAll(async () => void (server = await startTestServer()))

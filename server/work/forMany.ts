@@ -1,8 +1,8 @@
 import { randomId } from '@/both/ids'
-import { now } from './clock'
+import { now } from '../time/clock'
 import { cancel, onDue, schedule } from './dueWork'
-import { inSlices } from './store/inSlices'
-import { db, transaction } from './store/store'
+import { inSlices } from './inSlices'
+import { db, transaction } from '../store/store'
 
 interface Noted<Shared, Item> {
   key: string

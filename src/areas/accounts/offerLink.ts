@@ -1,6 +1,6 @@
 import { confirm } from '@/kit/messages'
 import { t } from '@/i18n'
-import { copyText } from './copyText'
+import { copyText } from '@/kit/actions/copyText'
 
 /** Says that an invitation has left, and offers its link to be passed on by other ways. */
 export const offerLink = async (text: string, address: string) => {

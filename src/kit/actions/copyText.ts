@@ -1,5 +1,5 @@
 import { alertMessage, showSuccess } from '@/kit/messages'
-import { isApple, phoneApp } from '../phoneApp'
+import { isApple, phoneApp } from '@/core/phoneApp'
 
 /** For where nobody may write to the clipboard directly. */
 const copySelected = (text: string) => {

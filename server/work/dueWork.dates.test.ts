@@ -2,9 +2,9 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { setNow } from './clock'
+import { setNow } from '../time/clock'
 import { cancel, onDue, runDueWork, schedule, startDueWork } from './dueWork'
-import { closeStore, db, openStore, transaction } from './store/store'
+import { closeStore, db, openStore, transaction } from '../store/store'
 
 let folder: string
 let done: string[]

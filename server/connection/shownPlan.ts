@@ -1,9 +1,9 @@
 import type { Client } from '@/both/contract/clients'
 import type { Selector } from '@/both/selector/types'
-import { OF_CLIENTS } from './connection/readable'
-import { daysAfter } from './plannedDays'
-import { db } from './store/store'
-import { atLocal, dayIn, zoneOf } from './timeZones'
+import { OF_CLIENTS } from './readable'
+import { daysAfter } from '../time/plannedDays'
+import { db } from '../store/store'
+import { atLocal, dayIn, zoneOf } from '../time/timeZones'
 
 const SETTINGS = {
   fields: { 'preferences.programVisibleDays': 1, 'preferences.archiveCalEvent': 1 },

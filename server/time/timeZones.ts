@@ -1,5 +1,5 @@
 import { now } from './clock'
-import { db } from './store/store'
+import { db } from '../store/store'
 
 const HOUR = 3_600_000
 

@@ -2,13 +2,11 @@ import { isAllDay } from '@/both/agendaKinds'
 import type { CalEvent } from '@/both/contract/calEvents'
 import type { CalEventNutrition } from '@/both/contract/nutritionEvents'
 import type { Client } from '@/both/contract/clients'
-import { hasHour } from './plannedDays'
-import { inSlices } from './store/inSlices'
-import { db, transaction } from './store/store'
-import { dayIn, zoneOf } from './timeZones'
-
-const NAMED = 'daysNamed'
-export const noteDaysNamed = () => void db.Secrets.insert({ _id: NAMED, value: 'true' })
+import { areDaysNamed, noteDaysNamed } from '../time/daysNamed'
+import { hasHour } from '../time/plannedDays'
+import { inSlices } from '../work/inSlices'
+import { db, transaction } from '../store/store'
+import { dayIn, zoneOf } from '../time/timeZones'
 
 /** By whose clocks the moment of an event was chosen: those of its program, or of whoever has put it there. */
 function zoneOfEvent({ programs = [], userId }: Client, event: CalEvent | CalEventNutrition) {
@@ -52,7 +50,7 @@ function nameDaysOfAgenda(owner: string) {
  * it lies where its moment does. Gives what ends it: the next start goes on.
  */
 export function nameMissingDays() {
-  let isEnded = !!db.Secrets.findOne(NAMED)
+  let isEnded = areDaysNamed()
   const unlessEnded = (work: (id: string) => void) => (id: string) => isEnded || work(id)
   const run = async () => {
     const idsOf = (table: typeof db.Clients | typeof db.Professionals) =>

@@ -1,5 +1,5 @@
-import { now } from '../../clock'
-import { refuse } from '../../connection/refuse'
+import { now } from '../time/clock'
+import { refuse } from './refuse'
 
 const SECOND = 1000
 const MINUTE = 60 * SECOND

@@ -1,5 +1,5 @@
 import { afterAll, expect, test } from 'vitest'
-import { now, setNow } from '../../clock'
+import { now, setNow } from '../time/clock'
 import { countAttempt } from './attempts'
 
 afterAll(() => setNow(null))

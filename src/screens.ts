@@ -34,8 +34,8 @@ import { teamScreens } from '@/areas/team/routes'
 import { videoScreens } from '@/areas/videos/routes'
 import { voucherScreens } from '@/areas/vouchers/routes'
 import { workoutScreens } from '@/areas/workouts/routes'
-import { ROUTES, type RouteName } from './paths'
-import type { Rendering } from './render'
+import type { Rendering, RouteName } from '@/core/routing'
+import { renderPage } from '@/frame/render'
 
 /** What each route shows. Each area has a list of its own. */
 export const screens: Record<RouteName, Rendering> = {
@@ -77,4 +77,4 @@ export const screens: Record<RouteName, Rendering> = {
   ...workoutScreens,
 }
 
-export const routeNames = Object.keys(ROUTES) as RouteName[]
+export const notFound = renderPage(() => import('@/frame/notFound.vue'))

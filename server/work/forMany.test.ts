@@ -3,11 +3,11 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, it, vi } from 'vitest'
-import { setNow } from './clock'
-import { ACCOUNTS, PROFESSIONAL } from './demo/core'
-import { startServer } from './main'
-import { db } from './store/store'
-import { codeOf, connect, PASSWORD } from './testing'
+import { setNow } from '../time/clock'
+import { ACCOUNTS, PROFESSIONAL } from '../demo/core'
+import { startServer } from '../main'
+import { db } from '../store/store'
+import { codeOf, connect, PASSWORD } from '../testing'
 
 let folder: string
 beforeAll(() => void (folder = mkdtempSync(join(tmpdir(), 'many-'))))

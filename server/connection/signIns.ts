@@ -1,0 +1,41 @@
+import { createHash, randomBytes } from 'node:crypto'
+import type { Professional } from '@/both/contract/core'
+import { now } from '../time/clock'
+import { afterCommit, db, transaction } from '../store/store'
+
+/** After so long without use a sign-in ends. */
+const LONGEST_PAUSE = 90 * 24 * 3_600_000
+
+export const hashOf = (token: string) => createHash('sha256').update(token).digest('base64url')
+
+/** Whose sign-in this is, if it still holds. */
+export function userOfToken(token: string) {
+  const latestEnd = new Date(now().getTime() - LONGEST_PAUSE)
+  const signIn = db.Tokens.findOne({ _id: hashOf(token), usedAt: { $gt: latestEnd } })
+  return signIn && !hasLeftTeam(signIn.userId) ? signIn.userId : undefined
+}
+
+/** A new sign-in, which holds until somebody revokes it or nobody uses it any more. */
+export function issueToken(userId: string) {
+  const token = randomBytes(32).toString('base64url')
+  transaction(() => db.Tokens.insert({ _id: hashOf(token), userId, usedAt: now() }))
+  return token
+}
+
+/** Ends the sign-ins of an account everywhere, but for the one that is to stay. */
+export function revokeTokens(userId: string, exceptTokenId?: string) {
+  for (const { _id } of db.Tokens.find({ userId })) if (_id !== exceptTokenId) db.Tokens.remove(_id)
+}
+
+const isFormerMember = ({ subscriptionData }: Professional) =>
+  !!subscriptionData?.teamProfessional && subscriptionData.status === 'canceled'
+/** Who has left a team keeps an account that opens nothing. */
+export const hasLeftTeam = (userId: string) => db.Professionals.find({ userId }).some(isFormerMember)
+
+// The pages that are open close as well, not only the way in.
+afterCommit(changes => {
+  const left = changes.flatMap(({ collection, after }) =>
+    collection === 'Professionals' && after && isFormerMember(after) ? [(after as Professional).userId] : [],
+  )
+  if (left.length) transaction(() => left.forEach(userId => userId && revokeTokens(userId)))
+})

@@ -1,1 +1,0 @@
-export { openClub, openClubEvent } from './openClub'

@@ -1,0 +1,77 @@
+import { effectScope, watch } from 'vue'
+import type { RouteLocationNormalized } from 'vue-router'
+import { accounts, connection, Offline } from '@/core/connection'
+import { homeOfRole, isOpenToVisitors, router, type Audience } from '@/core/routing'
+import { isRole } from '@/core/whoAmI'
+import { currentLanguage, t } from '@/i18n'
+import { showRefusal, toast } from '@/kit/messages'
+
+const ROLES: Partial<Record<Audience, string>> = {
+  client: 'client',
+  team: 'professional,collaborator',
+  owner: 'professional',
+}
+const isMeantForMe = ({ meta }: RouteLocationNormalized) => {
+  const roles = meta.audience && ROLES[meta.audience]
+  return !roles || isRole(roles)
+}
+
+/** The first address is judged before there are texts. */
+const tellNotForMe = () => {
+  const tell = () => toast(t('frame.NOTFORYOU'))
+  if (currentLanguage.value) tell()
+  else watch(currentLanguage, tell, { once: true })
+}
+
+/** The layout comes beside its screen, and both while the server still confirms who is asking. */
+const fetchAhead = ({ matched, meta }: RouteLocationNormalized) => {
+  const screens = matched.flatMap(({ components }) => Object.values(components ?? {}))
+  for (const load of [...screens, meta.layout]) {
+    if (typeof load === 'function') Promise.resolve((load as () => unknown)()).catch(() => {})
+  }
+}
+
+/** Until the screen is there, and goes on with the same subscriptions. */
+const askAhead = ({ meta, params, query }: RouteLocationNormalized) => {
+  const asking = effectScope(true)
+  asking.run(() => meta.askAhead?.(params, query))
+  const forget = router.afterEach(() => {
+    forget()
+    asking.stop()
+  })
+}
+
+const RELOADED = 'reloaded-for'
+
+const isOffline = () => !navigator.onLine || connection.state.value !== 'online'
+
+/** Leads everybody to what is meant for them, and says so where a page cannot be opened. */
+export const guardRoutes = () => {
+  router.beforeEach(async to => {
+    const isOpen = isOpenToVisitors(to)
+    if (isOpen || accounts.userId.value) {
+      fetchAhead(to)
+      askAhead(to)
+    }
+    if (isOpen) return
+    // On a reload the stored sign-in is still being resumed: who is asking is known only after it.
+    await accounts.resumed
+    if (to.name === 'root') return { name: homeOfRole(), replace: true }
+    if (!accounts.userId.value) return { name: 'loginClientsTralo', query: { next: to.fullPath } }
+    if (isMeantForMe(to)) return
+    // The address of the own profile is the same for everybody.
+    if (to.name === 'editProfile') return { name: 'editProfileProfessional', hash: to.hash, replace: true }
+    tellNotForMe()
+    return { name: homeOfRole(), replace: true }
+  })
+
+  /** After an update of the application, an open page asks for screens that are gone: it is loaded anew, once. */
+  router.onError((error, to) => {
+    if (!/dynamically imported module|module script|styles at/i.test(String(error))) return
+    if (isOffline()) return showRefusal(new Offline())
+    if (sessionStorage.getItem(RELOADED) === to.fullPath) return showRefusal(error)
+    sessionStorage.setItem(RELOADED, to.fullPath)
+    location.assign(to.fullPath)
+  })
+  router.afterEach(() => sessionStorage.removeItem(RELOADED))
+}

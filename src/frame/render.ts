@@ -1,0 +1,40 @@
+import type { Part, Rendering, RouteName } from '@/core/routing'
+
+/** What stands around the screens. */
+export const layouts = {
+  layout: () => import('./layout.vue'),
+  layouth: () => import('./layouth.vue'),
+  layoutLanding: () => import('./layoutLanding.vue'),
+  layoutPages: () => import('./layoutPages.vue'),
+  layoutProgram: () => import('./layoutProgram.vue'),
+  layoutLibrary: () => import('./layoutLibrary.vue'),
+  layoutPayments: () => import('./layoutPayments.vue'),
+  layoutTraloClub: () => import('./layoutTraloClub.vue'),
+}
+
+/** The screens of an area, by the names of their routes. */
+export type Screens = Partial<Record<RouteName, Rendering>>
+
+export const renderTemplate = (layout: Part, content: Part, bodyContent?: Part): Rendering => ({
+  layout,
+  content,
+  bodyContent,
+})
+
+const renderIn = (layout: Part) => (content: Part, bodyContent?: Part) =>
+  renderTemplate(layout, content, bodyContent)
+
+/** The top bar `topnavbar`, and a footer. */
+export const renderLayout = renderIn(layouts.layout)
+/** A top bar on wide screens, a tab bar at the bottom of phones. */
+export const renderLayoutH = renderIn(layouts.layouth)
+/** The same on a page that visitors come to from everywhere. */
+export const renderLayoutLanding = renderIn(layouts.layoutLanding)
+/** Public pages without navigation. */
+export const renderPage = renderIn(layouts.layoutPages)
+/** The pages of one client's file. */
+export const renderLayoutProgram = renderIn(layouts.layoutProgram)
+export const renderLayoutLibrary = renderIn(layouts.layoutLibrary)
+/** The screens about money, with their side bar. */
+export const renderLayoutPayments = renderIn(layouts.layoutPayments)
+export const renderPageClub = renderIn(layouts.layoutTraloClub)
