@@ -52,6 +52,8 @@ const groups = [
   { name: 'home', test: /\/src\/(areas\/home\/dashboardClient|frame\/layouth)\.vue/ },
   { name: 'teamHome', test: /\/src\/areas\/(dashboard\/dashboardProfessional|agenda\/ItemLine)\.vue/ },
   { name: 'shared', test: /\/src\/(?!areas\/)/, minShareCount: 2 },
+  // Most of its folders meet on one screen.
+  { name: 'agenda', test: /\/src\/areas\/agenda\/(?!history|items)/, minShareCount: 2 },
   { name: folderOf, test: /\/src\/areas\//, minShareCount: 2 },
 ]
 

@@ -26,7 +26,6 @@ const defaults: Settings = {
   calendyURL_ES: 'https://example.com/es/cita',
   calendyURL_EN: 'https://example.com/en/appointment',
   newsURL: 'https://example.com/news',
-  customDomainWord: '',
   customDomainSubdomain: '',
   landingWebDomain: 'example',
   defaultDomain: '.example.com',

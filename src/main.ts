@@ -11,7 +11,6 @@ import { tellRefusals } from '@/kit/waiting'
 import { followVisibleArea } from '@/kit/visibleArea'
 import { applyPageClasses } from '@/frame/claims'
 import { guardRoutes } from '@/frame/guards'
-import { installPageState } from '@/frame/pageState'
 import { router, showOnRoutes } from '@/core/routing'
 import { accounts, connect } from '@/core/connection'
 import { followOutbox } from '@/core/outbox/waiting'
@@ -43,7 +42,6 @@ const open = async () => {
   applyPageClasses()
   followVisibleArea()
   keepDoubleClicksToTheirButton()
-  installPageState()
   closeDialogsOnLeaving(router)
   accounts.onSignOut(myLogoutFunc)
 

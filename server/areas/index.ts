@@ -3,6 +3,7 @@ import * as accounts from './accounts/accounts'
 import * as accountsPassword from './accounts/newPassword'
 import * as accountsOnboarding from './accounts/onboarding'
 import * as ownAccount from './accounts/ownAccount'
+import * as signedIn from './accounts/signedIn'
 import * as accountsSignUp from './accounts/signUp'
 import * as history from './agenda/history'
 import * as calendars from './agenda/calendars'
@@ -35,6 +36,7 @@ import * as groupResults from './groups/results'
 import * as foods from './foods/foods'
 import * as forms from './forms/forms'
 import * as home from './home/home'
+import * as brand from './landing/brand'
 import * as landing from './landing/landing'
 import * as library from './library/library'
 import * as clientPlans from './nutrition/clientPlanCalls'
@@ -47,10 +49,7 @@ import * as coupons from './products/coupons'
 import * as plans from './products/plans'
 import * as groupPrograms from './programs/groupPrograms'
 import * as programs from './programs/programs'
-import * as sharing from './programs/sharing'
-import './programs/whatFollows'
-import './agenda/startNotices'
-import './settings/clientNotices'
+import * as sharing from './sharing/giving'
 import * as progress from './progress/progress'
 import * as results from './player/results'
 import * as recipes from './recipes/recipes'
@@ -75,11 +74,20 @@ import * as laterWorkouts from './workouts/laterWorkouts'
 import * as workouts from './workouts/workouts'
 import type { MethodTable } from '../connection/methods'
 import type { PublicationTable } from '../connection/publications'
-import * as core from './core'
 import * as cardSetups from './payments/cardSetups'
 import * as invoices from './payments/invoices'
 import * as movements from './payments/movements'
 import * as receipts from './payments/receipts'
+
+// No calls: they say what is done when something falls due, or is given to clients.
+import './agenda/startNotices'
+import './documents/giving'
+import './forms/giving'
+import './nutrition/giving'
+import './programs/giving'
+import './programs/whatFollows'
+import './settings/clientNotices'
+import './workouts/giving'
 
 // Every area's methods and publications come together here; one that the contract names and no area holds
 // does not compile.
@@ -89,7 +97,7 @@ export const methods: MethodTable = {
   ...accountsPassword.methods,
   ...accountsOnboarding.methods,
   ...ownAccount.methods,
-  ...core.methods,
+  ...signedIn.methods,
   ...subscriptions.methods,
   ...subscriptionCoupons.methods,
   ...planStarts.methods,
@@ -157,7 +165,9 @@ export const methods: MethodTable = {
 }
 export const publications: PublicationTable = {
   ...accountsSignUp.publications,
-  ...core.publications,
+  ...signedIn.publications,
+  ...clientRecord.publications,
+  ...brand.publications,
   ...subscriptions.publications,
   ...history.publications,
   ...calendars.publications,

@@ -66,7 +66,7 @@ test('answers are kept for a day, and only of calls that have changed something'
   for (const hour of [0, 23, 46]) {
     setNow(new Date(Date.now() + hour * HOUR))
     await add()
-    await server.owner.call('findTeamProf', 'sampleProfessional')
+    await server.owner.call('allCollaborators', { profId: 'sampleProfessional' })
   }
   expect(db.Answers.find().map(({ at }) => Math.round((now().getTime() - at.getTime()) / HOUR))).toEqual([
     23, 0,

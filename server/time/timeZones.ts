@@ -1,56 +1,30 @@
+import { Temporal } from 'temporal-polyfill'
 import { now } from './clock'
 import { db } from '../store/store'
 
 const HOUR = 3_600_000
 
-/** Making one takes a hundred times as long as using it. */
-const clocks = new Map<string, Intl.DateTimeFormat>()
-const clockOf = (timeZone: string) => {
-  const known = clocks.get(timeZone)
-  if (known) return known
-  const clock = new Intl.DateTimeFormat('en-US', { timeZone, timeZoneName: 'longOffset' })
-  clocks.set(timeZone, clock)
-  return clock
-}
-
-const offsetAt = (time: number, timeZone: string) => {
-  const name = clockOf(timeZone)
-    .formatToParts(time)
-    .find(({ type }) => type === 'timeZoneName')!.value
-  const [, sign, hours = 0, minutes = 0] = /([+-])(\d\d):(\d\d)/.exec(name) ?? []
-  return (Number(hours) + Number(minutes) / 60) * HOUR * (sign === '-' ? -1 : 1)
-}
-
-/**
- * When a clock on the wall of this time zone shows something, given as if it were shown in Greenwich. An hour that the
- * clocks skip is as much later as they jump; of one that they repeat, the first is meant.
- */
-function whenShown(shown: number, timeZone: string) {
-  const [before, after] = [-24, 24].map(hours => shown - offsetAt(shown + hours * HOUR, timeZone)) as [
-    number,
-    number,
-  ]
-  const isRight = (time: number) => time + offsetAt(time, timeZone) === shown
-  return new Date(isRight(after) && !isRight(before) ? after : before)
-}
+/** What a clock on the wall shows there. */
+const shownAt = (moment: Date, timeZone: string) =>
+  Temporal.Instant.fromEpochMilliseconds(moment.getTime()).toZonedDateTimeISO(timeZone).toPlainDateTime()
+/** An hour that the clocks skip is as much later as they jump; of one that they repeat, the first is meant. */
+const whenShown = (shown: Temporal.PlainDateTime, timeZone: string) =>
+  new Date(shown.toZonedDateTime(timeZone).epochMilliseconds)
 
 /** When it is this hour of the day (`2025-03-30`) there. */
 export const atLocal = (day: string, hour: number, timeZone: string) =>
-  whenShown(Date.parse(`${day}T00:00Z`) + hour * HOUR, timeZone)
+  whenShown(Temporal.PlainDateTime.from(day).add({ milliseconds: Math.round(hour * HOUR) }), timeZone)
 
 /** So much later on such a clock: ten o'clock stays ten o'clock when the clocks have changed. */
 export const laterOnClock = (moment: Date, by: number, timeZone: string) =>
-  by ? whenShown(moment.getTime() + offsetAt(moment.getTime(), timeZone) + by, timeZone) : moment
+  by ? whenShown(shownAt(moment, timeZone).add({ milliseconds: by }), timeZone) : moment
 
 /** The day (`2025-03-30`) that it is there. */
-export const dayIn = (timeZone: string, moment = now()) => {
-  const time = moment.getTime()
-  return new Date(time + offsetAt(time, timeZone)).toISOString().slice(0, 10)
-}
+export const dayIn = (timeZone: string, moment = now()) => shownAt(moment, timeZone).toPlainDate().toString()
 
 /** How far apart two moments are on such a clock. */
 export const apartOnClock = (from: Date, to: Date, timeZone: string) =>
-  to.getTime() + offsetAt(to.getTime(), timeZone) - from.getTime() - offsetAt(from.getTime(), timeZone)
+  shownAt(from, timeZone).until(shownAt(to, timeZone)).total('milliseconds')
 
 const isZone = (name: string) => {
   try {

@@ -23,8 +23,7 @@ export interface Settings {
   calendyURL_ES: string
   calendyURL_EN: string
   newsURL: string
-  /** A host name that holds this word belongs to the one professional with a domain of their own. */
-  customDomainWord: string
+  /** The `subdomain` of the one professional with a domain of their own. */
   customDomainSubdomain: string
   /** Where the public pages are of those who have an app of their own, without its ".es" or ".com". */
   landingWebDomain: string

@@ -56,4 +56,4 @@ export const {
   Users,
 } = readOnly
 
-export { fileLink, storedFileLink, type LinkedFile } from './files'
+export { fileLink, storedFileLink } from './files'

@@ -9,8 +9,8 @@ import { hasUnreadChat } from './ownUser'
 export interface Entry {
   label: () => string
   route: RouteName
-  /** Alternatives joined by "|", searched anywhere in the current route's name. */
-  regex: string
+  /** Where it is the current one as well. */
+  also?: readonly RouteName[]
   icon?: IconName
   shown?: () => boolean
   /** Stands indented below the entry before it. */
@@ -24,55 +24,79 @@ export interface Entry {
 
 /** A screen that is opened without naming a pane shows its first one. */
 const isOpenPane = (pane: string) => (router.currentRoute.value.hash || `#${FIRST_PANE}`) === `#${pane}`
-export const isCurrent = ({ regex, pane }: Pick<Entry, 'regex' | 'pane'>) =>
-  isActiveRouteBoolean({ regex }) && (!pane || isOpenPane(pane))
+export const isCurrent = ({ route, also = [], pane }: Entry) =>
+  isActiveRouteBoolean(route, ...also) && (!pane || isOpenPane(pane))
 export const shownOf = (entries: readonly Entry[]) => entries.filter(({ shown }) => shown?.() ?? true)
 export const pathOfEntry = ({ route, pane }: Entry) => pathFor(route) + (pane ? `#${pane}` : '')
 
 const ownsBusiness = () => isRole('professional')
 const takesCards = () => ownsBusiness() && !!business.value?.paymentsData?.stripe_user_id
 
-const LIBRARY =
-  'libraryExercises|libraryWorkouts|libraryVideoSessions|libraryNutrition|libraryRecipes|libraryFood|libraryDocuments|libraryInitialForm|libraryPrograms'
+const IN_LIBRARY: readonly RouteName[] = [
+  'libraryWorkouts',
+  'libraryWorkoutsView',
+  'libraryVideoSessions',
+  'libraryNutrition',
+  'libraryFood',
+  'libraryRecipes',
+  'libraryPrograms',
+  'libraryProgramsView',
+  'libraryProgramsNutritionView',
+  'libraryDocuments',
+  'libraryDocumentsView',
+  'libraryInitialForm',
+]
+const CARD_PAYMENTS: readonly RouteName[] = [
+  'traloPaySummary',
+  'paymentsSales',
+  'paymentsPlans',
+  'paymentsAddons',
+  'paymentsCoupons',
+  'paymentsInvoices',
+  'paymentsPayouts',
+]
+const IN_PAYMENTS: readonly RouteName[] = ['traloPay', ...CARD_PAYMENTS, 'externalPays', 'paymentsHelp']
 
 const clients: Entry = {
   label: () => t('dashboard.topnavbar.CLIENTS'),
   route: 'clients',
-  regex: 'clients|groups|clientTags',
+  also: ['clientTags', 'groups'],
   icon: 'misc-group',
 }
 const library: Entry = {
   label: () => t('dashboard.topnavbar.LIBRARY'),
   route: 'libraryExercises',
-  regex: LIBRARY,
+  also: IN_LIBRARY,
   icon: 'misc-book',
 }
 const agenda: Entry = {
   label: () => t('dashboard.topnavbar.AGENDA'),
   route: 'agenda',
-  regex:
-    'agenda|createEvent|liveSessions|sessionsView|sessionTypes|activityHistory|appointments|createAppointment',
+  also: [
+    'activityHistory',
+    'createEvent',
+    'sessionsView',
+    'sessionTypes',
+    'appointments',
+    'createAppointment',
+    'liveSessions',
+  ],
   icon: 'misc-calendar-1',
 }
 
 export const professionalMenu: readonly Entry[] = [
   clients,
-  { label: () => t('dashboard.topnavbar.TEAM'), route: 'team', regex: 'team' },
+  { label: () => t('dashboard.topnavbar.TEAM'), route: 'team' },
   library,
   agenda,
   {
     label: () => t('dashboard.topnavbar.PLANS'),
     route: 'paymentsHome',
-    regex:
-      'paymentsHome|traloPay|externalPays|paymentsHelp|paymentsPlans|paymentsAddons|paymentsCoupons|paymentsInvoices|paymentsPayouts|paymentsSales',
+    also: IN_PAYMENTS,
   },
 ]
 
-export const collaboratorMenu: readonly Entry[] = [
-  { ...clients, regex: 'clients|etiquetas' },
-  library,
-  agenda,
-]
+export const collaboratorMenu: readonly Entry[] = [{ ...clients, also: [] }, library, agenda]
 
 const showsSessions = () => tenant.value?.appFooterType === 'sessions'
 /** A client's menu: the tab bar of phones, and at a desk the top bar. */
@@ -80,41 +104,39 @@ export const clientMenu: readonly Entry[] = [
   {
     label: () => t('clients.clientside.information.CHAT'),
     route: 'chat',
-    regex: 'chat',
     icon: 'misc-chat-outline-1',
     hasNews: () => hasUnreadChat.value,
   },
   {
     label: () => t('clients.clientside.moreinfo.VIDEOSESSIONS_plural'),
     route: 'videoSessionsForClient',
-    regex: 'videoSessionsForClient',
+    also: ['videoSessionsForClientView'],
     icon: 'misc-videocamera-outline-2',
     shown: showsSessions,
   },
   {
     label: () => t('generalwords.NUTRY'),
     route: 'nutrition',
-    regex: 'nutrition',
+    also: ['nutritionPlan', 'nutritionCalendar'],
     icon: 'fitness-nutrition-line',
     shown: () => !showsSessions(),
   },
   {
     label: () => t('generalwords.CALENDARY'),
     route: 'dashboardClient',
-    regex: 'dashboardClient|scheduleClient',
+    also: ['dashboardClientPast', 'scheduleClient'],
     icon: 'misc-calendar-1',
     hasNews: () => !!client.value?.notifications?.task,
   },
   {
     label: () => t('profileprof.edit.METRICS'),
     route: 'metrics',
-    regex: 'metrics',
     icon: 'misc-metrics-rounded',
   },
   {
     label: () => t('profileprof.edit.MORE'),
     route: 'clientMore',
-    regex: 'clientMore|upgradeShop|viewPlans|viewAddons|viewPurchasedAddons',
+    also: ['upgradeShop', 'viewPlans', 'viewAddons', 'viewPurchasedAddons'],
     icon: 'actions-actions',
     hasNews: () => !!client.value?.notifications?.groupUnreadMessages?.length,
   },
@@ -124,12 +146,11 @@ export const clientMenu: readonly Entry[] = [
 export const professionalTabs: readonly Entry[] = [
   clients,
   agenda,
-  { ...library, regex: `${LIBRARY}|librarygroupNutritionPlan|libraryNutriPrograms` },
+  { ...library, also: [...IN_LIBRARY, 'librarygroupNutritionPlan', 'libraryNutriPrograms'] },
   {
     label: () => t('generalwords.PAYS'),
     route: 'paymentsHome',
-    regex:
-      'paymentsHome|paymentsPlans|paymentsAddons|paymentsCoupons|paymentsSales|paymentsInvoices|paymentsPayouts|traloPay|traloPaySummary|externalPays|paymentsHelp',
+    also: IN_PAYMENTS,
     icon: 'misc-wallet',
     shown: ownsBusiness,
   },
@@ -140,43 +161,40 @@ export const librarySections: readonly Entry[] = [
   {
     label: () => t('modals.editclientprofile.TRAINNING'),
     route: 'libraryExercises',
-    regex: 'libraryExercises|libraryWorkouts',
+    also: ['libraryWorkouts', 'libraryWorkoutsView'],
     icon: 'fitness-dumbell',
   },
   {
     label: () => t('dashboard.professionalplan.VIDEOS'),
     route: 'libraryVideoSessions',
-    regex: 'libraryVideoSessions',
     icon: 'misc-videocamera-outline-2',
   },
   {
     label: () => t('generalwords.NUTRY'),
     route: 'libraryNutrition',
-    regex: 'libraryNutrition|libraryFood|libraryRecipes|librarygroupNutritionPlan',
+    also: ['libraryFood', 'libraryRecipes', 'librarygroupNutritionPlan'],
     icon: 'fitness-nutrition-line',
   },
   {
     label: () => t('generalwords.PROGRAMS'),
     route: 'libraryPrograms',
-    regex: 'libraryPrograms|libraryNutriPrograms',
+    also: ['libraryProgramsView', 'libraryNutriPrograms', 'libraryProgramsNutritionView'],
     icon: 'misc-calendar-2',
   },
   {
     label: () => t('generalwords.DOCUMENTS'),
     route: 'libraryDocuments',
-    regex: 'libraryDocuments',
+    also: ['libraryDocumentsView'],
     icon: 'actions-download',
   },
   {
     label: () => t('generalwords.FORMS'),
     route: 'libraryInitialForm',
-    regex: 'libraryInitialForm',
     icon: 'misc-form',
   },
   {
     label: () => t('generalwords.CONTENTOVALIDATE'),
     route: 'libraryValidate',
-    regex: 'libraryValidate',
     icon: 'misc-like',
     shown: () => ownsBusiness() || libraryNeedsApproval.value,
   },
@@ -184,7 +202,7 @@ export const librarySections: readonly Entry[] = [
 
 const PHONE_LIBRARY: Partial<Record<RouteName, Partial<Entry>>> = {
   libraryExercises: { label: () => t('generalwords.ACTIVITIES') },
-  libraryNutrition: { regex: 'libraryNutrition|libraryFood|libraryRecipes' },
+  libraryNutrition: { also: ['libraryFood', 'libraryRecipes'] },
 }
 export const libraryMenu = librarySections.map(entry => ({ ...entry, ...PHONE_LIBRARY[entry.route] }))
 
@@ -192,31 +210,28 @@ export const clientFileSections: readonly Entry[] = [
   {
     label: () => t('generalwords.INFORMATION'),
     route: 'clientInformation',
-    regex: 'clientInformation',
     icon: 'misc-user',
   },
   {
     label: () => t('generalwords.CALENDARY'),
     route: 'clientPlanification',
-    regex: 'clientPlanification',
     icon: 'misc-calendar-1',
   },
   {
     label: () => t('generalwords.NUTRY'),
     route: 'clientNutrition',
-    regex: 'clientNutrition',
+    also: ['clientNutritionNew', 'clientNutritionProgram'],
     icon: 'fitness-nutrition-line',
   },
   {
     label: () => t('generalwords.EVOLUTION'),
     route: 'clientEvolution',
-    regex: 'clientEvolution',
     icon: 'misc-metrics-rounded',
   },
   {
     label: () => t('generalwords.DOCUMENTS'),
     route: 'clientDocuments',
-    regex: 'clientDocuments',
+    also: ['clientDocumentsGiveAccess'],
     icon: 'misc-document',
   },
 ]
@@ -225,7 +240,6 @@ const FIRST_PANE = 'myProfile'
 const pane = (id: string, label: () => string, shown?: () => boolean): Entry => ({
   label,
   route: 'editProfileProfessional',
-  regex: 'editProfileProfessional',
   pane: id,
   shown,
 })
@@ -236,67 +250,71 @@ export const personalMenu: readonly Entry[] = [
   pane('settings', () => t('generalwords.SETTINGS'), ownsBusiness),
 ]
 
-const SESSIONS = 'sessionsView|sessionTypes|activityHistory|appointments|createAppointment'
 export const agendaMenu: readonly Entry[] = [
-  { label: () => t('generalwords.CALENDARY'), route: 'agenda', regex: 'agenda' },
-  { label: () => t('profileprof.edit.SESSIONSMAYUS'), route: 'sessionsView', regex: SESSIONS, isNew: true },
+  { label: () => t('generalwords.CALENDARY'), route: 'agenda' },
+  {
+    label: () => t('profileprof.edit.SESSIONSMAYUS'),
+    route: 'sessionsView',
+    also: ['sessionTypes', 'activityHistory', 'appointments', 'createAppointment'],
+    isNew: true,
+  },
   {
     label: () => t('dashboard.topnavbar.SCHEDULED'),
     route: 'sessionsView',
-    regex: 'sessionsView',
     isSubEntry: true,
   },
   {
     label: () => t('appointments.APPOINTMENTS'),
     route: 'appointments',
-    regex: 'appointments|createAppointment',
+    also: ['createAppointment'],
     isSubEntry: true,
   },
   {
     label: () => t('sessionTypes.SESSIONTYPES'),
     route: 'sessionTypes',
-    regex: 'sessionTypes',
     isSubEntry: true,
     shown: ownsBusiness,
   },
   {
     label: () => t('generalwords.ACTIVITY'),
     route: 'activityHistory',
-    regex: 'activityHistory',
     isSubEntry: true,
   },
 ]
 
-const cardEntry = (route: RouteName, label: () => string, regex: string = route): Entry => ({
+const cardEntry = (route: RouteName, label: () => string, also?: readonly RouteName[]): Entry => ({
   label,
   route,
-  regex,
+  also,
   isSubEntry: true,
   shown: takesCards,
 })
 export const paymentsMenu: readonly Entry[] = [
-  { label: () => t('payments.general.NAVGENERAL'), route: 'paymentsHome', regex: 'paymentsHome' },
+  { label: () => t('payments.general.NAVGENERAL'), route: 'paymentsHome' },
   {
     label: () => t('payments.general.NAVPAYTRALO'),
     route: 'traloPay',
-    regex:
-      'traloPay|traloPaySummary|paymentsSales|paymentsPlans|paymentsAddons|paymentsCoupons|paymentsInvoices|paymentsPayouts',
+    also: CARD_PAYMENTS,
   },
-  cardEntry('traloPaySummary', () => t('payments.general.NAVRESUME'), 'traloPay|traloPaySummary'),
+  cardEntry('traloPaySummary', () => t('payments.general.NAVRESUME'), ['traloPay']),
   cardEntry('paymentsSales', () => t('payments.general.NAVSALES')),
   cardEntry('paymentsPlans', () => t('payments.general.NAVPLANS')),
   cardEntry('paymentsAddons', () => t('payments.general.NAVPRODUCTS')),
   cardEntry('paymentsCoupons', () => t('payments.general.NAVCOUPONS')),
   cardEntry('paymentsInvoices', () => t('payments.general.NAVINVOICES')),
   cardEntry('paymentsPayouts', () => t('payments.general.NAVTRANSFERS')),
-  { label: () => t('payments.general.NAVEXTERNALPAYMENTS'), route: 'externalPays', regex: 'externalPays' },
-  { label: () => t('payments.general.NAVHELP'), route: 'paymentsHelp', regex: 'paymentsHelp' },
+  { label: () => t('payments.general.NAVEXTERNALPAYMENTS'), route: 'externalPays' },
+  { label: () => t('payments.general.NAVHELP'), route: 'paymentsHelp' },
 ]
 
-const tab = (route: RouteName, label: () => string): Entry => ({ label, route, regex: route })
+const tab = (route: RouteName, label: () => string, also?: readonly RouteName[]): Entry => ({
+  label,
+  route,
+  also,
+})
 export const trainingTabs: readonly Entry[] = [
   tab('libraryExercises', () => t('library.navbar.EXERCISES')),
-  tab('libraryWorkouts', () => t('library.navbar.WORKOUTS')),
+  tab('libraryWorkouts', () => t('library.navbar.WORKOUTS'), ['libraryWorkoutsView']),
 ]
 export const nutritionTabs: readonly Entry[] = [
   tab('libraryNutrition', () => t('library.navbar.NUTRITIONPLANS')),
@@ -305,6 +323,9 @@ export const nutritionTabs: readonly Entry[] = [
   tab('librarygroupNutritionPlan', () => t('library.navbar.GROUPPLANS')),
 ]
 export const programTabs: readonly Entry[] = [
-  tab('libraryPrograms', () => t('library.navbar.TRAININGPROGRAMS')),
+  tab('libraryPrograms', () => t('library.navbar.TRAININGPROGRAMS'), [
+    'libraryProgramsView',
+    'libraryProgramsNutritionView',
+  ]),
   tab('libraryNutriPrograms', () => t('library.navbar.NUTRITIONPROGRAMS')),
 ]

@@ -4,7 +4,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { deliver } from '@/collections/cache'
 import { router, type RouteName } from '@/core/routing'
 import { planIsPaid, product } from '@/core/signUpKeys'
-import { generateDataAcademy, updateHBData } from './integrations'
+import { updateHBData } from './integrations'
 import { startPixels } from './pixels'
 
 const me = vi.hoisted(() => ({ role: 'professional', document: {} as object }))
@@ -86,9 +86,4 @@ describe('the marketing CRM', () => {
     updateHBData()
     expect(window._hsq).toBeUndefined()
   })
-})
-
-it('joins the courses of the academy', () => {
-  expect(generateDataAcademy([{ id: 'a' }, { id: 'b' }])).toBe('a;b;')
-  expect(generateDataAcademy([])).toBeNull()
 })

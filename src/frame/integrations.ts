@@ -24,10 +24,6 @@ export const openSupportChat = () => {
   if (window.Intercom) window.Intercom('show')
   else toast(t('frame.NOHELP'))
 }
-export const startTour = (tourId: number) => window.Intercom?.('startTour', tourId)
-
-export const generateDataAcademy = (academyCourses: readonly { id: string }[]) =>
-  academyCourses.length ? academyCourses.map(({ id }) => `${id};`).join('') : null
 
 export const loadHubspot = () => {
   if (settings.hubspot)

@@ -2,7 +2,6 @@ import type { Part, Rendering, RouteName } from '@/core/routing'
 
 /** What stands around the screens. */
 export const layouts = {
-  layout: () => import('./layout.vue'),
   layouth: () => import('./layouth.vue'),
   layoutLanding: () => import('./layoutLanding.vue'),
   layoutPages: () => import('./layoutPages.vue'),
@@ -24,8 +23,6 @@ export const renderTemplate = (layout: Part, content: Part, bodyContent?: Part):
 const renderIn = (layout: Part) => (content: Part, bodyContent?: Part) =>
   renderTemplate(layout, content, bodyContent)
 
-/** The top bar `topnavbar`, and a footer. */
-export const renderLayout = renderIn(layouts.layout)
 /** A top bar on wide screens, a tab bar at the bottom of phones. */
 export const renderLayoutH = renderIn(layouts.layouth)
 /** The same on a page that visitors come to from everywhere. */

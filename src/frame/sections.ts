@@ -1,7 +1,14 @@
-import type { RouteName } from '@/core/routing'
-import { isActiveRouteBoolean, router } from '@/core/routing'
+import { type RouteName, router } from '@/core/routing'
 import { t } from '@/i18n'
-import { agendaMenu, isCurrent, libraryMenu, paymentsMenu, personalMenu, type Entry } from './entries'
+import {
+  agendaMenu,
+  clientFileSections,
+  isCurrent,
+  libraryMenu,
+  paymentsMenu,
+  personalMenu,
+  type Entry,
+} from './entries'
 
 /** What the phone's top bar makes of the area that its screen names. */
 interface Section {
@@ -12,16 +19,9 @@ interface Section {
   isPlain?: boolean
 }
 
-const CLIENT_FILE_TEXTS: [regex: string, text: () => string][] = [
-  ['^clientPlanification$', () => t('generalwords.CALENDARY')],
-  ['^clientInformation$', () => t('generalwords.INFORMATION')],
-  ['^clientNutrition', () => t('generalwords.NUTRY')],
-  ['^clientDocuments', () => t('generalwords.DOCUMENTS')],
-  ['^clientEvolution$', () => t('generalwords.EVOLUTION')],
-]
 const clientText = () => {
-  const open = CLIENT_FILE_TEXTS.find(([regex]) => isActiveRouteBoolean({ regex }))
-  return open ? ` - ${open[1]()}` : t('dashboard.topnavbar.CLIENTS')
+  const open = clientFileSections.find(isCurrent)
+  return open ? ` - ${open.label()}` : t('dashboard.topnavbar.CLIENTS')
 }
 
 const eventText = () =>

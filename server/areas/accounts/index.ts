@@ -6,7 +6,6 @@ export {
   isFreeEmail,
   normalEmail,
   removeAccount,
-  userByEmail,
 } from './accounts'
 export { invitationPath } from './newPassword'
 export { openAccount } from './signUp'

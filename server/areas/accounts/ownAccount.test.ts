@@ -1,7 +1,8 @@
-import { afterAll, beforeAll, expect, it } from 'vitest'
-import { ACCOUNTS, clientId } from '../../demo/core'
+import { afterAll, beforeAll, expect, it, vi } from 'vitest'
+import { ACCOUNTS, clientId, PROFESSIONAL } from '../../demo/core'
 import { mailsNewestFirst } from '../../mails/outbox'
-import { db } from '../../store/store'
+import { db, transaction } from '../../store/store'
+import { setNow } from '../../time/clock'
 import { codeOf, PASSWORD, startTeamServer } from '../../testing'
 
 let server: Awaited<ReturnType<typeof startTeamServer>>
@@ -37,4 +38,21 @@ it('lets clients change their own profile, but not their terms', async () => {
   const other = { _id: clientId(1), name: 'X' }
   expect(await codeOf(client.call('updateClientAccount', other, false))).toBe('notFound')
   expect(await codeOf(collaborator.call('addEmailClient', 'other@example.com'))).toBe('notAllowed')
+})
+
+it('notes a use of the application for whoever is signed in, and keeps only the latest', async () => {
+  const { client } = server
+  const { userId } = db.Clients.findOne(clientId(0))!
+  const stored = [3, 1, 2].map(day => ({ userId, date: new Date(2025, 0, day), timeZone: 'Asia/Tokyo' }))
+  transaction(() => stored.forEach(use => db.Activity.insert(use)))
+  for (const version of ['1.0_7', '1.1_7'])
+    await client.call('registerActivityInApp', 'somebody else', 'browser', version, 'Europe/Madrid', -60)
+  expect(db.Activity.find({ userId })).toMatchObject([{ version: '1.1_7', timeZone: 'Europe/Madrid' }])
+  const gone = db.Professionals.findOne(PROFESSIONAL)!.userId!
+  transaction(() => stored.forEach(use => db.Activity.insert({ ...use, userId: gone })))
+  setNow(new Date(Date.now() + 2 * 86_400_000))
+  setNow(null)
+  await vi.waitFor(() =>
+    expect(db.Activity.find({ userId: gone })).toMatchObject([{ date: new Date(2025, 0, 3) }]),
+  )
 })

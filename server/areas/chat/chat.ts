@@ -3,7 +3,7 @@ import { sideOf } from '@/both/chatSides'
 import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
-import { OF_PROFESSIONALS } from '../../connection/readable'
+import { keep, OF_PROFESSIONALS } from '../../connection/readable'
 import { refuse } from '../../connection/refuse'
 import { managedClient, signedIn, teamMember, teamOf, visibleClients } from '../../connection/rights'
 import { db } from '../../store/store'
@@ -105,6 +105,13 @@ export const publications = definePublications({
       ? { Conversations: ownConversations(caller) }
       : clientPartners(caller, scope, page),
   conversationWith,
+  conversationWithClient(caller, clientId) {
+    // As a list, since a client who does not exist yet, or is not the caller's yet, may turn up later.
+    const [client] = clientId
+      ? db.Clients.find({ ...visibleClients(caller), _id: clientId }, keep(['_id']))
+      : []
+    return client ? { Conversations: db.Conversations.find({ clientId }) } : {}
+  },
   allConversationsTeam: caller => ({ Conversations: teamConversations(caller) }),
   singleCollaboratorForClient({ client }) {
     const { collaboratorId = [], professionalId } = client?.subscriptionData ?? {}

@@ -19,6 +19,43 @@ const allow = (permissions: object) =>
     ),
   )
 
+const seen = async (
+  who: TestClient,
+  collection: 'Clients' | 'Professionals',
+  ask: () => Promise<() => void>,
+) => {
+  const end = await ask()
+  const ids = who.documents(collection).map(({ _id }) => _id)
+  end()
+  return ids
+}
+
+test('an owner sees every client of the team, a collaborator the assigned ones, a client only itself', async () => {
+  const cases: [TestClient, string, string[]][] = [
+    [owner, CLIENT, [CLIENT]],
+    [owner, 'strangerClient', []],
+    [collaborator, CLIENT, [CLIENT]],
+    [collaborator, 'sampleClient02', []],
+    [client, CLIENT, [CLIENT]],
+    [client, 'sampleClient02', []],
+    [stranger, CLIENT, []],
+    [stranger, 'strangerClient', ['strangerClient']],
+  ]
+  for (const [who, id, expected] of cases) {
+    expect(await seen(who, 'Clients', () => who.subscribe('clientProfileByID', id))).toEqual(expected)
+  }
+  const { userId } = db.Clients.findOne(CLIENT)!
+  expect(await seen(client, 'Clients', () => client.subscribe('clientProfileByUserIdBasic', userId))).toEqual(
+    [CLIENT],
+  )
+  expect(await seen(owner, 'Clients', () => owner.subscribe('clientProfileByUserIdBasic', userId))).toEqual(
+    [],
+  )
+  expect(await seen(client, 'Professionals', () => client.subscribe('singleProfessionalForClient'))).toEqual([
+    PROFESSIONAL,
+  ])
+})
+
 test('the profile takes over what is sent and keeps the rest', async () => {
   const before = record()
   const info = { _id: CLIENT, name: 'MARÍA', birthdate: '1990-02-28', height: '170', numLimitChat: '' }

@@ -4,6 +4,8 @@ import type { Client } from '@/both/contract/clients'
 import type { Caller } from '../../connection/caller'
 import { applyChanges } from '../../connection/edits'
 import { defineMethods } from '../../connection/methods'
+import { definePublications } from '../../connection/publications'
+import { OF_CLIENTS } from '../../connection/readable'
 import { refuse } from '../../connection/refuse'
 import {
   isPermitted,
@@ -11,9 +13,14 @@ import {
   membersOf,
   ownClient,
   permitted,
+  signedIn,
   teamMember,
   teamOf,
+  visibleClients,
 } from '../../connection/rights'
+import { ownDocument } from '../../connection/shownPlan'
+import { cleanMarkup } from '../../mails/cleanMarkup'
+import { headingOf, sendMail } from '../../mails/outbox'
 import { cancel, schedule } from '../../work/dueWork'
 import { db } from '../../store/store'
 import { chosenTags, giveTags } from './automations'
@@ -81,6 +88,26 @@ export const methods = defineMethods({
   },
   clearUnreadPurchases(caller, clientId) {
     changeSubscription(caller, clientId, data => (data.unreadPurchases = false))
+  },
+  sendPrint(caller, { _id }, _professional, html, subject) {
+    const { email } = ownClient(caller, _id).personalData
+    if (!email) return refuse('noEmail', 'Este cliente no tiene correo electrónico.')
+    const page = cleanMarkup(html)
+    sendMail({ to: email, subject: subject.trim() || headingOf(page), html: page })
+  },
+})
+
+export const publications = definePublications({
+  allClientsStatic: caller => ({
+    Clients: db.Clients.find(visibleClients(caller), OF_CLIENTS.inMenus(caller)),
+  }),
+  clientProfileByID(caller, clientId) {
+    if (!clientId) return {}
+    if (caller.role === 'client')
+      return caller.client?._id === clientId ? { Clients: ownDocument(signedIn(caller)) } : {}
+    return {
+      Clients: db.Clients.find({ ...visibleClients(caller), _id: clientId }, OF_CLIENTS.inRecord(caller)),
+    }
   },
 })
 

@@ -1,4 +1,4 @@
-import { afterAll, expect, test } from 'vitest'
+import { afterAll, expect, test, vi } from 'vitest'
 import type { Landing, PriceColumn } from '@/both/contract/landing'
 import { asEdited, EMPTY_LANDING, landingOf } from '@/both/landing'
 import { PROFESSIONAL } from '../../demo/core'
@@ -6,7 +6,7 @@ import { db, transaction } from '../../store/store'
 import { codeOf, startTeamServer } from '../../testing'
 
 const server = await startTeamServer()
-const { owner, visitor } = server
+const { owner, visitor, stranger } = server
 afterAll(server.stop)
 
 const stored = () => landingOf(db.Professionals.findOne(PROFESSIONAL)!)
@@ -63,4 +63,54 @@ test('a picture that is taken away is gone, and old records are read as well', a
 
   const old = { pricing: '', transformations: { transformation1: '' }, youtubeURL: '' }
   expect(landingOf({ landingInfo: old as never })).toEqual(EMPTY_LANDING)
+})
+
+test('the professional of a sub-domain is public by the agreed fields only, for everyone alike', async () => {
+  const visitor = await server.connectAs()
+  transaction(() =>
+    db.Professionals.change(PROFESSIONAL, found => {
+      Object.assign(found, {
+        paymentsData: { stripe_user_id: 'acct', balance: 7 },
+        consents: {},
+        landingInfo: {},
+      })
+      found.personalData!.images = { logoId: 'logo', profileId: 'face' }
+    }),
+  )
+  for (const who of [visitor, stranger]) {
+    await who.subscribe('exposedProfessionalBySubdomain', 'demo')
+    expect(who.documents('Professionals')).toEqual([
+      {
+        _id: PROFESSIONAL,
+        personalData: {
+          subdomain: 'demo',
+          business: 'Moreno Coaching',
+          colorBackground: '#0f766e',
+          colorText: '#ffffff',
+          headerDegraded: false,
+          images: { logoId: 'logo' },
+        },
+        preferences: {
+          settings: { language: 'es' },
+          payments: { currency: 'eur' },
+          signUpQuestions: expect.objectContaining({ objective1: 'Perder peso' }),
+        },
+        paymentsData: { stripe_user_id: 'acct' },
+      },
+    ])
+  }
+  const rename = (subdomain: string) =>
+    transaction(() =>
+      db.Professionals.change(PROFESSIONAL, found => (found.personalData!.subdomain = subdomain)),
+    )
+  rename('other')
+  await vi.waitFor(() => expect(visitor.documents('Professionals')).toEqual([]))
+  rename('demo')
+  await vi.waitFor(() => expect(visitor.documents('Professionals')).toHaveLength(1))
+
+  const unmatched = await server.connectAs()
+  for (const subdomain of [undefined, '', 'Demo', 'demo ', 'nobody']) {
+    await unmatched.subscribe('exposedProfessionalBySubdomain', subdomain)
+  }
+  expect(unmatched.messages.map(({ type }) => type)).toEqual(Array(5).fill('ready'))
 })

@@ -1,2 +1,2 @@
-export { givePlan, hasPlan, takePlan } from './givenPlans'
+export { givePlan } from './givenPlans'
 export { giveNutrition } from './groups'

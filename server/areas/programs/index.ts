@@ -1,1 +1,1 @@
-export { archivingDate, giveProgram } from './assignments'
+export { archivingDate, giveProgram, takeOff } from './assignments'

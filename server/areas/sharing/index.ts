@@ -10,5 +10,7 @@ export {
   selectedClients,
   UNASSIGNED,
 } from './clientQuery'
+export { firstDay } from './firstDay'
+export { canBeGiven } from './giving'
 export { meantClients, meantSelector } from './meantClients'
 export { noteAutomationsLeft } from './notesLeft'

@@ -10,6 +10,21 @@ afterAll(() => server.stop())
 
 const [DIEGO, HANNAH] = COLLABORATORS as [string, string]
 
+it('is told to its members only', async () => {
+  const { owner, collaborator, stranger, client, visitor } = server
+  const { userId } = db.Professionals.findOne(PROFESSIONAL)!
+  for (const who of [owner, collaborator])
+    for (const asked of [{ userId: userId! }, { profId: PROFESSIONAL }]) {
+      const team = await who.call('allCollaborators', asked)
+      expect(team.map(({ _id }) => _id)).toEqual(COLLABORATORS)
+    }
+  expect(await stranger.call('allCollaborators', { profId: 'strangerProfessional' })).toEqual([])
+  for (const who of [stranger, client, visitor])
+    await expect(who.call('allCollaborators', { profId: PROFESSIONAL })).rejects.toThrow(
+      /notAllowed|notSignedIn/,
+    )
+})
+
 it('lets somebody go who looks after nobody, and keeps for the team what that person has made', async () => {
   const { owner, collaborator, stranger } = server
   expect(await codeOf(stranger.call('deleteCollaborator', DIEGO))).toBe('notFound')

@@ -8,6 +8,10 @@ import { calculatedClients, NOT_ARCHIVED } from '../sharing'
 import { passOn } from './passOn'
 
 export const methods = defineMethods({
+  findTeamProf(caller, professionalId) {
+    if (professionalId !== teamOf(caller)) refuse('notAllowed', 'Este no es tu equipo.')
+    return db.Professionals.findOne(professionalId, OF_PROFESSIONALS.forTeam)
+  },
   allCollaborators(caller, asked) {
     const member = db.Professionals.findOne(
       'profId' in asked ? { _id: asked.profId } : { userId: asked.userId },

@@ -5,10 +5,10 @@ import type { CalEventProf, Reminder } from '@/both/contract/teamItems'
 import { momentLang } from '@/core/helpers/dateTime'
 import { startOfDay, type Day } from '@/core/helpers/days'
 import { historyDays } from './history/days'
-import { choicesOf, lengthOf, placesOf } from './moveTexts'
-import { changeOf } from './moving'
-import { monthsOf } from './sessionsList'
-import { titleOfPeriod } from './titles'
+import { choicesOf, lengthOf, placesOf } from './moving/moveTexts'
+import { changeOf } from './moving/moving'
+import { monthsOf } from './sessions/sessionsList'
+import { titleOfPeriod } from './overview/titles'
 
 const monday = new Date(2024, 0, 8, 10)
 const of = { _id: 'item', owner: 'somebody', title: 'Plan' }

@@ -1,6 +1,6 @@
 import { defineAsyncComponent } from 'vue'
 
-export const BookingFields = defineAsyncComponent(() => import('./BookingFields.vue'))
+export const BookingFields = defineAsyncComponent(() => import('./sessions/BookingFields.vue'))
 export {
   audienceOf,
   bookableFaults,
@@ -9,28 +9,25 @@ export {
   termsOf,
   usePlaces,
   type Bookable,
-} from './bookable'
-export const SessionBasics = defineAsyncComponent(() => import('./SessionBasics.vue'))
-export const SessionDayRows = defineAsyncComponent(() => import('./SessionDayRows.vue'))
+} from './sessions/bookable'
+export const SessionBasics = defineAsyncComponent(() => import('./sessions/SessionBasics.vue'))
+export const SessionDayRows = defineAsyncComponent(() => import('./sessions/SessionDayRows.vue'))
 export { memberWith, shownCalendars, team } from './calendars'
-export { generateEventElementBySession, type AgendaEntry, type AgendaFace } from './entries'
-export { BUILT_IN_IMAGES, linkOfEventImage } from './eventImages'
+export { linkOfEventImage } from './items/eventImages'
 export { agendaItem, byTime, endOf, isAllDay, timeOf, titleOf, type AgendaItemRef } from './agendaItem'
-export { tagChoices } from './filterOptions'
 export { editAgendaItem } from './items/edited'
 export const ItemLine = defineAsyncComponent(() => import('./ItemLine.vue'))
 export const ItemOwner = defineAsyncComponent(() => import('./items/ItemOwner.vue'))
 export const PossibleClients = defineAsyncComponent(() => import('./items/PossibleClients.vue'))
 export { iconOf } from './kinds'
-export { canManage } from './moving'
-export { endVisitElsewhere, showOnAgenda } from './opening'
+export { canManage } from './moving/moving'
+export { endVisitElsewhere, showOnAgenda } from './overview/opening'
 export {
   forgetMarkedTime,
   openAgendaItem,
   openedItem,
   openEventImage,
   openNewItem,
-  openNewSession,
   openParticipants,
   selectedAllDay,
   selectedDate,
@@ -38,8 +35,8 @@ export {
   selectedHour,
 } from './openers'
 export const OwnerField = defineAsyncComponent(() => import('./OwnerField.vue'))
-export { sentParticipants } from './participants'
-export { removeItem } from './removing'
-export { createSession, moveSession, newSeriesId, timeZone } from './sessions'
-export { monthsOf } from './sessionsList'
-export const MeetingAccount = defineAsyncComponent(() => import('./MeetingAccount.vue'))
+export { sentParticipants } from './participants/participants'
+export { removeItem } from './moving/removing'
+export { createSession, moveSession, newSeriesId, timeZone } from './sessions/sessions'
+export { monthsOf } from './sessions/sessionsList'
+export const MeetingAccount = defineAsyncComponent(() => import('./sessions/MeetingAccount.vue'))

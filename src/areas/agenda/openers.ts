@@ -5,8 +5,8 @@ import { openBeside, openDialog } from '@/kit/dialogs'
 import type { Choice } from '@/areas/sharing'
 import type { AgendaKind } from '@/both/agendaKinds'
 import type { AgendaItemRef } from './agendaItem'
-import type { Change } from './moving'
-import type { ShownItem } from './shownItems'
+import type { Change } from './moving/moving'
+import type { ShownItem } from './overview/shownItems'
 
 declare module '@/kit/dialogs' {
   interface Dialogs {
@@ -50,7 +50,7 @@ export const openNewItem = (day: Day = today(), time?: string, end?: string) => 
   selectedHour.set(isAllDay ? undefined : time)
   selectedEnd.set(end)
   selectedAllDay.set(isAllDay)
-  void openBeside('newEventModalPt', () => import('./newEventModalPt.vue'))
+  void openBeside('newEventModalPt', () => import('./items/newEventModalPt.vue'))
 }
 
 export interface DayTasks {
@@ -63,7 +63,7 @@ export const dayTasks = shallowRef<DayTasks>()
 /** Lists what stands on one day. */
 export const openDayTasks = (opened: DayTasks) => {
   dayTasks.value = opened
-  void openBeside('professionalDayTasks', () => import('./professionalDayTasks.vue'))
+  void openBeside('professionalDayTasks', () => import('./overview/professionalDayTasks.vue'))
 }
 
 export interface Moving {
@@ -91,11 +91,12 @@ export const imageChoice = shallowRef<ImageChoice>()
 /** Lets people choose, or upload, the picture of a session or of an offer. */
 export const openEventImage = (opened: ImageChoice) => {
   imageChoice.value = opened
-  void openBeside('addImgToEventModal', () => import('./addImgToEventModal.vue'))
+  void openBeside('addImgToEventModal', () => import('./items/addImgToEventModal.vue'))
 }
 
 /** Makes a session at once, with everything on one page. It begins on the day that was chosen last. */
-export const openNewSession = () => openBeside('newSessionModalId', () => import('./newSessionModal.vue'))
+export const openNewSession = () =>
+  openBeside('newSessionModalId', () => import('./sessions/newSessionModal.vue'))
 
 /** Clients, or the professional ids of colleagues. */
 export type ParticipantChoice = {
@@ -111,5 +112,8 @@ export const participantChoice = shallowRef<ParticipantChoice>()
 /** Lets people choose who takes part in something on the agenda; `sentParticipants` makes of clients what calls take. */
 export const openParticipants = (opened: ParticipantChoice) => {
   participantChoice.value = opened
-  void openBeside('addParticipantsToEventModal', () => import('./addParticipantsToEventModal.vue'))
+  void openBeside(
+    'addParticipantsToEventModal',
+    () => import('./participants/addParticipantsToEventModal.vue'),
+  )
 }

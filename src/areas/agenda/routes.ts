@@ -1,18 +1,18 @@
 import { renderLayoutH, type Screens } from '@/frame/render'
-import { askForAgenda } from './asking'
+import { askForAgenda } from './overview/asking'
 
-const modals = () => import('./agendaModals.vue')
+const modals = () => import('./overview/agendaModals.vue')
 
 export const agendaScreens = {
-  agenda: { ...renderLayoutH(() => import('./agenda.vue'), modals), askAhead: askForAgenda },
+  agenda: { ...renderLayoutH(() => import('./overview/agenda.vue'), modals), askAhead: askForAgenda },
   sessionsView: renderLayoutH(
-    () => import('./agendaSessions.vue'),
-    () => import('./sessionsViewModals.vue'),
+    () => import('./sessions/agendaSessions.vue'),
+    () => import('./sessions/sessionsViewModals.vue'),
   ),
   activityHistory: renderLayoutH(
     () => import('./history/activityHistory.vue'),
     () => import('./history/filterActivityHistoryModal.vue'),
   ),
   createEvent: renderLayoutH(() => import('./items/createEventFlow.vue')),
-  scheduleProfessional: renderLayoutH(() => import('./scheduleProfessional.vue'), modals),
+  scheduleProfessional: renderLayoutH(() => import('./overview/scheduleProfessional.vue'), modals),
 } satisfies Screens

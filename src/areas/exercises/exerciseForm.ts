@@ -1,16 +1,10 @@
-import { mediaContent, mediaValues, type MediaValues } from '@/areas/library'
+import { mediaContent, mediaValues, type DescribedValues } from '@/areas/library'
 import type { Exercise, ExerciseContent } from '@/both/contract/exercises'
 import { getLang, selectByLang } from '@/core/helpers/lang'
 import { stillOf } from '@/kit/media'
 
-export interface ExerciseValues extends MediaValues {
-  name: string
-  description: string
-  tags: string[]
-}
-
 /** What the form starts with: the texts in the reader's language. */
-export const valuesOf = (exercise?: Exercise, newName = ''): ExerciseValues => ({
+export const valuesOf = (exercise?: Exercise, newName = ''): DescribedValues => ({
   name: selectByLang(exercise?.name) ?? newName,
   description: selectByLang(exercise?.description) ?? '',
   tags: [...(selectByLang(exercise?.tags) ?? [])],
@@ -18,7 +12,7 @@ export const valuesOf = (exercise?: Exercise, newName = ''): ExerciseValues => (
 })
 
 /** What is sent of it. */
-export const contentOf = ({ name, description, tags, ...media }: ExerciseValues): ExerciseContent => {
+export const contentOf = ({ name, description, tags, ...media }: DescribedValues): ExerciseContent => {
   const inLanguage = <T>(value: T) => ({ [getLang() ?? 'es']: value, default: value })
   const { url, images } = mediaContent(media)
   return {

@@ -1,11 +1,9 @@
 import { defineAsyncComponent } from 'vue'
 
 export {
-  openExercise,
   openExerciseHistory,
   openExercisePicker,
   openExerciseToValidate,
-  openNewExercise,
   openWorkoutCalculator,
 } from './openers'
 export { itemOfExercise } from './pickedItem'

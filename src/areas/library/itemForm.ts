@@ -37,10 +37,13 @@ interface Steps<Item extends Owned & { _id: string }, Values> {
   remove: (id: string) => Promise<boolean>
 }
 
+export const tagFault = (tags: readonly string[]) =>
+  tags.some(tag => /["']/.test(tag)) && t('modals.editclientprofile.INVALIDTAG')
+
 /** The form of a library item: it is made, changed, handed in, approved and deleted there. */
 export const useItemForm = <Item extends Owned & { _id: string }, Values extends object>({
   leave,
-  shown: { id, item, waits, validates },
+  shown: { id, item, waits, validates, mayEdit },
   texts,
   finish,
   ...steps
@@ -106,5 +109,10 @@ export const useItemForm = <Item extends Owned & { _id: string }, Values extends
     ...{ isNew: !id.value, validates: validates.value, waits: waits.value },
     ...{ busy: busy.value || form.busy, approve, remove },
   }))
-  return { form, fill, left, fillings, isMissing, submit, buttons }
+  /** For ItemDialog. */
+  const dialog = computed(() => ({
+    ...{ mayEdit: mayEdit.value, isMissing: isMissing.value, buttons: buttons.value },
+    ...{ beforeClose: form.mayClose, onOpening: fill, onClosed: left, onSubmit: () => submit() },
+  }))
+  return { form, fill, left, fillings, isMissing, submit, buttons, dialog }
 }

@@ -17,6 +17,13 @@ export interface MediaValues {
   photos: (string | undefined)[]
 }
 
+/** What is told of an exercise, and of a recipe. */
+export interface DescribedValues extends MediaValues {
+  name: string
+  description: string
+  tags: string[]
+}
+
 export interface StoredMedia {
   readonly url?: string | false
   readonly images?: readonly string[] | false

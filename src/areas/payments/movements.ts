@@ -1,7 +1,7 @@
 import type { Movement } from '@/both/contract/payments'
 import { endOfDay, startOfDay } from '@/core/helpers/days'
-import { stripeTransactionDesc } from '@/core/helpers/strings'
 import { t } from '@/i18n'
+import { stripeTransactionDesc } from './cardWords'
 import { limitsOf, type MoneyFilter } from './filters'
 
 declare module '@/kit/dialogs' {

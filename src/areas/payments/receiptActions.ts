@@ -1,6 +1,6 @@
 import type { Receipt } from '@/both/contract/payments'
 import { Clients } from '@/collections'
-import { isMobile } from '@/core/helpers/logic'
+import { isMobile } from '@/kit/widths'
 import { openDialog } from '@/kit/dialogs'
 import type { RowAction } from '@/kit/grid/columns'
 import { askAndDo, showRefusal, showSuccess } from '@/kit/messages'

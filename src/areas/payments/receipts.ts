@@ -3,7 +3,7 @@ import { nameOf } from '@/both/people'
 import { lineCents, receiptSubtotal, receiptTotal } from '@/both/receiptSums'
 import { Clients } from '@/collections'
 import { formatAmount } from '@/core/helpers/money'
-import type { StatusChip } from '@/core/helpers/strings'
+import type { StatusChip } from '@/kit/statusChip'
 import { t, type TextKey } from '@/i18n'
 
 export const clientName = (clientId: string) => nameOf(Clients.findOne(clientId)?.personalData)

@@ -10,7 +10,7 @@ export {
 /** Since when a workout is being recorded on this device; nothing when it is not. */
 export { startOfRun } from './keptRun'
 export { isResultWaiting, placeOfResult } from './waitingResult'
-export { resultOf, writeResult, type TaskResult } from './taskResult'
+export { resultOf, type TaskResult } from './taskResult'
 /** Has the code for a workout come before somebody opens one: there may be no line by then. */
 export const fetchPlayer = () => void import('./workoutView.vue').catch(() => {})
 /** Asks for effort, time, figures and comments: `<ResultFields v-model="result" />`. */

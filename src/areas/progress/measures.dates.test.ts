@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import type { Check } from '@/both/contract/evolution'
-import { pointsOf, startOf } from './measures'
+import { gap, pointsOf, startOf } from './measures'
 
 const check = (date: string, fat?: string, waist?: number | ''): Check => ({
   date: new Date(date),
@@ -28,3 +28,10 @@ it('begins with the first value that was taken, else with what was told before',
   expect(startOf(checks, { id: 'pulse', data })).toBe('30')
   expect(startOf([], { id: 'waist' })).toBeUndefined()
 })
+
+it.each([
+  [70, 75, '+5'],
+  [80, 75, -5],
+  [70.123, 75, '+4.88'],
+  [5, 5, '+0'],
+])('the gap from %d to %d', (current, goal, expected) => expect(gap(current, goal)).toBe(expected))

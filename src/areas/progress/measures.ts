@@ -60,6 +60,12 @@ export const valueIn = (check: Check, id: string) => (isOfBody(id) ? check[id] :
 export const numberFrom = (value?: string | number) =>
   isMeasured(value) ? Number(String(value).replace(',', '.')) : NaN
 
+/** What is left to go: "+5" up to a goal above. */
+export const gap = (current: number, goal: number) => {
+  const difference = Math.round((goal - current) * 100) / 100
+  return difference >= 0 ? `+${difference}` : difference
+}
+
 /** The curve of a measure, the oldest point first. */
 export const pointsOf = (checks: readonly Check[], id: string): ChartPoint[] =>
   newestFirst(checks)

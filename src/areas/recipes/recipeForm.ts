@@ -1,20 +1,14 @@
-import { mediaContent, mediaValues, type MediaValues } from '@/areas/library'
+import { mediaContent, mediaValues, type DescribedValues } from '@/areas/library'
 import type { Recipe, RecipeContent } from '@/both/contract/recipes'
 
-export interface RecipeValues extends MediaValues {
-  name: string
-  description: string
-  tags: string[]
-}
-
-export const valuesOf = (recipe?: Recipe): RecipeValues => ({
+export const valuesOf = (recipe?: Recipe): DescribedValues => ({
   name: recipe?.name ?? '',
   description: recipe?.description ?? '',
   tags: [...(recipe?.tags ?? [])],
   ...mediaValues(recipe),
 })
 
-export const contentOf = ({ name, description, tags, ...media }: RecipeValues): RecipeContent => ({
+export const contentOf = ({ name, description, tags, ...media }: DescribedValues): RecipeContent => ({
   ...{ name: name.trim(), description, tags },
   ...mediaContent(media),
 })

@@ -5,7 +5,6 @@ export { NOBODY, peopleText, type Choice, type Named } from './choice'
 export { useMeantClients } from './meantClients'
 export { useSearch } from './useSearch'
 export { planDaysFault, repeatDatesOf } from './planDays'
-export { openAssignment, openUnassignment, type SharedItem } from './openers'
 /** Chooses some clients, all, all but some, or whoever has one of some tags. */
 export const ClientsPicker = defineAsyncComponent(() => import('./ClientsPicker.vue'))
 /** Chooses by tags alone. */

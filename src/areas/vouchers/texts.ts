@@ -3,7 +3,7 @@ import { daysAfter } from '@/both/days'
 import { endDayOf, isExpired } from '@/both/sessionVouchers'
 import { nameOfType } from '@/areas/session-types'
 import { Addons, SessionTypes, SubscriptionPlans } from '@/collections'
-import { formatDate } from '@/core/helpers/dateTime'
+import { formatDayDashed } from '@/core/helpers/dateTime'
 import type { Day } from '@/core/helpers/days'
 import { t, textsAfter } from '@/i18n'
 
@@ -46,9 +46,9 @@ export const renewalText = (renew: RenewalRule) => {
 /** Until when it can be used. Of a product's, the days begin with the purchase. */
 export const expiryText = (voucher: SessionVoucher): [label: string, value?: string] => {
   const end = endDayOf(voucher)
-  if (end && voucher.renew) return [voucherText('LASTDAY'), formatDate(daysAfter(end, -1) as Day)]
+  if (end && voucher.renew) return [voucherText('LASTDAY'), formatDayDashed(daysAfter(end, -1) as Day)]
   const isOver = isExpired(voucher, new Date())
-  if (end) return [voucherText(isOver ? 'EXPIREDON' : 'EXPIRATIONDATE'), formatDate(end as Day)]
+  if (end) return [voucherText(isOver ? 'EXPIREDON' : 'EXPIRATIONDATE'), formatDayDashed(end as Day)]
   const { expirationDays: days, generatedBy } = voucher
   if (days)
     return [

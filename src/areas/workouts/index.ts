@@ -14,4 +14,4 @@ export {
 export { mailWorkout, printWorkout } from './print'
 /** A workout item by item, as it is planned, or as it was done. */
 export const WorkoutItems = defineAsyncComponent(() => import('./WorkoutItems.vue'))
-export { exercisesIn, type ShownExercise } from './shownExercise'
+export { exercisesIn } from './shownExercise'

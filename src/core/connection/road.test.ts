@@ -85,7 +85,7 @@ test('an answered call has its effect in the cache, a refused one tells why', as
     await callQuietly('addPlayerId', { playerId })
     expect(Users.findOne(accounts.userId.value!)).toMatchObject({ playerId })
   }
-  const refused = call('findTeamProf', 'strangerProfessional')
+  const refused = call('allCollaborators', { profId: 'strangerProfessional' })
   expect(runningForegroundCalls.value).toBe(1)
   await expect(refused).rejects.toBeInstanceOf(Refused)
   expect(runningForegroundCalls.value).toBe(0)
@@ -155,13 +155,13 @@ test('subscriptions share their documents, and equal wishes one subscription', a
   const id = clientId(3)
   const one = effectScope()
   const full = one.run(() => subscribe('clientProfileByID', () => [id]))!
-  const list = scope.run(() => subscribe('allClientsStatic'))!
+  const list = scope.run(() => subscribe('clientsAssigned', () => [1000]))!
   await until(() => full.ready && list.ready)
   expect(Clients.findOne(id)?.personalData.phone).toBeDefined()
-  expect(list.find(Clients).map(({ _id }) => _id)).toEqual(
-    db.Clients.find({ 'subscriptionData.professionalId': PROFESSIONAL }).map(({ _id }) => _id),
-  )
-  const again = scope.run(() => subscribe('allClientsStatic'))!
+  const ofTeam = { 'subscriptionData.professionalId': PROFESSIONAL }
+  const active = db.Clients.find({ ...ofTeam, 'subscriptionData.archived': { $ne: true } })
+  expect(new Set(list.find(Clients).map(({ _id }) => _id))).toEqual(new Set(active.map(({ _id }) => _id)))
+  const again = scope.run(() => subscribe('clientsAssigned', () => [1000]))!
   expect(again.ready).toBe(true)
 
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
@@ -239,7 +239,7 @@ test('what nobody wants any more leaves, also when its successor has never come'
 
 test('after a lost connection the old documents stay until the renewed set is there', async () => {
   const { subscribe, Clients, connection, reconnect, professional } = await signedIn()
-  const list = scope.run(() => subscribe('allClientsStatic'))!
+  const list = scope.run(() => subscribe('clientsAssigned', () => [1000]))!
   await until(() => list.ready)
   const count = list.find(Clients).length
 

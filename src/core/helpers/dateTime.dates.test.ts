@@ -1,35 +1,26 @@
 import dayjs from 'dayjs'
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { beforeEach, describe, expect, it } from 'vitest'
 import * as helpers from './dateTime'
 import { addDays, atNoon, dayAfter, dayOf, dayToStore, isDay, storedDay, weekOf, type Day } from './days'
 
 const { momentLang } = helpers
 beforeEach(() => momentLang('es'))
-afterEach(() => vi.useRealTimers())
 
 const TUESDAY = new Date(2024, 10, 5, 14, 30)
 
 describe('formats', () => {
   it.each([
-    ['formatTextMonthTextDayWithTime', TUESDAY, 'martes, 05 nov  - 14:30'],
-    ['formatTextMonthTextDayWithLongText', TUESDAY, 'martes, 05 nov 24'],
     ['formatTextMonthTextDayWithoutTime', TUESDAY, '05 nov 24'],
     ['formatDateFullString', TUESDAY, 'Martes 5 Noviembre 2024'],
     ['formatDateTime', TUESDAY, '05-11-2024 14:30'],
-    ['formatDate', '2024-03-05', '05-03-2024'],
-    ['formatDayTextShort', '2024-03-06', 'Mier.'],
+    ['formatDayDashed', '2024-03-05', '05-03-2024'],
     ['dateHelper', new Date(2024, 2, 5, 0, 34).getTime() / 1000, '05-03-2024'],
     ['dateHelper', null, ''],
-    ['formatDate', null, ''],
-    ['dateCountdown', null, ''],
-    ['formatDate', undefined, ''],
-    ['formatDateTimeZone', '', ''],
+    ['formatDayDashed', null, ''],
+    ['formatDayDashed', undefined, ''],
+    ['formatDateDashed', '', ''],
     ['formatTextMonthYear', 'nothing', ''],
-    ['formatDate3', undefined, ''],
-    ['formatTextMonthTextDayWithTime', null, ''],
-    ['orderFormatDate', '2024-03-05', '20240305'],
-    ['orderFormatDate', undefined, undefined],
-    ['messageTimestamp', undefined, undefined],
+    ['formatDateSlashed', undefined, ''],
     ['getDurationString', 90, '1h 30min'],
     ['getDurationString', '90.7', '1h 30min'],
     ['getDurationString', 0, '0h 0min'],
@@ -41,27 +32,13 @@ describe('formats', () => {
   it('follow the language of the date names, Spanish for any but English', () => {
     momentLang('en')
     expect(helpers.formatFullDateMonthShortLower(new Date(2024, 2, 1))).toBe('friday, 1 mar 2024')
-    expect(helpers.messageTimestamp(TUESDAY)).toBe('November 5th, 2024 02:30 pm')
     momentLang('fr')
     expect(helpers.formatTextMonthTimeZone(new Date(2024, 7, 1))).toBe('01 Agosto')
-  })
-
-  it('count down in whole days and hours, and never below zero', () => {
-    vi.useFakeTimers({ now: TUESDAY })
-    expect(helpers.dateCountdown(TUESDAY.getTime() + 53 * 3_600_000 + 5)).toBe('2 dias 5 horas')
-    expect(helpers.dateCountdown(0)).toBe('0 dias 0 horas')
   })
 
   it.each(['es', 'en'])('begin weeks on Monday (%s)', language => {
     momentLang(language)
     expect(dayjs(TUESDAY).startOf('week').toDate()).toEqual(new Date(2024, 10, 4))
-  })
-
-  it('tell yesterday from today', () => {
-    vi.useFakeTimers({ now: TUESDAY })
-    expect(helpers.isPastDate(new Date(2024, 10, 4, 23, 59))).toBe(true)
-    expect(helpers.isPastDate(new Date(2024, 10, 5, 8))).toBe(false)
-    expect(helpers.getTodayMinDate()).toBe('2024-11-06')
   })
 })
 

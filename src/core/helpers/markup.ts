@@ -1,7 +1,5 @@
 import { escapeMarkup } from '@/both/escapeMarkup'
 
-export { escapeMarkup }
-
 const ADDRESS = /\b(?:https?|ftp|file):\/\/[-a-z\d+&@#/%?=~_|!:,.;]*[-a-z\d+&@#/%=~_|]/gi
 
 /**
@@ -17,11 +15,4 @@ export const linkify = (text?: string) => {
     done = index + address.length
   }
   return markup + escapeMarkup((text ?? '').slice(done))
-}
-
-/** Markdown as markup, without any HTML that its author typed. Its renderer is loaded when first needed. */
-export const parseMarkdown = async (text?: string) => {
-  if (!text) return undefined
-  const { default: MarkdownIt } = await import('markdown-it')
-  return new MarkdownIt('commonmark', { html: false }).render(text)
 }

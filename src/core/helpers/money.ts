@@ -1,6 +1,10 @@
 import { computed } from 'vue'
+import { settings } from '@/core/settings'
 import { currentLanguage } from '@/i18n'
-import { ctsToEur, currencySymbol } from './strings'
+
+export const currencySymbol = (currency?: string) =>
+  settings.currencies?.find(({ name }) => name === currency)?.symbol
+export const ctsToEur = (cents: number) => cents / 100
 
 /** Tells where a currency stands and how its decimals are written; whose sign it is comes from the settings. */
 const written = computed(

@@ -6,7 +6,7 @@ import { readAll, type Entry } from './entries'
 import { openOutbox } from './outbox'
 import type { Call, WaitingFile } from './waiting'
 
-export { ANSWER, waiting, waitingAt, type Waiting, type WaitingFile } from './waiting'
+export { ANSWER, waitingAt, type Waiting } from './waiting'
 
 let outbox: ReturnType<typeof openOutbox> | undefined
 watch(

@@ -1,10 +1,4 @@
-export {
-  isActiveRoute,
-  isActiveRouteBoolean,
-  pathFor,
-  pathForWithParams,
-  pathForWithQueryParams,
-} from './activeRoute'
+export { isActiveRoute, isActiveRouteBoolean, pathFor, pathForWithParams } from './activeRoute'
 export { ROUTES, type Audience, type RouteName } from './paths'
 export {
   go,
@@ -17,4 +11,3 @@ export {
   type Rendering,
 } from './router'
 export { isReturning } from './returning'
-export { getSubdomain } from './subdomain'

@@ -1,4 +1,4 @@
-import { formatDate4, formatDateMonthStringShort } from '@/core/helpers/dateTime'
+import { formatDayAndMonth, formatDateMonthStringShort } from '@/core/helpers/dateTime'
 import { dayAfter, type Day } from '@/core/helpers/days'
 
 const MILLISECONDS = 24 * 3_600_000
@@ -33,7 +33,7 @@ export const dayTicks = (first: Day, last: Day, most: number) => {
   if (span < 70) {
     const step = Math.max(1, Math.ceil((span + 1) / most))
     const days = Array.from({ length: Math.floor(span / step) + 1 }, (_, at) => dayAfter(first, at * step))
-    return days.map(day => ({ day, label: formatDate4(day) }))
+    return days.map(day => ({ day, label: formatDayAndMonth(day) }))
   }
   const months = monthOf(last) - monthOf(first)
   const step = Math.ceil(months / most)

@@ -1,4 +1,4 @@
-import { formatDate5 } from '@/core/helpers/dateTime'
+import { formatDaySlashed } from '@/core/helpers/dateTime'
 import { atNoon, today, weekOf } from '@/core/helpers/days'
 import type { Repetition } from '@/core/helpers/repetition'
 import { currentLanguage, t } from '@/i18n'
@@ -27,7 +27,8 @@ export const recurrencySummary = ({ repeats, weekDays, everyWeeks, end, forWeeks
   const rule = { days: daysText(weekDays), numWeeks: every(numWeeks) }
   if (end === 'concreteDay')
     return (
-      until && t('createEventFlow.RECURRENCYSUMMARYCONCRETEDAY', { ...rule, endDate: formatDate5(until) })
+      until &&
+      t('createEventFlow.RECURRENCYSUMMARYCONCRETEDAY', { ...rule, endDate: formatDaySlashed(until) })
     )
   const duringWeeks = Number(forWeeks)
   return duringWeeks > 0

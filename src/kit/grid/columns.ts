@@ -1,4 +1,4 @@
-import { formatDateTimeZone } from '@/core/helpers/dateTime'
+import { formatDateDashed } from '@/core/helpers/dateTime'
 import type { IconName } from '../icons'
 
 export type CellValue = string | number | boolean | Date | null | undefined
@@ -49,7 +49,7 @@ export const cellValue = <Row>(column: Column<Row>, row: Row): CellValue =>
 export const cellText = <Row>(column: Column<Row>, row: Row) => {
   if (column.text) return column.text(row)
   const value = cellValue(column, row)
-  return value instanceof Date ? formatDateTimeZone(value) : String(value ?? '')
+  return value instanceof Date ? formatDateDashed(value) : String(value ?? '')
 }
 
 /** Of a list that keeps its order. */

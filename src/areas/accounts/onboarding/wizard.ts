@@ -1,6 +1,6 @@
 import { ref } from 'vue'
 import { onBeforeRouteUpdate } from 'vue-router'
-import { isMobileFunction } from '@/core/helpers/logic'
+import { isMobileFunction } from '@/kit/widths'
 import { useAction } from '@/kit/actions'
 import { alertMessage, showSuccess } from '@/kit/messages'
 import { go, router } from '@/core/routing'

@@ -1,6 +1,6 @@
 import type { SessionActivity } from '@/both/contract/agendaItems'
 import type { LiveSession } from '@/both/contract/liveSessions'
-import { formatHour, formatDate3 } from '@/core/helpers/dateTime'
+import { formatHour, formatDateSlashed } from '@/core/helpers/dateTime'
 import { t } from '@/i18n'
 
 /** A part of the sentence that tells what has happened. */
@@ -12,7 +12,7 @@ export interface Segment {
 }
 
 const titleOf = ({ title, date }: { title: string; date: Date }) =>
-  `${title} - ${formatDate3(date)} ${formatHour(date)}`
+  `${title} - ${formatDateSlashed(date)} ${formatHour(date)}`
 
 export const messageOf = (entry: SessionActivity): Segment[] => {
   const { type, doneBy, beforeEdited } = entry

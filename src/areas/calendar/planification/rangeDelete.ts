@@ -1,5 +1,5 @@
 import { callQuietly } from '@/core/connection'
-import { formatDate } from '@/core/helpers/dateTime'
+import { formatDayDashed } from '@/core/helpers/dateTime'
 import { dayOf, plannedAt } from '@/core/helpers/days'
 import { t } from '@/i18n'
 import { series } from '@/kit/actions'
@@ -13,8 +13,8 @@ const removeItem = ({ _id, type }: CalendarItem) =>
     : callQuietly('removeEventToClient', { _id })
 
 const firstAndLast = ({ start, end }: Stretch) => ({
-  start: formatDate(dayOf(start)),
-  end: formatDate(dayOf(new Date(end.getTime() - 1))),
+  start: formatDayDashed(dayOf(start)),
+  end: formatDayDashed(dayOf(new Date(end.getTime() - 1))),
 })
 
 /** Clears the marked days, and asks before anything that is done already goes, too. */

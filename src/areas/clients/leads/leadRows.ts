@@ -1,5 +1,5 @@
 import type { Lead } from '@/both/contract/leads'
-import { formatDate3 } from '@/core/helpers/dateTime'
+import { formatDateSlashed } from '@/core/helpers/dateTime'
 import type { Day } from '@/core/helpers/days'
 import { t, type KeyAfter } from '@/i18n'
 
@@ -34,7 +34,7 @@ export const csvRow = (lead: Lead) => ({
   Apellidos: lead.surname,
   Email: lead.email,
   Producto: lead.product?.name ?? '',
-  Fecha: formatDate3(lead.createdAt) || '--',
+  Fecha: formatDateSlashed(lead.createdAt) || '--',
   Tipo: exportedType(lead),
 })
 

@@ -1,6 +1,5 @@
 import type { Plan } from '@/both/contract/products'
 import type { Day } from '@/core/helpers/days'
-import { equals } from '@/core/helpers/logic'
 import { formatAmount } from '@/core/helpers/money'
 import { t } from '@/i18n'
 
@@ -40,6 +39,9 @@ export const isComplete = ({ way, email, name, surname, plan }: NewClientValues)
   if (!way || way === 'sendLink') return !!way
   return [email, name, surname, way === 'sendPlan' ? plan : 'none'].every(text => text.trim())
 }
+
+/** Counts are stored as numbers or as texts. */
+const equals = (stored: unknown, count: number) => Number(stored) === count
 
 /** "Runners -- 39,90 € al mes" */
 export const planText = ({ name, price, currency, frecuency }: Plan) => {

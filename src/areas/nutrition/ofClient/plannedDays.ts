@@ -1,8 +1,8 @@
 import type { CalEventNutrition } from '@/both/contract/nutritionEvents'
 import { DAY_LETTERS } from '@/both/repeatedDays'
-import { formatDate, formatDate5 } from '@/core/helpers/dateTime'
+import { formatDayDashed, formatDaySlashed } from '@/core/helpers/dateTime'
 import { plannedDay, today, type Day } from '@/core/helpers/days'
-import { translateRepeatDays } from '@/core/helpers/nutrition'
+import { translateRepeatDays } from '@/core/helpers/repeatedDays'
 import { t } from '@/i18n'
 
 /** A single day, or all days of a series. */
@@ -30,11 +30,11 @@ export const plannedFor = (planId: string, events: readonly CalEventNutrition[])
 
 /** "Lunes, Miércoles: 01/01/2025 – 29/01/2025", or a single day. */
 export const daysText = ({ event, first, last }: PlannedDays) => {
-  if (!event.daysRepeat) return formatDate(first)
+  if (!event.daysRepeat) return formatDayDashed(first)
   const names = t('clients.clientside.nutrition.SCHEDULEDDAYS').split(',')
   const letters = event.daysRepeat.split(' ')[0]!.split(',')
   const weekDays = letters.map(letter => names[DAY_LETTERS.indexOf(letter)] ?? '').join(', ')
-  return `${weekDays}: ${formatDate5(first)} – ${formatDate5(last)}`
+  return `${weekDays}: ${formatDaySlashed(first)} – ${formatDaySlashed(last)}`
 }
 
 const SHOWN = 3
@@ -43,7 +43,7 @@ export const summaryOf = (planned: readonly PlannedDays[]) => {
   const texts = planned.map(days =>
     days.event.daysRepeat
       ? translateRepeatDays(days.event.daysRepeat).replaceAll(',', ', ')
-      : formatDate(days.first),
+      : formatDayDashed(days.first),
   )
   const rest = texts.length - SHOWN
   return [

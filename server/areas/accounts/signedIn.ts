@@ -1,0 +1,37 @@
+import { defineMethods } from '../../connection/methods'
+import { definePublications } from '../../connection/publications'
+import { OF_PROFESSIONALS, OF_USERS } from '../../connection/readable'
+import { signedIn } from '../../connection/rights'
+import { ownDocument } from '../../connection/shownPlan'
+import { db } from '../../store/store'
+import { now } from '../../time/clock'
+import { noteUse } from './uses'
+
+export const methods = defineMethods({
+  addPlayerId(caller, { playerId }) {
+    db.Users.change(signedIn(caller), user => Object.assign(user, { playerId }))
+  },
+  registerActivityInApp(caller, _userId, userAgent, version, timeZone, offset) {
+    noteUse({ userId: signedIn(caller), userAgent, version, timeZone, offset, date: now() })
+  },
+})
+
+// These start before the sign-in and outlive it: to a visitor they deliver nothing.
+export const publications = definePublications({
+  ownUser: ({ userId }) => (userId ? { Users: db.Users.find(userId, OF_USERS.owned) } : {}),
+  professionalProfile: ({ userId }) =>
+    userId ? { Professionals: db.Professionals.find({ userId }, OF_PROFESSIONALS.owned) } : {},
+  teamProfessional: ({ role, teamId }) =>
+    role === 'collaborator' && teamId
+      ? { Professionals: db.Professionals.find(teamId, OF_PROFESSIONALS.forTeam) }
+      : {},
+  clientProfileByUserIdBasic: ({ userId }, asked) =>
+    userId && userId === asked ? { Clients: ownDocument(userId) } : {},
+  clientProfileByUserIdNutri: ({ userId }, asked) =>
+    userId && userId === asked ? { Clients: ownDocument(userId) } : {},
+  singleProfessionalForClient({ client }) {
+    if (!client) return {}
+    const { professionalId } = client.subscriptionData
+    return { Professionals: db.Professionals.find(professionalId, OF_PROFESSIONALS.forClients) }
+  },
+})

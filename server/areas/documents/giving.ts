@@ -1,0 +1,13 @@
+import { db } from '../../store/store'
+import { inLibrary } from '../library'
+import { canBeGiven } from '../sharing'
+import { giveDocument, takeDocument } from './access'
+
+canBeGiven('document', {
+  give(team, _id) {
+    const document = db.FilesForClients.findOne({ _id, ...inLibrary(team) })
+    return document && (({ client }) => giveDocument(client._id, _id))
+  },
+  holders: (clients, documentId) => clients.filter(({ documents }) => documents?.includes(documentId)),
+  take: ({ _id }, documentId) => takeDocument(_id, documentId),
+})

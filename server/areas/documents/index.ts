@@ -1,1 +1,0 @@
-export { giveDocument, takeDocument } from './access'

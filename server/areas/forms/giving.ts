@@ -1,0 +1,31 @@
+import { permitted } from '../../connection/rights'
+import { db } from '../../store/store'
+import { now } from '../../time/clock'
+import { inLibrary } from '../library'
+import { canBeGiven } from '../sharing'
+import { sendForm } from './givenForms'
+
+const DAY = 24 * 3_600_000
+
+canBeGiven('form', {
+  permit: caller => void permitted(caller, 'addForms'),
+  give(team, _id) {
+    const form = db.Forms.findOne({ _id, ...inLibrary(team, true) })
+    return (
+      form &&
+      (({ client, giftId }) => {
+        const isThere = client.personalData.forms?.some(({ id }) => id === giftId)
+        if (!isThere) sendForm(client._id, form, giftId)
+      })
+    )
+  },
+  /** Who has not answered the last month's gets this month's all the same. */
+  has: ({ client, giftId }, formId) =>
+    !!client.personalData.forms?.some(
+      form =>
+        form.formId === formId &&
+        form.id !== giftId &&
+        !form.formCompleted &&
+        now().getTime() - Number(form.formCompletedDate ?? 0) < DAY,
+    ),
+})

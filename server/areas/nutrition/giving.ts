@@ -1,0 +1,20 @@
+import { db } from '../../store/store'
+import { planMeals } from '../calendar'
+import { inLibrary } from '../library'
+import { canBeGiven } from '../sharing'
+import { givePlan, hasPlan, takePlan } from './givenPlans'
+
+canBeGiven('nutritionPlan', {
+  give(team, _id) {
+    const plan = db.NutritionPlans.findOne({ _id, ...inLibrary(team, true) })
+    return (
+      plan &&
+      (({ client, by, giftId, repeatDates }) => {
+        const nutritionPlanId = givePlan(client._id, plan, giftId)
+        if (repeatDates) planMeals({ client, nutritionPlanId, by, giftId, ...repeatDates })
+      })
+    )
+  },
+  holders: (clients, planId) => clients.filter(client => hasPlan(client, planId)),
+  take: takePlan,
+})

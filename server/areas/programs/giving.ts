@@ -1,0 +1,27 @@
+import { db } from '../../store/store'
+import { inLibrary } from '../library'
+import { canBeGiven } from '../sharing'
+import { giveProgram, hasAlready, isRunning, refuseSecond, takeProgram } from './assignments'
+import { permitGiving, permitTaking } from './permits'
+import { offeredProgram } from './programs'
+
+canBeGiven('program', {
+  permit: (caller, programId) => permitGiving(caller, offeredProgram(caller, programId)),
+  give(team, _id) {
+    const program = db.Programs.findOne({ _id, ...inLibrary(team, true) })
+    return (
+      program &&
+      (({ client, by, day, giftId }) =>
+        giveProgram({ program, clientId: client._id, by, start: day, assignmentId: giftId }))
+    )
+  },
+  has: ({ client, day: start, giftId: assignmentId }, programId) =>
+    hasAlready(client, { programId, start, assignmentId }),
+  refuseSecond,
+  holders: (clients, programId, { today }) =>
+    clients.filter(({ programs }) => programs?.some(isRunning(programId, today))),
+  permitTaking,
+  take({ _id, programs = [] }, programId, from) {
+    for (const entry of programs.filter(isRunning(programId, from.today))) takeProgram(_id, entry, from)
+  },
+})

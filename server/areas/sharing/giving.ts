@@ -1,0 +1,159 @@
+import type { Client } from '@/both/contract/clients'
+import { kindOf, type GivenKind } from '@/both/itemKinds'
+import { fullName } from '@/both/people'
+import { cutterOf } from '@/both/query'
+import type { Caller } from '../../connection/caller'
+import { defineMethods } from '../../connection/methods'
+import { definePublications } from '../../connection/publications'
+import { OF_CLIENTS } from '../../connection/readable'
+import { refuse } from '../../connection/refuse'
+import { professionalSide, teamOf, visibleClients } from '../../connection/rights'
+import { db } from '../../store/store'
+import { now } from '../../time/clock'
+import { hereOf, type Here, type Planned } from '../../time/plannedDays'
+import { forMany } from '../../work/forMany'
+import { namedLike } from '../library'
+import { firstDay } from './firstDay'
+import { meantClients } from './meantClients'
+
+export interface Gift {
+  client: Client
+  by: string
+  /** The day, as 2027-01-31. */
+  day: string
+  /** When a nutrition plan is followed, if that is known already. */
+  repeatDates?: { readonly days: readonly string[]; readonly daysRepeat?: string }
+  /** One for each call: whoever has the gift already does not get it again when the work begins anew. */
+  giftId: string
+}
+
+interface Given {
+  /** Refuses those who may not give it. */
+  permit?: (caller: Caller, itemId: string) => void
+  /** Gives what has to be done for each client, or nothing when the item is no longer there. */
+  give: (team: string, itemId: string) => ((gift: Gift) => void) | undefined
+  /** Whether the client has the same already from somewhere else: then nothing is given. */
+  has?: (gift: Gift, itemId: string) => boolean
+  /** What is said when all have it already, if that is more than usual. */
+  refuseSecond?: () => void
+  /** Who has the item from a day on. */
+  holders?: (clients: readonly Client[], itemId: string, from: Here) => readonly Client[]
+  /** Refuses those who may not take it from these clients. */
+  permitTaking?: (caller: Caller, itemId: string, clientIds: readonly string[], from: Date) => void
+  take?: (client: Client, itemId: string, from: Here) => void
+}
+
+const kinds = new Map<GivenKind, Given>()
+/** Says how items of a kind are given to clients and taken back. */
+export const canBeGiven = (kind: GivenKind, given: Given) => void kinds.set(kind, given)
+
+interface Giving extends Omit<Gift, 'client'> {
+  kind: GivenKind
+  itemId: string
+  team: string
+}
+const giving = forMany<Giving, string>('giveToMany', ({ kind, itemId, team, ...shared }) => {
+  const { give, has } = kinds.get(kind) ?? {}
+  const giveTo = give?.(team, itemId)
+  return (
+    giveTo &&
+    (clientId => {
+      const client = db.Clients.findOne(clientId)
+      const gift = client && { client, ...shared }
+      if (gift && !has?.(gift, itemId)) giveTo(gift)
+    })
+  )
+})
+
+const taking = forMany<{ kind: GivenKind; itemId: string; from: Here }, string>(
+  'takeFromMany',
+  ({ kind, itemId, from }) =>
+    clientId => {
+      const client = db.Clients.findOne(clientId)
+      if (client) kinds.get(kind)?.take?.(client, itemId, from)
+    },
+)
+
+/** Whoever is not looked after by anybody gets nothing yet. */
+const isEligible = ({ subscriptionData }: Client) => !!subscriptionData.collaboratorId?.length
+
+const idsOf = (clients: readonly Client[]) => clients.map(({ _id }) => _id)
+
+export const methods = defineMethods({
+  async assignMassiveEvents(
+    caller,
+    { typeEvent, event, dateObject = now(), offset = 0, repeatDates, ...choice },
+  ) {
+    const kind = kindOf(typeEvent)
+    const given = kind && kinds.get(kind)
+    const [team, itemId] = [teamOf(caller), event._id]
+    given?.permit?.(caller, itemId)
+    if (!kind || !given?.give(team, itemId)) return refuse('notFound', 'Esto ya no está en la biblioteca.')
+    const shared = {
+      by: professionalSide(caller)._id,
+      giftId: caller.callId,
+      day: firstDay(dateObject, offset),
+      repeatDates,
+    }
+    const { selectedClients, allClientsCheck, filterTags: tags, assignAndOr: andOr } = choice
+    const byName = allClientsCheck ? { allBut: selectedClients } : { clients: selectedClients }
+    const clients = meantClients(caller, tags.length ? { tags, andOr } : byName).filter(isEligible)
+    const has = (client: Client) => given.has?.({ client, ...shared }, itemId)
+    if (clients.length && clients.every(has)) {
+      given.refuseSecond?.()
+      refuse('allHaveIt', 'Todas las personas elegidas lo tienen ya.')
+    }
+    await giving.start(caller.callId, { kind, itemId, team, ...shared }, idsOf(clients))
+    return () => undefined
+  },
+  getCalEventsClients: (caller, held) => [
+    ...new Set(holdersOf(caller, held).flatMap(({ tags = [] }) => tags)),
+  ],
+  async removeClientCalEvents(
+    caller,
+    { libraryEventId, date, day, type, clientsId, inverseSearch, selectedTags },
+  ) {
+    const named = new Set(clientsId)
+    const holders = holdersOf(caller, { unassignId: libraryEventId, type, date, day })
+    const losing = selectedTags.length
+      ? holders.filter(taggedWith(caller, selectedTags))
+      : holders.filter(({ _id }) => named.has(_id) !== !!inverseSearch)
+    const from = hereOf(caller, { day, date })
+    const ids = idsOf(losing)
+    kinds.get(type)?.permitTaking?.(caller, libraryEventId, ids, date)
+    if (ids.length) await taking.start(caller.callId, { kind: type, itemId: libraryEventId, from }, ids)
+    return () => undefined
+  },
+})
+
+interface Held extends Planned {
+  unassignId: string
+  type: GivenKind
+  _search?: string
+}
+
+function holdersOf(caller: Caller, { unassignId, type, _search = '', ...from }: Held) {
+  const isFound = namedLike(_search)
+  const clients = db.Clients.find(visibleClients(caller)).filter(client => isFound(fullName(client)))
+  return kinds.get(type)?.holders?.(clients, unassignId, hereOf(caller, from)) ?? []
+}
+
+function taggedWith(caller: Caller, tags: readonly string[]) {
+  const known = db.Tags.find({ _id: { $in: [...tags] }, professionalId: teamOf(caller) })
+  const names = new Set([...tags, ...known.map(({ name }) => name)])
+  return ({ tags: held = [] }: Client) => held.some(tag => names.has(tag))
+}
+
+export const publications = definePublications({
+  clientsMassiveUnasign(caller, { limit, selectedTags, _selectedIds, ...held }) {
+    const spared = new Set(_selectedIds)
+    const holders = holdersOf(caller, held).filter(({ _id }) => !spared.has(_id))
+    const found = selectedTags.length ? holders.filter(taggedWith(caller, selectedTags)) : holders
+    const byName = [...found].sort((one, other) => fullName(one).localeCompare(fullName(other), 'es'))
+    const { cutDown } = cutterOf(OF_CLIENTS.inMenus(caller).fields)
+    return {
+      Clients: byName.slice(0, limit).map(client => cutDown(client) as Client),
+      counts: { clientsAllCount: found.length },
+    }
+  },
+})

@@ -1,0 +1,56 @@
+import type { Client } from '@/both/contract/clients'
+import { copy } from '@/both/frozen'
+import { db } from '../../store/store'
+import { now } from '../../time/clock'
+import { forDay, fromDay, type Here } from '../../time/plannedDays'
+import { dayIn, zoneOf } from '../../time/timeZones'
+import { inLibrary } from '../library'
+import { takeOff } from '../programs'
+import { recalculateComplianceClient } from '../progress'
+import { canBeGiven } from '../sharing'
+
+const openWorkouts = (workoutId: string, from: Here, more = {}) => ({
+  ...{ 'workout._id': workoutId, type: 'workout', ...fromDay(from) },
+  ...{ completed: false, removed: { $ne: true }, ...more },
+})
+
+/** The places where a day has to be the same. */
+const zonesOf = (client: Client, by: string): [string, string] => [
+  zoneOf(client.userId),
+  zoneOf(db.Professionals.findOne(by)?.userId),
+]
+
+canBeGiven('workout', {
+  give(team, workoutId) {
+    const workout = db.Workouts.findOne({ _id: workoutId, ...inLibrary(team, true) })
+    return (
+      workout &&
+      (({ client, by, day, giftId }) => {
+        const _id = `${giftId}${client._id}`
+        if (db.CalEvents.findOne(_id)) return
+        db.CalEvents.insert({
+          ...{ _id, clientId: client._id, professionalId: by, type: 'workout' },
+          ...{ title: workout.name, workout: copy(workout) },
+          ...{ ...forDay(day, zonesOf(client, by)), completed: false, removed: false },
+          ...{ createdAt: now(), updatedAt: now() },
+        })
+        recalculateComplianceClient(client._id)
+      })
+    )
+  },
+  has({ client: { _id: clientId, userId }, day, giftId }, workoutId) {
+    const same = { clientId, 'workout._id': workoutId, type: 'workout', removed: { $ne: true } } as const
+    return db.CalEvents.find(same, { fields: { day: 1, date: 1 } }).some(
+      event => event._id !== giftId + clientId && (event.day ?? dayIn(zoneOf(userId), event.date)) === day,
+    )
+  },
+  holders(clients, workoutId, from) {
+    const events = db.CalEvents.find(openWorkouts(workoutId, from), { fields: { clientId: 1 } })
+    const holders = new Set(events.map(({ clientId }) => clientId))
+    return clients.filter(({ _id }) => holders.has(_id))
+  },
+  take({ _id: clientId }, workoutId, from) {
+    for (const event of db.CalEvents.find(openWorkouts(workoutId, from, { clientId }))) takeOff(event)
+    recalculateComplianceClient(clientId)
+  },
+})

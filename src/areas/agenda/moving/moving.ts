@@ -1,0 +1,93 @@
+import { type AgendaKind, mayManage, seriesIdOf } from '@/both/agendaKinds'
+import type { AgendaItem } from '@/both/contract/agenda'
+import { callQuietly } from '@/core/connection'
+import { atNoon, dayAfter, dayOf, plannedDay, type Day } from '@/core/helpers/days'
+import { professional, role } from '@/core/whoAmI'
+import type { Move } from '@/kit/calendar'
+import type { AgendaFace } from '../overview/entries'
+import { isAllDay } from '../agendaItem'
+import { timeZone } from '../sessions/sessions'
+
+export type Choice =
+  'moveSingle' | 'duplicate' | 'updateRecurrent' | 'changeDurationSingle' | 'changeDurationRecurrent'
+
+export interface Change {
+  type: AgendaKind
+  item: AgendaItem
+  /** Where it begins and how long it takes afterwards; what takes the whole day is put on a day. */
+  day?: Day
+  date: Date
+  duration: number
+  stretched: boolean
+}
+
+export const canManage = (type: AgendaKind, item: Pick<AgendaItem, 'owner'>) =>
+  mayManage({ role: role.value, professional: professional.value }, type, item)
+
+const MINUTE = 60_000
+const minutesFrom = (start: Date, end: Date) => Math.round((end.getTime() - start.getTime()) / MINUTE)
+const daysFrom = (one: Date, other: Date) =>
+  Math.round((Date.parse(dayOf(other)) - Date.parse(dayOf(one))) / (24 * 60 * MINUTE))
+
+const placeOf = (item: AgendaItem, from: Date, to: Date): Pick<Change, 'day' | 'date'> => {
+  if (!isAllDay(item)) return { date: to }
+  const day = dayAfter(plannedDay(item), daysFrom(from, to))
+  return { day, date: atNoon(day) }
+}
+
+/** What a drag means for the item. */
+export const changeOf = (
+  { entry, start, end, stretched }: Pick<Move<AgendaFace>, 'entry' | 'start' | 'end' | 'stretched'>,
+  item: AgendaItem,
+): Change => ({
+  type: entry.item.eventoType,
+  item,
+  ...placeOf(item, entry.start, start),
+  duration: stretched ? minutesFrom(start, end) : item.duration,
+  stretched,
+})
+
+const saveOne = ({ type, item: { _id }, day, date, duration }: Change, duplicate: boolean) => {
+  const times = { day, date, duration }
+  if (type === 'calEventProf') {
+    return callQuietly('editCalEventProf', { calEventProfId: _id, calEventProf: times, duplicate })
+  }
+  if (type === 'reminder') return callQuietly('editReminder', { reminder: { _id, ...times }, duplicate })
+  if (type === 'privateEvent')
+    return callQuietly('editPrivateEvent', { privateEvent: { _id, ...times }, duplicate })
+  return callQuietly('editMeetingDate', {
+    _liveSessionId: _id,
+    _dateTime: date,
+    _duration: duration,
+    duplicate,
+  })
+}
+
+const saveSeries = ({ type, item, day, date, duration, stretched }: Change) => {
+  const [{ _id }, series, timezone] = [item, seriesIdOf(type, item)!, timeZone()]
+  const times = stretched ? { duration } : { day, date }
+  if (type === 'calEventProf') {
+    const sent = { calEventProfId: _id, calEventProfRepeat: series, calEventProfUpdated: times }
+    return callQuietly('editRecurrentCalEventProf', { ...sent, timezone })
+  }
+  if (type === 'reminder') {
+    const sent = { reminderId: _id, reminderRepeat: series, reminderUpdated: times }
+    return callQuietly('editRecurrentReminder', { ...sent, timezone })
+  }
+  if (type === 'privateEvent') {
+    const sent = { privateEventId: _id, privateEventRepeat: series, privateEventUpdated: times }
+    return callQuietly('editRecurrentPrivateEvent', { ...sent, timezone })
+  }
+  const sent = {
+    _liveSessionId: _id,
+    _repeatSession: series,
+    _dateTime: times.date,
+    _duration: times.duration,
+  }
+  return callQuietly('editRecurrentMeeting', { ...sent, timezone })
+}
+
+export const saveChange = (change: Change, choice: Choice) =>
+  choice === 'updateRecurrent' || choice === 'changeDurationRecurrent'
+    ? saveSeries(change)
+    : saveOne(change, choice === 'duplicate')

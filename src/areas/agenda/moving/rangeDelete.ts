@@ -1,0 +1,64 @@
+import { formatDayDashed, formatHour } from '@/core/helpers/dateTime'
+import { dayOf, plannedAt } from '@/core/helpers/days'
+import { t } from '@/i18n'
+import { series } from '@/kit/actions'
+import type { Stretch } from '@/kit/calendar'
+import { alertMessage, askAndDo } from '@/kit/messages'
+import { shownCalendars } from '../calendars'
+import { isAllDay } from '../agendaItem'
+import { canManage } from './moving'
+import { removeItem } from './removing'
+import type { ShownItem } from '../overview/shownItems'
+
+/** Less than an hour was hardly marked on purpose. */
+export const canClear = ({ start, end }: Stretch) => end.getTime() - start.getTime() > 30 * 60_000
+
+const limitsOf = ({ start, end, allDay }: Stretch) => {
+  if (allDay)
+    return { from: formatDayDashed(dayOf(start)), to: formatDayDashed(dayOf(new Date(end.getTime() - 1))) }
+  const say = (moment: Date) => `${formatHour(moment)} ${formatDayDashed(dayOf(moment)).slice(0, 5)}`
+  return { from: say(start), to: say(end) }
+}
+
+/** What begins within the marked time; marked hours leave alone what takes the whole day. */
+const foundIn = ({ start, end, allDay }: Stretch, items: readonly ShownItem[]) =>
+  items.filter(({ item }) => plannedAt(item) >= start && plannedAt(item) < end && (allDay || !isAllDay(item)))
+
+/** Of several, the first are named. */
+const NAMED = 5
+const namesOf = (found: readonly ShownItem[]) => {
+  const names = found.slice(0, NAMED).map(({ item }) => `«${item.title}»`)
+  const more = found.length - names.length
+  return names.join(', ') + (more > 0 ? ` ${t('modals.multipleUnAssign.ANDMORE', { count: more })}` : '')
+}
+
+/** Clears the marked time of what is shown there and may be deleted. */
+export const deleteRange = async (marked: Stretch, items: () => readonly ShownItem[]) => {
+  // Who only attends something keeps it.
+  const deletable = () =>
+    foundIn(marked, items()).filter(
+      ({ type, item }) => shownCalendars.value.includes(item.owner) && canManage(type, item),
+    )
+  const found = deletable()
+  if (!found.length) {
+    const isOthers = foundIn(marked, items()).length > 0
+    const text = t(isOthers ? 'modals.moveAgendaEvent.CANTMOVEBODY' : 'dashboard.swal.NOEVENTDAY')
+    return alertMessage(t('dashboard.swal.NOEVENTS'), text)
+  }
+  await askAndDo({
+    title: t('dashboard.swal.DELETEALLTASK'),
+    text: t('dashboard.swal.YOUWANT', { ...limitsOf(marked), names: namesOf(found) }),
+    cancelLabel: t('dashboard.swal.NOBACK'),
+    confirmLabel: t('dashboard.swal.YESDELETE'),
+    // Read anew: after a failure only what is left goes.
+    action: () =>
+      series(
+        deletable().map(
+          ({ type, item }) =>
+            () =>
+              removeItem(type, item._id),
+        ),
+      ),
+    success: { title: t('dashboard.swal.DELETE'), text: t('dashboard.swal.EVENTS') },
+  })
+}

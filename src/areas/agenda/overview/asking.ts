@@ -1,0 +1,29 @@
+import type { AgendaKind } from '@/both/agendaKinds'
+import { subscribe } from '@/core/connection'
+import { today } from '@/core/helpers/days'
+import { professional } from '@/core/whoAmI'
+import { fetchCalendar, periodOf, type Stretch } from '@/kit/calendar'
+import { agendaModeView, shownCalendars } from '../calendars'
+
+const PUBLICATIONS = {
+  liveSession: 'allLiveSessionsByMonth',
+  calEventProf: 'allCalEventsProfByMonth',
+  reminder: 'allRemindersProfByMonth',
+  privateEvent: 'allPrivateEventsProfByMonth',
+} as const
+const KINDS = Object.keys(PUBLICATIONS) as AgendaKind[]
+
+/** Each kind of what the chosen calendars hold, once it is known which one is the own. */
+export const subscribeKinds = (period: () => Stretch) => {
+  const wanted = (): [Date, Date, string[]] | undefined =>
+    professional.value && [period().start, period().end, [...shownCalendars.value]]
+  subscribe('getAllSessionTypes')
+  return KINDS.map(type => ({ type, rows: subscribe(PUBLICATIONS[type], wanted) }))
+}
+
+export const firstView = () => agendaModeView.value ?? 'week'
+
+export const askForAgenda = () => {
+  fetchCalendar()
+  subscribeKinds(() => periodOf(firstView(), today()))
+}

@@ -1,0 +1,46 @@
+import type { AgendaKind } from '@/both/agendaKinds'
+import type { AgendaItem } from '@/both/contract/agenda'
+import type { LiveSession } from '@/both/contract/liveSessions'
+import { plannedAt } from '@/core/helpers/days'
+import { colorOfType } from '@/areas/session-types'
+import type { CalendarEntry } from '@/kit/calendar'
+import { endOf, isAllDay, titleOf } from '../agendaItem'
+import { KINDS, WHOLE_DAY_MEETING } from '../kinds'
+
+/** What a calendar draws of one item of the agenda: see `AgendaEntry`. */
+export interface AgendaFace {
+  /** The document behind it. */
+  eventoID: string
+  eventoType: AgendaKind
+  owner: string
+  color: string
+  /** Of sessions: online or face to face, and what colours them. */
+  sessionType?: string
+  className?: string
+}
+export type AgendaEntry = CalendarEntry<AgendaFace>
+
+const looksOf = (type: AgendaKind, item: AgendaItem) => {
+  const { color } = KINDS[type]
+  if (type !== 'liveSession') return { color: item.duration === -1 ? WHOLE_DAY_MEETING : color }
+  const { sessionType, categorySession } = item as LiveSession
+  return { color, sessionType, className: colorOfType(categorySession) }
+}
+
+/** The entry of one item on the calendar of `_professionalId`. */
+export const generateEventElementBySession = ({
+  _session: item,
+  _type: type,
+  _professionalId,
+}: {
+  _session: AgendaItem
+  _type: AgendaKind
+  _professionalId?: string
+}): AgendaEntry => ({
+  id: item._id,
+  title: titleOf(item, _professionalId),
+  start: plannedAt(item),
+  end: item.duration === -1 ? undefined : endOf({ ...item, date: plannedAt(item) }),
+  allDay: isAllDay(item),
+  item: { eventoID: item._id, eventoType: type, owner: item.owner, ...looksOf(type, item) },
+})

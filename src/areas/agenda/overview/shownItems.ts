@@ -1,0 +1,49 @@
+import { computed, shallowRef } from 'vue'
+import type { AgendaKind } from '@/both/agendaKinds'
+import type { AgendaItem } from '@/both/contract/agenda'
+import { compileSelector } from '@/both/selector'
+import { plannedDay, type Day } from '@/core/helpers/days'
+import { professional } from '@/core/whoAmI'
+import type { Stretch } from '@/kit/calendar'
+import { subscribeKinds } from './asking'
+import { generateEventElementBySession } from './entries'
+import { agendaFilter, selectorOf } from '../filter/filter'
+import { byTime, TABLES } from '../agendaItem'
+
+export interface ShownItem {
+  type: AgendaKind
+  item: AgendaItem
+}
+
+/** What the chosen calendars hold in the period on screen, as far as the filter lets it through. */
+export const useAgenda = (first: Stretch) => {
+  const period = shallowRef(first)
+  const subscriptions = subscribeKinds(() => period.value)
+  const ready = computed(() => subscriptions.every(({ rows }) => rows.ready))
+  const find = () =>
+    subscriptions.flatMap(({ type, rows }): ShownItem[] => {
+      const isWanted = compileSelector(selectorOf(agendaFilter.value, type))
+      return rows.find<AgendaItem>(TABLES[type]).flatMap(item => (isWanted(item) ? { type, item } : []))
+    })
+  // A calendar takes long to draw: it waits for all kinds, and is drawn once.
+  const items = computed<ShownItem[]>(before => (ready.value ? find() : (before ?? [])))
+  const entries = computed(() => {
+    const _professionalId = professional.value?._id
+    return items.value.map(({ type, item }) =>
+      generateEventElementBySession({ _session: item, _type: type, _professionalId }),
+    )
+  })
+  return {
+    period,
+    ready,
+    items,
+    entries,
+    get error() {
+      return subscriptions.find(({ rows }) => rows.error)?.rows.error
+    },
+    itemsOf: (day: Day) =>
+      items.value
+        .filter(({ item }) => plannedDay(item) === day)
+        .sort(({ item: one }, { item: other }) => byTime(one, other)),
+  }
+}

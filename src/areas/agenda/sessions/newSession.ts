@@ -1,0 +1,53 @@
+import type { Choice } from '@/areas/sharing'
+import { sessionFaults, sessionTask, type SessionValues } from '@/areas/tasks'
+import { atTime, type Day } from '@/core/helpers/days'
+import { datesOf, faultsOf, type Repetition } from '@/core/helpers/repetition'
+import { t } from '@/i18n'
+import { audienceOf, bookableFaults, termsOf, type Bookable } from './bookable'
+import { sentParticipants } from '../participants/participants'
+import { createSession, newSeriesId } from './sessions'
+
+export interface NewSessionValues extends Bookable {
+  day?: Day
+  session: SessionValues
+  /** Where it is, face to face. */
+  location: string
+  /** Who leads it. */
+  owner?: string
+  repetition: Repetition
+  participants: Choice
+}
+
+export const startOf = ({ day, session }: NewSessionValues) => atTime(day!, session.from)
+
+export const newSessionFaults = (values: NewSessionValues) => {
+  const { day, session, repetition } = values
+  const isWrongRule = Object.values(faultsOf(repetition, day)).some(Boolean)
+  return {
+    day: !day && t('modals.workoutModal.INVALIDDATE'),
+    session: Object.values(sessionFaults(session)).some(Boolean) && t('modals.newevent.INCOMPLETE'),
+    ...bookableFaults(values),
+    repetition: isWrongRule && t('modals.newevent.INCOMPLETE'),
+  }
+}
+
+/** One call for each date. */
+export const callsFor = (values: NewSessionValues) => {
+  const { session, location, owner } = values
+  const dates = datesOf(values.repetition, startOf(values), { withLastDay: true })
+  const { participants, inverseSearch, clientsTag } = sentParticipants(values.participants)
+  const content = {
+    ...sessionTask(session),
+    ...(session.sessionType === 'face2face' && { location: location.trim() }),
+    participants,
+    ...termsOf(values),
+    ...(dates.length > 1 && { repeatSession: newSeriesId() }),
+  }
+  const audience = {
+    ...audienceOf(values),
+    _profId: owner,
+    _inverseSearch: inverseSearch,
+    _clientsTag: clientsTag,
+  }
+  return dates.map(date => () => createSession(content, date, audience))
+}

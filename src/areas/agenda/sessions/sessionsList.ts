@@ -1,0 +1,45 @@
+import { shallowRef } from 'vue'
+import type { LiveSession } from '@/both/contract/liveSessions'
+import { dayOf, type Day } from '@/core/helpers/days'
+import { sessionKey } from '@/core/session'
+import { ownCalendar } from '../calendars'
+import { noAnswers, type SessionAnswers } from '../filter/filter'
+
+export const dateForStartSessions = sessionKey<Day>('dateForStartSessions')
+export const dateForEndSessions = sessionKey<Day>('dateForEndSessions')
+
+/** What the list of sessions is narrowed to, and whose calendars it shows; the own one while nobody is chosen. */
+export const sessionAnswers = shallowRef<SessionAnswers>(noAnswers())
+export const selectProfFiltersForDates = sessionKey<string[]>('selectProfFiltersForDates')
+
+/** Brings a session that was just made into view, whatever days, calendars and filter were chosen before. */
+export const startListAt = (day: Day, owner: string) => {
+  dateForStartSessions.set(day)
+  dateForEndSessions.clear()
+  sessionAnswers.value = noAnswers()
+  const chosen = selectProfFiltersForDates.value ?? ownCalendar.value
+  if (!chosen.includes(owner)) selectProfFiltersForDates.set([...chosen, owner])
+}
+
+export interface SessionDay {
+  day: Day
+  liveSessions: LiveSession[]
+}
+export interface SessionMonth {
+  /** Its first day with a session. */
+  first: Day
+  days: SessionDay[]
+}
+
+/** The days that have sessions, by their months; the same month of another year is another one. */
+export const monthsOf = (sessions: readonly LiveSession[]) => {
+  const months: SessionMonth[] = []
+  for (const session of [...sessions].sort((one, other) => one.date.getTime() - other.date.getTime())) {
+    const day = dayOf(session.date)
+    if (months.at(-1)?.first.slice(0, 7) !== day.slice(0, 7)) months.push({ first: day, days: [] })
+    const { days } = months.at(-1)!
+    if (days.at(-1)?.day !== day) days.push({ day, liveSessions: [] })
+    days.at(-1)!.liveSessions.push(session)
+  }
+  return months
+}

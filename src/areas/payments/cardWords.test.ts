@@ -1,0 +1,11 @@
+import { beforeAll, expect, it } from 'vitest'
+import { useTexts } from '@/i18n/testing'
+import { stripeTransactionDesc } from './cardWords'
+
+beforeAll(() => useTexts('es'))
+
+it('says what the table knows, and the rest as the provider does', () => {
+  expect(stripeTransactionDesc('Payment for invoice')).toBe('Payment for invoice')
+  expect(stripeTransactionDesc('constructor')).toBe('constructor')
+  expect(stripeTransactionDesc('Payment for Invoice')).not.toBe('Payment for Invoice')
+})

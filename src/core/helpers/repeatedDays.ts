@@ -1,0 +1,10 @@
+import { DAY_LETTERS } from '@/both/repeatedDays'
+import { t } from '@/i18n'
+
+/** "L,X hasta 05/11/2024" with the names of the days in the language on screen. */
+export const translateRepeatDays = (daysRepeat: string) => {
+  const words = daysRepeat.split(' ')
+  const names = t('clients.clientside.nutrition.SCHEDULEDDAYS').split(',')
+  const days = words[0]!.split(',').map(letter => names[DAY_LETTERS.indexOf(letter)] ?? '')
+  return `${days.join(',')} ${t('clients.clientside.planification.TO')} ${words.at(-1)}`
+}

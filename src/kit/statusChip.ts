@@ -1,0 +1,13 @@
+/** A status as a coloured chip. */
+export interface StatusChip {
+  kind: 'ok' | 'neutral' | 'warning' | 'primary'
+  text: string
+}
+
+const CHIP_CLASSES = {
+  ok: 'chip-status-ok size-chip-s chip-s',
+  neutral: 'chip-status-neutral size-chip-s chip-s',
+  warning: 'chip-status-warning size-chip-s chip-s',
+  primary: 'badge badge-primary',
+}
+export const classesOfChip = ({ kind }: StatusChip) => CHIP_CLASSES[kind]
