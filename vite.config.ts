@@ -54,6 +54,8 @@ const groups = [
   { name: 'shared', test: /\/src\/(?!areas\/)/, minShareCount: 2 },
   // Most of its folders meet on one screen.
   { name: 'agenda', test: /\/src\/areas\/agenda\/(?!history|items)/, minShareCount: 2 },
+  // It needs a little of many areas, and would fetch the shared files of each.
+  { name: 'clientMonth', test: /\/src\/areas\/calendar\/planification\/clientPlanification\.vue/ },
   { name: folderOf, test: /\/src\/areas\//, minShareCount: 2 },
 ]
 

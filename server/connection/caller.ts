@@ -1,4 +1,4 @@
-import { idsFrom, randomId } from '@/both/ids'
+import { idsFrom } from '@/both/ids'
 import type { Person } from '@/both/methods/define'
 import { roleOf } from '@/both/permissions'
 import { db } from '../store/store'
@@ -20,7 +20,8 @@ export class Caller implements Person {
 
   constructor(
     readonly connection: Line,
-    readonly callId = randomId(),
+    /** Only calls have one: publications write nothing, and run again and again. */
+    readonly callId = '',
     /** It was kept on a device until it could leave, and may come again after a long time. */
     readonly fromOutbox = false,
   ) {

@@ -17,6 +17,8 @@ export interface DueWork<P = unknown> {
   /** The same as `at`, until the work has failed. */
   tryAt: Date
   failures: number
+  /** Counts up: what falls due at the same moment is done in the order in which it was planned. */
+  order?: number
   payload: P
 }
 

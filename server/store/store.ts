@@ -5,9 +5,9 @@ import { randomId } from '@/both/ids'
 import { cutterOf, type Stored } from '@/both/query'
 import {
   compileSelector,
-  compileSort,
   isEqual,
   selectorOf,
+  sortBy,
   type FindOptions,
   type Question,
   type Selector,
@@ -61,7 +61,7 @@ function createTable(collection: TableName): Table<Stored> {
   const matching = (selector: Selector, most?: number) => rows.find(selector, compileSelector(selector), most)
   const search = (selector: Selector, { sort, skip = 0, limit, fields }: FindOptions) => {
     const end = limit ? skip + limit : undefined
-    const found = sort ? matching(selector).sort(compileSort(sort)) : matching(selector, end)
+    const found = sort ? sortBy(matching(selector), sort) : matching(selector, end)
     const inView = found.slice(skip, end)
     return Object.freeze(fields ? inView.map(cutterOf(fields).cutDown) : inView)
   }

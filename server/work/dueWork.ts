@@ -12,12 +12,14 @@ const HOUR = 3600 * SECOND
 const handlers = new Map<string, Handler>()
 
 const idOf = (kind: string, key: string) => `${kind} ${key}`
+let lastOrder = 0
+const nextOrder = () => (lastOrder = Math.max(lastOrder + 1, Date.now() * 1000))
 
 /** Belongs into a transaction. Replaces what was to be done for the same kind and key. */
 export function schedule(work: { kind: string; at: Date; key?: string; payload?: unknown }) {
   const { kind, at, key = randomId(), payload } = work
   cancel(kind, key)
-  db.DueWork.insert({ _id: idOf(kind, key), kind, at, tryAt: at, failures: 0, payload })
+  db.DueWork.insert({ _id: idOf(kind, key), kind, at, tryAt: at, failures: 0, order: nextOrder(), payload })
 }
 
 export const cancel = (kind: string, key: string) => db.DueWork.remove(idOf(kind, key))
@@ -52,7 +54,7 @@ const planReturning = () =>
   })
 
 const nextDue = () => {
-  const next = db.DueWork.findOne({ kind: { $in: [...handlers.keys()] } }, { sort: { tryAt: 1 } })
+  const next = db.DueWork.findOne({ kind: { $in: [...handlers.keys()] } }, { sort: { tryAt: 1, order: 1 } })
   return next && next.tryAt <= now() ? next : undefined
 }
 

@@ -4,6 +4,7 @@ import {
   compileSelector,
   compileSort,
   isEqual,
+  sortBy,
   type FindOptions,
   type Selector,
 } from './selector'
@@ -102,7 +103,10 @@ export class Query {
   }
 
   private found() {
-    return (this.matching ??= this.source.candidates(this.selector).filter(this.test).sort(this.compare))
+    if (this.matching) return this.matching
+    const found = this.source.candidates(this.selector).filter(this.test)
+    const { sort } = this.options
+    return (this.matching = sort ? sortBy(found, sort) : found.sort(this.compare))
   }
 
   /** Tells whether the change can be seen. */

@@ -35,5 +35,5 @@ export const tellFreePlace = (sessionId: string) =>
   schedule({ kind: PLACE, key: sessionId, at: soon(), payload: sessionId })
 onDue<string>(PLACE, sessionId => {
   const session = sessionWith(sessionId)
-  if (session && !isFull(session)) writeToQueue(session)
+  if (session?.public && !isFull(session)) writeToQueue(session)
 })

@@ -6,6 +6,7 @@ import { now } from '../../time/clock'
 import { sendLetter } from '../../mails/letter'
 import { db } from '../../store/store'
 import { zoneOf } from '../../time/timeZones'
+import { NOT_ARCHIVED } from '../sharing'
 
 export type News = 'new' | 'moved' | 'deleted' | 'free' | 'lost' | 'soon'
 
@@ -104,9 +105,9 @@ export function writeToClient(clientId: string, sessionId: string, news: News, l
   if (session && client && session.date > now()) write(client, news, session, later)
 }
 
-/** Tells those who wait for a place that there is one. */
+/** Tells those who wait for a place, and can still book it, that there is one. */
 export function writeToQueue(session: LiveSession) {
   if (session.date < now() || session.removed) return
-  for (const client of db.Clients.find({ userId: { $in: session.clientsQueue ?? [] } }))
+  for (const client of db.Clients.find({ ...NOT_ARCHIVED, userId: { $in: session.clientsQueue ?? [] } }))
     write(client, 'free', session)
 }

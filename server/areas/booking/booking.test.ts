@@ -144,6 +144,17 @@ it.each<[string, (full: string) => Promise<unknown>]>([
   expect(stored(full).clientsQueue).toEqual([])
 })
 
+it('writes of a free place to nobody who cannot book it any more', async () => {
+  const title = 'Solo por invitación'
+  const full = add({ limit: 1, participants: [clientId(5)], title })
+  await server.client.call('addClientToLiveSessionQueue', full)
+  await server.owner.call('editMeeting', { _liveSessionId: full, _sessionIsPublic: false })
+  await server.owner.call('cancelLiveSessionClientVoucher', full, clientId(5))
+  inAMinute(runDueWork)
+  const to = db.Clients.findOne(CLIENT)!.personalData.email
+  expect(db.Outbox.find({ to }).filter(({ text }) => text.includes(title))).toEqual([])
+})
+
 it('shows fellow participants by name alone, and only where the business does', async () => {
   add({ participants: [CLIENT, clientId(5)] })
   const listed = async () => {

@@ -124,6 +124,29 @@ it('sends messages and forms at their time, wherever they were moved to meanwhil
   expect(db.CalEvents.findOne(asked)!.completed).toBe(true)
 })
 
+it('tells clients of no message before it is sent, and sends none to whoever was archived', async () => {
+  const { owner, client } = server
+  const date = new Date(Date.now() + 24 * 3600_000)
+  const message = { type: 'programMsg', title: 'Mensaje', date, msgText: 'Sorpresa' } as const
+  const _id = await owner.call('addEventToClient', { ...message, clientId: clientId(0) })
+  const isShown = async () => {
+    const end = await client.subscribe('calEventsScheduleClient')
+    const found = client.documents('CalEvents').some(event => event._id === _id)
+    end()
+    return found
+  }
+  expect(await isShown()).toBe(false)
+
+  const { _id: left } = db.Clients.findOne({ 'subscriptionData.archived': true })!
+  const kept = await owner.call('addEventToClient', { ...message, clientId: left })
+  setNow(new Date(Date.now() + 25 * 3600_000))
+  runDueWork()
+  setNow(null)
+  expect(await isShown()).toBe(true)
+  expect(db.Messages.count({ 'to._id': left, content: 'Sorpresa' })).toBe(0)
+  expect(db.CalEvents.findOne(kept)!.completed).toBe(false)
+})
+
 it('leaves a client the planned form to answer, and no former one', async () => {
   const { owner } = server
   const [first, second] = db.Forms.find({ owner: PROFESSIONAL }).map(({ _id }) => _id)

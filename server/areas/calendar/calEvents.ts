@@ -28,7 +28,7 @@ import { manageable, takeOut } from '../agenda'
 import { ownFile } from '../messaging'
 import { teamForm } from '../forms'
 import { groupOfEvent, isSharedWith, takeOverPost } from '../groups'
-import { meantFor, OF_REMINDERS } from '../home'
+import { HAS_HAPPENED, meantFor, OF_REMINDERS } from '../home'
 import { followUp, recalculateComplianceClient } from '../progress'
 import { planDelivery } from '../tasks'
 import { noteAdapted } from './adapted'
@@ -170,7 +170,7 @@ const eventsOf = (caller: Caller, clientId: string | undefined, from?: Date, unt
           clientId,
           ...IN_FORCE,
           ...between(from, until),
-          ...(caller.client && shownPlan(caller.client)),
+          ...(caller.client && { ...shownPlan(caller.client), ...HAS_HAPPENED }),
         }),
       }
     : {}

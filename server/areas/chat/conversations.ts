@@ -58,6 +58,9 @@ function markChat(personId: string, chat: boolean) {
   table.change(personId, (draft: Person) => (draft.notifications = { ...draft.notifications, chat }))
 }
 
+/** To be called when somebody has lost a conversation: what was unread in it may have been all. */
+export const renewMark = (personId: string) => markChat(personId, hasUnread(personId))
+
 /** Whether one of the two has read all. */
 export function setRead(conversationId: string, personId: string, isRead: boolean) {
   const conversation = db.Conversations.findOne(conversationId)!
@@ -66,5 +69,5 @@ export function setRead(conversationId: string, personId: string, isRead: boolea
   if (wasRead === isRead) return
   db.Conversations.change(conversationId, draft => (draft[flag] = isRead))
   if (!isRead) markChat(personId, true)
-  else if (wasRead === false) markChat(personId, hasUnread(personId))
+  else if (wasRead === false) renewMark(personId)
 }

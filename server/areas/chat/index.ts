@@ -1,4 +1,4 @@
-export { looksAfter } from './conversations'
+export { looksAfter, renewMark } from './conversations'
 export { tellResultComment } from './resultComment'
 export { sendMessage } from './sendMessage'
 export { sendingToMany } from './sendToMany'

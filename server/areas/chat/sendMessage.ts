@@ -11,14 +11,20 @@ interface Sending extends Content {
   canceledSession?: boolean
 }
 
+/** What leaves at once stays in its order: lists know no other. */
+function timeAfter(last = new Date(0)) {
+  const [time, before] = [now().getTime(), last.getTime()]
+  return new Date(before >= time && before < time + 1000 ? before + 1 : time)
+}
+
 /**
  * Writes a message from one person to another, whoever calls. Belongs into a transaction. What the sender has not read
  * stays unread, since many messages go to many, or leave by themselves.
  */
 export function sendMessage({ _id, from, to, ...message }: Sending) {
-  const createdAt = now()
-  db.Messages.insert({ _id, from: { _id: from }, to: { _id: to }, createdAt, seen: false, ...message })
   const conversationId = obtainConversation(from, to)
+  const createdAt = timeAfter(db.Conversations.findOne(conversationId)!.lastMessageDate)
+  db.Messages.insert({ _id, from: { _id: from }, to: { _id: to }, createdAt, seen: false, ...message })
   db.Conversations.change(conversationId, conversation =>
     Object.assign(conversation, previewOf({ ...message, createdAt })),
   )

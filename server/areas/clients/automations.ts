@@ -71,6 +71,8 @@ const effects: Effects = {
       subscriptionData.configChat = { numLimitChat: limit, msgPendingSend: limit }
     }),
   archiveClient: (clientId, { days }) => {
+    const { archivedAt } = db.Clients.findOne(clientId)!.subscriptionData
+    if (archivedAt && archivedAt > now()) return
     const at = now()
     at.setDate(at.getDate() + Number(days))
     schedule({ kind: 'archiveClient', key: clientId, at, payload: clientId })

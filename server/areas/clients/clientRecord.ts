@@ -23,6 +23,7 @@ import { cleanMarkup } from '../../mails/cleanMarkup'
 import { headingOf, sendMail } from '../../mails/outbox'
 import { cancel, schedule } from '../../work/dueWork'
 import { db } from '../../store/store'
+import { renewMark } from '../chat'
 import { chosenTags, giveTags } from './automations'
 import { sendAccess } from './clientAccess'
 import { profileOf, takeOver, updateOwnAccount, withoutPersonal } from './profile'
@@ -126,10 +127,13 @@ function changeSubscription(
   )
 }
 
-const keepMembers = (caller: Caller, clientId: string, stays: (memberId: string) => boolean) =>
+function keepMembers(caller: Caller, clientId: string, stays: (memberId: string) => boolean) {
+  const { collaboratorId: before = [] } = managedClient(caller, clientId).subscriptionData
   changeSubscription(caller, clientId, data => {
     data.collaboratorId = data.collaboratorId?.filter(stays)
   })
+  for (const id of before) if (!stays(id)) renewMark(id)
+}
 
 /** The limit that holds already, the team's included, is not written down anew. */
 function limitChat({ _id, subscriptionData }: Client, wanted: number) {

@@ -1,16 +1,28 @@
 import { FILE_COLLECTIONS } from '@/both/collectionNames'
 import type { Client } from '@/both/contract/clients'
 import type { Selector } from '@/both/selector/types'
+import { now } from '../../time/clock'
 import { removeAccount } from '../accounts'
 import { cancel } from '../../work/dueWork'
+import { leaveSession } from '../agenda'
+import { renewMark } from '../chat'
 import { removeFile } from '../../http/files'
 import { db } from '../../store/store'
+import { voidOpenInvoices } from '../payments'
 import { removeRenewalsOf } from '../vouchers'
 
 /** Removes a client for good, with all that was written with and about them; what was paid stays in the books. */
-export function removeClient({ _id, userId }: Client) {
+export function removeClient({ _id, userId, subscriptionData }: Client) {
+  const { status, stripeSubscription } = subscriptionData
+  if (status === 'incomplete' && stripeSubscription) voidOpenInvoices(stripeSubscription)
   cancel('archiveClient', _id)
   removeRenewalsOf(_id)
+  // Others can have the places.
+  for (const session of db.LiveSessions.find({ participants: _id, date: { $gt: now() } }))
+    leaveSession(session._id, _id)
+  const partners = db.Conversations.find({ clientId: _id }).flatMap(
+    ({ professionalId }) => professionalId ?? [],
+  )
   const ofClient = [
     ...[db.Notes, db.Conversations, db.CalEvents, db.CalEventsNutrition, db.RecentTasks, db.ClientMeals],
   ]
@@ -20,6 +32,7 @@ export function removeClient({ _id, userId }: Client) {
   const messages = db.Messages.find({ $or: [{ 'from._id': _id }, { 'to._id': _id }] })
   for (const message of messages) db.Messages.remove(message._id)
   for (const post of db.CalEventsCommunity.find({ owner: _id })) db.CalEventsCommunity.remove(post._id)
+  partners.forEach(renewMark)
   removeFiles(_id, userId)
   db.Clients.remove(_id)
   if (userId) removeAccount(userId)

@@ -229,6 +229,32 @@ describe('a client who pays by card', () => {
     expect(db.Messages.find({ 'to._id': id })).toEqual([])
   })
 
+  test('leaves the place in a session to others, and no mark in the chats', async () => {
+    const id = clientId(12)
+    change(id, ({ subscriptionData }) => (subscriptionData.status = 'activeGuest'))
+    change(id, ({ subscriptionData }) => delete subscriptionData.stripeSubscription)
+    const hasNews = () => db.Professionals.findOne(COLLABORATORS[1]!)!.notifications?.chat
+    const session = db.LiveSessions.findOne({ owner: PROFESSIONAL, date: { $gt: new Date() } })!._id
+    const isIn = () => db.LiveSessions.findOne(session)!.participants!.includes(id)
+    await owner.call('addLiveSessionClient', session, id)
+    const [other] = db.Clients.find({ _id: clientId(13) })
+    transaction(() => {
+      for (const { _id } of db.Conversations.find({ professionalId: COLLABORATORS[1] }))
+        db.Conversations.remove(_id)
+      for (const _id of [id, other!._id]) {
+        db.Clients.change(
+          _id,
+          ({ subscriptionData }) => (subscriptionData.collaboratorId = [COLLABORATORS[1]!]),
+        )
+        sendMessage({ from: _id, to: COLLABORATORS[1]!, type: 'text', content: 'Hola' })
+      }
+    })
+    await owner.call('deleteClient', id)
+    expect([isIn(), hasNews()]).toEqual([false, true])
+    await owner.call('deassignPt', COLLABORATORS[1]!, other!._id)
+    expect(hasNews()).toBe(false)
+  })
+
   test('stays when the provider does not know the subscription', async () => {
     change(clientId(4), ({ subscriptionData }) => (subscriptionData.stripeSubscription = 'sub_gone'))
     await expect(owner.call('stripeCancelSubscription', 'sub_gone', null, 'X')).rejects.toThrow(

@@ -9,7 +9,7 @@ import { definePublications } from '../../connection/publications'
 import { OF_CLIENTS } from '../../connection/readable'
 import { refuse } from '../../connection/refuse'
 import { managedClient, professionalSide, teamMember, teamOf, visibleClients } from '../../connection/rights'
-import { onDue } from '../../work/dueWork'
+import { onDue, schedule } from '../../work/dueWork'
 import { cancelCardSubscription } from '../payments'
 import { forMany } from '../../work/forMany'
 import { db } from '../../store/store'
@@ -117,5 +117,8 @@ onDue<string>('archiveClient', (clientId, at) => {
     if (client.subscriptionData.archivedAt?.getTime() !== at.getTime()) return
     endPayment(client, 'Entrenador')
   }
+  const { status, current_period_end: end, archivedAt } = client.subscriptionData
+  if (status === 'active' && end && end > now() && archivedAt?.getTime() !== at.getTime())
+    return schedule({ kind: 'archiveClient', key: clientId, at: end, payload: clientId })
   archive(client)
 })

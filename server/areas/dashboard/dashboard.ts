@@ -8,6 +8,7 @@ import { keep, OF_CLIENTS } from '../../connection/readable'
 import { teamOf, visibleClients } from '../../connection/rights'
 import { inSlices } from '../../work/inSlices'
 import { db } from '../../store/store'
+import { NEWEST_TASKS } from '../progress'
 import { inOrder, NOT_ARCHIVED } from '../sharing'
 import { firstStepsDone } from './firstSteps'
 import { unplannedServices } from './unplanned'
@@ -17,7 +18,6 @@ const DAY = 24 * 3_600_000
 const ENDED_WITHIN = 8 * DAY
 /** At most so much of the week's tasks, in per cent. */
 const LITTLE = 50
-const NEWEST = 30
 
 const SELECTORS: Record<Attention, () => Selector> = {
   canceled: () => ({ ...NOT_ARCHIVED, 'subscriptionData.canceled_at': { $ne: null } }),
@@ -54,7 +54,7 @@ export const methods = defineMethods({
 
 const recentTasks = (caller: Caller) => {
   const clientIds = db.Clients.find(visibleClients(caller), keep(['_id'])).map(({ _id }) => _id)
-  return db.RecentTasks.find({ clientId: { $in: clientIds } }, { sort: { date: -1 }, limit: NEWEST })
+  return db.RecentTasks.find({ clientId: { $in: clientIds } }, { sort: { date: -1 }, limit: NEWEST_TASKS })
 }
 
 export const publications = definePublications({

@@ -5,7 +5,7 @@ import { definePublications } from '../../connection/publications'
 import { forTeam, teamOf } from '../../connection/rights'
 import { db } from '../../store/store'
 import { libraryKind, picturesOf } from '../library'
-import { allPictures } from './pictures'
+import { picturesAmong } from './pictures'
 import { findExercises } from './search'
 import { followTags } from './tags'
 import { updateExercisesInWorkouts, workoutsWith } from './workouts'
@@ -49,6 +49,5 @@ export const publications = definePublications({
       const Images = db.Images.find({ _id: { $in: picturesOf(found) } })
       return { Exercises: found, Images, counts: { allExercisesCount: count } }
     }),
-  allExercisesImages: ({ teamId }) => (teamId ? { Images: allPictures(teamId) } : {}),
-  exercisesImagesById: (caller, ids) => forTeam(caller, team => ({ Images: allPictures(team, ids) })),
+  exercisesImagesById: ({ teamId }, ids) => (teamId ? { Images: picturesAmong(teamId, ids) } : {}),
 })

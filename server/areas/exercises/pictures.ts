@@ -1,3 +1,3 @@
-import { allPicturesOf } from '../library'
+import { picturesAmongOf } from '../library'
 
-export const allPictures = allPicturesOf('Exercises', 'exercisePhoto')
+export const picturesAmong = picturesAmongOf('Exercises', 'exercisePhoto')

@@ -10,6 +10,8 @@ import { between } from '../../store/between'
 import { db } from '../../store/store'
 
 const OF_THE_TEAM: CalEventType[] = ['nextProgramStart', 'archiveClient', 'programMsg', 'programForm']
+/** Clients read no message before it is sent, and not that they will be archived. */
+export const HAS_HAPPENED: Selector = { $nor: [{ type: { $in: OF_THE_TEAM }, completed: false }] }
 
 const planned = (client: Client): Selector => ({
   clientId: client._id,

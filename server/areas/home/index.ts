@@ -1,1 +1,1 @@
-export { meantFor, OF_REMINDERS } from './home'
+export { HAS_HAPPENED, meantFor, OF_REMINDERS } from './home'

@@ -105,6 +105,22 @@ it('takes results from the client and its own trainers alone, and only for what 
   expect(db.CalEvents.findOne(own._id)).toMatchObject({ completed: true, removed: false })
 })
 
+it('asks nobody to do again what a new version of the program has replaced meanwhile', async () => {
+  const begun = openWorkout()
+  const ofProgram = { idClientProgram: 'renewed', day: '2031-03-03' }
+  transaction(() => {
+    db.CalEvents.change(begun._id, event => Object.assign(event, ofProgram, { removed: true }))
+    db.CalEvents.insert({ ...begun, ...ofProgram, _id: 'newVersion' })
+    db.CalEvents.insert({ ...begun, ...ofProgram, _id: 'nextDay', day: '2031-03-04' })
+  })
+  await server.client.call('setWorkoutResults', begun._id, [], RESULT, [], undefined)
+  const left = db.CalEvents.find({ idClientProgram: 'renewed', removed: { $ne: true } })
+  expect(left.map(({ _id, completed }) => [_id, completed])).toEqual([
+    [begun._id, true],
+    ['nextDay', false],
+  ])
+})
+
 it('takes no result of a session that is still to come', async () => {
   const { client } = server
   const session = db.CalEvents.findOne({ clientId: CLIENT, type: 'liveSession', completed: false })!

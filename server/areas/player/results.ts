@@ -63,7 +63,15 @@ function complete(event: CalEvent, result: Partial<CalEvent>) {
   db.CalEvents.change(event._id, draft =>
     Object.assign(draft, result, { completed: true, removed: false, updatedAt: now() }),
   )
+  if (event.removed) takeTwinOff(event)
   if (!event.completed) followUp(event.clientId, event)
+}
+
+/** A new version of the program may have come while the old one was being trained: nobody has to do both. */
+function takeTwinOff({ clientId, idClientProgram = '', type, title, day }: CalEvent) {
+  const same = { clientId, idClientProgram, type, title, day, completed: false, removed: { $ne: true } }
+  const twin = db.CalEvents.findOne(same)
+  if (twin) db.CalEvents.change(twin._id, draft => Object.assign(draft, { removed: true, updatedAt: now() }))
 }
 
 /** The share of what was to be done that was done, as a percentage. */

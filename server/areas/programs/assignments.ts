@@ -95,15 +95,15 @@ const comesTooLate = (task: DayTask, planned: Planned, zone: string, isPast: boo
 export const archivingDate = ({ day, date, days }: Planned & Pick<CalEvent, 'days'>, zone: string) =>
   atLocal(daysAfter(day ?? dayIn(zone, date), Number(days) + 1), 0, zone)
 
-/** One event for each task that is wanted, on its day and at its hour. */
-export function putTasks(plan: Plan, isWanted = (_task: DayTask, _planned: Planned) => true) {
+/** One event for each task that is wanted, on its day of the program and at its hour. */
+export function putTasks(plan: Plan, isWanted = (_task: DayTask, _planned: Planned, _day: string) => true) {
   const { program, start, timeZone: zone } = plan
   const [today, trainers] = [dayIn(zone), zoneOf(userOf(plan.by))]
   tasksByDay(program.program?.weeks ?? []).forEach((tasks, index) => {
     const day = daysAfter(start, index)
     for (const task of tasks) {
       const planned = dateOf(task, day, zone, trainers)
-      if (isWanted(task, planned) && !comesTooLate(task, planned, zone, day < today))
+      if (isWanted(task, planned, day) && !comesTooLate(task, planned, zone, day < today))
         putTask(plan, task, planned)
     }
   })

@@ -6,7 +6,7 @@ import { tasksByDay } from '@/both/programWeeks'
 import { now } from '../../time/clock'
 import { onEvery } from '../../work/dueWork'
 import { forMany } from '../../work/forMany'
-import { daysBetween, forDay } from '../../time/plannedDays'
+import { daysAfter, daysBetween, forDay } from '../../time/plannedDays'
 import { db } from '../../store/store'
 import { dayIn, zoneOf } from '../../time/timeZones'
 import { addPost, eventOfPost, members } from '../groups'
@@ -30,15 +30,20 @@ const tasksOn = (day: string, group: CommunityGroup, entry: GroupProgram) => {
   return tasksByDay(weeks)[daysBetween(startOf(group, entry), day)] ?? []
 }
 
-/** Puts into the feed what the programs of a group ask for today, once. Belongs into a transaction. */
+/** In days: what is older, nobody trains together any more. */
+const LONGEST_STOP = 7
+/** Today, and before it the days on which the server was stopped. */
+const daysSince = (posted: string | undefined, today: string) => {
+  const count = posted ? Math.min(daysBetween(posted, today), LONGEST_STOP) : 1
+  return Array.from({ length: count }, (_, at) => daysAfter(today, at + 1 - count))
+}
+
+/** Puts into the feed what the programs of a group ask for until today, once. Belongs into a transaction. */
 export function postToday(groupId: string) {
   const group = db.CommunityGroups.findOne(groupId)
   if (!group) return
-  const zone = zoneFor(group)
-  const today = dayIn(zone)
-  const due = programsOf(group).filter(
-    entry => (entry.postedDay ?? '') < today && tasksOn(today, group, entry).some(contentOf),
-  )
+  const today = dayIn(zoneFor(group))
+  const due = programsOf(group).filter(({ postedDay = '' }) => postedDay < today)
   if (!due.length) return
   const entries = programsOf(group).map(entry =>
     due.includes(entry) ? { ...entry, postedDay: today } : entry,
@@ -46,20 +51,22 @@ export function postToday(groupId: string) {
   db.CommunityGroups.change(groupId, draft => {
     draft.program = Array.isArray(group.program) ? entries : entries[0]
   })
-  for (const entry of due) {
-    const { programId } = entry
-    for (const task of tasksOn(today, group, entry)) {
-      const content = contentOf(task)
-      if (!content) continue
-      const _id = randomId()
-      addPost({
-        ...{ _id, groupId, owner: entry.by ?? group.owner, comment: '', ...content },
-        clientPublications: !!group.permissions?.clientPublications,
-        programTask: { programId, id: keyOf(task) },
-        ...forDay(today, [zone]),
-      })
-      linking.note(_id, _id, followersOf(group, programId))
-    }
+  for (const entry of due) for (const day of daysSince(entry.postedDay, today)) postDay(day, group, entry)
+}
+
+function postDay(day: string, group: CommunityGroup, entry: GroupProgram) {
+  const { programId } = entry
+  for (const task of tasksOn(day, group, entry)) {
+    const content = contentOf(task)
+    if (!content) continue
+    const _id = randomId()
+    addPost({
+      ...{ _id, groupId: group._id, owner: entry.by ?? group.owner, comment: '', ...content },
+      clientPublications: !!group.permissions?.clientPublications,
+      programTask: { programId, id: keyOf(task) },
+      ...forDay(day, [zoneFor(group)]),
+    })
+    linking.note(_id, _id, followersOf(group, programId))
   }
 }
 

@@ -62,6 +62,16 @@ it('puts each day of a program into the feed once, where members find the task o
   setNow(null)
 })
 
+it('puts into the feed what was due while the server was stopped', async () => {
+  const groupId = await addGroup()
+  const start = today()
+  await server.owner.call('addProgramToGroup', { groupId, programId: PROGRAM, startDate: start })
+  setNow(new Date(Date.now() + 3 * 24 * 3_600_000))
+  const days = () => postsOf(groupId).map(({ day }) => day)
+  await soon(() => expect(days()).toEqual([start, daysAfter(start, 2)]))
+  setNow(null)
+})
+
 it('takes what is still to come off the calendars when a program ends, and keeps results', async () => {
   const { owner } = server
   const groupId = await addGroup()

@@ -6,6 +6,7 @@ import { changeDay, deleteWeek } from '@/both/programWeeks'
 import { setNow } from '../../time/clock'
 import { clientId, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
 import { runDueWork } from '../../work/dueWork'
+import { noteUse } from '../accounts/uses'
 import { db, transaction } from '../../store/store'
 import { codeOf, startTeamServer } from '../../testing'
 
@@ -168,6 +169,102 @@ it('leaves to a client what was adapted, however the program changes, and says f
   ])
   expect(after[1]!.workout!.description).toBe('Con 5 kg más')
   expect(await server.owner.call('programAdaptedFor', programId)).toHaveLength(1)
+})
+
+/** Stores the program anew, and brings it to those who follow it. */
+const renew = (programId: string, edit: (program: ProgramContent) => void, day: string) => {
+  const [program, start] = [contentOf(programId), contentOf(programId)]
+  edit(program)
+  const today = new Date(`${day}T00:00Z`)
+  return server.owner.call('removeProgramToClient', program, programId, 'me', today, 0, start)
+}
+
+it('keeps appointments with whom and when they were made, whoever changes the program, and where', async () => {
+  const [giver] = COLLABORATORS as [string]
+  const own = { 'subscriptionData.collaboratorId': giver, 'subscriptionData.archived': { $ne: true } }
+  const client = db.Clients.findOne(own)!._id
+  const programId = await server.owner.call('duplicateProgramWorkout', 'sampleProgramStrength')
+  await server.collaborator.call('addProgramToClient', { _id: programId }, client, 'me', START, OFFSET)
+  const session = () => {
+    const [event, ...others] = eventsOf(client, { type: 'liveSession', programOrigin: programId })
+    expect(others).toEqual([])
+    return db.LiveSessions.findOne(event!.payload!._id!)!
+  }
+  const before = session()
+  const user = { userAgent: '', version: '', offset: 0, date: new Date() }
+  const { userId } = db.Professionals.findOne(giver)!
+  const travel = (timeZone: string) => transaction(() => noteUse({ ...user, userId: userId!, timeZone }))
+  travel('America/New_York')
+  await renew(programId, program => (program.description = 'Otra'), '2030-03-25')
+  expect(session()).toEqual(before)
+  travel('Europe/Madrid')
+  const addDetails = ({ program }: ProgramContent) => {
+    for (const { dayTasks } of program.weeks.flatMap(({ weekDays }) => weekDays))
+      for (const task of dayTasks)
+        if (task.type === 'liveSession')
+          Object.assign(task, {
+            updatedAt: new Date(),
+            session: { ...task.session, details: 'Con esterilla' },
+          })
+  }
+  await renew(programId, addDetails, '2030-03-25')
+  expect(session()).toMatchObject({ owner: giver, date: before.date, details: 'Con esterilla' })
+})
+
+it('puts the next program after one in whose last days it was chosen', async () => {
+  const client = clientId(14)
+  const { nextProgram: _next, ...content } = contentOf('sampleProgramStrength')
+  const announcement = { id: 'next', type: 'nextProgramStart', title: 'Siguiente' } as const
+  content.program.weeks = content.program.weeks.map(week => ({
+    ...week,
+    weekDays: week.weekDays.map(day => ({
+      ...day,
+      dayTasks: day.dayTasks.filter(({ type }) => type !== announcement.type),
+    })),
+  }))
+  const { _id: programId } = await server.owner.call('addProgramPrivate', content)
+  await give(programId, client)
+  setNow(new Date('2030-04-18T10:00Z'))
+  const choose = (program: ProgramContent) => {
+    const nextProgramId = 'sampleProgramRunning'
+    program.nextProgram = { nextProgramId, startDate: 'daysBeforeProg', daysBefore: 7 }
+    program.program.weeks = changeDay(program.program.weeks, 21, tasks => [...tasks, announcement])
+  }
+  await renew(programId, choose, '2030-04-18')
+  runDueWork()
+  const names = () => assignmentsOf(client).map(({ name, startDay }) => [name, startDay])
+  const both = [
+    ['Fuerza desde cero', '2030-03-25'],
+    ['De 0 a 10 km', '2030-04-22'],
+  ]
+  expect(names()).toEqual(both)
+  await renew(programId, program => (program.description = 'Otra'), '2030-04-18')
+  runDueWork()
+  expect(names()).toEqual(both)
+  expect(
+    eventsOf(client, {
+      type: 'nextProgramStart',
+      idClientProgram: assignmentsOf(client)[0]!.idClientProgram,
+    }),
+  ).toHaveLength(1)
+  setNow(new Date('2030-03-25T10:00Z'))
+})
+
+it('sends the messages of an hour in their order', async () => {
+  const client = clientId(15)
+  const texts = ['1', '2', '3', '4', '5', '6']
+  const messages = texts.map((msgText): DayTask => ({
+    ...{ id: `message${msgText}`, type: 'programMsg', title: 'Mensaje', msgText, time: '9' },
+  }))
+  const content = contentOf('sampleProgramShared')
+  content.program.weeks = changeDay(content.program.weeks, 2, () => messages)
+  const { _id } = await server.owner.call('addProgramPrivate', content)
+  await give(_id, client)
+  setNow(new Date('2030-03-27T12:00Z'))
+  runDueWork()
+  const sent = db.Messages.find({ 'to._id': client, content: { $in: texts } }, { sort: { createdAt: 1 } })
+  expect(sent.map(({ content }) => content)).toEqual(texts)
+  setNow(new Date('2030-03-25T10:00Z'))
 })
 
 it('says that the next program is gone, and not the program itself', async () => {

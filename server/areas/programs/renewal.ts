@@ -1,14 +1,29 @@
 import type { CalEvent } from '@/both/contract/calEvents'
 import type { ProgramOfClient } from '@/both/contract/clients'
-import type { Program } from '@/both/contract/programs'
+import type { DayTask, Program } from '@/both/contract/programs'
 import { forMany } from '../../work/forMany'
 import { db } from '../../store/store'
 import { atLocal, dayIn } from '../../time/timeZones'
 import { isAdapted } from '../calendar'
+import { looksAfter } from '../groups'
 import { recalculateComplianceClient } from '../progress'
 import { changeEntry, entryOf, isKept, keyOf, putTasks, shortened, takeOff } from './assignments'
 
 const isSameTime = (one?: Date, other?: Date) => one?.getTime() === other?.getTime()
+const isOwn = (event: CalEvent) => event.completed || isAdapted(event)
+
+type Assignment = Pick<CalEvent, 'clientId' | 'idClientProgram'>
+
+/** Whoever changes a program takes no client over: who has given it goes on to lead its sessions. */
+const giverOf = (assignment: Assignment) => {
+  const { professionalId } = db.CalEvents.findOne(assignment) ?? {}
+  const client = db.Clients.findOne(assignment.clientId)!
+  return professionalId && looksAfter(professionalId, client) ? professionalId : undefined
+}
+
+/** What follows was chosen, or put earlier, when its day had gone by: it is announced at once, unless it was before. */
+const isOwed = ({ type }: DayTask, assignment: Assignment) =>
+  type === 'nextProgramStart' && !db.CalEvents.find({ ...assignment, type }).some(isOwn)
 
 /**
  * Brings the new version of a program to a client who follows it, from today on. What is done stays done, and what
@@ -18,32 +33,35 @@ const isSameTime = (one?: Date, other?: Date) => one?.getTime() === other?.getTi
 export function renewProgram(clientId: string, entry: ProgramOfClient, program: Program, by: string) {
   const { timeZone, idClientProgram: assignmentId } = entry
   const today = atLocal(dayIn(timeZone), 0, timeZone)
+  const assignment = { clientId, idClientProgram: assignmentId }
   const placed = new Map(
-    db.CalEvents.find({ clientId, idClientProgram: assignmentId, 'programTask.date': { $gte: today } }).map(
-      event => [event.programTask!.id, event],
-    ),
+    db.CalEvents.find({ ...assignment, 'programTask.date': { $gte: today } }).map(event => [
+      event.programTask!.id,
+      event,
+    ]),
   )
-  const together = { clientId, idClientProgram: assignmentId, calEventCommunityGroup: { $exists: true } }
+  const together = { ...assignment, calEventCommunityGroup: { $exists: true } }
   const { calEventCommunityGroup, communityOriginName, clientPublications } =
     db.CalEvents.findOne(together) ?? {}
   const plan = {
-    ...{ program, clientId, by, start: dayIn(timeZone, entry.startDate), timeZone, assignmentId },
+    ...{ program, clientId, start: dayIn(timeZone, entry.startDate), timeZone, assignmentId },
+    by: giverOf(assignment) ?? by,
     ofGroup: { calEventCommunityGroup, communityOriginName, clientPublications },
   }
-  const isOwn = (event: CalEvent) => event.completed || isAdapted(event)
-  putTasks(plan, (task, { day, date }) => {
+  const { name, weeksCounter, endDay, endDate } = shortened(entryOf(plan), entry.takenFrom)
+  putTasks(plan, (task, { date }, day) => {
     const event = placed.get(keyOf(task))
-    const isWanted = date >= today && isKept(entry, task, date)
+    const isDue = date >= today || (endDate >= today && isOwed(task, assignment))
+    const isWanted = isDue && isKept(entry, task, date)
     if (date < today || !event) return isWanted
     const { updatedAt, date: planned } = event.programTask!
-    // The moment that stands for a day changes with the places where the client and the trainer are.
-    const isOnTime = day ? dayIn(timeZone, planned) === day : isSameTime(planned, date)
+    // The moment changes with the places where the client and the trainer are: an appointment stays where it was made.
+    const isOnTime = isSameTime(planned, date) || dayIn(timeZone, planned) === day
     const stays = isOwn(event) || (isOnTime && isSameTime(updatedAt, task.updatedAt))
     if (stays) placed.delete(keyOf(task))
     return !stays && isWanted
   })
   for (const event of placed.values()) if (!isOwn(event)) takeOff(event)
-  const { name, weeksCounter, endDay, endDate } = shortened(entryOf(plan), entry.takenFrom)
   changeEntry(clientId, entry, { name, weeksCounter, endDay, endDate })
   recalculateComplianceClient(clientId)
 }

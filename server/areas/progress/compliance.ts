@@ -47,8 +47,13 @@ export function recalculateComplianceClient(clientId: string) {
 
 type Done = CalEvent | 'bodyStats' | 'bodyPhoto'
 
+/** So many the trainers' home shows, of all clients together: older ones of a client never come to light again. */
+export const NEWEST_TASKS = 30
+
 /** Tells the trainers' home what the client has done. */
 function insertRecentTask(clientId: string, done: Done) {
+  const older = db.RecentTasks.find({ clientId }, { sort: { date: -1 }, skip: NEWEST_TASKS - 1 })
+  for (const { _id } of older) db.RecentTasks.remove(_id)
   const entry = { clientId, date: now() }
   if (typeof done === 'string') return db.RecentTasks.insert({ ...entry, type: done, title: '' })
   const { _id: calEventId, type, title } = done

@@ -1,1 +1,1 @@
-export { followUp, recalculateComplianceClient } from './compliance'
+export { followUp, NEWEST_TASKS, recalculateComplianceClient } from './compliance'

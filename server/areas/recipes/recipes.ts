@@ -11,11 +11,11 @@ import { visiblePlans } from '../../connection/shownPlan'
 import { byName } from '../../store/byName'
 import { db } from '../../store/store'
 import {
-  allPicturesOf,
   compareNames,
   inLibrary,
   inLists,
   libraryKind,
+  picturesAmongOf,
   picturesOf,
   taggedWith,
 } from '../library'
@@ -48,7 +48,7 @@ export const methods = defineMethods({
 })
 
 const byRecipeName = byName<Recipe>(({ name }) => name)
-const allPictures = allPicturesOf('Recipes', 'recipePhoto')
+const picturesAmong = picturesAmongOf('Recipes', 'recipePhoto')
 const imagesOf = (found: readonly Recipe[]) => db.Images.find({ _id: { $in: picturesOf(found) } })
 
 /** What a client's team has in its library, and what the client's plans name, also when it has left the library. */
@@ -81,7 +81,9 @@ export const publications = definePublications({
     const found = db.Recipes.find(available, role === 'client' ? CONTENT : {})
     return { Recipes: found, Images: imagesOf(found) }
   },
-  allRecipesImages: caller => forTeam(caller, team => ({ Images: allPictures(team) })),
+  recipeNames: caller =>
+    forTeam(caller, () => ({ Recipes: db.Recipes.find(inLists(caller, true), { fields: { name: 1 } }) })),
+  recipesImagesById: (caller, ids) => forTeam(caller, team => ({ Images: picturesAmong(team, ids) })),
   recipesClient({ client, userId }, asked, search, limit, filter) {
     if (!client || userId !== asked) return {}
     const isTagged = taggedWith(filter?.$in ?? [])

@@ -15,6 +15,7 @@ import { redeemCoupon, usableCoupon } from '../products'
 import { signUpClient } from '../sign-up'
 import { openInvoiceUrl, startSubscription } from '../subscriptions'
 import { countAttempt } from '../../connection/attempts'
+import { refuseEndedPack } from '../vouchers'
 
 export const methods = defineMethods({
   checkStripePromoCode({ connection }, code, account) {
@@ -84,6 +85,7 @@ function couponFor(account: string, code: string, { currency }: Addon) {
 function sell(clientId: string, account: string, addon: Addon, coupon?: Coupon) {
   const { _id, name, description, currency, automations } = addon
   const { stripeCustomer: customer = `cus_${randomId()}` } = db.Clients.findOne(clientId)!.subscriptionData
+  refuseEndedPack(db.Clients.findOne(clientId)!, automations)
   const amount = lessDiscount(inCents(addon.price), coupon)
   const discounted = coupon && { newPrice: amount / 100, coupon: { id: coupon.id } }
   const bought = { _id, name, description, price: amountOf(addon), ...discounted, currency, createdAt: now() }
@@ -91,6 +93,8 @@ function sell(clientId: string, account: string, addon: Addon, coupon?: Coupon) 
     subscriptionData.stripeCustomer = customer
     subscriptionData.purchasedAddons = [bought, ...(subscriptionData.purchasedAddons ?? [])]
     subscriptionData.unreadPurchases = true
+    if (subscriptionData.archived)
+      Object.assign(subscriptionData, { archived: undefined, archivedAt: undefined })
   })
   const payment = { account, customer, amount, currency, product: addon }
   mailInvoice(takeCardPayment({ ...payment, description: 'Payment for Invoice' }))

@@ -59,13 +59,14 @@ export function payUntil(id: string, paidUntil: Date) {
 
 /** The period that is paid already begins only now. */
 export function beginPeriod(id: string, since: Date) {
-  db.CardSubscriptions.change(id, draft => {
-    draft.since = since
-    // A coupon for some months counts the same months.
-    if (draft.discount?.end) draft.discount = discountOf(draft.discount.coupon, since, draft.zone)
-  })
+  const { discount, since: bought } = db.CardSubscriptions.findOne(id)!
+  db.CardSubscriptions.change(id, draft => (draft.since = since))
   const { months, paidMonths = months, zone } = db.CardSubscriptions.findOne(id)!
   const paidUntil = endOfNext({ since, months: paidMonths, paidUntil: since, zone })
+  if (discount?.end) {
+    const start = discount.start > bought ? paidUntil : since
+    db.CardSubscriptions.change(id, draft => (draft.discount = discountOf(discount.coupon, start, zone)))
+  }
   // The periods of a plan that was changed to begin with its first payment.
   if (paidMonths !== months) db.CardSubscriptions.change(id, draft => (draft.since = paidUntil))
   payUntil(id, paidUntil)
@@ -106,6 +107,7 @@ export function bringSessions(clientId: string, id: string) {
   const { plan, owesSessions } = db.CardSubscriptions.findOne(id)!
   if (!owesSessions) return
   db.CardSubscriptions.change(id, draft => delete draft.owesSessions)
+  endPlanRenewals(clientId)
   const { automations } = db.SubscriptionPlans.findOne(plan)!
   runAutomations(
     clientId,

@@ -43,7 +43,8 @@ export function changePlan(client: Client, planId: string, byClient: boolean) {
     ...{ cancel_at_period_end: false, canceled_at: undefined, canceledBy: undefined },
   })
   readmit(clientId)
-  endPlanRenewals(clientId)
+  // What is paid for already still comes; a client's new plan ends it with its first payment.
+  if (!byClient) endPlanRenewals(clientId)
   const atOnce = byClient ? plan.automations.filter(({ type }) => !LATER.includes(type)) : plan.automations
   runAutomations(clientId, atOnce, planId)
 }

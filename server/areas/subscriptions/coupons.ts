@@ -21,11 +21,11 @@ export const methods = defineMethods({
     return { coupon, start: inSeconds(start), ...(end && { end: inSeconds(end) }) }
   },
   stripeUpdateCouponSubscription(caller, id, code) {
-    const { account, currency, endsThen, discount, zone } = ownSubscription(caller, id)
+    const { account, currency, endsThen, discount, zone, paidUntil } = ownSubscription(caller, id)
     if (endsThen) refuse('subscriptionEnded', 'Esta suscripción ya ha terminado.')
-    if (discount?.coupon.id === code) return
+    if (discount?.coupon.id === code && !(discount.end && discount.end <= now())) return
     const coupon = redeemCoupon(account, code, currency)
-    db.CardSubscriptions.change(id, draft => (draft.discount = discountOf(coupon, now(), zone)))
+    db.CardSubscriptions.change(id, draft => (draft.discount = discountOf(coupon, paidUntil, zone)))
   },
   stripeRemoveCouponSubscription(caller, id) {
     db.CardSubscriptions.change(ownSubscription(caller, id)._id, draft => delete draft.discount)

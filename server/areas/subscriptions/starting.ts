@@ -10,6 +10,7 @@ import { laterOnClock, zoneOf } from '../../time/timeZones'
 import { announcePurchase, runAutomations } from '../clients'
 import { createCardSubscription, openCardInvoice } from '../payments'
 import { redeemCoupon } from '../products'
+import { refuseEndedPack } from '../vouchers'
 import {
   beginPeriod,
   bringSessions,
@@ -75,6 +76,7 @@ export function startSubscription({ clientId, planId, card, coupon: code }: Purc
     accountOf(client) ?? refuse('noCardAccount', 'Este profesional todavía no cobra con tarjeta.')
   if (holdsPlan(client.subscriptionData, now()))
     refuse('holdsPlan', 'Ya tienes un plan. Cámbialo por otro en lugar de contratar un segundo.')
+  refuseEndedPack(client, plan.automations)
   const coupon = code ? redeemCoupon(account, code, plan.currency) : undefined
   const { stripeCustomer: customer = `cus_${randomId()}`, stripeSubscription: former } =
     client.subscriptionData

@@ -1,10 +1,24 @@
+import type { Automation } from '@/both/contract/automations'
 import type { Client } from '@/both/contract/clients'
 import type { SessionVoucher, VoucherContent } from '@/both/contract/vouchers'
 import { now } from '../../time/clock'
+import { refuse } from '../../connection/refuse'
 import { db } from '../../store/store'
 import { atLocal, dayIn, laterOnClock, zoneOf } from '../../time/timeZones'
 
 const DAY = 24 * 3_600_000
+
+/** Nobody pays for sessions that are over. */
+export function refuseEndedPack(client: Client, automations: readonly Automation[] = []) {
+  const today = dayIn(zoneOfClient(client))
+  const isOver = automations.some(
+    automation =>
+      automation.type === 'sessionsBonus' &&
+      !!automation.expirationDate &&
+      automation.expirationDate <= today,
+  )
+  if (isOver) refuse('packEnded', 'Las sesiones que incluye ya han caducado. Pregunta a tu entrenador.')
+}
 
 /** By whose clocks the client's packs end. */
 export const zoneOfClient = ({ userId, subscriptionData }: Client) =>

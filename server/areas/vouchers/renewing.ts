@@ -37,7 +37,8 @@ export function setVoucherScheduleTask(
 ): Partial<SessionVoucher> {
   const client = db.Clients.findOne(clientId)!
   const zone = zoneOfClient(client)
-  const { nextDate, until } = getNextVoucherRenewDate(renew, dayIn(zone))
+  const { nextDate, until: chosen } = getNextVoucherRenewDate(renew, dayIn(zone))
+  const until = pack.generatedBy === 'SUBPLAN' && !renew.renewForNumber ? '9999-12-31' : chosen
   if (nextDate > until) return endOf({ expirationDate: nextDate }, zone)
   const team = client.subscriptionData.professionalId
   const renewal = { _id: randomId(), clientId, team, pack, renew, nextDay: nextDate, until }
@@ -82,9 +83,11 @@ onDue<string>(KIND, renewalId => {
   const zone = zoneOfClient(client)
   const today = dayIn(zone)
   // After a long stop, what nobody could have used any more is left out.
-  let { nextDay } = renewal
-  do nextDay = getNextVoucherRenewDate(renew, nextDay).nextDate
-  while (nextDay <= today && nextDay <= until)
+  const { nextDate: nextDay } = getNextVoucherRenewDate(renew, renewal.nextDay)
+  if (nextDay <= today && nextDay <= until) {
+    db.VoucherRenewals.change(renewalId, draft => (draft.nextDay = nextDay))
+    return setTimer({ ...renewal, nextDay }, zone)
+  }
   if (nextDay <= until) {
     db.VoucherRenewals.change(renewalId, draft => (draft.nextDay = nextDay))
     setTimer({ ...renewal, nextDay }, zone)

@@ -2,9 +2,11 @@ import type { Client } from '@/both/contract/clients'
 import type { WorkoutCopy } from '@/both/contract/workouts'
 import { call, whileAtHand } from '@/core/connection'
 import { professional } from '@/core/whoAmI'
+import { picturesIn } from './shownExercise'
 
 /** The pictures of exercises are at hand only where a screen shows them. */
-const withPictures = <Result>(draw: () => Promise<Result>) => whileAtHand('allExercisesImages', [], draw)
+const withPictures = <Result>({ exercises }: WorkoutCopy, draw: () => Promise<Result>) =>
+  whileAtHand('exercisesImagesById', [picturesIn(exercises)], draw)
 
 const drawing = async (workout: WorkoutCopy) => {
   const { default: page } = await import('./PrintBasicViewWorkouts.vue')
@@ -12,11 +14,11 @@ const drawing = async (workout: WorkoutCopy) => {
 }
 
 export const printWorkout = (workout: WorkoutCopy) =>
-  withPictures(async () => (await import('@/kit/print')).printDrawing(...(await drawing(workout))))
+  withPictures(workout, async () => (await import('@/kit/print')).printDrawing(...(await drawing(workout))))
 
 /** Mails a workout to a client, as it is printed. */
 export const mailWorkout = (workout: WorkoutCopy, client: Pick<Client, '_id'>) =>
-  withPictures(async () => {
+  withPictures(workout, async () => {
     const page = await (await import('@/kit/print')).markupOf(...(await drawing(workout)))
     await call('sendPrint', { _id: client._id }, professional.value, page, workout.name)
   })

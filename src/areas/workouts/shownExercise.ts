@@ -52,6 +52,11 @@ export const exercisesIn = (item: WorkoutItem): ShownExercise[] => {
   return item.type === 'superset' ? item.supersetExercises.map(member => ofMember(member, item.rounds)) : []
 }
 
+/** Of those in a workout. */
+export const picturesIn = (items: readonly WorkoutItem[]) => [
+  ...new Set(items.flatMap(exercisesIn).flatMap(({ pictures }) => pictures)),
+]
+
 /** A text for each series, which is empty for one that was not written down. */
 export const seriesOf = ({ series, result }: Pick<ShownExercise, 'series' | 'result'>) => {
   const sets = result?.sets ?? []

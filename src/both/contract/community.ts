@@ -18,7 +18,7 @@ const groupProgram = z.looseObject({
   assignmentId: id.optional(),
   /** The professional id of whoever has given it. */
   by: id.optional(),
-  /** The last day whose tasks stand in the feed. */
+  /** The last day that was looked through: its tasks stand in the feed. */
   postedDay: day.optional(),
 })
 export type GroupProgram = Shape<typeof groupProgram>

@@ -99,6 +99,6 @@ export const publications = {
     ['Exercises', 'Images'],
     ['allExercisesCount'],
   ),
-  allExercisesImages: publication('signedIn', [], ['Images']),
-  exercisesImagesById: publication('team', [list(idOf('Images'), 3)], ['Images']),
+  /** Those of the library's pictures that a screen shows, also for clients, whose workouts hold them. */
+  exercisesImagesById: publication('signedIn', [list(idOf('Images'), 5000)], ['Images']),
 }

@@ -62,8 +62,10 @@ export const publications = {
   ),
   /** With their pictures, also for clients, whose plans hold them. */
   recipesById: publication('signedIn', [list(idOf('Recipes'), 500)], ['Recipes', 'Images']),
-  /** The pictures of all recipes that the caller may read. */
-  allRecipesImages: publication('team', [], ['Images']),
+  /** Names alone, to choose from. */
+  recipeNames: publication('team', [], ['Recipes']),
+  /** Pictures of recipes that the caller may read. */
+  recipesImagesById: publication('team', [list(idOf('Images'), 10)], ['Images']),
   /**
    * The recipe book of the signed-in client: what the name holds, how many at most, and one of which tags. They come
    * by their names, with their pictures.

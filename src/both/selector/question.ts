@@ -18,8 +18,17 @@ const marked = (value: unknown) => {
   return value === undefined ? { $absent: 1 } : value
 }
 
+const written = new WeakMap<object, string>()
+/** Most lists of fields are constants, and long: each is written down once for all who ask. */
+const textOf = (fields: object) => {
+  const text = written.get(fields) ?? JSON.stringify(fields)
+  written.set(fields, text)
+  return text
+}
+
 /** Equal questions have equal keys. */
 export const questionKey = (question: unknown) =>
   JSON.stringify(question, function (this: Record<string, unknown>, name) {
-    return marked(this[name])
+    const value = this[name]
+    return name === 'fields' && value instanceof Object ? textOf(value) : marked(value)
   })

@@ -1,4 +1,4 @@
-import { compileFields, compileSelector, compileSort, type Selector } from '.'
+import { compileFields, compileSelector, compileSort, sortBy, type Selector } from '.'
 import { Query } from 'mingo'
 import { describe, expect, it } from 'vitest'
 
@@ -127,6 +127,16 @@ describe('sorting', () => {
       '1',
       '2',
     ])
+  })
+
+  it.each([
+    ['times', [3, 1, 2, 1].map(time => new Date(time))],
+    ['times of which some are missing', [new Date(3), undefined, new Date(2), null]],
+    ['other values', [3, 'a', new Date(2), 1]],
+  ])('takes the same order at once, by %s', (_, values) => {
+    const documents = values.map((at, place) => ({ _id: String(9 - place), at }))
+    for (const at of [1, -1] as const)
+      expect(sortBy([...documents], { at })).toEqual(documents.toSorted(compileSort({ at })))
   })
 })
 
