@@ -1,4 +1,5 @@
 export * from './dateFields'
+export { useFault, useFaults } from './faults'
 export { fieldOf } from './fieldOf'
 export { showFirstError } from './firstError'
 export { default as FormField } from './FormField.vue'

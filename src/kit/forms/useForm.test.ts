@@ -4,8 +4,9 @@ import { cleanup, render, screen } from '@testing-library/vue'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { defineComponent, h, nextTick, ref, toRaw } from 'vue'
 import { Refused } from '@/core/connection/errors'
+import type { Day } from '@/core/helpers/days'
 import { closeDialog, isDialogOpen, KitDialog, openDialog } from '../dialogs'
-import { FormField, useForm } from '.'
+import { DateField, FormField, useForm } from '.'
 
 const stored = ref({ name: 'Ana', since: new Date(2026, 0, 1) })
 const save = vi.fn<(values: object, changes: object, start: object) => Promise<void>>()
@@ -172,4 +173,31 @@ it('shows a refusal that speaks of a field there, until the field is changed', a
   expect(screen.queryByText('There is an Ana already')).toBeNull()
   await press('Save')
   expect(save).toHaveBeenCalledTimes(2)
+})
+
+it('sends nothing while a field cannot take what was typed', async () => {
+  const ends = ref(true)
+  const Coupon = defineComponent(() => {
+    const form = useForm(() => ({ until: undefined as Day | undefined }), { save })
+    return () => [
+      ends.value &&
+        h(DateField, {
+          label: 'Until',
+          modelValue: form.values.until,
+          'onUpdate:modelValue': (day?: Day) => (form.values.until = day),
+        }),
+      h('button', { onClick: form.submit }, 'Save coupon'),
+    ]
+  })
+  render(Coupon)
+  const until = screen.getByLabelText('Until')
+  await userEvent.type(until, '31022027')
+  await press('Save coupon')
+  expect(save).not.toHaveBeenCalled()
+  await vi.waitFor(() => expect(document.activeElement).toBe(until))
+
+  ends.value = false
+  await nextTick()
+  await press('Save coupon')
+  expect(save).toHaveBeenCalledTimes(1)
 })

@@ -6,6 +6,7 @@ import { t } from '@/i18n'
 import { useAction } from '../actions/useAction'
 import { confirm } from '../messages/questions'
 import { reasonOf, showRefusal } from '../messages/refusal'
+import { useFaults } from './faults'
 import { showFirstError } from './firstError'
 import { saveJoined } from './meanwhile'
 
@@ -74,7 +75,8 @@ export const useForm = <Values extends object, Result>(
     const { field, value, reason } = refused.value
     return { ...errors, [field]: errors[field] || (isSame(values.value[field], value) && reason) }
   })
-  const isValid = computed(() => !Object.values(found.value).some(Boolean))
+  const hasFaults = useFaults()
+  const isValid = computed(() => !hasFaults() && !Object.values(found.value).some(Boolean))
   /** A field that came up since then is not wrong before somebody has got to it. */
   const errors = computed((): Errors<Values> => {
     const { value: before } = tried
