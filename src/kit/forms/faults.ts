@@ -1,11 +1,4 @@
-import {
-  getCurrentInstance,
-  inject,
-  onScopeDispose,
-  provide,
-  shallowReactive,
-  type InjectionKey,
-} from 'vue'
+import { getCurrentInstance, inject, onScopeDispose, provide, shallowReactive, type InjectionKey } from 'vue'
 
 type Fault = () => boolean
 const FAULTS: InjectionKey<Set<Fault>> = Symbol('faults')
