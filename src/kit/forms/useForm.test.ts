@@ -175,29 +175,29 @@ it('shows a refusal that speaks of a field there, until the field is changed', a
   expect(save).toHaveBeenCalledTimes(2)
 })
 
-it('sends nothing while a field cannot take what was typed', async () => {
-  const ends = ref(true)
+it('sends nothing while a field cannot take what was typed, which is forgotten with the dialog', async () => {
   const Coupon = defineComponent(() => {
     const form = useForm(() => ({ until: undefined as Day | undefined }), { save })
-    return () => [
-      ends.value &&
-        h(DateField, {
-          label: 'Until',
-          modelValue: form.values.until,
-          'onUpdate:modelValue': (day?: Day) => (form.values.until = day),
-        }),
-      h('button', { onClick: form.submit }, 'Save coupon'),
-    ]
+    const change = (day?: Day) => (form.values.until = day)
+    return () =>
+      h(KitDialog, { id: 'sampleDay', onOpening: () => form.fill() }, () => [
+        h(DateField, { id: 'until', label: 'Until', modelValue: form.values.until, 'onUpdate:modelValue': change }),
+        h('button', { onClick: form.submit }, 'Save coupon'),
+      ])
   })
   render(Coupon)
-  const until = screen.getByLabelText('Until')
-  await userEvent.type(until, '31022027')
-  await press('Save coupon')
-  expect(save).not.toHaveBeenCalled()
-  await vi.waitFor(() => expect(document.activeElement).toBe(until))
-
-  ends.value = false
+  const until = () => screen.getByLabelText<HTMLInputElement>('Until')
+  openDialog('sampleDay')
   await nextTick()
+  await userEvent.type(until(), '31022027')
+  await press('Save coupon')
+  await vi.waitFor(() => expect(document.activeElement).toBe(until()))
+  expect(save).not.toHaveBeenCalled()
+
+  await closeDialog('sampleDay')
+  openDialog('sampleDay')
+  await nextTick()
+  expect(until().value).toBe('')
   await press('Save coupon')
   expect(save).toHaveBeenCalledTimes(1)
 })
