@@ -181,7 +181,12 @@ it('sends nothing while a field cannot take what was typed, which is forgotten w
     const change = (day?: Day) => (form.values.until = day)
     return () =>
       h(KitDialog, { id: 'sampleDay', onOpening: () => form.fill() }, () => [
-        h(DateField, { id: 'until', label: 'Until', modelValue: form.values.until, 'onUpdate:modelValue': change }),
+        h(DateField, {
+          id: 'until',
+          label: 'Until',
+          modelValue: form.values.until,
+          'onUpdate:modelValue': change,
+        }),
         h('button', { onClick: form.submit }, 'Save coupon'),
       ])
   })
