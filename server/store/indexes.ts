@@ -75,3 +75,9 @@ export const indexes: { readonly [Name in TableName]?: readonly string[] } = {
   VoucherRenewals: ['clientId', 'team'],
   Workouts: LIBRARY,
 }
+
+/** Where a date tells whether a document is worth reading: whoever looks for a month is spared all the others. */
+export const dates: { readonly [Name in TableName]?: string } = {
+  CalEvents: 'date',
+  CalEventsNutrition: 'date',
+}

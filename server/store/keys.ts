@@ -52,6 +52,23 @@ const wantedBy = (condition: unknown): Plain[] | undefined => {
   return Array.isArray($in) && $in.every(isPlain) ? [...new Set($in)] : undefined
 }
 
+const DAY = 24 * 3_600_000
+const dayOf = (date: Date) => Math.floor(date.getTime() / DAY)
+
+/** The day of the date at a path, as a number. */
+export const dayAt = (document: unknown, path: string) => {
+  const date = path
+    .split('.')
+    .reduce((holder, key) => (isPlainObject(holder) ? holder[key] : undefined), document)
+  return date instanceof Date && !Number.isNaN(date.getTime()) ? dayOf(date) : undefined
+}
+
+/** The first and the last day that a condition on a date leaves. */
+export const daysWithin = (condition: unknown): readonly [number, number] => {
+  const { $gte, $gt = $gte, $lte, $lt = $lte } = isPlainObject(condition) ? condition : {}
+  return [$gt instanceof Date ? dayOf($gt) : -Infinity, $lt instanceof Date ? dayOf($lt) : Infinity]
+}
+
 /**
  * Keys of which every document that the selector matches holds at least one: of several such sets the one with
  * the fewest documents, and none when the whole collection has to be searched.

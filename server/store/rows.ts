@@ -1,6 +1,6 @@
 import type { Source, Stored } from '@/both/query'
 import type { Selector } from '@/both/selector'
-import { Index, keysOf, type Key, type Plain } from './keys'
+import { dayAt, daysWithin, Index, keysOf, type Key, type Plain } from './keys'
 
 const UNREAD = Symbol('still on the disk alone')
 
@@ -8,6 +8,8 @@ interface Row {
   /** Rows stand in the order in which they were first written. */
   readonly place: number
   document: Stored | undefined | typeof UNREAD
+  /** Of its date, where the collection has one. */
+  day: number | undefined
 }
 
 /** Where the documents are kept that nobody has asked for since the start. */
@@ -23,6 +25,7 @@ const sameValues = (some: readonly unknown[], others: readonly unknown[]) =>
   some.length === others.length && some.every((value, at) => value === others[at])
 
 const documentOf = ({ document }: Row) => document as Stored
+const byPlace = (one: Row, other: Row) => one.place - other.place
 
 /** The documents of one collection, found by their ids and by the indexed paths. */
 export class Rows implements Source {
@@ -33,6 +36,7 @@ export class Rows implements Source {
   constructor(
     private readonly shelf: Shelf,
     paths: readonly string[] = [],
+    private readonly date?: string,
   ) {
     this.indexes = new Map(paths.map(path => [path, new Index(path)]))
   }
@@ -51,11 +55,14 @@ export class Rows implements Source {
   arrivalOf = ({ _id }: Stored) => this.rows.get(_id)!.place
 
   /** The values by which a document is found, path by path. */
-  keysIn = (document: unknown) => [...this.indexes.values()].map(index => index.valuesIn(document))
+  keysIn = (document: unknown): Plain[][] => [
+    ...[...this.indexes.values()].map(index => index.valuesIn(document)),
+    ...(this.date ? [[this.dayOf(document) ?? []].flat()] : []),
+  ]
 
   /** Takes in a document that is on the disk, without a look at it. */
   enter(place: number, id: string, keys: readonly (readonly Plain[])[]) {
-    const row: Row = { place, document: UNREAD }
+    const row: Row = { place, document: UNREAD, day: keys[this.indexes.size]?.[0] as number | undefined }
     this.rows.set(id, row)
     this.unread++
     let at = 0
@@ -65,7 +72,7 @@ export class Rows implements Source {
   /** A document that is removed here keeps its place until all is settled. */
   put(id: string, document: Stored | undefined) {
     const known = this.get(id)
-    const row = this.rows.get(id) ?? { place: this.shelf.nextPlace(), document: undefined }
+    const row = this.rows.get(id) ?? { place: this.shelf.nextPlace(), document: undefined, day: undefined }
     for (const index of this.indexes.values()) {
       const [before, after] = [index.valuesIn(known), index.valuesIn(document)]
       if (sameValues(before, after)) continue
@@ -73,8 +80,11 @@ export class Rows implements Source {
       for (const value of after) index.add(value, row)
     }
     row.document = document
+    row.day = this.dayOf(document)
     this.rows.set(id, row)
   }
+
+  private dayOf = (document: unknown) => (this.date ? dayAt(document, this.date) : undefined)
 
   /** Takes away the place of a document that is gone. */
   settle(id: string) {
@@ -95,18 +105,15 @@ export class Rows implements Source {
       const document = this.get(id)
       return document && matches(document) ? [document] : []
     }
-    const keys = this.keysOf(selector)
     const found: Row[] = []
-    for (const row of this.rowsAt(keys)) {
-      if (!row.document || !matches(documentOf(row))) continue
-      if (found.push(row) >= most && !keys) break
+    for (const row of this.rowsFor(selector, most)) {
+      if (row.document && matches(documentOf(row)) && found.push(row) >= most) break
     }
-    if (keys) found.sort((one, other) => one.place - other.place)
-    return found.slice(0, most).map(documentOf)
+    return found.sort(byPlace).map(documentOf)
   }
 
   candidates(selector: Selector) {
-    return [...this.rowsAt(this.keysOf(selector))].filter(documentOf).map(documentOf)
+    return [...this.rowsFor(selector)].filter(documentOf).map(documentOf)
   }
 
   /** By which keys all that the selector matches can be found. */
@@ -120,10 +127,18 @@ export class Rows implements Source {
     return keysOf(selector, isIndexed, count)
   }
 
-  /** The rows at these keys, or all, with their documents. */
-  private rowsAt(keys: readonly Key[] | undefined): Iterable<Row> {
+  /** The rows among which all are that the selector matches, with their documents; in order when only `most` are wanted. */
+  private rowsFor(selector: Selector, most = Infinity): Iterable<Row> {
+    const keys = this.keysOf(selector)
     const rows = keys ? this.rowsOf(keys) : this.rows.values()
-    return this.unread ? this.reading(rows) : rows
+    const inOrder = keys && most < Infinity ? [...rows].sort(byPlace) : rows
+    return this.unread ? this.reading(this.within(selector, inOrder), most) : inOrder
+  }
+
+  /** Without those whose day tells already that they do not match. */
+  private *within(selector: Selector, rows: Iterable<Row>) {
+    const [first, last] = daysWithin(this.date && selector[this.date])
+    for (const row of rows) if (row.day === undefined || (row.day >= first && row.day <= last)) yield row
   }
 
   private rowsOf(keys: readonly Key[]): Iterable<Row> {
@@ -135,12 +150,15 @@ export class Rows implements Source {
     return keys.length === 1 ? rowsOf(keys[0]!) : new Set(keys.flatMap(key => [...rowsOf(key)]))
   }
 
-  private *reading(rows: Iterable<Row>) {
+  /** Of a few that are wanted, the first ones will often do. */
+  private *reading(rows: Iterable<Row>, most: number) {
     let slice: Row[] = []
+    let size = Math.min(most, SLICE)
     for (const row of rows) {
-      if (slice.push(row) < SLICE) continue
+      if (slice.push(row) < size) continue
       yield* this.readIn(slice)
       slice = []
+      size = Math.min(2 * size, SLICE)
     }
     yield* this.readIn(slice)
   }

@@ -196,6 +196,26 @@ describe('whatever becomes of the writes', () => {
     }
   })
 
+  test('what is unread is passed over by its day, and nothing that is looked for', () => {
+    const at = (hours: number) => new Date(hours * 3_600_000)
+    transaction(() => {
+      for (let index = 0; index < 40; index++) {
+        const date = index % 10 ? at((index * 7) % 120) : undefined
+        db.CalEvents.insert({ _id: `event${index}`, clientId: some('client'), date } as never)
+      }
+    })
+    const all = db.CalEvents.find()
+    const ranges = [{ $gte: at(49) }, { $gt: at(24), $lte: at(72) }, { $lt: at(70) }, { $ne: at(7) }, null]
+    for (const date of ranges) {
+      for (const selector of [{ date }, { clientId: 'client1', date }]) {
+        const found = all.filter(compileSelector(selector))
+        restart()
+        expect(db.CalEvents.findOne(selector)).toEqual(found[0])
+        expect(db.CalEvents.find(selector)).toEqual(found)
+      }
+    }
+  })
+
   test('who follows an answer hears when it has become another one, and hardly ever for nothing', () => {
     const questions: (() => unknown)[] = selectors.flatMap(selector => [
       () => db.Clients.find(selector),

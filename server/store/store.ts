@@ -14,7 +14,7 @@ import {
 } from '@/both/selector'
 import type { Table, Tables } from '@/both/tables'
 import { openDisk, type Disk, type Entry } from './disk'
-import { indexes } from './indexes'
+import { dates, indexes } from './indexes'
 import { Questions } from './questions'
 import { Rows, type Shelf } from './rows'
 import { serverTables, type ServerDocuments, type TableName } from './serverTables'
@@ -35,7 +35,7 @@ const shelf: Shelf = {
     for (const [place, text] of disk!.texts(places)) yield [place, parse(text)]
   },
 }
-const memory = new Map(NAMES.map(name => [name, new Rows(shelf, indexes[name])]))
+const memory = new Map(NAMES.map(name => [name, new Rows(shelf, indexes[name], dates[name])]))
 const followed = new Map([...memory].map(([name, rows]) => [name, new Questions(rows)]))
 
 type Write = { collection: TableName; id: string; hadPlace: boolean; before?: Stored; text?: string }
@@ -189,7 +189,8 @@ let disk: Disk | undefined
 export function openStore(folder: string) {
   if (disk) throw new Error('The store is open already')
   disk = openDisk(folder)
-  disk.renewKeys(new Map(NAMES.map(name => [name, indexes[name] ?? []])), (collection, text) =>
+  const paths = NAMES.map(name => [name, [indexes[name] ?? [], dates[name] ?? []].flat()] as const)
+  disk.renewKeys(new Map(paths), (collection, text) =>
     JSON.stringify(memory.get(collection as TableName)!.keysIn(decode(text))),
   )
   for (const [places, collections, ids, keys] of disk.entries()) {

@@ -11,7 +11,7 @@ import { db } from '../../store/store'
 import { NEWEST_TASKS } from '../progress'
 import { inOrder, NOT_ARCHIVED } from '../sharing'
 import { firstStepsDone } from './firstSteps'
-import { unplannedServices } from './unplanned'
+import { unplannedToday } from './unplanned'
 
 const DAY = 24 * 3_600_000
 /** A reminder to talk about going on is worth something for a week. */
@@ -44,6 +44,7 @@ export const methods = defineMethods({
   async getClientsWithoutPlanification(caller) {
     const clients = db.Clients.find({ ...visibleClients(caller), ...NOT_ARCHIVED }, IN_ROWS)
     const found: UnplannedClient[] = []
+    const unplannedServices = unplannedToday()
     await inSlices(inOrder(clients, { orderBy: 'personalData.name', order: 1 }), client => {
       const noTasks = unplannedServices(client)
       if (noTasks.length) found.push({ ...client, noTasks })
@@ -66,6 +67,7 @@ export const publications = definePublications({
   },
   noTasksOfClients(caller, clientIds) {
     const clients = db.Clients.find({ $and: [visibleClients(caller), { _id: { $in: clientIds } }] }, IN_ROWS)
+    const unplannedServices = unplannedToday()
     return { Clients: clients.map(client => ({ ...client, noTasks: unplannedServices(client) })) }
   },
   allRecentTasks(caller) {

@@ -28,14 +28,21 @@ const isPlanned: Record<string, (clientId: string, from: Date) => boolean> = {
 }
 
 /**
- * The services of a client for which nothing is left to do, today or later. Who has signed up for none is missed
+ * Tells the services of a client for which nothing is left to do, today or later. Who has signed up for none is missed
  * only while nothing is planned at all.
  */
-export function unplannedServices({ _id, userId, personalData }: Planned) {
-  const zone = zoneOf(userId)
-  const from = atLocal(dayIn(zone), 0, zone)
-  const without = SERVICES.filter(service => !isPlanned[service]!(_id, from))
-  const wanted = SERVICES.filter(service => personalData.services?.includes(service))
-  if (!wanted.length) return without.length === SERVICES.length ? without : []
-  return without.filter(service => wanted.includes(service))
+export function unplannedToday() {
+  const midnights = new Map<string, Date>()
+  const midnightIn = (zone: string) => {
+    const midnight = midnights.get(zone) ?? atLocal(dayIn(zone), 0, zone)
+    midnights.set(zone, midnight)
+    return midnight
+  }
+  return ({ _id, userId, personalData }: Planned) => {
+    const from = midnightIn(zoneOf(userId))
+    const without = SERVICES.filter(service => !isPlanned[service]!(_id, from))
+    const wanted = SERVICES.filter(service => personalData.services?.includes(service))
+    if (!wanted.length) return without.length === SERVICES.length ? without : []
+    return without.filter(service => wanted.includes(service))
+  }
 }
