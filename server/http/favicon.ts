@@ -1,9 +1,9 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
-import sharp from 'sharp'
 import { brandVariables } from '@/both/brandColors'
 import { escapeMarkup } from '@/both/escapeMarkup'
 import { db } from '../store/store'
 import { sendContent, typeOf } from './content'
+import { drawnAsPng } from './pictures'
 
 const SIDE = 64
 
@@ -24,6 +24,6 @@ export const sendFavicon = async (
   const { business, colorBackground, colorText } =
     db.Professionals.findOne({ 'personalData.subdomain': subdomain })?.personalData ?? {}
   const svg = draw([...(business?.trim() ?? '')][0], brandVariables(colorBackground, colorText))
-  const picture = await sharp(Buffer.from(svg)).resize(SIDE).png().toBuffer()
+  const picture = await drawnAsPng(svg, SIDE)
   return sendContent(request, response, picture, { type: typeOf('favicon.png') })
 }

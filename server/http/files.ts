@@ -3,19 +3,17 @@ import { mkdirSync, readdirSync, rmSync } from 'node:fs'
 import { readFile, rename, rm, stat, writeFile } from 'node:fs/promises'
 import { extname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
-import sharp from 'sharp'
 import { FILE_COLLECTIONS, type FileCollectionName } from '@/both/collectionNames'
 import type { FileDocument } from '@/both/contract/core'
 import { now } from '../time/clock'
-import { refuse } from '../connection/refuse'
 import { settings } from '../settings'
 import { afterCommit, db, transaction } from '../store/store'
 import { typeOf } from './content'
+import { isScalable, scaledDown, THUMBNAIL } from './pictures'
 
 let folder = ''
 
 const UNFINISHED = '.part'
-const THUMBNAIL = { extension: 'webp', pixels: 480 }
 const DEFAULT_LOGO = fileURLToPath(new URL('../../public/img/logo-senvara-3.0.png', import.meta.url))
 
 /** The address of a file is the key to it, so that nobody may guess one. */
@@ -33,21 +31,6 @@ export async function openFiles(dataFolder: string) {
   }
 }
 
-/** Browsers draw these as well, but nothing here scales them down: the original serves instead. */
-const UNSCALED = /^image\/(svg|bmp|x-ms-bmp|x-icon|vnd\.microsoft\.icon)/
-
-/** Refuses a picture that a browser could not draw. */
-async function scaledDown(path: string) {
-  try {
-    const picture = sharp(path, { failOn: 'none' })
-    if ((await picture.metadata()).format === 'tiff') throw new Error('Only Safari draws these')
-    const options = { fit: 'inside', withoutEnlargement: true } as const
-    return await picture.autoOrient().resize(THUMBNAIL.pixels, THUMBNAIL.pixels, options).webp().toBuffer()
-  } catch {
-    return refuse('badPicture', 'No podemos mostrar esta imagen. Elige una en JPG, PNG o WebP.')
-  }
-}
-
 interface ReceivedFile {
   name: string
   type: string
@@ -58,7 +41,7 @@ interface ReceivedFile {
 /** Makes a file document of content that lies complete in the unfinished file of this id. */
 export async function finishFile(collection: FileCollectionName, id: string, file: ReceivedFile) {
   const { size } = await stat(unfinishedFile(id))
-  const isScaled = collection === 'Images' && file.type.startsWith('image/') && !UNSCALED.test(file.type)
+  const isScaled = collection === 'Images' && isScalable(file.type)
   if (isScaled) await writeFile(contentOf(id, 'thumbnail'), await scaledDown(unfinishedFile(id)))
   await rename(unfinishedFile(id), contentOf(id, 'original'))
   const extensionWithDot = extname(`_${file.name}`).toLowerCase()

@@ -56,18 +56,19 @@ test('an uploaded picture is stored with its owner, and served upright and small
     .jpeg()
     .toBuffer()
   const createdAt = new Date(2025, 1, 3)
-  const meta = { type: 'chatImage', createdAt, userId: 'somebodyElse' }
+  const meta = { type: 'chatImage', createdAt }
+  const details = { ...meta, anything: 'else' }
   const { answer: file } = await upload(
     'Images',
-    formOf(new Uint8Array(turned), 'Año "nuevo" 50%22.final.JPG', 'image/jpeg', meta),
+    formOf(new Uint8Array(turned), 'Año "nuevo" 50%22.final.JPG', 'image/jpeg', details),
   )
 
   expect(file).toMatchObject({
     name: 'Año "nuevo" 50%22.final.JPG',
     extension: 'jpg',
     extensionWithDot: '.jpg',
-    meta,
   })
+  expect(file.meta).toEqual(meta)
   expect(db.Images.findOne(file._id)!.userId).toBe(userByEmail('professional@example.com')!._id)
 
   const original = await ask(linkOf(file))
@@ -87,6 +88,7 @@ test('a picture that browsers cannot draw is refused; what is no picture may sti
     ['no picture', 'photo.heic', '', 400],
     [new Uint8Array(await plain.avif().toBuffer()), 'photo.avif', '', 200],
     [PICTURE, 'logo.svg', 'image/svg+xml', 200],
+    [PICTURE, 'drawing.png', 'image/png', 400],
     ['%PDF', 'plan.pdf', 'application/pdf', 200],
   ]
   for (const [content, name, type, status] of cases) {

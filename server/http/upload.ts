@@ -6,6 +6,7 @@ import busboy from 'busboy'
 import { z } from 'zod'
 import { decode } from '@/both/codec'
 import { FILE_COLLECTIONS, type FileCollectionName } from '@/both/collectionNames'
+import { sentMeta } from '@/both/contract/core'
 import { largestFile, sizeRefusal, type Arrived, type UploadDetails } from '@/both/uploads'
 import { refuse } from '../connection/refuse'
 import { db, transaction } from '../store/store'
@@ -16,11 +17,11 @@ import { userOfToken } from '../connection/signIns'
 import { countAttempt } from '../connection/attempts'
 
 /** What the form may hold beside the file. */
-const LARGEST_DETAILS = 2 ** 20
+const LARGEST_DETAILS = 2 ** 13
 
 const UNKNOWN_TYPE = 'application/octet-stream'
 
-const details = z.object({ name: z.string().max(1000), meta: z.record(z.string(), z.unknown()) })
+const details = z.object({ name: z.string().max(1000), meta: sentMeta })
 
 function uploaderOf({ headers, socket }: IncomingMessage, collection: FileCollectionName) {
   const token = /^Bearer (.+)$/.exec(headers.authorization ?? '')?.[1]

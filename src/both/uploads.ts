@@ -1,12 +1,12 @@
 import type { FileCollectionName } from './collectionNames'
-import type { FileDocument } from './contract/core'
+import type { FileDocument, SentMeta } from './contract/core'
 import type { Refusal } from './messages'
 
 // An upload is a POST to /upload/<collection> of a form: first the field `details` (UploadDetails as text of the
 // codec), then the field `file`. It answers with the stored file's document, or with a Refusal as JSON.
 export interface UploadDetails {
   name: string
-  meta: object
+  meta: SentMeta
 }
 
 // A file with an id of its sender's own goes to /upload/<collection>/<id>/<bytes>, without the bytes that have arrived

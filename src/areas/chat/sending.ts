@@ -1,3 +1,4 @@
+import type { SentMeta } from '@/both/contract/core'
 import { photoToSend, recordToSend, type Writing } from '@/areas/messaging'
 import type { MessageContent } from '@/both/contract/chat'
 import { Clients } from '@/collections'
@@ -26,7 +27,7 @@ const sendMessage = (_to: string, _content: MessageContent, files?: FileToSend[]
   send({ place: placeOf(_to), call: { name: 'addMessage', args: [message] }, files })
 }
 
-const photoMeta = ({ id, conversationId }: Addressee) => ({
+const photoMeta = ({ id, conversationId }: Addressee): SentMeta => ({
   type: 'chatImage',
   professionalId: business.value?._id,
   clientId: isRole('client') ? ownChatId.value : id,

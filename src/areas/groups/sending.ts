@@ -1,3 +1,4 @@
+import type { SentMeta } from '@/both/contract/core'
 import { photoToSend, recordToSend, type Writing } from '@/areas/messaging'
 import type { MessageContent } from '@/both/contract/chat'
 import type { NewPost } from '@/both/contract/community'
@@ -30,7 +31,7 @@ export const writingIn = (groupId: string, takesFiles: boolean): Writing => ({
   sendText: comment => sendPost({ type: 'message', comment, groupId }),
   ...(takesFiles && {
     sendPhoto(photo) {
-      const meta = { type: 'imageCommunity', professionalId: business.value?._id, groupId }
+      const meta: SentMeta = { type: 'imageCommunity', professionalId: business.value?._id, groupId }
       const [comment, file] = photoToSend(photo, meta)
       sendPost({ type: 'image', comment, groupId }, [file])
     },

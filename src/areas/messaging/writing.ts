@@ -1,3 +1,4 @@
+import type { SentMeta } from '@/both/contract/core'
 import type { MessageContent } from '@/both/contract/chat'
 import { fileToSend, type FileToSend } from '@/core/outbox'
 import type { SessionKey } from '@/core/session'
@@ -15,14 +16,14 @@ export interface Writing {
 type Photo = Extract<MessageContent, { type: 'photo' }>
 type VoiceNote = Extract<MessageContent, { type: 'audio' }>
 
-export const photoToSend = (photo: File, meta: object): [Photo, FileToSend] => {
+export const photoToSend = (photo: File, meta: SentMeta): [Photo, FileToSend] => {
   const file = fileToSend('Images', photo, meta)
   const [extension = ''] = /\.\w+$/.exec(photo.name) ?? []
   return [{ type: 'photo', id: file.id + extension.toLowerCase() }, file]
 }
 
 /** Opens the recorder, and hands over what is to be sent. */
-export const recordToSend = (meta: object, take: (note: VoiceNote, file: FileToSend) => void) =>
+export const recordToSend = (meta: SentMeta, take: (note: VoiceNote, file: FileToSend) => void) =>
   recordVoiceNote({
     take({ file: sound, duration }) {
       const file = fileToSend('VoiceNotes', sound, { ...meta, duration }, `audio-${Date.now()}.wav`)

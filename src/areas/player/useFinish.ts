@@ -1,3 +1,4 @@
+import type { SentMeta } from '@/both/contract/core'
 import { computed } from 'vue'
 import { Clients } from '@/collections'
 import { fileToSend } from '@/core/outbox'
@@ -38,7 +39,7 @@ export const useFinish = (run: Run, endedAt: () => Date) => {
 
   const photoToSend = () => {
     if (!photo.value) return undefined
-    const meta = { clientId: client.value?._id, type: 'resultWorkoutPhoto' }
+    const meta: SentMeta = { clientId: client.value?._id, type: 'resultWorkoutPhoto' }
     const file = fileToSend('Images', photo.value, meta)
     return { file, call: { name: 'setResultPhoto', args: [id.value, file.id] } } as const
   }

@@ -1,3 +1,4 @@
+import type { SentMeta } from '@/both/contract/core'
 import type { Client } from '@/both/contract/clients'
 import { dayToStore, today, type Day } from '@/core/helpers/days'
 import { fileToSend, hasArrived, send, type FileToSend } from '@/core/outbox'
@@ -44,7 +45,7 @@ export const usePhotosForm = (
 
   const choose = (view: View, photo: File) => {
     const { _id: clientId, subscriptionData } = client()!
-    const meta = { professionalId: subscriptionData.professionalId, clientId, type: 'bodyPhoto' }
+    const meta: SentMeta = { professionalId: subscriptionData.professionalId, clientId, type: 'bodyPhoto' }
     const file = fileToSend('Images', photo, meta)
     chosen.set(file.id, file)
     form.values[view] = file.id

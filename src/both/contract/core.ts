@@ -232,6 +232,39 @@ export const professionalShape = z.looseObject({
 })
 export type Professional = Shape<typeof professionalShape>
 
+/** Pictures first; each kind is uploaded at one place of the page. */
+const fileKind = z.enum([
+  'logo',
+  'profilePhoto',
+  'groupProfilePhoto',
+  'landingPhoto',
+  'exercisePhoto',
+  'recipePhoto',
+  'liveSession',
+  'bodyPhoto',
+  'resultWorkoutPhoto',
+  'chatImage',
+  'imageCommunity',
+  'document',
+  'massiveVoiceChat',
+])
+const about = text(64).nullish()
+/** What is told with a file that somebody sends. */
+export const sentMeta = z.object({
+  type: fileKind.optional(),
+  createdAt: z.date().optional(),
+  professionalId: about,
+  team: about,
+  clientId: about,
+  groupId: about,
+  conversation: about,
+  from: about,
+  to: about,
+  /** Of a recording, as 00:07. */
+  duration: text(20).optional(),
+})
+export type SentMeta = Shape<typeof sentMeta>
+
 /** A stored file, without its content. */
 export const fileShape = z.looseObject({
   _id: id,

@@ -1,6 +1,6 @@
 import type { Ref } from 'vue'
 import type { CollectionName, FileCollectionName } from '@/both/collectionNames'
-import type { FileDocument } from '@/both/contract/core'
+import type { FileDocument, SentMeta } from '@/both/contract/core'
 import type { SignedIn } from '../session/storedSignIn'
 import type { Refused } from './errors'
 
@@ -40,7 +40,7 @@ export interface UploadRequest {
   collection: FileCollectionName
   file: Blob
   name: string
-  meta: object
+  meta: SentMeta
   /** What allows the upload: a sign-in, or an invitation that nobody has used yet. */
   token?: string
   invitation?: string

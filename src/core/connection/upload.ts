@@ -1,3 +1,4 @@
+import type { SentMeta } from '@/both/contract/core'
 import type { FileCollectionName } from '@/both/collectionNames'
 import { sizeRefusal } from '@/both/uploads'
 import { storedSignIn } from '../session/storedSignIn'
@@ -23,7 +24,7 @@ interface UploadOptions {
 export const upload = async (
   collection: FileCollectionName,
   file: Blob,
-  meta: object = {},
+  meta: SentMeta = {},
   { started, name = file instanceof File ? file.name : 'file', ...options }: UploadOptions = {},
 ) => {
   const refusal = sizeRefusal(collection, file.size)

@@ -1,3 +1,4 @@
+import type { SentMeta } from '@/both/contract/core'
 import { watch } from 'vue'
 import { randomId } from '@/both/ids'
 import { accounts, connection } from '../connection'
@@ -29,7 +30,7 @@ const newFileId = () =>
 export const fileToSend = (
   collection: FileToSend['collection'],
   content: Blob,
-  meta: object,
+  meta: SentMeta,
   name = content instanceof File ? content.name : 'file',
 ): FileToSend => ({ id: newFileId(), collection, content, meta, name })
 

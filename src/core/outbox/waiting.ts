@@ -1,3 +1,4 @@
+import type { SentMeta } from '@/both/contract/core'
 import { shallowReactive, watch } from 'vue'
 import type { FileCollectionName } from '@/both/collectionNames'
 import type { MethodArgs, MethodName } from '@/both/contract'
@@ -15,7 +16,7 @@ export interface WaitingFile {
   readonly id: string
   readonly collection: FileCollectionName
   readonly name: string
-  readonly meta: object
+  readonly meta: SentMeta
 }
 
 /** Something that was sent, and that the server does not have yet. */

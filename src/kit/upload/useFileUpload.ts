@@ -1,13 +1,13 @@
 import { onScopeDispose, ref, shallowRef } from 'vue'
 import type { FileCollectionName } from '@/both/collectionNames'
-import type { FileDocument } from '@/both/contract/core'
+import type { FileDocument, SentMeta } from '@/both/contract/core'
 import { upload } from '@/core/connection'
 import { reasonOf } from '../messages/refusal'
 import { sizeFault } from './faults'
 
 interface Target {
   collection: FileCollectionName
-  meta?: object
+  meta?: SentMeta
   invitation?: string
 }
 

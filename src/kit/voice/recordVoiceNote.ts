@@ -1,3 +1,4 @@
+import type { SentMeta } from '@/both/contract/core'
 import { shallowRef } from 'vue'
 import type { VoiceNote } from '@/both/contract/calEvents'
 import { openBeside } from '../dialogs'
@@ -13,7 +14,7 @@ export interface Uploading {
   /** "send" waits for a tap on the send button, "immediate" uploads as soon as the recording is finished. */
   mode?: 'send' | 'immediate'
   /** What is stored with the file beside who speaks, when and how long: `to`, `groupId` or `type`. */
-  meta: object
+  meta: SentMeta
   /** Takes the uploaded note. The dialog closes once this has succeeded, and else offers to try again. */
   handOver: (note: VoiceNote) => unknown
 }

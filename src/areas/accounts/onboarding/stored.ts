@@ -1,5 +1,5 @@
 import { computed, watch } from 'vue'
-import type { Professional } from '@/both/contract/core'
+import type { Professional, SentMeta } from '@/both/contract/core'
 import { storedFileLink } from '@/collections'
 import { updateHBData } from '@/frame/integrations'
 import { subscribe } from '@/core/connection'
@@ -28,7 +28,7 @@ export const resumeOnce = (fill: (stored: Professional) => void) => {
   )
 }
 
-export const photoMeta = computed(() => ({
+export const photoMeta = computed<SentMeta>(() => ({
   professionalId: professional.value?._id,
   type: 'profilePhoto',
   team: professional.value?.subscriptionData?.teamProfessional ?? professional.value?._id,
