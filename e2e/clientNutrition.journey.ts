@@ -20,6 +20,8 @@ it('gives a client a plan from a template, which stands open, and hides and take
   const given = card(page, 'Menú de viaje')
   await given.getByText('Cena').first().waitFor()
   expect(plans().at(-1)!.name).toBe('Menú de viaje')
+  // It stands last, below what fits on the screen.
+  await expect.poll(async () => (await given.boundingBox())!.y).toBeLessThan(100)
 
   await page.getByLabel('Seleccionar todos').check()
   await refuse('updateNutPlanVisibility', 'Ahora no')
@@ -114,6 +116,14 @@ it('puts a plan on two weekdays until a date, and takes the series off the calen
   )
   expect(planned()[0]!.daysRepeat).toBe('L,X hasta 15/01/2035')
   await card(page, name).getByRole('button', { name }).click()
+  await press(page, 'Poner en el calendario')
+  await page.getByLabel('Desde qué día').fill('03/01/2035')
+  await press(page, 'Poner')
+  await page.getByText('quedaría dos veces en el calendario: 03/01/2035').waitFor()
+  await press(page, 'Cancelar')
+  await press(page, 'Cancelar')
+  await press(page, 'Descartar')
+  expect(planned()).toHaveLength(5)
   await page.getByRole('button', { name: /^Quitar del calendario: Lunes, Miércoles: 01\/01\/2035/ }).click()
   await press(page, 'Sí, quitar')
   await expect.poll(planned).toEqual([])

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
 import { CLIENT } from '../server/demo/core'
-import { db } from '../server/store/store'
+import { db, transaction } from '../server/store/store'
 import { startSystem } from './system'
 
 const { visit, refuse } = startSystem()
@@ -89,6 +89,24 @@ it('goes on with a plan of the library after a reload, also in the meal that was
   await expect.poll(() => energy(page)).toBe(String(before + 372))
 })
 
+it('saves as a new plan what a colleague has deleted meanwhile, and nothing of what was only looked at', async () => {
+  const { page } = await atKit()
+  const press = pressIn(page)
+  await press('Plan of the library')
+  await page.getByRole('dialog').getByRole('button', { name: 'Opción 2' }).first().click()
+  await press('Cancelar')
+  await page.locator('#nameNutritionPlan').waitFor({ state: 'detached' })
+
+  await press('Plan of the library')
+  await page.locator('#nameNutritionPlan').fill('Lo que queda')
+  transaction(() => db.NutritionPlans.change('sampleNutrition', plan => (plan.removed = true)))
+  await press('Guardar')
+  await press('Sí, como nuevo')
+  await page.getByText('El plan ya está en tu biblioteca.').waitFor()
+  expect(stored('Lo que queda')!._id).not.toBe('sampleNutrition')
+  transaction(() => db.NutritionPlans.change('sampleNutrition', plan => (plan.removed = false)))
+})
+
 it.each(['professional', 'collaborator'] as const)(
   'has a food that a %s made on the way at hand at once',
   async as => {
@@ -104,6 +122,8 @@ it.each(['professional', 'collaborator'] as const)(
     await press('Guardar')
     await page.getByLabel('Cantidad: Tortitas de la abuela').waitFor({ state: 'attached' })
     await expect.poll(() => energy(page)).toBe('210')
+    await page.getByPlaceholder('Buscar un alimento').fill('plátano')
+    await page.locator('.foodList').getByText('Tortitas de la abuela').first().waitFor({ state: 'hidden' })
   },
 )
 

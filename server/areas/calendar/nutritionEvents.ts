@@ -70,10 +70,23 @@ export function planMeals({ client, nutritionPlanId, by, days, daysRepeat, giftI
   }
 }
 
-/** What has been done stays, as do the days before. Belongs into a transaction. */
+/** What has been done stays, as do the days before. */
+const toCome = (clientId: string, nutritionPlanId: string, from: Here) =>
+  db.CalEventsNutrition.find({
+    ...{ clientId, nutritionPlanId, completed: { $ne: true } },
+    ...IN_FORCE,
+    ...fromDay(from),
+  })
+
+/** Belongs into a transaction. */
 export function takeMealsOff(clientId: string, nutritionPlanId: string, from: Here) {
-  const open = { clientId, nutritionPlanId, completed: { $ne: true }, ...IN_FORCE, ...fromDay(from) }
-  for (const { _id } of db.CalEventsNutrition.find(open)) remove(_id)
+  for (const { _id } of toCome(clientId, nutritionPlanId, from)) remove(_id)
+}
+
+/** The days to come show the plan by its new name. Belongs into a transaction. */
+export function renameMeals(clientId: string, nutritionPlanId: string, title: string, from: Here) {
+  for (const event of toCome(clientId, nutritionPlanId, from))
+    if (event.title !== title) db.CalEventsNutrition.change(event._id, draft => (draft.title = title))
 }
 
 const remove = (eventId: string) =>

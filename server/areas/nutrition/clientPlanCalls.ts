@@ -24,7 +24,8 @@ export const methods = defineMethods({
     const plan = { ...copy(held), meals: copy(mealsOf(clientId, planId)) }
     if (start) applyEdit(plan, start, content)
     else Object.assign(plan, content)
-    replacePlan(clientId, planId, { ...plan, ...putRight(caller, plan) })
+    const edited = { ...plan, ...putRight(caller, plan) }
+    replacePlan(clientId, planId, edited, hereOf(caller, { date: now() }))
   },
   updateNutPlanVisibility(caller, clientId, planId, isVisible) {
     const { _id } = heldPlan(managedClient(caller, clientId), planId)

@@ -3,6 +3,7 @@ import { newPlan } from '@/both/nutrition'
 import { clientId, PROFESSIONAL } from '../../demo/core'
 import { db, transaction } from '../../store/store'
 import { codeOf, startTeamServer } from '../../testing'
+import { mealsOf } from './givenPlans'
 import { dayIn } from '../../time/timeZones'
 
 let server: Awaited<ReturnType<typeof startTeamServer>>
@@ -49,7 +50,7 @@ it('gives a plan to many, each with a copy of their own, and takes it away with 
   expect(daysOf(other, _id)).toHaveLength(2)
 })
 
-it('puts a plan on the same day of a client on the other side of the world', async () => {
+it('puts a plan on the same day of a client on the other side of the world, by its newest name', async () => {
   const { client, owner, stranger } = server
   await client.call('registerActivityInApp', '', 'browser', '1', 'Pacific/Auckland', -780)
   const [plan] = plansOf(clientId(0))
@@ -60,6 +61,15 @@ it('puts a plan on the same day of a client on the other side of the world', asy
   expect(inAuckland()).toBe('2031-02-03')
   await owner.call('updateEventNutriToClient', { _id, date: new Date('2031-02-05T11:00Z') }, _id)
   expect(inAuckland()).toBe('2031-02-05')
+  const meals = mealsOf(clientId(0), plan!._id)
+  const renamed = {
+    name: 'Otro nombre',
+    description: '',
+    meals: [...meals],
+    valuesTarget: plan!.valuesTarget!,
+  }
+  await owner.call('updateNutritionPlanOfClient', renamed, clientId(0), plan!._id)
+  expect(db.CalEventsNutrition.findOne(_id)!.title).toBe('Otro nombre')
   expect(await codeOf(stranger.call('addEventNutritionToClient', planned))).toBe('notFound')
   const gone = owner.call('addEventNutritionToClient', { ...planned, nutritionPlanId: 'nothing' })
   expect(await codeOf(gone)).toBe('notFound')

@@ -4,16 +4,21 @@ import { randomId } from '@/both/ids'
 import { now } from '../../time/clock'
 import type { Here } from '../../time/plannedDays'
 import { db } from '../../store/store'
-import { takeMealsOff } from '../calendar'
+import { renameMeals, takeMealsOff } from '../calendar'
 
 /** A first copy has the id of the library's plan; a further one keeps that beside its own. */
 interface Held extends ClientPlan {
   /** Of one deed, which may begin anew. */
   readonly giftId?: string
+  /** The group of plans that it came with. */
+  readonly groupId?: string
 }
 
 export const plansOf = ({ nutrition }: Client): readonly Held[] => nutrition?.plan ?? []
-const isCopyOf = (planId: string) => (plan: Held) => plan._id === planId || plan.libraryPlanId === planId
+/** The plan of the library that it was made from, if there was one. */
+export const originOf = ({ _id, libraryPlanId = _id }: Held) => libraryPlanId
+/** What came with a group goes by the group's names: who gives or takes the plan alone does not mean it. */
+const isCopyOf = (planId: string) => (plan: Held) => !plan.groupId && originOf(plan) === planId
 export const hasPlan = (client: Client, planId: string) => plansOf(client).some(isCopyOf(planId))
 
 const storedMeals = (clientId: string, planId: string) => db.ClientMeals.findOne({ clientId, planId })
@@ -37,21 +42,26 @@ function putMeals(clientId: string, planId: string, meals: readonly Meal[] = [])
 }
 
 /** Gives a client a copy of a plan, which may be in no library, and tells its id. Belongs into a transaction. */
-export function givePlan(clientId: string, plan: Content & { _id?: string }, giftId = randomId()) {
+export function givePlan(
+  clientId: string,
+  plan: Content & { _id?: string },
+  { giftId = randomId(), groupId }: Pick<Held, 'giftId' | 'groupId'> = {},
+) {
   const held = plansOf(db.Clients.findOne(clientId)!)
   const given = held.find(other => other.giftId === giftId)
   if (given) return given._id
   const isFirst = !!plan._id && !held.some(({ _id }) => _id === plan._id)
   const _id = isFirst ? plan._id! : randomId()
   const copy = { ...contentOf(plan), giftId, createdAt: now(), updatedAt: now() }
-  const origin = !isFirst && plan._id ? { libraryPlanId: plan._id } : {}
+  const origin = { ...(!isFirst && plan._id && { libraryPlanId: plan._id }), ...(groupId && { groupId }) }
   changePlans(clientId, plans => [...plans, { _id, ...copy, ...origin }])
   putMeals(clientId, _id, plan.meals)
   return _id
 }
 
 /** Puts an edited plan into the place of the client's copy. Belongs into a transaction. */
-export function replacePlan(clientId: string, planId: string, plan: Content) {
+export function replacePlan(clientId: string, planId: string, plan: Content, from: Here) {
+  renameMeals(clientId, planId, plan.name, from)
   const edited = { ...contentOf(plan), updatedAt: now() }
   changePlans(clientId, plans => plans.map(held => (held._id === planId ? { ...held, ...edited } : held)))
   putMeals(clientId, planId, plan.meals)

@@ -10,7 +10,7 @@ canBeGiven('nutritionPlan', {
     return (
       plan &&
       (({ client, by, giftId, repeatDates }) => {
-        const nutritionPlanId = givePlan(client._id, plan, giftId)
+        const nutritionPlanId = givePlan(client._id, plan, { giftId })
         if (repeatDates) planMeals({ client, nutritionPlanId, by, giftId, ...repeatDates })
       })
     )

@@ -51,7 +51,7 @@ it('gives a whole group in its order and by its names, without what has left the
   await collaborator.call('removeGroupPlan', copyId)
 })
 
-it('gives by automations what they name: a plan, a group, or a group in the old way', () => {
+it('gives by automations what they name, once: a plan, a group, or a group in the old way', async () => {
   const group = {
     team: PROFESSIONAL,
     owner: PROFESSIONAL,
@@ -63,5 +63,15 @@ it('gives by automations what they name: a plan, a group, or a group in the old 
     db.GroupsPlanNutri.insert({ ...group, _id: `Plan_base_${PROFESSIONAL}`, name: 'Plan_base' })
     giveNutrition(clientId(5), [REST, 'newGroup', 'Grupo - Plan base', 'gone'])
   })
-  expect(namesOf(clientId(5))).toEqual([db.NutritionPlans.findOne(REST)!.name, 'Del grupo', 'Del grupo'])
+  const { name } = db.NutritionPlans.findOne(REST)!
+  expect(namesOf(clientId(5))).toEqual([name, 'Del grupo', 'Del grupo'])
+
+  // A tag that was taken and comes back finds its plans there.
+  transaction(() => giveNutrition(clientId(5), [REST, 'newGroup', 'Grupo - Plan base']))
+  expect(namesOf(clientId(5))).toHaveLength(3)
+
+  // Whoever takes the plan from many does not mean what came with a group, by another name.
+  const removal = { libraryEventId: REST, type: 'nutritionPlan' as const, date: new Date(), selectedTags: [] }
+  await server.owner.call('removeClientCalEvents', { ...removal, clientsId: [clientId(5)] })
+  expect(namesOf(clientId(5))).toEqual(['Del grupo', 'Del grupo'])
 })

@@ -1,4 +1,5 @@
-import type { GroupEntry } from '@/both/contract/nutritionGroups'
+import type { Client } from '@/both/contract/clients'
+import type { GroupEntry, NutritionGroup } from '@/both/contract/nutritionGroups'
 import { groupIdOf } from '@/both/nutrition'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
@@ -6,7 +7,7 @@ import { refuse } from '../../connection/refuse'
 import { forTeam, managedClient, teamOf } from '../../connection/rights'
 import { db } from '../../store/store'
 import { inLibrary, libraryKind } from '../library'
-import { givePlan } from './givenPlans'
+import { givePlan, hasPlan, originOf, plansOf } from './givenPlans'
 import { readablePlan } from './plans'
 
 const groups = libraryKind('GroupsPlanNutri', {
@@ -24,7 +25,7 @@ export const methods = defineMethods({
   removeGroupPlan: groups.remove,
   addGroupNutritionToClient(caller, groupId, clientId) {
     const [{ planes }, client] = [groups.get(caller, groupId), managedClient(caller, clientId)]
-    const given = giveEntries(client._id, planes, teamOf(caller))
+    const given = giveEntries(client._id, planes, teamOf(caller), groupId)
     return given.length ? given : refuse('notFound', 'Ningún plan de este grupo está ya en la biblioteca.')
   },
 })
@@ -35,17 +36,35 @@ export const publications = definePublications({
 })
 
 /** In their order and by their names. What has left the library is passed over. */
-const giveEntries = (clientId: string, planes: readonly GroupEntry[], team: string) =>
+const giveEntries = (clientId: string, planes: readonly GroupEntry[], team: string, groupId?: string) =>
   planes.flatMap(({ id, name }) => {
     const plan = db.NutritionPlans.findOne({ _id: id, ...inLibrary(team, true) })
-    return plan ? givePlan(clientId, { ...plan, name: name.trim() || plan.name }) : []
+    return plan ? givePlan(clientId, { ...plan, name: name.trim() || plan.name }, { groupId }) : []
   })
 
-/** Gives what an automation names: plans, and groups of them. Belongs into a transaction. */
+/** Of a group that the client has got before, what has been taken back or added since. */
+function missingOf(client: Client, { _id, planes }: NutritionGroup) {
+  const held = [...plansOf(client)]
+  return planes.filter(({ id, name }) => {
+    // Older copies do not know their group.
+    const at = held.findIndex(
+      plan => originOf(plan) === id && (plan.groupId ? plan.groupId === _id : plan.name === name.trim()),
+    )
+    if (at >= 0) held.splice(at, 1)
+    return at < 0
+  })
+}
+
+/**
+ * Gives what an automation names, plans and groups of them, unless the client has it: a tag that comes back brings
+ * nothing twice. Belongs into a transaction.
+ */
 export function giveNutrition(clientId: string, references: readonly string[]) {
   const team = db.Clients.findOne(clientId)!.subscriptionData.professionalId
   for (const reference of references) {
+    const client = db.Clients.findOne(clientId)!
     const group = db.GroupsPlanNutri.findOne({ _id: groupIdOf(reference, team), ...inLibrary(team) })
-    giveEntries(clientId, group?.planes ?? [{ id: reference, name: '' }], team)
+    if (group) giveEntries(clientId, missingOf(client, group), team, group._id)
+    else if (!hasPlan(client, reference)) giveEntries(clientId, [{ id: reference, name: '' }], team)
   }
 }

@@ -1,4 +1,3 @@
-import { Refused } from '@/core/connection'
 import { t } from '@/i18n'
 import { confirm } from '@/kit/messages'
 
@@ -26,28 +25,4 @@ export const offerToGoOn = async (
   })
   if (answer === 'confirmed') await goOn(programId)
   if (answer === 'refused') forget(programId)
-}
-
-const isWantedAnew = async () => {
-  const answer = await confirm({
-    title: t('modals.viewevent.PROGRAMGONE'),
-    text: t('library.nutrition.programs.SAVEANEW'),
-    cancelLabel: t('dashboard.swal.NOBACK'),
-    confirmLabel: t('library.nutrition.programs.YESANEW'),
-    harmless: true,
-  })
-  return answer === 'confirmed'
-}
-/** Somebody may have deleted the program meanwhile: then it can be stored as a new one. */
-export const updateOrCreate = async <Result>(
-  update: () => Promise<Result>,
-  create: () => Promise<Result>,
-) => {
-  try {
-    return await update()
-  } catch (error) {
-    const isGone = error instanceof Refused && error.code === 'notFound'
-    if (!isGone || !(await isWantedAnew())) throw error
-    return create()
-  }
 }

@@ -1,3 +1,4 @@
+export { bringIntoView } from './bringIntoView'
 export { default as Accordion } from './Accordion.vue'
 export { default as Carousel } from './Carousel.vue'
 export { default as EmptyState } from './EmptyState.vue'

@@ -1,3 +1,4 @@
+import { updateOrCreate } from '@/areas/library'
 import type { PlanContent } from '@/both/contract/nutritionPlans'
 import { call } from '@/core/connection'
 import { t } from '@/i18n'
@@ -14,6 +15,13 @@ const inLibrary = ({ _id: planId, waits }: { _id: string; waits: boolean }, text
   text: waits ? t('modals.newnutrition.HANDEDIN') : text,
 })
 
+const saveInLibrary = (planId: string | undefined, plan: PlanContent, start?: PlanContent) => {
+  const create = async () => inLibrary(await call('addNutritionPlan', plan), t('modals.newnutrition.CREATED'))
+  const update = async (id: string) =>
+    inLibrary(await call('updateNutritionPlan', plan, id, start), t('modals.newnutrition.SAVED'))
+  return planId ? updateOrCreate(() => update(planId), create) : create()
+}
+
 /** Stores the plan where the editor was opened for it. `start` is what the edit began with, if it was stored. */
 export const savePlan = async (
   place: PlanPlace,
@@ -22,12 +30,7 @@ export const savePlan = async (
 ): Promise<Success> => {
   switch (place.kind) {
     case 'library':
-      return place.planId
-        ? inLibrary(
-            await call('updateNutritionPlan', plan, place.planId, start),
-            t('modals.newnutrition.SAVED'),
-          )
-        : inLibrary(await call('addNutritionPlan', plan), t('modals.newnutrition.CREATED'))
+      return saveInLibrary(place.planId, plan, start)
     case 'approval':
       await call('updateNutritionPlanToValidate', plan, place.planId, start)
       return { planId: place.planId, text: t('modals.newnutrition.SAVED') }

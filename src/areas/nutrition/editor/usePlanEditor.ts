@@ -92,8 +92,9 @@ export const usePlanEditor = (place: () => PlanPlace | undefined, ended: (succes
   const resume = ({ start, values }: PlanDraft) => {
     form.values = copy(begun ? mergeEdit(form.values, start, values, ({ mine }) => mine) : values)
   }
-  /** What was left unfinished from a template can be saved without it. */
-  const isLost = () => stored.isGone.value && !(resumed && place()!.kind === 'newForClient')
+  /** What was left unfinished can be saved as a new plan, and without its template. */
+  const isLost = () =>
+    stored.isGone.value && !(resumed && ['library', 'newForClient'].includes(place()!.kind))
   const openWhenReady = () => {
     if (phase.value !== 'loading' || !stored.ready.value) return
     phase.value = isLost() ? 'gone' : 'open'

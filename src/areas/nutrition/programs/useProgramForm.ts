@@ -1,5 +1,5 @@
 import { onBeforeUnmount, ref } from 'vue'
-import { updateOrCreate } from '@/areas/program-weeks'
+import { updateOrCreate } from '@/areas/library'
 import type { NutritionPlan } from '@/both/contract/nutritionPlans'
 import type { NutritionProgram, PlanTask } from '@/both/contract/nutritionPrograms'
 import { mergeEdit } from '@/both/edits'

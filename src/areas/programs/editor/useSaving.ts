@@ -1,6 +1,5 @@
 import { computed } from 'vue'
-import { mayApprove, rejectItem, useReadVersion } from '@/areas/library'
-import { updateOrCreate } from '@/areas/program-weeks'
+import { mayApprove, rejectItem, updateOrCreate, useReadVersion } from '@/areas/library'
 import { isSame } from '@/both/edits'
 import type { ProgramContent } from '@/both/contract/programs'
 import { copy } from '@/both/frozen'

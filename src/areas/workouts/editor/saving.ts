@@ -1,3 +1,4 @@
+import { updateOrCreate } from '@/areas/library'
 import type { Saved } from '@/both/contract/library'
 import type { WorkoutContent } from '@/both/contract/workouts'
 import { encode } from '@/both/codec'
@@ -46,15 +47,19 @@ export const withCopy = async (workout: WorkoutContent, [title, text]: Success):
 }
 
 const saveInLibrary = async (place: At<'library'>, values: WorkoutContent, { workout }: Source) => {
-  if (!place.workoutId || !workout) {
+  const create = async () => {
     const { waits } = await addToLibrary(values)
     return waits
       ? waitsForApproval()
       : say('modals.viewworkout.NEWWORKOUT', 'library.activity.workouts.SUCCESS')
   }
+  const { workoutId } = place
+  if (!workoutId || !workout) return create()
   const method = needsApproval.value ? 'updateWorkoutReturnValidation' : 'updateWorkout'
-  const { waits } = await call(method, values, place.workoutId, contentOf(workout))
-  return waits ? waitsForApproval() : isUpToDate()
+  return updateOrCreate(async () => {
+    const { waits } = await call(method, values, workoutId, contentOf(workout))
+    return waits ? waitsForApproval() : isUpToDate()
+  }, create)
 }
 
 const saveWaiting = async (place: At<'approval'>, values: WorkoutContent, { workout }: Source) => {

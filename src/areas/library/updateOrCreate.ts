@@ -1,0 +1,28 @@
+import { Refused } from '@/core/connection'
+import { t } from '@/i18n'
+import { confirm } from '@/kit/messages'
+
+const isWantedAnew = async () => {
+  const answer = await confirm({
+    title: t('library.gone.TITLE'),
+    text: t('library.gone.SAVEANEW'),
+    cancelLabel: t('dashboard.swal.NOBACK'),
+    confirmLabel: t('library.gone.YESANEW'),
+    harmless: true,
+  })
+  return answer === 'confirmed'
+}
+
+/** Somebody may have deleted the item meanwhile: then it can be stored as a new one. */
+export const updateOrCreate = async <Result>(
+  update: () => Promise<Result>,
+  create: () => Promise<Result>,
+) => {
+  try {
+    return await update()
+  } catch (error) {
+    const isGone = error instanceof Refused && error.code === 'notFound'
+    if (!isGone || !(await isWantedAnew())) throw error
+    return create()
+  }
+}
