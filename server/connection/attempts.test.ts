@@ -1,6 +1,6 @@
 import { afterAll, expect, test } from 'vitest'
 import { now, setNow } from '../time/clock'
-import { countAttempt } from './attempts'
+import { countAttempt, countCall } from './attempts'
 
 afterAll(() => setNow(null))
 
@@ -28,4 +28,23 @@ test('a failure is forgiven in time', () => {
   expect(passes('gym', 'forgetful')).toBeUndefined()
   setNow(new Date(now().getTime() + 6 * 60 * MINUTE))
   for (let n = 0; n < 6; n++) countAttempt('gym', 'forgetful')
+})
+
+test('calls have a limit that comes back with time, and nobody waits for longer than it says', () => {
+  const calls = (address: string) => {
+    for (let done = 0; ; done++) {
+      try {
+        countCall({ connection: { address } as never, userId: undefined }, 'receiving')
+      } catch {
+        return done
+      }
+    }
+  }
+  expect([calls('one'), calls('one'), calls('other')]).toEqual([10, 0, 10])
+  setNow(new Date(now().getTime() + 12 * MINUTE))
+  expect(calls('one')).toBe(2)
+  setNow(new Date(now().getTime() + 48 * 60 * MINUTE))
+  expect(calls('one')).toBe(10)
+  setNow(null)
+  expect(calls('one'), 'after a clock that went back').toBe(10)
 })

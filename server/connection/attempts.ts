@@ -1,5 +1,7 @@
+import { LIMITS, type Limit } from '@/both/contract/define'
 import { now } from '../time/clock'
-import { refuse } from './refuse'
+import type { Caller } from './caller'
+import { refuseUntil } from './refuse'
 
 const SECOND = 1000
 const MINUTE = 60 * SECOND
@@ -24,8 +26,7 @@ const waitAfter = (count: number, { free, longestWait }: Patience) =>
 function refuseTooEarly(key: string, patience: Patience) {
   const { count, at } = failures.get(key) ?? { count: 0, at: 0 }
   const wait = waitAfter(count, patience)
-  const seconds = wait && Math.ceil((at + wait - now().getTime()) / SECOND)
-  if (seconds > 0) refuse('tooManyAttempts', `Demasiados intentos. Vuelve a probar en ${seconds} s.`)
+  if (wait) refuseUntil(at + wait)
 }
 
 function countFailure(key: string, { forgiveness }: Patience) {
@@ -52,4 +53,22 @@ export function countAttempt(address: string, account: string) {
     const others = failures.get(address)
     if (others) others.count--
   }
+}
+
+/** For each account or address and limit, the moment from which it can call again as often as at first. */
+const restedAt = new Map<string, number>()
+
+/** Counts a call, and refuses it when there were too many. Who is signed in shares no limit with others. */
+export function countCall({ userId, connection }: Pick<Caller, 'userId' | 'connection'>, limit: Limit) {
+  const { atOnce, every } = LIMITS[limit]
+  const key = `${limit} ${userId ?? connection.address}`
+  const time = now().getTime()
+  const known = restedAt.get(key) ?? 0
+  const isPossible = known <= time + atOnce * every * SECOND
+  // A test may have set the clock back since.
+  const rested = isPossible ? Math.max(time, known) : time
+  refuseUntil(rested - (atOnce - 1) * every * SECOND)
+  restedAt.delete(key)
+  restedAt.set(key, rested + every * SECOND)
+  if (restedAt.size > MOST_REMEMBERED) restedAt.delete(restedAt.keys().next().value!)
 }

@@ -1,10 +1,11 @@
 import { types } from 'node:util'
 import { z } from 'zod'
 import * as contract from '@/both/contract'
-import type { Who } from '@/both/contract/define'
+import type { Limit, Who } from '@/both/contract/define'
 import { watched } from '../work/longWork'
 import { transaction } from '../store/store'
 import { keepAnswer, once } from './answers'
+import { countCall } from './attempts'
 import { Caller, type Line } from './caller'
 import type { MethodTable } from './methods'
 import type { Delivery, PublicationTable } from './publications'
@@ -18,7 +19,7 @@ export interface Bodies {
   readonly publications: PublicationTable
 }
 
-type Declared = { who: Who | readonly Who[]; args: z.ZodType<unknown[]> }
+type Declared = { who: Who | readonly Who[]; limit?: Limit; args: z.ZodType<unknown[]> }
 
 const named = <D extends Declared>(declared: Record<string, D>, name: string): D =>
   Object.hasOwn(declared, name) ? declared[name]! : refuse('unknownName', `The server has no "${name}"`)
@@ -38,11 +39,17 @@ const checked = (declared: Declared, name: string, args: unknown[]) => {
   return refuse('badInput', `Wrong arguments for "${name}": ${faults}`)
 }
 
+/** Whether the contract lets somebody call at all, and once more now. */
+const letIn = (caller: Caller, { who, limit }: Declared) => {
+  admit(caller, who)
+  if (limit) countCall(caller, limit)
+}
+
 type AnyMethod = (caller: Caller, ...args: unknown[]) => unknown
 
 async function runMethod(methods: MethodTable, caller: Caller, name: string, args: unknown[]) {
   const declared = named(contract.methods, name)
-  admit(caller, declared.who)
+  letIn(caller, declared)
   const given = checked(declared, name, args)
   const refusal = refusalFor(name)
   if (refusal) throw new Refused(refusal.code, refusal.reason)
@@ -83,7 +90,7 @@ export function preparePublication(
   args: unknown[],
 ) {
   const declared = named(contract.publications, name)
-  admit(new Caller(connection), declared.who)
+  letIn(new Caller(connection), declared)
   const given = checked(declared, name, args)
   const body = publications[name as contract.PublicationName] as AnyPublication
   const run = () => {

@@ -3,6 +3,7 @@ import { encode } from '@/both/codec'
 import { piecesOf } from '@/both/pieces'
 import { CLIENT, PROFESSIONAL } from '../demo/core'
 import { db, transaction } from '../store/store'
+import { LIMITS } from '@/both/contract/define'
 import { codeOf, startTestServer, type TestClient } from '../testing'
 
 let server: Awaited<ReturnType<typeof startTestServer>>
@@ -117,6 +118,22 @@ test('whoever asks for much does not keep others waiting', async () => {
   expect((await Promise.all(codes)).filter(code => code !== 'done')).toEqual(['tooMuchAtOnce'])
   busy.close()
   other.close()
+})
+
+test('visitors have a limit that the contract declares; whoever is signed in has one alone', async () => {
+  const [one, other] = await Promise.all([server.connectAs(), server.connectAs()])
+  const member = await server.connectAs('client@example.com')
+  const codes = Array.from({ length: LIMITS.trying.atOnce }, () =>
+    codeOf(one.call('checkRegisterPromoCode', 'A')),
+  )
+  expect(new Set(await Promise.all(codes))).toEqual(new Set(['done']))
+  const next = other.call('resetPassword', 'guessed', 'a good password')
+  await expect(next).rejects.toMatchObject({
+    refusal: { code: 'tooManyAttempts', wait: LIMITS.trying.every },
+  })
+  expect(await codeOf(other.call('checkVersion'))).toBe('done')
+  expect(await codeOf(member.call('checkRegisterPromoCode', 'A'))).toBe('done')
+  for (const who of [one, other, member]) who.close()
 })
 
 test('a long message is read only from who has signed in', async () => {

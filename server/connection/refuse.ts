@@ -1,9 +1,12 @@
 import type { Refusal } from '@/both/messages'
+import { now } from '../time/clock'
 
 export class Refused extends Error {
   constructor(
     readonly code: string,
     readonly reason: string,
+    /** After so many seconds it can be tried again. */
+    readonly wait?: number,
   ) {
     super(reason)
   }
@@ -14,9 +17,16 @@ export const refuse = (code: string, reason: string): never => {
   throw new Refused(code, reason)
 }
 
+/** Refuses what comes before this moment. */
+export function refuseUntil(moment: number) {
+  const wait = Math.ceil((moment - now().getTime()) / 1000)
+  if (wait <= 0) return
+  throw new Refused('tooManyAttempts', `Demasiados intentos. Vuelve a probar en ${wait} s.`, wait)
+}
+
 /** What the caller may know of an error; anything that was not meant for people goes to the log instead. */
 export const refusalOf = (error: unknown, name: string): Refusal => {
-  if (error instanceof Refused) return { code: error.code, reason: error.reason }
+  if (error instanceof Refused) return { code: error.code, reason: error.reason, wait: error.wait }
   console.error(`${name} failed:`, error)
   return { code: 'failed', reason: 'Algo ha ido mal. Inténtalo de nuevo en un momento.' }
 }

@@ -4,6 +4,8 @@ import type { CollectionName } from './collectionNames'
 export interface Refusal {
   code: string
   reason: string
+  /** In seconds, when it can be tried again after a while. */
+  wait?: number
 }
 
 export type ClientMessage =

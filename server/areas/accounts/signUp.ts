@@ -16,11 +16,9 @@ import { announceCollaborator, greetCollaborator } from './accountMails'
 import { checkNewEmail, createAccount, isFreeEmail, normalEmail } from './accounts'
 import { firstQuestions } from './firstQuestions'
 import { hashPassword, type PasswordHash } from './passwords'
-import { countAttempt } from '../../connection/attempts'
 
 export const methods = defineMethods({
   async userSignup({ connection }, email, password) {
-    countAttempt(connection.address, `sign-up ${normalEmail(email)}`)
     checkNewEmail(email)
     const signUp = { email: normalEmail(email), hash: await hashPassword(password) }
     return () => void signUps.set(connection, signUp)

@@ -14,16 +14,10 @@ import { buyerWith, buyOnce, mailInvoice, takeCardPayment } from '../payments'
 import { redeemCoupon, usableCoupon } from '../products'
 import { signUpClient } from '../sign-up'
 import { openInvoiceUrl, startSubscription } from '../subscriptions'
-import { countAttempt } from '../../connection/attempts'
 import { refuseEndedPack } from '../vouchers'
 
 export const methods = defineMethods({
-  checkStripePromoCode({ connection }, code, account) {
-    const succeed = countAttempt(connection.address, `coupon ${account}`)
-    const coupon = usableCoupon(account, code)
-    succeed()
-    return coupon
-  },
+  checkStripePromoCode: (_caller, code, account) => usableCoupon(account, code),
   async createSubscriptionIntent(caller, { _id: planId }, professionalId, answers, card, coupon) {
     const becomeClient = await buyerOf(caller, professionalId, answers)
     return () =>
@@ -70,7 +64,7 @@ async function buyerOf(caller: Caller, professionalId: string, answers?: SignUpA
   if (client?.subscriptionData.professionalId === professionalId) return () => client._id
   if (userId) return refuse('notYourTrainer', 'Solo puedes comprar a tu propio entrenador, como cliente.')
   if (!answers) return refuse('signUpFirst', 'La conexión se ha interrumpido. Vuelve a enviar el formulario.')
-  return signUpClient(caller, answers, professionalId)
+  return signUpClient(answers, professionalId)
 }
 
 function couponFor(account: string, code: string, { currency }: Addon) {

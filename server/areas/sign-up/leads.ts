@@ -3,10 +3,9 @@ import { now } from '../../time/clock'
 import { defineMethods } from '../../connection/methods'
 import { db } from '../../store/store'
 import { normalEmail } from '../accounts'
-import { countAttempt } from '../../connection/attempts'
 
 export const methods = defineMethods({
-  saveLead({ connection }, { _email, _name, _surname, _profId, _product, _typeLead }) {
+  saveLead(_caller, { _email, _name, _surname, _profId, _product, _typeLead }) {
     const email = normalEmail(_email)
     if (!isEmail(email) || !db.Professionals.findOne(_profId) || isClient(_profId, email)) return
     const lead = {
@@ -17,7 +16,6 @@ export const methods = defineMethods({
     }
     const known = db.Leads.findOne({ professionalId: _profId, email })
     if (known) return void db.Leads.change(known._id, draft => Object.assign(draft, lead))
-    countAttempt(connection.address, `lead ${email}`)
     db.Leads.insert({ ...lead, professionalId: _profId, email, createdAt: now() })
   },
 })

@@ -112,8 +112,8 @@ test('an invited client chooses a password, answers, and keeps what the trainer 
 })
 
 test('who pays gets account and client with the payment, and nothing is left of a payment that fails', async () => {
-  const [caller, email] = [{ connection: { address: 'phone' } as never }, 'pays@example.com']
-  const enrolClient = await signUpClient(caller, answersOf(email, { lang: 'en' }), PROFESSIONAL)
+  const email = 'pays@example.com'
+  const enrolClient = await signUpClient(answersOf(email, { lang: 'en' }), PROFESSIONAL)
   const fail = () => {
     enrolClient()
     throw new Error('no money')
@@ -128,11 +128,11 @@ test('who pays gets account and client with the payment, and nothing is left of 
   expect(() => transaction(enrolClient)).toThrow('cuenta')
 
   const noPassword = answersOf('later@example.com', { password: undefined })
-  transaction(await signUpClient(caller, noPassword, PROFESSIONAL))
+  transaction(await signUpClient(noPassword, PROFESSIONAL))
   expect(mailsNewestFirst()[0]!.html).toContain('/nueva-contrasena/')
 
   const invited = db.Clients.findOne({ 'subscriptionData.pendingInvitation': true })!
-  const ofInvited = await signUpClient(caller, answersOf(invited.personalData.email!), PROFESSIONAL)
+  const ofInvited = await signUpClient(answersOf(invited.personalData.email!), PROFESSIONAL)
   expect(transaction(ofInvited)).toBe(invited._id)
   expect(mailsNewestFirst()[0]!.html).toContain('/nueva-contrasena/')
 })

@@ -1,13 +1,11 @@
 import type { Client } from '@/both/contract/clients'
 import { signUpRecord } from '@/both/newClientRecord'
 import type { SignUpAnswers } from '@/both/signUp'
-import type { Caller } from '../../connection/caller'
 import { db } from '../../store/store'
 import { textIn } from '../../texts'
 import { createAccount, hashPassword, normalEmail } from '../accounts'
 import { sendAccess } from '../clients'
 import { enrol } from './newClient'
-import { countAttempt } from '../../connection/attempts'
 
 /** A client whom the professional has added, and who has not signed up yet. */
 export const invitedClient = (professionalId: string, email: string): Client | undefined =>
@@ -22,7 +20,7 @@ export const invitedClient = (professionalId: string, email: string): Client | u
  * What it gives belongs into the transaction that takes the payment, and gives the client's id; it refuses when the
  * address has an account or no place is left:
  *
- *     const enrolClient = await signUpClient(caller, formCompleted, professionalId)
+ *     const enrolClient = await signUpClient(formCompleted, professionalId)
  *     return () => {
  *       const clientId = enrolClient()
  *       …
@@ -31,14 +29,9 @@ export const invitedClient = (professionalId: string, email: string): Client | u
  * Note, mail and the rest of what follows from a sign-up are done with it. Whoever has an invitation that waits stays
  * the same client, and chooses a password by a mail: only its reader can tell that the address is theirs.
  */
-export async function signUpClient(
-  { connection }: Pick<Caller, 'connection'>,
-  answers: SignUpAnswers,
-  professionalId: string,
-): Promise<() => string> {
+export async function signUpClient(answers: SignUpAnswers, professionalId: string): Promise<() => string> {
   const { password, lang } = answers
   const email = normalEmail(answers.email)
-  countAttempt(connection.address, `sign-up ${email}`)
   const hash = password === undefined ? undefined : await hashPassword(password)
   return () => {
     const invited = invitedClient(professionalId, email)

@@ -15,7 +15,7 @@ vi.mock(import('../../areas/accounts/passwords'), () => ({
   hashPassword: async password => password as PasswordHash,
   isPassword: async (password, hash) => password === hash,
 }))
-vi.mock(import('../attempts'), () => ({ countAttempt: () => () => undefined }))
+vi.mock(import('../attempts'), () => ({ countAttempt: () => () => undefined, countCall: () => undefined }))
 // Nobody's account elsewhere is touched.
 vi.mock(import('../../http/outside'), () => ({ isPublic: () => true, postOutside: async () => 200 }))
 // What falls due meanwhile would be taken for the work of a call.

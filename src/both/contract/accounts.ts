@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { SHORTEST_PASSWORD } from '../accountRules'
 import { language, ROLES } from './core'
-import { done, id, idOf, list, method, publication, text, upTo, type Shape } from './define'
+import { done, id, idOf, limited, list, method, publication, text, upTo, type Shape } from './define'
 
 const email = text(320)
 const name = text(200)
@@ -103,30 +103,42 @@ const stageHeavy = <S extends z.ZodRawShape>(fields: S) => z.object({ _id: idOf(
 
 export const methods = {
   /** Whether this may become the address for signing in; gives those that the account has now. */
-  removeEmail: method('signedIn', [email], z.array(z.object({ address: z.string() }))),
+  removeEmail: method(limited('asking', 'signedIn'), [email], z.array(z.object({ address: z.string() }))),
   /** Puts the address in the place of the one before. */
-  addEmailClient: method('client', [email], done),
+  addEmailClient: method(limited('asking', 'client'), [email], done),
   updateUserLanguage: method('signedIn', [language], done),
   /** Reserves nothing yet: the account begins with its owner's document, created next on this connection. */
-  userSignup: method('anyone', [email, newPassword], done),
+  userSignup: method(limited('asking', 'anyone'), [email, newPassword], done),
   /** True when nobody has an account with this address. */
-  checkValidEmail: method('anyone', [z.object({ email })], z.boolean()),
-  saveEmailRegister: method('anyone', [z.object({ email })], done),
+  checkValidEmail: method(limited('asking', 'anyone'), [z.object({ email })], z.boolean()),
+  saveEmailRegister: method(limited('noting', 'anyone'), [z.object({ email })], done),
   /** Whether somebody recommends the platform with this code. */
-  checkRegisterPromoCode: method('anyone', [text(100)], z.boolean()),
+  checkRegisterPromoCode: method(limited('trying', 'anyone'), [text(100)], z.boolean()),
   /** Refuses a name that is taken or cannot be part of an address. */
-  checkSubdomain: method('anyone', [name], z.literal(true)),
+  checkSubdomain: method(limited('asking', 'anyone'), [name], z.literal(true)),
   /** With example clients, to try things with. */
-  createProfessional: method('anyone', [newProfessional, email, z.literal('professional'), language], id),
+  createProfessional: method(
+    limited('asking', 'anyone'),
+    [newProfessional, email, z.literal('professional'), language],
+    id,
+  ),
   /** The team's owner is told, too. */
-  createCollaborator: method('anyone', [newCollaborator, invitation, email, z.literal('collaborator')], done),
+  createCollaborator: method(
+    limited('asking', 'anyone'),
+    [newCollaborator, invitation, email, z.literal('collaborator')],
+    done,
+  ),
 
   /** Answers the same whether or not the address has an account. */
-  sendResetPwdEmail: method('anyone', [email], done),
+  sendResetPwdEmail: method(limited('asking', 'anyone'), [email], done),
   /** Whose password the link of a mail changes. */
-  passwordResetAccount: method('anyone', [text(100)], z.object({ email })),
+  passwordResetAccount: method(limited('trying', 'anyone'), [text(100)], z.object({ email })),
   /** Ends all sign-ins of the account, and tells its roles. */
-  resetPassword: method('anyone', [text(100), newPassword], z.object({ roles: z.array(z.enum(ROLES)) })),
+  resetPassword: method(
+    limited('trying', 'anyone'),
+    [text(100), newPassword],
+    z.object({ roles: z.array(z.enum(ROLES)) }),
+  ),
 
   updateProfStage1: method('team', [profileRecord], done),
   updateProfStage2: method('team', [idOf('Professionals'), fileId.optional()], done),
@@ -182,7 +194,11 @@ export const methods = {
 
 export const publications = {
   /** An invitation that nobody has taken up yet. */
-  guestExposed: publication('anyone', [invitationId], ['Guests']),
+  guestExposed: publication(limited('trying', 'anyone'), [invitationId], ['Guests']),
   /** Who invites, with the logo. */
-  profesionalExposedForGuest: publication('anyone', [invitationId], ['Professionals', 'Images']),
+  profesionalExposedForGuest: publication(
+    limited('trying', 'anyone'),
+    [invitationId],
+    ['Professionals', 'Images'],
+  ),
 }

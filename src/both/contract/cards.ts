@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { TEST_CARD_NAMES } from '../testCards'
-import { method, text, type Shape } from './define'
+import { limited, method, text, type Shape } from './define'
 
 /** What the provider answers once it has taken note of a card: with it something can be bought once. */
 export const cardResult = z.object({ setupIntent: z.object({ id: text(100) }) })
@@ -8,10 +8,14 @@ export type CardResult = Shape<typeof cardResult>
 
 export const methods = {
   /** Begins a payment on this account of the provider's: the secret lets the buyer's page hand over a card. */
-  createPaymentIntent: method('anyone', [text(100)], z.object({ client_secret: z.string() })),
+  createPaymentIntent: method(
+    limited('noting', 'anyone'),
+    [text(100)],
+    z.object({ client_secret: z.string() }),
+  ),
   /** Stands in for the provider, to whom the page else hands the card itself. */
   confirmTestCard: method(
-    'anyone',
+    limited('noting', 'anyone'),
     [z.object({ client_secret: text(100), card: z.enum(TEST_CARD_NAMES) })],
     cardResult,
   ),

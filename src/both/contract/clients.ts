@@ -1,7 +1,19 @@
 import { z } from 'zod'
 import { ORDERS, STATUS_FILTERS } from '../clientFilters'
 import { language } from './core'
-import { day, done, idOf, keyOf, list, method, MOST_CLIENTS, publication, text, type Shape } from './define'
+import {
+  day,
+  done,
+  idOf,
+  keyOf,
+  limited,
+  list,
+  method,
+  MOST_CLIENTS,
+  publication,
+  text,
+  type Shape,
+} from './define'
 import { evolutionShape } from './evolution'
 import { clientPlanShape, mealsByPlan } from './nutritionPlans'
 import { couponShape } from './products'
@@ -257,7 +269,7 @@ export const methods = {
     done,
   ),
   /** The newest version of the phone app. */
-  checkVersion: method('anyone', [], z.string()),
+  checkVersion: method(limited('opening', 'anyone'), [], z.string()),
 }
 
 export const publications = {

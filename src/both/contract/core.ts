@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { done, id, idOf, method, publication, text, type Shape } from './define'
+import { done, id, idOf, limited, method, publication, text, type Shape } from './define'
 import { landingShape } from './landing'
 
 export const ROLES = ['client', 'professional', 'collaborator'] as const
@@ -286,10 +286,10 @@ const signedIn = z.object({ userId: id, token: z.string() })
 
 export const methods = {
   /** Signs this connection in; the token resumes the sign-in later, until it is revoked. */
-  signIn: method('anyone', [text(320), text(1000)], signedIn),
-  resumeSignIn: method('anyone', [text(200)], signedIn),
+  signIn: method(limited('asking', 'anyone'), [text(320), text(1000)], signedIn),
+  resumeSignIn: method(limited('opening', 'anyone'), [text(200)], signedIn),
   /** Ends the sign-in of this connection and revokes its token. */
-  signOut: method('anyone', [], done),
+  signOut: method(limited('opening', 'anyone'), [], done),
 
   addPlayerId: method('signedIn', [z.object({ playerId: text(200).nullable() })], done),
   registerActivityInApp: method('signedIn', [text(64), text(1000), text(100), text(100), z.number()], done),
@@ -309,19 +309,27 @@ export const methods = {
 
 export const publications = {
   /** The signed-in user's own account. */
-  ownUser: publication('anyone', [], ['Users']),
-  professionalProfile: publication('anyone', [], ['Professionals']),
+  ownUser: publication(limited('opening', 'anyone'), [], ['Users']),
+  professionalProfile: publication(limited('opening', 'anyone'), [], ['Professionals']),
   /** To collaborators the owner of their team, with what they may do. */
-  teamProfessional: publication('anyone', [], ['Professionals']),
+  teamProfessional: publication(limited('opening', 'anyone'), [], ['Professionals']),
   clientProfileByID: publication('signedIn', [idOf('Clients').optional()], ['Clients']),
   clientProfileByUserIdBasic: publication('signedIn', [idOf('Users').optional()], ['Clients']),
   clientProfileByUserIdNutri: publication('signedIn', [idOf('Users').optional()], ['Clients']),
   allClientsStatic: publication('team', [], ['Clients']),
   singleProfessionalForClient: publication('client', [], ['Professionals']),
   conversationWithClient: publication('signedIn', [idOf('Clients').optional()], ['Conversations']),
-  exposedProfessionalBySubdomain: publication('anyone', [text(100).optional()], ['Professionals']),
-  profesionalExposedLanding: publication('anyone', [text(100).optional()], ['Professionals']),
-  profLogoBySubdomain: publication('anyone', [text(100).optional()], ['Images']),
-  defaultLogo: publication('anyone', [], ['Images']),
-  profLogo: publication('anyone', [], ['Images']),
+  exposedProfessionalBySubdomain: publication(
+    limited('opening', 'anyone'),
+    [text(100).optional()],
+    ['Professionals'],
+  ),
+  profesionalExposedLanding: publication(
+    limited('opening', 'anyone'),
+    [text(100).optional()],
+    ['Professionals'],
+  ),
+  profLogoBySubdomain: publication(limited('opening', 'anyone'), [text(100).optional()], ['Images']),
+  defaultLogo: publication(limited('opening', 'anyone'), [], ['Images']),
+  profLogo: publication(limited('opening', 'anyone'), [], ['Images']),
 }

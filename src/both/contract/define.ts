@@ -12,15 +12,42 @@ export type Who = 'anyone' | 'signedIn' | 'client' | 'team' | 'owner' | Permissi
 /** With a list, whoever is one of them. */
 type Allowed = Who | readonly Who[]
 
+/** So many calls at once, and from then on one each so many seconds: of one account, or of one address for visitors. */
+export const LIMITS = {
+  /** What pages ask by themselves. All the pages of a gym come back at once when its line does. */
+  opening: { atOnce: 5000, every: 0.05 },
+  /** What is looked up by an address or a name. */
+  asking: { atOnce: 300, every: 5 },
+  /** What opens or gives something to whoever has the right code. */
+  trying: { atOnce: 100, every: 30 },
+  /** What visitors leave behind, step by step. */
+  noting: { atOnce: 1000, every: 4 },
+  /** Mails with a way in, whatever the call that causes them, and mails written by hand. */
+  mailing: { atOnce: 200, every: 30 },
+  /** Mails with a way in to the same person, whoever causes them. */
+  receiving: { atOnce: 10, every: 360 },
+} as const
+export type Limit = keyof typeof LIMITS
+interface Limited {
+  who: Allowed
+  limit: Limit
+}
+
+/** Who may call, and how often. Nothing is open to visitors without a limit. */
+export const limited = (limit: Limit, who: Allowed): Limited => ({ who, limit })
+type Admitted = Exclude<Who, 'anyone'> | readonly Exclude<Who, 'anyone'>[] | Limited
+const admitted = (admitted: Admitted): { who: Allowed; limit?: Limit } =>
+  typeof admitted === 'object' && 'limit' in admitted ? admitted : { who: admitted }
+
 const tuple = <A extends readonly z.ZodType[]>(args: A) =>
   z.tuple(args as unknown as [z.ZodType]) as unknown as z.ZodTuple<[...A], null>
 
 /** One server method: who may call it, what it takes, in order, and what it answers. */
 export const method = <const A extends readonly z.ZodType[], R extends z.ZodType>(
-  who: Allowed,
+  who: Admitted,
   args: A,
   result: R,
-) => ({ who, args: tuple(args), result })
+) => ({ ...admitted(who), args: tuple(args), result })
 
 /** One live publication: who may follow it, what it takes, the collections it delivers into, and the counts it tells. */
 export const publication = <
@@ -28,11 +55,11 @@ export const publication = <
   const C extends readonly CollectionName[],
   const N extends readonly string[] = [],
 >(
-  who: Allowed,
+  who: Admitted,
   args: A,
   collections: C,
   counts: N = [] as unknown as N,
-) => ({ who, args: tuple(args), collections, counts })
+) => ({ ...admitted(who), args: tuple(args), collections, counts })
 
 /** The fields a document shape names, without the open end that lets it keep the others. */
 export type Known<T> = T extends Date | string | number | boolean | null | undefined

@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { EIGHT, MOST_COLUMNS } from '../landing'
-import { done, id, idOf, list, method, publication, text, type Shape } from './define'
+import { done, id, idOf, limited, list, method, publication, text, type Shape } from './define'
 
 /** Eight of each: the lines of a price column, and the pictures. */
 const eight = <Name extends string, Field extends z.ZodType>(name: Name, field: Field) =>
@@ -73,5 +73,5 @@ export const methods = {
 
 export const publications = {
   /** The pictures on the page of this sub-domain. */
-  transformationImg: publication('anyone', [text(100).optional()], ['Images']),
+  transformationImg: publication(limited('opening', 'anyone'), [text(100).optional()], ['Images']),
 }

@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { language } from './core'
-import { id, idOf, list, method, text, type Shape } from './define'
+import { id, idOf, limited, list, method, text, type Shape } from './define'
 
 const name = text(200)
 const email = text(320)
@@ -60,13 +60,13 @@ const newGuest = z.object({
 export const methods = {
   /** With the client's e-mail; "client" when it is the client who signs up. */
   createClient: method(
-    'anyone',
+    limited('asking', 'anyone'),
     [newClientShape, idOf('Professionals'), email, z.enum(['clientInvitation', 'client'])],
     id,
   ),
   /** Invites somebody by mail, and tells the path at which that person signs up. */
   addGuest: method(
-    'team',
+    limited('asking', 'team'),
     [z.object({ _guest: newGuest, _logoURL: text(2000).optional(), _subdomain: name.optional() })],
     z.object({ url: z.string() }),
   ),

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { id, keyOf, method, publication, text, type Shape } from './define'
+import { id, keyOf, limited, method, publication, text, type Shape } from './define'
 
 /** Whoever came without a code may have an empty one. */
 const code = text(100).min(1)
@@ -20,10 +20,14 @@ export const methods = {
     z.array(referredShape),
   ),
   /** Which of them are active. */
-  professionalClientsReferral: method('anyone', [code], z.array(z.object({ _id: id, active: z.boolean() }))),
+  professionalClientsReferral: method(
+    limited('trying', 'anyone'),
+    [code],
+    z.array(z.object({ _id: id, active: z.boolean() })),
+  ),
 }
 
 export const publications = {
   /** The names of those who signed up with a code. */
-  referralProfessionals: publication('anyone', [code], ['Professionals']),
+  referralProfessionals: publication(limited('trying', 'anyone'), [code], ['Professionals']),
 }

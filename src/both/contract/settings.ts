@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { language, ownMetric, reportValues } from './core'
-import { done, id, idOf, method, text, upTo } from './define'
+import { done, id, idOf, limited, method, text, upTo } from './define'
 
 const email = text(320)
 const fileId = text(64)
@@ -72,7 +72,7 @@ export const methods = {
   /** The ids of the photo and the logo. */
   updateLogoOrImage: method('team', [idOf('Professionals'), fileId.optional(), fileId.optional()], done),
   /** Puts the address in the place of the one for signing in. */
-  addEmail: method('team', [email], done),
+  addEmail: method(limited('asking', 'team'), [email], done),
   /** The address that clients see. */
   updateAlternativeEmailPT: method('team', [email], done),
   updateTheme: method(

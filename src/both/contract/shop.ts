@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { signUpAnswers } from '../signUp'
 import { cardResult } from './cards'
-import { done, id, idOf, method, publication, text } from './define'
+import { done, id, idOf, limited, method, publication, text } from './define'
 import { couponShape } from './products'
 
 /** How many products a list shows. */
@@ -13,19 +13,19 @@ const answers = signUpAnswers.nullish()
 // Of what the page sends, only the ids of product, professional and coupon count.
 export const methods = {
   /** A coupon of the business with this payment account, while it can be used. */
-  checkStripePromoCode: method('anyone', [couponCode, text(100)], couponShape),
+  checkStripePromoCode: method(limited('trying', 'anyone'), [couponCode, text(100)], couponShape),
   /**
    * A client takes a plan, or a visitor who becomes one by these answers. Gives the subscription's status:
    * "active" and "trialing" have succeeded.
    */
   createSubscriptionIntent: method(
-    'anyone',
+    limited('trying', 'anyone'),
     [z.object({ _id: id }), id, answers, cardResult, couponCode.nullish()],
     z.string(),
   ),
   /** The same for an add-on; gives "paid", or what became of the invoice. */
   createInvoiceAddonIntent: method(
-    'anyone',
+    limited('trying', 'anyone'),
     [
       z.object({ _id: id }),
       id,
@@ -37,10 +37,14 @@ export const methods = {
     z.string(),
   ),
   /** Where the client who asks, or the buyer with this card, can pay what has not been paid. */
-  openInvoiceOfPurchase: method('anyone', [id, cardResult.nullish()], z.string().optional()),
+  openInvoiceOfPurchase: method(
+    limited('trying', 'anyone'),
+    [id, cardResult.nullish()],
+    z.string().optional(),
+  ),
   /** Notes why a lead could not pay. */
   updateStatusPaymentLeads: method(
-    'anyone',
+    limited('noting', 'anyone'),
     [z.object({ _email: text(320), result: z.object({ error: z.object({ message: text(1000) }) }) })],
     done,
   ),

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { done, id, idOf, method, publication, text } from './define'
+import { done, id, idOf, limited, method, publication, text } from './define'
 import { newClientShape } from './newClients'
 
 const email = text(320)
@@ -22,20 +22,24 @@ export type LeadStage = (typeof LEAD_STAGES)[number]
 // Whoever has the link of a professional may sign up there, and reads what the link names.
 export const methods = {
   /** True for an address without an account, and for a client of this professional whose invitation waits. */
-  checkEmailNotExist: method('anyone', [z.object({ email, professionalId: id })], z.boolean()),
+  checkEmailNotExist: method(
+    limited('asking', 'anyone'),
+    [z.object({ email, professionalId: id })],
+    z.boolean(),
+  ),
   /** Whether the professional takes another client; a client has a place already. */
-  checkVacancies: method('anyone', [id], z.boolean()),
+  checkVacancies: method(limited('asking', 'anyone'), [id], z.boolean()),
   /** Mails the way into the app to a client whose invitation waits, and tells whether there is one. */
-  inviteAgain: method('anyone', [z.object({ email, professionalId: id })], z.boolean()),
+  inviteAgain: method(limited('asking', 'anyone'), [z.object({ email, professionalId: id })], z.boolean()),
   /** The professional's tag for clients, when there is one of that name. */
   getTagsByName: method(
-    'anyone',
+    limited('asking', 'anyone'),
     [z.object({ _tagName: text(100), _type: z.literal('client'), _profId: id })],
     z.object({ _id: id, name }).optional(),
   ),
   /** One person is one lead, which moves on and goes once the client exists. */
   saveLead: method(
-    'anyone',
+    limited('noting', 'anyone'),
     [
       z.object({
         _email: email,
@@ -59,6 +63,6 @@ export const methods = {
 }
 
 export const publications = {
-  subscriptionPlansById: publication('anyone', [id], ['SubscriptionPlans']),
-  addonById: publication('anyone', [id], ['Addons']),
+  subscriptionPlansById: publication(limited('opening', 'anyone'), [id], ['SubscriptionPlans']),
+  addonById: publication(limited('opening', 'anyone'), [id], ['Addons']),
 }

@@ -3,6 +3,8 @@ export class Refused extends Error {
   constructor(
     readonly code: string,
     readonly reason: string,
+    /** After so many seconds it can be tried again. */
+    readonly wait?: number,
   ) {
     super(reason)
   }

@@ -22,7 +22,7 @@ const read = (status: number, text: string) => {
   } catch {
     // Something between page and server has answered.
   }
-  throw new Refused(refusal?.code ?? 'failed', refusal?.reason ?? `${status}`)
+  throw new Refused(refusal?.code ?? 'failed', refusal?.reason ?? `${status}`, refusal?.wait)
 }
 
 interface Asking {

@@ -29,7 +29,7 @@ export const socketServer = (address: string): Omit<ServerAdapter, 'upload'> => 
     else if (message.type === 'ready') receiver?.ready()
     else {
       subscriptions.delete(message.subscription)
-      receiver?.ended(new Refused(message.error.code, message.error.reason))
+      receiver?.ended(new Refused(message.error.code, message.error.reason, message.error.wait))
     }
   }
 

@@ -46,7 +46,7 @@ export class Unanswered {
     const call = this.calls.get(answer.id)
     this.calls.delete(answer.id)
     if (answer.type === 'answered') call?.resolve(answer.result)
-    else call?.reject(new Refused(answer.error.code, answer.error.reason))
+    else call?.reject(new Refused(answer.error.code, answer.error.reason, answer.error.wait))
   }
 
   connected() {

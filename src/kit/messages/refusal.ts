@@ -4,8 +4,15 @@ import { PartlyDone } from '../actions/series'
 import { alertMessage } from './questions'
 import { removeToast, toast, toasts } from './toasts'
 
+const MINUTE = 60
+const durationOf = (seconds: number) =>
+  seconds < 2 * MINUTE ? `${seconds} s` : `${Math.ceil(seconds / MINUTE)} min`
+
 /** The code chooses words in the language on screen; the server's own reason stands in for missing ones. */
-const wordsOf = ({ code, reason }: Refused) => findText(`refusals.${code.toUpperCase()}`) ?? reason
+const wordsOf = ({ code, reason, wait }: Refused) =>
+  wait
+    ? t('refusals.TOOMANYATTEMPTS', { wait: durationOf(wait) })
+    : (findText(`refusals.${code.toUpperCase()}`) ?? reason)
 
 /** Why a call did not succeed, for people to read. */
 export const reasonOf = (error: unknown): string => {
