@@ -50,9 +50,10 @@ const presentIn = (teamId: string): Selector => ({
 })
 export const presentMembers = (teamId: string) =>
   db.Professionals.find(presentIn(teamId), { fields: { _id: 1 } }).map(({ _id }) => _id)
+export const presentMember = (teamId: string, professionalId: string) =>
+  db.Professionals.findOne({ ...presentIn(teamId), _id: professionalId })
 export const teamMember = (teamId: string, professionalId: string) =>
-  db.Professionals.findOne({ ...presentIn(teamId), _id: professionalId }) ??
-  refuse('notFound', 'Esta persona ya no está en tu equipo.')
+  presentMember(teamId, professionalId) ?? refuse('notFound', 'Esta persona ya no está en tu equipo.')
 
 /** The ids of a team's owner and collaborators. */
 export const membersOf = (teamId: string) =>

@@ -1,7 +1,7 @@
 import { createHash, randomBytes } from 'node:crypto'
 import type { Professional } from '@/both/contract/core'
 import { now } from '../time/clock'
-import { afterCommit, db, transaction } from '../store/store'
+import { beforeCommit, db, transaction } from '../store/store'
 
 /** After so long without use a sign-in ends. */
 const LONGEST_PAUSE = 90 * 24 * 3_600_000
@@ -33,9 +33,9 @@ const isFormerMember = ({ subscriptionData }: Professional) =>
 export const hasLeftTeam = (userId: string) => db.Professionals.find({ userId }).some(isFormerMember)
 
 // The pages that are open close as well, not only the way in.
-afterCommit(changes => {
+beforeCommit(changes => {
   const left = changes.flatMap(({ collection, after }) =>
     collection === 'Professionals' && after && isFormerMember(after) ? [(after as Professional).userId] : [],
   )
-  if (left.length) transaction(() => left.forEach(userId => userId && revokeTokens(userId)))
+  for (const userId of left) if (userId) revokeTokens(userId)
 })

@@ -1,13 +1,14 @@
 import { randomBytes } from 'node:crypto'
 import { mkdirSync, readdirSync, rmSync } from 'node:fs'
-import { readFile, rename, rm, stat, writeFile } from 'node:fs/promises'
+import { readFile, rename, stat, writeFile } from 'node:fs/promises'
 import { extname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
-import { FILE_COLLECTIONS, type FileCollectionName } from '@/both/collectionNames'
+import type { FileCollectionName } from '@/both/collectionNames'
 import type { FileDocument } from '@/both/contract/core'
 import { now } from '../time/clock'
 import { settings } from '../settings'
-import { afterCommit, db, transaction } from '../store/store'
+import { db, transaction } from '../store/store'
+import { onDue, schedule } from '../work/dueWork'
 import { typeOf } from './content'
 import { isScalable, scaledDown, THUMBNAIL } from './pictures'
 
@@ -76,16 +77,15 @@ export async function storeFile(
   return finishFile(collection, id, { name, type: typeOf(name), meta })
 }
 
-/** Belongs into a transaction; the content goes when the transaction has succeeded. */
-export const removeFile = (collection: FileCollectionName, id: string) => db[collection].remove(id)
-
-const isFileCollection = (name: string) => (FILE_COLLECTIONS as readonly string[]).includes(name)
-
-afterCommit(changes => {
-  for (const { collection, before, after } of changes) {
-    if (!before || after || !isFileCollection(collection)) continue
-    for (const version of Object.keys((before as FileDocument).versions)) {
-      rm(contentOf(before._id, version)).catch(error => console.error('A file was left behind:', error))
-    }
-  }
+type Removed = Pick<FileDocument, '_id' | 'versions'>
+/** Belongs into a transaction; the content goes soon after it. */
+export function removeFile(collection: FileCollectionName, id: string) {
+  const file = db[collection].findOne(id)
+  if (!file) return
+  const { _id, versions } = file
+  db[collection].remove(_id)
+  schedule({ kind: 'removeContent', key: _id, at: now(), payload: { _id, versions } })
+}
+onDue<Removed>('removeContent', ({ _id, versions }) => {
+  for (const version of Object.keys(versions)) rmSync(contentOf(_id, version), { force: true })
 })

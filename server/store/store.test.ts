@@ -10,7 +10,7 @@ import { compileSelector, type Selector } from '@/both/selector'
 import { watched, watchLongWork } from '../work/longWork'
 import { inSlices } from '../work/inSlices'
 import { Reader } from './questions'
-import { afterCommit, closeStore, db, openStore, transaction, type Change } from './store'
+import { afterCommit, beforeCommit, closeStore, db, openStore, transaction, type Change } from './store'
 
 let folder: string
 beforeEach(() => {
@@ -98,6 +98,30 @@ test('long work is named in test mode, also when it comes after a wait', async (
   watchLongWork(false)
   await watched('giveInPeace', give)
   expect(log.mock.calls).toEqual([[expect.stringContaining('"giveToMany"')]])
+  log.mockRestore()
+})
+
+test('what follows from a change stands or falls with it, and nothing is written once it is told', () => {
+  const log = vi.spyOn(console, 'error').mockReturnValue()
+  beforeCommit(changes => {
+    for (const { collection, after } of changes) {
+      const { name } = (collection === 'EmailRegister' && after ? after : {}) as { name?: string }
+      if (name === 'refused') throw new Error('no')
+      if (name && name.length < 3) db.EmailRegister.insert({ _id: `after ${name}`, name: `${name}+` })
+    }
+  })
+  const told: Change[][] = []
+  const stopListening = afterCommit(changes => {
+    told.push(changes)
+    transaction(() => db.EmailRegister.insert({ _id: 'too late' }))
+  })
+  transaction(() => db.EmailRegister.insert({ _id: 'first', name: 'a' }))
+  const all = ['first', 'after a', 'after a+']
+  expect(told.map(changes => changes.map(({ after }) => after!._id))).toEqual([all])
+  expect(() => transaction(() => db.EmailRegister.insert({ name: 'refused' }))).toThrow('no')
+  expect(db.EmailRegister.find().map(({ _id }) => _id)).toEqual(all)
+  expect(log).toHaveBeenCalledOnce()
+  stopListening()
   log.mockRestore()
 })
 

@@ -40,7 +40,9 @@ const followed = new Map([...memory].map(([name, rows]) => [name, new Questions(
 
 type Write = { collection: TableName; id: string; hadPlace: boolean; before?: Stored; text?: string }
 let writes: Write[] | undefined
-const listeners = new Set<(changes: Change[]) => void>()
+type Listener = (changes: Change[]) => void
+const consequences = new Set<Listener>()
+const listeners = new Set<Listener>()
 
 /** What is kept in memory is exactly what a restart would read. */
 const parse = (text: string) => freeze(decode(text) as Stored)
@@ -113,6 +115,7 @@ const takeBack = (from: number) => {
  * it throws, only its own writes are taken back.
  */
 export function transaction<T>(work: () => T): T {
+  if (isTelling) throw new Error('What follows from a change belongs into its transaction: beforeCommit(…)')
   const outermost = !writes
   writes ??= []
   const mark = writes.length
@@ -121,7 +124,10 @@ export function transaction<T>(work: () => T): T {
   try {
     result = work()
     if (result instanceof Promise) throw new Error('Do all waiting before transaction(() => …)')
-    if (outermost) changes = commit()
+    if (outermost) {
+      noteWhatFollows()
+      changes = commit()
+    }
   } catch (error) {
     takeBack(mark)
     throw error
@@ -140,42 +146,60 @@ const entryOf = (collection: TableName, id: string): Entry => {
   return [rows.placeOf(id)!, collection, id, JSON.stringify(rows.keysIn(rows.get(id)))]
 }
 
-function commit(): Change[] {
+const keyOf = ({ collection, id }: Write) => `${collection} ${id}`
+
+/** What each document was before these writes, and what it is now. */
+function changesBy(some: readonly Write[]) {
   const first = new Map<string, Write>()
-  const last = new Map<string, Write>()
-  for (const write of writes!) {
-    const key = `${write.collection} ${write.id}`
-    if (!first.has(key)) first.set(key, write)
-    last.set(key, write)
-  }
-  if (!last.size) return []
-  if (!disk) throw new Error('The store is not open')
-  disk.save([...last.values()].map(({ collection, id, text }) => ({ entry: entryOf(collection, id), text })))
-  const changes = [...first.values()].map(({ collection, id, before }): Change => ({
+  for (const write of some) if (!first.has(keyOf(write))) first.set(keyOf(write), write)
+  return [...first.values()].map(({ collection, id, before }): Change => ({
     collection,
     before,
     after: memory.get(collection)!.get(id),
   }))
-  const real = changes.filter(({ before, after }) => !isEqual(before, after))
+}
+
+/** Something may follow from what follows as well. */
+function noteWhatFollows() {
+  for (let seen = 0; seen < writes!.length;) {
+    const changes = changesBy(writes!.slice(seen))
+    seen = writes!.length
+    for (const listener of consequences) listener(changes)
+  }
+}
+
+function commit(): Change[] {
+  const last = [...new Map(writes!.map(write => [keyOf(write), write])).values()]
+  if (!last.length) return []
+  if (!disk) throw new Error('The store is not open')
+  disk.save(last.map(({ collection, id, text }) => ({ entry: entryOf(collection, id), text })))
+  const real = changesBy(writes!).filter(({ before, after }) => !isEqual(before, after))
   for (const [name, questions] of followed) {
     const its = real.filter(({ collection }) => collection === name)
     if (its.length) tell(() => questions.follow(its))
   }
-  for (const { collection, id } of last.values()) memory.get(collection)!.settle(id)
+  for (const { collection, id } of last) memory.get(collection)!.settle(id)
   return real
 }
 
 /** What is stored is done, whatever becomes of those who are told. */
 const tell = (work: () => void) => {
+  isTelling = true
   try {
     work()
   } catch (error) {
     console.error('A change was stored, but not passed on:', error)
+  } finally {
+    isTelling = false
   }
 }
+let isTelling = false
 
-/** Tells what each transaction changed, once it is on the disk. */
-export const afterCommit = (listener: (changes: Change[]) => void) => {
+/** For what follows from a change: the listener writes it, or notes it as due work, in the same transaction. */
+export const beforeCommit = (listener: Listener) => void consequences.add(listener)
+
+/** Tells what each transaction changed, once it is on the disk. Only for whom it may fail to reach: a stop ends it. */
+export const afterCommit = (listener: Listener) => {
   listeners.add(listener)
   return () => listeners.delete(listener)
 }

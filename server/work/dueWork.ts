@@ -37,11 +37,14 @@ const returning = new Map<string, (after: Date) => Date>()
 export const nextNight = (after: Date) =>
   new Date(after.getFullYear(), after.getMonth(), after.getDate() + 1, 3)
 
-/** For what is done again and again, from the server's first start on; `next` tells when. */
-export const onEvery = (kind: string, next: (after: Date) => Date, handler: () => void) => {
+/**
+ * For what is done again and again, from the server's first start on; `next` tells when. After a stop it is done once:
+ * the handler learns since when it was due.
+ */
+export const onEvery = (kind: string, next: (after: Date) => Date, handler: (since: Date) => void) => {
   returning.set(kind, next)
-  onDue(kind, () => {
-    handler()
+  onDue(kind, (_, since) => {
+    handler(since)
     schedule({ kind, key: 'next', at: next(now()) })
   })
 }

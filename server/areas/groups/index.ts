@@ -3,6 +3,7 @@ export { groupsOf, isMember, memberIds, members, onGroupEnd, ownGroup } from './
 export {
   comingPosts,
   eventOfPost,
+  giverIn,
   groupOfEvent,
   isSharedWith,
   leavePosts,

@@ -17,6 +17,8 @@ export const FOR_MEMBERS = keep([
 
 const ID_ALONE = { fields: { _id: 1 } } as const
 
+const NOBODY: Selector = { _id: { $in: [] } }
+
 /** A group names its tags by their ids, an older one by their names. Nothing remains of a deleted one. */
 const tagNames = (owner: string, tags: readonly string[]) => {
   const isNamed = { $or: [{ _id: { $in: tags } }, { name: { $in: tags } }] }
@@ -25,14 +27,19 @@ const tagNames = (owner: string, tags: readonly string[]) => {
   return tags.flatMap(tag => find(tag)?.name ?? [])
 }
 
+const withTags = ({ owner, tagsLogic }: Rule, tags: readonly string[]) => {
+  const names = tagNames(owner, tags)
+  const andOr = tagsLogic === 'or' ? 'or' : 'and'
+  // Who had both tags is not whoever has the one that is left.
+  return andOr === 'and' && names.length < tags.length ? NOBODY : meantSelector(owner, { tags: names, andOr })
+}
+
 /** Nowhere it is stored who belongs to a group: the tags tell that the clients carry at this moment. */
-export const members = ({ owner, tags, tagsLogic }: Rule): Selector => ({
+export const members = (rule: Rule): Selector => ({
   $and: [
-    { 'subscriptionData.professionalId': owner },
+    { 'subscriptionData.professionalId': rule.owner },
     NOT_ARCHIVED,
-    ...(tags === 'all'
-      ? []
-      : [meantSelector(owner, { tags: tagNames(owner, tags), andOr: tagsLogic === 'or' ? 'or' : 'and' })]),
+    ...(rule.tags === 'all' ? [] : [withTags(rule, rule.tags)]),
   ],
 })
 

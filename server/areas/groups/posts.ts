@@ -5,6 +5,7 @@ import { now } from '../../time/clock'
 import type { Caller } from '../../connection/caller'
 import { definePublications } from '../../connection/publications'
 import { refuse } from '../../connection/refuse'
+import { presentMember } from '../../connection/rights'
 import { forMany } from '../../work/forMany'
 import { daysAfter, forDay } from '../../time/plannedDays'
 import { db } from '../../store/store'
@@ -107,7 +108,7 @@ function planPost(client: Client, post: CommunityPost, group: CommunityGroup) {
   // Also what somebody has taken off again stays so when the work begins anew.
   const known = db.CalEvents.findOne({ clientId, calEventCommunityOrigin: post._id })
   if (known || !isMember(client, group)) return
-  const by = post.owner
+  const by = giverIn(group, post.owner)
   const zones = [zoneOf(userId, userOf(by)), zoneOf(userOf(by))] as const
   putOnCalendar(client, post, group, { professionalId: by, ...forDay(post.day!, [...zones]) })
   recalculateComplianceClient(clientId)
@@ -151,7 +152,7 @@ export const comingPosts = (groupId: string) =>
 export function planComingPost(client: Client, postId: string, group: CommunityGroup) {
   const post = db.CalEventsCommunity.findOne(postId)
   const isToCome = post && post.day! >= dayIn(zoneOf(client.userId))
-  if (isToCome && looksAfter(post.owner, client)) planPost(client, post, group)
+  if (isToCome && looksAfter(giverIn(group, post.owner), client)) planPost(client, post, group)
 }
 
 /** For whoever leaves a group: what was planned there is gone as if it had never come. Belongs into a transaction. */
@@ -168,6 +169,9 @@ export function leavePosts(
     db.CalEvents.change(event._id, draft => Object.assign(draft, gone))
   }
 }
+
+/** What somebody has given to a group who has left the team since is the owner's, also for whoever joins later. */
+export const giverIn = ({ owner }: CommunityGroup, by = owner) => (presentMember(owner, by) ? by : owner)
 
 /** The owner looks after everybody, a colleague after the own clients. */
 export const looksAfter = (by: string, { subscriptionData }: Client) =>

@@ -2,7 +2,7 @@ import type { Client } from '@/both/contract/clients'
 import { now } from '../../time/clock'
 import { onDue, schedule } from '../../work/dueWork'
 import { forMany } from '../../work/forMany'
-import { afterCommit, db, transaction } from '../../store/store'
+import { beforeCommit, db } from '../../store/store'
 import { isMember, memberIds } from './members'
 
 // Each client carries the ids of the groups that hold something new.
@@ -72,11 +72,10 @@ const belonging = ({ tags, subscriptionData }: Client) =>
   JSON.stringify([tags, subscriptionData.archived, subscriptionData.professionalId])
 
 /** Tags come and go in many ways. */
-afterCommit(changes => {
-  const moved = changes.flatMap(({ collection, before, after }) => {
-    if (collection !== 'Clients' || !before || !after) return []
+beforeCommit(changes => {
+  for (const { collection, before, after } of changes) {
+    if (collection !== 'Clients' || !before || !after) continue
     const [was, is] = [before as Client, after as Client]
-    return marksOf(is).length && belonging(was) !== belonging(is) ? [is._id] : []
-  })
-  if (moved.length) transaction(() => moved.forEach(keepOwnMarks))
+    if (marksOf(is).length && belonging(was) !== belonging(is)) keepOwnMarks(is._id)
+  }
 })

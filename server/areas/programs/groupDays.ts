@@ -9,7 +9,7 @@ import { forMany } from '../../work/forMany'
 import { daysAfter, daysBetween, forDay } from '../../time/plannedDays'
 import { db } from '../../store/store'
 import { dayIn, zoneOf } from '../../time/timeZones'
-import { addPost, eventOfPost, members } from '../groups'
+import { addPost, eventOfPost, giverIn, members } from '../groups'
 import { keyOf } from './assignments'
 
 const zoneFor = ({ owner }: Pick<CommunityGroup, 'owner'>) => zoneOf(db.Professionals.findOne(owner)?.userId)
@@ -61,7 +61,7 @@ function postDay(day: string, group: CommunityGroup, entry: GroupProgram) {
     if (!content) continue
     const _id = randomId()
     addPost({
-      ...{ _id, groupId: group._id, owner: entry.by ?? group.owner, comment: '', ...content },
+      ...{ _id, groupId: group._id, owner: giverIn(group, entry.by), comment: '', ...content },
       clientPublications: !!group.permissions?.clientPublications,
       programTask: { programId, id: keyOf(task) },
       ...forDay(day, [zoneFor(group)]),

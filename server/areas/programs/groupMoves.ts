@@ -9,10 +9,19 @@ import { now } from '../../time/clock'
 import { onDue, schedule } from '../../work/dueWork'
 import { forMany } from '../../work/forMany'
 import { daysAfter } from '../../time/plannedDays'
-import { afterCommit, db, transaction } from '../../store/store'
+import { beforeCommit, db } from '../../store/store'
 import { atLocal, dayIn, zoneOf } from '../../time/timeZones'
 import { isAdapted } from '../calendar'
-import { comingPosts, isMember, leavePosts, looksAfter, memberIds, originIn, planComingPost } from '../groups'
+import {
+  comingPosts,
+  giverIn,
+  isMember,
+  leavePosts,
+  looksAfter,
+  memberIds,
+  originIn,
+  planComingPost,
+} from '../groups'
 import { changeEntry, giveProgram, takeProgram } from './assignments'
 import { linkPosts, startOf } from './groupDays'
 import { mayStillGive } from './permits'
@@ -25,7 +34,7 @@ const isOnCalendars = ({ addToCalendar, assignmentId }: GroupProgram) => !!addTo
 
 function giveRest(client: Client, group: CommunityGroup, entry: GroupProgram) {
   const program = db.Programs.findOne(entry.programId)
-  const [by, start] = [entry.by ?? group.owner, startOf(group, entry)]
+  const [by, start] = [giverIn(group, entry.by), startOf(group, entry)]
   const length = 7 * (program?.program?.weeks.length ?? 0)
   const isOver = daysAfter(start, length) <= dayIn(zoneOf(client.userId))
   if (!program || isOver || !looksAfter(by, client) || !mayStillGive(by, program)) return
@@ -92,7 +101,7 @@ const noteMoves = (clientIds: readonly string[]) =>
 onDue<readonly Rule[]>('groupOpened', rules => noteMoves(rules.flatMap(memberIds)))
 
 /** Tags come and go in many ways, and a group may be opened to others. */
-afterCommit(changes => {
+beforeCommit(changes => {
   const moved: string[] = []
   for (const { collection, before, after } of changes) {
     if (collection === 'Clients' && after) {
@@ -100,9 +109,8 @@ afterCommit(changes => {
       if (!was || belonging(was) !== belonging(is)) moved.push(is._id)
     } else if (collection === 'CommunityGroups' && before && after) {
       const rules = [before, after].map(group => ruleOf(group as CommunityGroup))
-      if (!isSame(rules[0], rules[1]))
-        transaction(() => schedule({ kind: 'groupOpened', at: now(), payload: rules }))
+      if (!isSame(rules[0], rules[1])) schedule({ kind: 'groupOpened', at: now(), payload: rules })
     }
   }
-  if (moved.length && db.CommunityGroups.count({})) transaction(() => noteMoves(moved))
+  if (moved.length && db.CommunityGroups.count({})) noteMoves(moved)
 })

@@ -8,7 +8,7 @@ import { forMany } from '../../work/forMany'
 import type { Here } from '../../time/plannedDays'
 import { db } from '../../store/store'
 import { atLocal, dayIn, zoneOf } from '../../time/timeZones'
-import { onGroupEnd, originIn, ownGroup, plannedMembers } from '../groups'
+import { giverIn, isMember, onGroupEnd, originIn, ownGroup, plannedMembers } from '../groups'
 import { giveProgram, takeProgram } from './assignments'
 import { linkPosts, postToday, startOf } from './groupDays'
 import './groupMoves'
@@ -24,8 +24,8 @@ const giving = forMany<Given, string>('groupProgram', ({ groupId, assignmentId }
   const group = db.CommunityGroups.findOne(groupId)
   const entry = group && programsOf(group).find(each => each.assignmentId === assignmentId)
   const program = entry && db.Programs.findOne(entry.programId)
-  if (!program || !db.Clients.findOne(clientId)) return
-  const [by, start, ofGroup] = [entry.by!, startOf(group, entry), originIn(group)]
+  if (!program || !isMember({ _id: clientId }, group)) return
+  const [by, start, ofGroup] = [giverIn(group, entry.by), startOf(group, entry), originIn(group)]
   giveProgram({ program, clientId, by, start, assignmentId, ofGroup })
   linkPosts(clientId, group, program._id)
 })

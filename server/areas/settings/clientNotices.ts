@@ -7,7 +7,7 @@ import { now } from '../../time/clock'
 import { nextNight, onDue, onEvery, schedule } from '../../work/dueWork'
 import { sendLetter } from '../../mails/letter'
 import { visiblePlans } from '../../connection/shownPlan'
-import { afterCommit, db, transaction, type Change } from '../../store/store'
+import { beforeCommit, db, type Change } from '../../store/store'
 import { dayIn, zoneOf } from '../../time/timeZones'
 import { daysAfter } from '../../time/plannedDays'
 
@@ -41,18 +41,15 @@ const plannedFor = ({ collection, before, after }: Change) => {
 }
 
 // Whoever plans a program of a hundred days causes one letter, once the planning is done.
-afterCommit(changes => {
+beforeCommit(changes => {
   const clients = new Set(changes.flatMap(change => plannedFor(change) ?? []))
   const told = [...clients].filter(
     clientId =>
       ownerOf(db.Clients.findOne(clientId))?.preferences?.notifyCalEvent &&
       !db.DueWork.findOne(`${PLANNED} ${clientId}`),
   )
-  if (!told.length) return
   const at = new Date(now().getTime() + HOUR)
-  transaction(() =>
-    told.forEach(clientId => schedule({ kind: PLANNED, key: clientId, at, payload: clientId })),
-  )
+  for (const clientId of told) schedule({ kind: PLANNED, key: clientId, at, payload: clientId })
 })
 
 const ownerOf = (client: Client | undefined) =>
@@ -81,13 +78,21 @@ onDue<string>(PLANNED, clientId => {
 
 const DAYS_BEFORE = 3
 
-onEvery('tellRenewals', nextNight, () => {
+/** With those that the server has missed while it was stopped. */
+function nightsSince(first: Date) {
+  const nights: Date[] = []
+  for (let night = first; night <= now(); night = nextNight(night)) nights.push(night)
+  return nights
+}
+
+onEvery('tellRenewals', nextNight, since => {
+  const nights = nightsSince(since)
   for (const owner of db.Professionals.find({ 'preferences.notifyRenewal': true })) {
     const zone = zoneOf(owner.userId)
-    const day = daysAfter(dayIn(zone), DAYS_BEFORE)
+    const days = new Set(nights.map(night => daysAfter(dayIn(zone, night), DAYS_BEFORE)))
     for (const client of db.Clients.find({ 'subscriptionData.professionalId': owner._id })) {
       const { current_period_end: end, plan_name: plan = '' } = client.subscriptionData
-      if (end && runsOn(client.subscriptionData) && dayIn(zone, end) === day)
+      if (end && end > now() && runsOn(client.subscriptionData) && days.has(dayIn(zone, end)))
         tellRenewal(client, owner, plan, end, zone)
     }
   }

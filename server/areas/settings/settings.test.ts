@@ -271,3 +271,23 @@ it('keeps collaborators to their own work in lists, when the owner says so', asy
   await owner.call('saveColabConfig', undefined, false, ...(Array(8).fill(undefined) as []))
   expect(await listed()).not.toContain(PROFESSIONAL)
 })
+
+it('tells clients of a renewal three days before, or when the server is back, once', () => {
+  const plan_name = 'Plan de otoño'
+  const end = plannedIn(5).date
+  transaction(() => {
+    db.Professionals.change(PROFESSIONAL, ({ preferences }) => (preferences!.notifyRenewal = true))
+    db.Clients.change(clientId(0), ({ subscriptionData }) => {
+      const paid = { status: 'active', plan_name, current_period_end: end, stripeSubscription: undefined }
+      Object.assign(subscriptionData, paid)
+    })
+  })
+  const told = () => mailsNewestFirst().filter(({ text }) => text.includes(plan_name)).length
+  const days = [1, 4, 4.5].map(count => {
+    setNow(new Date(Date.now() + count * 24 * 3_600_000))
+    runDueWork()
+    return told()
+  })
+  setNow(null)
+  expect(days).toEqual([0, 1, 1])
+})

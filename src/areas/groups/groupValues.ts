@@ -26,9 +26,12 @@ export const NEW_GROUP: GroupValues = {
   viewPrograms: false,
 }
 
-/** A group names its tags by their ids, an older one by their names. Nothing remains of a deleted one. */
-export const tagsOf = ({ tags }: Pick<CommunityGroup, 'tags'>) =>
-  tags === 'all' ? [] : (tags ?? []).flatMap(tag => Tags.findOne(tag) ?? Tags.findOne({ name: tag }) ?? [])
+/** A group names its tags by their ids, an older one by their names. Without one of those that had to come together, nobody is meant. */
+export const tagsOf = ({ tags, tagsLogic }: Pick<CommunityGroup, 'tags' | 'tagsLogic'>) => {
+  if (tags === 'all') return []
+  const known = tags.flatMap(tag => Tags.findOne(tag) ?? Tags.findOne({ name: tag }) ?? [])
+  return tagsLogic === 'or' || known.length === tags.length ? known : []
+}
 
 export const valuesOf = (group: CommunityGroup): GroupValues => ({
   name: group.name,

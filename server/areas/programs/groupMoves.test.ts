@@ -1,0 +1,119 @@
+import { cpSync, mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, it, vi } from 'vitest'
+import type { CommunityGroup } from '@/both/contract/community'
+import { daysAfter } from '@/both/days'
+import { programsOf } from '@/both/groupRules'
+import { clientId, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
+import { startServer } from '../../main'
+import { afterCommit, db, transaction } from '../../store/store'
+import { startTeamServer } from '../../testing'
+import { dayIn } from '../../time/timeZones'
+
+let server: Awaited<ReturnType<typeof startTeamServer>>
+let copy: string
+beforeAll(async () => {
+  server = await startTeamServer()
+  copy = mkdtempSync(join(tmpdir(), 'killed-'))
+})
+afterAll(() => rmSync(copy, { recursive: true }))
+
+const PROGRAM = 'sampleProgramStrength'
+const [MEMBER, OTHER] = [clientId(3), clientId(4)]
+const today = () => dayIn('Europe/Madrid')
+const soon = (look: () => void) => vi.waitFor(look, 20_000)
+const wear = (_id: string, tags: string[]) =>
+  transaction(() => db.Clients.change(_id, client => (client.tags = tags)))
+const tagOf = (name: string) => db.Tags.findOne({ name, professionalId: PROFESSIONAL })!._id
+const addTag = (name: string) =>
+  server.owner.call('createNewTag', { _tagName: name, _automations: [], _type: 'client' })
+const addGroup = async (tags: string[], logic: 'or' | 'and' = 'or') => {
+  for (const name of tags) await addTag(name)
+  return server.owner.call('addCommunityGroup', {
+    ...{
+      name: 'Grupo',
+      description: '',
+      collaboratorId: [],
+      contentOwner: 'all',
+      clientPublications: 'true',
+    },
+    ...{ tags: tags.map(tagOf), logic },
+  })
+}
+const entriesOf = (groupId: string) => programsOf(db.CommunityGroups.findOne(groupId)!)
+const comingFor = (id: string, groupId: string) =>
+  db.CalEvents.count({
+    ...{
+      clientId: id,
+      idClientProgram: { $in: entriesOf(groupId).map(({ assignmentId }) => assignmentId!) },
+    },
+    ...{ type: 'workout', removed: { $ne: true } },
+  })
+const give = (groupId: string) =>
+  server.owner.call('addProgramToGroup', {
+    ...{ groupId, programId: PROGRAM, startDate: daysAfter(today(), 1), addToCalendar: true },
+  })
+
+it('opens a group for two tags to nobody when one of them is deleted', async () => {
+  wear(MEMBER, ['una', 'otra'])
+  wear(OTHER, ['una'])
+  const groupId = await addGroup(['una', 'otra'], 'and')
+  await give(groupId)
+  await soon(() => expect(comingFor(MEMBER, groupId)).toBeGreaterThan(5))
+  await server.owner.call('deleteClientTags', {
+    _tagId: tagOf('otra'),
+    _profId: PROFESSIONAL,
+    _type: 'client',
+  })
+  await soon(() => expect(comingFor(MEMBER, groupId)).toBe(0))
+  expect(comingFor(OTHER, groupId)).toBe(0)
+})
+
+it('goes on in the owner’s name with what somebody has given to a group who has left the team', async () => {
+  const groupId = await addGroup(['corro'])
+  await give(groupId)
+  transaction(() => {
+    db.CommunityGroups.change(groupId, (group: CommunityGroup) => {
+      group.program = entriesOf(groupId).map(entry => ({ ...entry, by: COLLABORATORS[1] }))
+    })
+    db.Professionals.change(COLLABORATORS[1]!, former => {
+      former.subscriptionData = { ...former.subscriptionData, status: 'canceled' }
+    })
+  })
+  wear(OTHER, ['corro'])
+  await soon(() => expect(comingFor(OTHER, groupId)).toBeGreaterThan(5))
+  expect(
+    db.CalEvents.count({ clientId: OTHER, professionalId: COLLABORATORS[1]!, programOrigin: PROGRAM }),
+  ).toBe(0)
+})
+
+it('gives a program to nobody who leaves the group meanwhile', async () => {
+  wear(MEMBER, ['nado'])
+  const groupId = await addGroup(['nado'])
+  await give(groupId)
+  wear(MEMBER, [])
+  await soon(() => expect(db.DueWork.count({ kind: { $in: ['groupProgram', 'groupMoves'] } })).toBe(0))
+  expect(comingFor(MEMBER, groupId)).toBe(0)
+})
+
+it('takes from who has left a group what was to come, also when the server is killed right then', async () => {
+  wear(MEMBER, ['remo'])
+  const groupId = await addGroup(['remo'])
+  await give(groupId)
+  await server.owner.call('addCalEventCommunity', { type: 'message', comment: 'Hola', groupId })
+  const marks = () => db.Clients.findOne(MEMBER)!.notifications?.groupUnreadMessages ?? []
+  await soon(() => expect(marks()).toContain(groupId))
+  await soon(() => expect(comingFor(MEMBER, groupId)).toBeGreaterThan(5))
+
+  // What lies on the disk right after the commit is all that a kill would leave.
+  const forget = afterCommit(() => {
+    forget()
+    cpSync(server.dataDir, copy, { recursive: true })
+  })
+  wear(MEMBER, [])
+  await server.stop()
+  const again = await startServer({ port: 0, host: '127.0.0.1', dataDir: copy, testMode: true })
+  await soon(() => expect([comingFor(MEMBER, groupId), marks().includes(groupId)]).toEqual([0, false]))
+  await again.stop()
+})
