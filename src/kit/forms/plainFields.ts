@@ -1,4 +1,3 @@
-import DecimalInput from '../inputs/DecimalInput.vue'
 import FigureInput from '../inputs/FigureInput.vue'
 import EffortInput from '../inputs/EffortInput.vue'
 import LongTextInput from '../inputs/LongTextInput.vue'
@@ -13,8 +12,7 @@ import { fieldOf } from './fieldOf'
 export const TextField = fieldOf(TextInput)
 export const LongTextField = fieldOf(LongTextInput)
 export const NumberField = fieldOf(NumberInput)
-/** Numbers that are kept as they were typed. */
-export const DecimalField = fieldOf(DecimalInput)
+/** A number that is kept as text. */
 export const FigureField = fieldOf(FigureInput)
 export const PasswordField = fieldOf(PasswordInput)
 export const TimeField = fieldOf(TimeInput)

@@ -1,23 +1,27 @@
-import { formatNumber } from '@/core/helpers/numbers'
+import type { Bounds } from '@/both/bounds'
+import type { Reading } from '@/core/helpers/readNumber'
+import { currentLanguage, t } from '@/i18n'
 
-/** What of a typed text is a number that somebody can have done: a comma is its decimal point. */
-export const typedNumber = (text: string, mayBeNegative = false) => {
-  const pattern = mayBeNegative ? /^-?\d{0,5}(\.\d{0,3})?/ : /^\d{0,5}(\.\d{0,3})?/
-  return pattern.exec(text.trim().replace(',', '.'))?.[0] ?? ''
+const written = (number = 0) =>
+  new Intl.NumberFormat(currentLanguage.value || 'es', { maximumFractionDigits: 10 }).format(number)
+
+/** Why a number cannot be taken, with what was understood. */
+export const faultText = ({ fault, number }: Reading, { min, max, decimals }: Required<Bounds>) => {
+  const understood = { number: written(number) }
+  switch (fault) {
+    case undefined:
+      return ''
+    case 'UNREADABLE':
+      return t('kit.number.UNREADABLE', { example: written(decimals ? 72.5 : 12) })
+    case 'DOUBTFUL':
+      return t('kit.number.DOUBTFUL', understood)
+    case 'LOW':
+      return t('kit.number.LOW', { ...understood, min: written(min) })
+    case 'HIGH':
+      return t('kit.number.HIGH', { ...understood, max: written(max) })
+    case 'PRECISE':
+      return decimals
+        ? t('kit.number.PRECISE', { ...understood, decimals })
+        : t('kit.number.WHOLE', understood)
+  }
 }
-
-/** The same as it was typed: "40,5" stays "40,5". */
-export const typedFigure = (text: string, mayBeNegative = false) =>
-  typedNumber(text, mayBeNegative).replace('.', text.includes(',') ? ',' : '.')
-
-/** "1/2" or "1 1/2" of a cup, also while only its beginning stands there. */
-export const typedParts = (text: string) => {
-  const start = text.trimStart()
-  if (!/^\d+[ /][\d /]*$/.test(start)) return undefined
-  const [typed, whole, above, below] = /^(?:(\d{1,5}) )?(?:(\d{1,5})(?:\/(\d{0,2}))?)?/.exec(start)!
-  const part = Number(below) ? Number(above) / Number(below) : whole ? 0 : Number(above)
-  return { typed, number: String(Math.round((Number(whole ?? 0) + part) * 1000) / 1000) }
-}
-
-/** A stored number with the reader's decimal sign. */
-export const shownFigure = (stored = '') => stored.replace('.', formatNumber('0.5').charAt(1))

@@ -1,0 +1,35 @@
+/** What a number of some thing can be. */
+export interface Bounds {
+  /** 0 unless said otherwise. */
+  min?: number
+  max: number
+  /** How many digits may stand behind the decimal sign; none unless said otherwise. */
+  decimals?: number
+}
+
+/** Where somebody types them, and where the server takes them. */
+export const PRICE = { min: 0.01, max: 999_999.99, decimals: 2 } satisfies Bounds
+export const PERCENTAGE = { max: 100, decimals: 2 } satisfies Bounds
+/** Of an hour's or a plan's work of a collaborator. */
+export const PAY = { max: 999_999.99, decimals: 2 } satisfies Bounds
+
+/** In kg and cm. */
+export const BODY_WEIGHT_BOUNDS = { min: 1, max: 700, decimals: 2 } satisfies Bounds
+export const HEIGHT = { min: 30, max: 300, decimals: 2 } satisfies Bounds
+export const GIRTH = { max: 500, decimals: 2 } satisfies Bounds
+/** Measures of one's own may well be below zero, such as how far somebody reaches beyond the toes. */
+export const MEASURE = { min: -1_000_000, max: 1_000_000, decimals: 3 } satisfies Bounds
+
+/** Of a food, for 100 g. */
+export const ENERGY = { max: 10_000, decimals: 2 } satisfies Bounds
+export const NUTRIENT = { max: 1000, decimals: 2 } satisfies Bounds
+/** Of a food in grams or measures. */
+export const AMOUNT = { max: 100_000, decimals: 2 } satisfies Bounds
+
+/** Lifted, in kg: a machine that helps takes weight away. */
+export const LOAD = { min: -1000, max: 5000, decimals: 2 } satisfies Bounds
+export const REPETITIONS = { max: 99_999, decimals: 1 } satisfies Bounds
+export const KILOMETRES = { max: 10_000, decimals: 3 } satisfies Bounds
+export const BURNT_ENERGY = { max: 50_000, decimals: 1 } satisfies Bounds
+/** Of hours, minutes or seconds: some write everything in one of them. */
+export const DURATION = { max: 99_999 } satisfies Bounds
