@@ -10,8 +10,9 @@ export interface Bounds {
 /** Where somebody types them, and where the server takes them. */
 export const PRICE = { min: 0.01, max: 999_999.99, decimals: 2 } satisfies Bounds
 export const PERCENTAGE = { max: 100, decimals: 2 } satisfies Bounds
-/** Of an hour's or a plan's work of a collaborator. */
+/** Of a collaborator, for each payment of a client, and how much is planned for it. */
 export const PAY = { max: 999_999.99, decimals: 2 } satisfies Bounds
+export const WORKLOAD = { max: 1000, decimals: 2 } satisfies Bounds
 
 /** In kg and cm. */
 export const BODY_WEIGHT_BOUNDS = { min: 1, max: 700, decimals: 2 } satisfies Bounds
@@ -25,6 +26,9 @@ export const ENERGY = { max: 10_000, decimals: 2 } satisfies Bounds
 export const NUTRIENT = { max: 1000, decimals: 2 } satisfies Bounds
 /** Of a food in grams or measures. */
 export const AMOUNT = { max: 100_000, decimals: 2 } satisfies Bounds
+
+/** What a day's meals aim at, in kcal or grams. */
+export const AIM = { max: 50_000, decimals: 2 } satisfies Bounds
 
 /** Lifted, in kg: a machine that helps takes weight away. */
 export const LOAD = { min: -1000, max: 5000, decimals: 2 } satisfies Bounds

@@ -1,27 +1,14 @@
 import type { Client } from '@/both/contract/clients'
 import { BODY_MEASURES, type BodyMeasure } from '@/both/evolution'
-import { BODY_WEIGHT } from '@/both/storedWords'
 import { dayToStore, today, type Day } from '@/core/helpers/days'
 import { hasArrived, send } from '@/core/outbox'
 import { t } from '@/i18n'
 import { useForm } from '@/kit/forms'
-import { isDecimal } from '@/kit/inputs/decimals'
 
 /** By the id of the metric or the name of the body measure. */
 export interface StatsValues {
   [measure: string]: string | undefined
   day?: Day
-}
-
-/** Measures of one's own may well be below zero, such as how far somebody reaches beyond the toes. */
-const isImpossible = (name: string, value: string) =>
-  name === BODY_WEIGHT
-    ? value !== '' && Number(value) <= 0
-    : (BODY_MEASURES as readonly string[]).includes(name) && Number(value) < 0
-
-const faultOf = (name: string, value: string) => {
-  if (!isDecimal(value)) return t('clients.clientside.evolution.NONUMBER')
-  return isImpossible(name, value) ? t('clients.clientside.evolution.NOTABOVEZERO') : undefined
 }
 
 /** Where measures stand that have not arrived yet. */
@@ -38,10 +25,8 @@ export const useStatsForm = (
   const metricIds = () => client()?.evolution?.metrics?.map(({ id }) => id) ?? []
 
   const checkValues = ({ day, ...measures }: StatsValues) => {
-    const errors = Object.entries(measures).map(([name, value = '']) => [name, faultOf(name, value)])
     const isEmpty = !Object.values(measures).some(Boolean)
     return {
-      ...(Object.fromEntries(errors) as StatsValues),
       ...(isEmpty && { [metricIds()[0] ?? 'neck']: t('clients.clientside.evolution.NOMEASURE') }),
       day: day ? undefined : (t('clients.clientside.evolution.NODATE') as Day),
     }

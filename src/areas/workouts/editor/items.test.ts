@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest'
 import type { SimpleItem, Superset, WorkoutItem } from '@/both/contract/workouts'
 import { idOfItem, withOwnIds } from '@/both/workoutItems'
-import { joinInSuperset, moveItem, removeItems, simplified, splitSuperset, typedCount } from './items'
+import { joinInSuperset, moveItem, removeItems, simplified, splitSuperset } from './items'
 
 const simple = (exerciseId: string, more: Partial<SimpleItem> = {}): SimpleItem => ({
   type: 'simple',
@@ -92,8 +92,4 @@ it.each([
 ] as const)('moves %s by %i', (id, by, expected) => {
   const moved = moveItem([simple('a'), superset('s'), simple('b')], id, by)
   expect(moved.map(idOfItem).join(' ')).toBe(expected)
-})
-
-it('takes a count as typed, and never less than one', () => {
-  expect(['4', '', '0', '-2', 'x'].map(typedCount)).toEqual(['4', 1, 1, 1, 1])
 })

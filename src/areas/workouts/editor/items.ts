@@ -9,9 +9,6 @@ type Items = readonly WorkoutItem[]
 export const keyOfMember = (superset: Superset, member: SupersetMember) =>
   `${superset.exerciseId}/${member.supersetExerciseId}`
 
-/** As typed, or the number 1: there is no exercise without a series, and no superset without a round. */
-export const typedCount = (text: string) => (Number(text) >= 1 ? text : 1)
-
 export const newRest = (items: Items): WorkoutItem => ({
   type: 'rest',
   exerciseId: freeItemId('rest', items),

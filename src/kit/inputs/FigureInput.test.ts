@@ -1,0 +1,34 @@
+// @vitest-environment happy-dom
+import userEvent from '@testing-library/user-event'
+import { render, screen } from '@testing-library/vue'
+import { expect, it } from 'vitest'
+import { defineComponent, h, nextTick, ref } from 'vue'
+import { PRICE } from '@/both/bounds'
+import { FigureField, useFaults } from '../forms'
+
+it('shows a stored price with the reader’s comma, and says at the field what it cannot take', async () => {
+  const price = ref('159.50')
+  let hasFaults = () => false
+  render(
+    defineComponent(() => {
+      hasFaults = useFaults()
+      const change = (now?: string) => (price.value = now ?? '')
+      return () => h(FigureField, { label: 'Price', ...PRICE, modelValue: price.value, 'onUpdate:modelValue': change })
+    }),
+  )
+  const input = screen.getByLabelText<HTMLInputElement>('Price')
+  const type = async (text: string) => {
+    await userEvent.clear(input)
+    await userEvent.type(input, text)
+    await userEvent.tab()
+    return [price.value, input.value, screen.queryByRole('alert')?.textContent, hasFaults()]
+  }
+  expect(input.value).toBe('159,50')
+  expect(await type('1.200,50 €')).toEqual(['1200.5', '1.200,50 €', undefined, false])
+  expect(await type('-20')).toEqual(['', '-20', 'kit.number.LOW', true])
+  expect(input.getAttribute('aria-invalid')).toBe('true')
+
+  price.value = '30'
+  await nextTick()
+  expect([input.value, hasFaults()]).toEqual(['30', false])
+})
