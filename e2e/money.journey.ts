@@ -66,7 +66,7 @@ it('limits the clients, and lifts the limit again', async () => {
   const limit = page.getByLabel('Límite de clientes activos')
   await limit.fill('2.5')
   await page.getByRole('button', { name: 'Guardar' }).click()
-  await page.getByText('Escribe un número entero, desde 0.').waitFor()
+  await page.getByText('Se lee 2,5. Escribe un número entero.').waitFor()
   await limit.fill('3')
   await page.getByRole('button', { name: 'Guardar' }).click()
   await page.getByText('Plazas libres: 0').waitFor()

@@ -28,8 +28,11 @@ it('refunds the rest of an invoice, and only the owner may', async () => {
   }
   await dialog.getByText(number).waitFor()
   await refund('34.01')
-  await dialog.locator('.field-error').getByText('Como mucho puedes reembolsar 34,00 €').waitFor()
-  await refund('34')
+  await dialog.getByText('Se lee 34,01. Lo máximo es 34.').waitFor()
+  await refund('1,50')
+  await invoice.getByText('49,00 € -- 16,50 €').waitFor()
+  await invoice.getByRole('button', { name: 'Reembolsar' }).click()
+  await refund('32,5')
   await invoice.getByText('49,00 € -- 49,00 €').waitFor()
   expect(await invoice.getByRole('button').count()).toBe(0)
   expect(await invoice.getByRole('link').getAttribute('href')).toMatch(/\.pdf$/)

@@ -17,7 +17,7 @@ it('sells a plan with a higher first payment, a trial, automations and a voucher
   await editor.getByLabel('Días de prueba').fill('95')
   await editor.getByRole('button', { name: 'Guardar' }).click()
   await editor.getByText('Tiene que ser más alto que el precio normal.').waitFor()
-  await editor.getByText('Escribe un número entero de 1 a 90.').waitFor()
+  await editor.getByText('Se lee 95. Lo máximo es 90.').waitFor()
   await editor.getByLabel('Importe del primer pago').fill('69,90')
   await editor.getByLabel('Empieza con una prueba gratis').uncheck()
 

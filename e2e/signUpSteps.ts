@@ -24,7 +24,7 @@ export const tellBody = async (page: Page) => {
   await press(page, 'Continuar')
   await type(page, '¿Cuánto pesas?', '61,555')
   await press(page, 'Continuar')
-  await page.getByText('con dos decimales como mucho').waitFor()
+  await page.getByText('Se lee 61,555. Escribe como mucho 2 decimales.').waitFor()
   await type(page, '¿Cuánto pesas?', '61,5')
   await press(page, 'Continuar')
   await type(page, '¿Cuánto mides?', '170')

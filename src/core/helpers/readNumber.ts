@@ -20,9 +20,7 @@ const bare = (text: string, point: string) =>
 /** The number, if `point` parts its decimals and `comma` its thousands. */
 const readWith = (text: string, point: string, comma: string) => {
   const isNumber = new RegExp(`^-?(\\d+|[1-9]\\d{0,2}(\\${comma}\\d{3})+)?(\\${point}\\d*)?$`).test(text)
-  return isNumber && /\d/.test(text)
-    ? Number(text.replaceAll(comma, '').replace(point, '.'))
-    : undefined
+  return isNumber && /\d/.test(text) ? Number(text.replaceAll(comma, '').replace(point, '.')) : undefined
 }
 
 /**

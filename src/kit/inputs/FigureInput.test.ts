@@ -13,7 +13,8 @@ it('shows a stored price with the reader’s comma, and says at the field what i
     defineComponent(() => {
       hasFaults = useFaults()
       const change = (now?: string) => (price.value = now ?? '')
-      return () => h(FigureField, { label: 'Price', ...PRICE, modelValue: price.value, 'onUpdate:modelValue': change })
+      return () =>
+        h(FigureField, { label: 'Price', ...PRICE, modelValue: price.value, 'onUpdate:modelValue': change })
     }),
   )
   const input = screen.getByLabelText<HTMLInputElement>('Price')
