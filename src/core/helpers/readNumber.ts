@@ -15,7 +15,7 @@ const bare = (text: string, point: string) =>
     .replace(/^\p{Sc}\s*|\s*[\p{Sc}%]$/gu, '')
     .replace(/[−–]/g, '-')
     .replace(/['`´’]/g, point)
-    .replace(/(?<=\d)\s(?=\d{3}(?!\d))/g, '')
+    .replace(/(\d)\s(?=\d{3}(?!\d))/g, '$1')
 
 /** The number, if `point` parts its decimals and `comma` its thousands. */
 const readWith = (text: string, point: string, comma: string) => {
