@@ -3,6 +3,7 @@ import type { Who } from '@/both/contract/define'
 import { isAllowed, type Permission } from '@/both/permissions'
 import type { Selector } from '@/both/selector/types'
 import { db } from '../store/store'
+import { textIn } from '../texts'
 import type { Caller } from './caller'
 import { refuse } from './refuse'
 
@@ -59,10 +60,16 @@ export const teamMember = (teamId: string, professionalId: string) =>
 export const membersOf = (teamId: string) =>
   db.Professionals.find(inTeam(teamId), { fields: { _id: 1 } }).map(({ _id }) => _id)
 
-/** Refuses a collaborator to whom the team's owner has not given the permission. */
-export function permitted(caller: Caller, permission: Permission) {
+const lacks = (permission: Permission, what: string) =>
+  refuse(
+    'notAllowed',
+    `${what} necesitas el permiso «${textIn('es', `settings.colab.${permission}.LABEL`)}». Pídeselo al propietario del equipo.`,
+  )
+
+/** Refuses a collaborator to whom the team's owner has not given the permission, and names it. */
+export function permitted(caller: Caller, permission: Permission, what = 'Para esto') {
   professionalSide(caller)
-  if (!isPermitted(caller, permission)) denied()
+  if (!isPermitted(caller, permission)) lacks(permission, what)
 }
 /** Everybody in the team follows these, and need not hear of what else the owner changes. */
 const SETTINGS = { fields: { 'preferences.colab': 1 } } as const
@@ -81,8 +88,11 @@ const isPermission = (who: Who): who is Permission => !Object.hasOwn(IS, who)
 /** Refuses whom the contract does not name. */
 export function admit(caller: Caller, allowed: Who | readonly Who[]) {
   const isOneOf = (who: Who) => (isPermission(who) ? isPermitted(caller, who) : IS[who](caller))
-  if ([allowed].flat().some(isOneOf)) return
+  const whoever = [allowed].flat()
+  if (whoever.some(isOneOf)) return
   signedIn(caller)
+  const permission = whoever.find(isPermission)
+  if (permission && isProfessionalSide(caller)) permitted(caller, permission)
   denied()
 }
 

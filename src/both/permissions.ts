@@ -1,5 +1,7 @@
+import type { Automation, AutomationType } from './contract/automations'
 import type { CalEventType } from './contract/calEvents'
 import type { Professional, Role } from './contract/core'
+import type { GivenKind } from './itemKinds'
 
 const BY_RANK: readonly Role[] = ['professional', 'client', 'collaborator']
 /** As whom somebody acts who has several roles. */
@@ -24,6 +26,44 @@ export const TO_PLAN: { readonly [T in CalEventType]?: Permission } = {
   liveSession: 'accessSessions',
   programForm: 'addForms',
   archiveClient: 'editUserInfo',
+}
+
+/** What it takes to give an item of the library to clients, and to take it away. */
+export const TO_SHARE: { readonly [K in GivenKind]?: Permission } = {
+  document: 'fileClient',
+  form: 'addForms',
+}
+
+/** The same for what a tag gives to whoever gets it. */
+const TO_GIVE: { readonly [T in AutomationType]?: Permission } = {
+  autoForm: 'addForms',
+  limitChat: 'editUserInfo',
+  archiveClient: 'editUserInfo',
+  initiatePlan: 'accessPlanAndProducts',
+  sessionsBonus: 'accessPlanAndProducts',
+}
+
+interface Givable {
+  tagNamed: (name: string) => { readonly automations?: readonly Automation[] } | undefined
+  /** What a program plans. Pages don't have it at hand: there the server has the last word. */
+  plannedBy?: (programId: string) => readonly CalEventType[]
+}
+/** A tag comes with all that it gives, further tags included: to give it takes the permission for each of these. */
+export function neededForTag(name: string, { tagNamed, plannedBy = () => [] }: Givable) {
+  const [needed, known] = [new Set<Permission>(), new Set<string>()]
+  const add = (permission?: Permission) => permission && needed.add(permission)
+  const visit = (tag: string) => {
+    if (known.has(tag)) return
+    known.add(tag)
+    for (const automation of tagNamed(tag)?.automations ?? []) {
+      add(TO_GIVE[automation.type])
+      if (automation.type === 'clientTags') automation.tags.forEach(visit)
+      if (automation.type === 'workoutProgram')
+        for (const type of plannedBy(automation.programId)) add(TO_PLAN[type])
+    }
+  }
+  visit(name)
+  return [...needed]
 }
 
 /** Everybody in a team had these before an owner could take them away. */

@@ -1,7 +1,8 @@
 import { Tags } from '@/collections'
 import { fullName } from '@/both/people'
+import { neededForTag } from '@/both/permissions'
 import { t } from '@/i18n'
-import { professional, teamCollaborators } from './whoAmI'
+import { permissions, professional, teamCollaborators } from './whoAmI'
 
 export const genderOptions = () => [
   { value: 'female' as const, label: t('clients.clientside.information.FEMALE') },
@@ -19,4 +20,16 @@ export const teamOptions = () => {
 export const tagOptions = (carried: readonly string[] = []) => {
   const names = new Set([...Tags.find().map(({ name }) => name), ...carried])
   return [...names].sort((one, other) => one.localeCompare(other)).map(name => ({ value: name, label: name }))
+}
+
+/** The same for giving them to clients: what takes a permission that I lack stays out of reach, and says so. */
+export const tagsToGive = (carried: readonly string[] = []) => {
+  const tagNamed = (name: string) => Tags.findOne({ name })
+  return tagOptions(carried).map(option => {
+    const needed = carried.includes(option.value) ? [] : neededForTag(option.value, { tagNamed })
+    const missing = needed.find(name => !permissions.value[name])
+    if (!missing) return option
+    const permission = t(`settings.colab.${missing}.LABEL`)
+    return { ...option, disabled: true, hint: t('clients.tags.TAKESPERMISSION', { permission }) }
+  })
 }

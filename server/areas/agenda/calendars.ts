@@ -22,6 +22,11 @@ export function visibleCalendars(caller: Caller, asked?: readonly string[]) {
   return (asked ?? [own]).filter(id => visible.includes(id))
 }
 
+/** For whatever stands on a calendar that the caller may see. */
+export const onVisibleCalendar = (caller: Caller) => ({
+  $in: visibleCalendars(caller, membersOf(teamOf(caller))),
+})
+
 export const publications = definePublications({
   allLiveSessionsByMonth: (caller, from, until, asked) => ({
     LiveSessions: db.LiveSessions.find(

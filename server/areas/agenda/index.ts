@@ -1,4 +1,5 @@
 export { noteActivity } from './activity'
+export { onVisibleCalendar } from './calendars'
 export { manageable } from './items'
 export { addSession } from './liveSessions'
 export { ownTags } from './offered'

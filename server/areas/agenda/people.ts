@@ -4,9 +4,9 @@ import type { Client } from '@/both/contract/clients'
 import type { Selector } from '@/both/selector/types'
 import type { Caller } from '../../connection/caller'
 import { definePublications } from '../../connection/publications'
-import { membersOf, teamOf, visibleClients } from '../../connection/rights'
+import { teamOf, visibleClients } from '../../connection/rights'
 import { db } from '../../store/store'
-import { asSeenBy, visibleCalendars } from './calendars'
+import { asSeenBy, onVisibleCalendar } from './calendars'
 import { bySearch, inOrder, meantSelector, NOT_ARCHIVED } from '../sharing'
 
 const NOT_REMOVED = { removed: { $ne: true } }
@@ -22,8 +22,6 @@ const IN_LIST = {
     'subscriptionData.pendingInvitation': 1,
   },
 } as const
-
-const onVisibleCalendar = (caller: Caller) => ({ $in: visibleCalendars(caller, membersOf(teamOf(caller))) })
 
 const idsOf = ({ participants = [], participantsLog = [] }: LiveSession, tab: 'booked' | 'canceled') =>
   tab === 'booked'

@@ -8,10 +8,10 @@ import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
 import { refuse } from '../../connection/refuse'
-import { membersOf, teamMember, teamOf } from '../../connection/rights'
+import { membersOf, permitted, teamMember, teamOf } from '../../connection/rights'
 import { db } from '../../store/store'
 import { atLocal, dayIn, laterOnClock, zoneOf } from '../../time/timeZones'
-import { ownTags } from '../agenda'
+import { onVisibleCalendar, ownTags } from '../agenda'
 import { offeredType } from '../session-types'
 import { clientOf, isMeant, tagsOf } from './openSessions'
 import { freeSlots, type Stretch } from './slots'
@@ -65,7 +65,7 @@ export const methods = defineMethods({
 
 export const publications = definePublications({
   allAppointments(caller, limit) {
-    const offers = db.Appointments.find({ owner: { $in: membersOf(teamOf(caller)) }, ...IN_FORCE })
+    const offers = db.Appointments.find({ owner: onVisibleCalendar(caller), ...IN_FORCE })
     return {
       Appointments: inOrder(offers).slice(0, limit ?? PAGE),
       counts: { appointmentsAllCount: offers.length },
@@ -105,9 +105,14 @@ const OPTIONAL = [
 function managedOffer(caller: Caller, _id: string) {
   const offer = db.Appointments.findOne({ _id, owner: { $in: membersOf(teamOf(caller)) }, ...IN_FORCE })
   if (!offer) return refuse('notFound', 'Esta cita ya no existe.')
-  return mayManage(caller, 'liveSession', offer)
-    ? offer
-    : refuse('notAllowed', 'Solo puedes cambiar las citas que ofreces tú.')
+  permitOffering(caller, offer, 'Solo puedes cambiar las citas que ofreces tú.')
+  return offer
+}
+
+/** Hours that clients can book are sessions to come. */
+function permitOffering(caller: Caller, offer: Pick<Appointment, 'owner'>, otherwise: string) {
+  permitted(caller, 'accessSessions')
+  if (!mayManage(caller, 'liveSession', offer)) refuse('notAllowed', otherwise)
 }
 
 const TIME = /^([01]\d|2[0-3]):[0-5]\d$|^24:00$/
@@ -120,9 +125,7 @@ const isWeek = (week: SentAppointment['slots']) =>
 
 function checked(caller: Caller, sent: SentAppointment) {
   const { _id: owner } = teamMember(teamOf(caller), sent.owner)
-  if (!mayManage(caller, 'liveSession', { owner })) {
-    refuse('notAllowed', 'Solo puedes ofrecer citas contigo.')
-  }
+  permitOffering(caller, { owner }, 'Solo puedes ofrecer citas contigo.')
   const { startDate, endDate } = sent.date.dates
   if (startDate > endDate) refuse('badWindow', 'El periodo termina antes de empezar.')
   if (!isWeek(sent.slots)) refuse('badHours', 'Revisa el horario de la semana.')

@@ -39,7 +39,7 @@ export const methods = defineMethods({
   addEventToClient(caller, { calEventCommunityOrigin: postId, ...event }) {
     const client =
       caller.role === 'client' ? ownPlan(caller, event, postId) : managedClient(caller, event.clientId)
-    if (caller.role !== 'client') permitPlan(caller, event)
+    permitPlan(caller, event)
     if (caller.role === 'client' && postId) {
       return takeOverPost(caller, client, postId, { ...event, ...plannedFor(event, caller, client) })
     }
@@ -80,8 +80,9 @@ export const methods = defineMethods({
   },
   removeEventToClient(caller, { _id }) {
     const event = caller.role === 'client' ? ownActivity(caller, _id) : editableEvent(caller, _id)
-    const session = event.type === 'liveSession' && heldSession(event)
+    const session = event.type === 'liveSession' ? heldSession(event) : undefined
     if (session) manageable(caller, 'liveSession', session)
+    if (event.type !== 'liveSession') permitPlan(caller, event, event)
     db.CalEvents.change(_id, draft => Object.assign(draft, { removed: true, updatedAt: now() }))
     if (session) takeOut(caller, session._id, event.clientId)
     followPlan(_id)
@@ -98,8 +99,9 @@ const heldSession = ({ payload, clientId: participants }: CalEvent) =>
 
 type Plan = Pick<CalEvent, 'type' | 'formId' | 'content'>
 
-/** What comes true by itself asks for the same as doing it at once. */
+/** What comes true by itself asks for the same as doing it at once, and so does taking it off. */
 function permitPlan(caller: Caller, { type, formId, content }: Plan, before?: Plan) {
+  if (caller.role === 'client') return
   const permission = TO_PLAN[type]
   if (permission) permitted(caller, permission)
   if ((formId || type === 'programForm') && formId !== before?.formId) teamForm(teamOf(caller), formId)

@@ -1,5 +1,5 @@
 import { mayWriteTo } from '@/both/chatLimits'
-import { sideOf } from '@/both/chatSides'
+import { readsChatWith, sideOf } from '@/both/chatSides'
 import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
@@ -110,7 +110,14 @@ export const publications = definePublications({
     const [client] = clientId
       ? db.Clients.find({ ...visibleClients(caller), _id: clientId }, keep(['_id']))
       : []
-    return client ? { Conversations: db.Conversations.find({ clientId }) } : {}
+    if (!client) return {}
+    const conversations = db.Conversations.find({ clientId })
+    const isOwn = caller.role === 'client'
+    return {
+      Conversations: conversations.filter(
+        ({ professionalId }) => isOwn || readsChatWith(caller, professionalId),
+      ),
+    }
   },
   allConversationsTeam: caller => ({ Conversations: teamConversations(caller) }),
   singleCollaboratorForClient({ client }) {

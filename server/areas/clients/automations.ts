@@ -1,18 +1,20 @@
 import type { Automation, AutomationOf, AutomationType } from '@/both/contract/automations'
 import type { Client } from '@/both/contract/clients'
 import { daysAfter, monthsAfter } from '@/both/days'
+import { neededForTag } from '@/both/permissions'
 import { contentOf } from '@/both/sessionVouchers'
 import { normalTagName } from '@/both/storedWords'
 import { now } from '../../time/clock'
+import type { Caller } from '../../connection/caller'
 import { refuse } from '../../connection/refuse'
-import { presentMembers } from '../../connection/rights'
+import { permitted, presentMembers, teamOf } from '../../connection/rights'
 import { schedule } from '../../work/dueWork'
 import { db } from '../../store/store'
 import { atLocal, dayIn, zoneOf } from '../../time/timeZones'
 import { sendMessage } from '../chat'
 import { inLibrary } from '../library'
 import { giveNutrition } from '../nutrition'
-import { giveProgram } from '../programs'
+import { giveProgram, plannedBy } from '../programs'
 import { sendForm } from '../forms'
 import { giveVoucher } from '../vouchers'
 import { updateClientTagsOfProfessional } from './usedTags'
@@ -123,15 +125,19 @@ export function runAutomations(
 export const tagNamed = (professionalId: string, name: string) =>
   db.Tags.findOne({ professionalId, type: 'client', name })
 
-/** The names of tags as they were chosen; refuses one that was deleted meanwhile, unless it is carried already. */
-export function chosenTags(
-  professionalId: string,
-  typed: readonly string[],
-  carried: readonly string[] = [],
-) {
+/**
+ * The names of tags as somebody has chosen them for clients. Refuses one that was deleted meanwhile, or that gives what
+ * this person may not give, unless it is carried already. What they give then comes from the owner, who has settled it.
+ */
+export function chosenTags(caller: Caller, typed: readonly string[], carried: readonly string[] = []) {
+  const team = teamOf(caller)
   const names = [...new Set(typed.map(normalTagName))].filter(Boolean)
-  const areKept = names.every(name => carried.includes(name) || tagNamed(professionalId, name))
-  return areKept ? names : refuse('tagDeleted', 'Has elegido una etiqueta que ya no existe.')
+  for (const name of names.filter(name => !carried.includes(name))) {
+    if (!tagNamed(team, name)) refuse('tagDeleted', 'Has elegido una etiqueta que ya no existe.')
+    const needed = neededForTag(name, { tagNamed: other => tagNamed(team, other), plannedBy })
+    for (const permission of needed) permitted(caller, permission, `Para dar la etiqueta «${name}»`)
+  }
+  return names
 }
 
 function give(clientId: string, tagNames: readonly string[], overWrite: boolean, given: Given) {

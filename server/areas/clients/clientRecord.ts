@@ -1,5 +1,6 @@
 import { chatLimitsOf } from '@/both/chatLimits'
 import { paysOn } from '@/both/clientSubscription'
+import { readsChatWith } from '@/both/chatSides'
 import type { Client } from '@/both/contract/clients'
 import type { Caller } from '../../connection/caller'
 import { applyChanges } from '../../connection/edits'
@@ -38,7 +39,7 @@ export const methods = defineMethods({
     db.Clients.change(_id, draft => takeOver(draft, changes))
     if (numLimitChat) limitChat(client, Number.parseInt(numLimitChat))
     if (changes.archivedAt) planArchiving(caller, client, changes.archivedAt)
-    if (changes.tags) giveTags(_id, chosenTags(teamOf(caller), changes.tags, client.tags), true)
+    if (changes.tags) giveTags(_id, chosenTags(caller, changes.tags, client.tags), true)
   },
   removeArchiveClient(caller, { clientId }) {
     const { _id, subscriptionData } = managedClient(caller, clientId)
@@ -66,6 +67,8 @@ export const methods = defineMethods({
   },
   getChatsByCol(caller, memberId, clientId, most) {
     const [one, other] = [managedClient(caller, clientId)._id, teamMember(teamOf(caller), memberId)._id]
+    if (!readsChatWith(caller, other))
+      refuse('notAllowed', 'Solo el propietario del equipo puede leer los chats de los demás.')
     const between = [
       { 'from._id': one, 'to._id': other },
       { 'from._id': other, 'to._id': one },

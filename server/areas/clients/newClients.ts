@@ -45,7 +45,7 @@ function inviteToSignUp(caller: Caller, guest: NewGuest) {
   const collaboratorId = ownCarers(caller, guest.collaboratorId)
   db.Guests.insert({ ...guest, collaboratorId, professionalId: owner._id })
   const { email, name, surname } = guest
-  const tags = guest.tags && chosenTags(owner._id, guest.tags)
+  const tags = guest.tags && chosenTags(caller, guest.tags)
   const path = checkoutPath(subdomainOf(owner), { product: 'invitation', email, name, surname, tags })
   inviteClient(guest, owner, path)
   return path
@@ -101,7 +101,7 @@ export function addClient(caller: Caller, record: NewClient, email: string) {
       ? { waitingForOfferedPlan: true, offeredPlans: plans.map(({ _id }) => ({ plan: _id })) }
       : { pendingInvitation: true }),
   })
-  giveTags(clientId, chosenTags(owner._id, record.tags ?? []))
+  giveTags(clientId, chosenTags(caller, record.tags ?? []))
   if (plans?.length) offerPlan(db.Clients.findOne(clientId)!, plans[0]!.name)
   return clientId
 }

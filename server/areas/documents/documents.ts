@@ -1,12 +1,13 @@
+import { isSame } from '@/both/edits'
 import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
 import { refuse } from '../../connection/refuse'
-import { forTeam, managedClient, professionalSide, teamOf } from '../../connection/rights'
+import { forTeam, managedClient, permitted, professionalSide, teamOf } from '../../connection/rights'
 import { db } from '../../store/store'
 import { sendingToMany } from '../chat'
 import { meantClients } from '../sharing'
-import { inLibrary, inLists, libraryKind } from '../library'
+import { inLibrary, inLists, libraryKind, waitingFor } from '../library'
 import { documentsOf, giveDocument, takeDocument } from './access'
 
 const documents = libraryKind('FilesForClients', {
@@ -15,6 +16,12 @@ const documents = libraryKind('FilesForClients', {
     // Nobody hands on the files of others.
     if (before || db.Documents.findOne({ _id: docId, userId })) return
     refuse('notFound', 'Este archivo ya no existe. Súbelo otra vez.')
+  },
+  // What waits for the owner's approval, the owner gives.
+  follow(caller, before, after) {
+    const [was, is] = [before, after].map(document => document?.visibleAllClients ?? false)
+    const isHeld = !!before && !after && db.Clients.count({ documents: before._id }) > 0
+    if (isHeld || !isSame(was, is)) permitted(caller, 'fileClient')
   },
 })
 
@@ -72,12 +79,13 @@ export const publications = definePublications({
       FilesForClients: db.FilesForClients.find(inLists(caller, true), { sort: { name: 1 } }),
     })),
   docsForTrainer: caller =>
-    forTeam(caller, team =>
-      filesOf([
-        ...db.FilesForClients.find(inLibrary(team, true), FILE),
-        ...(db.ItemsToValidate.find({ team, type: 'Documents' }, FILE) as readonly { docId?: string }[]),
-      ]),
-    ),
+    forTeam(caller, () => {
+      const waiting = db.ItemsToValidate.find({ ...waitingFor(caller), type: 'Documents' }, FILE)
+      return filesOf([
+        ...db.FilesForClients.find(inLists(caller, true), FILE),
+        ...(waiting as readonly { docId?: string }[]),
+      ])
+    }),
   docsForClient: caller => ({ FilesForClients: ownDocuments(caller) }),
   allFilesForClient: caller => filesOf(ownDocuments(caller)),
 })

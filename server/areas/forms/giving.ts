@@ -1,4 +1,3 @@
-import { permitted } from '../../connection/rights'
 import { db } from '../../store/store'
 import { now } from '../../time/clock'
 import { inLibrary } from '../library'
@@ -8,7 +7,6 @@ import { sendForm } from './givenForms'
 const DAY = 24 * 3_600_000
 
 canBeGiven('form', {
-  permit: caller => void permitted(caller, 'addForms'),
   give(team, _id) {
     const form = db.Forms.findOne({ _id, ...inLibrary(team, true) })
     return (

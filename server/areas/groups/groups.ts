@@ -79,8 +79,7 @@ const asSeenBy = (caller: Caller, ids: readonly string[]) => {
 }
 
 export const publications = definePublications({
-  allCommunityGroups: caller =>
-    forTeam(caller, owner => ({ CommunityGroups: db.CommunityGroups.find({ owner }) })),
+  allCommunityGroups: caller => forTeam(caller, () => ({ CommunityGroups: groupsOf(caller) })),
   communityGroupsToClient(caller) {
     const groups = groupsOf(caller)
     const trainers = new Set(groups.flatMap(({ collaboratorId = [] }) => collaboratorId))

@@ -4,6 +4,7 @@ import type { Selector } from '@/both/selector/types'
 import type { Caller } from '../../connection/caller'
 import { keep } from '../../connection/readable'
 import { refuse } from '../../connection/refuse'
+import { visibleClients } from '../../connection/rights'
 import { db } from '../../store/store'
 import { meantSelector, NOT_ARCHIVED } from '../sharing'
 
@@ -48,17 +49,31 @@ export const isMember = ({ _id }: Pick<Client, '_id'>, group: Rule) =>
 
 export const memberIds = (group: Rule) => db.Clients.find(members(group), ID_ALONE).map(({ _id }) => _id)
 
-/** All of the team for those who work there, and for a client those that the client belongs to. */
-export const groupsOf = ({ client, role, teamId }: Caller) => {
-  const groups = teamId ? db.CommunityGroups.find({ owner: teamId }) : []
-  return role === 'client' ? groups.filter(group => client && isMember(client, group)) : groups
+/**
+ * The owner sees all groups of the team, a client those that the client belongs to, and a collaborator those which
+ * the collaborator trains or finds own clients in.
+ */
+const mayEnter = (caller: Caller, group: CommunityGroup) => {
+  const { client, role, professional } = caller
+  if (role === 'professional') return true
+  if (role === 'client') return !!client && isMember(client, group)
+  return (
+    !!professional &&
+    (!!group.collaboratorId?.includes(professional._id) ||
+      !!db.Clients.findOne({ $and: [visibleClients(caller), members(group)] }, ID_ALONE))
+  )
 }
 
+export const groupsOf = (caller: Caller) =>
+  caller.teamId
+    ? db.CommunityGroups.find({ owner: caller.teamId }).filter(group => mayEnter(caller, group))
+    : []
+
 /** A group that the caller may see; nothing for any other. */
-export const groupFor = ({ client, role, teamId }: Caller, groupId: string) => {
+export const groupFor = (caller: Caller, groupId: string) => {
+  const { teamId } = caller
   const group = teamId ? db.CommunityGroups.findOne({ _id: groupId, owner: teamId }) : undefined
-  if (!group || role !== 'client') return group
-  return client && isMember(client, group) ? group : undefined
+  return group && mayEnter(caller, group) ? group : undefined
 }
 
 export const ownGroup = (caller: Caller, groupId: string) =>

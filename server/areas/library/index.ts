@@ -1,5 +1,5 @@
 export { nameOfCopy } from './copyName'
-export { inLibrary, inLists, picturesOf } from './items'
+export { inLibrary, inLists, picturesOf, waitingFor } from './items'
 export { libraryKind } from './kind'
 export { byLocalName } from './names'
 export { picturesAmongOf } from './pictures'

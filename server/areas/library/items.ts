@@ -73,6 +73,12 @@ export const needsApproval = (caller: Caller) =>
   caller.role === 'collaborator' &&
   !!db.Professionals.findOne(teamOf(caller), SETTING)?.preferences?.colab?.validateContent
 
+/** What waits: the owner sees all of it, everybody else what they have handed in. */
+export const waitingFor = (caller: Caller): Selector => {
+  const [{ _id }, team] = [professionalSide(caller), teamOf(caller)]
+  return { team, ...(_id !== team && { owner: _id }) }
+}
+
 /** An item that waits, for whoever has handed it in and for the owner. */
 export function waitingItem(caller: Caller, _id: string, types?: readonly ItemKind[]) {
   const item = waiting.findOne({ _id, team: teamOf(caller), ...(types && { type: { $in: types } }) })

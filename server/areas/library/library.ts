@@ -1,8 +1,7 @@
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
-import { professionalSide, teamOf } from '../../connection/rights'
 import { db } from '../../store/store'
-import { waiting, waitingItem } from './items'
+import { waiting, waitingFor, waitingItem } from './items'
 
 export const methods = defineMethods({
   removeItemToValidate(caller, _id) {
@@ -11,8 +10,5 @@ export const methods = defineMethods({
 })
 
 export const publications = definePublications({
-  allItemsToValidate(caller) {
-    const [{ _id }, team] = [professionalSide(caller), teamOf(caller)]
-    return { ItemsToValidate: db.ItemsToValidate.find({ team, ...(_id !== team && { owner: _id }) }) }
-  },
+  allItemsToValidate: caller => ({ ItemsToValidate: db.ItemsToValidate.find(waitingFor(caller)) }),
 })

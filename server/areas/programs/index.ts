@@ -1,1 +1,2 @@
 export { archivingDate, giveProgram, takeOff } from './assignments'
+export { plannedBy } from './permits'

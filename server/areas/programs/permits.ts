@@ -5,7 +5,7 @@ import { tasksByDay } from '@/both/programWeeks'
 import { hasTooManyTasks } from '@/both/sizes'
 import type { Caller } from '../../connection/caller'
 import { refuse } from '../../connection/refuse'
-import { isPermitted } from '../../connection/rights'
+import { isPermitted, permitted } from '../../connection/rights'
 import { db } from '../../store/store'
 import { manageable } from '../agenda'
 import { keyOf } from './assignments'
@@ -13,20 +13,20 @@ import { keyOf } from './assignments'
 const tasksOf = (program?: Pick<Program, 'program'>): readonly DayTask[] =>
   tasksByDay(program?.program?.weeks ?? []).flat()
 
-type Planner = Pick<Caller, 'role' | 'teamId'>
-/** A program brings about sessions, forms and archivings: it asks for the same as each of them. */
-export const mayPlan = (planner: Planner, tasks: readonly DayTask[]) =>
-  [...new Set(tasks.map(({ type }) => TO_PLAN[type]))].every(
-    permission => !permission || isPermitted(planner, permission),
-  )
+/** What a program brings about, for whoever has to ask before it is given. */
+export const plannedBy = (programId: string) =>
+  tasksOf(db.Programs.findOne(programId)).map(({ type }) => type)
 
-const permit = (caller: Caller, tasks: readonly DayTask[]) => {
-  if (mayPlan(caller, tasks)) return
-  refuse('notAllowed', 'El programa incluye sesiones, formularios o un archivado que no puedes planificar.')
+/** A program brings about sessions, forms and archivings: it asks for the same as each of them. */
+const neededFor = (planned: readonly Pick<DayTask, 'type'>[]) =>
+  [...new Set(planned.map(({ type }) => TO_PLAN[type]))].filter(permission => permission !== undefined)
+
+const permit = (caller: Caller, planned: readonly Pick<DayTask, 'type'>[], what: string) => {
+  for (const permission of neededFor(planned)) permitted(caller, permission, what)
 }
 
 export function permitGiving(caller: Caller, program: Program) {
-  permit(caller, tasksOf(program))
+  permit(caller, tasksOf(program), 'Para dar este programa')
   // Some were stored before there was a limit, and would keep everybody waiting.
   if (hasTooManyTasks(program.program?.weeks ?? []))
     refuse('tooLong', 'El programa es demasiado grande. Divídelo en varios que se sigan.')
@@ -34,11 +34,14 @@ export function permitGiving(caller: Caller, program: Program) {
 
 /** What others have put into a program stays there, whoever edits it. */
 export function permitContent(caller: Caller, program: Pick<Program, 'program'>, stored?: Program) {
-  const known = new Map(tasksOf(stored).map(task => [keyOf(task), task]))
-  permit(
-    caller,
-    tasksOf(program).filter(task => TO_PLAN[task.type] && !isSame(known.get(keyOf(task)), task)),
-  )
+  const [before, after] = [tasksOf(stored), tasksOf(program)]
+  const changed = [...missingIn(before, after), ...missingIn(after, before)]
+  permit(caller, changed, 'Para este cambio del programa')
+}
+/** Of what takes a permission, whatever the others don't have in the same way. */
+const missingIn = (others: readonly DayTask[], tasks: readonly DayTask[]) => {
+  const known = new Map(others.map(task => [keyOf(task), task]))
+  return tasks.filter(task => TO_PLAN[task.type] && !isSame(known.get(keyOf(task)), task))
 }
 
 /** When what somebody has planned falls due, that person need not be there, or have left the team. */
@@ -46,17 +49,24 @@ export function mayStillGive(professionalId: string, program: Program) {
   const member = db.Professionals.findOne(professionalId)
   const teamId = member?.subscriptionData?.teamProfessional
   const role = teamId ? 'collaborator' : 'professional'
-  return !!member && mayPlan({ role, teamId: teamId ?? professionalId }, tasksOf(program))
+  const planner = { role, teamId: teamId ?? professionalId } as const
+  return !!member && neededFor(tasksOf(program)).every(permission => isPermitted(planner, permission))
 }
 
-/** With a program go the places in its sessions: whoever leads them decides. */
+/** With a program go its forms and archivings, and the places in its sessions: whoever leads them decides. */
 export function permitTaking(caller: Caller, programId: string, clientIds: readonly string[], from?: Date) {
-  const held = db.CalEvents.find({
+  const planned = db.CalEvents.find({
     programOrigin: programId,
     clientId: { $in: clientIds },
-    ...{ type: 'liveSession', completed: false, removed: { $ne: true } },
-    ...(from && { date: { $gte: from } }),
+    ...{ type: { $in: Object.keys(TO_PLAN) }, completed: false, removed: { $ne: true } },
+    ...(from && { $or: [{ date: { $gte: from } }, { type: 'archiveClient' }] }),
   })
+  const held = planned.filter(({ type }) => type === 'liveSession')
+  permit(
+    caller,
+    planned.filter(event => !held.includes(event)) as Pick<DayTask, 'type'>[],
+    'Para quitar este programa',
+  )
   const sessions = new Set(held.map(({ payload }) => payload?._id))
   const inForce = db.LiveSessions.find({ _id: { $in: [...sessions] }, removed: { $ne: true } })
   for (const session of inForce) manageable(caller, 'liveSession', session)

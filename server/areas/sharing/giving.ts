@@ -1,13 +1,14 @@
 import type { Client } from '@/both/contract/clients'
 import { kindOf, type GivenKind } from '@/both/itemKinds'
 import { fullName } from '@/both/people'
+import { TO_SHARE } from '@/both/permissions'
 import { cutterOf } from '@/both/query'
 import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
 import { OF_CLIENTS } from '../../connection/readable'
 import { refuse } from '../../connection/refuse'
-import { professionalSide, teamOf, visibleClients } from '../../connection/rights'
+import { permitted, professionalSide, teamOf, visibleClients } from '../../connection/rights'
 import { db } from '../../store/store'
 import { now } from '../../time/clock'
 import { hereOf, type Here, type Planned } from '../../time/plannedDays'
@@ -74,6 +75,11 @@ const taking = forMany<{ kind: GivenKind; itemId: string; from: Here }, string>(
     },
 )
 
+function permitSharing(caller: Caller, kind?: GivenKind) {
+  const permission = kind && TO_SHARE[kind]
+  if (permission) permitted(caller, permission)
+}
+
 /** Whoever is not looked after by anybody gets nothing yet. */
 const isEligible = ({ subscriptionData }: Client) => !!subscriptionData.collaboratorId?.length
 
@@ -87,6 +93,7 @@ export const methods = defineMethods({
     const kind = kindOf(typeEvent)
     const given = kind && kinds.get(kind)
     const [team, itemId] = [teamOf(caller), event._id]
+    permitSharing(caller, kind)
     given?.permit?.(caller, itemId)
     if (!kind || !given?.give(team, itemId)) return refuse('notFound', 'Esto ya no está en la biblioteca.')
     const shared = {
@@ -120,6 +127,7 @@ export const methods = defineMethods({
       : holders.filter(({ _id }) => named.has(_id) !== !!inverseSearch)
     const from = hereOf(caller, { day, date })
     const ids = idsOf(losing)
+    permitSharing(caller, type)
     kinds.get(type)?.permitTaking?.(caller, libraryEventId, ids, date)
     if (ids.length) await taking.start(caller.callId, { kind: type, itemId: libraryEventId, from }, ids)
     return () => undefined

@@ -96,3 +96,18 @@ export function markPersonalData({
   }
   for (const { _id } of db.Users.find()) db.Users.change(_id, draft => hide(draft, draft.profile))
 }
+
+/** Puts a mark into what the owner of a team shares with nobody who works there unless it is allowed. */
+export function markOwnersWork(mark: string) {
+  const isOwners = { owner: PROFESSIONAL }
+  for (const { _id } of db.Appointments.find(isOwners))
+    db.Appointments.change(_id, offer => (offer.title = mark))
+  for (const { docId } of db.FilesForClients.find(isOwners))
+    if (docId) db.Documents.change(docId, file => (file.name = mark))
+  for (const { _id } of db.Conversations.find({ professionalId: PROFESSIONAL }))
+    db.Conversations.change(_id, conversation => (conversation.lastMessageText = mark))
+  for (const { _id } of db.Messages.find({ 'from._id': PROFESSIONAL }))
+    db.Messages.change(_id, message => (message.content = mark))
+  const group = db.CommunityGroups.findOne(isOwners)!
+  db.CommunityGroups.insert({ ...group, _id: 'ownersGroup', name: mark, collaboratorId: [], tags: ['none'] })
+}

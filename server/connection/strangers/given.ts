@@ -36,7 +36,17 @@ export function writeOccasions() {
   })
   const [owner, client] = [db.Professionals.findOne(PROFESSIONAL)!, db.Clients.findOne(CLIENT)!]
   db.Documents.insert({ ...db.Documents.findOne()!, _id: 'ownDocument', userId: owner.userId })
+  const member = db.Professionals.findOne(COLLABORATORS[0])!
+  db.Documents.insert({ ...db.Documents.findOne()!, _id: 'colleaguesDocument', userId: member.userId })
   db.Images.insert({ ...db.Images.findOne()!, _id: 'ownPhoto', userId: client.userId })
+  const pack = { type: 'sessionsBonus', name: 'Diez', sessions: '10' } as const
+  const tag = { type: 'client', professionalId: PROFESSIONAL, createdAt: now() } as const
+  db.Tags.insert({ ...tag, _id: 'packTag', name: 'con bono', automations: [pack] })
+  const event = { clientId: CLIENT, professionalId: PROFESSIONAL, completed: false, removed: false }
+  const archiving = { type: 'archiveClient', title: 'Archivar', days: '9', date: daysFromNow(9) } as const
+  db.CalEvents.insert({
+    ...{ ...event, ...archiving, _id: 'plannedArchiving', createdAt: now(), updatedAt: now() },
+  })
   const isBookable = { public: true, owner: PROFESSIONAL, date: { $gt: daysFromNow(2) } } as const
   const session = db.LiveSessions.findOne(isBookable)!
   const hannah = db.Professionals.findOne(COLLABORATORS[1])!
@@ -195,6 +205,7 @@ export const GIVEN: {
   addEventNutritionToClient: () => {
     return [{ clientId: CLIENT, nutritionPlanId: heldPlan(), days: ['2031-02-03'] }]
   },
+  removeEventToClient: () => [{ _id: 'plannedArchiving' }],
   updateEventToClient: () => [openTask('cardio'), openTask('cardio')._id, openTask('cardio')],
   setWorkoutResults: () => {
     const { _id, workout } = openTask('workout')
@@ -224,8 +235,7 @@ export const GIVEN: {
   deleteClient: () => [notPaying()],
   addMultiTagsClient: () => {
     const how = { overWriteTags: false, _allClients: false, forAutomation: false, _findFilters: {} }
-    const { name } = db.Tags.findOne({ professionalId: PROFESSIONAL })!
-    return [{ ...how, _inputTags: [name], _clientList: [CLIENT] }]
+    return [{ ...how, _inputTags: ['con bono'], _clientList: [CLIENT] }]
   },
   sendCompletedInitialForm: () => [CLIENT, ANSWERS],
   sendCompletedForm: () => [CLIENT, { id: 'form', questions: ANSWERS }],
@@ -326,9 +336,13 @@ export const GIVEN: {
     return [idProgram, idClientProgram, _id, true]
   },
   assignMassiveEvents: () => {
-    const { _id } = db.Workouts.findOne({ owner: PROFESSIONAL })!
+    const { _id } = db.FilesForClients.findOne({ owner: PROFESSIONAL, _id: { $ne: 'sampleDocument5' } })!
     const choice = { selectedClients: [CLIENT], allClientsCheck: false, filterTags: [] }
-    return [{ ...choice, assignAndOr: 'and', typeEvent: 'workout', event: { _id } }]
+    return [{ ...choice, assignAndOr: 'and', typeEvent: 'documento', event: { _id } }]
+  },
+  removeClientCalEvents: () => {
+    const choice = { clientsId: [CLIENT], selectedTags: [] }
+    return [{ ...choice, libraryEventId: 'sampleDocument5', type: 'document', date: now() }]
   },
   addFood: () => FOOD,
   addFoodToValidate: () => FOOD,

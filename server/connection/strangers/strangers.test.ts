@@ -1,12 +1,14 @@
 import { afterAll, expect, test, vi } from 'vitest'
 import { encode } from '@/both/codec'
 import * as contract from '@/both/contract'
+import { PERMISSIONS, type Permission } from '@/both/permissions'
 import type { PasswordHash } from '../../areas/accounts/passwords'
 import { ACCOUNTS, PROFESSIONAL } from '../../demo/core'
 import type { TableName } from '../../store/serverTables'
 import { afterCommit, db, transaction, type Change } from '../../store/store'
 import { codeOf, startTestServer, type TestClient } from '../../testing'
-import { markPersonalData, writeForeignData } from './foreignData'
+import { markOwnersWork, markPersonalData, writeForeignData } from './foreignData'
+import { neededFor } from './guarded'
 import { GIVEN, writeOccasions, writeSecrets } from './given'
 import { samplesOf, withOtherNames } from './samples'
 
@@ -29,18 +31,40 @@ vi.mock(import('node:fs/promises'), async load => ({ ...(await load()), rm: asyn
 const server = await startTestServer()
 afterAll(server.stop)
 transaction(() => {
-  db.Professionals.change(PROFESSIONAL, owner => (owner.preferences!.colab = {}))
   writeOccasions()
   markPersonalData({ owner: 'ownersOwn', colleague: 'colleaguesOwn', client: 'clientsOwn' })
   writeForeignData({ team: 'foreign', clients: 'unassigned' })
+  markOwnersWork('ownersWork')
   writeSecrets()
 })
 
-/** With the marks of documents that are none of their business, and of what they may not read in the others. */
-const STRANGERS: [name: string, email: string | undefined, marks: string[], unseen: RegExp][] = [
+/**
+ * With the marks of documents that are none of their business, of what they may not read in the others, and with the
+ * permissions that the team's owner gives.
+ */
+const STRANGERS: [
+  name: string,
+  email: string | undefined,
+  marks: string[],
+  unseen: RegExp,
+  permissions?: readonly Permission[],
+][] = [
   ['a visitor', undefined, ['foreign', 'unassigned'], /sOwn/],
   ['a client', ACCOUNTS.client, ['foreign', 'unassigned'], /ownersOwn|colleaguesOwn/],
-  ['a collaborator without permissions', ACCOUNTS.collaborator, ['foreign', 'unassigned'], /sOwn/],
+  [
+    'a collaborator without permissions',
+    ACCOUNTS.collaborator,
+    ['foreign', 'unassigned'],
+    /sOwn|ownersWork/,
+    [],
+  ],
+  [
+    'a collaborator who may only change clients',
+    ACCOUNTS.collaborator,
+    ['foreign', 'unassigned'],
+    /sOwn|ownersWork/,
+    ['editUserInfo', 'addNewClientsCol'],
+  ],
   ['an owner', ACCOUNTS.professional, ['foreign'], /colleaguesOwn/],
 ]
 // There are hundreds of them, and more with each area.
@@ -114,7 +138,18 @@ const givenBy = async (give: Give | undefined, who: TestClient) => {
 /** What somebody could make use of. */
 const worked = new Set<string>()
 
-test.each(STRANGERS)('%s neither reads nor changes what is others’', async (_, email, marks, unseen) => {
+const allow = (permissions: readonly Permission[]) =>
+  transaction(() =>
+    db.Professionals.change(PROFESSIONAL, owner => {
+      owner.preferences!.colab = Object.fromEntries(
+        PERMISSIONS.map(name => [name, permissions.includes(name)]),
+      )
+    }),
+  )
+
+test.each(STRANGERS)('%s neither reads nor changes what is others’', async (...stranger) => {
+  const [, email, marks, unseen, permissions] = stranger
+  allow(permissions ?? [])
   const faults = new Set<string>()
   const choicesOf = nameChoices(email, marks)
   const isOthers = (value: unknown) => marks.some(mark => textOf(value).includes(mark))
@@ -148,6 +183,8 @@ test.each(STRANGERS)('%s neither reads nor changes what is others’', async (_,
       if (personal) faults.add(`${name} tells what is ${personal[0]}`)
       for (const change of changes)
         if (isOthers(change)) faults.add(`${name} changes ${change.collection} of others`)
+      for (const needed of permissions ? changes.flatMap(neededFor) : [])
+        if (!permissions!.includes(needed)) faults.add(`${name} does what takes the permission ${needed}`)
       const isSignedOut = changes.some(({ collection }) => collection === 'Tokens')
       takeBackChanges()
       if (!isSignedOut) continue

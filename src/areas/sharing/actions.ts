@@ -1,9 +1,13 @@
+import { TO_SHARE } from '@/both/permissions'
+import { permissions } from '@/core/whoAmI'
 import { t } from '@/i18n'
 import type { RowAction } from '@/kit/grid/columns'
 import { openAssignment, openUnassignment, type SharedItem } from './openers'
 
 /** For the row of a library: gives the item to many clients, and takes it away again. A form that was sent stays. */
 export const sharingActions = (item: SharedItem): RowAction[] => {
+  const permission = TO_SHARE[item.kind]
+  if (permission && !permissions.value[permission]) return []
   const give: RowAction = {
     label: t('library.nutrition.programs.ASSIGN'),
     icon: 'misc-users',

@@ -17,6 +17,7 @@ export {
   chooseKind,
   isIncomplete,
   mayPlan,
+  mayTakeOff,
   taskKinds,
   taskValues,
   withWorkout,

@@ -63,6 +63,9 @@ export const mayPlan = (type: ItemType) => {
   return !permission || permissions.value[permission]
 }
 
+/** A session is taken off by whoever leads it. */
+export const mayTakeOff = (type: ItemType) => type === 'liveSession' || mayPlan(type)
+
 export interface KindOption {
   kind: TaskKind
   /** Gives the colour and the icon. */

@@ -1,6 +1,7 @@
 import { callQuietly } from '@/core/connection'
 import { formatDayDashed } from '@/core/helpers/dateTime'
 import { dayOf, plannedAt } from '@/core/helpers/days'
+import { mayTakeOff } from '@/areas/tasks'
 import { t } from '@/i18n'
 import { series } from '@/kit/actions'
 import type { Stretch } from '@/kit/calendar'
@@ -20,7 +21,9 @@ const firstAndLast = ({ start, end }: Stretch) => ({
 /** Clears the marked days, and asks before anything that is done already goes, too. */
 export const deleteRange = async (marked: Stretch, items: () => readonly CalendarItem[]) => {
   const present = () =>
-    items().filter(item => plannedAt(item) >= marked.start && plannedAt(item) < marked.end)
+    items().filter(
+      item => plannedAt(item) >= marked.start && plannedAt(item) < marked.end && mayTakeOff(item.type),
+    )
   const found = present()
   const days = firstAndLast(marked)
   if (!found.length) {
