@@ -48,6 +48,39 @@ it('builds a workout by thumb, goes on with it after a reload, and saves it', as
   expect(await page.getByText('¿Quieres seguir').count()).toBe(0)
 })
 
+it('offers no draft that another window is writing, nor what was saved without an answer', async () => {
+  const page = await visit('/biblioteca/entrenamientos', { as: 'professional' })
+  const press = (name: string | RegExp) => page.getByRole('button', { name, exact: true }).last().click()
+  let isCutOff = false
+  await page.routeWebSocket(/socket$/, line => {
+    const server = line.connectToServer()
+    server.onMessage(message => void (isCutOff || line.send(message)))
+  })
+  page.on('dialog', dialog => void dialog.accept())
+  await page.reload()
+  await press('Nuevo entrenamiento')
+  await page.getByRole('radio', { name: /Sencilla/ }).click()
+  await page.getByLabel('Nombre').fill('En el parque')
+  await page.getByLabel('Descripción').fill('Con bancos.')
+  await page.waitForTimeout(600)
+
+  const other = await page.context().newPage()
+  await other.goto(page.url())
+  await other.getByText('Core en quince minutos').waitFor()
+  await other.waitForTimeout(500)
+  expect(await other.getByText('¿Quieres seguir').count()).toBe(0)
+  await other.close()
+
+  isCutOff = true
+  await press('Guardar')
+  await expect.poll(() => db.Workouts.count({ name: 'En el parque' })).toBe(1)
+  isCutOff = false
+  await page.reload()
+  await page.getByText('En el parque').waitFor()
+  await page.waitForTimeout(500)
+  expect(await page.getByText('¿Quieres seguir').count()).toBe(0)
+})
+
 it('hands in the change of a workout, which the owner corrects and approves', async () => {
   const page = await visit('/biblioteca/entrenamientos', { as: 'collaborator' })
   const open = (name: string) => page.getByRole('button', { name }).first().click()

@@ -21,6 +21,7 @@ test('a call that is sent again runs once, also after a restart, for whoever mad
 
   await add(server.owner)
   await add(server.owner)
+  expect(await server.owner.call('takenCalls', [id, randomId()])).toEqual([id])
   closeStore()
   openStore(server.dataDir)
   await add(await server.connectAs('professional@example.com'))

@@ -19,13 +19,17 @@ const OF_ONE_CONNECTION = new Set<string>([
 const running = new Map<string, Promise<unknown>>()
 
 /** An id belongs to the person who has used it. */
-const keyOf = ({ userId = 'visitor', callId }: Caller) => `${userId} ${callId}`
+const keyOf = ({ userId = 'visitor', callId: own }: Caller, callId = own) => `${userId} ${callId}`
+const storedAnswer = (key: string) => db.Answers.findOne(key) ?? db.AnswersToOutboxes.findOne(key)
+
+/** Whether it has changed what is stored, under that id. */
+export const wasTaken = (caller: Caller, callId: string) => !!storedAnswer(keyOf(caller, callId))
 
 /** Runs a call, unless it is the repeat of one whose answer got lost: that gets the first answer. */
 export function once(caller: Caller, name: string, run: () => Promise<unknown>) {
   if (OF_ONE_CONNECTION.has(name)) return run()
   const key = keyOf(caller)
-  const stored = db.Answers.findOne(key) ?? db.AnswersToOutboxes.findOne(key)
+  const stored = storedAnswer(key)
   if (stored) return stored.result
   const first = running.get(key) ?? run().finally(() => running.delete(key))
   running.set(key, first)

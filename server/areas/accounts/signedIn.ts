@@ -1,3 +1,4 @@
+import { wasTaken } from '../../connection/answers'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
 import { OF_PROFESSIONALS, OF_USERS } from '../../connection/readable'
@@ -8,6 +9,7 @@ import { now } from '../../time/clock'
 import { noteUse } from './uses'
 
 export const methods = defineMethods({
+  takenCalls: (caller, ids) => ids.filter(id => wasTaken(caller, id)),
   addPlayerId(caller, { playerId }) {
     db.Users.change(signedIn(caller), user => Object.assign(user, { playerId }))
   },

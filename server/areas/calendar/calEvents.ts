@@ -4,6 +4,7 @@ import {
   type EditedCalEvent,
   type NewCalEvent,
 } from '@/both/contract/calEvents'
+import type { Client } from '@/both/contract/clients'
 import { copy } from '@/both/frozen'
 import { TO_PLAN } from '@/both/permissions'
 import { now } from '../../time/clock'
@@ -43,21 +44,12 @@ export const methods = defineMethods({
     if (caller.role === 'client' && postId) {
       return takeOverPost(caller, client, postId, { ...event, ...plannedFor(event, caller, client) })
     }
-    const isDone = event.type === 'registerActivity'
-    const eventId = db.CalEvents.insert({
-      ...event,
-      _id: caller.newId(),
-      ...plannedFor(event, caller, client),
-      clientId: client._id,
-      professionalId: caller.professional?._id ?? client.subscriptionData.professionalId,
-      completed: isDone,
-      removed: false,
-      createdAt: now(),
-      updatedAt: now(),
-    })
-    followPlan(eventId)
-    if (isDone && caller.role === 'client') followUp(client._id, db.CalEvents.findOne(eventId)!)
-    return eventId
+    return addEvent(caller, client, event)
+  },
+  addEventOnDays(caller, event, days) {
+    const client = managedClient(caller, event.clientId)
+    permitPlan(caller, event)
+    for (const day of days) addEvent(caller, client, { ...event, ...day })
   },
   updateEventToClient(caller, event, eventId, start) {
     const stored = editableEvent(caller, eventId)
@@ -88,6 +80,24 @@ export const methods = defineMethods({
     followPlan(_id)
   },
 })
+
+function addEvent(caller: Caller, client: Client, event: NewCalEvent) {
+  const isDone = event.type === 'registerActivity'
+  const eventId = db.CalEvents.insert({
+    ...event,
+    _id: caller.newId(),
+    ...plannedFor(event, caller, client),
+    clientId: client._id,
+    professionalId: caller.professional?._id ?? client.subscriptionData.professionalId,
+    completed: isDone,
+    removed: false,
+    createdAt: now(),
+    updatedAt: now(),
+  })
+  followPlan(eventId)
+  if (isDone && caller.role === 'client') followUp(client._id, db.CalEvents.findOne(eventId)!)
+  return eventId
+}
 
 const FIELDS = Object.keys(editedCalEvent.shape)
 const contentOf = (event: CalEvent) =>

@@ -1,28 +1,23 @@
 import { t } from '@/i18n'
-import { confirm } from '@/kit/messages'
+import { offerDrafts, type Drafts } from '@/kit/drafts'
 
-interface Left {
-  programId: string
-  name: string
-}
-/** Asks whether to go on with what was left unsaved; closing the question leaves it for the next time. */
-export const offerToGoOn = async (
-  left: Left | undefined,
+/** Asks whether to go on with the programs that were left unsaved. */
+export const offerToGoOn = <D extends { readonly place: string }>(
+  drafts: Drafts<D>,
+  nameOf: (draft: D) => string,
   goOn: (programId: string) => unknown,
-  forget: (programId: string) => unknown,
-) => {
-  if (!left) return
-  const { programId, name } = left
-  const answer = await confirm({
-    icon: 'info',
-    harmless: true,
-    title: t(
-      programId === 'new' ? 'library.nutrition.programs.NOTSAVE' : 'library.nutrition.programs.NOTSAVEEDIT',
-    ),
-    text: t('library.nutrition.programs.CONTINUE', { name: name || t('library.activity.workouts.NONAME') }),
-    cancelLabel: t('kit.form.DISCARD'),
-    confirmLabel: t('profileprof.complete.CONTINUE'),
+) =>
+  offerDrafts(drafts, {
+    isWanted: () => true,
+    textsOf: draft => ({
+      title: t(
+        draft.place === 'new'
+          ? 'library.nutrition.programs.NOTSAVE'
+          : 'library.nutrition.programs.NOTSAVEEDIT',
+      ),
+      text: t('library.nutrition.programs.CONTINUE', {
+        name: nameOf(draft) || t('library.activity.workouts.NONAME'),
+      }),
+    }),
+    goOn: ({ place }) => goOn(place),
   })
-  if (answer === 'confirmed') await goOn(programId)
-  if (answer === 'refused') forget(programId)
-}

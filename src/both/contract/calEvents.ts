@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { LONGEST_WORKOUT } from '../sizes'
-import { day, done, id, idOf, mentioned, method, publication, text, upTo, type Shape } from './define'
+import { day, done, id, idOf, list, mentioned, method, publication, text, upTo, type Shape } from './define'
 import { checkShape, photoSetShape } from './evolution'
 import { sessionTypeCopy } from './sessionTypes'
 import { workoutCopy } from './workouts'
@@ -190,6 +190,15 @@ const until = z.date().optional()
 export const methods = {
   /** Gives the new event's id. */
   addEventToClient: method('signedIn', [newCalEvent], id),
+  /** The same on several days, all or none. */
+  addEventOnDays: method(
+    'team',
+    [
+      newCalEvent.omit({ day: true, date: true, calEventCommunityOrigin: true }),
+      list(newCalEvent.pick({ day: true, date: true }), 400),
+    ],
+    done,
+  ),
   /**
    * The event as it shall be, its id, and the event that the edit began with: a field that was left out
    * disappears, while results stay, and whose event it is.

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { done, id, idOf, limited, method, publication, text, type Shape } from './define'
+import { done, id, idOf, limited, list, method, publication, text, type Shape } from './define'
 import { landingShape } from './landing'
 
 export const ROLES = ['client', 'professional', 'collaborator'] as const
@@ -290,6 +290,8 @@ export const methods = {
   resumeSignIn: method(limited('opening', 'anyone'), [text(200)], signedIn),
   /** Ends the sign-in of this connection and revokes its token. */
   signOut: method(limited('opening', 'anyone'), [], done),
+  /** Which of these calls of the same person were carried out, by the ids under which they were sent. */
+  takenCalls: method('signedIn', [list(id, 100)], z.array(id)),
 
   addPlayerId: method('signedIn', [z.object({ playerId: text(200).nullable() })], done),
   registerActivityInApp: method('signedIn', [text(64), text(1000), text(100), text(100), z.number()], done),

@@ -39,12 +39,15 @@ export const callAs = async <N extends MethodName>(
 export const callQuietly = <N extends MethodName>(name: N, ...args: MethodArgs<N>) =>
   callAs(randomId(), name, args)
 
-/** Calls the server while the user waits. */
-export const call: typeof callQuietly = async (name, ...args) => {
+/** Shows that the page is busy until the answer is there. */
+export const inForeground = async <Result>(answer: Promise<Result>) => {
   runningForegroundCalls.value++
   try {
-    return await callQuietly(name, ...args)
+    return await answer
   } finally {
     runningForegroundCalls.value--
   }
 }
+
+/** Calls the server while the user waits. */
+export const call: typeof callQuietly = (name, ...args) => inForeground(callQuietly(name, ...args))

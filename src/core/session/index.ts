@@ -105,6 +105,10 @@ export const sessionKeys =
   (id: string) =>
     sessionKey<T>(prefix + id, options)
 
+/** The names of the account's persistent values that begin so. */
+export const keptNames = (prefix: string) =>
+  [...layers.account.keys()].filter(name => name.startsWith(prefix))
+
 const fill = async (layer: 'account' | 'device', owner: string) => {
   const stored = await readStored(owner)
   if (ownerOf(layer) !== owner) return

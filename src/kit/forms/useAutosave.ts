@@ -2,7 +2,7 @@ import { onScopeDispose, watch } from 'vue'
 
 const TYPING_PAUSE = 400
 
-/** Calls `keep` whenever `values` have changed, once the typing pauses, and before the page goes. */
+/** Calls `keep` whenever `values` have changed, once the typing pauses, and before the page or its part goes. */
 export const useAutosave = (values: () => unknown, keepNow: () => void) => {
   let timer: ReturnType<typeof setTimeout> | undefined
   const keep = () => {
@@ -19,7 +19,7 @@ export const useAutosave = (values: () => unknown, keepNow: () => void) => {
   addEventListener('pagehide', keepAtOnce)
   document.addEventListener('visibilitychange', keepAtOnce)
   onScopeDispose(() => {
-    clearTimeout(timer)
+    keepAtOnce()
     removeEventListener('pagehide', keepAtOnce)
     document.removeEventListener('visibilitychange', keepAtOnce)
   })

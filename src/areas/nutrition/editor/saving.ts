@@ -15,31 +15,40 @@ const inLibrary = ({ _id: planId, waits }: { _id: string; waits: boolean }, text
   text: waits ? t('modals.newnutrition.HANDEDIN') : text,
 })
 
-const saveInLibrary = (planId: string | undefined, plan: PlanContent, start?: PlanContent) => {
-  const create = async () => inLibrary(await call('addNutritionPlan', plan), t('modals.newnutrition.CREATED'))
+const saveInLibrary = (
+  planId: string | undefined,
+  plan: PlanContent,
+  start: PlanContent | undefined,
+  save: typeof call,
+) => {
+  const create = async () => inLibrary(await save('addNutritionPlan', plan), t('modals.newnutrition.CREATED'))
   const update = async (id: string) =>
-    inLibrary(await call('updateNutritionPlan', plan, id, start), t('modals.newnutrition.SAVED'))
+    inLibrary(await save('updateNutritionPlan', plan, id, start), t('modals.newnutrition.SAVED'))
   return planId ? updateOrCreate(() => update(planId), create) : create()
 }
 
-/** Stores the plan where the editor was opened for it. `start` is what the edit began with, if it was stored. */
+/**
+ * Stores the plan where the editor was opened for it. `start` is what the edit began with, if it was stored, and `save`
+ * calls the server for its draft.
+ */
 export const savePlan = async (
   place: PlanPlace,
   plan: PlanContent,
-  start?: PlanContent,
+  start: PlanContent | undefined,
+  save: typeof call,
 ): Promise<Success> => {
   switch (place.kind) {
     case 'library':
-      return saveInLibrary(place.planId, plan, start)
+      return saveInLibrary(place.planId, plan, start, save)
     case 'approval':
-      await call('updateNutritionPlanToValidate', plan, place.planId, start)
+      await save('updateNutritionPlanToValidate', plan, place.planId, start)
       return { planId: place.planId, text: t('modals.newnutrition.SAVED') }
     case 'newForClient': {
-      const planId = await call('addNutritionPlanToClient', plan, place.clientId, place.templateId)
+      const planId = await save('addNutritionPlanToClient', plan, place.clientId, place.templateId)
       return { planId, text: t('modals.newnutrition.GIVEN') }
     }
     case 'ofClient':
-      await call('updateNutritionPlanOfClient', plan, place.clientId, place.planId, start)
+      await save('updateNutritionPlanOfClient', plan, place.clientId, place.planId, start)
       return { planId: place.planId, text: t('modals.newnutrition.SAVEDFORCLIENT') }
   }
 }

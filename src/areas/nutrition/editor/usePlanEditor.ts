@@ -8,8 +8,9 @@ import { newPlan, optionsOf, withEnergy } from '@/both/nutrition'
 import { isTooLong, LONGEST_PLAN } from '@/both/sizes'
 import { professional } from '@/core/whoAmI'
 import { t } from '@/i18n'
+import type { Writing } from '@/kit/drafts'
 import { useAutosave, useForm } from '@/kit/forms'
-import { draftOf, forgetDraft, keepDraft, type PlanDraft } from './drafts'
+import { planDrafts, type PlanDraft } from './drafts'
 import type { PlanPlace } from './openers'
 import { approvePlan, savePlan, type Success } from './saving'
 import { useSource, type Source } from './source'
@@ -52,6 +53,7 @@ export const usePlanEditor = (place: () => PlanPlace | undefined, ended: (succes
     return first
   }
 
+  let writing: Writing<PlanDraft> | undefined
   let approves = false
   /** What was stored on the way to an approval that was refused: the next try goes on from there. */
   let savedSoFar: PlanContent | undefined
@@ -64,10 +66,11 @@ export const usePlanEditor = (place: () => PlanPlace | undefined, ended: (succes
       const isChanged = !!savedSoFar || Object.keys(changes).length > 0
       const from = savedSoFar ?? start
       savedSoFar = undefined
+      keep()
       const success =
         approves && !isChanged
           ? undefined
-          : await savePlan(place()!, toStore(values), begun ? toStore(from) : undefined)
+          : await savePlan(place()!, toStore(values), begun ? toStore(from) : undefined, writing!.call)
       if (!approves) return success!
       if (isChanged) savedSoFar = values
       return version.approve(read => approvePlan((place() as { planId: string }).planId, read))
@@ -86,7 +89,6 @@ export const usePlanEditor = (place: () => PlanPlace | undefined, ended: (succes
   }, showNewest)
 
   const phase = ref<'loading' | 'gone' | 'open' | 'ended'>('ended')
-  let resumed: PlanDraft | undefined
 
   /** The news of others and what was left unfinished, joined. */
   const resume = ({ start, values }: PlanDraft) => {
@@ -94,34 +96,38 @@ export const usePlanEditor = (place: () => PlanPlace | undefined, ended: (succes
   }
   /** What was left unfinished can be saved as a new plan, and without its template. */
   const isLost = () =>
-    stored.isGone.value && !(resumed && ['library', 'newForClient'].includes(place()!.kind))
+    stored.isGone.value && !(writing?.left && ['library', 'newForClient'].includes(place()!.kind))
   const openWhenReady = () => {
-    if (phase.value !== 'loading' || !stored.ready.value) return
+    if (phase.value !== 'loading' || !writing || !stored.ready.value) return
     phase.value = isLost() ? 'gone' : 'open'
     showNewest()
-    if (resumed) resume(resumed)
+    if (writing.left) resume(writing.left)
     keepMeasuresStill(toRaw(form.values).meals)
   }
   watch(() => phase.value === 'loading' && stored.ready.value, openWhenReady)
 
   /** Goes on with what was left unfinished of the same plan, if there is anything. */
-  const begin = () => {
-    resumed = draftOf(place()!)
+  const begin = async () => {
     first = undefined
     phase.value = 'loading'
+    const wanted = place()!
+    const found = await planDrafts.open(wanted)
+    if (phase.value !== 'loading' || place() !== wanted) return found.leave()
+    writing = found
     openWhenReady()
   }
   /** Closed, with or without a result: nothing is left to go on with. */
   const end = () => {
-    if (phase.value === 'open' && place()) forgetDraft(place()!)
+    if (phase.value === 'open') writing?.end()
+    else writing?.leave()
+    writing = undefined
     phase.value = 'ended'
   }
 
   const keep = () => {
     if (phase.value !== 'open') return
     const draft = { place: place()!, start: valuesOf(begun), values: copy(form.values) }
-    if (form.dirty) keepDraft(draft)
-    else forgetDraft(draft.place)
+    writing?.keep(form.dirty ? draft : undefined)
   }
   useAutosave(() => form.values, keep)
 

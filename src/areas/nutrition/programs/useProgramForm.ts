@@ -1,4 +1,4 @@
-import { onBeforeUnmount, ref } from 'vue'
+import { ref } from 'vue'
 import { updateOrCreate } from '@/areas/library'
 import type { NutritionPlan } from '@/both/contract/nutritionPlans'
 import type { NutritionProgram, PlanTask } from '@/both/contract/nutritionPrograms'
@@ -7,11 +7,11 @@ import { copy } from '@/both/frozen'
 import { randomId } from '@/both/ids'
 import { addWeek, changeDay, copyWeek, deleteWeek } from '@/both/programWeeks'
 import { areTooMuch } from '@/both/sizes'
-import { call } from '@/core/connection'
 import { t } from '@/i18n'
+import type { Writing } from '@/kit/drafts'
 import { useAutosave, useForm } from '@/kit/forms'
 import { showSuccess } from '@/kit/messages'
-import { draftOf, forgetDraft, keepDraft, type ProgramValues } from './draft'
+import type { ProgramDraft, ProgramValues } from './drafts'
 
 const valuesOf = (program?: NutritionProgram): ProgramValues => ({
   name: program?.name ?? '',
@@ -31,11 +31,12 @@ interface Opened {
   /** "new" for one that is not stored yet. */
   programId: string
   program: () => NutritionProgram | undefined
+  draft: Writing<ProgramDraft>
   leave: () => unknown
 }
 
 /** What the editor holds of a nutrition program. Each change is kept on this device until it is saved. */
-export const useProgramForm = ({ programId, program, leave }: Opened) => {
+export const useProgramForm = ({ programId, program, draft, leave }: Opened) => {
   let start = valuesOf(program())
   const form = useForm(() => (start = valuesOf(program())), {
     validate: ({ name, description, weeks }) => ({
@@ -44,33 +45,34 @@ export const useProgramForm = ({ programId, program, leave }: Opened) => {
       weeks: areTooMuch(weeks) && t('library.nutrition.programs.TOOBIG'),
     }),
     async save(values, _, begun) {
+      keep()
       const content = toStore(values)
       const create = async () => {
-        await call('addProgramNutriPrivate', content)
+        await draft.call('addProgramNutriPrivate', content)
         return [t('profactivate.PERFECT'), t('library.nutrition.nutriprograms.CREATED')] as const
       }
       const update = async () => {
-        await call('updateProgramNutri', content, programId, toStore(begun))
+        await draft.call('updateProgramNutri', content, programId, toStore(begun))
         return [t('library.documents.UPDATEFINAL'), t('library.nutrition.nutriprograms.UPDATED')] as const
       }
       return programId === 'new' ? create() : updateOrCreate(update, create)
     },
     async saved([title, text]) {
+      draft.end()
       await leave()
       showSuccess(title, text)
     },
   })
 
-  const draft = draftOf(programId)
-  const isResumed = ref(!!draft)
-  if (draft)
+  const { left } = draft
+  const isResumed = ref(!!left)
+  if (left)
     form.values = copy(
-      program() ? mergeEdit(form.values, draft.start, draft.values, ({ mine }) => mine) : draft.values,
+      program() ? mergeEdit(form.values, left.start, left.values, ({ mine }) => mine) : left.values,
     )
   const keep = () =>
-    form.dirty ? keepDraft(programId, { start, values: copy(form.values) }) : forgetDraft(programId)
+    draft.keep(form.dirty ? { place: programId, start, values: copy(form.values) } : undefined)
   useAutosave(() => form.values, keep)
-  onBeforeUnmount(keep)
 
   const edit = (change: (weeks: ProgramValues['weeks']) => ProgramValues['weeks']) =>
     (form.values.weeks = change(form.values.weeks))

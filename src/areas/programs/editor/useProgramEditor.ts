@@ -6,8 +6,9 @@ import { addWeek, changeDay, copyWeek, deleteWeek, tasksByDay } from '@/both/pro
 import { areTooMuch } from '@/both/sizes'
 import { Programs } from '@/collections'
 import { t } from '@/i18n'
-import { showFirstError } from '@/kit/forms'
-import { draftOf, forgetDraft, keepDraft, type ProgramInfo } from './drafts'
+import type { Writing } from '@/kit/drafts'
+import { showFirstError, useAutosave, useFaults } from '@/kit/forms'
+import type { ProgramDraft, ProgramInfo } from './drafts'
 import { withFollowing, type Weeks } from './movingTasks'
 
 /** A new program begins by looking where the client stands. */
@@ -59,18 +60,19 @@ const faultsOf = ({ name, description, next, archive }: ProgramInfo) => ({
  * What the editor holds of a program. Every change is kept on this device until it is saved; whoever opens the same
  * program again goes on there.
  */
-export const useProgramEditor = (programId: string, stored?: Program) => {
-  const draft = draftOf(programId)
+export const useProgramEditor = (programId: string, writing: Writing<ProgramDraft>, stored?: Program) => {
+  const draft = writing.left
   /** What the edit began with. */
   const start = shallowRef(draft?.start ?? (stored && contentOf(stored)))
   const info = reactive<ProgramInfo>(copy(draft?.info ?? infoOf(start.value)))
   const weeks = shallowRef<Weeks>(draft?.weeks ?? start.value?.program.weeks ?? freeze(firstWeek()))
   const isChanged = ref(!!draft)
 
-  const keep = () => {
-    isChanged.value = true
-    keepDraft(programId, copy(info), weeks.value, start.value)
-  }
+  const note = () => (isChanged.value = true)
+  const keep = () =>
+    isChanged.value &&
+    writing.keep({ place: programId, info: copy(info), weeks: weeks.value, start: start.value })
+  useAutosave(() => [info, weeks.value], keep)
   const followingOf = ({ next, archive }: ProgramInfo) => ({
     next:
       next.isOn && next.programId
@@ -80,11 +82,12 @@ export const useProgramEditor = (programId: string, stored?: Program) => {
   })
   const setWeeks = (changed: Weeks) => {
     weeks.value = freeze(withFollowing(changed, followingOf(info)))
-    keep()
+    note()
   }
-  watch(() => copy(info), keep)
+  watch(() => copy(info), note)
   watch([() => copy(info.next), () => copy(info.archive)], () => setWeeks(weeks.value))
 
+  const hasFaults = useFaults()
   const triedToSave = ref(false)
   const weeksFault = computed(() => areTooMuch(weeks.value) && t('library.nutrition.programs.TOOBIG'))
   const faults = computed(() => ({ ...faultsOf(info), weeks: weeksFault.value }))
@@ -106,7 +109,7 @@ export const useProgramEditor = (programId: string, stored?: Program) => {
     ),
     isValid: () => {
       triedToSave.value = true
-      const isRight = !Object.values(faults.value).some(Boolean)
+      const isRight = !hasFaults() && !Object.values(faults.value).some(Boolean)
       if (!isRight) void showFirstError()
       return isRight
     },
@@ -128,7 +131,18 @@ export const useProgramEditor = (programId: string, stored?: Program) => {
       start.value = now
       take(joined)
     },
-    forget: () => forgetDraft(programId),
+    /** Saves for its draft. */
+    call: ((method, ...args) => {
+      keep()
+      return writing.call(method, ...args)
+    }) as typeof writing.call,
+    /** It is saved, or there is nothing left to save. */
+    end: () => writing.end(),
+    /** Lets it begin anew. */
+    giveUp() {
+      isChanged.value = false
+      writing.keep()
+    },
 
     addWeek: () => setWeeks(addWeek(weeks.value)),
     copyWeek: (index: number) =>

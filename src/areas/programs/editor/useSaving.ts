@@ -49,7 +49,10 @@ export const useSaving = (editor: ProgramEditor, { programId, waits, validates, 
   )
 
   const create = async (program: ProgramContent): Promise<Success> => {
-    const answer = await call(needsApproval.value ? 'addProgramToValidate' : 'addProgramPrivate', program)
+    const answer = await editor.call(
+      needsApproval.value ? 'addProgramToValidate' : 'addProgramPrivate',
+      program,
+    )
     const text = answer.waits
       ? 'library.nutrition.programs.VALIDATEPROGRAM'
       : 'library.nutrition.programs.CREATEOK'
@@ -59,17 +62,17 @@ export const useSaving = (editor: ProgramEditor, { programId, waits, validates, 
   const update = async (program: ProgramContent, withFollowers: boolean): Promise<Success> => {
     const start = editor.start && copy(editor.start)
     if (waits) {
-      await call('updateProgramToValidate', program, programId, start)
+      await editor.call('updateProgramToValidate', program, programId, start)
       return updated(t('library.nutrition.programs.UPDATEOK'))
     }
     if (withFollowers) {
       const day = startOfDay(today())
       const offset = day.getTimezoneOffset()
-      await call('removeProgramToClient', program, programId, user.value!._id, day, offset, start)
+      await editor.call('removeProgramToClient', program, programId, user.value!._id, day, offset, start)
       return updated(t('library.nutrition.programs.UPDATEOKWITHCLIENTS'))
     }
     const method = needsApproval.value ? 'updateProgramReturnValidation' : 'updateProgram'
-    const answer = await call(method, program, programId, start)
+    const answer = await editor.call(method, program, programId, start)
     const text = answer.waits
       ? 'library.nutrition.programs.VALIDATEPROGRAM'
       : 'library.nutrition.programs.UPDATEOK'
@@ -118,7 +121,7 @@ export const useSaving = (editor: ProgramEditor, { programId, waits, validates, 
   }
 
   const finish = ([title, text, kind = 'success']: Success) => {
-    editor.forget()
+    editor.end()
     leave()
     toast(text, { title, kind })
   }
@@ -141,7 +144,7 @@ export const useSaving = (editor: ProgramEditor, { programId, waits, validates, 
   const remove = async () => {
     const isDone = await (waits || validates ? rejectItem(programId) : removeProgram(programId))
     if (!isDone) return
-    editor.forget()
+    editor.end()
     leave()
   }
 

@@ -1,16 +1,14 @@
 import { updateOrCreate } from '@/areas/library'
 import type { Saved } from '@/both/contract/library'
 import type { WorkoutContent } from '@/both/contract/workouts'
-import { encode } from '@/both/codec'
 import { copy } from '@/both/frozen'
 import { randomId } from '@/both/ids'
 import { Workouts } from '@/collections'
-import { call, callQuietly } from '@/core/connection'
+import { call } from '@/core/connection'
 import { formatDayInWords } from '@/core/helpers/dateTime'
 import { dayOf, plannedAt, plannedDay } from '@/core/helpers/days'
 import { needsApproval } from '@/core/whoAmI'
 import { t, type TextKey } from '@/i18n'
-import { resumableSeries } from '@/kit/actions'
 import { confirm, showRefusal } from '@/kit/messages'
 import { opened, type WorkoutPlace } from '../openers'
 import type { Source } from './source'
@@ -29,8 +27,8 @@ export const contentOf = ({ name, description, mode, exercises }: WorkoutContent
 /** No two workouts of the library shall have one name. */
 export const isNameTaken = (name: string) => !!Workouts.findOne({ name, removed: { $ne: true } })
 
-export const addToLibrary = (workout: WorkoutContent): Promise<Saved> =>
-  call(needsApproval.value ? 'addWorkoutToValidate' : 'addWorkoutPrivate', contentOf(workout))
+export const addToLibrary = (workout: WorkoutContent, save = call): Promise<Saved> =>
+  save(needsApproval.value ? 'addWorkoutToValidate' : 'addWorkoutPrivate', contentOf(workout))
 
 /**
  * Puts what stands on a calendar by now into the library as well. Another try would plan it twice, so a refusal is
@@ -46,9 +44,14 @@ export const withCopy = async (workout: WorkoutContent, [title, text]: Success):
   }
 }
 
-const saveInLibrary = async (place: At<'library'>, values: WorkoutContent, { workout }: Source) => {
+const saveInLibrary = async (
+  place: At<'library'>,
+  values: WorkoutContent,
+  { workout }: Source,
+  save: typeof call,
+) => {
   const create = async () => {
-    const { waits } = await addToLibrary(values)
+    const { waits } = await addToLibrary(values, save)
     return waits
       ? waitsForApproval()
       : say('modals.viewworkout.NEWWORKOUT', 'library.activity.workouts.SUCCESS')
@@ -57,13 +60,18 @@ const saveInLibrary = async (place: At<'library'>, values: WorkoutContent, { wor
   if (!workoutId || !workout) return create()
   const method = needsApproval.value ? 'updateWorkoutReturnValidation' : 'updateWorkout'
   return updateOrCreate(async () => {
-    const { waits } = await call(method, values, workoutId, contentOf(workout))
+    const { waits } = await save(method, values, workoutId, contentOf(workout))
     return waits ? waitsForApproval() : isUpToDate()
   }, create)
 }
 
-const saveWaiting = async (place: At<'approval'>, values: WorkoutContent, { workout }: Source) => {
-  await call('updateWorkoutToValidate', values, place.workoutId, workout && contentOf(workout))
+const saveWaiting = async (
+  place: At<'approval'>,
+  values: WorkoutContent,
+  { workout }: Source,
+  save: typeof call,
+) => {
+  await save('updateWorkoutToValidate', values, place.workoutId, workout && contentOf(workout))
   return isUpToDate()
 }
 
@@ -86,7 +94,12 @@ const isMeantForAll = async (name: string, date: Date, others: number) => {
 }
 
 /** For this day alone, or for all days from this one on that hold the same workout. */
-const saveEvent = async ({ clientId, eventId }: At<'event'>, values: WorkoutContent, { event }: Source) => {
+const saveEvent = async (
+  { clientId, eventId }: At<'event'>,
+  values: WorkoutContent,
+  { event }: Source,
+  save: typeof call,
+) => {
   const before = event!.workout!.name
   const edited = { ...copy(event!), title: values.name, workout: { ...copy(event!.workout!), ...values } }
   const day = plannedDay(event!)
@@ -94,7 +107,7 @@ const saveEvent = async ({ clientId, eventId }: At<'event'>, values: WorkoutCont
   const others = found.filter(({ _id }) => _id !== eventId).length
   const isForAll = others > 0 && (await isMeantForAll(before, plannedAt(event!), others))
   if (isForAll) {
-    await call('updateFutureEventToClient', {
+    await save('updateFutureEventToClient', {
       _clientId: clientId,
       _workoutName: before,
       _date: event!.date,
@@ -103,7 +116,7 @@ const saveEvent = async ({ clientId, eventId }: At<'event'>, values: WorkoutCont
     })
   }
   const isDoneMeanwhile = found.length === others
-  if (!isForAll || isDoneMeanwhile) await call('updateEventToClient', edited, eventId, event)
+  if (!isForAll || isDoneMeanwhile) await save('updateEventToClient', edited, eventId, event)
   if (isForAll) return say('profactivate.PERFECT', 'modals.viewworkout.UPDATEWORKOUTS')
   return say(
     'profactivate.PERFECT',
@@ -111,28 +124,20 @@ const saveEvent = async ({ clientId, eventId }: At<'event'>, values: WorkoutCont
   )
 }
 
-const series = new WeakMap<WorkoutPlace, ReturnType<typeof resumableSeries>>()
-/** Another opening of the editor has nothing to do with what an earlier one has left unfinished. */
-const seriesFor = (place: WorkoutPlace) => {
-  const make = series.get(place) ?? resumableSeries()
-  series.set(place, make)
-  return make
-}
-const saveNewEvents = async (place: At<'newEvents'>, values: WorkoutContent, { workout }: Source) => {
-  const { clientId, dates } = place
-  const event = { clientId, type: 'workout', title: values.name, completed: false } as const
-  const planned = { ...copy(workout), ...values }
-  await seriesFor(place)(encode([clientId, dates, values]), () =>
-    dates.map(date => async () => {
-      const _id = await callQuietly('addEventToClient', {
-        ...event,
-        day: dayOf(date),
-        date,
-        workout: planned,
-      })
-      return () => callQuietly('removeEventToClient', { _id })
-    }),
-  )
+const saveNewEvents = async (
+  { clientId, dates }: At<'newEvents'>,
+  values: WorkoutContent,
+  { workout }: Source,
+  save: typeof call,
+) => {
+  const event = {
+    clientId,
+    type: 'workout',
+    title: values.name,
+    workout: { ...copy(workout), ...values },
+  } as const
+  const days = dates.map(date => ({ day: dayOf(date), date }))
+  await save('addEventOnDays', event, days)
   const isSeries = dates.length > 1
   return say(
     'profactivate.PERFECT',
@@ -149,21 +154,25 @@ const saveForProgram = async ({ kind: _, workout: _old, ...day }: At<'program'>,
   return undefined
 }
 
-/** Stores the workout where the editor was opened for it. `source` is what the edit began with. */
+/**
+ * Stores the workout where the editor was opened for it. `source` is what the edit began with, and `save` calls the
+ * server for its draft.
+ */
 export const saveWorkout = (
   place: WorkoutPlace,
   values: WorkoutContent,
   source: Source,
+  save: typeof call,
 ): Promise<Success | undefined> => {
   switch (place.kind) {
     case 'library':
-      return saveInLibrary(place, values, source)
+      return saveInLibrary(place, values, source, save)
     case 'approval':
-      return saveWaiting(place, values, source)
+      return saveWaiting(place, values, source, save)
     case 'event':
-      return saveEvent(place, values, source)
+      return saveEvent(place, values, source, save)
     case 'newEvents':
-      return saveNewEvents(place, values, source)
+      return saveNewEvents(place, values, source, save)
     case 'program':
       return saveForProgram(place, values)
   }

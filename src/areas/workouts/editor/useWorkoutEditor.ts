@@ -5,10 +5,11 @@ import { copy } from '@/both/frozen'
 import { isTooLong, LONGEST_ITEMS, MOST_ITEMS } from '@/both/sizes'
 import { withOwnIds } from '@/both/workoutItems'
 import { t } from '@/i18n'
+import type { Writing } from '@/kit/drafts'
 import { useAutosave, useForm } from '@/kit/forms'
 import { useReadVersion } from '@/areas/library'
 import type { WorkoutPlace } from '../openers'
-import { draftOf, forgetDraft, keepDraft, type WorkoutDraft } from './drafts'
+import { workoutDrafts, type WorkoutDraft } from './drafts'
 import { approveWorkout, contentOf, isNameTaken, saveWorkout, withCopy, type Success } from './saving'
 import { useSource, type Source } from './source'
 
@@ -37,6 +38,7 @@ export const useWorkoutEditor = (
     return valuesOf(begun.workout)
   }
 
+  let writing: Writing<WorkoutDraft> | undefined
   const alsoInLibrary = ref(false)
   let approves = false
   const isNew = () => !begun.workout || alsoInLibrary.value
@@ -53,7 +55,8 @@ export const useWorkoutEditor = (
     }),
     async save(values, changes) {
       if (standsAlready(place()!) && !alsoInLibrary.value && !Object.keys(changes).length) return undefined
-      const success = await saveWorkout(place()!, contentOf(values), begun)
+      keep()
+      const success = await saveWorkout(place()!, contentOf(values), begun, writing!.call)
       if (approves) {
         // Should it be refused, the next try goes on from what was saved.
         begun = { workout: { ...begun.workout!, ...contentOf(values) } }
@@ -74,33 +77,38 @@ export const useWorkoutEditor = (
   }, showNewest)
 
   const phase = ref<'loading' | 'gone' | 'open' | 'ended'>('ended')
-  let resumed: WorkoutDraft | undefined
 
   /** The news of others and what was left unfinished, joined. */
   const resume = ({ start, values }: WorkoutDraft) => {
     form.values = copy(mergeEdit(form.values, start, values, ({ mine }) => mine))
   }
   /** What was left unfinished of a workout of the library can be saved as a new one. */
-  const isLost = () => stored.isGone.value && !(resumed && ['library', 'newEvents'].includes(place()!.kind))
+  const isLost = () =>
+    stored.isGone.value && !(writing?.left && ['library', 'newEvents'].includes(place()!.kind))
   const openWhenReady = () => {
-    if (phase.value !== 'loading' || !stored.ready.value) return
+    if (phase.value !== 'loading' || !writing || !stored.ready.value) return
     phase.value = isLost() ? 'gone' : 'open'
     showNewest()
-    if (resumed) resume(resumed)
+    if (writing.left) resume(writing.left)
   }
   // Not `ready` alone: what another place has loaded already may be ready again before anybody saw it change.
   watch(() => phase.value === 'loading' && stored.ready.value, openWhenReady)
 
   /** Goes on with what was left unfinished of the same workout, if there is anything. */
-  const begin = () => {
-    resumed = draftOf(place()!)
-    alsoInLibrary.value = !!resumed?.alsoInLibrary
+  const begin = async () => {
     phase.value = 'loading'
+    const wanted = place()!
+    const found = await workoutDrafts.open(wanted)
+    if (phase.value !== 'loading' || place() !== wanted) return found.leave()
+    writing = found
+    alsoInLibrary.value = !!found.left?.alsoInLibrary
     openWhenReady()
   }
   /** Closed, with or without a result: nothing is left to go on with. */
   const end = () => {
-    if (phase.value === 'open' && place()) forgetDraft(place()!)
+    if (phase.value === 'open') writing?.end()
+    else writing?.leave()
+    writing = undefined
     phase.value = 'ended'
   }
 
@@ -112,8 +120,7 @@ export const useWorkoutEditor = (
       values: copy(form.values),
       alsoInLibrary: alsoInLibrary.value,
     }
-    if (form.dirty) keepDraft(draft)
-    else forgetDraft(draft.place)
+    writing?.keep(form.dirty ? draft : undefined)
   }
   useAutosave(() => [form.values, alsoInLibrary.value], keep)
 

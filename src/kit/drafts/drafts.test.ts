@@ -1,0 +1,75 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { callAs, callQuietly } from '@/core/connection'
+import { draftsOf } from '.'
+
+vi.mock('@/core/connection', () => ({
+  callAs: vi.fn(),
+  callQuietly: vi.fn(async () => []),
+  inForeground: (answer: unknown) => answer,
+}))
+
+interface Note {
+  readonly place: string
+  readonly text: string
+}
+let notes: ReturnType<typeof draftsOf<Note>>
+let lastKind = 0
+
+/** As browsers have them: what another window has claimed is held. */
+const held = new Set<string>()
+const locks = {
+  query: async () => ({ held: [...held].map(name => ({ name })) }),
+  async request(name: string, _options: object, hold: (lock: object | null) => unknown) {
+    if (held.has(name)) return hold(null)
+    held.add(name)
+    await hold({ name })
+    held.delete(name)
+  },
+}
+beforeEach(() => {
+  notes = draftsOf<Note>(`note${++lastKind}-`)
+  vi.stubGlobal('navigator', { locks })
+})
+afterEach(() => {
+  vi.unstubAllGlobals()
+  held.clear()
+})
+
+const textsLeft = async () => (await notes.left(() => true)).map(({ draft }) => draft.text)
+
+it('keeps one for each thing and each window, and offers what nobody is writing', async () => {
+  const [first, same, other] = [await notes.open('a'), await notes.open('a'), await notes.open('b')]
+  first.keep({ place: 'a', text: 'Uno' })
+  same.keep({ place: 'a', text: 'Dos' })
+  other.keep({ place: 'b', text: 'Tres' })
+  expect(await textsLeft()).toEqual([])
+
+  first.leave()
+  other.leave()
+  expect((await textsLeft()).sort()).toEqual(['Tres', 'Uno'])
+  expect((await notes.open('a')).left?.text).toBe('Uno')
+})
+
+it('does not offer what the server has taken, though its answer never came', async () => {
+  const writing = await notes.open('new')
+  writing.keep({ place: 'new', text: 'Uno' })
+  void writing.call('checkVersion')
+  writing.leave()
+  const [sentAs] = vi.mocked(callAs).mock.lastCall!
+  expect(await textsLeft()).toEqual(['Uno'])
+
+  vi.mocked(callQuietly).mockResolvedValueOnce([sentAs])
+  expect(await textsLeft()).toEqual([])
+})
+
+it('sends the same again under its own id, and what was changed since under another', async () => {
+  const writing = await notes.open('new')
+  const send = async (text: string) => {
+    writing.keep({ place: 'new', text })
+    await writing.call('checkVersion')
+    return vi.mocked(callAs).mock.lastCall![0]
+  }
+  const first = await send('Uno')
+  expect(await send('Uno')).toBe(first)
+  expect(await send('Dos')).not.toBe(first)
+})

@@ -1,0 +1,105 @@
+import { isSame } from '@/both/edits'
+import { randomId } from '@/both/ids'
+import { callAs, callQuietly, inForeground, type call } from '@/core/connection'
+import { keptNames, sessionKey } from '@/core/session'
+import { claim, claimedNames } from './claims'
+
+/** What is not saved yet of one thing, and the place where it belongs. */
+export interface Draft {
+  readonly place: unknown
+}
+type Kept<D> = D & {
+  readonly changedAt?: Date
+  /** The id of the call that has carried it to the server, perhaps without an answer. */
+  readonly sentAs?: string
+}
+
+export interface Writing<D extends Draft> {
+  /** What is left unfinished there. */
+  readonly left?: D
+  /** Survives a reload; with nothing to keep, what there was is forgotten. */
+  keep(draft?: D): void
+  /** Saves what was kept last. Once the server has it, nobody is offered it again, whether or not the answer arrives. */
+  readonly call: typeof call
+  /** It is saved, or given up. */
+  end(): void
+  /** Leaves it for another time. */
+  leave(): void
+}
+
+/**
+ * What is written on this device and not saved yet: one draft for each thing, and for each window that writes it.
+ * Where `thingAt` leaves something out, places that differ in that alone are the same.
+ */
+export const draftsOf = <D extends Draft>(
+  prefix: string,
+  thingAt: (place: D['place']) => unknown = place => place,
+) => {
+  const keyOf = (name: string) => sessionKey<Kept<D>>(name, { keep: 'account', everywhere: true })
+
+  /** Those that the server has taken end here. */
+  const withoutTaken = async (names: readonly string[]) => {
+    const sent = names.flatMap(name => keyOf(name).value?.sentAs ?? [])
+    const taken = sent.length ? await callQuietly('takenCalls', sent).catch(() => []) : []
+    return names.filter(name => {
+      const isTaken = taken.includes(keyOf(name).value?.sentAs ?? '')
+      if (isTaken) keyOf(name).clear()
+      return !isTaken
+    })
+  }
+  /** What was left unfinished, the last first, and not what another window is writing. */
+  const leftNames = async (isWanted: (place: D['place']) => boolean) => {
+    const claimed = await claimedNames()
+    const timeOf = (name: string) => keyOf(name).value?.changedAt?.getTime() ?? 0
+    const left = keptNames(prefix).filter(name => !claimed.has(name) && isWanted(keyOf(name).value!.place))
+    return withoutTaken(left.sort((one, other) => timeOf(other) - timeOf(one)))
+  }
+
+  const writing = (name: string, leave: () => void): Writing<D> => {
+    const key = keyOf(name)
+    let isOver = false
+    let sent: { id: string; method: string } | undefined
+    return {
+      get left() {
+        return key.value
+      },
+      keep(draft) {
+        if (isOver) return
+        if (!draft) return key.clear()
+        const { changedAt: _, sentAs, ...before } = key.value ?? {}
+        key.set({ ...draft, changedAt: new Date(), sentAs: isSame(before, draft) ? sentAs : undefined })
+      },
+      call(method, ...args) {
+        const { value } = key
+        const isRepeated = sent?.method === method && sent.id === value?.sentAs
+        sent = { method, id: isRepeated ? sent!.id : randomId() }
+        if (value) key.set({ ...value, sentAs: sent.id })
+        return inForeground(callAs(sent.id, method, args, { fromOutbox: true }))
+      },
+      end() {
+        isOver = true
+        key.clear()
+        leave()
+      },
+      leave,
+    }
+  }
+
+  return {
+    async left(isWanted: (place: D['place']) => boolean) {
+      const names = await leftNames(isWanted)
+      return names.map(name => ({ draft: keyOf(name).value as D, forget: () => keyOf(name).clear() }))
+    },
+    /** Begins to write there, or goes on with what was left unfinished. */
+    async open(place: D['place']) {
+      const thing = thingAt(place)
+      const names = await leftNames(other => isSame(thingAt(other), thing))
+      for (const name of [...names, prefix + randomId()]) {
+        const leave = await claim(name)
+        if (leave) return writing(name, leave)
+      }
+      throw new Error('A new name is free')
+    },
+  }
+}
+export type Drafts<D extends Draft> = ReturnType<typeof draftsOf<D>>

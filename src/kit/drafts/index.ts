@@ -1,0 +1,3 @@
+export { draftsOf, type Drafts, type Writing } from './drafts'
+export { offerDrafts } from './offerDrafts'
+export { useWriting } from './useWriting'

@@ -1,0 +1,28 @@
+import { t } from '@/i18n'
+import { confirm } from '../messages'
+import type { Draft, Drafts } from './drafts'
+
+interface Offer<D extends Draft> {
+  isWanted: (place: D['place']) => boolean
+  textsOf: (draft: D) => { title: string; text: string }
+  goOn: (draft: D) => unknown
+}
+
+/** Asks whether to go on with what was left unfinished; closing the question leaves it for the next time. */
+export const offerDrafts = async <D extends Draft>(
+  drafts: Drafts<D>,
+  { isWanted, textsOf, goOn }: Offer<D>,
+) => {
+  for (const { draft, forget } of await drafts.left(isWanted)) {
+    const answer = await confirm({
+      icon: 'info',
+      harmless: true,
+      ...textsOf(draft),
+      cancelLabel: t('kit.form.DISCARD'),
+      confirmLabel: t('profileprof.complete.CONTINUE'),
+    })
+    if (answer === 'confirmed') await goOn(draft)
+    if (answer !== 'refused') return
+    forget()
+  }
+}
