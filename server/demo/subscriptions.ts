@@ -19,9 +19,16 @@ function subscribe(client: Client, plan: Plan) {
   const common = { ...priceOf(plan), account: accountOf(client)!, customer: customer!, next: undefined }
   const isUnpaid = UNPAID.includes(status!)
   const card = isUnpaid ? 'failed' : 'succeeded'
-  const stripeSubscription = createCardSubscription({ ...common, card, paidUntil, zone: zoneOfTeam(client) })
+  const hasBegun = status !== 'incomplete' && { begun: plan._id, packsOf: plan._id }
+  const zone = zoneOfTeam(client)
+  const stripeSubscription = createCardSubscription({ ...common, ...hasBegun, card, paidUntil, zone })
   const [first] = db.CardInvoices.find({ customer: customer! }, { sort: { createdAt: 1 }, limit: 1 })
-  const bought = { ...soldAs(plan), stripeSubscription, start_date: first?.createdAt ?? createdAt }
+  const start_date = first?.createdAt ?? createdAt
+  const known = {
+    ...(first && { paidPlans: [plan._id] }),
+    ...(plan.trialPeriod && { triedPlans: [plan._id] }),
+  }
+  const bought = { ...soldAs(plan), ...known, stripeSubscription, start_date }
   db.Clients.change(_id, draft => void Object.assign(draft.subscriptionData, bought))
   if (isUnpaid) {
     const description = status === 'incomplete' ? 'Subscription creation' : 'Subscription update'
@@ -29,7 +36,7 @@ function subscribe(client: Client, plan: Plan) {
     const at = daysFromNow(-1)
     takeCardPayment({
       ...{ account, customer: customer!, subscription: stripeSubscription, amount, currency },
-      ...{ outcome: card, description, at, product: plan },
+      ...{ outcome: card, description, at, product: plan, plan: plan._id },
     })
   }
   if (cancel_at_period_end) db.CardSubscriptions.change(stripeSubscription, draft => (draft.endsThen = true))

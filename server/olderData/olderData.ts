@@ -23,10 +23,31 @@ function layOutPrograms() {
   }
 }
 
+/** Plans were told apart by their names, and their packs renewed whether or not they were paid. */
+function nameHeldPlans() {
+  for (const { _id, subscriptionData } of db.Clients.find({ 'subscriptionData.plan_id': null })) {
+    const { professionalId: owner, stripeSubscription, status, plan_name: name } = subscriptionData
+    const held = db.CardSubscriptions.findOne(stripeSubscription ?? '')
+    const plan = db.SubscriptionPlans.findOne(held ? held.plan : { owner, name: name ?? '' })
+    if (!plan) continue
+    const hasPaid = status !== 'trialing' && status !== 'incomplete'
+    db.Clients.change(_id, draft => {
+      draft.subscriptionData.plan_id = plan._id
+      if (plan.trialPeriod) draft.subscriptionData.triedPlans = [plan._id]
+      if (hasPaid) draft.subscriptionData.paidPlans = [plan._id]
+    })
+    if (!held || status === 'incomplete') continue
+    const { owesSessions } = held as { owesSessions?: boolean }
+    const begun = { begun: plan._id, ...(!owesSessions && { packsOf: plan._id }) }
+    db.CardSubscriptions.change(held._id, draft => Object.assign(draft, begun))
+  }
+}
+
 /** What folders of earlier versions lack, each by the name under which it is noted once it is there. */
 const COMPLETIONS = {
   cardAccounts: openCardAccounts,
   chargedSubscriptions: chargeOldSubscriptions,
+  heldPlans: nameHeldPlans,
   courses: () => void (db.AcademyCourses.findOne() ?? writeCourses()),
   exercises: () => void (db.Exercises.findOne() ?? writeExercises()),
   foods: () => void (db.Food.findOne({ public: true }) ?? writeFoods()),

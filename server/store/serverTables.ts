@@ -152,8 +152,9 @@ export interface CardSubscription extends CardPrice {
   account: string
   customer: string
   card: CardOutcome
-  /** The client has changed to a plan whose sessions come with its first payment. */
-  owesSessions?: boolean
+  /** The plan that has brought last what it brings, and the one whose packs come with the payments. */
+  begun?: string
+  packsOf?: string
   discount?: CardDiscount
   /** Periods are reckoned from here: who began on the 31st pays on the last of shorter months. */
   since: Date
@@ -170,8 +171,9 @@ export interface CardInvoice {
   _id: string
   account: string
   customer: string
-  /** Of which it is a payment. */
+  /** Of which it is a payment, and for which plan. */
   subscription?: string
+  plan?: string
   number: string
   status: 'open' | 'paid' | 'void'
   total: number

@@ -10,13 +10,16 @@ const dayHere = (moment: Date) =>
  * The first day on which it is worth nothing any more. The server writes it where the client is; what was stored
  * without it goes by the days here.
  */
-export const endDayOf = ({ endDay, expirationDate, expirationDays, renew, createdAt }: SessionVoucher) => {
+export const endDayOf = (voucher: SessionVoucher) => {
+  const { endDay, expirationDate, expirationDays, renew, createdAt, waits } = voucher
   if (endDay) return endDay
   if (expirationDate) {
     const day = typeof expirationDate === 'string' ? expirationDate : dayHere(expirationDate)
     return renew ? daysAfter(day, 1) : day
   }
-  return expirationDays && createdAt ? daysAfter(dayHere(createdAt), Number(expirationDays)) : undefined
+  return expirationDays && createdAt && !waits
+    ? daysAfter(dayHere(createdAt), Number(expirationDays))
+    : undefined
 }
 
 /** From when on it is worth nothing. */

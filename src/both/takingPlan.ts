@@ -24,7 +24,11 @@ export const takingPlan = (subscription: Subscription, now?: Date) =>
   holdsPlan(subscription, now) && subscription.status !== 'incomplete' ? 'changeSubscribe' : 'checkoutPay'
 
 /** The plan that a client has, or had last. */
-export const isPlanOf = (
-  { plan_name, plan_price }: Subscription,
-  { name, price }: Pick<Plan, 'name' | 'price'>,
-) => name === plan_name && price === Number(plan_price)
+export const isPlanOf = ({ plan_id }: Subscription, { _id }: Pick<Plan, '_id'>) => _id === plan_id
+
+/** As a client can take it: a trial comes once, and so does a first payment of its own. */
+export const planForClient = (plan: Plan, { triedPlans, paidPlans }: Partial<Subscription> = {}): Plan => ({
+  ...plan,
+  ...(triedPlans?.includes(plan._id) && { trialPeriod: false }),
+  ...(paidPlans?.includes(plan._id) && { firstMonthExtra: undefined }),
+})

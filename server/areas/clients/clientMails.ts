@@ -2,6 +2,7 @@ import type { Client } from '@/both/contract/clients'
 import type { Language, Professional } from '@/both/contract/core'
 import { asSpoken, businessName, fullName, languageOf } from '@/both/people'
 import { sendLetter } from '../../mails/letter'
+import { db } from '../../store/store'
 
 interface Receiver {
   email: string
@@ -134,18 +135,20 @@ export const announceClient = (client: Client, owner: Professional) => {
   })
 }
 
-/** Tells the owner of a plan that was taken: its service begins only when the owner says so. */
-export const announcePurchase = (client: Client, owner: Professional, plan: string) => {
-  if (!owner.personalData?.email) return
+/** Tells the owner what was sold: the service of a plan begins only when the owner says so. */
+export function announcePurchase(client: Client, product: string, kind: 'plan' | 'product') {
+  const owner = db.Professionals.findOne(client.subscriptionData.professionalId)
+  if (!owner?.personalData?.email) return
   const name = fullName(client)
-  const waits = client.subscriptionData.planActive === false
+  const waits = kind === 'plan' && client.subscriptionData.planActive === false
   const path = recordOf(client)
+  const [es, en] = kind === 'plan' ? ['contratado', 'taken'] : ['comprado', 'bought']
   sendLetter(owner.personalData.email, languageOf(owner), {
     es: {
-      subject: `${name} ha contratado «${plan}»`,
-      title: 'Has vendido un plan',
+      subject: `${name} ha ${es} «${product}»`,
+      title: kind === 'plan' ? 'Has vendido un plan' : 'Has vendido un producto',
       paragraphs: [
-        `${name} ha contratado «${plan}».`,
+        `${name} ha ${es} «${product}».`,
         ...(waits
           ? ['Inicia el servicio en su ficha, en «Planes y productos», cuando lo tengas todo preparado.']
           : []),
@@ -153,10 +156,10 @@ export const announcePurchase = (client: Client, owner: Professional, plan: stri
       button: { label: 'Ver su ficha', path },
     },
     en: {
-      subject: `${name} has taken “${plan}”`,
-      title: 'You have sold a plan',
+      subject: `${name} has ${en} “${product}”`,
+      title: kind === 'plan' ? 'You have sold a plan' : 'You have sold a product',
       paragraphs: [
-        `${name} has taken “${plan}”.`,
+        `${name} has ${en} “${product}”.`,
         ...(waits
           ? ['Start the service in the record, under “Plans and products”, when you are ready.']
           : []),

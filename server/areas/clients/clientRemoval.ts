@@ -13,8 +13,8 @@ import { removeRenewalsOf } from '../vouchers'
 
 /** Removes a client for good, with all that was written with and about them; what was paid stays in the books. */
 export function removeClient({ _id, userId, subscriptionData }: Client) {
-  const { status, stripeSubscription } = subscriptionData
-  if (status === 'incomplete' && stripeSubscription) voidOpenInvoices(stripeSubscription)
+  const { stripeCustomer: customer } = subscriptionData
+  if (customer) voidOpenInvoices({ customer })
   cancel('archiveClient', _id)
   removeRenewalsOf(_id)
   // Others can have the places.

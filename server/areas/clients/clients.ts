@@ -101,10 +101,14 @@ const withoutRunningPayment = (client: Client) => {
 /** The client keeps what is paid for already. */
 export function endPayment({ _id, subscriptionData }: Client, canceledBy: string) {
   const account = db.Professionals.findOne(subscriptionData.professionalId)?.paymentsData?.stripe_user_id
-  const current_period_end = cancelCardSubscription(account, subscriptionData.stripeSubscription!)
-  const ending = { cancel_at_period_end: true, current_period_end, canceled_at: now(), canceledBy }
-  db.Clients.change(_id, draft => Object.assign(draft.subscriptionData, ending))
+  const paidUntil = cancelCardSubscription(account, subscriptionData.stripeSubscription!)
+  const ending = { cancel_at_period_end: true, canceled_at: now(), canceledBy }
+  // What is paid for a service that has yet to begin ends only after it.
+  const current_period_end = subscriptionData.planActive === false ? undefined : paidUntil
+  db.Clients.change(_id, draft => Object.assign(draft.subscriptionData, ending, { current_period_end }))
 }
+
+const MONTH = 30 * 24 * 3_600_000
 
 /**
  * Planned for this day by the team, or wanted by an automation some time ago: then whoever has taken out a
@@ -117,8 +121,10 @@ onDue<string>('archiveClient', (clientId, at) => {
     if (client.subscriptionData.archivedAt?.getTime() !== at.getTime()) return
     endPayment(client, 'Entrenador')
   }
-  const { status, current_period_end: end, archivedAt } = client.subscriptionData
-  if (status === 'active' && end && end > now() && archivedAt?.getTime() !== at.getTime())
+  const { status, planActive, current_period_end, archivedAt } = client.subscriptionData
+  const end = current_period_end ?? (planActive === false ? new Date(+now() + MONTH) : now())
+  // Whoever has cancelled keeps what is paid.
+  if (status === 'active' && end > now() && archivedAt?.getTime() !== at.getTime())
     return schedule({ kind: 'archiveClient', key: clientId, at: end, payload: clientId })
   archive(client)
 })

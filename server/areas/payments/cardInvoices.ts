@@ -48,8 +48,8 @@ export const openCardInvoice = (subscription: string | undefined) =>
   subscription ? db.CardInvoices.findOne({ subscription, status: 'open' }, NEWEST) : undefined
 
 /** Nobody has to pay for what never began. */
-export const voidOpenInvoices = (subscription: string) => {
-  for (const { _id } of db.CardInvoices.find({ subscription, status: 'open' }))
+export const voidOpenInvoices = (of: Partial<Pick<CardInvoice, 'subscription' | 'customer'>>) => {
+  for (const { _id } of db.CardInvoices.find({ ...of, status: 'open' }))
     db.CardInvoices.change(_id, invoice => (invoice.status = 'void'))
 }
 

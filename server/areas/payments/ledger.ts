@@ -22,8 +22,9 @@ interface CardPayment {
   account: string
   /** The client, by `subscriptionData.stripeCustomer`. */
   customer: string
-  /** When it is a payment of a subscription. */
+  /** When it is a payment of a subscription, and for which plan. */
   subscription?: string
+  plan?: string
   product?: Sold
   /** In cents. */
   amount: number
@@ -43,13 +44,14 @@ export function takeCardPayment({
   outcome = 'succeeded',
   at = now(),
   subscription,
+  plan,
   product,
   ...payment
 }: CardPayment) {
   const { amount: total, description: _, ...billed } = payment
   // Who gets something for nothing is not charged.
   const status = outcome === 'succeeded' || !total ? 'paid' : 'open'
-  const invoice = createCardInvoice({ ...billed, subscription, total, status, createdAt: at }, product)
+  const invoice = createCardInvoice({ ...billed, subscription, plan, total, status, createdAt: at }, product)
   if (total) charge({ ...payment, invoice, status: outcome, createdAt: at })
   return invoice
 }

@@ -2,6 +2,7 @@ import type { Plan } from '@/both/contract/products'
 import type { Client } from '@/both/contract/clients'
 import type { Professional, ReportValues } from '@/both/contract/core'
 import { fullName } from '@/both/people'
+import { isPlanOf } from '@/both/takingPlan'
 import { currencyOf } from '@/both/receiptSums'
 import { defineMethods } from '../../connection/methods'
 import { refuse } from '../../connection/refuse'
@@ -24,7 +25,7 @@ export const methods = defineMethods({
     for (const member of db.Professionals.find({ 'subscriptionData.teamProfessional': owner._id })) {
       const own: Row[] = []
       await inSlices(db.Clients.find({ 'subscriptionData.collaboratorId': member._id }), client => {
-        const plan = plans.find(({ name }) => name === client.subscriptionData.plan_name)
+        const plan = plans.find(plan => isPlanOf(client.subscriptionData, plan))
         const values = plan && { ...usualValues(plan), ...configInform[plan._id] }
         const row = rowOf({ member, client, plan, values, period, usualCurrency })
         if (row) own.push(row)

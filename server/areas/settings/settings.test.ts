@@ -139,6 +139,7 @@ it('changes the address for signing in, for the team as well', async () => {
 })
 
 it('reports what collaborators earn, and counts the last day', async () => {
+  const plan = db.SubscriptionPlans.findOne({ name: 'Nutrición' })!
   transaction(() => {
     for (const { _id } of db.Clients.find()) {
       db.Clients.change(_id, ({ subscriptionData }) => void delete subscriptionData.collaboratorId)
@@ -147,10 +148,9 @@ it('reports what collaborators earn, and counts the last day', async () => {
       const { subscriptionData } = client
       subscriptionData.collaboratorId = [COLLABORATORS[1]!]
       subscriptionData.planActiveDate = new Date('2025-01-31T12:00Z')
-      subscriptionData.plan_name = 'Nutrición'
+      subscriptionData.plan_id = plan._id
     })
   })
-  const plan = db.SubscriptionPlans.findOne({ name: 'Nutrición' })!
   const rows = await server.owner.call('downloadInfoColl', {
     _isProfessional: true,
     _professionalId: PROFESSIONAL,

@@ -9,11 +9,11 @@ import { defineMethods } from '../../connection/methods'
 import { refuse } from '../../connection/refuse'
 import { db } from '../../store/store'
 import { normalEmail } from '../accounts'
-import { runAutomations } from '../clients'
+import { announcePurchase, runAutomations } from '../clients'
 import { buyerWith, buyOnce, mailInvoice, takeCardPayment } from '../payments'
 import { redeemCoupon, usableCoupon } from '../products'
 import { signUpClient } from '../sign-up'
-import { openInvoiceUrl, startSubscription } from '../subscriptions'
+import { openInvoiceUrl, readmit, startSubscription } from '../subscriptions'
 import { refuseEndedPack } from '../vouchers'
 
 export const methods = defineMethods({
@@ -87,10 +87,10 @@ function sell(clientId: string, account: string, addon: Addon, coupon?: Coupon) 
     subscriptionData.stripeCustomer = customer
     subscriptionData.purchasedAddons = [bought, ...(subscriptionData.purchasedAddons ?? [])]
     subscriptionData.unreadPurchases = true
-    if (subscriptionData.archived)
-      Object.assign(subscriptionData, { archived: undefined, archivedAt: undefined })
   })
+  readmit(clientId)
   const payment = { account, customer, amount, currency, product: addon }
   mailInvoice(takeCardPayment({ ...payment, description: 'Payment for Invoice' }))
   runAutomations(clientId, automations, _id)
+  announcePurchase(db.Clients.findOne(clientId)!, name, 'product')
 }

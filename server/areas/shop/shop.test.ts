@@ -1,6 +1,7 @@
 import { afterAll, expect, test } from 'vitest'
 import type { Addon } from '@/both/contract/products'
 import { ACCOUNTS, CARD_ACCOUNT, CLIENT, PROFESSIONAL } from '../../demo/core'
+import { mailsNewestFirst } from '../../mails/outbox'
 import { db, transaction } from '../../store/store'
 import { answersOf, cardOf, codeOf, startTeamServer } from '../../testing'
 
@@ -64,13 +65,18 @@ test('a client gets the sessions of an add-on, and its trainer hears of it', asy
     client.call('createInvoiceAddonIntent', addon, PROFESSIONAL, await cardOf(client, card), {
       id: 'BIENVENIDA',
     })
-  transaction(() => db.Clients.change(CLIENT, draft => (draft.subscriptionData.unreadPurchases = false)))
+  const now = { unreadPurchases: false, archived: true }
+  transaction(() => db.Clients.change(CLIENT, draft => void Object.assign(draft.subscriptionData, now)))
   expect(await buy('staysUnpaid')).toBe('void')
   expect(held()).toMatchObject({ purchasedAddons: before.purchasedAddons, unreadPurchases: false })
 
   expect(await buy('succeeds')).toBe('paid')
   const { purchasedAddons, sessionVouchers, unreadPurchases } = held()
-  expect(unreadPurchases).toBe(true)
+  expect([unreadPurchases, held().archived]).toEqual([true, undefined])
+  expect(mailsNewestFirst().map(({ to, subject }) => [to, subject])).toContainEqual([
+    ACCOUNTS.professional,
+    expect.stringMatching(/ha comprado «Bono de 10 sesiones»$/),
+  ])
   expect(purchasedAddons![0]).toMatchObject({ price: 380, newPrice: 304, coupon: { id: 'BIENVENIDA' } })
   await client.subscribe('productsOfVouchers')
   expect(client.documents('Addons')).toEqual([{ _id: addon._id, name: 'Bono de 10 sesiones' }])

@@ -6,7 +6,7 @@ import { cancel, onDue, schedule } from '../../work/dueWork'
 import { db } from '../../store/store'
 import { runAutomations } from '../clients'
 import { endOfNext, mailInvoice, openCardInvoice, takeCardPayment, voidOpenInvoices } from '../payments'
-import { endPlanRenewals } from '../vouchers'
+import { countPlanPacks, endPlanRenewals, givePlanPacks, renewPlanPacks } from '../vouchers'
 
 type Subscription = Client['subscriptionData']
 
@@ -34,7 +34,7 @@ export function chargeNext(
   const cents = lessDiscount(next ?? amount, holds ? discount.coupon : undefined)
   const paidUntil = endOfNext(subscription)
   const invoice = takeCardPayment({
-    ...{ account, customer, subscription: id, currency, amount: cents },
+    ...{ account, customer, subscription: id, plan, currency, amount: cents },
     ...{ outcome: card, description, at, product: db.SubscriptionPlans.findOne(plan) },
   })
   mailInvoice(invoice)
@@ -47,6 +47,45 @@ export function chargeNext(
   return !cents || card === 'succeeded'
 }
 
+/** What a payment for a plan buys: the first one all that the plan gives, each one its packs. */
+export function bringPaid(clientId: string, id: string, planId: string, at = now()) {
+  const { begun, packsOf, since } = db.CardSubscriptions.findOne(id)!
+  if (begun !== planId) beginPlan(clientId, id, planId)
+  if (packsOf !== planId) {
+    db.CardSubscriptions.change(id, draft => {
+      draft.packsOf = planId
+      if (draft.plan === planId) delete draft.next
+    })
+    givePlanPacks(clientId, db.SubscriptionPlans.findOne(planId)!)
+    noteOnce(clientId, 'paidPlans', planId)
+  }
+  const { planActive } = db.Clients.findOne(clientId)!.subscriptionData
+  if (planActive !== false) bringPacks(clientId, since, at)
+}
+
+/** Those that wait for the beginning of what is paid, and those that have come due. */
+export function bringPacks(clientId: string, since: Date, at = since) {
+  countPlanPacks(clientId, since)
+  renewPlanPacks(clientId, at)
+}
+
+/** A trial and a first payment of its own come once for each client and plan. */
+export const noteOnce = (clientId: string, which: 'triedPlans' | 'paidPlans', planId: string) =>
+  db.Clients.change(clientId, ({ subscriptionData }) => {
+    subscriptionData[which] = [...new Set([...(subscriptionData[which] ?? []), planId])]
+  })
+
+/** All but its packs, which only a payment brings. */
+export function beginPlan(clientId: string, id: string, planId: string) {
+  db.CardSubscriptions.change(id, draft => (draft.begun = planId))
+  const { automations } = db.SubscriptionPlans.findOne(planId)!
+  runAutomations(
+    clientId,
+    automations.filter(({ type }) => type !== 'sessionsBonus'),
+    planId,
+  )
+}
+
 const KIND = 'renewSubscription'
 
 /** The next payment falls due then. */
@@ -55,6 +94,12 @@ export function payUntil(id: string, paidUntil: Date) {
   schedule({ kind: KIND, key: id, at: paidUntil, payload: id })
   const client = clientWith(id)
   if (client) changeData(client._id, { current_period_end: paidUntil })
+}
+
+/** What is paid counts from the beginning of the service: until then, nothing ends and nothing is charged. */
+export function waitForService(clientId: string, id: string) {
+  cancel(KIND, id)
+  changeData(clientId, { current_period_end: undefined })
 }
 
 /** The period that is paid already begins only now. */
@@ -94,26 +139,12 @@ export function endSubscription(client: Client, status: 'canceled' | 'incomplete
   const hasNeverBegun = client.subscriptionData.status === 'incomplete'
   db.CardSubscriptions.change(stripeSubscription!, draft => (draft.endsThen = true))
   stopBilling(client._id, stripeSubscription)
-  if (hasNeverBegun) voidOpenInvoices(stripeSubscription!)
+  if (hasNeverBegun) voidOpenInvoices({ subscription: stripeSubscription! })
   const ending =
     status === 'canceled'
       ? { cancel_at_period_end: true, current_period_end, canceled_at }
       : { cancel_at_period_end: false }
   changeData(client._id, { status, ended_at: at, ...ending })
-}
-
-/** What a client has changed to is paid for the first time. */
-export function bringSessions(clientId: string, id: string) {
-  const { plan, owesSessions } = db.CardSubscriptions.findOne(id)!
-  if (!owesSessions) return
-  db.CardSubscriptions.change(id, draft => delete draft.owesSessions)
-  endPlanRenewals(clientId)
-  const { automations } = db.SubscriptionPlans.findOne(plan)!
-  runAutomations(
-    clientId,
-    automations.filter(({ type }) => type === 'sessionsBonus'),
-    plan,
-  )
 }
 
 const LONGEST_STOP = 100 * 24 * 3_600_000
@@ -124,14 +155,13 @@ onDue<string>(KIND, (id, at) => {
   if (!subscription || !client) return
   const { status, planActive } = client.subscriptionData
   if (status === 'incomplete') return endSubscription(client, 'incomplete_expired', at)
+  if (planActive === false) return waitForService(client._id, id)
   if (subscription.endsThen || openCardInvoice(id)) return endSubscription(client, 'canceled', at)
-  // The first payment is for a service that has yet to begin.
-  if (planActive === false) return payUntil(id, endOfNext(subscription))
   // Nobody is charged for periods that were over long before a server runs again.
   const longAgo = new Date(+now() - LONGEST_STOP)
   if (endOfNext(subscription) < longAgo)
     return payUntil(id, endOfNext({ ...subscription, paidUntil: longAgo }))
   const isPaid = chargeNext(id, 'Subscription update', at)
   changeData(client._id, { status: isPaid ? 'active' : 'past_due' })
-  if (isPaid) bringSessions(client._id, id)
+  if (isPaid) bringPaid(client._id, id, subscription.plan, at)
 })

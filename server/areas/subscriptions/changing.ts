@@ -1,19 +1,18 @@
-import type { AutomationType } from '@/both/contract/automations'
 import type { Client } from '@/both/contract/clients'
 import { holdsPlan, isPlanOf } from '@/both/takingPlan'
 import { now } from '../../time/clock'
 import { refuse } from '../../connection/refuse'
 import { db } from '../../store/store'
-import { runAutomations } from '../clients'
 import { cardSubscription } from '../payments'
-import { endPlanRenewals } from '../vouchers'
+import { refuseEndedPack } from '../vouchers'
 import { changeData, endSubscription, readmit } from './billing'
 import { accountOf, planFor, priceOf, soldAs, startSubscription } from './starting'
 
 /**
- * What is paid for already stays: the new plan is charged from the next payment on. Belongs into a transaction.
+ * What is paid for already stays and still comes: the new plan is charged from the next payment on, and brings with it
+ * what it brings. Belongs into a transaction.
  */
-export function changePlan(client: Client, planId: string, byClient: boolean) {
+export function changePlan(client: Client, planId: string) {
   const { _id: clientId, subscriptionData } = client
   const plan = planFor(client, planId)
   const { stripeSubscription, status } = subscriptionData
@@ -26,6 +25,7 @@ export function changePlan(client: Client, planId: string, byClient: boolean) {
   }
   if (!holdsPlan(subscriptionData, now())) refuse('subscriptionEnded', 'Esta suscripción ya ha terminado.')
   if (isPlanOf(subscriptionData, plan)) refuse('samePlan', 'Este ya es el plan actual.')
+  refuseEndedPack(client, plan.automations)
   db.CardSubscriptions.change(held._id, draft => {
     const { currency } = draft.discount?.coupon ?? {}
     if (currency && currency !== plan.currency) delete draft.discount
@@ -34,7 +34,6 @@ export function changePlan(client: Client, planId: string, byClient: boolean) {
       ...priceOf(plan),
       since: held.paidUntil,
       endsThen: false,
-      owesSessions: byClient,
     })
   })
   changeData(clientId, {
@@ -43,11 +42,4 @@ export function changePlan(client: Client, planId: string, byClient: boolean) {
     ...{ cancel_at_period_end: false, canceled_at: undefined, canceledBy: undefined },
   })
   readmit(clientId)
-  // What is paid for already still comes; a client's new plan ends it with its first payment.
-  if (!byClient) endPlanRenewals(clientId)
-  const atOnce = byClient ? plan.automations.filter(({ type }) => !LATER.includes(type)) : plan.automations
-  runAutomations(clientId, atOnce, planId)
 }
-
-/** When a client changes: the professional begins the service, and sessions come once they are paid. */
-const LATER: readonly AutomationType[] = ['initiatePlan', 'sessionsBonus']

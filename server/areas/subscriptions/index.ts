@@ -1,2 +1,3 @@
+export { readmit } from './billing'
 export { openInvoiceUrl } from './invoices'
 export { startSubscription } from './starting'

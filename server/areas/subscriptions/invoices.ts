@@ -46,12 +46,12 @@ export function sendHostedInvoice(request: IncomingMessage, response: ServerResp
 
 export function payHostedInvoice(_: IncomingMessage, response: ServerResponse, [id]: string[]) {
   transaction(() => {
-    const { status, subscription } = invoiceOf(id!)
+    const { status, subscription, plan } = invoiceOf(id!)
     // Whoever presses twice pays once.
     if (status !== 'open') return
     payCardInvoice(id!)
     mailInvoice(id!)
-    if (subscription) afterPayment(subscription)
+    if (subscription) afterPayment(subscription, plan)
   })
   response.writeHead(303, { Location: urlOf(id!) }).end()
 }

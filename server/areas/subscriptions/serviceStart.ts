@@ -7,7 +7,7 @@ import { managedClient } from '../../connection/rights'
 import { cancel, onDue, plannedFor, schedule } from '../../work/dueWork'
 import { db } from '../../store/store'
 import { atLocal, dayIn } from '../../time/timeZones'
-import { beginPeriod, changeData } from './billing'
+import { beginPeriod, bringPacks, changeData } from './billing'
 import { zoneOfTeam } from './starting'
 
 export const methods = defineMethods({
@@ -50,7 +50,9 @@ function startService(clientId: string, since = now()) {
   const { planActive, status, stripeSubscription } = db.Clients.findOne(clientId)?.subscriptionData ?? {}
   if (planActive !== false) return
   changeData(clientId, { planActive: true, planActiveDate: since })
-  if (status === 'active') beginPeriod(stripeSubscription!, since)
+  if (status !== 'active') return
+  beginPeriod(stripeSubscription!, since)
+  bringPacks(clientId, since)
 }
 
 onDue<string>(KIND, startService)

@@ -2,24 +2,26 @@ import type { Client } from '@/both/contract/clients'
 import type { Plan } from '@/both/contract/products'
 import { randomId } from '@/both/ids'
 import { firstCharge, inCents } from '@/both/planCharges'
-import { holdsPlan } from '@/both/takingPlan'
+import { holdsPlan, planForClient } from '@/both/takingPlan'
 import { now } from '../../time/clock'
 import { refuse } from '../../connection/refuse'
 import { db } from '../../store/store'
 import { laterOnClock, zoneOf } from '../../time/timeZones'
-import { announcePurchase, runAutomations } from '../clients'
+import { announcePurchase } from '../clients'
 import { createCardSubscription, openCardInvoice } from '../payments'
 import { redeemCoupon } from '../products'
 import { refuseEndedPack } from '../vouchers'
 import {
-  beginPeriod,
-  bringSessions,
+  beginPlan,
+  bringPaid,
   changeData,
   chargeNext,
   discountOf,
+  noteOnce,
   payUntil,
   readmit,
   stopBilling,
+  waitForService,
 } from './billing'
 import type { CardOutcome, CardPrice } from '../../store/serverTables'
 
@@ -41,10 +43,12 @@ export const accountOf = ({ subscriptionData }: Pick<Client, 'subscriptionData'>
 export const zoneOfTeam = ({ subscriptionData }: Pick<Client, 'subscriptionData'>) =>
   zoneOf(db.Professionals.findOne(subscriptionData.professionalId)?.userId)
 
-/** A plan that this client can take. */
-export const planFor = ({ subscriptionData }: Client, planId: string) =>
-  db.SubscriptionPlans.findOne({ _id: planId, owner: subscriptionData.professionalId, removed: false }) ??
-  refuse('planGone', 'Este plan ya no está a la venta.')
+/** A plan that this client can take, on the terms of today. */
+export function planFor({ subscriptionData }: Client, planId: string) {
+  const onSale = { _id: planId, owner: subscriptionData.professionalId, removed: false }
+  const plan = db.SubscriptionPlans.findOne(onSale) ?? refuse('planGone', 'Este plan ya no está a la venta.')
+  return planForClient(plan, subscriptionData)
+}
 
 export const priceOf = (plan: Plan): CardPrice => ({
   plan: plan._id,
@@ -55,7 +59,8 @@ export const priceOf = (plan: Plan): CardPrice => ({
 })
 
 /** What the client's document keeps of a plan as it was sold. */
-export const soldAs = ({ name, description, price, currency, frecuency, firstMonthExtra }: Plan) => ({
+export const soldAs = ({ _id, name, description, price, currency, frecuency, firstMonthExtra }: Plan) => ({
+  plan_id: _id,
   plan_name: name,
   plan_description: description,
   plan_price: price,
@@ -100,13 +105,14 @@ export function startSubscription({ clientId, planId, card, coupon: code }: Purc
   })
   if (trialEnd) payUntil(stripeSubscription, trialEnd)
   const isPaid = !!trialEnd || chargeNext(stripeSubscription, 'Subscription creation', at)
-  if (isPaid) welcome(clientId, plan)
+  if (trialEnd) noteOnce(clientId, 'triedPlans', planId)
+  if (isPaid) welcome(clientId, stripeSubscription, plan)
   else payUntil(stripeSubscription, new Date(+at + DAY))
   return db.Clients.findOne(clientId)!.subscriptionData.status!
 }
 
 /** What follows from the first payment, or from the beginning of a trial. */
-function welcome(clientId: string, { _id, name, automations }: Plan) {
+function welcome(clientId: string, id: string, { _id, name }: Plan) {
   const { status } = db.Clients.findOne(clientId)!.subscriptionData
   changeData(clientId, {
     ...(status === 'incomplete' && { status: 'active' }),
@@ -115,24 +121,27 @@ function welcome(clientId: string, { _id, name, automations }: Plan) {
     archived: undefined,
     archivedAt: undefined,
   })
-  runAutomations(clientId, automations, _id)
-  const client = db.Clients.findOne(clientId)!
-  announcePurchase(client, db.Professionals.findOne(client.subscriptionData.professionalId)!, name)
+  if (status === 'trialing') beginPlan(clientId, id, _id)
+  else {
+    bringPaid(clientId, id, _id)
+    waitForService(clientId, id)
+  }
+  announcePurchase(db.Clients.findOne(clientId)!, name, 'plan')
 }
 
 /** The money for a subscription has arrived after all. */
-export function afterPayment(subscriptionId: string) {
+export function afterPayment(subscriptionId: string, paidPlan?: string) {
   // Later payments are taken from the card that has paid.
   db.CardSubscriptions.change(subscriptionId, draft => (draft.card = 'succeeded'))
   const client = db.Clients.findOne({ 'subscriptionData.stripeSubscription': subscriptionId })
   const { status } = client?.subscriptionData ?? {}
   if (!client || openCardInvoice(subscriptionId)) return
+  const { begun, plan } = db.CardSubscriptions.findOne(subscriptionId)!
+  const planId = paidPlan ?? begun ?? plan
   if (status === 'past_due' || status === 'issue') {
     changeData(client._id, { status: 'active' })
     readmit(client._id)
-    bringSessions(client._id, subscriptionId)
+    bringPaid(client._id, subscriptionId, planId)
   }
-  if (status !== 'incomplete') return
-  beginPeriod(subscriptionId, now())
-  welcome(client._id, db.SubscriptionPlans.findOne(db.CardSubscriptions.findOne(subscriptionId)!.plan)!)
+  if (status === 'incomplete') welcome(client._id, subscriptionId, db.SubscriptionPlans.findOne(planId)!)
 }

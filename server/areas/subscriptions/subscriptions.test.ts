@@ -1,25 +1,20 @@
 import { afterAll, beforeEach, expect, test } from 'vitest'
 import type { Client } from '@/both/contract/clients'
-import type { Plan } from '@/both/contract/products'
-import { now, setNow } from '../../time/clock'
-import { ACCOUNTS, CARD_ACCOUNT, PROFESSIONAL } from '../../demo/core'
+import { setNow } from '../../time/clock'
+import { ACCOUNTS, PROFESSIONAL } from '../../demo/core'
 import { chargeOldSubscriptions } from '../../demo/subscriptions'
-import { runDueWork } from '../../work/dueWork'
 import { mailsNewestFirst } from '../../mails/outbox'
 import { db, transaction } from '../../store/store'
 import { codeOf, startTeamServer } from '../../testing'
 import { dayIn } from '../../time/timeZones'
-import { openInvoiceUrl, startSubscription } from '.'
+import { openInvoiceUrl } from '.'
+import { addCoupon, addGuest, addPlan, at, buy, dataOf, invoicesOf } from '../../testingPlans'
 
 const server = await startTeamServer()
 const { owner, client: someClient } = server
 afterAll(server.stop)
 
 const START = new Date('2027-01-31T10:00:00Z')
-const at = (moment: string) => {
-  setNow(new Date(moment))
-  runDueWork()
-}
 beforeEach(() => setNow(START))
 afterAll(() => setNow(null))
 
@@ -30,33 +25,6 @@ const PACK = {
   generatedBy: 'SUBPLAN',
   renew: { renewEveryNumber: '1', renewPeriod: 'months', renewOn: '1' },
 } as const
-const addPlan = (fields: Partial<Plan> = {}) =>
-  transaction(() =>
-    db.SubscriptionPlans.insert({
-      ...{ name: 'Oro', price: 50, frecuency: '1', currency: 'eur', trialPeriod: false, automations: [] },
-      ...{ owner: PROFESSIONAL, removed: false, updatedAt: now(), ...fields },
-    }),
-  )
-const addGuest = () =>
-  transaction(() =>
-    db.Clients.insert({
-      personalData: { name: 'Nora' },
-      subscriptionData: { professionalId: PROFESSIONAL, status: 'activeGuest', plan_name: 'Invitado' },
-    }),
-  )
-const dataOf = (id: string) => db.Clients.findOne(id)!.subscriptionData
-const buy = (clientId: string, planId: string, how: { card?: 'failed'; coupon?: string } = {}) =>
-  transaction(() => startSubscription({ clientId, planId, card: 'succeeded', ...how }))
-const invoicesOf = (id: string) =>
-  db.CardInvoices.find({ customer: dataOf(id).stripeCustomer }, { sort: { createdAt: 1, number: 1 } }).map(
-    ({ total, status }) => `${total} ${status}`,
-  )
-const addCoupon = (code: string, terms: object) =>
-  transaction(() =>
-    db.CardCoupons.insert({
-      ...{ account: CARD_ACCOUNT, code, duration: 'once', times_redeemed: 0, createdAt: now(), ...terms },
-    }),
-  )
 
 test('a plan is paid at once and then each month, from the day on which the service begins', async () => {
   const planId = addPlan({ firstMonthExtra: 80 })
@@ -168,7 +136,13 @@ test('nobody owes what never began, and whoever pays a debt is no archived clien
   expect(db.CardInvoices.find({ customer }).map(({ status }) => status)).toEqual(['void', 'void'])
 
   buy(once, addPlan({ trialPeriod: 7 }), { card: 'failed' })
+  const gone = addGuest()
+  buy(gone, addPlan({ trialPeriod: 7 }), { card: 'failed' })
   at('2027-02-08T10:00:00Z')
+  const owed = { customer: dataOf(gone).stripeCustomer! }
+  await owner.call('deleteClient', gone)
+  expect(db.CardInvoices.find(owed).map(({ status }) => status)).toEqual(['void'])
+
   await owner.call('archiveClient', { clientId: once })
   await fetch(`${server.address}${openInvoiceUrl(db.Clients.findOne(once)!)}`, { method: 'POST' })
   expect(dataOf(once).status).toBe('active')
@@ -329,9 +303,9 @@ test('an offer that is gone is not waited for', async () => {
 })
 
 test.each<[Partial<Client['subscriptionData']>, plan: string, boolean]>([
-  [{ status: 'active', plan_name: 'Nutrición', plan_price: 35 }, 'samplePlan1', true],
-  [{ status: 'active', plan_name: 'Nutrición', plan_price: 35 }, 'samplePlan3', false],
-  [{ status: 'canceled', plan_name: 'Nutrición', plan_price: 35 }, 'samplePlan3', true],
+  [{ status: 'active', plan_name: 'Nutrición', plan_id: 'samplePlan3' }, 'samplePlan1', true],
+  [{ status: 'active', plan_name: 'Otro nombre', plan_id: 'samplePlan3' }, 'samplePlan3', false],
+  [{ status: 'canceled', plan_name: 'Nutrición', plan_id: 'samplePlan3' }, 'samplePlan3', true],
   [{}, 'strangerPlan', false],
 ])('a client with %o can take the plan %s: %s', async (data, productId, can) => {
   const { _id: userId } = db.Users.findOne({ email: ACCOUNTS.client })!

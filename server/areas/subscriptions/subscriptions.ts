@@ -39,7 +39,7 @@ export const methods = defineMethods({
     readmit(client._id)
   },
   stripeChangeToOtherSub(caller, clientId, _subscription, planId) {
-    changePlan(ownClient(caller, clientId), planId, caller.role === 'client')
+    changePlan(ownClient(caller, clientId), planId)
   },
   stripeChangeToGuest(caller, clientId) {
     const client = managedClient(caller, clientId)
@@ -109,7 +109,7 @@ const NOT_ENDING = {
 
 /** What a guest has not; the invoices stay where the customer is known. */
 const OF_A_PLAN = [
-  ...['plan_description', 'plan_price', 'plan_currency', 'plan_frecuency', 'plan_extra', 'coupon'],
+  ...['plan_id', 'plan_description', 'plan_price', 'plan_currency', 'plan_frecuency', 'plan_extra', 'coupon'],
   ...['planActive', 'planActiveDate', 'start_date', 'stripeSubscription', 'current_period_end'],
   ...['cancel_at_period_end', 'canceled_at', 'canceledBy', 'ended_at'],
 ] as (keyof Client['subscriptionData'])[]

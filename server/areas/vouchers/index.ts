@@ -1,4 +1,7 @@
+import './dueRenewals'
+
 export { refuseEndedPack, zoneOfClient } from './ending'
 export { giveVoucher } from './giving'
-export { endPlanRenewals, removeRenewalsOf } from './renewing'
+export { countPlanPacks, endPlanRenewals, givePlanPacks, renewPlanPacks } from './ofPlans'
+export { removeRenewalsOf } from './renewing'
 export { returnSession, takeSession } from './using'

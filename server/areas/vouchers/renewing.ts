@@ -2,13 +2,13 @@ import type { RenewalRule, SessionVoucher } from '@/both/contract/vouchers'
 import { randomId } from '@/both/ids'
 import { getNextVoucherRenewDate } from '@/both/voucherRenewal'
 import { now } from '../../time/clock'
-import { cancel, onDue, schedule } from '../../work/dueWork'
+import { cancel, schedule } from '../../work/dueWork'
 import { db } from '../../store/store'
 import { atLocal, dayIn } from '../../time/timeZones'
 import { endBefore, endOf, zoneOfClient } from './ending'
 import type { Pack, VoucherRenewal } from '../../store/serverTables'
 
-const KIND = 'renewVoucher'
+export const KIND = 'renewVoucher'
 
 /** The newest stands first. */
 export function addVoucher(clientId: string, fields: Omit<SessionVoucher, 'id'>): SessionVoucher {
@@ -37,8 +37,7 @@ export function setVoucherScheduleTask(
 ): Partial<SessionVoucher> {
   const client = db.Clients.findOne(clientId)!
   const zone = zoneOfClient(client)
-  const { nextDate, until: chosen } = getNextVoucherRenewDate(renew, dayIn(zone))
-  const until = pack.generatedBy === 'SUBPLAN' && !renew.renewForNumber ? '9999-12-31' : chosen
+  const { nextDate, until } = getNextVoucherRenewDate(renew, dayIn(zone))
   if (nextDate > until) return endOf({ expirationDate: nextDate }, zone)
   const team = client.subscriptionData.professionalId
   const renewal = { _id: randomId(), clientId, team, pack, renew, nextDay: nextDate, until }
@@ -63,11 +62,6 @@ export function endRenewal(renewalId: string) {
   })
 }
 
-/** What a plan gives is renewed for those alone who have the plan. */
-export const endPlanRenewals = (clientId: string) => {
-  for (const { _id } of db.VoucherRenewals.find({ clientId, 'pack.generatedBy': 'SUBPLAN' })) endRenewal(_id)
-}
-
 export const removeRenewalsOf = (clientId: string) => {
   for (const { _id } of db.VoucherRenewals.find({ clientId })) {
     cancel(KIND, _id)
@@ -75,25 +69,9 @@ export const removeRenewalsOf = (clientId: string) => {
   }
 }
 
-onDue<string>(KIND, renewalId => {
-  const renewal = db.VoucherRenewals.findOne(renewalId)
-  const client = renewal && db.Clients.findOne(renewal.clientId)
-  if (!client) return
-  const { pack, renew, until } = renewal
-  const zone = zoneOfClient(client)
-  const today = dayIn(zone)
-  // After a long stop, what nobody could have used any more is left out.
-  const { nextDate: nextDay } = getNextVoucherRenewDate(renew, renewal.nextDay)
-  if (nextDay <= today && nextDay <= until) {
-    db.VoucherRenewals.change(renewalId, draft => (draft.nextDay = nextDay))
-    return setTimer({ ...renewal, nextDay }, zone)
-  }
-  if (nextDay <= until) {
-    db.VoucherRenewals.change(renewalId, draft => (draft.nextDay = nextDay))
-    setTimer({ ...renewal, nextDay }, zone)
-    addVoucher(client._id, { ...pack, renew, renewalId, ...endBefore(nextDay, zone) })
-    return
-  }
-  endRenewal(renewalId)
-  if (nextDay > today) addVoucher(client._id, { ...pack, ...endOf({ expirationDate: nextDay }, zone) })
-})
+/** The next pack comes on this day; without a zone, only with the next payment. */
+export function moveRenewal(renewal: VoucherRenewal, nextDay: string, zone: string | undefined) {
+  db.VoucherRenewals.change(renewal._id, draft => (draft.nextDay = nextDay))
+  if (zone) setTimer({ ...renewal, nextDay }, zone)
+  else cancel(KIND, renewal._id)
+}

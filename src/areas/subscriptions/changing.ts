@@ -1,6 +1,7 @@
 import type { Discount } from '@/both/contract/subscriptions'
 import type { Plan } from '@/both/contract/products'
 import { firstCharge } from '@/both/planCharges'
+import { planForClient } from '@/both/takingPlan'
 import { formatTextMonthYear } from '@/core/helpers/dateTime'
 import { dayOf } from '@/core/helpers/days'
 import { formatCents } from '@/core/helpers/money'
@@ -9,7 +10,8 @@ import { waitsForService } from './controls'
 import type { Subscription } from './states'
 
 /** What another plan will cost, and from when on. */
-export const costOfChange = (subscription: Subscription, plan: Plan, discount?: Discount) => {
+export const costOfChange = (subscription: Subscription, offered: Plan, discount?: Discount) => {
+  const plan = planForClient(offered, subscription)
   const { status, current_period_end: next } = subscription
   const hasNeverPaid = status === 'incomplete' || status === 'incomplete_expired'
   const { coupon, end } = discount ?? {}

@@ -8,16 +8,12 @@ import type { Subscription } from './states'
 export const planOfferChange = (subscription: Subscription) => {
   const onSale = { owner: business.value?._id, removed: false }
   const plans = SubscriptionPlans.find(onSale, { sort: { updatedAt: -1 } })
-  const own =
-    subscription.plan_name === 'Invitado' ? undefined : plans.findLast(plan => isPlanOf(subscription, plan))
-  return plans.filter(plan => plan !== own)
+  return plans.filter(plan => subscription.plan_name === 'Invitado' || !isPlanOf(subscription, plan))
 }
 
 /** The name of the pack of sessions that comes with the client's plan. */
-export const getVoucher = ({ plan_name: name, plan_description: description = '' }: Subscription) => {
-  const plan = SubscriptionPlans.find({ owner: business.value?._id, name }).find(
-    sold => (sold.description ?? '') === description,
-  )
+export const getVoucher = ({ plan_id }: Subscription) => {
+  const plan = plan_id ? SubscriptionPlans.findOne(plan_id) : undefined
   const pack = plan?.automations.find(({ type }) => type === 'sessionsBonus')
   return pack && 'name' in pack ? pack.name : undefined
 }

@@ -50,6 +50,10 @@ export const statusHelper = (
   const [forTrainers, forClients = forTrainers] = CHIPS[state] ?? []
   const chip = isForClient ? forClients : forTrainers
   if (!chip) return { text: state }
-  const end = state === 'ending' ? formatTextTwoDigitDayMonthShort(subscription.current_period_end) : ''
-  return { color: chip[0], text: t(chip[1]) + end }
+  const { current_period_end: end } = subscription
+  if (state === 'ending' && !end) return { color: 'warning', text: t('clients.table.CANCELDAY') }
+  return {
+    color: chip[0],
+    text: t(chip[1]) + (state === 'ending' ? formatTextTwoDigitDayMonthShort(end) : ''),
+  }
 }

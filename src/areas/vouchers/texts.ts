@@ -26,7 +26,7 @@ const lasting = (number: number, period: RenewalRule['renewPeriod']) => {
 }
 
 /** "cada 2 semanas, los lunes, durante 6 meses" */
-export const renewalText = (renew: RenewalRule) => {
+export const renewalText = (renew: RenewalRule, isWithoutDay?: boolean) => {
   const { renewEveryNumber, renewPeriod, renewOn, renewForNumber, renewForPeriod } = renew
   const count = Number(renewEveryNumber)
   const every =
@@ -40,11 +40,14 @@ export const renewalText = (renew: RenewalRule) => {
   const during =
     renewForPeriod &&
     `${voucherText('RENEWALFOR').toLowerCase()} ${lasting(Number(renewForNumber), renewForPeriod)}`
-  return [voucherText(every[count === 1 ? 0 : 1], { count }), on, during].filter(Boolean).join(', ')
+  return [voucherText(every[count === 1 ? 0 : 1], { count }), renewOn && !isWithoutDay && on, during]
+    .filter(Boolean)
+    .join(', ')
 }
 
 /** Until when it can be used. Of a product's, the days begin with the purchase. */
 export const expiryText = (voucher: SessionVoucher): [label: string, value?: string] => {
+  if (voucher.waits && !voucher.expirationDate) return [voucherText('WAITS')]
   const end = endDayOf(voucher)
   if (end && voucher.renew) return [voucherText('LASTDAY'), formatDayDashed(daysAfter(end, -1) as Day)]
   const isOver = isExpired(voucher, new Date())

@@ -50,15 +50,15 @@ const renewIn = (values: VoucherValues): RenewalRule => {
   return {
     renewEveryNumber,
     renewPeriod: renewPeriod!,
-    renewOn: renewOn!,
+    ...(renewOn && { renewOn }),
     ...(duringPeriod && { renewForNumber, renewForPeriod }),
   }
 }
 
 const endIn = (values: VoucherValues): Partial<VoucherContent> => {
-  const { showRenewForm, action, renewPeriod, renewOn, expireBy, expirationDate, expirationDays } = values
+  const { showRenewForm, action, renewPeriod, expireBy, expirationDate, expirationDays } = values
   if (!showRenewForm) return {}
-  if (action === 'autorenew') return renewPeriod && renewOn ? { renew: renewIn(values) } : {}
+  if (action === 'autorenew') return renewPeriod ? { renew: renewIn(values) } : {}
   if (action !== 'expire') return {}
   if (expireBy === 'concreteDay') return expirationDate ? { expirationDate } : {}
   return expireBy && expirationDays ? { expirationDays } : {}
@@ -89,7 +89,8 @@ const renewalFaults = (values: VoucherValues, frequency?: string): Faults => {
   const faults: Faults = {
     renewEveryNumber: !isCount(renewEveryNumber, most) && voucherText('TOOMANY', { most }),
     renewPeriod: !renewPeriod && voucherText('CHOOSEOPTION'),
-    renewOn: !renewOn && voucherText('CHOOSEOPTION'),
+    // A plan's come with its payments.
+    renewOn: !renewOn && !frequency && voucherText('CHOOSEOPTION'),
     renewForNumber:
       duringPeriod && !isCount(renewForNumber, mostFor) && voucherText('TOOMANY', { most: mostFor }),
     renewForPeriod: duringPeriod && !renewForPeriod && voucherText('CHOOSEOPTION'),

@@ -151,6 +151,10 @@ export const clientShape = z.looseObject({
     offeredPlans: z.array(z.looseObject({ plan: z.string() })).optional(),
     /** Without a plan "Invitado", and "Añadido" until a client whom the professional added has signed up. */
     plan_name: z.string().optional(),
+    plan_id: z.string().optional(),
+    /** The plans whose trial, and those whose first payment, do not come again. */
+    triedPlans: z.array(z.string()).optional(),
+    paidPlans: z.array(z.string()).optional(),
     /** As it was sold. */
     plan_description: z.string().optional(),
     plan_price: z.union([z.number(), z.string()]).optional(),

@@ -18,8 +18,11 @@ export type GeneratedBy = (typeof GENERATEDBY)[number]
 const renewalRule = z.object({
   renewEveryNumber: typedCount,
   renewPeriod: z.enum(PERIODS),
-  /** Of weeks the weekday, from 0 for Sunday; of months the day, or their last one where they are shorter. */
-  renewOn: text(2).regex(/^\d+$/),
+  /**
+   * Of weeks the weekday, from 0 for Sunday; of months the day, or their last one where they are shorter. What comes
+   * with a plan has none: it is renewed on the days of the payments.
+   */
+  renewOn: text(2).regex(/^\d+$/).optional(),
   /** Both or none: without them, for two years. */
   renewForNumber: typedCount.optional(),
   renewForPeriod: z.enum(PERIODS).optional(),
@@ -54,6 +57,8 @@ export const sessionVoucher = z.looseObject({
   /** The chosen day, or the moment that follows from the days or the renewal. */
   expirationDate: z.union([z.date(), z.string()]).optional(),
   expirationDays: numeric.optional(),
+  /** It is paid, and its days count from the beginning of the service. */
+  waits: z.boolean().optional(),
   /** The first day on which it is worth nothing any more, and its beginning where the client is. */
   endDay: day.optional(),
   endsAt: z.date().optional(),

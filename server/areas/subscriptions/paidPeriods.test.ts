@@ -1,0 +1,157 @@
+import { afterAll, beforeEach, expect, test } from 'vitest'
+import type { Automation } from '@/both/contract/automations'
+import { setNow } from '../../time/clock'
+import { schedule } from '../../work/dueWork'
+import { db, transaction } from '../../store/store'
+import { startTeamServer } from '../../testing'
+import { dayIn } from '../../time/timeZones'
+import { openInvoiceUrl } from '.'
+import { addGuest, addPlan, at, buy, dataOf, invoicesOf } from '../../testingPlans'
+
+const server = await startTeamServer()
+const { owner } = server
+afterAll(server.stop)
+
+beforeEach(() => setNow(new Date('2027-01-24T10:00:00Z')))
+afterAll(() => setNow(null))
+
+const packOf = (name: string, renewPeriod: 'weeks' | 'months' = 'months', every = '1'): Automation => ({
+  ...({ type: 'sessionsBonus', name, sessions: '4', generatedBy: 'SUBPLAN' } as const),
+  renew: { renewEveryNumber: every, renewPeriod, renewOn: '1' },
+})
+const BEGINS = { type: 'initiatePlan', startDate: 'buyDaySP' } as const
+const SERVICES: Automation = { type: 'clientServices', services: ['nutrition'] }
+
+/** From the first to the newest, with the last day on which each can be used. */
+const packsOf = (id: string) =>
+  (dataOf(id).sessionVouchers ?? []).toReversed().map(({ name, endsAt }) => {
+    const last = endsAt && dayIn('Europe/Madrid', new Date(+endsAt - 1))
+    return `${name} ${last?.slice(5) ?? 'sin fin'}`
+  })
+const take = (planId: string) => {
+  const id = addGuest()
+  buy(id, planId)
+  at('2027-01-24T10:00:01Z')
+  return id
+}
+const servicesOf = (id: string) => db.Clients.findOne(id)!.personalData.services
+const change = (id: string, planId: string) => owner.call('stripeChangeToOtherSub', id, null, planId)
+const cancel = (id: string) =>
+  owner.call('stripeCancelSubscription', dataOf(id).stripeSubscription!, null, 'Entrenador')
+const payInvoice = (id: string) =>
+  fetch(`${server.address}${openInvoiceUrl(db.Clients.findOne(id)!)}`, { method: 'POST' })
+
+test('each payment brings a pack, on its day, as long as somebody pays', async () => {
+  const id = take(addPlan({ automations: [BEGINS, packOf('Mes')] }))
+  at('2027-02-23T10:00:00Z')
+  expect(packsOf(id)).toEqual(['Mes 02-24'])
+  at('2027-02-24T10:01:00Z')
+  expect(packsOf(id)).toEqual(['Mes 02-24', 'Mes 03-24'])
+  // A server that has stood still gives them in their order.
+  at('2027-05-01T10:00:00Z')
+  expect(packsOf(id)).toEqual(['Mes 02-24', 'Mes 03-24', 'Mes 04-24', 'Mes 05-24'])
+  for (let month = 5; month < 36; month++) at(new Date(Date.UTC(2027, month, 1, 12)).toISOString())
+  expect(packsOf(id)).toHaveLength(invoicesOf(id).length)
+  expect(packsOf(id)).toHaveLength(35)
+  await cancel(id)
+  at('2030-06-01T10:00:00Z')
+  expect([dataOf(id).status, packsOf(id).length]).toEqual(['canceled', 35])
+})
+
+test('a quarter brings its three packs, also to whoever has changed to another plan meanwhile', async () => {
+  const quarter = addPlan({ frecuency: '3', automations: [BEGINS, packOf('Trimestre')] })
+  const monthly = addPlan({ automations: [packOf('Mes')] })
+  const id = take(quarter)
+  at('2027-02-10T10:00:00Z')
+  await change(id, monthly)
+  at('2027-04-20T10:00:00Z')
+  expect(packsOf(id)).toEqual(['Trimestre 02-24', 'Trimestre 03-24', 'Trimestre 04-24'])
+  at('2027-05-25T10:00:00Z')
+  expect(packsOf(id).slice(3)).toEqual(['Mes 05-24', 'Mes 06-24'])
+})
+
+test('packs of some weeks come in their rhythm, and end with what was paid', async () => {
+  const id = take(addPlan({ automations: [BEGINS, packOf('Cuatro semanas', 'weeks', '4')] }))
+  await cancel(id)
+  at('2027-06-01T10:00:00Z')
+  expect(packsOf(id)).toEqual(['Cuatro semanas 02-21', 'Cuatro semanas 02-24'])
+})
+
+test('what was paid begins with the service, also for whoever has cancelled before', async () => {
+  const days: Automation = {
+    type: 'sessionsBonus',
+    name: 'Treinta días',
+    sessions: '4',
+    expirationDays: '30',
+  }
+  const [id, other] = [packOf('Mes'), days].map(pack => take(addPlan({ automations: [pack] })))
+  await cancel(id!)
+  at('2027-03-01T09:00:00Z')
+  expect([packsOf(id!), packsOf(other!)]).toEqual([['Mes sin fin'], ['Treinta días sin fin']])
+  for (const each of [id!, other!]) await owner.call('stripeInitiateService', each, null)
+  expect([packsOf(id!), packsOf(other!)]).toEqual([['Mes 04-01'], ['Treinta días 03-30']])
+  at('2027-03-31T09:00:00Z')
+  expect(dataOf(id!)).toMatchObject({ status: 'active', planActive: true })
+  at('2027-05-01T09:00:00Z')
+  expect([dataOf(id!).status, packsOf(id!), invoicesOf(id!)]).toEqual([
+    'canceled',
+    ['Mes 04-01'],
+    ['5000 paid'],
+  ])
+})
+
+test('an open invoice pays for its own plan, not for a dearer one that was chosen since', async () => {
+  const id = take(addPlan({ automations: [BEGINS, packOf('Barato')] }))
+  const { stripeSubscription } = dataOf(id)
+  transaction(() => db.CardSubscriptions.change(stripeSubscription!, draft => (draft.card = 'failed')))
+  at('2027-02-24T12:00:00Z')
+  await change(id, addPlan({ price: 300, automations: [SERVICES, packOf('Caro')] }))
+  expect(packsOf(id)).toEqual(['Barato 02-24'])
+  await payInvoice(id)
+  expect([packsOf(id), servicesOf(id)]).toEqual([['Barato 02-24', 'Barato 03-24'], undefined])
+  at('2027-03-24T12:00:00Z')
+  expect([packsOf(id).at(-1), invoicesOf(id).at(-1)]).toEqual(['Caro 04-24', '30000 paid'])
+  expect(servicesOf(id)).toEqual(['nutrition'])
+})
+
+test('a plan that was chosen by mistake and changed back leaves nothing, and a first payment comes once', async () => {
+  const own = addPlan({ firstMonthExtra: 80, automations: [BEGINS, packOf('Propio')] })
+  const other = addPlan({ firstMonthExtra: 99, automations: [SERVICES, packOf('Otro')] })
+  const id = take(own)
+  at('2027-02-01T12:00:00Z')
+  for (const plan of [other, own, other, own]) await change(id, plan)
+  at('2027-03-01T12:00:00Z')
+  expect(packsOf(id)).toEqual(['Propio 02-24', 'Propio 03-24'])
+  expect(servicesOf(id)).toBeUndefined()
+  expect(invoicesOf(id)).toEqual(['8000 paid', '5000 paid'])
+})
+
+test('a trial brings no packs and nothing of a plan that was chosen within it, and comes once', async () => {
+  const tried = addPlan({ trialPeriod: 14, automations: [packOf('Propio')] })
+  const [paying, id] = [take(tried), take(tried)]
+  await change(id, addPlan({ price: 300, automations: [SERVICES, packOf('Caro')] }))
+  await cancel(id)
+  at('2027-02-08T12:00:00Z')
+  expect(packsOf(paying)).toEqual(['Propio 03-07'])
+  at('2027-03-01T12:00:00Z')
+  expect([packsOf(id), servicesOf(id), invoicesOf(id)]).toEqual([[], undefined, []])
+  expect(buy(id, tried)).toBe('active')
+  expect([packsOf(id), invoicesOf(id)]).toEqual([['Propio sin fin'], ['5000 paid']])
+})
+
+test('packs from before they came with the payments are renewed on their own day, as long as it is paid', async () => {
+  const id = take(addPlan({ automations: [BEGINS, packOf('Mes')] }))
+  transaction(() => {
+    const { _id, renew } = db.VoucherRenewals.findOne({ clientId: id })!
+    const nextDay = '2027-02-01'
+    db.VoucherRenewals.change(_id, draft =>
+      Object.assign(draft, { nextDay, renew: { ...renew, renewOn: '1' } }),
+    )
+    schedule({ kind: 'renewVoucher', key: _id, at: new Date('2027-01-31T23:00:00Z'), payload: _id })
+  })
+  at('2027-03-02T10:00:00Z')
+  expect(packsOf(id)).toEqual(['Mes 02-24', 'Mes 03-01', 'Mes 04-01'])
+  await cancel(id)
+  at('2027-05-02T10:00:00Z')
+  expect(packsOf(id)).toEqual(['Mes 02-24', 'Mes 03-01', 'Mes 03-24'])
+})

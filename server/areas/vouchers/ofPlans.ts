@@ -1,0 +1,117 @@
+import type { Client } from '@/both/contract/clients'
+import type { Plan } from '@/both/contract/products'
+import type { SessionVoucher } from '@/both/contract/vouchers'
+import { daysAfter } from '@/both/days'
+import { randomId } from '@/both/ids'
+import { contentOf } from '@/both/sessionVouchers'
+import { getNextVoucherRenewDate } from '@/both/voucherRenewal'
+import { db } from '../../store/store'
+import { dayIn } from '../../time/timeZones'
+import { endBefore, endOf, zoneOfClient } from './ending'
+import { addVoucher, endRenewal, moveRenewal } from './renewing'
+import { changeVoucher } from './using'
+import type { VoucherRenewal } from '../../store/serverTables'
+
+// The packs of a plan come with what is paid for it: the first with the first payment, each other one on its day, but
+// only once that day is paid.
+
+const ofPlan = (clientId: string) => ({ clientId, 'pack.generatedBy': 'SUBPLAN' })
+const packsOf = ({ subscriptionData }: Client) => subscriptionData.sessionVouchers ?? []
+
+/** Until which day the plan is paid, by the days of whoever gives it. */
+function paidDays({ subscriptionData }: Client) {
+  const held = db.CardSubscriptions.findOne(subscriptionData.stripeSubscription ?? '')
+  const zone = held?.zone ?? 'UTC'
+  return { zone, untilDay: held ? dayIn(zone, held.paidUntil) : '' }
+}
+const isPaid = ({ subscriptionData: { status, planActive } }: Client) =>
+  status === 'active' && planActive !== false
+
+/** Until the day is over on which the next one comes. */
+const lastingUntil = (nextDay: string, client: Client) =>
+  endBefore(daysAfter(nextDay, 1), zoneOfClient(client))
+
+/** What follows from the beginning of the paid period: it is renewed on the days of the payments. */
+function termsFrom(client: Client, voucher: SessionVoucher, since: Date): Partial<SessionVoucher> {
+  const { name = '', sessions, categorySession, renew: rule, generatedBy, sessionVoucherId } = voucher
+  if (!rule) return endOf(contentOf(voucher), zoneOfClient(client), since)
+  const day = dayIn(paidDays(client).zone, since)
+  const date = new Date(day)
+  const renewOn = String(rule.renewPeriod === 'weeks' ? date.getUTCDay() : date.getUTCDate())
+  const renew = { ...rule, renewOn }
+  const { nextDate: nextDay, until } = getNextVoucherRenewDate(renew, day)
+  const end = lastingUntil(nextDay, client)
+  const last = rule.renewForNumber ? daysAfter(until, -1) : '9999-12-31'
+  if (nextDay > last) return { ...end, renew: undefined }
+  const renewalId = db.VoucherRenewals.insert({
+    ...{ _id: randomId(), clientId: client._id, team: client.subscriptionData.professionalId },
+    pack: { name, sessions: String(sessions), categorySession, generatedBy, sessionVoucherId },
+    ...{ renew, nextDay, until: last },
+  } as VoucherRenewal)
+  return { ...end, renew, renewalId }
+}
+
+/** The first payment for a plan: its packs take the place of those that a former plan has renewed. */
+export function givePlanPacks(clientId: string, { _id: sessionVoucherId, automations }: Plan) {
+  endPlanRenewals(clientId)
+  for (const pack of automations) {
+    if (pack.type !== 'sessionsBonus') continue
+    const { renew, ...content } = contentOf(pack)
+    const origin = { generatedBy: 'SUBPLAN', sessionVoucherId } as const
+    const rule = renew && { renew: { ...renew, renewOn: undefined } }
+    addVoucher(clientId, { ...content, ...rule, ...origin, waits: true })
+  }
+}
+
+/** The days of packs that were paid before count from here. */
+export function countPlanPacks(clientId: string, since: Date) {
+  const client = db.Clients.findOne(clientId)!
+  for (const voucher of packsOf(client).filter(({ waits }) => waits)) {
+    const terms = termsFrom(client, voucher, since)
+    changeVoucher(clientId, voucher.id, draft => void Object.assign(draft, terms, { waits: undefined }))
+  }
+}
+
+/** Gives what has come due at a moment and is paid, and sees to what is still to come of the paid period. */
+export function renewPlanPacks(clientId: string, at: Date) {
+  const client = db.Clients.findOne(clientId)
+  if (!client || !isPaid(client)) return
+  const { zone, untilDay } = paidDays(client)
+  const today = dayIn(zone, at)
+  for (const renewal of db.VoucherRenewals.find(ofPlan(clientId))) {
+    const nextDay = renewal.nextDay <= today ? renewPack(client, renewal, today) : renewal.nextDay
+    if (nextDay) moveRenewal(renewal, nextDay, nextDay < untilDay ? zone : undefined)
+  }
+}
+
+/** Of several packs that have come due since, the last alone can still be used. */
+function renewPack(
+  client: Client,
+  { _id: renewalId, renew, pack, nextDay, until }: VoucherRenewal,
+  today: string,
+) {
+  let next = nextDay
+  do next = getNextVoucherRenewDate(renew, next).nextDate
+  while (next <= today)
+  const isLast = next > until
+  if (isLast) endRenewal(renewalId)
+  const end = lastingUntil(next, client)
+  addVoucher(client._id, { ...pack, ...end, ...(!isLast && { renew, renewalId }) })
+  return isLast ? undefined : next
+}
+
+/** What a plan gives is renewed for those alone who have the plan, and ends with what was paid for it. */
+export function endPlanRenewals(clientId: string) {
+  const client = db.Clients.findOne(clientId)
+  if (!client) return
+  const renewals = db.VoucherRenewals.find(ofPlan(clientId)).map(({ _id }) => _id)
+  const { untilDay } = paidDays(client)
+  const end = untilDay ? lastingUntil(untilDay, client) : undefined
+  for (const { id, waits, renewalId, endsAt } of packsOf(client)) {
+    if (waits)
+      changeVoucher(clientId, id, draft => void Object.assign(draft, { waits: undefined, renew: undefined }))
+    else if (end && endsAt && end.endsAt! < endsAt && renewals.includes(renewalId ?? ''))
+      changeVoucher(clientId, id, draft => void Object.assign(draft, end))
+  }
+  renewals.forEach(endRenewal)
+}

@@ -1,0 +1,39 @@
+import type { Plan } from '@/both/contract/products'
+import { now, setNow } from './time/clock'
+import { CARD_ACCOUNT, PROFESSIONAL } from './demo/core'
+import { runDueWork } from './work/dueWork'
+import { db, transaction } from './store/store'
+import { startSubscription } from './areas/subscriptions'
+
+export const at = (moment: string) => {
+  setNow(new Date(moment))
+  runDueWork()
+}
+
+export const addPlan = (fields: Partial<Plan> = {}) =>
+  transaction(() =>
+    db.SubscriptionPlans.insert({
+      ...{ name: 'Oro', price: 50, frecuency: '1', currency: 'eur', trialPeriod: false, automations: [] },
+      ...{ owner: PROFESSIONAL, removed: false, updatedAt: now(), ...fields },
+    }),
+  )
+export const addGuest = () =>
+  transaction(() =>
+    db.Clients.insert({
+      personalData: { name: 'Nora' },
+      subscriptionData: { professionalId: PROFESSIONAL, status: 'activeGuest', plan_name: 'Invitado' },
+    }),
+  )
+export const dataOf = (id: string) => db.Clients.findOne(id)!.subscriptionData
+export const buy = (clientId: string, planId: string, how: { card?: 'failed'; coupon?: string } = {}) =>
+  transaction(() => startSubscription({ clientId, planId, card: 'succeeded', ...how }))
+export const invoicesOf = (id: string) =>
+  db.CardInvoices.find({ customer: dataOf(id).stripeCustomer }, { sort: { createdAt: 1, number: 1 } }).map(
+    ({ total, status }) => `${total} ${status}`,
+  )
+export const addCoupon = (code: string, terms: object) =>
+  transaction(() =>
+    db.CardCoupons.insert({
+      ...{ account: CARD_ACCOUNT, code, duration: 'once', times_redeemed: 0, createdAt: now(), ...terms },
+    }),
+  )
