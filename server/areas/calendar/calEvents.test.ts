@@ -188,7 +188,9 @@ it('shows the members of a group what somebody has shared with it', async () => 
     const _id = `shared ${shareWithGroup} ${tags}`
     transaction(() => {
       db.CommunityGroups.change(calEventCommunityGroup, draft => (draft.tags = tags))
-      db.CalEvents.insert({ ...event, _id, clientId: other!._id, calEventCommunityGroup, shareWithGroup })
+      const workout = { ...event.workout!, resultGeneral: { comments: 'No se lo digas a nadie', rpe: 7 } }
+      const shared = { calEventCommunityGroup, shareWithGroup, resultCardio: { comments: 'Tampoco', rpe: 7 } }
+      db.CalEvents.insert({ ...event, _id, clientId: other!._id, workout, ...shared })
     })
     const end = await client.subscribe('getCalWorkout', _id)
     const [shown] = client.documents('CalEvents').filter(document => document._id === _id)
@@ -197,8 +199,10 @@ it('shows the members of a group what somebody has shared with it', async () => 
   }
   expect(await seen(true, 'all')).toMatchObject({
     title: event.title,
-    workout: { name: event.workout!.name },
+    workout: { name: event.workout!.name, resultGeneral: { rpe: 7 } },
+    resultCardio: { rpe: 7 },
   })
+  expect(JSON.stringify(client.messages)).not.toMatch(/No se lo digas|Tampoco/)
   expect(await seen(false, 'all')).toBeUndefined()
   expect(await seen(true, ['nobody has this tag'])).toBeUndefined()
 })

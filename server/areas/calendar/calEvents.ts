@@ -150,17 +150,12 @@ export const publications = definePublications({
   },
 })
 
-/** What the other members of a group see of a result. */
+/** What the other members of a group see of a result. What was said with it is for the trainer alone. */
 const OF_SHARED = keep([
-  'clientId',
-  'type',
-  'title',
-  'day',
-  'date',
-  'completed',
-  'workout',
-  'resultCardio',
-  'communityOriginName',
+  ...['clientId', 'type', 'title', 'day', 'date', 'completed', 'communityOriginName'],
+  ...['name', 'description', 'mode', 'exercises', 'images'].map(field => `workout.${field}`),
+  ...['rpe', 'time', 'compliance'].map(figure => `workout.resultGeneral.${figure}`),
+  ...['target', 'rpe'].map(figure => `resultCardio.${figure}`),
 ])
 
 /** What decides whether a client is meant. */

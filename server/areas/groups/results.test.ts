@@ -16,14 +16,20 @@ it('ranks by time what was shared, and keeps the rest between each member and th
     ...db.CalEvents.findOne({ calEventCommunityOrigin: 'samplePostProgram' })!,
     clientId: CLIENT,
   }
-  transaction(() => db.CalEvents.insert({ ...mine, _id: 'mine', shareWithGroup: false }))
+  const time = { hours: 0, minutes: 0, seconds: 4 }
+  const nothing = { rpe: 1, time, compliance: 0 }
+  transaction(() => {
+    db.CalEvents.insert({ ...mine, _id: 'mine', shareWithGroup: false })
+    const workout = { ...mine.workout!, resultGeneral: nothing }
+    db.CalEvents.insert({ ...mine, _id: 'nothing', clientId: clientId(3), workout, shareWithGroup: true })
+  })
   const [ofClient, ofOwner] = await Promise.all(
     [client, owner].map(who => who.call('getResultsCommunityGroupEvent', asked)),
   )
   const idsIn = (results: typeof ofClient) => results!.allCalEvents.map(({ clientId: id }) => id)
-  expect(idsIn(ofClient)).toEqual([clientId(5), clientId(2)])
+  expect(idsIn(ofClient)).toEqual([clientId(5), clientId(2), clientId(3)])
   expect(ofClient!.average).toMatchObject({ time: { hours: 0, minutes: 40, seconds: 0 }, rpe: 7.5 })
-  expect(idsIn(ofOwner).sort()).toEqual([CLIENT, clientId(2), clientId(5), clientId(8)].sort())
+  expect(idsIn(ofOwner).sort()).toEqual([0, 2, 3, 5, 8].map(clientId))
   expect(await codeOf(stranger.call('getResultsCommunityGroupEvent', asked))).toBe('notFound')
 })
 

@@ -21,10 +21,10 @@ export const methods = defineMethods({
     })
     const results = done.filter(visibleTo(caller, done)).flatMap(event => resultOf(event) ?? [])
     const ranked = results.sort(
-      type === 'workout' ? byTime : (...two) => byDistance(...two) || byTime(...two),
+      (...two) => byDone(...two) || (type === 'cardio' && byDistance(...two)) || byTime(...two),
     )
     // Of all results, an average would tell members what somebody keeps private.
-    return { allCalEvents: ranked, average: averageOf(ranked) }
+    return { allCalEvents: ranked, average: averageOf(ranked.filter(hasDone)) }
   },
 })
 
@@ -55,6 +55,9 @@ function resultOf({ _id, clientId, type, workout, resultCardio, shareWithGroup }
   return { clientId, ...person, shareWithGroup: !!shareWithGroup, eventResult } as GroupResult
 }
 
+/** Whoever ends a workout at once was not the fastest. */
+const hasDone = ({ eventResult: { workout } }: GroupResult) => workout?.resultGeneral?.compliance !== 0
+
 const secondsOf = ({ eventResult: { workout, resultCardio } }: GroupResult) => {
   const { hours, minutes, seconds } = (workout?.resultGeneral ?? resultCardio?.target)?.time ?? {}
   return (Number(hours) || 0) * 3600 + (Number(minutes) || 0) * 60 + (Number(seconds) || 0)
@@ -64,6 +67,7 @@ const distanceOf = ({ eventResult }: GroupResult) =>
   Math.round(numberOf(eventResult.resultCardio?.target?.distance) * 10)
 const numberOf = (typed?: string | number) => Number(String(typed ?? '').replace(',', '.')) || 0
 
+const byDone = (one: GroupResult, other: GroupResult) => Number(hasDone(other)) - Number(hasDone(one))
 const byDistance = (one: GroupResult, other: GroupResult) => distanceOf(other) - distanceOf(one)
 /** Whoever has noted no time comes last. */
 const byTime = (one: GroupResult, other: GroupResult) =>

@@ -44,16 +44,21 @@ const mayRun = async (eventId: string) => {
   return answer !== 'dismissed'
 }
 
+/** Whose result it is among those of a group, and for a ranking the place in it, from 1. */
+interface OfMember {
+  readonly name: string
+  readonly imgId?: string
+  readonly position?: number
+}
 interface ShownResult {
   readonly eventId: string
-  /** Among the results of a group, from 1. */
-  readonly position?: number
+  readonly member?: OfMember
 }
 export const shownResult = shallowRef<ShownResult>()
 
 /** Shows a workout that was done, item by item. */
-export const openCompletedWorkout = (eventId: string, position?: number) => {
-  shownResult.value = { eventId, position }
+export const openCompletedWorkout = (eventId: string, member?: OfMember) => {
+  shownResult.value = { eventId, member }
   void openBeside('workoutViewForClientsModal', () => import('./workoutViewForClientsModal.vue'))
 }
 
