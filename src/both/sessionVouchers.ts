@@ -37,20 +37,49 @@ export const isExpired = (voucher: SessionVoucher, now: Date) => voucherEnds(vou
 export const isWorthSomething = (voucher: SessionVoucher, now: Date) =>
   !voucher.goToHistory && !isUsedUp(voucher) && !isExpired(voucher, now)
 
-type Paid = Pick<LiveSession, 'categorySession'>
+export type Paid = Pick<LiveSession, 'date'> & { readonly categorySession?: { readonly _id: string } }
 const names = ({ categorySession }: SessionVoucher, session: Paid) =>
   !!categorySession?.some(({ _id }) => _id === session.categorySession?._id)
 
-/** Whether a session can be paid with it now: one that names types of sessions pays for no others. */
+/** One that names types of sessions pays for no others. */
+const isOfType = (voucher: SessionVoucher, session: Paid) =>
+  !voucher.categorySession?.length || !session.categorySession || names(voucher, session)
+
+/** Whether it holds on the day of the session: what comes later is paid by the pack of that time. */
+export const isPaidOnItsDay = (voucher: SessionVoucher, { date }: Paid) =>
+  voucherEnds(voucher) > date.getTime()
+
+/** The session comes when the pack has been renewed: the next one pays, as soon as it is there. */
+const isRenewedFor = (voucher: SessionVoucher, session: Paid, now: Date) =>
+  !!voucher.renew && !voucher.goToHistory && !isExpired(voucher, now) && !isPaidOnItsDay(voucher, session)
+
+/** Whether a session can be paid with it, or with the one that renews it. */
 export const isGoodFor = (voucher: SessionVoucher, session: Paid, now: Date) =>
-  isWorthSomething(voucher, now) &&
-  (!voucher.categorySession?.length || !session.categorySession || names(voucher, session))
+  isOfType(voucher, session) &&
+  (isRenewedFor(voucher, session, now) ||
+    (isWorthSomething(voucher, now) && isPaidOnItsDay(voucher, session)))
 
 /** Those that can pay for the session, first the ones that are for its type alone. */
 export const vouchersFor = (vouchers: readonly SessionVoucher[], session: Paid, now: Date) => {
   const good = vouchers.filter(voucher => isGoodFor(voucher, session, now))
   const named = good.filter(voucher => names(voucher, session))
   return [...named.toReversed(), ...good.filter(voucher => !named.includes(voucher))]
+}
+
+/** Whether the next pack pays for what goes beyond the present one; who has none pays nothing. */
+export const hasPackFor = (vouchers: readonly SessionVoucher[], session: Paid, now: Date) =>
+  vouchers.some(voucher => isOfType(voucher, session) && !voucher.goToHistory && !isExpired(voucher, now))
+
+const isOneOf = (voucher: SessionVoucher, { renewalId, sessionVoucherId }: SessionVoucher) =>
+  (!!renewalId && voucher.renewalId === renewalId) ||
+  (!!sessionVoucherId && voucher.sessionVoucherId === sessionVoucherId)
+
+/** Which pack gets back what was paid with one: itself, or the newest that renewed it. None, when all have ended. */
+export const heirOf = (vouchers: readonly SessionVoucher[], paidBy: string | undefined, now: Date) => {
+  const payer = vouchers.find(({ id }) => id === paidBy)
+  const isAlive = (voucher: SessionVoucher) => !voucher.goToHistory && !isExpired(voucher, now)
+  if (!payer || isAlive(payer)) return payer
+  return vouchers.find(voucher => isOneOf(voucher, payer) && isAlive(voucher))
 }
 
 /** What can be edited of a pack, as it is composed: a renewal or an end, never both. */

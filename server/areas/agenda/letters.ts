@@ -8,7 +8,8 @@ import { db } from '../../store/store'
 import { zoneOf } from '../../time/timeZones'
 import { NOT_ARCHIVED } from '../sharing'
 
-export type News = 'new' | 'moved' | 'deleted' | 'free' | 'lost' | 'soon'
+export type News =
+  'new' | 'moved' | 'movedForQueue' | 'deleted' | 'deletedForQueue' | 'free' | 'lost' | 'soon'
 
 type Text = (title: string, when: string, later: number) => readonly [subject: string, paragraph: string]
 
@@ -26,6 +27,14 @@ const TEXTS: Record<Language, Record<News, Text>> = {
       later
         ? `«${title}», prevista para el ${when}, no tendrá lugar, y tampoco ${later > 1 ? `las ${later} fechas siguientes` : 'la fecha siguiente'} en que tenías plaza.`
         : `«${title}», prevista para el ${when}, no tendrá lugar.`,
+    ],
+    movedForQueue: (title, when) => [
+      'Cambia una sesión en la que esperas plaza',
+      `«${title}» será ahora el ${when}. Te avisaremos si se libera una plaza.`,
+    ],
+    deletedForQueue: (title, when) => [
+      'Se ha cancelado una sesión en la que esperabas plaza',
+      `«${title}», prevista para el ${when}, no tendrá lugar.`,
     ],
     free: (title, when) => [
       'Hay una plaza libre',
@@ -51,6 +60,14 @@ const TEXTS: Record<Language, Record<News, Text>> = {
         ? `“${title}”, planned for ${when}, will not take place, and neither will the next ${later > 1 ? `${later} dates` : 'date'} on which you had a place.`
         : `“${title}”, planned for ${when}, will not take place.`,
     ],
+    movedForQueue: (title, when) => [
+      'A session for which you wait has a new time',
+      `“${title}” now takes place on ${when}. We will tell you when a place is free.`,
+    ],
+    deletedForQueue: (title, when) => [
+      'A session for which you waited was cancelled',
+      `“${title}”, planned for ${when}, will not take place.`,
+    ],
     free: (title, when) => [
       'A place is free',
       `Somebody has left “${title}”: ${when}. Book it before it is taken.`,
@@ -75,7 +92,7 @@ const letterIn = (
   const clock = new Intl.DateTimeFormat(language, { dateStyle: 'full', timeStyle: 'short', timeZone })
   const when = clock.formatRange(date, new Date(date.getTime() + duration * 60_000))
   const [subject, paragraph] = TEXTS[language][news](title, when, later)
-  const isOver = news === 'deleted' || news === 'lost'
+  const isOver = news === 'deleted' || news === 'deletedForQueue' || news === 'lost'
   const button = isOver ? undefined : { label: BUTTON[language], path: `/sesion?session=${_id}` }
   return { subject, title: subject, paragraphs: [paragraph], button }
 }

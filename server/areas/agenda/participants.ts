@@ -3,7 +3,15 @@ import type { LiveSession } from '@/both/contract/liveSessions'
 import { now } from '../../time/clock'
 import { db } from '../../store/store'
 import { tellFreePlace } from './bookingNews'
-import { giveBack, payAgain, payByVoucher, type Booking } from './vouchers'
+import {
+  giveBack,
+  keepPayment,
+  paidBefore,
+  payAgain,
+  payByVoucher,
+  updateUsed,
+  type Booking,
+} from './vouchers'
 
 /** What the calendars hold of a session; who has booked it when stays with the session itself. */
 const copyFor = ({ participantsLog: _log, ...session }: LiveSession) => ({
@@ -19,6 +27,7 @@ const copyFor = ({ participantsLog: _log, ...session }: LiveSession) => ({
  */
 export function updateCalendars(sessionId: string) {
   const session = db.LiveSessions.findOne(sessionId)!
+  updateUsed(session)
   const missing = new Set(session.removed ? [] : session.participants)
   const events = { 'payload._id': sessionId, type: 'liveSession', removed: { $ne: true } } as const
   for (const { _id, clientId, completed } of db.CalEvents.find(events)) {
@@ -73,7 +82,10 @@ export function setParticipants(
     ...added.map(clientId =>
       former?.clientId === clientId
         ? payAgain(session, former)
-        : { clientId, ...booked, ...payByVoucher(session, clientId, voucherId) },
+        : {
+            ...{ clientId, ...booked },
+            ...(paidBefore(log, clientId) ?? payByVoucher(session, clientId, voucherId)),
+          },
     ),
   ]
 }
@@ -95,8 +107,10 @@ export function leaveSession(sessionId: string, leaving: string, { isLate = fals
   if (!session?.participants?.includes(leaving)) return
   const staying = session.participants.filter(clientId => clientId !== leaving)
   changeSession(sessionId, draft => {
-    const booking = draft.participantsLog?.find(({ clientId }) => clientId === leaving)
-    if (isLate) delete booking?.voucherId
+    if (isLate)
+      draft.participantsLog = draft.participantsLog?.map(booking =>
+        booking.clientId === leaving ? keepPayment(booking) : booking,
+      )
     setParticipants(draft, staying)
   })
 }

@@ -2,6 +2,7 @@ import type { LiveSession } from '@/both/contract/liveSessions'
 import { now } from '../../time/clock'
 import { onDue, schedule } from '../../work/dueWork'
 import { db } from '../../store/store'
+import { NOT_ARCHIVED } from '../sharing'
 import { sessionWith, soon } from './bookingNews'
 import { writeToClient, type News } from './letters'
 
@@ -29,7 +30,15 @@ export function tellParticipants(news: News, sessions: readonly LiveSession[]) {
   for (const [clientId, [sessionId, ...later]] of dates) {
     schedule({ kind: LETTER, at: now(), payload: { clientId, sessionId, news, later: later.length } })
   }
+  const ofQueue = QUEUE_NEWS[news]
+  if (!ofQueue) return
+  for (const { _id: sessionId, clientsQueue = [] } of toCome)
+    for (const { _id: clientId } of db.Clients.find({ ...NOT_ARCHIVED, userId: { $in: clientsQueue } }))
+      schedule({ kind: LETTER, at: now(), payload: { clientId, sessionId, news: ofQueue, later: 0 } })
 }
+
+/** What those hear who wait for a place. */
+const QUEUE_NEWS: Partial<Record<News, News>> = { moved: 'movedForQueue', deleted: 'deletedForQueue' }
 
 type Time = Pick<LiveSession, '_id' | 'date' | 'duration'>
 interface Move {

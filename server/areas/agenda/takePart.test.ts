@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { SessionTab } from '@/both/contract/agendaItems'
+import type { SessionVoucher } from '@/both/contract/vouchers'
 import { clientId } from '../../demo/core'
 import { sessionTypeId } from '../../demo/sessionTypes'
 import { runDueWork } from '../../work/dueWork'
@@ -120,6 +121,73 @@ it('takes a cancellation back with the voucher that had paid, and as the booking
   )
   await server.owner.call('addLiveSessionClient', id, ANNA, 'undo')
   expect(used()).toEqual([0, 1])
+})
+
+it('pays each date with the pack of its day, and what comes later with the next one, once it is there', async () => {
+  const inPack = new Date('2100-03-01T18:15:00Z')
+  const later = new Date('2100-04-01T18:15:00Z')
+  const pack = { endDay: '2100-03-15', endsAt: new Date('2100-03-15'), expirationDate: '2100-03-15' }
+  const setVouchers = (...sessionVouchers: SessionVoucher[]) =>
+    transaction(() =>
+      db.Clients.change(
+        ANNA,
+        ({ subscriptionData }) => void Object.assign(subscriptionData, { sessionVouchers }),
+      ),
+    )
+  setVouchers({ ...voucher('march', pack), sessions: '5' })
+  const [first, second] = [await makeSession(ANNA), await makeSession()]
+  await server.owner.call('editMeetingDate', { _liveSessionId: second, _dateTime: later })
+  expect(await server.owner.call('voucherForSession', second, ANNA)).toEqual({ isOfNext: true })
+  await server.owner.call('addLiveSessionClient', second, ANNA)
+  expect([session(first).date, used()]).toEqual([inPack, [1]])
+
+  await server.owner.call('addSessionVoucherToClient', ANNA, { name: 'April', sessions: '4' })
+  expect(used()).toEqual([1, 1])
+  // What was moved or handed over is found among the used ones where it is now.
+  await server.owner.call('editMeetingDate', {
+    _liveSessionId: second,
+    _dateTime: new Date('2100-04-08T10:00Z'),
+  })
+  const [april] = db.Clients.findOne(ANNA)!.subscriptionData.sessionVouchers!
+  expect(april!.redeemDates).toMatchObject([{ sessionDate: new Date('2100-04-08') }])
+
+  // Cancelled when its pack has ended, it comes back to the one that took its place.
+  const renewed = { renewalId: 'monthly', consumedSessions: 1 }
+  setVouchers(
+    { ...voucher('new', renewed), consumedSessions: 0 },
+    voucher('old', {
+      ...renewed,
+      expirationDate: '2001-01-01',
+      redeemDates: [{ id: 'use' }],
+    }) as SessionVoucher,
+  )
+  transaction(() =>
+    db.LiveSessions.change(second, draft => {
+      draft.participantsLog = [{ clientId: ANNA, canceled: false, voucherId: 'old', redeemId: 'use' }]
+    }),
+  )
+  await server.owner.call('cancelLiveSessionClientVoucher', second, ANNA)
+  const left = db.Clients.findOne(ANNA)!.subscriptionData.sessionVouchers!
+  expect(left.map(({ sessions, consumedSessions }) => [sessions, consumedSessions])).toEqual([
+    ['3', 0],
+    ['2', 0],
+  ])
+})
+
+it('names who has no voucher at all before a session is saved', async () => {
+  transaction(() => {
+    db.Clients.change(
+      ANNA,
+      ({ subscriptionData }) => (subscriptionData.sessionVouchers = [voucher('any', {})]),
+    )
+    db.Clients.change(BEN, ({ subscriptionData }) => (subscriptionData.sessionVouchers = []))
+  })
+  const { name, surname } = db.Clients.findOne(BEN)!.personalData
+  const meant = { participants: [ANNA, BEN], date, categorySession: { _id: sessionTypeId(0) } }
+  expect(await server.owner.call('clientsWithoutVoucher', meant)).toEqual({
+    count: 1,
+    names: [`${name} ${surname}`],
+  })
 })
 
 it('takes the marks of who came, and no more', async () => {

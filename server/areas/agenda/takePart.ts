@@ -1,5 +1,6 @@
 import type { LiveSession } from '@/both/contract/liveSessions'
 import type { Client } from '@/both/contract/clients'
+import { fullName } from '@/both/people'
 import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
 import { managedClient, membersOf, teamMember, teamOf } from '../../connection/rights'
@@ -10,9 +11,12 @@ import { joinSession, leaveSession } from './participants'
 import { findClients, meantClients } from '../sharing'
 import { noteActivity } from './activity'
 import { tellBooking } from './bookingNews'
-import { voucherThatPays } from './vouchers'
+import { takingPart } from './takingPart'
+import { priceOf } from './vouchers'
 
 const FOUND = 20
+/** So many are named, and the others counted. */
+const NAMED = 10
 
 export const methods = defineMethods({
   assistanceSessionBooked(caller, sessionId, marks) {
@@ -25,9 +29,16 @@ export const methods = defineMethods({
       }
     })
   },
-  voucherForSession(caller, sessionId, clientId) {
-    const session = bookableFor(caller, sessionId, clientId)
-    return (session.useVoucher && voucherThatPays(session, clientId)?.name) || null
+  voucherForSession: (caller, sessionId, clientId) =>
+    priceOf(bookableFor(caller, sessionId, clientId), clientId),
+  clientsWithoutVoucher(caller, { participants, inverseSearch, clientsTag, ...session }) {
+    const choice = { clients: participants, allBut: inverseSearch, tags: clientsTag }
+    const unpaid = takingPart(caller, choice).filter(clientId => {
+      const { voucher, isOfNext } = priceOf(session, clientId)
+      return voucher === undefined && !isOfNext
+    })
+    const named = db.Clients.find({ _id: { $in: unpaid.slice(0, NAMED) } })
+    return { count: unpaid.length, names: named.map(fullName) }
   },
   addLiveSessionClient(caller, sessionId, clientId, undo) {
     const { participants = [], participantsLog = [] } = bookableFor(caller, sessionId, clientId)

@@ -1,49 +1,80 @@
 import type { LiveSession } from '@/both/contract/liveSessions'
 import { fullName } from '@/both/people'
-import { voucherEnds, vouchersFor } from '@/both/sessionVouchers'
+import { hasPackFor, isPaidOnItsDay, voucherEnds, vouchersFor, type Paid } from '@/both/sessionVouchers'
 import { now } from '../../time/clock'
 import { db } from '../../store/store'
 import { dayIn } from '../../time/timeZones'
-import { returnSession, takeSession, zoneOfClient } from '../vouchers'
+import { changeVoucher, onNewPack, returnSession, takeSession, usedWith, zoneOfClient } from '../vouchers'
+
+const vouchersOf = (clientId: string) => db.Clients.findOne(clientId)?.subscriptionData.sessionVouchers ?? []
 
 /** The client's vouchers that can pay for the session. */
-export const usableVouchers = (session: LiveSession, clientId: string) =>
-  vouchersFor(db.Clients.findOne(clientId)?.subscriptionData.sessionVouchers ?? [], session, now())
+export const usableVouchers = (session: Paid, clientId: string) =>
+  vouchersFor(vouchersOf(clientId), session, now())
 
-export const voucherThatPays = (session: LiveSession, clientId: string, chosen?: string) =>
+const voucherThatPays = (session: Paid, clientId: string, chosen?: string) =>
   usableVouchers(session, clientId)
-    .filter(({ id }) => !chosen || id === chosen)
+    .filter(voucher => isPaidOnItsDay(voucher, session) && (!chosen || voucher.id === chosen))
     .sort((one, other) => voucherEnds(one) - voucherEnds(other))[0]
 
-/**
- * Takes the session off the voucher that was chosen, else off the one that ends first, and gives what the booking
- * remembers of it. Who has none left can be booked all the same.
- */
-export function payByVoucher(session: LiveSession, clientId: string, chosen?: string) {
-  if (!session.useVoucher) return {}
-  const first = voucherThatPays(session, clientId, chosen) ?? voucherThatPays(session, clientId)
-  if (!first) return {}
-  return { voucherId: first.id, redeemId: takeSession(clientId, first.id, usedSession(session, clientId)) }
-}
-
-/** What the voucher remembers of a booking. */
-function usedSession({ owner, title, date, categorySession }: LiveSession, clientId: string) {
-  const by = db.Professionals.findOne(owner)
+/** What a place would cost somebody: a session of a voucher, one of the next pack, or nothing. */
+export function priceOf(session: Paid, clientId: string) {
+  const voucher = voucherThatPays(session, clientId)
   return {
-    sessionDate: new Date(dayIn(zoneOfClient(db.Clients.findOne(clientId)!), date)),
-    comment: title,
-    professionalId: owner,
-    profName: by ? fullName(by) : '',
-    ...(categorySession && { categorySession }),
+    voucher: voucher && (voucher.name ?? ''),
+    isOfNext: !voucher && hasPackFor(vouchersOf(clientId), session, now()),
   }
 }
 
 export type Booking = NonNullable<LiveSession['participantsLog']>[number]
 
+/**
+ * Takes the session off the voucher that was chosen, else off the one that ends first, and gives what the booking
+ * remembers of it. Who has none for that day can be booked all the same: the next pack pays, if there is one now.
+ */
+export function payByVoucher(session: LiveSession, clientId: string, chosen?: string): Partial<Booking> {
+  if (!session.useVoucher) return {}
+  const first = voucherThatPays(session, clientId, chosen) ?? voucherThatPays(session, clientId)
+  if (!first) return hasPackFor(vouchersOf(clientId), session, now()) ? { awaitsVoucher: true } : {}
+  return { voucherId: first.id, redeemId: takeSession(clientId, first.id, usedSession(session, clientId)) }
+}
+
+/** What the voucher remembers of a booking. */
+const usedSession = (session: LiveSession, clientId: string) => ({
+  comment: session.title,
+  ...whenAndWho(session, clientId),
+  ...(session.categorySession && { categorySession: session.categorySession }),
+})
+const whenAndWho = ({ owner, date }: LiveSession, clientId: string) => {
+  const by = db.Professionals.findOne(owner)
+  return {
+    sessionDate: new Date(dayIn(zoneOfClient(db.Clients.findOne(clientId)!), date)),
+    professionalId: owner,
+    profName: by ? fullName(by) : '',
+  }
+}
+
+/** Among the used sessions, one that was moved or handed over shows its new day and leader. */
+export function updateUsed(session: LiveSession) {
+  for (const { clientId, voucherId, redeemId } of session.participantsLog ?? []) {
+    const used = usedWith(clientId, voucherId, redeemId)
+    if (!used) continue
+    const { sessionDate, professionalId, profName } = whenAndWho(session, clientId)
+    if (+used.sessionDate === +sessionDate && used.professionalId === professionalId) continue
+    changeVoucher(clientId, voucherId!, voucher => {
+      const entry = voucher.redeemDates!.find(({ id }) => id === redeemId)!
+      Object.assign(entry, { sessionDate, professionalId, profName })
+    })
+  }
+}
+
 /** The booking without its voucher, which has its session back, and is remembered. */
-export function giveBack({ voucherId, redeemId, ...booking }: Booking): Booking {
-  if (voucherId && db.Clients.findOne(booking.clientId)) returnSession(booking.clientId, voucherId, redeemId)
-  return voucherId ? { ...booking, returnedVoucherId: voucherId } : booking
+export function giveBack(paid: Booking): Booking {
+  const { voucherId, redeemId, ...booking } = paid
+  if (!voucherId) return paid
+  const isThere = db.Clients.findOne(booking.clientId)
+  const returnedVoucherId = isThere ? returnSession(booking.clientId, voucherId, redeemId) : voucherId
+  return { ...booking, returnedVoucherId }
 }
 
 /** A cancelled booking as it was before, paid by the same voucher. */
@@ -51,3 +82,33 @@ export function payAgain(session: LiveSession, { returnedVoucherId, ...booking }
   const payment = returnedVoucherId && payByVoucher(session, booking.clientId, returnedVoucherId)
   return { ...booking, canceled: false, ...payment }
 }
+
+/** Whoever gave the place up too late has paid for it. */
+export const keepPayment = ({ voucherId: lateVoucherId, ...booking }: Booking): Booking =>
+  lateVoucherId ? { ...booking, lateVoucherId } : booking
+
+/** What has paid for the place already, when somebody who gave it up too late takes it again. */
+export function paidBefore(log: readonly Booking[] = [], clientId: string): Partial<Booking> | undefined {
+  const late = log.find(booking => booking.clientId === clientId && booking.lateVoucherId)
+  if (!late || !usedWith(clientId, late.lateVoucherId, late.redeemId)) return undefined
+  return { voucherId: late.lateVoucherId, redeemId: late.redeemId }
+}
+
+const isWaiting = (clientId: string) => (booking: Booking) =>
+  booking.clientId === clientId && !!booking.awaitsVoucher
+/** The dates to come for which the client's next pack pays, the nearest first. */
+export const waitingDates = (clientId: string) =>
+  db.LiveSessions.find(
+    { participants: clientId, date: { $gt: now() }, useVoucher: true, removed: { $ne: true } },
+    { sort: { date: 1 } },
+  ).filter(({ participantsLog }) => participantsLog?.some(isWaiting(clientId)))
+
+onNewPack(clientId => {
+  for (const session of waitingDates(clientId)) {
+    const payment = payByVoucher(session, clientId)
+    if (!payment.voucherId) continue
+    db.LiveSessions.change(session._id, draft => {
+      Object.assign(draft.participantsLog!.find(isWaiting(clientId))!, { awaitsVoucher: undefined }, payment)
+    })
+  }
+})

@@ -83,6 +83,10 @@ it('charges the chosen voucher, and gives it back only in time', async () => {
   expect(await codeOf(cancel(late, true))).toBe('cancelsLate')
   await cancel(late, false)
   expect([used('any'), stored(late).participants]).toEqual([1, []])
+  // Who takes the place again has paid for it.
+  transaction(() => db.LiveSessions.change(late, session => void (session.useVoucher = true)))
+  await book(late)
+  expect([used('any'), stored(late).participants]).toEqual([1, [CLIENT]])
 })
 
 it('tells whoever leads a session of a place that was given up: by mail, when the client is not theirs', async () => {
@@ -142,6 +146,21 @@ it.each<[string, (full: string) => Promise<unknown>]>([
   expect(mails.map(({ subject }) => subject)).toEqual(['Hay una plaza libre'])
   await book(full)
   expect(stored(full).clientsQueue).toEqual([])
+})
+
+it('tells those who wait for a place of a new time, and that there is no session any more', async () => {
+  const title = 'Con lista de espera'
+  const full = add({ limit: 1, participants: [clientId(5)], title })
+  await server.client.call('addClientToLiveSessionQueue', full)
+  const to = db.Clients.findOne(CLIENT)!.personalData.email
+  const told = () => {
+    inAMinute(runDueWork)
+    return db.Outbox.find({ to }).flatMap(({ text, subject }) => (text.includes(title) ? subject : []))
+  }
+  await server.owner.call('editMeetingDate', { _liveSessionId: full, _dateTime: inMinutes(48 * 60) })
+  expect(told()).toEqual(['Cambia una sesión en la que esperas plaza'])
+  await server.owner.call('deleteMeeting', full)
+  expect(told()).toHaveLength(2)
 })
 
 it('writes of a free place to nobody who cannot book it any more', async () => {

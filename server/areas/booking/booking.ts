@@ -5,7 +5,7 @@ import { defineMethods } from '../../connection/methods'
 import { refuse } from '../../connection/refuse'
 import { inTeam, ownClient } from '../../connection/rights'
 import { db } from '../../store/store'
-import { addSession, joinSession, leaveSession, noteActivity } from '../agenda'
+import { addSession, joinSession, leaveSession, noteActivity, paidBefore } from '../agenda'
 import { bookSlot } from './bookSlot'
 import { tellCancellation } from './cancellation'
 import { clientOf, openSession } from './openSessions'
@@ -35,7 +35,9 @@ export const methods = defineMethods({
       refuse('bookingClosed', 'Ya no se puede reservar esta sesión.')
     if (isFull(session))
       refuse('sessionFull', 'Ya no quedan plazas. Puedes pedir que te avisemos si se libera una.')
-    const voucher = session.useVoucher ? chosenVoucher(client, session, selectedVoucher) : undefined
+    const isPaid = !!paidBefore(db.LiveSessions.findOne(liveSessionId)!.participantsLog, clientId)
+    const voucher =
+      session.useVoucher && !isPaid ? chosenVoucher(client, session, selectedVoucher) : undefined
     joinSession(liveSessionId, clientId, { bookedBy: 'client', voucherId: voucher?.id })
     noteActivity(caller, 'book', liveSessionId, clientId)
     return voucher && { id: voucher.id, name: voucher.name }

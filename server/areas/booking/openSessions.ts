@@ -27,7 +27,9 @@ export const isMeant = (
 export const asSeenBy = (client: Client, { participantsLog, ...session }: LiveSession): LiveSession => {
   const ownBooking = participantsLog
     ?.filter(({ clientId }) => clientId === client._id)
-    .map(({ clientId, canceled, voucherId }) => ({ clientId, canceled, voucherId }))
+    .map(({ clientId, canceled, voucherId, lateVoucherId }) => ({
+      ...{ clientId, canceled, voucherId, lateVoucherId },
+    }))
   const clientsQueue = session.clientsQueue?.filter(userId => userId === client.userId)
   const isIn = session.participants?.includes(client._id)
   return {

@@ -2,6 +2,7 @@ import './dueRenewals'
 
 export { refuseEndedPack, zoneOfClient } from './ending'
 export { giveVoucher } from './giving'
+export { onNewPack } from './newPacks'
 export { countPlanPacks, endPlanRenewals, givePlanPacks, renewPlanPacks } from './ofPlans'
 export { removeRenewalsOf } from './renewing'
-export { returnSession, takeSession } from './using'
+export { changeVoucher, returnSession, takeSession, usedWith } from './using'

@@ -6,6 +6,7 @@ import { cancel, schedule } from '../../work/dueWork'
 import { db } from '../../store/store'
 import { atLocal, dayIn } from '../../time/timeZones'
 import { endBefore, endOf, zoneOfClient } from './ending'
+import { tellNewPack } from './newPacks'
 import type { Pack, VoucherRenewal } from '../../store/serverTables'
 
 export const KIND = 'renewVoucher'
@@ -23,6 +24,7 @@ export function addVoucher(clientId: string, fields: Omit<SessionVoucher, 'id'>)
   db.Clients.change(clientId, ({ subscriptionData }) => {
     subscriptionData.sessionVouchers = [voucher, ...(subscriptionData.sessionVouchers ?? [])]
   })
+  tellNewPack(clientId)
   return voucher
 }
 

@@ -1,6 +1,6 @@
 import type { SessionVoucher, UsedSession } from '@/both/contract/vouchers'
 import { randomId } from '@/both/ids'
-import { usedOf } from '@/both/sessionVouchers'
+import { heirOf, usedOf } from '@/both/sessionVouchers'
 import { now } from '../../time/clock'
 import { db } from '../../store/store'
 
@@ -22,11 +22,26 @@ export function takeSession(clientId: string, voucherId: string, session: Omit<U
   return id
 }
 
-/** What was given back already stays as it is; of old bookings the pack has no entry. */
-export const returnSession = (clientId: string, voucherId: string, redeemId?: string) =>
+const vouchersOf = (clientId: string) => db.Clients.findOne(clientId)?.subscriptionData.sessionVouchers ?? []
+
+/** What a pack remembers of a session that was paid with it, until that is given back. */
+export const usedWith = (clientId: string, voucherId?: string, redeemId?: string) =>
+  vouchersOf(clientId)
+    .find(({ id }) => id === voucherId)
+    ?.redeemDates?.find(({ id }) => id === redeemId)
+
+/**
+ * Gives a session back, and tells which pack has it: when the one that paid has ended, the one that renewed it. What
+ * was given back already stays as it is; of old bookings the pack has no entry.
+ */
+export function returnSession(clientId: string, voucherId: string, redeemId?: string) {
+  if (redeemId && !usedWith(clientId, voucherId, redeemId)) return voucherId
+  const heir = heirOf(vouchersOf(clientId), voucherId, now())
   changeVoucher(clientId, voucherId, voucher => {
-    const { redeemDates = [] } = voucher
-    if (redeemId && !redeemDates.some(({ id }) => id === redeemId)) return
     voucher.consumedSessions = Math.max(0, usedOf(voucher) - 1)
-    if (redeemId) voucher.redeemDates = redeemDates.filter(({ id }) => id !== redeemId)
+    voucher.redeemDates = voucher.redeemDates?.filter(({ id }) => id !== redeemId)
   })
+  if (!heir || heir.id === voucherId) return voucherId
+  changeVoucher(clientId, heir.id, voucher => (voucher.sessions = String(Number(voucher.sessions) + 1)))
+  return heir.id
+}

@@ -7,6 +7,7 @@ export {
   isBookable,
   NOT_BOOKABLE,
   termsOf,
+  mayGoUnpaid,
   usePlaces,
   type Bookable,
 } from './sessions/bookable'

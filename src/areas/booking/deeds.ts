@@ -1,5 +1,6 @@
 import type { LiveSession } from '@/both/contract/liveSessions'
 import type { Appointment } from '@/both/contract/appointments'
+import { heirOf } from '@/both/sessionVouchers'
 import { callQuietly, Refused } from '@/core/connection'
 import { go } from '@/core/routing'
 import { client } from '@/core/whoAmI'
@@ -30,7 +31,7 @@ export const book = async (session: LiveSession, booked: () => void) => {
     await bookPlace(session, voucherId).catch(leaveHopelessChoice)
     booked()
   }
-  if (session.useVoucher) return openVoucherChoice({ session, book: bookWith })
+  if (session.useVoucher && !isPaidBefore(session)) return openVoucherChoice({ session, book: bookWith })
   await bookPlace(session)
   booked()
   showSuccess(t('clients.clientside.swal.SUCCESS'), t('clients.clientside.swal.SUCCESSBOOK'))
@@ -65,22 +66,31 @@ export const bookHour = async (offer: Appointment, start: Date, refused: () => u
   await alertMessage(t('sessionTypes.SUCCESS_APPOINTMENT'), text, 'success')
 }
 
+const ownBooking = ({ participantsLog = [] }: LiveSession) =>
+  participantsLog.find(({ clientId }) => clientId === client.value?._id)
+/** The place was given up too late, and can be taken again for the same session of the voucher. */
+const isPaidBefore = (session: LiveSession) => !!ownBooking(session)?.lateVoucherId
+
+const payerOf = (session: LiveSession) => {
+  const { canceled, voucherId } = ownBooking(session) ?? {}
+  return canceled ? undefined : voucherId
+}
 /** Whoever got the place from the trainer may have paid nothing. */
-export const isPaidByVoucher = ({ participantsLog = [] }: LiveSession) =>
-  participantsLog.some(
-    ({ clientId, canceled, voucherId }) => clientId === client.value?._id && !canceled && !!voucherId,
-  )
+export const isPaidByVoucher = (session: LiveSession) => !!payerOf(session)
+/** The voucher may have ended meanwhile, without another one in its place. */
+const canBeGivenBack = (session: LiveSession) =>
+  !!heirOf(client.value?.subscriptionData.sessionVouchers ?? [], payerOf(session), new Date())
 
 const whatFollows = (session: LiveSession, isFree: boolean) => {
   const isPaid = isPaidByVoucher(session)
   if (!isFree) return isPaid ? 'CANCELTEXTLIMITVOUCHER' : 'CANCELTEXTLIMIT'
-  if (isPaid) return 'CANCELTEXTVOUCHER'
+  if (isPaid) return canBeGivenBack(session) ? 'CANCELTEXTVOUCHER' : 'CANCELTEXTENDED'
   return session.useVoucher ? 'CANCELTEXTUNPAID' : 'CANCELTEXT'
 }
 
 /** Asks, and gives the place back. `isFree` says whether the voucher gets its session back. Tells whether it was done. */
 export const cancel = async (session: LiveSession, isFree: boolean, isFull: boolean) => {
-  const isGivenBack = isFree && isPaidByVoucher(session)
+  const isGivenBack = isFree && canBeGivenBack(session)
   return askAndDo({
     title: t('clients.clientside.swal.CANCELBOOKEDSESSIONTITLE'),
     text: t(`clients.clientside.swal.${whatFollows(session, isFree)}`),

@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { clientTags, participants } from './agendaFields'
 import { day, done, id, idOf, list, method, MOST_CLIENTS, publication, text, type Shape } from './define'
 
 /** One line of what has happened to the sessions of a team. */
@@ -38,6 +39,9 @@ export type Participant = Shape<typeof participant>
 const tab = z.enum(['booked', 'queue', 'canceled', 'all'])
 export type SessionTab = Shape<typeof tab>
 
+const price = z.object({ voucher: z.string().optional(), isOfNext: z.boolean() })
+export type PriceOfPlace = Shape<typeof price>
+
 const page = z.int().min(1).max(MOST_CLIENTS)
 const search = text(200)
 
@@ -48,8 +52,19 @@ export const methods = {
     [sessionId, list(z.object({ clientId, assistance: z.boolean() }), MOST_CLIENTS)],
     done,
   ),
-  /** The name of the client's voucher that would pay for the session; null when there is none. */
-  voucherForSession: method('team', [sessionId, clientId], z.string().nullable()),
+  /** The client's voucher that would pay for the session; without one, perhaps the next pack. */
+  voucherForSession: method('team', [sessionId, clientId], price),
+  /** Of those who are to take part in a session that takes vouchers, who has none at all. */
+  clientsWithoutVoucher: method(
+    'accessSessions',
+    [
+      z.object({
+        ...{ participants, inverseSearch: z.boolean().optional(), clientsTag: clientTags.optional() },
+        ...{ date: z.date(), categorySession: z.object({ _id: idOf('SessionTypes') }) },
+      }),
+    ],
+    z.object({ count: z.number(), names: z.array(z.string()) }),
+  ),
   /**
    * Books a client in, also when the session is full. One who takes part already keeps the booking. With "undo" a
    * cancellation is taken back: the booking is again as it was.

@@ -25,6 +25,10 @@ const bookingLog = z.looseObject({
   redeemId: z.string().optional(),
   /** The one that has its session back since the booking was cancelled. */
   returnedVoucherId: z.string().optional(),
+  /** The one that has paid, though the place was given up: too late. */
+  lateVoucherId: z.string().optional(),
+  /** None was good for that day: the next pack pays. */
+  awaitsVoucher: z.boolean().optional(),
 })
 
 /** A session that clients take part in, online or face to face. */

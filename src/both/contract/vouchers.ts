@@ -108,7 +108,7 @@ export const methods = {
   ),
   /** Uses a session in the name of a team member; the last says whether the client is told. */
   redeemSessionVoucherToClient: method(
-    'accessPlanAndProducts',
+    ['accessPlanAndProducts', 'accessSessions'],
     [
       clientId,
       z.object({

@@ -26,12 +26,13 @@ test('says until when the client can cancel, as long as that is ahead', () => {
   expect(bookingText(session({}), client, limited, at(8, 30))).not.toContain('08:00')
 })
 
-test('names the voucher that pays, or says that there is none', () => {
-  const text = (voucher: string | null) =>
-    bookingText(session({ useVoucher: true }), client, {}, at(7), voucher)
-  expect(text('Diez clases')).toContain('«Diez clases»')
-  expect(text(null)).toContain('ningún bono')
-})
+test.each([
+  [{ voucher: 'Diez clases', isOfNext: false }, '«Diez clases»'],
+  [{ isOfNext: true }, 'próximo bono'],
+  [{ isOfNext: false }, 'ningún bono'],
+])('says which voucher pays: %o', (price, text) =>
+  expect(bookingText(session({ useVoucher: true }), client, {}, at(7), price)).toContain(text),
+)
 
 test('says of a voucher session who had booked it', () => {
   const by = (bookedBy: 'client' | 'professional', voucherId?: string) =>

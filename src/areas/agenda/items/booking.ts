@@ -1,3 +1,4 @@
+import type { PriceOfPlace } from '@/both/contract/agendaItems'
 import type { LiveSession } from '@/both/contract/liveSessions'
 import { cancellationEnds } from '@/both/bookingLimits'
 import type { Client } from '@/both/contract/clients'
@@ -24,11 +25,14 @@ const placesText = ({ limit, participants = [] }: LiveSession) => {
   return participants.length === places - 1 ? ` ${t('modals.viewevent.CONTINUE')}` : ''
 }
 
-/** Which voucher pays; null for none, and undefined while that is not known. */
-const priceText = ({ useVoucher }: LiveSession, voucher?: string | null) => {
+/** Which voucher pays, as long as that is known. */
+const priceText = ({ useVoucher }: LiveSession, price?: PriceOfPlace) => {
   if (!useVoucher) return ''
-  if (voucher === undefined) return ` ${t('modals.viewevent.TAKESVOUCHER')}`
-  return ` ${voucher ? t('modals.viewevent.PAIDBY', { voucher }) : t('modals.viewevent.NOVOUCHER')}`
+  if (!price) return ` ${t('modals.viewevent.TAKESVOUCHER')}`
+  const { voucher, isOfNext } = price
+  if (voucher !== undefined)
+    return ` ${t('modals.viewevent.PAIDBY', { voucher: voucher || t('modals.addsessionvoucher.DUMMYNAME') })}`
+  return ` ${t(isOfNext ? 'modals.viewevent.PAIDBYNEXT' : 'modals.viewevent.NOVOUCHER')}`
 }
 
 export const bookingText = (
@@ -36,14 +40,14 @@ export const bookingText = (
   client: Booked,
   settings: Business = {},
   now = new Date(),
-  voucher?: string | null,
+  price?: PriceOfPlace,
 ) => {
   const name = fullName(client)
   const deadline = deadlineOf(settings, session, now)
   const text = deadline
     ? t('modals.viewevent.BOOKSESSIONLIMIT', { name, ...deadline })
     : t('modals.viewevent.BOOKSESSION2', { name })
-  return text + priceText(session, voucher) + placesText(session)
+  return text + priceText(session, price) + placesText(session)
 }
 
 export const cancellingText = (
@@ -74,11 +78,11 @@ const withMail = (text: string, { date }: LiveSession) =>
 
 /** Who gets a cancelled booking back pays as before. Both tell whether it was done. */
 export const askAndBook = async (session: LiveSession, client: Booked, undo?: 'undo') => {
-  const voucher =
+  const price =
     session.useVoucher && !undo
       ? await callQuietly('voucherForSession', session._id, client._id).catch(() => undefined)
       : undefined
-  const text = bookingText(session, client, business.value, new Date(), voucher)
+  const text = bookingText(session, client, business.value, new Date(), price)
   const answer = await confirm({
     title: t('modals.viewevent.ASKCONFIRMBOOKED'),
     text: withMail(text, session),

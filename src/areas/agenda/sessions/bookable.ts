@@ -1,7 +1,9 @@
 import { computed } from 'vue'
 import { useMeantClients, type Choice } from '@/areas/sharing'
 import { t } from '@/i18n'
+import { callQuietly } from '@/core/connection'
 import { confirm } from '@/kit/messages'
+import { sentParticipants } from '../participants/participants'
 
 /** Who can book a session by themselves, and on which terms. */
 export interface Bookable {
@@ -45,6 +47,33 @@ export const audienceOf = ({ bookableBy, tags, tagsLogic }: Bookable) => ({
   _tagsSelected: bookableBy === 'trueTag' ? tags : ('public' as const),
   _tagsLogic: tagsLogic,
 })
+
+interface Charged {
+  terms: Bookable
+  participants: Choice
+  date: Date
+  categorySession: { _id: string }
+}
+/** Who has no voucher takes part all the same, and pays nothing: whoever saves that has read their names. */
+export const mayGoUnpaid = async ({ terms, participants, ...session }: Charged) => {
+  if (!termsOf(terms).useVoucher || !session.categorySession._id) return true
+  const { count, names } = await callQuietly('clientsWithoutVoucher', {
+    ...sentParticipants(participants),
+    ...session,
+  })
+  if (!count) return true
+  const others = count - names.length
+  const answer = await confirm({
+    title: t('modals.newsession.UNPAIDTITLE'),
+    text: t('modals.newsession.UNPAIDTEXT', {
+      names: [...names, ...(others ? [t('modals.newsession.UNPAIDMORE', { count: others })] : [])].join(', '),
+    }),
+    cancelLabel: t('modals.workoutModal.BACK'),
+    confirmLabel: t('modals.newsession.MANYOK'),
+    harmless: true,
+  })
+  return answer === 'confirmed'
+}
 
 /** A session can hold more participants than it has places, but nobody makes one without knowing it. */
 export const usePlaces = (values: () => { terms: Bookable; participants: Choice }) => {
