@@ -1,6 +1,6 @@
 import { Tags } from '@/collections'
 import { fullName } from '@/both/people'
-import { neededForTag } from '@/both/permissions'
+import { neededForTag, type Permission } from '@/both/permissions'
 import { t } from '@/i18n'
 import { permissions, professional, teamCollaborators } from './whoAmI'
 
@@ -22,6 +22,10 @@ export const tagOptions = (carried: readonly string[] = []) => {
   return [...names].sort((one, other) => one.localeCompare(other)).map(name => ({ value: name, label: name }))
 }
 
+/** Says what is missing by the name that its owner knows it by. */
+export const takesPermission = (name: Permission) =>
+  t('generalwords.TAKESPERMISSION', { permission: t(`settings.colab.${name}.LABEL`) })
+
 /** The same for giving them to clients: what takes a permission that I lack stays out of reach, and says so. */
 export const tagsToGive = (carried: readonly string[] = []) => {
   const tagNamed = (name: string) => Tags.findOne({ name })
@@ -29,7 +33,6 @@ export const tagsToGive = (carried: readonly string[] = []) => {
     const needed = carried.includes(option.value) ? [] : neededForTag(option.value, { tagNamed })
     const missing = needed.find(name => !permissions.value[name])
     if (!missing) return option
-    const permission = t(`settings.colab.${missing}.LABEL`)
-    return { ...option, disabled: true, hint: t('clients.tags.TAKESPERMISSION', { permission }) }
+    return { ...option, disabled: true, hint: takesPermission(missing) }
   })
 }
