@@ -1,6 +1,6 @@
 import type { CommunityGroup, CommunityPost, NewPost } from '@/both/contract/community'
 import { copy } from '@/both/frozen'
-import { mayPublish, REACTION_KINDS, type Reaction } from '@/both/groupRules'
+import { REACTION_KINDS, type Reaction } from '@/both/groupRules'
 import { fullName } from '@/both/people'
 import { now } from '../../time/clock'
 import type { Caller } from '../../connection/caller'
@@ -17,7 +17,7 @@ import { dayIn, zoneOf } from '../../time/timeZones'
 import { inLibrary } from '../library'
 import { contentOf, ownFile } from '../messaging'
 import { meantClients } from '../sharing'
-import { groupFor, memberIds, ownGroup } from './members'
+import { groupFor, memberIds, ownGroup, permitPublishing } from './members'
 import { planningPost, unplanPost } from './posts'
 import { tellMembers } from './unread'
 
@@ -87,7 +87,8 @@ export const methods = defineMethods({
   addCalEventCommunity(caller, sent) {
     const group = ownGroup(caller, sent.groupId)
     const isShared = 'calEvent' in sent
-    if (!mayPublish(caller.role, group) || (isShared && caller.role === 'client')) denied()
+    permitPublishing(caller, group)
+    if (isShared && caller.role === 'client') denied()
     const [_id, owner] = [caller.newId(), authorId(caller)]
     addPost({ _id, groupId: group._id, type: sent.type, owner, ...storedPost(caller, group, sent) })
     if (isShared && sent.addToCalendar) planningPost.note(_id, _id, plannedMembers(caller, group))

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, it, vi } from 'vitest'
 import type { CommunityGroup, CommunityPost, NewPost } from '@/both/contract/community'
-import { CLIENT, clientId, PROFESSIONAL } from '../../demo/core'
+import { CLIENT, clientId, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
 import { db, transaction } from '../../store/store'
 import { codeOf, startTeamServer, type TestClient } from '../../testing'
 
@@ -229,4 +229,26 @@ it('ends the single program of an older group, and never for clients', async () 
   expect(await cancel(collaborator, 'sampleGroupAll')).toBe('notFound')
   expect(await cancel(collaborator, 'sampleGroupPark')).toBe('done')
   expect(db.CommunityGroups.findOne('sampleGroupPark')!.program).toBeUndefined()
+})
+
+it('leaves to the owner who publishes, and who belongs to a group as soon as it concerns clients of others', async () => {
+  const { owner, collaborator } = server
+  const groupId = await addGroup({ tags: [MOTHERS], contentOwner: 'professional' })
+  const program = { groupId, programId: 'sampleProgramRunning', startDate: '2027-01-31' }
+  const change = (communityGroup: object, who = collaborator) =>
+    codeOf(who.askAnything('updateCommunityGroup', [{ communityGroupId: groupId, communityGroup }]))
+  const isTheirs = { 'subscriptionData.collaboratorId': COLLABORATORS[0]! }
+  const own = db.Clients.find({ ...isTheirs, 'subscriptionData.archived': { $ne: true } })
+  const colleagues = db.Clients.findOne({ 'subscriptionData.collaboratorId': [COLLABORATORS[1]!] })!
+  for (const { _id } of db.Clients.find({ tags: 'embarazo y posparto' })) wear([], _id)
+  wear(['embarazo y posparto'], own[0]!._id)
+  wear(['fuerza'], colleagues._id)
+
+  expect(await write(collaborator, groupId)).toBe('notAllowed')
+  expect(await codeOf(collaborator.call('addProgramToGroup', program))).toBe('notAllowed')
+  expect(await change({ permissions: { contentOwner: 'all', clientPublications: true } })).toBe('notAllowed')
+  expect(await change({ tags: [MOTHERS, 'sampleTag5'] })).toBe('done')
+  expect(await change({ tags: [MOTHERS, STRENGTH] })).toBe('notAllowed')
+  expect(await change({ tags: [MOTHERS, STRENGTH] }, owner)).toBe('done')
+  expect(await change({ tags: [MOTHERS] })).toBe('notAllowed')
 })

@@ -1,4 +1,5 @@
 import type { CommunityGroup, GroupContent } from '@/both/contract/community'
+import { isSame } from '@/both/edits'
 import { programsOf } from '@/both/groupRules'
 import { now } from '../../time/clock'
 import type { Caller } from '../../connection/caller'
@@ -13,7 +14,7 @@ import { db } from '../../store/store'
 import { ownFile } from '../messaging'
 import { inOrder } from '../sharing'
 import { removingPosts } from './feed'
-import { endGroup, FOR_MEMBERS, groupFor, groupsOf, members, ownGroup } from './members'
+import { endGroup, FOR_MEMBERS, groupFor, groupsOf, members, ownGroup, type Rule } from './members'
 import { clearMarksOfOthers, removeMark } from './unread'
 
 export const methods = defineMethods({
@@ -33,6 +34,7 @@ export const methods = defineMethods({
     const group = ownGroup(caller, communityGroupId)
     const changes = applyChanges(group, start, communityGroup)
     check(caller, changes, group)
+    if (caller.role === 'collaborator') permitChanges(caller, group, changes)
     db.CommunityGroups.change(group._id, stored => Object.assign(stored, changes))
     if (changes.imgId && group.imgId && changes.imgId !== group.imgId) removeFile('Images', group.imgId)
     clearMarksOfOthers(group)
@@ -65,6 +67,26 @@ function check(
     refuse('tagDeleted', 'Has elegido una etiqueta que ya no existe. Quítala e inténtalo de nuevo.')
   for (const id of collaboratorId) if (!group?.collaboratorId?.includes(id)) teamMember(team, id)
   if (imgId && imgId !== group?.imgId) ownFile(caller, 'Images', imgId)
+}
+
+/** Clients of colleagues whom a rule selects. */
+const countOthers = (caller: Caller, rule: Rule) =>
+  db.Clients.count(members(rule)) - db.Clients.count({ $and: [visibleClients(caller), members(rule)] })
+
+/**
+ * Who publishes in a group is settled by the owner of the team. Who belongs to it says much of these people, so that a
+ * collaborator changes it only among own clients.
+ */
+function permitChanges(caller: Caller, group: CommunityGroup, changes: GroupContent) {
+  const changed = { ...group, ...changes } as CommunityGroup
+  if (!isSame(changed.permissions, group.permissions))
+    refuse('notAllowed', 'Solo el propietario del equipo decide quién publica en un grupo.')
+  const isSameRule = changed.tagsLogic === group.tagsLogic && isSame(changed.tags, group.tags)
+  if (!isSameRule && [group, changed].some(rule => countOthers(caller, rule) > 0))
+    refuse(
+      'notAllowed',
+      'También afecta a clientes de otros compañeros. Solo el propietario del equipo puede cambiar quién forma parte.',
+    )
 }
 
 /** Of those whom a collaborator does not look after, only the name and the face. */
@@ -105,7 +127,12 @@ export const publications = definePublications({
       caller.role === 'client' || (!tags && groupId)
         ? group
         : { owner: teamOf(caller), tags: tags ?? 'all', tagsLogic: tagsLogic ?? 'or' }
-    return { counts: { communityCounterTags: rule ? db.Clients.count(members(rule)) : 0 } }
+    return {
+      counts: {
+        communityCounterTags: rule ? db.Clients.count(members(rule)) : 0,
+        clientsOfColleagues: rule && caller.role === 'collaborator' ? countOthers(caller, rule) : 0,
+      },
+    }
   },
   getProgramsGroup(caller, groupId) {
     const group = groupFor(caller, groupId)

@@ -1,5 +1,5 @@
 export { addPost, plannedMembers } from './feed'
-export { groupsOf, isMember, memberIds, members, onGroupEnd, ownGroup } from './members'
+export { groupsOf, isMember, memberIds, members, onGroupEnd, ownGroup, permitPublishing } from './members'
 export {
   comingPosts,
   eventOfPost,

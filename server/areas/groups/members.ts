@@ -1,5 +1,6 @@
 import type { Client } from '@/both/contract/clients'
 import type { CommunityGroup } from '@/both/contract/community'
+import { mayPublish } from '@/both/groupRules'
 import type { Selector } from '@/both/selector/types'
 import type { Caller } from '../../connection/caller'
 import { keep } from '../../connection/readable'
@@ -78,6 +79,11 @@ export const groupFor = (caller: Caller, groupId: string) => {
 
 export const ownGroup = (caller: Caller, groupId: string) =>
   groupFor(caller, groupId) ?? refuse('notFound', 'Este grupo ya no existe.')
+
+/** Whoever may not publish fills the feed by no other way either, such as a program. */
+export function permitPublishing({ role }: Caller, group: CommunityGroup) {
+  if (!mayPublish(role, group)) refuse('notAllowed', `No puedes publicar en el grupo «${group.name}».`)
+}
 
 type Ending = (caller: Caller, group: CommunityGroup) => void
 const endings: Ending[] = []

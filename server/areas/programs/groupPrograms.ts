@@ -8,7 +8,15 @@ import { forMany } from '../../work/forMany'
 import type { Here } from '../../time/plannedDays'
 import { db } from '../../store/store'
 import { atLocal, dayIn, zoneOf } from '../../time/timeZones'
-import { giverIn, isMember, onGroupEnd, originIn, ownGroup, plannedMembers } from '../groups'
+import {
+  giverIn,
+  isMember,
+  onGroupEnd,
+  originIn,
+  ownGroup,
+  permitPublishing,
+  plannedMembers,
+} from '../groups'
 import { giveProgram, takeProgram } from './assignments'
 import { linkPosts, postToday, startOf } from './groupDays'
 import './groupMoves'
@@ -66,6 +74,7 @@ export const methods = defineMethods({
     if (addToCalendar) permitGiving(caller, program)
     const ids = typeof groupId === 'string' ? [groupId] : groupId.map(({ _id }) => _id)
     const groups = [...new Set(ids)].map(id => ownGroup(caller, id))
+    for (const group of groups) permitPublishing(caller, group)
     const lacksIt = (group: CommunityGroup) => !findEntry(group, programId, startDate)
     const missing = groups.filter(lacksIt)
     if (!missing.length)
@@ -84,6 +93,7 @@ export const methods = defineMethods({
   },
   removeProgramFromGroup(caller, { groupId, programId, startDate }) {
     const group = ownGroup(caller, groupId)
+    permitPublishing(caller, group)
     const single = Array.isArray(group.program) ? undefined : group.program
     const ended = programId ? findEntry(group, programId, startDate) : single
     if (!ended) return refuse('notFound', 'Este grupo ya no tiene este programa.')

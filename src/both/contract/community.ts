@@ -295,12 +295,15 @@ export const publications = {
     ['Clients'],
     ['membersCount'],
   ),
-  /** How many clients a rule selects: tags, how they combine, and else the group; without any, all clients. */
+  /**
+   * How many clients a rule selects: tags, how they combine, and else the group; without any, all clients. A
+   * collaborator learns how many of them only others look after.
+   */
   communityCounterClients: publication(
     'signedIn',
     [tags.nullable(), tagsLogic.nullable(), groupId.nullable()],
     [],
-    ['communityCounterTags'],
+    ['communityCounterTags', 'clientsOfColleagues'],
   ),
   /** The names of a group's programs, and of those that follow. */
   getProgramsGroup: publication('signedIn', [groupId], ['Programs']),
