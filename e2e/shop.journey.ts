@@ -108,3 +108,30 @@ it('a client buys a pack of sessions in the shop and has it at once', async () =
   await page.getByRole('link', { name: 'Productos comprados' }).click()
   await page.getByRole('heading', { name: 'Bono de 10 sesiones' }).waitFor()
 })
+
+it('a purchase whose answer was lost is not paid again', async () => {
+  const page = await system.visit('/checkout-pay-addon/demo?addon=sampleAddon4', {
+    as: 'client',
+    phone: true,
+  })
+  let line: 'breaks' | 'broken' | 'whole' = 'breaks'
+  await page.routeWebSocket(/\/socket$/, socket => {
+    const server = socket.connectToServer()
+    server.onMessage(message => {
+      if (line === 'breaks' && String(message).includes('"paid"')) line = 'broken'
+      if (line !== 'broken') socket.send(message)
+    })
+  })
+  await page.reload()
+  await type(page, 'Nombre del titular', 'María García')
+  const packs = () => dataOf('client@example.com')!.sessionVouchers!.length
+  const before = packs()
+  await press(page, 'Pagar')
+  await expect.poll(packs).toBe(before + 1)
+  await expect.poll(() => line).toBe('broken')
+  line = 'whole'
+  await page.reload()
+  await page.getByText('El pago se ha realizado.').waitFor()
+  await page.waitForURL('**/mas')
+  expect(packs()).toBe(before + 1)
+})

@@ -30,6 +30,11 @@ export const methods = defineMethods({
     db.CardSetups.change(setup._id, draft => (draft.outcome = outcome))
     return { setupIntent: { id: setup._id } }
   },
+  settlePurchase(_caller, { setupIntent }) {
+    const { purchase } = db.CardSetups.findOne(setupIntent.id) ?? {}
+    if (!purchase) db.CardSetups.remove(setupIntent.id)
+    return purchase?.status
+  },
 })
 
 const OUTCOMES: { readonly [card in TestCard]?: CardCharge['status'] } = {

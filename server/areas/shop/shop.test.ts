@@ -1,4 +1,5 @@
 import { afterAll, expect, test } from 'vitest'
+import type { CardResult } from '@/both/contract/cards'
 import type { Addon } from '@/both/contract/products'
 import { ACCOUNTS, CARD_ACCOUNT, CLIENT, PROFESSIONAL } from '../../demo/core'
 import { mailsNewestFirst } from '../../mails/outbox'
@@ -82,6 +83,16 @@ test('a client gets the sessions of an add-on, and its trainer hears of it', asy
   expect(client.documents('Addons')).toEqual([{ _id: addon._id, name: 'Bono de 10 sesiones' }])
   expect(sessionVouchers![0]).toMatchObject({ name: 'Diez sesiones', sessions: '10', generatedBy: 'ONETIME' })
   expect(sessionVouchers).toHaveLength(before.sessionVouchers!.length + 1)
+})
+
+test('a page that lost the answer learns what was bought, or that nothing will be', async () => {
+  const buy = (card: CardResult) =>
+    client.call('createInvoiceAddonIntent', { _id: 'sampleAddon1' }, PROFESSIONAL, card)
+  const [used, unused] = [await cardOf(client), await cardOf(client)]
+  await buy(used)
+  expect(await client.call('settlePurchase', used)).toBe('paid')
+  expect(await client.call('settlePurchase', unused)).toBeUndefined()
+  expect(await codeOf(buy(unused))).toBe('paymentEnded')
 })
 
 test('a coupon that is worth more than the add-on makes it free', async () => {

@@ -260,6 +260,7 @@ export const GIVEN: {
     const { client_secret } = await who.call('createPaymentIntent', CARD_ACCOUNT)
     return [{ client_secret, card: 'succeeds' }]
   },
+  settlePurchase: async who => [await cardOf(who)],
   checkStripePromoCode: () => ['BIENVENIDA', CARD_ACCOUNT],
   createSubscriptionIntent: async who => [
     { _id: 'samplePlan2' },

@@ -19,4 +19,9 @@ export const methods = {
     [z.object({ client_secret: text(100), card: z.enum(TEST_CARD_NAMES) })],
     cardResult,
   ),
+  /**
+   * For a page that never learned what became of a purchase: what the buyer would have been told, or nothing, and then
+   * nothing can be bought with this card any more.
+   */
+  settlePurchase: method(limited('trying', 'anyone'), [cardResult], z.string().optional()),
 }
