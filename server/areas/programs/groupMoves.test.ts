@@ -23,6 +23,8 @@ const PROGRAM = 'sampleProgramStrength'
 const [MEMBER, OTHER] = [clientId(3), clientId(4)]
 const today = () => dayIn('Europe/Madrid')
 const soon = (look: () => void) => vi.waitFor(look, 20_000)
+const settled = () =>
+  soon(() => expect(db.DueWork.count({ kind: { $in: ['groupProgram', 'groupMoves'] } })).toBe(0))
 const wear = (_id: string, tags: string[]) =>
   transaction(() => db.Clients.change(_id, client => (client.tags = tags)))
 const tagOf = (name: string) => db.Tags.findOne({ name, professionalId: PROFESSIONAL })!._id
@@ -41,7 +43,7 @@ const addGroup = async (tags: string[], logic: 'or' | 'and' = 'or') => {
     ...{ tags: tags.map(tagOf), logic },
   })
 }
-const entriesOf = (groupId: string) => programsOf(db.CommunityGroups.findOne(groupId)!)
+const entriesOf = (groupId: string) => programsOf(db.CommunityGroups.findOne(groupId) ?? {})
 const comingFor = (id: string, groupId: string) =>
   db.CalEvents.count({
     ...{
@@ -88,12 +90,35 @@ it('goes on in the owner’s name with what somebody has given to a group who ha
   ).toBe(0)
 })
 
+it('keeps the tasks of a member as long as another of the groups trains by the same program', async () => {
+  const groups = [await addGroup(['lunes']), await addGroup(['jueves']), await addGroup(['sábado'])]
+  wear(MEMBER, ['lunes', 'jueves', 'sábado'])
+  for (const groupId of groups) await give(groupId)
+  await settled()
+  const { assignmentId } = entriesOf(groups[0]!)[0]!
+  const workouts = { clientId: MEMBER, type: 'workout', removed: { $ne: true } } as const
+  const ids = db.CalEvents.find({ ...workouts, idClientProgram: assignmentId }).map(({ _id }) => _id)
+  const coming = () => db.CalEvents.count({ ...workouts, _id: { $in: ids } })
+  const holders = () => groups.map(groupId => comingFor(MEMBER, groupId))
+  expect(holders()).toEqual([ids.length, 0, 0])
+
+  await server.owner.call('removeCommunityGroup', groups[0]!)
+  await soon(() => expect(holders()).toEqual([0, ids.length, 0]))
+  wear(MEMBER, ['sábado'])
+  await soon(() => expect(holders()).toEqual([0, 0, ids.length]))
+  wear(MEMBER, ['jueves', 'sábado'])
+  await settled()
+  expect([coming(), holders()]).toEqual([ids.length, [0, 0, ids.length]])
+  wear(MEMBER, [])
+  await soon(() => expect([coming(), holders()]).toEqual([0, [0, 0, 0]]))
+})
+
 it('gives a program to nobody who leaves the group meanwhile', async () => {
   wear(MEMBER, ['nado'])
   const groupId = await addGroup(['nado'])
   await give(groupId)
   wear(MEMBER, [])
-  await soon(() => expect(db.DueWork.count({ kind: { $in: ['groupProgram', 'groupMoves'] } })).toBe(0))
+  await settled()
   expect(comingFor(MEMBER, groupId)).toBe(0)
 })
 

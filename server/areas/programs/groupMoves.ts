@@ -22,15 +22,14 @@ import {
   originIn,
   planComingPost,
 } from '../groups'
-import { changeEntry, giveProgram, takeProgram } from './assignments'
+import { changeEntry, giveProgram, hasAlready, takeProgram } from './assignments'
 import { linkPosts, startOf } from './groupDays'
+import { isOnCalendars, passToOther } from './otherGroups'
 import { mayStillGive } from './permits'
 import { renewProgram } from './renewal'
 
 // Who joins a group gets what is still to come there, of its programs as well, and who leaves does without it: a tag
 // that was given or taken by mistake is soon put right.
-
-const isOnCalendars = ({ addToCalendar, assignmentId }: GroupProgram) => !!addToCalendar && !!assignmentId
 
 function giveRest(client: Client, group: CommunityGroup, entry: GroupProgram) {
   const program = db.Programs.findOne(entry.programId)
@@ -39,6 +38,7 @@ function giveRest(client: Client, group: CommunityGroup, entry: GroupProgram) {
   const isOver = daysAfter(start, length) <= dayIn(zoneOf(client.userId))
   if (!program || isOver || !looksAfter(by, client) || !mayStillGive(by, program)) return
   const { assignmentId } = entry
+  if (hasAlready(client, { programId: program._id, start, assignmentId: assignmentId! })) return
   const left = client.programs?.find(held => held.idClientProgram === assignmentId && held.leftGroup)
   if (left) return comeBack(client, left, program, by)
   const ofGroup = originIn(group)
@@ -62,6 +62,7 @@ function leave(client: Client, group: CommunityGroup) {
     const today = dayIn(timeZone)
     const midnight = atLocal(today, 0, timeZone)
     if (!given.has(idClientProgram) || removed || takenFrom || endDate <= midnight) continue
+    if (passToOther(client, held)) continue
     takeProgram(client._id, held, { today, midnight }, stays)
     changeEntry(client._id, held, { leftGroup: true })
   }

@@ -20,6 +20,7 @@ import {
 import { giveProgram, takeProgram } from './assignments'
 import { linkPosts, postToday, startOf } from './groupDays'
 import './groupMoves'
+import { passToOther } from './otherGroups'
 import { permitGiving, permitTaking } from './permits'
 import { offeredProgram } from './programs'
 
@@ -42,10 +43,11 @@ const taking = forMany<{ assignmentId: string; from: Here }, string>(
   'groupProgramEnd',
   ({ assignmentId, from }) =>
     clientId => {
-      const entry = db.Clients.findOne(clientId)?.programs?.find(
+      const client = db.Clients.findOne(clientId)
+      const entry = client?.programs?.find(
         ({ idClientProgram, removed }) => idClientProgram === assignmentId && !removed,
       )
-      if (entry) takeProgram(clientId, entry, from)
+      if (entry && !passToOther(client!, entry)) takeProgram(clientId, entry, from)
     },
 )
 
