@@ -12,6 +12,7 @@ import { Pieces } from '@/both/pieces'
 import type { SignUpAnswers } from '@/both/signUp'
 import type { TestCard } from '@/both/testCards'
 import { createAccount, userByEmail } from './areas/accounts/accounts'
+import { confirmAddress } from './areas/accounts/addresses'
 import { hashPassword } from './areas/accounts/passwords'
 import { now, setNow } from './time/clock'
 import { ACCOUNTS, CARD_ACCOUNT } from './demo/core'
@@ -54,7 +55,7 @@ export async function startTestServer() {
   const server = await startServer(settings)
   const hash = await hashPassword(PASSWORD)
   transaction(() => {
-    const userId = createAccount(STRANGER, hash, 'professional')
+    const userId = confirmAddress(createAccount(STRANGER, hash, 'professional'))
     const professionalId = db.Professionals.insert({ _id: 'strangerProfessional', userId })
     const personalData = { name: 'Somebody', surname: 'Else' }
     db.Clients.insert({ _id: 'strangerClient', personalData, subscriptionData: { professionalId } })
@@ -86,6 +87,12 @@ export async function startTeamServer() {
     stranger: await server.connectAs(STRANGER),
     visitor: await server.connectAs(),
   }
+}
+
+/** Does what the reader does of the newest mail to this address that asks to be confirmed. */
+export async function confirmFromMail(who: TestClient, email: string) {
+  const mail = db.Outbox.find({ to: email }).findLast(({ html }) => html.includes('/correo/'))
+  return who.call('confirmEmail', /\/correo\/([\w.-]+)/.exec(mail!.html)![1]!)
 }
 
 /** A card that was handed over to pay the sample business, once. */

@@ -1,5 +1,6 @@
 import * as academy from './academy/academy'
 import * as accounts from './accounts/accounts'
+import * as accountAddresses from './accounts/addresses'
 import * as accountsPassword from './accounts/newPassword'
 import * as accountsOnboarding from './accounts/onboarding'
 import * as ownAccount from './accounts/ownAccount'
@@ -94,6 +95,7 @@ import './workouts/giving'
 export const methods: MethodTable = {
   ...accounts.methods,
   ...accountsSignUp.methods,
+  ...accountAddresses.methods,
   ...accountsPassword.methods,
   ...accountsOnboarding.methods,
   ...ownAccount.methods,

@@ -59,9 +59,12 @@ export function countAttempt(address: string, account: string) {
 const restedAt = new Map<string, number>()
 
 /** Counts a call, and refuses it when there were too many. Who is signed in shares no limit with others. */
-export function countCall({ userId, connection }: Pick<Caller, 'userId' | 'connection'>, limit: Limit) {
+export const countCall = ({ userId, connection }: Pick<Caller, 'userId' | 'connection'>, limit: Limit) =>
+  countFor(userId ?? connection.address, limit)
+
+export function countFor(whom: string, limit: Limit) {
   const { atOnce, every } = LIMITS[limit]
-  const key = `${limit} ${userId ?? connection.address}`
+  const key = `${limit} ${whom}`
   const time = now().getTime()
   const known = restedAt.get(key) ?? 0
   const isPossible = known <= time + atOnce * every * SECOND

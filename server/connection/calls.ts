@@ -7,6 +7,7 @@ import { transaction } from '../store/store'
 import { keepAnswer, once } from './answers'
 import { countCall } from './attempts'
 import { Caller, type Line } from './caller'
+import { causedBy } from './causer'
 import type { MethodTable } from './methods'
 import type { Delivery, PublicationTable } from './publications'
 import { refusalFor } from './refusals'
@@ -58,12 +59,14 @@ async function runMethod(methods: MethodTable, caller: Caller, name: string, arg
   const run = () => body(caller, ...given)
   const finish = types.isAsyncFunction(body) ? ((await watched(name, run)) as typeof run) : run
   return watched(name, () =>
-    transaction(() => {
-      // A result that breaks the contract must not leave its writes behind.
-      const result = declared.result.parse(finish())
-      keepAnswer(caller, name, result)
-      return result
-    }),
+    causedBy(caller, () =>
+      transaction(() => {
+        // A result that breaks the contract must not leave its writes behind.
+        const result = declared.result.parse(finish())
+        keepAnswer(caller, name, result)
+        return result
+      }),
+    ),
   )
 }
 

@@ -1,12 +1,13 @@
 import { sendInvitation } from '../areas/accounts/accountMails'
 import { createAccount } from '../areas/accounts/accounts'
+import { confirmAddress, proofOf } from '../areas/accounts/addresses'
 import type { PasswordHash } from '../areas/accounts/passwords'
 import { now } from '../time/clock'
 import { db } from '../store/store'
 import { ACCOUNTS, PROFESSIONAL } from './core'
 
 const common = (email: string, hash: PasswordHash) => ({
-  userId: createAccount(email, hash, 'professional', { language: 'es' as const }),
+  userId: confirmAddress(createAccount(email, hash, 'professional', { language: 'es' as const })),
   createdAt: now(),
   preferences: { settings: { language: 'es' as const }, payments: { currency: 'eur' } },
 })
@@ -53,5 +54,5 @@ export function writeAccounts(hash: PasswordHash) {
     professionalId: PROFESSIONAL,
     createdAt: now(),
   })
-  sendInvitation(db.Guests.findOne(guestId)!, db.Professionals.findOne(PROFESSIONAL)!)
+  sendInvitation(db.Guests.findOne(guestId)!, db.Professionals.findOne(PROFESSIONAL)!, proofOf(invited.email))
 }

@@ -1,5 +1,6 @@
 import type { Client } from '@/both/contract/clients'
 import { createAccount } from '../areas/accounts/accounts'
+import { confirmAddress } from '../areas/accounts/addresses'
 import type { PasswordHash } from '../areas/accounts/passwords'
 import { db } from '../store/store'
 import { ACCOUNTS, CLIENT, clientId, COLLABORATORS, daysFromNow, PROFESSIONAL } from './core'
@@ -58,7 +59,7 @@ export function writeClients(hash: PasswordHash) {
   // More than these few when somebody wants to know how thousands feel.
   const count = Math.max(Number(process.env.DEMO_CLIENTS) || 0, people.length)
   for (let index = 0; index < count; index++) db.Clients.insert(sampleClient(index))
-  const userId = createAccount(ACCOUNTS.client, hash, 'client', { language: 'es' })
+  const userId = confirmAddress(createAccount(ACCOUNTS.client, hash, 'client', { language: 'es' }))
   db.Clients.change(CLIENT, client => {
     client.userId = userId
     client.createdAt = daysFromNow(-430)

@@ -1,4 +1,5 @@
 import { createAccount } from '../areas/accounts/accounts'
+import { confirmAddress } from '../areas/accounts/addresses'
 import type { PasswordHash } from '../areas/accounts/passwords'
 import { now } from '../time/clock'
 import { db } from '../store/store'
@@ -40,7 +41,7 @@ export const plannedIn = (days: number) => {
 export function writeCore(hash: PasswordHash) {
   db.Professionals.insert({
     _id: PROFESSIONAL,
-    userId: createAccount(ACCOUNTS.professional, hash, 'professional', { language: 'es' }),
+    userId: confirmAddress(createAccount(ACCOUNTS.professional, hash, 'professional', { language: 'es' })),
     createdAt: daysFromNow(-700),
     personalData: {
       name: 'Laura',
@@ -101,7 +102,9 @@ export function writeCore(hash: PasswordHash) {
   members.forEach((personalData, index) =>
     db.Professionals.insert({
       _id: COLLABORATORS[index],
-      userId: createAccount(personalData.email, hash, 'collaborator', { language: index ? 'en' : 'es' }),
+      userId: confirmAddress(
+        createAccount(personalData.email, hash, 'collaborator', { language: index ? 'en' : 'es' }),
+      ),
       createdAt: daysFromNow(-400 + 100 * index),
       personalData,
       subscriptionData: { teamProfessional: PROFESSIONAL },

@@ -3,6 +3,7 @@ import type { Receipt } from '@/both/contract/payments'
 import type { Plan } from '@/both/contract/products'
 import { inCents } from '@/both/planCharges'
 import { createAccount } from '../areas/accounts/accounts'
+import { confirmAddress } from '../areas/accounts/addresses'
 import type { PasswordHash } from '../areas/accounts/passwords'
 import { payOut, refundCardPayment, takeCardPayment } from '../areas/payments/ledger'
 import { db } from '../store/store'
@@ -68,7 +69,7 @@ function writeStudio(hash: PasswordHash) {
   })
   const professionalId = db.Professionals.insert({
     _id: 'sampleStudio',
-    userId: createAccount(ACCOUNTS.studio, hash, 'professional', { language: 'es' }),
+    userId: confirmAddress(createAccount(ACCOUNTS.studio, hash, 'professional', { language: 'es' })),
     createdAt: daysFromNow(-200),
     personalData: {
       name: 'Marta',

@@ -38,18 +38,19 @@ const CONTACT: Record<Language, (email: string) => string> = {
   en: email => `Do you have a question? Write to ${email}.`,
 }
 
+type Sent = [to: string, language: Language, letters: Record<Language, Letter>, business?: Professional]
+
 /**
  * Sends a mail in the platform's look and the given language; all its texts are plain text. A client also reads how
  * to reach the `business`, where it has said so.
  */
-export const sendLetter = (
-  to: string,
-  language: Language,
-  letters: Record<Language, Letter>,
-  business?: Professional,
-) => {
+export const sendLetter = (...letter: Sent) => sendMail(mailOf(...letter))
+/** The same for one whose button leads in whoever reads it: it also goes where nothing else is sent yet. */
+export const sendWayIn = (...letter: Sent) => sendMail({ ...mailOf(...letter), isWayIn: true })
+
+const mailOf = (...[to, language, letters, business]: Sent) => {
   const letter = letters[language]
   const email = business?.personalData?.alternativeEmail
   const footnote = [letter.footnote, email && CONTACT[language](email)].filter(Boolean).join(' ')
-  sendMail({ to, subject: letter.subject, html: htmlOf({ ...letter, footnote }) })
+  return { to, subject: letter.subject, html: htmlOf({ ...letter, footnote }) }
 }

@@ -1,3 +1,5 @@
+import { countCall, countFor } from '../connection/attempts'
+import { presentCauser } from '../connection/causer'
 import { now } from '../time/clock'
 import { db } from '../store/store'
 
@@ -18,9 +20,48 @@ const asText = (html: string) => {
 /** The first heading of a mail, for those that come without a subject. */
 export const headingOf = (html: string) => asText(/<h[12]\b.*?<\/h[12]>/is.exec(html)?.[0] ?? '')
 
+interface NewMail {
+  to: string
+  subject: string
+  html: string
+  /** It holds a link by which its reader comes in, and shows that the address is theirs. */
+  isWayIn?: boolean
+}
+
 /** Belongs into the transaction that the mail tells of: one without the other would mislead people. */
-export const sendMail = ({ to, subject, html }: { to: string; subject: string; html: string }) =>
-  db.Outbox.insert({ to, subject: inOneLine(subject), html, text: asText(html), sentAt: now() })
+export function sendMail({ to, subject, html, isWayIn }: NewMail) {
+  const mail = { to, subject: inOneLine(subject), html, text: asText(html), sentAt: now() }
+  if (isWayIn) countWayIn(to)
+  if (isWayIn || !db.Users.findOne({ email: to, unconfirmed: true })) db.Outbox.insert(mail)
+  else {
+    dropWaiting(to, LONGEST_WAIT)
+    db.WaitingMails.insert(mail)
+  }
+}
+
+/** Refuses a mail that goes where nobody may want it, when the caller has caused many, or its reader has got many. */
+export function countWayIn(to: string) {
+  const causer = presentCauser()
+  if (!causer) return
+  countFor(to, 'receiving')
+  countCall(causer, 'mailing')
+}
+
+/** What is older would tell of yesterday. */
+const LONGEST_WAIT = 24 * 3_600_000
+
+/** Drops what waits for an address to be confirmed, for longer than this. */
+export function dropWaiting(to: string, time = 0) {
+  const latest = new Date(now().getTime() - time)
+  for (const { _id } of db.WaitingMails.find({ to, sentAt: { $lte: latest } })) db.WaitingMails.remove(_id)
+}
+
+/** Somebody reads what is sent there. */
+export function sendWaiting(to: string) {
+  dropWaiting(to, LONGEST_WAIT)
+  for (const { _id, ...mail } of db.WaitingMails.find({ to })) db.Outbox.insert({ ...mail, sentAt: now() })
+  dropWaiting(to)
+}
 
 /** A line break would begin another line of the mail's head. */
 const inOneLine = (text: string) => text.replace(/\s+/g, ' ')

@@ -73,6 +73,7 @@ export const indexes: { readonly [Name in TableName]?: readonly string[] } = {
   VideoSessions: LIBRARY,
   VoiceNotes: FILES,
   VoucherRenewals: ['clientId', 'team'],
+  WaitingMails: ['to'],
   Workouts: LIBRARY,
 }
 

@@ -244,6 +244,8 @@ export const serverTables = {
   /** Values of the server's own, such as the sample accounts' password. */
   Secrets: holds<{ _id: string; value: string }>(),
   Outbox: holds<Mail>(),
+  /** Mails to an address that nobody has confirmed yet. */
+  WaitingMails: holds<Mail>(),
   ClientMeals: holds<MealsOfPlan>(),
   MeetingAccounts: holds<MeetingAccount>(),
   AcademyCourses: holds<AcademyCourse>(),

@@ -7,11 +7,15 @@ interface Query {
   addon?: string
   /** The names of tags that the new client gets. */
   tags?: readonly string[]
+  /** That the team has made a link with these tags. */
+  seal?: string
   /** What the new client receives, by the stored words. */
   services?: readonly string[]
   email?: string
   name?: string
   surname?: string
+  /** That the link was read in a mail to this address. */
+  proof?: string
 }
 
 /** Where the clients of a professional sign up: a path, for mails and links to share. */
@@ -22,9 +26,14 @@ export const checkoutPath = (subdomain: string, { tags = [], services = [], ...f
   return `/checkout-form/${encodeURIComponent(subdomain)}?${query}`
 }
 
+const queryOf = (address = '') => (URL.canParse(address) ? new URL(address) : new URL('none:')).searchParams
+
+/** What only the server can have written there. */
+export const signOfLink = (name: 'proof' | 'seal', address?: string) => queryOf(address).get(name) ?? ''
+
 /** The services that the professional has put into the link by which a client has come. */
-export const servicesOfLink = (address = '') => {
-  const { searchParams } = URL.canParse(address) ? new URL(address) : new URL('none:')
+export const servicesOfLink = (address?: string) => {
+  const searchParams = queryOf(address)
   return SERVICES.filter(service =>
     [...searchParams].some(([name, value]) => name.startsWith('services[') && value === service),
   )

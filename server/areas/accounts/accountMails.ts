@@ -1,10 +1,10 @@
 import type { Guest } from '@/both/contract/accounts'
 import type { Professional, User } from '@/both/contract/core'
 import { asSpoken, businessName, fullName, languageOf } from '@/both/people'
-import { sendLetter } from '../../mails/letter'
+import { sendLetter, sendWayIn } from '../../mails/letter'
 
 export const sendPasswordLink = ({ email, profile }: User, path: string) => {
-  sendLetter(email, profile?.language ?? 'es', {
+  sendWayIn(email, profile?.language ?? 'es', {
     es: {
       subject: 'Elige una contraseña nueva',
       title: 'Elige una contraseña nueva',
@@ -18,6 +18,30 @@ export const sendPasswordLink = ({ email, profile }: User, path: string) => {
       paragraphs: ['Somebody has asked to change the password of your account.'],
       button: { label: 'Change the password', path },
       footnote: 'The link works for one hour. If it was not you, there is nothing you need to do.',
+    },
+  })
+}
+
+/** Asks whoever reads an address to show that it is the account's. */
+export const askToConfirm = (email: string, { profile }: User, path: string) => {
+  sendWayIn(email, profile?.language ?? 'es', {
+    es: {
+      subject: 'Confirma tu correo',
+      title: 'Confirma tu correo',
+      paragraphs: [
+        'Alguien ha escrito esta dirección en su cuenta. Si has sido tú, confírmala: a partir de entonces recibirás aquí tus avisos.',
+      ],
+      button: { label: 'Confirmar mi correo', path },
+      footnote: 'Si no has sido tú, no tienes que hacer nada: no te escribiremos más.',
+    },
+    en: {
+      subject: 'Confirm your e-mail',
+      title: 'Confirm your e-mail',
+      paragraphs: [
+        'Somebody has entered this address in an account. If it was you, confirm it: from then on your notices arrive here.',
+      ],
+      button: { label: 'Confirm my e-mail', path },
+      footnote: 'If it was not you, there is nothing you need to do: we will not write again.',
     },
   })
 }
@@ -41,10 +65,10 @@ export const announceNewEmail = (former: string, { email, profile }: User) => {
 }
 
 /** Invites somebody to join the owner's team. */
-export const sendInvitation = ({ _id, name = '', email = '' }: Guest, owner: Professional) => {
+export const sendInvitation = ({ _id, name = '', email = '' }: Guest, owner: Professional, proof: string) => {
   const team = businessName(owner)
-  const path = `/invitacion/${_id}`
-  sendLetter(email, languageOf(owner), {
+  const path = `/invitacion/${_id}?proof=${proof}`
+  sendWayIn(email, languageOf(owner), {
     es: {
       subject: `${team} te invita a su equipo`,
       title: `¡Hola, ${asSpoken(name)}!`,

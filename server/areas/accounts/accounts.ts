@@ -5,6 +5,7 @@ import { defineMethods } from '../../connection/methods'
 import { countAttempt } from '../../connection/attempts'
 import { refuse } from '../../connection/refuse'
 import { hasLeftTeam, hashOf, issueToken, revokeTokens, userOfToken } from '../../connection/signIns'
+import { dropWaiting } from '../../mails/outbox'
 import { db } from '../../store/store'
 import { isPassword, type PasswordHash } from './passwords'
 
@@ -65,13 +66,16 @@ export const hasPassword = (userId: string) => !!storedHash(userId)
 /** Nobody can sign in with it any more, and its address is free. */
 export function removeAccount(userId: string) {
   revokeTokens(userId)
+  endPasswordLinks(userId)
+  dropWaiting(db.Users.findOne(userId)?.email ?? '')
   db.Passwords.remove(userId)
   db.Users.remove(userId)
 }
 
 /**
  * Belongs inside the transaction that also writes the person's own document. Gives the user's id. Without a
- * password nobody can sign in, until the owner has chosen one by a link.
+ * password nobody can sign in, until the owner has chosen one by a link. Until a link that was sent to the address is
+ * opened, nothing else is: see `confirmAddress`.
  */
 export function createAccount(
   email: string,
@@ -80,12 +84,18 @@ export function createAccount(
   profile: User['profile'] = {},
 ) {
   claimEmail(email)
-  const userId = db.Users.insert({ email: normalEmail(email), roles: [role], profile })
+  const userId = db.Users.insert({ email: normalEmail(email), roles: [role], profile, unconfirmed: true })
   if (hash) setPassword(userId, hash)
   return userId
 }
 
 export function setPassword(userId: string, hash: PasswordHash) {
+  endPasswordLinks(userId)
   db.Passwords.remove(userId)
   db.Passwords.insert({ _id: userId, hash })
+}
+
+/** They were sent to an address, or for a password, that is no longer the account's. */
+export function endPasswordLinks(userId: string) {
+  for (const { _id } of db.PasswordLinks.find({ userId })) db.PasswordLinks.remove(_id)
 }

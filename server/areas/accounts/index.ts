@@ -7,6 +7,7 @@ export {
   normalEmail,
   removeAccount,
 } from './accounts'
+export { confirmAddress, confirmingPath, isProof, proofOf } from './addresses'
 export { invitationPath } from './newPassword'
 export { openAccount } from './signUp'
 export { hashPassword } from './passwords'

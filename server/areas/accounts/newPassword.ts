@@ -3,23 +3,28 @@ import { now } from '../../time/clock'
 import { defineMethods } from '../../connection/methods'
 import { refuse } from '../../connection/refuse'
 import { db } from '../../store/store'
+import { countWayIn } from '../../mails/outbox'
 import { sendPasswordLink } from './accountMails'
 import { normalEmail, setPassword, userByEmail } from './accounts'
+import { confirmAddress } from './addresses'
 import { hashPassword } from './passwords'
 import { hashOf, revokeTokens } from '../../connection/signIns'
-import { countAttempt } from '../../connection/attempts'
 
 const HOUR = 3_600_000
 const DAYS_TO_ACCEPT = 14
 
 export const methods = defineMethods({
-  sendResetPwdEmail({ connection }, email) {
-    countAttempt(connection.address, `mail to ${normalEmail(email)}`)
+  sendResetPwdEmail(_caller, email) {
     const user = userByEmail(email)
-    if (!user) return
+    // Nobody learns from a refusal who has an account.
+    if (!user) return countWayIn(normalEmail(email))
     sendPasswordLink(user, newPasswordPath(user._id, HOUR))
   },
-  passwordResetAccount: (_caller, token) => ({ email: ownerOfLink(token).email }),
+  passwordResetAccount(_caller, token) {
+    const { _id, email } = ownerOfLink(token)
+    confirmAddress(_id)
+    return { email }
+  },
   async resetPassword({ connection }, token, password) {
     // Hashing takes a while: who has no right to it must not keep it busy.
     ownerOfLink(token)
@@ -31,7 +36,6 @@ export const methods = defineMethods({
       // Whoever is asking gets the answer, even when their own sign-in ends with it.
       if (connection.userId === _id) connection.leave()
       revokeTokens(_id)
-      for (const link of db.PasswordLinks.find({ userId: _id })) db.PasswordLinks.remove(link._id)
       return { roles }
     }
   },

@@ -3,13 +3,13 @@ import { ACCOUNTS, clientId, PROFESSIONAL } from '../../demo/core'
 import { mailsNewestFirst } from '../../mails/outbox'
 import { db, transaction } from '../../store/store'
 import { setNow } from '../../time/clock'
-import { codeOf, PASSWORD, startTeamServer } from '../../testing'
+import { codeOf, confirmFromMail, PASSWORD, startTeamServer } from '../../testing'
 
 let server: Awaited<ReturnType<typeof startTeamServer>>
 beforeAll(async () => void (server = await startTeamServer()))
 afterAll(() => server.stop())
 
-it('changes the address for signing in, and always leaves one that works', async () => {
+it('changes the address for signing in once the new one is confirmed, and ends the links of the former', async () => {
   const { client, visitor } = server
   const signIn = (email: string) => codeOf(visitor.call('signIn', email, PASSWORD))
   expect(await codeOf(client.call('removeEmail', 'not an address'))).toBe('badEmail')
@@ -18,10 +18,40 @@ it('changes the address for signing in, and always leaves one that works', async
   expect(await signIn(ACCOUNTS.client), 'between the two calls').toBe('done')
   expect(await codeOf(client.call('addEmailClient', ACCOUNTS.professional))).toBe('emailTaken')
   await client.call('addEmailClient', ' New@example.com')
+  expect(await signIn('new@example.com')).toBe('wrongSignIn')
+  await visitor.call('sendResetPwdEmail', ACCOUNTS.client)
+  const [, oldLink = ''] = /nueva-contrasena\/([\w-]+)/.exec(mailsNewestFirst()[0]!.html)!
+  await confirmFromMail(visitor, 'new@example.com')
+  expect(await codeOf(visitor.call('resetPassword', oldLink, 'a good password'))).toBe('linkEnded')
   expect(await signIn('new@example.com')).toBe('done')
   expect(await signIn(ACCOUNTS.client)).toBe('wrongSignIn')
   expect(db.Clients.findOne(clientId(0))!.personalData.email).toBe('new@example.com')
   expect(mailsNewestFirst()[0], 'the former address hears of it').toMatchObject({ to: ACCOUNTS.client })
+})
+
+it('asks again for what was not confirmed, drops what is not wanted, and is not fooled by old links', async () => {
+  const { stranger, visitor } = server
+  const emailOf = () => db.Users.findOne({ email: 'stranger@example.com' })
+  const mails = () => db.Outbox.find({ to: 'typo@example.com' }).length
+  for (let asked = 0; asked < 2; asked++) await stranger.call('addEmail', 'typo@example.com')
+  expect([mails(), emailOf()?.newEmail]).toEqual([2, 'typo@example.com'])
+  await stranger.call('addEmail', 'stranger@example.com')
+  expect(emailOf()?.newEmail).toBeUndefined()
+  expect(await codeOf(confirmFromMail(visitor, 'typo@example.com'))).toBe('linkEnded')
+  expect(await codeOf(visitor.call('confirmEmail', `${emailOf()!._id}.guessed`))).toBe('linkEnded')
+})
+
+it('sends a person no more ways in than somebody may want, and tells nobody who has an account', async () => {
+  const { visitor } = server
+  const ask = async (email: string) => {
+    const codes = []
+    for (let asked = 0; asked < 11; asked++)
+      codes.push(await codeOf(visitor.call('sendResetPwdEmail', email)))
+    return codes
+  }
+  const answers = await ask(ACCOUNTS.professional)
+  expect(answers.slice(-2)).toEqual(['done', 'tooManyAttempts'])
+  expect(await ask('nobody@example.com')).toEqual(answers)
 })
 
 it('lets clients change their own profile, but not their terms', async () => {

@@ -14,6 +14,7 @@ import { settings } from '../../settings'
 import { db } from '../../store/store'
 import { announceCollaborator, greetCollaborator } from './accountMails'
 import { checkNewEmail, createAccount, isFreeEmail, normalEmail } from './accounts'
+import { confirmAddress, isProof, mailConfirmation } from './addresses'
 import { firstQuestions } from './firstQuestions'
 import { hashPassword, type PasswordHash } from './passwords'
 
@@ -41,9 +42,11 @@ export const methods = defineMethods({
       subdomain: subdomain && freeSubdomain(subdomain),
       referralCode: newReferralCode(business ?? name ?? ''),
     }
+    const userId = openAccount(caller, email, role, { language })
+    mailConfirmation(db.Users.findOne(userId)!)
     const _id = db.Professionals.insert({
       ...info,
-      userId: openAccount(caller, email, role, { language }),
+      userId,
       createdAt: now(),
       // Nobody has written yet, and a mark that stands for nothing could not be cleared.
       notifications: { ...info.notifications, chat: false },
@@ -63,14 +66,17 @@ export const methods = defineMethods({
     writeDemoClients(_id, language)
     return _id
   },
-  createCollaborator(caller, info, { _id: guestId }, email, role) {
+  createCollaborator(caller, info, { _id: guestId, proof = '' }, email, role) {
     const guest = openInvitation(guestId)
     const { language } = info.preferences.settings
     const { profileId } = info.personalData.images
+    const userId = openAccount(caller, email, role, { language })
+    if (isProof(proof, normalEmail(email))) confirmAddress(userId)
+    else mailConfirmation(db.Users.findOne(userId)!)
     const _id = db.Professionals.insert({
       ...info,
       guestId,
-      userId: openAccount(caller, email, role, { language }),
+      userId,
       createdAt: now(),
       personalData: {
         ...info.personalData,

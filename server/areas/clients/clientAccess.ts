@@ -1,6 +1,6 @@
 import type { Client } from '@/both/contract/clients'
 import { languageOf } from '@/both/people'
-import { createAccount, hasPassword, invitationPath } from '../accounts'
+import { confirmingPath, createAccount, hasPassword, invitationPath } from '../accounts'
 import { refuse } from '../../connection/refuse'
 import { db } from '../../store/store'
 import { giveAccess, tellOfOffer } from './clientMails'
@@ -10,7 +10,7 @@ export function sendAccess(client: Client, choosesPassword: boolean) {
   const { email, name } = client.personalData
   if (!email) return refuse('noEmail', 'Este cliente no tiene correo electrónico.')
   const { userId, owner, language } = addresseeOf(client, email)
-  giveAccess({ email, name }, owner, choosesPassword ? invitationPath(userId) : '/acceso', language)
+  giveAccess({ email, name }, owner, choosesPassword ? invitationPath(userId) : signInPath(userId), language)
 }
 
 /** Mails that a plan waits in the app, with the way in for who has not chosen a password yet. */
@@ -20,6 +20,12 @@ export function offerPlan(client: Client, plan: string) {
   const { userId, owner, language } = addresseeOf(client, email)
   const path = hasPassword(userId) ? undefined : invitationPath(userId)
   tellOfOffer({ email, name }, owner, plan, language, path)
+}
+
+/** Whoever has chosen the password by no link has not shown yet that the address is theirs. */
+const signInPath = (userId: string) => {
+  const { unconfirmed, email } = db.Users.findOne(userId)!
+  return unconfirmed ? confirmingPath(userId, email) : '/acceso'
 }
 
 /** Whom and for whom to write to. The client's account begins with the first mail of this kind. */

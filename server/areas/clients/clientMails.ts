@@ -1,7 +1,7 @@
 import type { Client } from '@/both/contract/clients'
 import type { Language, Professional } from '@/both/contract/core'
 import { asSpoken, businessName, fullName, languageOf } from '@/both/people'
-import { sendLetter } from '../../mails/letter'
+import { sendLetter, sendWayIn } from '../../mails/letter'
 import { db } from '../../store/store'
 
 interface Receiver {
@@ -12,7 +12,7 @@ interface Receiver {
 /** Invites somebody who is not a client yet to sign up. */
 export const inviteClient = ({ email, name }: Receiver, owner: Professional, path: string) => {
   const business = businessName(owner)
-  sendLetter(
+  sendWayIn(
     email,
     languageOf(owner),
     {
@@ -41,7 +41,7 @@ export const giveAccess = (
   language: Language,
 ) => {
   const business = businessName(owner)
-  sendLetter(
+  sendWayIn(
     email,
     language,
     {
@@ -79,7 +79,8 @@ export const tellOfOffer = (
     label: passwordPath ? toPassword : toPlan,
     path: passwordPath ?? '/planes',
   })
-  sendLetter(
+  const send = passwordPath ? sendWayIn : sendLetter
+  send(
     email,
     language,
     {

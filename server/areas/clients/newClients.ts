@@ -4,13 +4,14 @@ import type { Client } from '@/both/contract/clients'
 import type { Professional } from '@/both/contract/core'
 import type { NewClient } from '@/both/contract/newClients'
 import { languageOf } from '@/both/people'
-import { NO_SERVICE } from '@/both/storedWords'
-import { checkNewEmail, createAccount, normalEmail, sendInvitation } from '../accounts'
+import { NO_SERVICE, normalTagName } from '@/both/storedWords'
+import { checkNewEmail, createAccount, normalEmail, proofOf, sendInvitation } from '../accounts'
 import { now } from '../../time/clock'
 import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
 import { refuse } from '../../connection/refuse'
 import { presentMembers, ownerOnly, permitted, professionalSide, teamOf } from '../../connection/rights'
+import { isSealed, sealOf } from '../../connection/seals'
 import { db } from '../../store/store'
 import { chosenTags, giveTags } from './automations'
 import { sendAutomaticForms } from '../forms'
@@ -18,6 +19,7 @@ import { offerPlan } from './clientAccess'
 import { inviteClient } from './clientMails'
 
 export const methods = defineMethods({
+  sealTags: (caller, tags) => sealOfTags(teamOf(caller), chosenTags(caller, tags)),
   addGuest(caller, { _guest }) {
     const email = normalEmail(_guest.email)
     checkNewEmail(email)
@@ -35,7 +37,7 @@ function inviteToTeam(caller: Caller, { email, name, surname, type, createdAt }:
   const open = db.Guests.findOne({ professionalId: owner._id, email, type, enrolledAt: null })
   const _id = open?._id ?? db.Guests.insert(invitation)
   if (open) db.Guests.change(_id, guest => Object.assign(guest, invitation))
-  sendInvitation({ ...invitation, _id }, owner)
+  sendInvitation({ ...invitation, _id }, owner, proofOf(email))
   return `/invitacion/${_id}`
 }
 
@@ -46,10 +48,18 @@ function inviteToSignUp(caller: Caller, guest: NewGuest) {
   db.Guests.insert({ ...guest, collaboratorId, professionalId: owner._id })
   const { email, name, surname } = guest
   const tags = guest.tags && chosenTags(caller, guest.tags)
-  const path = checkoutPath(subdomainOf(owner), { product: 'invitation', email, name, surname, tags })
-  inviteClient(guest, owner, path)
-  return path
+  const seal = tags && sealOfTags(owner._id, tags)
+  const link = { product: 'invitation', email, name, surname, tags, seal }
+  const subdomain = subdomainOf(owner)
+  inviteClient(guest, owner, checkoutPath(subdomain, { ...link, proof: proofOf(email) }))
+  return checkoutPath(subdomain, link)
 }
+
+const sealOfTags = (teamId: string, tags: readonly string[]) =>
+  sealOf('tags', teamId, tags.map(normalTagName))
+/** Whether the team has made a link with exactly these tags. */
+export const areSealed = (seal: string, teamId: string, tags: readonly string[]) =>
+  isSealed(seal, 'tags', teamId, tags.map(normalTagName))
 
 const subdomainOf = ({ personalData }: Professional) =>
   personalData?.subdomain ?? refuse('noSubdomain', 'Elige primero la dirección de tu negocio en tu perfil.')

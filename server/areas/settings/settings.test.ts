@@ -7,7 +7,7 @@ import { runDueWork } from '../../work/dueWork'
 import { isPublic, postOutside } from '../../http/outside'
 import { mailsNewestFirst } from '../../mails/outbox'
 import { db, transaction } from '../../store/store'
-import { codeOf, startTeamServer } from '../../testing'
+import { codeOf, startTeamServer, confirmFromMail } from '../../testing'
 import { limitingChats } from './chatLimits'
 import { chargesBetween } from './charges'
 
@@ -131,6 +131,7 @@ it('changes the address for signing in, for the team as well', async () => {
   const { collaborator } = server
   expect(await codeOf(collaborator.call('addEmail', ACCOUNTS.client))).toBe('emailTaken')
   await collaborator.call('addEmail', 'Diego@Example.com')
+  await confirmFromMail(collaborator, 'diego@example.com')
   const { userId, personalData } = db.Professionals.findOne(COLLABORATORS[0]!)!
   expect([db.Users.findOne(userId!)!.email, personalData!.email]).toEqual(Array(2).fill('diego@example.com'))
   const theme = { professionalId: COLLABORATORS[0]!, colorBackground: '#123456' }

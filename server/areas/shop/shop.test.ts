@@ -4,7 +4,7 @@ import type { Addon } from '@/both/contract/products'
 import { ACCOUNTS, CARD_ACCOUNT, CLIENT, PROFESSIONAL } from '../../demo/core'
 import { mailsNewestFirst } from '../../mails/outbox'
 import { db, transaction } from '../../store/store'
-import { answersOf, cardOf, codeOf, startTeamServer } from '../../testing'
+import { answersOf, cardOf, codeOf, startTeamServer, confirmFromMail } from '../../testing'
 
 const server = await startTeamServer()
 const { client, visitor, stranger } = server
@@ -35,9 +35,11 @@ test('a visitor becomes a client with the payment, and a second press buys nothi
   expect(clientWith(answers.email)!.subscriptionData).toMatchObject({ status: 'active', plan_price: 50 })
   expect(invoicesOf(answers.email)).toMatchObject([{ total: 4000, status: 'paid' }])
   expect(uses()).toBe(before + 1)
-  expect(db.Outbox.find({ to: answers.email }).map(({ subject }) => subject)).toContainEqual(
-    expect.stringMatching(/^Factura MC-\d+ de Moreno Coaching$/),
-  )
+  const subjects = () => db.Outbox.find({ to: answers.email }).map(({ subject }) => subject)
+  const wayIn = 'Moreno Coaching te da acceso a su app'
+  expect(subjects(), 'nothing else goes to an address that is not confirmed').toEqual([wayIn])
+  await confirmFromMail(visitor, answers.email)
+  expect(subjects()).toEqual([wayIn, expect.stringMatching(/^Factura MC-\d+ de Moreno Coaching$/)])
   await server.connectAs(answers.email)
 })
 

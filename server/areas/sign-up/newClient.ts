@@ -1,13 +1,14 @@
-import { servicesOfLink } from '@/both/checkoutLink'
+import { servicesOfLink, signOfLink } from '@/both/checkoutLink'
 import type { Client } from '@/both/contract/clients'
 import type { Metric } from '@/both/contract/evolution'
 import type { NewClient } from '@/both/contract/newClients'
 import { BODY_WEIGHT, normalTagName } from '@/both/storedWords'
 import { now } from '../../time/clock'
 import { refuse } from '../../connection/refuse'
+import { settings } from '../../settings'
 import { db } from '../../store/store'
-import { hasPassword } from '../accounts'
-import { carersIn, giveTags, insertClient, sendAccess, tagNamed } from '../clients'
+import { confirmAddress, hasPassword, isProof } from '../accounts'
+import { areSealed, carersIn, giveTags, insertClient, sendAccess, tagNamed } from '../clients'
 import { forgetLeads } from './leads'
 import { hasPlaces, ownerOf } from './places'
 
@@ -17,6 +18,7 @@ const NOT_ENROLLED = { type: 'client', enrolledAt: null } as const
 export function enrol(record: NewClient, professionalId: string, email: string, userId: string) {
   if (!hasPlaces(ownerOf(professionalId)))
     refuse('noPlaces', 'Este profesional no acepta más clientes por ahora.')
+  if (isProof(signOfLink('proof', record.personalData.originURL), email)) confirmAddress(userId)
   const invitations = db.Guests.find({ ...NOT_ENROLLED, professionalId, email })
   const invitation = invitations.at(-1)
   const { services = servicesOfLink(record.personalData.originURL) } = invitation ?? {}
@@ -67,10 +69,12 @@ function withWeight(metrics: Metric[] = [], weight: Metric) {
 }
 
 /** What follows from every sign-up. Of the link's tags all are given, and the first one runs its automations. */
-function welcome(clientId: string, { tags = [], personalData }: NewClient) {
+function welcome(clientId: string, record: NewClient) {
+  const { personalData } = record
   const { subscriptionData, personalData: stored } = db.Clients.findOne(clientId)!
   const { professionalId } = subscriptionData
-  const [first, ...others] = tags.map(normalTagName).filter(name => tagNamed(professionalId, name))
+  const tags = tagsByTeam(record, professionalId, stored.email!)
+  const [first, ...others] = tags.filter(name => tagNamed(professionalId, name))
   db.Clients.change(clientId, client => {
     client.tags = [...new Set([...(client.tags ?? []), ...others.filter(name => name !== first)])]
   })
@@ -79,6 +83,20 @@ function welcome(clientId: string, { tags = [], personalData }: NewClient) {
   forgetLeads(professionalId, stored.email!)
   const client = db.Clients.findOne(clientId)!
   sendAccess(client, !hasPassword(client.userId!))
+}
+
+/**
+ * Of the tags in the link by which somebody has come, those that the team has put there. Links without a seal are older,
+ * and count for whom the team has invited with them; those of a phone app are the deployment's.
+ */
+function tagsByTeam({ tags = [], personalData }: NewClient, professionalId: string, email: string) {
+  const names = tags.map(normalTagName)
+  if (areSealed(signOfLink('seal', personalData.originURL), professionalId, names)) return names
+  const invitations = db.Guests.find({ type: 'client', professionalId, email })
+  const { subdomain } = ownerOf(professionalId).personalData ?? {}
+  const ofApps = settings.whiteLabelApps.filter(app => app.subdomain === subdomain).map(({ tag }) => tag)
+  const known = [...invitations.flatMap(({ tags = [] }) => tags), ...ofApps].map(normalTagName)
+  return names.filter(name => known.includes(name))
 }
 
 const note = (clientId: string, owner: string, text: string) =>

@@ -15,10 +15,10 @@ afterAll(server.stop)
 const WORDS = { weight: 'Peso corporal', goal: 'Objetivo al registrarse:' }
 const stored = (id: string) => db.Clients.findOne(id)!
 const notesOf = (clientId: string) => db.Notes.find({ clientId }).map(({ note }) => note)
-const signUp = async (email: string, tags?: string[]) => {
+const signUp = async (email: string, tags?: string[], originURL?: string) => {
   const phone = await server.connectAs()
   await phone.call('userSignup', email, 'own password')
-  const record = signUpRecord(answersOf(email), WORDS, tags)
+  const record = signUpRecord(answersOf(email, originURL ? { originURL } : {}), WORDS, tags)
   return phone.call('createClient', record, PROFESSIONAL, email, 'client')
 }
 const lead = (_email: string, _typeLead: 'gender' | 'goal') =>
@@ -54,6 +54,7 @@ test('who signs up by an invitation gets what was chosen, the tags, and what the
       surname: 'King & Co',
       'tags[0]': 'online',
       'tags[1]': 'maratón 2027',
+      seal: expect.any(String),
     },
   ])
   expect(mailsNewestFirst()[0]).toMatchObject({ to: email, text: expect.stringContaining('Zoë') })
@@ -62,7 +63,8 @@ test('who signs up by an invitation gets what was chosen, the tags, and what the
   await lead(` ${email}`, 'goal')
   expect(db.Leads.find({ email })).toMatchObject([{ type: 'goal', product: { _id: 'samplePlan1' } }])
 
-  const id = await signUp(email, ['Online', 'maratón 2027', 'unknown'])
+  const mailed = /href="([^"]*proof=[^"]*)"/.exec(mailsNewestFirst()[0]!.html)![1]!.replaceAll('&amp;', '&')
+  const id = await signUp(email, ['Online', 'maratón 2027', 'unknown'], `http://example.com${mailed}`)
   expect(stored(id)).toMatchObject({
     personalData: { services: ['Nutrición'], parQ: ['no', 'no', 'si', 'no', 'no', 'no', 'no'] },
     subscriptionData: {
@@ -83,6 +85,21 @@ test('who signs up by an invitation gets what was chosen, the tags, and what the
   expect(db.Leads.find({ email })).toEqual([])
 })
 
+test('tags in a link give something only when the team has made it', async () => {
+  const seal = await owner.call('sealTags', ['online', 'maratón 2027'])
+  const linkWith = (seal: string) => `http://example.com/checkout-form/demo?seal=${seal}`
+  const cases: [tags: string[], link: string | undefined, gets: string[]][] = [
+    [['online', 'maratón 2027'], linkWith(seal), ['maratón 2027', 'online']],
+    [['maratón 2027'], linkWith(seal), []],
+    [['maratón 2027'], linkWith('guessed'), []],
+    [['maratón 2027'], undefined, []],
+    [['Online'], undefined, ['online']],
+  ]
+  for (const [at, [tags, link, gets]] of cases.entries())
+    expect([...stored(await signUp(`tagged${at}@example.com`, tags, link)).tags!].sort()).toEqual(gets)
+  expect(await codeOf(client.call('sealTags', ['online']))).toBe('notAllowed')
+})
+
 test('an invited client chooses a password, answers, and keeps what the trainer knew', async () => {
   const email = 'added@example.com'
   const personalData = { name: 'Ana', surname: 'Mas', email, notes: 'Rodilla operada' }
@@ -98,7 +115,9 @@ test('an invited client chooses a password, answers, and keeps what the trainer 
   expect(stored(id).subscriptionData.pendingInvitation).toBe(true)
 
   const phone = await server.connectAs(email)
-  const told = signUpRecord(answersOf('other@example.com', { target: undefined }), WORDS, ['maratón 2027'])
+  const originURL = `http://example.com/?seal=${await owner.call('sealTags', ['maratón 2027'])}`
+  const answers = answersOf('other@example.com', { target: undefined, originURL })
+  const told = signUpRecord(answers, WORDS, ['maratón 2027'])
   const finish = (who: typeof phone) =>
     who.call('updateClientSignup', id, told, PROFESSIONAL, email, 'client')
   expect(await codeOf(finish(client))).toBe('notFound')

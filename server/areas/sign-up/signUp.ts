@@ -9,7 +9,6 @@ import { addClient, announceClient, sendAccess, tagNamed } from '../clients'
 import { completeInvited, enrol } from './newClient'
 import { hasPlaces, ownerOf } from './places'
 import { invitedClient } from './signUpClient'
-import { countAttempt } from '../../connection/attempts'
 
 export const methods = defineMethods({
   createClient(caller, record, professionalId, typedEmail, kind) {
@@ -34,10 +33,9 @@ export const methods = defineMethods({
     const owner = db.Professionals.findOne(professionalId)
     return !!owner && hasPlaces(owner)
   },
-  inviteAgain({ connection }, { email, professionalId }) {
+  inviteAgain(_caller, { email, professionalId }) {
     const client = invitedClient(professionalId, email)
     if (!client) return false
-    countAttempt(connection.address, `mail to ${normalEmail(email)}`)
     sendAccess(client, true)
     return true
   },

@@ -9,6 +9,7 @@ import { now } from '../../time/clock'
 import { ACCOUNTS, CARD_ACCOUNT, CLIENT, COLLABORATORS, daysFromNow, PROFESSIONAL } from '../../demo/core'
 import { db, transaction } from '../../store/store'
 import { answersOf, cardOf, PASSWORD, type TestClient } from '../../testing'
+import { sealOf } from '../seals'
 import { hashOf, issueToken } from '../signIns'
 
 const EMAIL = 'somebody.new@example.com'
@@ -176,6 +177,10 @@ export const GIVEN: {
     const preferences = { settings: { language: 'es' } } as const
     const info = { guestId: 'invitation', personalData, subscriptionData, notifications, preferences }
     return signedUp(who, [info, { _id: 'invitation' }, EMAIL, 'collaborator'])
+  },
+  confirmEmail: () => {
+    const { _id, email } = db.Users.findOne({ email: ACCOUNTS.client })!
+    return [`${_id}.${sealOf(_id, email)}`]
   },
   passwordResetAccount: () => ['link'],
   resetPassword: () => ['link', 'a good password'],

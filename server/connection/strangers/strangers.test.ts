@@ -17,7 +17,11 @@ vi.mock(import('../../areas/accounts/passwords'), () => ({
   hashPassword: async password => password as PasswordHash,
   isPassword: async (password, hash) => password === hash,
 }))
-vi.mock(import('../attempts'), () => ({ countAttempt: () => () => undefined, countCall: () => undefined }))
+vi.mock(import('../attempts'), () => ({
+  countAttempt: () => () => undefined,
+  countCall: () => undefined,
+  countFor: () => undefined,
+}))
 // Nobody's account elsewhere is touched.
 vi.mock(import('../../http/outside'), () => ({ isPublic: () => true, postOutside: async () => 200 }))
 // What falls due meanwhile would be taken for the work of a call.

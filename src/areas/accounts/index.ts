@@ -10,5 +10,7 @@ export const ThemeSelectorComponent = defineAsyncComponent(
 )
 /** The address for signing in, and the way to another one. */
 export const EmailChange = defineAsyncComponent(() => import('./EmailChange.vue'))
+/** For homes, while the address of the account was not confirmed. */
+export const EmailToConfirm = defineAsyncComponent(() => import('./EmailToConfirm.vue'))
 export const ThemeColors = defineAsyncComponent(() => import('./onboarding/ThemeColors.vue'))
 export { offerLink } from './offerLink'

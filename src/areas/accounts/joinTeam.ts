@@ -38,7 +38,9 @@ export const joinTeam = async (typed: Typed, guest: Guest, profileId?: string) =
   const email = typed.email.trim().toLowerCase()
   const info = infoOf({ ...typed, email }, guest, profileId)
   await callQuietly('userSignup', email, typed.password)
-  await callQuietly('createCollaborator', info, guest, email, 'collaborator')
+  const { proof } = router.currentRoute.value.query
+  const invitation = { _id: guest._id, proof: typeof proof === 'string' ? proof : undefined }
+  await callQuietly('createCollaborator', info, invitation, email, 'collaborator')
   showSuccess(t('clients.clientside.swal.CONGRAT'), t('clients.clientside.swal.ACCOUNTCREATED'))
   if (!(await enterWithNewPassword(email, typed.password))) return
   await router.push('/')

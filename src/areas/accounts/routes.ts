@@ -4,6 +4,7 @@ export const accountScreens = {
   loginTralo: renderPage(() => import('./loginTralo.vue')),
   loginClientsTralo: renderPage(() => import('./loginClientsTralo.vue')),
   forgotPwdTralo: renderPage(() => import('./forgotPwdTralo.vue')),
+  confirmEmail: renderPage(() => import('./confirmEmail.vue')),
   invitationCollaborators: renderPage(() => import('./invitationCollaborators.vue')),
   completeProfileProfessionals: renderPage(() => import('./onboarding/completeProfileProfessionals.vue')),
   completeProfileProfessionalsHeavy: renderPage(

@@ -34,7 +34,11 @@ export const guestShape = z.looseObject({
 })
 export type Guest = Shape<typeof guestShape>
 /** What else the page knows of it counts as it is stored. */
-const invitation = z.object({ _id: invitationId })
+const invitation = z.object({
+  _id: invitationId,
+  /** That its link was read in the mail to whom it invites. */
+  proof: text(100).optional(),
+})
 
 const newProfessional = z.object({
   personalData: z.object({
@@ -104,7 +108,7 @@ const stageHeavy = <S extends z.ZodRawShape>(fields: S) => z.object({ _id: idOf(
 export const methods = {
   /** Whether this may become the address for signing in; gives those that the account has now. */
   removeEmail: method(limited('asking', 'signedIn'), [email], z.array(z.object({ address: z.string() }))),
-  /** Puts the address in the place of the one before. */
+  /** Mails a link that puts the address in the place of the one before; for the same one, a link that confirms it. */
   addEmailClient: method(limited('asking', 'client'), [email], done),
   updateUserLanguage: method('signedIn', [language], done),
   /** Reserves nothing yet: the account begins with its owner's document, created next on this connection. */
@@ -131,6 +135,12 @@ export const methods = {
 
   /** Answers the same whether or not the address has an account. */
   sendResetPwdEmail: method(limited('asking', 'anyone'), [email], done),
+  /** Somebody has opened the link that was sent to an address. */
+  confirmEmail: method(
+    limited('trying', 'anyone'),
+    [text(200)],
+    z.object({ email, roles: z.array(z.enum(ROLES)) }),
+  ),
   /** Whose password the link of a mail changes. */
   passwordResetAccount: method(limited('trying', 'anyone'), [text(100)], z.object({ email })),
   /** Ends all sign-ins of the account, and tells its roles. */

@@ -14,6 +14,10 @@ export const userShape = z.looseObject({
   email: z.string(),
   roles: z.array(z.enum(ROLES)),
   profile: z.looseObject({ language: language.optional() }).optional(),
+  /** Nobody has opened a link that was sent there: until then nothing else is. */
+  unconfirmed: z.boolean().optional(),
+  /** Takes the place of the address once a link that was sent there is opened. */
+  newEmail: z.string().optional(),
   /** The phone that notifications go to. */
   playerId: z.string().nullish(),
 })
@@ -303,7 +307,7 @@ export const methods = {
   findTeamProf: method('team', [idOf('Professionals')], professionalShape.optional()),
   /** Mails a printed page to a client: the client, whoever sends it, the page, the subject. */
   sendPrint: method(
-    ['client', 'team'],
+    limited('mailing', ['client', 'team']),
     [z.object({ _id: idOf('Clients') }), z.unknown(), text(1_000_000), text(500)],
     done,
   ),

@@ -64,6 +64,8 @@ export const methods = {
     [newClientShape, idOf('Professionals'), email, z.enum(['clientInvitation', 'client'])],
     id,
   ),
+  /** Tags count in a link that carries what this gives for them. */
+  sealTags: method('addNewClientsCol', [list(text(100), 100)], z.string()),
   /** Invites somebody by mail, and tells the path at which that person signs up. */
   addGuest: method(
     limited('asking', 'team'),

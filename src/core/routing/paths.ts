@@ -14,6 +14,7 @@ export const ROUTES = {
   loginClientsTralo: ['/acceso', 'anyone'],
   forgotPwdTralo: ['/recuperar-contrasena', 'anyone'],
   resetPassword: ['/nueva-contrasena/:token', 'anyone'],
+  confirmEmail: ['/correo/:token', 'anyone'],
   register: ['/register', 'anyone'],
   registerPlatform: ['/acceso-usuarios-plataforma', 'anyone'],
   invitationCollaborators: ['/invitacion/:id', 'anyone'],

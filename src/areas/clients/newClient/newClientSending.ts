@@ -43,7 +43,8 @@ export const createClient = (values: NewClientValues) => {
 }
 
 /** Where anybody who has the link signs up without a plan. */
-export const shareableLink = ({ tags, services }: NewClientValues) => {
+export const shareableLink = async ({ tags, services }: NewClientValues) => {
   const subdomain = business.value?.personalData?.subdomain ?? ''
-  return location.origin + checkoutPath(subdomain, { product: 'invitation', tags, services })
+  const seal = tags.length ? await call('sealTags', tags) : undefined
+  return location.origin + checkoutPath(subdomain, { product: 'invitation', tags, seal, services })
 }

@@ -1,0 +1,21 @@
+import { createHmac, randomBytes, timingSafeEqual } from 'node:crypto'
+import { db, transaction } from '../store/store'
+
+const KEY = 'seals'
+
+const newKey = () => {
+  const value = randomBytes(32).toString('base64url')
+  transaction(() => db.Secrets.insert({ _id: KEY, value }))
+  return value
+}
+
+/** For what a link carries out of the house: nobody else can write it, and nothing has to be kept for it. */
+export const sealOf = (...what: unknown[]) =>
+  createHmac('sha256', db.Secrets.findOne(KEY)?.value ?? newKey())
+    .update(JSON.stringify(what))
+    .digest('base64url')
+
+export function isSealed(seal: string, ...what: unknown[]) {
+  const [given, real] = [Buffer.from(seal), Buffer.from(sealOf(...what))]
+  return given.length === real.length && timingSafeEqual(given, real)
+}
