@@ -189,6 +189,7 @@ export const GIVEN: {
     const personalData = { name: 'Eva', surname: 'Ruiz', email: EMAIL }
     return [{ personalData, subscriptionData, evolution: {} }, PROFESSIONAL, EMAIL, 'clientInvitation']
   },
+  sealTags: () => [['online']],
   addGuest: () => {
     const person = { email: EMAIL, name: 'Eva', surname: 'Ruiz', type: 'client' } as const
     return [{ _guest: { ...person, collaboratorId: [PROFESSIONAL] } }]
