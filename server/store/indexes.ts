@@ -18,6 +18,7 @@ export const indexes: { readonly [Name in TableName]?: readonly string[] } = {
   CalEventsNutrition: ['clientId', 'repeatNutrition'],
   CalEventsProf: ['owner', 'participants'],
   MeetingAccounts: ['code', 'token'],
+  CareTimes: ['clientId', 'memberId'],
   CardAccounts: ['code', 'login'],
   CardCharges: ['account', 'invoice'],
   CardCoupons: ['account'],

@@ -231,6 +231,15 @@ export interface VoucherRenewal {
   until: string
 }
 
+/** From when until when somebody has looked after a client; older ones do not know when it began. */
+export interface CareTime {
+  _id: string
+  clientId: string
+  memberId: string
+  from?: Date
+  until?: Date
+}
+
 const holds = <D extends { _id: string }>() => undefined as unknown as D
 
 /** Collections that never leave the server. Whoever needs another one adds a line. */
@@ -262,6 +271,7 @@ export const serverTables = {
   AnswersToOutboxes: holds<StoredAnswer>(),
   DueWork: holds<DueWork>(),
   VoucherRenewals: holds<VoucherRenewal>(),
+  CareTimes: holds<CareTime>(),
 }
 
 export type ServerDocuments = typeof serverTables

@@ -22,7 +22,7 @@ export function bookSlot(caller: Caller, { offerId = '', start, voucherId }: Wan
   if (!isFree) refuse('slotTaken', 'Esta hora acaba de ocuparse. Elige otra.')
   // Whoever gave the same hour up too late has paid for it.
   const former = db.LiveSessions.findOne(
-    { fromAppointment: offer._id, date: start, 'participantsLog.clientId': client._id },
+    { owner: offer.owner, fromAppointment: offer._id, date: start, 'participantsLog.clientId': client._id },
     { sort: { updatedAt: -1 } },
   )
   const paid = paidBefore(former?.participantsLog, client._id)

@@ -24,7 +24,8 @@ export function removeClient({ _id, userId, subscriptionData }: Client) {
     ({ professionalId }) => professionalId ?? [],
   )
   const ofClient = [
-    ...[db.Notes, db.Conversations, db.CalEvents, db.CalEventsNutrition, db.RecentTasks, db.ClientMeals],
+    ...[db.CalEvents, db.CalEventsNutrition, db.CareTimes, db.ClientMeals],
+    ...[db.Conversations, db.Notes, db.RecentTasks],
   ]
   for (const table of ofClient) {
     for (const { _id: id } of table.find({ clientId: _id })) table.remove(id)

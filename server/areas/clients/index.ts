@@ -1,3 +1,4 @@
+export { careOf, clientsInCare } from './careTimes'
 export { giveTags, runAutomations, tagNamed } from './automations'
 export { offerPlan, sendAccess } from './clientAccess'
 export { announceClient, announcePurchase } from './clientMails'

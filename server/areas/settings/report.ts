@@ -10,6 +10,7 @@ import { ownerOnly, ownProfile } from '../../connection/rights'
 import { inSlices } from '../../work/inSlices'
 import { db } from '../../store/store'
 import { dayIn, zoneOf } from '../../time/timeZones'
+import { careOf, clientsInCare } from '../clients'
 import { chargesBetween } from './charges'
 
 export const methods = defineMethods({
@@ -24,7 +25,7 @@ export const methods = defineMethods({
     const rows: Row[] = []
     for (const member of db.Professionals.find({ 'subscriptionData.teamProfessional': owner._id })) {
       const own: Row[] = []
-      await inSlices(db.Clients.find({ 'subscriptionData.collaboratorId': member._id }), client => {
+      await inSlices(clientsInCare(member._id), client => {
         const plan = plans.find(plan => isPlanOf(client.subscriptionData, plan))
         const values = plan && { ...usualValues(plan), ...configInform[plan._id] }
         const row = rowOf({ member, client, plan, values, period, usualCurrency })
@@ -61,8 +62,11 @@ const numberOf = (typed = '') => Number(typed.replace(',', '.')) || 0
 const toCents = (amount: number) => Math.round(amount * 100) / 100
 
 function rowOf({ member, client, plan, values, period, usualCurrency }: Counted) {
-  const { first, later } = plan ? chargesBetween(client, plan, period) : { first: 0, later: 0 }
-  const done = doneBy(member, client, period)
+  const isCounted = careOf(client, member._id, period.zone)
+  const { first, later } = plan
+    ? chargesBetween(client, plan, { ...period, isCounted })
+    : { first: 0, later: 0 }
+  const done = doneFor(client, member._id, period)
   if (!first && !later && !done.workouts && !done.nutritionPlans) return undefined
   const rate = numberOf(values?.colabPrice)
   const firstRate = values?.colabFirstPrice ? numberOf(values.colabFirstPrice) : rate
@@ -106,13 +110,30 @@ const lineOf = (line: {
   'Planes de nutrición planificados': line.nutritionPlans,
 })
 
-/** What somebody has planned for a client, by the days for which it is planned. */
-function doneBy({ _id: professionalId }: Professional, { _id: clientId }: Client, period: Counted['period']) {
-  const isWithin = ({ day, date }: { day?: string; date: Date }) => {
-    const planned = day ?? dayIn(period.zone, date)
-    return period.from <= planned && planned <= period.to
+interface Planned {
+  professionalId: string
+  day?: string
+  date: Date
+}
+
+/**
+ * What was planned for a client, by the days for which it is planned: it belongs to whoever planned it, and after a
+ * change to whoever looked after the client on that day.
+ */
+function doneFor(client: Client, memberId: string, { from, to, zone }: Counted['period']) {
+  const carers = new Map<string, (day: string) => boolean>()
+  const caredFor = (id: string, day: string) => {
+    if (id === client.subscriptionData.professionalId) return true
+    const isInCare = carers.get(id) ?? careOf(client, id, zone)
+    carers.set(id, isInCare)
+    return isInCare(day)
   }
-  const theirs = { clientId, professionalId, removed: { $ne: true } }
+  const isWithin = ({ professionalId, day, date }: Planned) => {
+    const planned = day ?? dayIn(zone, date)
+    if (planned < from || to < planned || !caredFor(memberId, planned)) return false
+    return professionalId === memberId || !caredFor(professionalId, planned)
+  }
+  const theirs = { clientId: client._id, removed: { $ne: true } }
   const meals = db.CalEventsNutrition.find(theirs).filter(isWithin)
   return {
     workouts: db.CalEvents.find({ ...theirs, type: 'workout' }).filter(isWithin).length,

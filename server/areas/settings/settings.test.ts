@@ -139,8 +139,9 @@ it('changes the address for signing in, for the team as well', async () => {
   expect(db.Professionals.findOne(COLLABORATORS[0]!)!.personalData!.colorBackground).toBeUndefined()
 })
 
-it('reports what collaborators earn, and counts the last day', async () => {
+it('reports what collaborators earn by who looked after the client on which day, and counts the last day', async () => {
   const plan = db.SubscriptionPlans.findOne({ name: 'Nutrición' })!
+  setNow(new Date('2025-01-01T12:00Z'))
   transaction(() => {
     for (const { _id } of db.Clients.find()) {
       db.Clients.change(_id, ({ subscriptionData }) => void delete subscriptionData.collaboratorId)
@@ -152,20 +153,44 @@ it('reports what collaborators earn, and counts the last day', async () => {
       subscriptionData.plan_id = plan._id
     })
   })
-  const rows = await server.owner.call('downloadInfoColl', {
-    _isProfessional: true,
-    _professionalId: PROFESSIONAL,
-    startDate: new Date('2025-01-31T00:00Z'),
-    endDate: new Date('2025-03-31T00:00Z'),
-    configInform: {
-      [plan._id]: { colabFirstPrice: '30', colabPrice: '12,5', numTask: '4', numNutriPlan: '1' },
-    },
-  })
+  const report = () =>
+    server.owner.call('downloadInfoColl', {
+      _isProfessional: true,
+      _professionalId: PROFESSIONAL,
+      startDate: new Date('2025-01-31T00:00Z'),
+      endDate: new Date('2025-03-31T00:00Z'),
+      configInform: {
+        [plan._id]: { colabFirstPrice: '30', colabPrice: '12.5', numTask: '4', numNutriPlan: '1' },
+      },
+    })
+  const rows = await report()
   // 31 January, 28 February, 31 March: 30 + 2 × 12.50.
   const sums = { 'Primeras cuotas': 1, 'Cuotas siguientes': 2, Importe: 55, 'Entrenamientos previstos': 12 }
   expect(rows).toEqual([
     expect.objectContaining({ Colaborador: 'Hannah Brooks', Plan: 'Nutrición', Moneda: 'EUR', ...sums }),
     expect.objectContaining({ Cliente: 'TOTAL', ...sums }),
+  ])
+
+  setNow(new Date('2025-03-10T12:00Z'))
+  const task = {
+    type: 'workout',
+    title: 'Fuerza',
+    professionalId: COLLABORATORS[1]!,
+    completed: false,
+  } as const
+  transaction(() => {
+    db.Clients.change(
+      clientId(0),
+      ({ subscriptionData }) => (subscriptionData.collaboratorId = [COLLABORATORS[0]!]),
+    )
+    for (const day of ['2025-03-09', '2025-03-10', '2025-03-11'])
+      db.CalEvents.insert({ ...task, clientId: clientId(0), day, date: new Date(`${day}T12:00Z`) })
+  })
+  setNow(null)
+  const shares = (await report()).filter(({ Cliente }) => Cliente !== 'TOTAL')
+  expect(shares.map(row => [row.Colaborador, row.Importe, row['Entrenamientos planificados']])).toEqual([
+    [expect.not.stringContaining('Hannah'), 12.5, 2],
+    ['Hannah Brooks', 42.5, 1],
   ])
 })
 
