@@ -7,7 +7,7 @@ import type {
   PlanTotals,
 } from './contract/nutritionPlans'
 import type { Food } from './contract/foods'
-import { amountOf as knownAmount } from './foods'
+import { storedNumber } from './storedNumber'
 
 // How a plan counts: what a quantity of a food holds, what a meal and a day add up to, and what the targets come to.
 
@@ -20,7 +20,7 @@ type Amount = number | string | null | undefined
 export const ENERGY_PER_GRAM = { protein: 4, carbs: 4, fat: 9 } as const
 
 /** A stored number or what was typed for one; what is missing or no number counts as 0. */
-export const amountOf = (value: Amount) => knownAmount(value) ?? 0
+export const amountOf = (value: Amount) => storedNumber(value) ?? 0
 
 type Measure = FoodInMeal['measure']
 export const isInGrams = (measure: Measure) => !measure || measure.value === 'grams'

@@ -1,8 +1,10 @@
+import { storedNumber } from './storedNumber'
+
 /** What is stored of a product that is sold without tax. */
 export const NO_TAX = { id: 'exento', name: 'Actividad exenta del IVA' } as const
 
 /** In some old products, the name stands in the place of the id. */
 export const taxIdOf = (stored: string) => (stored === NO_TAX.name ? NO_TAX.id : stored)
 
-/** What a product costs. Some old prices are texts, in which a comma may stand for the point. */
-export const amountOf = ({ price }: { price: string | number }) => Number(String(price).replace(',', '.'))
+/** What a product costs. */
+export const amountOf = ({ price }: { price: string | number }) => storedNumber(price) ?? Number.NaN

@@ -1,10 +1,10 @@
 import { z } from 'zod'
 import { SHORTEST_PASSWORD } from './accountRules'
+import { BODY_WEIGHT_BOUNDS, HEIGHT } from './bounds'
 import { language } from './contract/core'
-import { text, type Shape } from './contract/define'
+import { figure, text, type Shape } from './contract/define'
 
 const healthAnswer = z.enum(['si', 'no'])
-const typedFigure = text(20).optional()
 
 /** What somebody has answered who wants to become a client. */
 export const signUpAnswers = z.object({
@@ -18,8 +18,8 @@ export const signUpAnswers = z.object({
   target: text().optional(),
   birthdate: z.iso.date(),
   /** Kilograms and centimetres, as typed. */
-  weight: typedFigure,
-  height: typedFigure,
+  weight: figure(BODY_WEIGHT_BOUNDS).optional(),
+  height: figure(HEIGHT).optional(),
   parq1: healthAnswer,
   parq2: healthAnswer,
   parq3: healthAnswer,

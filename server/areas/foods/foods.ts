@@ -1,6 +1,6 @@
 import type { Food, FoodContent, FoodPortion } from '@/both/contract/foods'
 import { isSame } from '@/both/edits'
-import { amountOf } from '@/both/foods'
+import { storedNumber } from '@/both/storedNumber'
 import { isRecord } from '@/both/frozen'
 import { webAddress } from '@/both/webAddress'
 import type { Caller } from '../../connection/caller'
@@ -32,7 +32,7 @@ function without(options: Food['options'], former: Food['options'] = {}) {
   return Object.fromEntries([...own, ['default', own.at(-1)?.[1] ?? []]])
 }
 
-const numberOf = (typed: string) => (typed.trim() ? (amountOf(typed) ?? Number.NaN) : undefined)
+const numberOf = (typed: string) => (typed.trim() ? (storedNumber(typed) ?? Number.NaN) : undefined)
 const isAmount = (value = Number.NaN) => value >= 0 && value <= 100_000
 
 const portionsOf = (lists: FoodContent[7]) =>

@@ -1,5 +1,5 @@
 import type { Food, FoodSearch } from '@/both/contract/foods'
-import { amountOf } from '@/both/foods'
+import { storedNumber } from '@/both/storedNumber'
 import type { Caller } from '../../connection/caller'
 import { professionalSide } from '../../connection/rights'
 import { db } from '../../store/store'
@@ -14,7 +14,7 @@ const COMPARE: Partial<Record<Field, (one: Food, other: Food) => number>> = {
   createdAt: (one, other) => Number(one.createdAt ?? 0) - Number(other.createdAt ?? 0),
 }
 const byAmount = (field: Exclude<Field, 'name'>) => (one: Food, other: Food) =>
-  (amountOf(one[field]) ?? 0) - (amountOf(other[field]) ?? 0)
+  (storedNumber(one[field]) ?? 0) - (storedNumber(other[field]) ?? 0)
 
 /** By their names; those that are equal in another column, too. */
 const inOrder = (foods: readonly Food[], { field, descending }: NonNullable<FoodSearch['sort']>) => {

@@ -1,5 +1,6 @@
 import type { CalEvent } from '@/both/contract/calEvents'
 import type { GroupResult } from '@/both/contract/community'
+import { storedNumber } from '@/both/storedNumber'
 import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
 import { visibleClients } from '../../connection/rights'
@@ -62,10 +63,10 @@ const secondsOf = ({ eventResult: { workout, resultCardio } }: GroupResult) => {
   const { hours, minutes, seconds } = (workout?.resultGeneral ?? resultCardio?.target)?.time ?? {}
   return (Number(hours) || 0) * 3600 + (Number(minutes) || 0) * 60 + (Number(seconds) || 0)
 }
+const figureOf = (stored?: string | number) => storedNumber(stored) ?? 0
 /** Nobody runs exactly six kilometres. */
 const distanceOf = ({ eventResult }: GroupResult) =>
-  Math.round(numberOf(eventResult.resultCardio?.target?.distance) * 10)
-const numberOf = (typed?: string | number) => Number(String(typed ?? '').replace(',', '.')) || 0
+  Math.round(figureOf(eventResult.resultCardio?.target?.distance) * 10)
 
 const byDone = (one: GroupResult, other: GroupResult) => Number(hasDone(other)) - Number(hasDone(one))
 const byDistance = (one: GroupResult, other: GroupResult) => distanceOf(other) - distanceOf(one)
@@ -92,9 +93,9 @@ function averageOf(results: readonly GroupResult[]) {
       },
     }),
     rpe: mean(({ eventResult: { workout, resultCardio } }) =>
-      numberOf(workout?.resultGeneral?.rpe ?? resultCardio?.rpe),
+      figureOf(workout?.resultGeneral?.rpe ?? resultCardio?.rpe),
     ),
-    distance: mean(({ eventResult }) => numberOf(eventResult.resultCardio?.target?.distance)),
-    calories: mean(({ eventResult }) => numberOf(eventResult.resultCardio?.target?.calories), 0),
+    distance: mean(({ eventResult }) => figureOf(eventResult.resultCardio?.target?.distance)),
+    calories: mean(({ eventResult }) => figureOf(eventResult.resultCardio?.target?.calories), 0),
   }
 }

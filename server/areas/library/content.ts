@@ -1,5 +1,5 @@
 import { isSame } from '@/both/edits'
-import { amountOf } from '@/both/foods'
+import { storedNumber } from '@/both/storedNumber'
 import { isRecord } from '@/both/frozen'
 import { applyEdit } from '../../connection/edits'
 
@@ -23,7 +23,8 @@ const isBlank = (value: unknown) =>
   value === undefined || value === null || value === '' || (Array.isArray(value) && !value.length)
 /** Older items lack what a form shows as empty, and hold numbers as text: nobody has changed that meanwhile. */
 const asRead = (stored: unknown, read: unknown) => {
-  const isTheSame = typeof read === 'number' ? amountOf(stored) === read : isBlank(stored) && isBlank(read)
+  const isTheSame =
+    typeof read === 'number' ? storedNumber(stored) === read : isBlank(stored) && isBlank(read)
   return isTheSame ? read : stored
 }
 

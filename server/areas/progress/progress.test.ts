@@ -32,7 +32,7 @@ it('keeps the latest value as the current one, whatever is entered late or delet
     ['2026-03-03', '77', '75'],
     ['2026-03-10', '74.5', '74.5'],
     ['2026-03-12', '', '74.5'],
-    ['2026-03-12', '745', '745'],
+    ['2026-03-12', '645', '645'],
   ]
   const second = Math.floor(Date.now() / 1000)
   for (const [at, [date, kilos, current]] of steps.entries()) {
@@ -50,7 +50,7 @@ it('keeps the latest value as the current one, whatever is entered late or delet
     return owner.call('removeCheckForClient', CLIENT, date)
   }
   for (const [value, current] of [
-    ['745', '74.5'],
+    ['645', '74.5'],
     ['77', '74.5'],
     ['74.5', '75'],
     ['75', '80'],

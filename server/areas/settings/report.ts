@@ -4,6 +4,7 @@ import type { Professional, ReportValues } from '@/both/contract/core'
 import { fullName } from '@/both/people'
 import { isPlanOf } from '@/both/takingPlan'
 import { currencyOf } from '@/both/receiptSums'
+import { storedNumber } from '@/both/storedNumber'
 import { defineMethods } from '../../connection/methods'
 import { refuse } from '../../connection/refuse'
 import { ownerOnly, ownProfile } from '../../connection/rights'
@@ -57,8 +58,7 @@ const usualValues = ({ price, firstMonthExtra }: Plan): ReportValues => ({
   numNutriPlan: '0',
 })
 
-/** As typed, with a comma or a point. */
-const numberOf = (typed = '') => Number(typed.replace(',', '.')) || 0
+const numberOf = (typed?: string) => storedNumber(typed) ?? 0
 const toCents = (amount: number) => Math.round(amount * 100) / 100
 
 function rowOf({ member, client, plan, values, period, usualCurrency }: Counted) {

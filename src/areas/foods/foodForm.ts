@@ -1,5 +1,5 @@
 import type { Food, FoodContent, FoodPortion, FoodType } from '@/both/contract/foods'
-import { amountOf } from '@/both/foods'
+import { storedNumber } from '@/both/storedNumber'
 import { getLang, selectByLang } from '@/core/helpers/lang'
 import { portionsOf } from './nutrients'
 
@@ -23,7 +23,7 @@ export type FoodValues = { [Value in (typeof VALUES)[number]]: string } & {
   measureOptions: Portions
 }
 
-const typed = (value: unknown) => String(amountOf(value) ?? '')
+const typed = (value: unknown) => String(storedNumber(value) ?? '')
 const EMPTY: PortionValues = { optionName: '', optionValue: '' }
 const portions = (list: readonly FoodPortion[] = []): Portions => ({
   list: list.map(({ optionName, optionValue }) => ({ optionName, optionValue: typed(optionValue) })),
@@ -42,7 +42,7 @@ export const valuesOf = (food?: Food, name = ''): FoodValues => ({
 })
 
 export const isComplete = ({ optionName, optionValue }: PortionValues) =>
-  !!optionName.trim() && (amountOf(optionValue) ?? 0) > 0
+  !!optionName.trim() && (storedNumber(optionValue) ?? 0) > 0
 const isEmpty = ({ optionName, optionValue }: PortionValues) => !optionName.trim() && !optionValue
 /** Somebody has begun one that nobody could use. */
 export const isHalf = ({ next }: Portions) => !isEmpty(next) && !isComplete(next)

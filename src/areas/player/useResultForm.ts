@@ -1,5 +1,6 @@
 import { computed, ref, type Ref } from 'vue'
 import { t } from '@/i18n'
+import { showFirstError, useFaults } from '@/kit/forms'
 import { keepDraft, type ResultDraft } from './keptRun'
 import { mayShare, type FromGroup } from './sharing'
 
@@ -26,8 +27,10 @@ export const useResultForm = <Values extends ResultDraft>(
     () => triedToSave.value && isUndecided.value && t('modals.workoutModal.INVALIDSHARE'),
   )
 
+  const hasFaults = useFaults()
   const submit = async () => {
     triedToSave.value = true
+    if (hasFaults()) return showFirstError()
     if (isUndecided.value) return
     // The time that was taken does not go on while the result is on its way.
     keepDraft(draftId(), { time: values.value.time })

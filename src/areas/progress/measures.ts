@@ -1,5 +1,6 @@
 import type { Check, Metric } from '@/both/contract/evolution'
 import { BODY_MEASURES, isMeasured, newestFirst, type BodyMeasure } from '@/both/evolution'
+import { storedNumber } from '@/both/storedNumber'
 import { storedDay } from '@/core/helpers/days'
 import { business } from '@/core/whoAmI'
 import { t, type KeyAfter } from '@/i18n'
@@ -56,9 +57,7 @@ const isOfBody = (id: string): id is BodyMeasure => (BODY_MEASURES as readonly s
 
 export const valueIn = (check: Check, id: string) => (isOfBody(id) ? check[id] : check.metrics?.[id])
 
-/** Older records hold commas. Nothing and an empty text are no number. */
-export const numberFrom = (value?: string | number) =>
-  isMeasured(value) ? Number(String(value).replace(',', '.')) : NaN
+export const numberFrom = (value?: string | number) => storedNumber(value) ?? NaN
 
 /** What is left to go: "+5" up to a goal above. */
 export const gap = (current: number, goal: number) => {

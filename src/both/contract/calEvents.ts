@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { BURNT_ENERGY, isWithin, KILOMETRES } from '../bounds'
 import { LONGEST_WORKOUT } from '../sizes'
 import { day, done, id, idOf, list, mentioned, method, publication, text, upTo, type Shape } from './define'
 import { checkShape, photoSetShape } from './evolution'
@@ -177,7 +178,10 @@ export const newCalEvent = z.object({
   clientId: idOf('Clients'),
   professionalId: mentioned.optional(),
   completed: z.boolean().optional(),
-  payload: z.object(activity).optional(),
+  payload: z
+    .object(activity)
+    .refine(({ distance, calories }) => isWithin(KILOMETRES)(distance) && isWithin(BURNT_ENERGY)(calories))
+    .optional(),
   text: text(0).optional(),
   /** The post of a group that a client takes over. */
   calEventCommunityOrigin: idOf('CalEventsCommunity').optional(),

@@ -1,8 +1,9 @@
 import { z } from 'zod'
 import { LONGEST_NICKNAME } from '../accountRules'
+import { HEIGHT } from '../bounds'
 import { messageShape } from './chat'
 import { language } from './core'
-import { done, id, idOf, list, method, publication, text, type Shape } from './define'
+import { done, figure, id, idOf, list, method, publication, text, type Shape } from './define'
 
 const name = text(200)
 const clientId = idOf('Clients')
@@ -20,7 +21,7 @@ const clientInfo = z.object({
   notes: text().optional(),
   phone: text(40).optional(),
   gender: text(20).optional(),
-  height: text(20).optional(),
+  height: figure(HEIGHT).optional(),
   mode: z.enum(['remote', 'presential', 'hybrid']).optional(),
   /** As typed; an empty text changes nothing. */
   numLimitChat: text(20).optional(),
@@ -36,6 +37,7 @@ const services = list(text(40), 3)
 const clientProfile = clientInfo.omit({ _id: true, numLimitChat: true, language: true }).extend({
   name: name.optional(),
   mode: text(20).optional(),
+  height: text(20).optional(),
   tags: tags.optional(),
   services: services.optional(),
 })
@@ -52,7 +54,7 @@ export const noteShape = z.looseObject({
 })
 export type Note = Shape<typeof noteShape>
 
-const limit = z.int().min(-1)
+const limit = z.int().min(-1).max(1_000_000)
 const chatLimits = z.object({ numLimitChat: z.number(), msgPendingSend: z.number() })
 
 export const methods = {

@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { isWithin, type Bounds } from '../bounds'
 import type { CollectionName } from '../collectionNames'
 import type { Permission } from '../permissions'
 import { isTooLong } from '../sizes'
@@ -76,6 +77,8 @@ export type Shape<S extends z.ZodType> = Known<z.infer<S>>
 
 export const text = (longest = 10_000) => z.string().max(longest)
 /** Of a stored document, or in an answer. */
+/** A number that is kept as text. */
+export const figure = (bounds: Bounds) => text(20).refine(isWithin(bounds))
 export const id = z.string().min(1).max(64)
 /** For an id in the arguments that leads to nothing which the caller may not see: copies keep where they are from. */
 export const mentioned = text(200).meta({ isMentioned: true })

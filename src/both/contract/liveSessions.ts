@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { isWithin } from '../bounds'
 import {
   asCopy,
   clientTags,
@@ -80,7 +81,7 @@ const minutes = z
   .number()
   .min(1)
   .max(24 * 60)
-const places = z.union([z.number(), text(10)])
+const places = z.union([z.number(), text(10)]).refine(isWithin({ max: 1_000_000 }))
 const sessionId = idOf('LiveSessions')
 const newSession = z.object({
   title: text(500),

@@ -1,6 +1,7 @@
 import { z } from 'zod'
+import { HEIGHT, MEASURE } from '../bounds'
 import { language } from './core'
-import { id, idOf, limited, list, method, text, type Shape } from './define'
+import { figure, id, idOf, limited, list, method, text, type Shape } from './define'
 
 const name = text(200)
 const email = text(320)
@@ -25,7 +26,7 @@ export const newClientShape = z.object({
     offeredPlans: list(z.object({ plan: idOf('SubscriptionPlans') }), 20).optional(),
   }),
   evolution: z.object({
-    height: text(20).optional(),
+    height: figure({ max: HEIGHT.max }).optional(),
     goalText: text().optional(),
     metrics: list(
       z.object({
@@ -33,8 +34,8 @@ export const newClientShape = z.object({
         id: text(64),
         unit: text(20),
         updatedAt: z.date(),
-        current: text(20).optional(),
-        goal: text(20).optional(),
+        current: figure(MEASURE).optional(),
+        goal: figure(MEASURE).optional(),
         data: list(z.object({ t: z.date(), y: text(20).optional() }), 100),
       }),
       100,

@@ -1,14 +1,27 @@
 import { z } from 'zod'
+import { BURNT_ENERGY, DURATION, isWithin, KILOMETRES, LOAD, REPETITIONS } from '../bounds'
 import { cardioResult } from './calEvents'
-import { done, idOf, list, method, publication, text } from './define'
-import { workoutItem } from './workouts'
+import { done, figure, idOf, list, method, publication, text } from './define'
+import { itemResult, workoutItem, type WorkoutItem } from './workouts'
 
-const typed = text(20)
+const time = z.object({ hours: figure(DURATION), minutes: figure(DURATION), seconds: figure(DURATION) })
 const workoutResult = z.object({
   comments: text(),
   /** From 1 to 10; none when the effort was not told. */
-  rpe: typed.optional(),
-  time: z.object({ hours: typed, minutes: typed, seconds: typed }),
+  rpe: text(20).optional(),
+  time,
+})
+const seriesOf = (item: WorkoutItem) => {
+  const holders = item.type === 'superset' ? item.supersetExercises : [item.type === 'simple' ? item : {}]
+  return holders.flatMap(({ result }: { result?: z.infer<typeof itemResult> }) => result?.sets ?? [])
+}
+const trainedItem = workoutItem.refine(item =>
+  seriesOf(item).every(({ reps, weight }) => isWithin(REPETITIONS)(reps) && isWithin(LOAD)(weight)),
+)
+const figures = z.object({
+  distance: figure(KILOMETRES).optional(),
+  calories: figure(BURNT_ENERGY).optional(),
+  time: time.optional(),
 })
 /** Whether the group may see it, for what came from one. */
 const shareWithGroup = z.boolean().optional()
@@ -22,7 +35,7 @@ export const methods = {
     ['client', 'team'],
     [
       idOf('CalEvents'),
-      list(workoutItem, 500),
+      list(trainedItem, 500),
       workoutResult,
       list(idOf('Images'), 10),
       shareWithGroup,
@@ -31,7 +44,11 @@ export const methods = {
     done,
   ),
   /** The same for cardio, live and video sessions. */
-  setResults: method('client', [idOf('CalEvents'), cardioResult, shareWithGroup], done),
+  setResults: method(
+    'client',
+    [idOf('CalEvents'), cardioResult.extend({ target: figures.optional() }), shareWithGroup],
+    done,
+  ),
   /** Puts a photo in the place of the one that a workout's result has: it may arrive long after the result. */
   setResultPhoto: method(['client', 'team'], [idOf('CalEvents'), idOf('Images')], done),
 }

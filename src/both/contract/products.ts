@@ -103,7 +103,7 @@ const newCoupon = z.object({
   /** Either this or an amount in cents. */
   percent_off: z
     .string()
-    .regex(/^(100|[1-9]?\d(\.\d{1,2})?)$/)
+    .regex(/^(100|[1-9]\d?(\.\d{1,2})?)$/)
     .optional(),
   amount_off: z.int().min(1).max(99_999_999).optional(),
   duration: z.enum(COUPON_DURATIONS),

@@ -1,6 +1,8 @@
 import { z } from 'zod'
+import { BODY_WEIGHT_BOUNDS, GIRTH, isWithin, MEASURE } from '../bounds'
 import { BODY_MEASURES, type BodyMeasure } from '../evolution'
-import { done, id, idOf, method, publication, text, type Shape } from './define'
+import { BODY_WEIGHT } from '../storedWords'
+import { done, figure, id, idOf, method, publication, text, type Shape } from './define'
 
 /** What clients have done lately, for the home of their trainers. */
 export const recentTaskShape = z.looseObject({
@@ -19,14 +21,20 @@ const clientId = idOf('Clients')
 const task = idOf('CalEvents').or(z.literal('')).or(z.literal(false)).nullish()
 /** The midnight of the chosen day in Greenwich. */
 const day = z.date().optional()
-const value = text(20)
+const measured = figure(MEASURE)
 const MOST_METRICS = 200
 
-const centimetres = z.union([z.number(), value]).optional()
+const centimetres = z
+  .union([z.number(), text(20)])
+  .refine(isWithin(GIRTH))
+  .optional()
 const measures = Object.fromEntries(BODY_MEASURES.map(name => [name, centimetres]))
 const bodyStats = z.object({
   ...(measures as Record<BodyMeasure, typeof centimetres>),
-  metrics: z.record(text(64), value).refine(values => Object.keys(values).length <= MOST_METRICS),
+  metrics: z
+    .record(text(64), measured)
+    .refine(values => Object.keys(values).length <= MOST_METRICS)
+    .refine(values => isWithin(BODY_WEIGHT_BOUNDS)(values[BODY_WEIGHT])),
 })
 export type BodyStats = Shape<typeof bodyStats>
 
@@ -43,10 +51,10 @@ export const methods = {
 
   newMetricForClient: method(
     'team',
-    [clientId, z.object({ name: text(100).min(1), goal: value, unit: value, current: value })],
+    [clientId, z.object({ name: text(100).min(1), goal: measured, unit: text(20), current: measured })],
     done,
   ),
-  updateMetricGoal: method('team', [clientId, value, z.object({ id: metricId })], done),
+  updateMetricGoal: method('team', [clientId, measured, z.object({ id: metricId })], done),
   removeMetricForClient: method('team', [clientId, metricId], done),
   /** What the client wants to reach, in words. */
   updateGoal: method('team', [clientId, text()], done),

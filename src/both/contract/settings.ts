@@ -1,6 +1,7 @@
 import { z } from 'zod'
+import { PAY, WORKLOAD } from '../bounds'
 import { language, ownMetric, reportValues } from './core'
-import { done, id, idOf, limited, method, text, upTo } from './define'
+import { done, figure, id, idOf, limited, method, text, upTo } from './define'
 
 const email = text(320)
 const fileId = text(64)
@@ -63,7 +64,15 @@ export type ColabSettings = z.infer<typeof colab>
 const terms = z.object({ terms: text(2000), privacy_policy: text(2000) })
 export type TermsSettings = z.infer<typeof terms>
 
-const configInform = upTo(500_000, z.record(idOf('SubscriptionPlans'), reportValues))
+const pay = figure(PAY).optional()
+const workload = figure(WORKLOAD).optional()
+const report = reportValues.extend({
+  colabFirstPrice: pay,
+  colabPrice: pay,
+  numTask: workload,
+  numNutriPlan: workload,
+})
+const configInform = upTo(500_000, z.record(idOf('SubscriptionPlans'), report))
 const pixel = text(100)
 
 // What is absent stays as it is stored. Where there are several fields, the last argument holds what they were when

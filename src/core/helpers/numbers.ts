@@ -1,4 +1,5 @@
 import { computed } from 'vue'
+import { storedNumber } from '@/both/storedNumber'
 import { currentLanguage } from '@/i18n'
 
 const written = computed(
@@ -8,8 +9,8 @@ const written = computed(
 /** A stored number as the reader's language writes it: "72,5" or "72.5". What is no number stays as it was typed. */
 export const formatNumber = (value: number | string) => {
   const typed = String(value).trim()
-  const number = Number(typed.replace(',', '.'))
-  if (!typed || Number.isNaN(number)) return typed
+  const number = storedNumber(typed)
+  if (number === undefined) return typed
   return `${typed.startsWith('+') ? '+' : ''}${written.value.format(number)}`
 }
 

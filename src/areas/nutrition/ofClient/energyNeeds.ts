@@ -1,5 +1,5 @@
 import type { Client } from '@/both/contract/clients'
-import { amountOf } from '@/both/foods'
+import { storedNumber } from '@/both/storedNumber'
 import { BODY_WEIGHT } from '@/both/storedWords'
 
 const YEAR = 31_557_600_000
@@ -19,8 +19,8 @@ const isFemaleOf = (gender = '') =>
 /** What the needs follow from: nothing when something of it is not known, since the figures would be wrong. */
 export const bodyOf = ({ evolution, personalData }: Client, now = Date.now()): Body | undefined => {
   const isFemale = isFemaleOf(personalData.gender)
-  const height = amountOf(evolution?.height)
-  const weight = amountOf(evolution?.metrics?.find(({ id }) => id === BODY_WEIGHT)?.current)
+  const height = storedNumber(evolution?.height)
+  const weight = storedNumber(evolution?.metrics?.find(({ id }) => id === BODY_WEIGHT)?.current)
   const born = personalData.birthdate?.getTime()
   if (isFemale === undefined || !height || !weight || !born) return undefined
   return { isFemale, height, weight, age: Math.trunc((now - born) / YEAR) }
