@@ -13,6 +13,10 @@ const textsIn = (language: Language, file: string) => {
   return texts
 }
 
+/** Where people look for a word that they have read, in whichever language. */
+export const textInAny = (key: TextKey, values?: Values) =>
+  (['es', 'en'] as const).map(language => textIn(language, key, values)).join(' ')
+
 /** One of the page's texts, where the server writes in somebody's name. */
 export const textIn = (language: Language, key: TextKey, values: Values = {}) => {
   const [file] = key.split('.') as [string]

@@ -6,10 +6,12 @@ import { decode, encode } from '@/both/codec'
 import type { ClientMessage, ServerMessage } from '@/both/messages'
 import { Pieces, piecesOf } from '@/both/pieces'
 import { afterCommit } from '../store/store'
+import { nextNight, onEvery } from '../work/dueWork'
 import type { Line } from './caller'
 import { callMethod, preparePublication, type Bodies } from './calls'
 import { WORTH_COMPRESSING, type Piece } from './news'
 import { refusalOf, refuse } from './refuse'
+import { forgetExpired } from './signIns'
 import { Subscription } from './subscription'
 
 const LONGEST_MESSAGE = 4 * 2 ** 20
@@ -194,6 +196,10 @@ afterCommit(changes => {
   )
   if (revoked.size) for (const connection of open) if (revoked.has(connection.tokenId)) connection.expel()
 })
+
+onEvery('forgetSignIns', nextNight, () =>
+  forgetExpired(new Set([...open].map(({ tokenId }) => tokenId))),
+)
 
 /** Takes the connections at `/socket`. */
 export function openDoor(server: Server, bodies: Bodies) {

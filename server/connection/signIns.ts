@@ -8,10 +8,11 @@ const LONGEST_PAUSE = 90 * 24 * 3_600_000
 
 export const hashOf = (token: string) => createHash('sha256').update(token).digest('base64url')
 
+const latestEnd = () => new Date(now().getTime() - LONGEST_PAUSE)
+
 /** Whose sign-in this is, if it still holds. */
 export function userOfToken(token: string) {
-  const latestEnd = new Date(now().getTime() - LONGEST_PAUSE)
-  const signIn = db.Tokens.findOne({ _id: hashOf(token), usedAt: { $gt: latestEnd } })
+  const signIn = db.Tokens.findOne({ _id: hashOf(token), usedAt: { $gt: latestEnd() } })
   return signIn && !hasLeftTeam(signIn.userId) ? signIn.userId : undefined
 }
 
@@ -25,6 +26,13 @@ export function issueToken(userId: string) {
 /** Ends the sign-ins of an account everywhere, but for the one that is to stay. */
 export function revokeTokens(userId: string, exceptTokenId?: string) {
   for (const { _id } of db.Tokens.find({ userId })) if (_id !== exceptTokenId) db.Tokens.remove(_id)
+}
+
+/** Deletes what lets nobody in any more. A page that has stayed open may stay so. */
+export function forgetExpired(tokensInUse: ReadonlySet<string | undefined>) {
+  for (const { _id } of db.Tokens.find({ usedAt: { $lte: latestEnd() } }))
+    if (!tokensInUse.has(_id)) db.Tokens.remove(_id)
+  for (const { _id } of db.PasswordLinks.find({ endsAt: { $lte: now() } })) db.PasswordLinks.remove(_id)
 }
 
 const isFormerMember = ({ subscriptionData }: Professional) =>

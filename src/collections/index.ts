@@ -9,7 +9,7 @@ export interface Collection<D extends { _id: string }> extends ReadTable<D> {
 
 type ReadOnly<T> = T extends ReadTable<infer D> ? Collection<D> : never
 const readOnly = tables as {
-  readonly [Name in CollectionName]: ReadOnly<(typeof tables)[Name]>
+  readonly [Name in CollectionName]: ReadOnly<(typeof tables)[Name]> & { readonly collection: Name }
 }
 export const {
   Exercises,

@@ -83,6 +83,11 @@ test('a sign-in ends when nobody has used it for months', async () => {
   expect(await resumeAfter(80)).toBeUndefined()
   expect(await resumeAfter(100)).toMatchObject({ code: 'signedOut' })
   setNow(null)
+  const old = { userId: 'somebody', usedAt: new Date(now().getTime() - 100 * 86_400_000) }
+  transaction(() => db.Tokens.insert({ _id: 'old', ...old }))
+  setNow(new Date(now().getTime() + 2 * 86_400_000))
+  await vi.waitFor(() => expect(db.Tokens.findOne('old')).toBeUndefined())
+  setNow(null)
 })
 
 test('whoever has left a team is out at once, and stays out', async () => {

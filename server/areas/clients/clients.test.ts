@@ -278,3 +278,24 @@ test('the file of an export goes once, to whoever has asked for it', async () =>
   const wide = Array.from({ length: 8000 }, (_, n) => ({ [`Column ${n}`]: 'x' }))
   await expect(owner.call('export2CSV', wide, 'Leads.csv')).rejects.toThrow('tableTooLarge')
 })
+
+test('leads are counted and exported as far as a period reaches, whatever is looked for', async () => {
+  const write = (_id: string, day: number, type?: string) =>
+    db.Leads.insert({
+      ...{ _id, professionalId: PROFESSIONAL, name: _id, email: `${_id}@mail.es`, type },
+      createdAt: new Date(Date.UTC(2020, 2, day, 23, 30)),
+    })
+  transaction(() => [write('Zoe', 3, 'goal'), write('Álvaro', 4), write('Bea', 9)])
+  const march = { from: new Date(Date.UTC(2020, 2, 3)), until: new Date(Date.UTC(2020, 2, 6)) }
+  const end = await owner.subscribe('allLeads', { page: 1, pageSize: 20, search: 'objetivo zoe' }, march)
+  expect(owner.documents('Leads').map(({ _id }) => _id)).toEqual(['Zoe'])
+  expect(owner.counts).toMatchObject({ found: 1, inPeriod: 2 })
+  end()
+  const file = await owner.call('readFile', await owner.call('exportLeads', march))
+  expect(file.split('\r\n')).toEqual([
+    'Nombre;Apellidos;Email;Producto;Fecha;Tipo',
+    'Zoe;;Zoe@mail.es;;04/03/2020;Abandono/dejo el registro en: Completar objetivo ',
+    'Álvaro;;Álvaro@mail.es;;05/03/2020;Limite de plazas',
+    '',
+  ])
+})

@@ -1,10 +1,17 @@
 import { randomBytes } from 'node:crypto'
+import type { Lead } from '@/both/contract/leads'
 import { toCsv } from '@/both/csv'
+import { leadStage } from '@/both/leadStages'
+import { nameOf } from '@/both/people'
+import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
 import { refuse } from '../../connection/refuse'
-import { signedIn, teamOf } from '../../connection/rights'
+import { ownerOnly, signedIn, teamOf } from '../../connection/rights'
+import { pageOf } from '../../store/pages'
 import { db } from '../../store/store'
+import { textInAny } from '../../texts'
+import { zoneOf } from '../../time/timeZones'
 
 const MINUTE = 60_000
 /** Every row gets every column, so that few rows with many different fields make a huge table. */
@@ -13,21 +20,25 @@ const MOST_CELLS = 500_000
 /** Files on their way to whoever has asked for them, one for each person. */
 const written = new Map<string, { token: string; text: string }>()
 
+/** Gives what the caller can read the file with. */
+function write(caller: Caller, text: string) {
+  const userId = signedIn(caller)
+  const file = { token: randomBytes(24).toString('base64url'), text }
+  written.set(userId, file)
+  setTimeout(() => written.get(userId) === file && written.delete(userId), MINUTE).unref()
+  return file.token
+}
+
 export const methods = defineMethods({
   export2CSV(caller, rows) {
-    const userId = signedIn(caller)
     const titles = [...new Set(rows.flatMap(Object.keys))]
     if (titles.length * rows.length > MOST_CELLS)
       refuse('tableTooLarge', 'Esta tabla es demasiado grande para exportarla de una vez.')
     const columns = titles.map(title => ({ title, value: (row: (typeof rows)[number]) => row[title] }))
-    const file = {
-      token: randomBytes(24).toString('base64url'),
-      text: titles.length ? toCsv(rows, columns) : '',
-    }
-    written.set(userId, file)
-    setTimeout(() => written.get(userId) === file && written.delete(userId), MINUTE).unref()
-    return file.token
+    return write(caller, titles.length ? toCsv(rows, columns) : '')
   },
+  exportLeads: (caller, period) =>
+    write(caller, toCsv(leadsIn(ownerOnly(caller)._id, period), exportedColumns(zoneOf(caller.userId)))),
   readFile(caller, token) {
     const userId = signedIn(caller)
     const file = written.get(userId)
@@ -38,8 +49,51 @@ export const methods = defineMethods({
   },
 })
 
+interface Period {
+  from?: Date
+  until?: Date
+}
+const leadsIn = (professionalId: string, { from, until }: Period) => {
+  const createdAt = { ...(from && { $gte: from }), ...(until && { $lte: until }) }
+  const inPeriod = Object.keys(createdAt).length ? { createdAt } : {}
+  return db.Leads.find({ professionalId, ...inPeriod }, { sort: { name: 1 } })
+}
+
+const exportedType = ({ type }: Lead) => {
+  const stage = leadStage(type)
+  return stage ? `Abandono/dejo el registro en: ${stage[1]}` : 'Limite de plazas'
+}
+
+/** The file speaks Spanish, whatever the page does, and tells the day that it was for its reader. */
+const exportedColumns = (timeZone: string) => {
+  const days = new Intl.DateTimeFormat('es', {
+    ...{ day: '2-digit', month: '2-digit', year: 'numeric', timeZone },
+  })
+  return [
+    { title: 'Nombre', value: ({ name }: Lead) => name },
+    { title: 'Apellidos', value: ({ surname }: Lead) => surname },
+    { title: 'Email', value: ({ email }: Lead) => email },
+    { title: 'Producto', value: ({ product }: Lead) => product?.name },
+    { title: 'Fecha', value: ({ createdAt }: Lead) => (createdAt ? days.format(createdAt) : '--') },
+    { title: 'Tipo', value: exportedType },
+  ]
+}
+
+const stageText = ({ type }: Lead) => {
+  const stage = leadStage(type)
+  const key = stage ? (`leads.stages.${stage[0]}` as const) : 'leads.LIMITVACANCIES'
+  return textInAny(key)
+}
+
 export const publications = definePublications({
   /** The owner's matter, like all that is sold. */
-  allLeads: caller =>
-    caller.role === 'professional' ? { Leads: db.Leads.find({ professionalId: teamOf(caller) }) } : {},
+  allLeads(caller, page, period) {
+    if (caller.role !== 'professional') return {}
+    const leads = leadsIn(teamOf(caller), period)
+    const { found, count } = pageOf(leads, page, {
+      text: lead => [nameOf(lead), lead.email, lead.product?.name, stageText(lead)].join('\n'),
+      columns: { name: nameOf, product: ({ product }) => product?.name, typeLead: stageText },
+    })
+    return { Leads: found, counts: { found: count, inPeriod: leads.length } }
+  },
 })

@@ -1,10 +1,13 @@
+import type { LibraryDocument } from '@/both/contract/documents'
 import { isSame } from '@/both/edits'
 import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
 import { refuse } from '../../connection/refuse'
 import { forTeam, managedClient, permitted, professionalSide, teamOf } from '../../connection/rights'
+import { pageOf } from '../../store/pages'
 import { db } from '../../store/store'
+import { textInAny } from '../../texts'
 import { sendingToMany } from '../chat'
 import { meantClients } from '../sharing'
 import { inLibrary, inLists, libraryKind, waitingFor } from '../library'
@@ -64,27 +67,44 @@ function tellClients(caller: Caller, _id: string, notification: string | false) 
   sendingToMany.note(caller.callId, sending, clients)
 }
 
-const FILE = { fields: { docId: 1 } } as const
-const filesOf = (documents: readonly { docId?: string }[]) => ({
+type WithFile = { readonly docId?: string }
+const filesOf = (documents: readonly WithFile[]) => ({
   Documents: db.Documents.find({ _id: { $in: documents.flatMap(({ docId }) => docId ?? []) } }),
 })
+
+const NEWEST = { sort: { createdAt: -1 } } as const
+
+function seenBy(caller: Caller, { clientId, gives }: { clientId: string; gives: boolean }) {
+  const seen = new Set(documentsOf(managedClient(caller, clientId)).map(({ _id }) => _id))
+  return ({ _id, public: isShared }: LibraryDocument) => !isShared && seen.has(_id) !== gives
+}
+
+/** Whom it is for, as lists tell it. */
+const audience = ({ visibleAllClients: visibility }: LibraryDocument) =>
+  Array.isArray(visibility)
+    ? textInAny('library.nutrition.documents.WITHTAGS', { tags: visibility.join(', ') })
+    : textInAny(visibility ? 'library.activity.workouts.ALLCLIENTS' : 'library.activity.workouts.NOTVISIBLE')
 
 /** Archived clients see nothing. */
 const ownDocuments = ({ client }: Caller) =>
   client && !client.subscriptionData.archived ? documentsOf(client) : []
 
 export const publications = definePublications({
-  allFilesForTrainer: caller =>
-    forTeam(caller, () => ({
-      FilesForClients: db.FilesForClients.find(inLists(caller, true), { sort: { name: 1 } }),
-    })),
-  docsForTrainer: caller =>
+  allFilesForTrainer: (caller, page, ofClient) =>
     forTeam(caller, () => {
-      const waiting = db.ItemsToValidate.find({ ...waitingFor(caller), type: 'Documents' }, FILE)
-      return filesOf([
-        ...db.FilesForClients.find(inLists(caller, true), FILE),
-        ...(waiting as readonly { docId?: string }[]),
-      ])
+      const all = db.FilesForClients.find(inLists(caller, true), NEWEST)
+      const { found, count } = pageOf(ofClient ? all.filter(seenBy(caller, ofClient)) : all, page, {
+        text: document =>
+          [document.name, document.description, document.ownerName, audience(document)].join('\n'),
+        columns: { visibility: audience },
+      })
+      return { FilesForClients: found, ...filesOf(found), counts: { found: count } }
+    }),
+  documentById: (caller, _id) =>
+    forTeam(caller, () => {
+      const found = db.FilesForClients.find({ $and: [{ _id }, inLists(caller, true)] })
+      const waiting = db.ItemsToValidate.find({ ...waitingFor(caller), _id, type: 'Documents' })
+      return { FilesForClients: found, ...filesOf([...found, ...(waiting as readonly WithFile[])]) }
     }),
   docsForClient: caller => ({ FilesForClients: ownDocuments(caller) }),
   allFilesForClient: caller => filesOf(ownDocuments(caller)),

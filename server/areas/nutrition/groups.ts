@@ -6,7 +6,7 @@ import { definePublications } from '../../connection/publications'
 import { refuse } from '../../connection/refuse'
 import { forTeam, managedClient, teamOf } from '../../connection/rights'
 import { db } from '../../store/store'
-import { inLibrary, libraryKind } from '../library'
+import { inLibrary, libraryKind, listed } from '../library'
 import { givePlan, hasPlan, originOf, plansOf } from './givenPlans'
 import { readablePlan } from './plans'
 
@@ -30,9 +30,17 @@ export const methods = defineMethods({
   },
 })
 
+const groupsOf = (team: string) => db.GroupsPlanNutri.find(inLibrary(team))
+
+listed('GroupsPlanNutri', {
+  find: caller => groupsOf(teamOf(caller)),
+  text: ({ planes }) =>
+    planes.map(({ id, name }) => `${name} ${db.NutritionPlans.findOne(id, NAME)?.name}`).join('\n'),
+})
+const NAME = { fields: { name: 1 } } as const
+
 export const publications = definePublications({
-  allGroupsPlanNutri: caller =>
-    forTeam(caller, team => ({ GroupsPlanNutri: db.GroupsPlanNutri.find(inLibrary(team)) })),
+  allGroupsPlanNutri: caller => forTeam(caller, team => ({ GroupsPlanNutri: groupsOf(team) })),
 })
 
 /** In their order and by their names. What has left the library is passed over. */

@@ -1,4 +1,5 @@
 import { nutritionPlanShape } from '@/both/contract/nutritionPlans'
+import { amountOf } from '@/both/nutrition'
 import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
@@ -6,7 +7,7 @@ import { keep } from '../../connection/readable'
 import { refuse } from '../../connection/refuse'
 import { forTeam, professionalSide, teamOf } from '../../connection/rights'
 import { db } from '../../store/store'
-import { inLibrary, inLists, libraryKind } from '../library'
+import { inLibrary, inLists, libraryKind, listed } from '../library'
 import { putRight } from './putRight'
 
 const plans = libraryKind('NutritionPlans', {
@@ -34,9 +35,16 @@ export const methods = defineMethods({
 
 const IN_LISTS = keep(Object.keys(nutritionPlanShape.shape).filter(field => field !== 'meals'))
 
+listed('NutritionPlans', {
+  find: caller => db.NutritionPlans.find(inLists(caller, true), IN_LISTS),
+  columns: { energy: ({ valuesPlan }) => Math.round(amountOf(valuesPlan?.currentEnergy)) },
+})
+
+const NAMES = keep(['name', 'removed', 'createdAt', 'valuesPlan.currentEnergy'])
+
 export const publications = definePublications({
   allNutritionPlans: caller =>
-    forTeam(caller, () => ({ NutritionPlans: db.NutritionPlans.find(inLists(caller, true), IN_LISTS) })),
+    forTeam(caller, () => ({ NutritionPlans: db.NutritionPlans.find(inLists(caller, true), NAMES) })),
   nutritionPlanById: (caller, _id) =>
     forTeam(caller, team => ({ NutritionPlans: db.NutritionPlans.find({ _id, ...inLibrary(team, true) }) })),
 })

@@ -1,4 +1,4 @@
-import type { Charge, Movement, PageWanted, Payout } from '@/both/contract/payments'
+import type { Charge, Movement, RowsWanted, Payout } from '@/both/contract/payments'
 import type { Selector } from '@/both/selector/types'
 import { now } from '../../time/clock'
 import type { Caller } from '../../connection/caller'
@@ -98,7 +98,7 @@ function pageOf<Row, Told>(
   table: Rows<Row>,
   selector: Selector,
   asTold: (row: Row) => Told,
-  { page, pageSize, sort, search }: PageWanted = { page: 1, pageSize: 100 },
+  { page, pageSize, sort, search }: RowsWanted = { page: 1, pageSize: 100 },
 ) {
   if (!selector.account) return { data: [], total: 0 }
   const wanted = search?.trim() ? amountLike(search) : {}

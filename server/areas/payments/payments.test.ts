@@ -1,5 +1,5 @@
 import { afterAll, expect, test, vi } from 'vitest'
-import { CARD_ACCOUNT, CLIENT, clientId } from '../../demo/core'
+import { CARD_ACCOUNT, CLIENT, clientId, PROFESSIONAL } from '../../demo/core'
 import { db, transaction } from '../../store/store'
 import { payerOf } from './cardInvoices'
 import { takeCardPayment } from './ledger'
@@ -115,15 +115,52 @@ test('each business numbers its own invoices, and its clients get them with what
   for (const line of lines) expect(text).toContain(line)
 })
 
+const ALL = { page: 1, pageSize: 100 }
+
+test('a list of receipts is found, narrowed, sorted and summed by the server, page by page', async () => {
+  const write = (_id: string, day: number, total: number, state: 'payed' | 'pending', name = 'Bono') =>
+    db.Receipts.insert({
+      ...{ _id, clientId: CLIENT, professionalId: PROFESSIONAL, state, total, currency: 'eur' },
+      ...{ date: new Date(2020, 0, day, 12), payMethod: 'cash' },
+      products: [{ name, quantity: '1', price: String(total) }],
+    })
+  transaction(() => {
+    write('a', 1, 10, 'payed')
+    write('b', 2, 49.9, 'pending', 'Sesión')
+    write('c', 3, 9, 'payed')
+    write('d', 4, 200, 'payed')
+  })
+  const inJanuary = { clientId: CLIENT, from: new Date(2020, 0, 1), before: new Date(2020, 0, 4) }
+  const idsOf = async (page: object, wanted: object = {}) => {
+    const end = await owner.subscribe('allReceipts', { ...ALL, ...page }, { ...inJanuary, ...wanted })
+    const ids = owner.documents('Receipts').map(({ _id }) => _id)
+    end()
+    return [owner.counts.found, ...ids]
+  }
+  expect(await idsOf({})).toEqual([3, 'c', 'b', 'a'])
+  expect(await idsOf({ page: 2, pageSize: 2 })).toEqual([3, 'a'])
+  expect(await idsOf({ sort: { key: 'total', descending: false } })).toEqual([3, 'c', 'a', 'b'])
+  for (const search of ['sesion', '49,9', '02-01-2020', 'pendiente']) {
+    expect(await idsOf({ search })).toEqual([1, 'b'])
+  }
+  expect(await idsOf({}, { lowest: 9.5, states: ['payed'] })).toEqual([1, 'a'])
+  expect(await idsOf({ search: 'sesion', latest: ['d', 'nobodys'] })).toEqual([2, 'd', 'b'])
+
+  const end = await owner.subscribe('receiptSums', { from: inJanuary.from, before: inJanuary.before })
+  expect(owner.counts).toMatchObject({ payed: 2, pending: 1, 'payed eur': 1900, 'pending eur': 4990 })
+  end()
+  transaction(() => ['a', 'b', 'c', 'd'].forEach(id => db.Receipts.remove(id)))
+})
+
 test('receipts are seen, restated and deleted by those who look after their client', async () => {
   const unassigned = clientId(4)
   const idsOf = (who: TestClient) => new Set(who.documents('Receipts').map(receipt => receipt.clientId))
-  await Promise.all([owner, collaborator, stranger].map(who => who.subscribe('allReceipts')))
+  await Promise.all([owner, collaborator, stranger].map(who => who.subscribe('allReceipts', ALL, {})))
   expect(idsOf(owner)).toContain(unassigned)
   expect(idsOf(collaborator)).toContain(CLIENT)
   expect(idsOf(collaborator)).not.toContain(unassigned)
   expect(idsOf(stranger)).toEqual(new Set())
-  await expect(client.subscribe('allReceipts')).rejects.toThrow('notAllowed')
+  await expect(client.subscribe('allReceipts', ALL, {})).rejects.toThrow('notAllowed')
 
   const { _id: receiptId } = db.Receipts.findOne({ clientId: unassigned })!
   for (const who of [collaborator, client, stranger]) {

@@ -1,12 +1,17 @@
+import type { Receipt, ReceiptState } from '@/both/contract/payments'
 import { fullName } from '@/both/people'
 import { currencyOf, receiptTotal } from '@/both/receiptSums'
+import type { TextKey } from '@/i18n/keys'
 import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
 import { OF_CLIENTS } from '../../connection/readable'
 import { refuse } from '../../connection/refuse'
 import { managedClient, ownClient, ownerOnly, teamOf, visibleClients } from '../../connection/rights'
+import { pageOf } from '../../store/pages'
 import { db } from '../../store/store'
+import { textInAny } from '../../texts'
+import { amountText } from './amountText'
 
 export const methods = defineMethods({
   saveReceipt(caller, { receipt }) {
@@ -25,18 +30,58 @@ export const methods = defineMethods({
 })
 
 export const publications = definePublications({
-  allReceipts(caller, clientId) {
-    const found = db.Receipts.find({ $and: [visibleReceipts(caller), clientId ? { clientId } : {}] })
-    const clients = [...new Set(found.map(receipt => receipt.clientId))]
+  allReceipts(caller, page, { clientId, from, before, lowest, highest, states }) {
+    const seen = db.Receipts.find({ $and: [visibleReceipts(caller), clientId ? { clientId } : {}] }, NEWEST)
+    const clientIds = clientId ? [clientId] : [...new Set(seen.map(receipt => receipt.clientId))]
+    const clients = db.Clients.find(
+      { ...visibleClients(caller), _id: { $in: clientIds } },
+      OF_CLIENTS.inMenus(caller),
+    )
+    const names = new Map(clients.map(client => [client._id, fullName(client)]))
+    const nameOf = (receipt: Receipt) => names.get(receipt.clientId) ?? ''
+    const { found, count } = pageOf(seen, page, {
+      text: receipt => [nameOf(receipt), ...wordsOf(receipt)].join('\n'),
+      columns: { clientId: nameOf, products: ({ products }) => products[0]?.name },
+      matches: ({ date, total, state }) =>
+        (!from || date >= from) &&
+        (!before || date < before) &&
+        (lowest === undefined || total >= lowest) &&
+        (highest === undefined || total <= highest) &&
+        (!states?.length || states.includes(state)),
+    })
+    const shown = new Set(found.map(receipt => receipt.clientId))
     return {
       Receipts: found,
-      Clients: db.Clients.find(
-        { ...visibleClients(caller), _id: { $in: clients } },
-        OF_CLIENTS.inMenus(caller),
-      ),
+      Clients: clients.filter(({ _id }) => shown.has(_id)),
+      counts: { found: count },
     }
   },
+  receiptById: (caller, _id) => ({ Receipts: db.Receipts.find({ ...visibleReceipts(caller), _id }) }),
+  receiptSums(caller, { from, before }) {
+    const date = { ...(from && { $gte: from }), $lt: before }
+    const counts = { payed: 0, pending: 0 } as Record<ReceiptState | `${ReceiptState} ${string}`, number>
+    for (const { state, total, currency } of db.Receipts.find({ ...visibleReceipts(caller), date }, SUMMED)) {
+      counts[state]++
+      counts[`${state} ${currency}`] = (counts[`${state} ${currency}`] ?? 0) + Math.round(total * 100)
+    }
+    return { counts }
+  },
 })
+
+const NEWEST = { sort: { date: -1 } } as const
+const SUMMED = { fields: { state: 1, total: 1, currency: 1 } } as const
+
+const STATES: Record<ReceiptState, TextKey> = {
+  payed: 'payments.general.PAYED',
+  pending: 'payments.general.PENDING',
+}
+/** As lists show it: the amount with a comma or a point, the day with the year at its end. */
+const wordsOf = ({ products, total, currency, date, state }: Receipt) => [
+  ...products.map(({ name }) => name),
+  ...[amountText(Math.round(total * 100), currency), total.toFixed(2)],
+  date.toISOString().slice(0, 10).split('-').reverse().join('-'),
+  textInAny(STATES[state]),
+]
 
 /** The owner keeps the receipts of clients who are gone, too. */
 function visibleReceipts(caller: Caller) {

@@ -4,6 +4,7 @@ import { fullName } from '@/both/people'
 import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
+import { keep } from '../../connection/readable'
 import { refuse } from '../../connection/refuse'
 import { forTeam, managedClient, professionalSide, teamOf, visibleClients } from '../../connection/rights'
 import { now } from '../../time/clock'
@@ -11,7 +12,7 @@ import { db, transaction } from '../../store/store'
 import { dayIn, zoneOf } from '../../time/timeZones'
 import { isAdapted } from '../calendar'
 import { groupsOf } from '../groups'
-import { inLibrary, inLists, libraryKind } from '../library'
+import { inLibrary, inLists, libraryKind, listed } from '../library'
 import { firstDay } from '../sharing'
 import { giveProgram, hasAlready, isRunning, refuseSecond, takeProgram } from './assignments'
 import { permitContent, permitGiving, permitTaking } from './permits'
@@ -94,10 +95,13 @@ const hasAdapted = ({ clientId, assignmentId }: Follower) =>
   }).some(isAdapted)
 
 const WITHOUT_DAYS = { fields: { program: 0 } } as const
+listed('Programs', { find: caller => db.Programs.find(inLists(caller, true), WITHOUT_DAYS) })
+
+const NAMES = keep(['name', 'removed', 'weeksCounter', 'nextProgram'])
 
 export const publications = definePublications({
   allPrograms: caller =>
-    forTeam(caller, () => ({ Programs: db.Programs.find(inLists(caller, true), WITHOUT_DAYS) })),
+    forTeam(caller, () => ({ Programs: db.Programs.find(inLists(caller, true), NAMES) })),
   programById: (caller, { programId: _id }) =>
     forTeam(caller, team => ({ Programs: db.Programs.find({ _id, ...inLibrary(team, true) }) })),
   getProgram(caller, programIds) {

@@ -6,6 +6,7 @@ import { useAction } from '@/kit/actions'
 import { useForm } from '@/kit/forms'
 import { showSuccess } from '@/kit/messages'
 import { mayApprove, rejectItem } from './itemActions'
+import { savedItem } from './savedItem'
 import { useReadVersion } from './readVersion'
 import type { useShownItem } from './shownItem'
 
@@ -58,10 +59,11 @@ export const useItemForm = <Item extends Owned & { _id: string }, Values extends
       const answer = await steps.save(values, savedSoFar ?? start)
       savedSoFar = approves ? values : undefined
       if (approves) await version.approve(read => steps.approve(id.value!, values, read))
-      return { isNew, isApproved: approves, isHandedIn: !!answer?.waits }
+      return { isNew, isApproved: approves, isHandedIn: !!answer?.waits, savedId: answer?._id }
     },
-    async saved({ isNew, isApproved, isHandedIn }) {
+    async saved({ isNew, isApproved, isHandedIn, savedId }) {
       await leave()
+      if (!isHandedIn) savedItem.value = savedId
       const words = texts()
       if (isApproved) return showSuccess(t('library.nutrition.valcontent.VALIDATEWORD'), words.approved)
       const title = isNew ? words.createdTitle : t('library.documents.UPDATEFINAL')

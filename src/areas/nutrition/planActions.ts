@@ -1,4 +1,4 @@
-import { removeItem } from '@/areas/library'
+import { removeItem, savedItem } from '@/areas/library'
 import { call } from '@/core/connection'
 import { t } from '@/i18n'
 import { showSuccess, toast } from '@/kit/messages'
@@ -8,6 +8,7 @@ import { openPlanOfLibrary } from './editor'
 export const duplicatePlan = async (planId: string, copied?: () => unknown) => {
   const copyId = await call('duplicateNutritionPlan', planId)
   if (!copyId) return toast(t('library.nutrition.nutritionplans.DUPLICATEERROR'))
+  savedItem.value = copyId
   await copied?.()
   await showSuccess(
     t('library.nutrition.nutritionplans.DUPLICATEOK'),

@@ -5,7 +5,11 @@ import { nextTick } from 'vue'
 import { call } from '@/core/connection'
 import PeriodFigures from './PeriodFigures.vue'
 
-vi.mock(import('@/core/connection'), async original => ({ ...(await original()), call: vi.fn() }))
+vi.mock(import('@/core/connection'), async original => ({
+  ...(await original()),
+  call: vi.fn(),
+  subscribe: (() => ({ ready: true, count: () => 0 })) as never,
+}))
 
 it('shows the figures of the period that is chosen, also when those of another one come late', async () => {
   const answers: ((counts: object) => void)[] = []

@@ -1,11 +1,10 @@
 import { beforeAll, expect, it } from 'vitest'
 import type { Receipt } from '@/both/contract/payments'
-import { compileSelector } from '@/both/selector'
 import type { Day } from '@/core/helpers/days'
 import { settings } from '@/core/settings'
 import { useTexts } from '@/i18n/testing'
 import { createMail } from './createMail'
-import { AMOUNTS, selectorOf, type ReceiptsFilter } from './receiptsFilter'
+import { AMOUNTS, wantedOf } from './receiptsFilter'
 
 beforeAll(() => {
   useTexts('es')
@@ -53,21 +52,12 @@ it('mails one tax rate for all lines of an old receipt, and what is not empty', 
   expect(text).toContain('Impuestos: 10% Descuento: 15%')
 })
 
-it.each<[Partial<ReceiptsFilter>, Partial<Receipt>, boolean]>([
-  [{}, { total: 1 }, true],
-  [{}, { total: 5000 }, true],
-  [{}, { total: 0.5 }, true],
-  [{}, { total: 6000 }, true],
-  [{ amounts: [2, 4999] }, { total: 1.99 }, false],
-  [{ amounts: [2, 4999] }, { total: 4999 }, true],
-  [{ amounts: [2, 5000] }, { total: 6000 }, true],
-  [{ from: '2026-05-09' as Day }, {}, true],
-  [{ to: '2026-05-09' as Day }, {}, true],
-  [{ from: '2026-05-10' as Day }, {}, false],
-  [{ to: '2026-05-08' as Day }, {}, false],
-  [{ choices: ['pending'] }, {}, false],
-  [{ choices: ['pending', 'payed'] }, {}, true],
-])('the filter %o on a receipt with %o answers %s', (filter, changes, isShown) => {
-  const matches = compileSelector(selectorOf({ amounts: AMOUNTS, choices: [], ...filter }))
-  expect(matches({ ...receipt, ...changes })).toBe(isShown)
+it('asks for whole days, and sets no limit where a handle stands at its end', () => {
+  const filter = { amounts: AMOUNTS, choices: [] }
+  expect(wantedOf(filter)).toEqual({ states: [] })
+  const day = '2026-05-09' as Day
+  expect(wantedOf({ from: day, to: day, amounts: [2, 5000], choices: ['pending'] })).toEqual({
+    ...{ lowest: 2, states: ['pending'] },
+    ...{ from: new Date(2026, 4, 9), before: new Date(2026, 4, 10) },
+  })
 })

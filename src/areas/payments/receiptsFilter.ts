@@ -1,21 +1,20 @@
-import type { ReceiptState } from '@/both/contract/payments'
-import type { Selector } from '@/both/selector/types'
+import type { ReceiptState, ReceiptsWanted } from '@/both/contract/payments'
 import { dayAfter, startOfDay } from '@/core/helpers/days'
 import { limitsOf, type MoneyFilter } from './filters'
+import type { Period } from './periods'
 
 export type ReceiptsFilter = MoneyFilter<ReceiptState>
 export const AMOUNTS = [1, 5000] as const
 
-export const selectorOf = ({ from, to, amounts, choices }: ReceiptsFilter): Selector => {
-  const { lowest, highest } = limitsOf(amounts, AMOUNTS)
-  const total = {
-    ...(lowest !== undefined && { $gte: lowest }),
-    ...(highest !== undefined && { $lte: highest }),
-  }
-  const date = { ...(from && { $gte: startOfDay(from) }), ...(to && { $lt: startOfDay(dayAfter(to)) }) }
-  return {
-    ...(Object.keys(total).length && { total }),
-    ...(Object.keys(date).length && { date }),
-    ...(choices.length && { state: { $in: choices } }),
-  }
-}
+/** Whole days where the reader is. */
+export const wantedOf = ({ from, to, amounts, choices }: ReceiptsFilter): ReceiptsWanted => ({
+  ...limitsOf(amounts, AMOUNTS),
+  from: from && startOfDay(from),
+  before: to && startOfDay(dayAfter(to)),
+  states: [...choices],
+})
+
+export const receiptPeriod = ({ from, to }: Period) => ({
+  from: from && startOfDay(from),
+  before: startOfDay(dayAfter(to)),
+})

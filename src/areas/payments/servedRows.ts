@@ -1,6 +1,6 @@
-import { reactive, ref, shallowRef, watch } from 'vue'
-import type { PageWanted } from '@/both/contract/payments'
-import type { Sort } from '@/kit/grid/sorting'
+import { reactive, ref, shallowRef, toRefs, watch } from 'vue'
+import type { RowsWanted } from '@/both/contract/payments'
+import { useWantedPage } from '@/kit/grid/servedPage'
 import { business } from '@/core/whoAmI'
 import { reloads } from './invoices'
 
@@ -8,14 +8,12 @@ type Answer<Row> = Promise<{ data: readonly Row[]; total: number }>
 
 /** For a grid, `v-bind`: rows of the payment account, of which the server counts, sorts and sends one page. */
 export const useServedRows = <Row extends { id: string }>(
-  ask: (account: string, page: PageWanted) => Answer<Row>,
+  ask: (account: string, page: RowsWanted) => Answer<Row>,
   /** When it changes, the first page is asked for. */
   filter: () => unknown = () => undefined,
 ) => {
-  const page = ref(1)
-  const pageSize = ref(10)
-  const sort = ref<Sort>()
-  const search = ref('')
+  const { wanted, grid } = useWantedPage({ pageSize: 10 })
+  const { page, pageSize, sort, search } = toRefs(wanted)
   const rows = shallowRef<readonly Row[]>([])
   const total = ref(0)
   const loading = ref(true)
@@ -35,9 +33,8 @@ export const useServedRows = <Row extends { id: string }>(
     loading.value = !!stripeUserId || !business.value
     if (!stripeUserId) return show({ data: [], total: 0 })
     error.value = undefined
-    const wanted = { page: page.value, pageSize: pageSize.value, search: search.value }
     try {
-      const answer = await ask(stripeUserId, { ...wanted, sort: sort.value as PageWanted['sort'] })
+      const answer = await ask(stripeUserId, { ...wanted } as RowsWanted)
       if (request === lastRequest) show(answer)
     } catch (reason) {
       if (request === lastRequest) error.value = reason
@@ -45,17 +42,12 @@ export const useServedRows = <Row extends { id: string }>(
     if (request === lastRequest) loading.value = false
   }
 
-  watch(filter, () => (page.value = 1))
-  watch([account, page, pageSize, sort, search, filter, reloads], load, { immediate: true })
+  watch(filter, () => (wanted.page = 1))
+  watch([account, () => ({ ...wanted }), filter, reloads], load, { immediate: true })
 
   return reactive({
-    mode: 'server' as const,
-    ...{ rows, total, loading, error, page, pageSize, sort, search },
+    ...{ ...grid, page, pageSize, sort, search, rows, total, loading, error },
     rowId: ({ id }: Row) => id,
     retry: load,
-    'onUpdate:page': (wanted: number) => (page.value = wanted),
-    'onUpdate:pageSize': (wanted: number) => (pageSize.value = wanted),
-    'onUpdate:sort': (wanted?: Sort) => (sort.value = wanted),
-    'onUpdate:search': (wanted: string) => (search.value = wanted),
   })
 }

@@ -1,11 +1,13 @@
 import { removeItem } from '@/areas/library'
 import { Programs } from '@/collections'
-import { call } from '@/core/connection'
+import { call, whileAtHand } from '@/core/connection'
 import { t } from '@/i18n'
 
 /** Asks first, and says after which programs nothing would follow any more. */
-export const removeProgram = (programId: string) => {
-  const before = Programs.find({ 'nextProgram.nextProgramId': programId, _id: { $ne: programId } })
+export const removeProgram = async (programId: string) => {
+  const before = await whileAtHand('allPrograms', [], () =>
+    Programs.find({ 'nextProgram.nextProgramId': programId, _id: { $ne: programId } }),
+  )
   const names = before.map(({ name }) => `«${name}»`).join(', ')
   const texts = [
     t('library.nutrition.programs.NOTRETURN'),

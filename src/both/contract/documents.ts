@@ -1,6 +1,7 @@
 import { z } from 'zod'
 import { done, id, idOf, list, method, publication, text, type Shape } from './define'
 import { envelope, saved, versionRead } from './library'
+import { pageWanted } from './lists'
 
 export const documentShape = z.looseObject({
   _id: idOf('FilesForClients'),
@@ -43,9 +44,15 @@ export const methods = {
 }
 
 export const publications = {
-  allFilesForTrainer: publication('team', [], ['FilesForClients']),
-  /** The stored files of these, and of those that wait. */
-  docsForTrainer: publication('team', [], ['Documents']),
+  /** Those of the library, or those that a client sees or, with `gives`, could be given; with their stored files. */
+  allFilesForTrainer: publication(
+    'team',
+    [pageWanted, z.object({ clientId: idOf('Clients'), gives: z.boolean() }).optional()],
+    ['FilesForClients', 'Documents'],
+    ['found'],
+  ),
+  /** Also one that waits for approval, of which only the stored file comes. */
+  documentById: publication('team', [idOf('FilesForClients')], ['FilesForClients', 'Documents']),
   /** What the client may see, and the stored files of it. Whose it is the server knows. */
   docsForClient: publication('client', [idOf('Users').optional()], ['FilesForClients']),
   allFilesForClient: publication('client', [idOf('Users').optional()], ['Documents']),

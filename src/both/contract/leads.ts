@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import { id, idOf, list, method, publication, text, type Shape } from './define'
+import { pageWanted } from './lists'
 
 /** Somebody who began to sign up as a client and did not get to the end. */
 export const leadShape = z.looseObject({
@@ -18,12 +19,20 @@ export const leadShape = z.looseObject({
 })
 export type Lead = Shape<typeof leadShape>
 
+/** Who began within it, both ends included. */
+const period = z.object({ from: z.date().optional(), until: z.date().optional() })
+
 const cell = z.union([text(), z.number(), z.null()]).optional()
 
 export const methods = {
   /** The rows, whose fields become the columns, and the file's name. Gives what `readFile` takes, once. */
   export2CSV: method('team', [list(z.record(text(200), cell), 100_000), text(200)], text(100)),
+  /** The same of all leads of a period. */
+  exportLeads: method('owner', [period], text(100)),
   readFile: method('team', [text(100)], z.string()),
 }
 
-export const publications = { allLeads: publication('team', [], ['Leads']) }
+export const publications = {
+  /** By their names; also how many there are in the period, whatever is looked for. */
+  allLeads: publication('team', [pageWanted, period], ['Leads'], ['found', 'inPeriod']),
+}

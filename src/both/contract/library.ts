@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import { done, id, idOf, mentioned, method, publication, text, type Shape } from './define'
+import { pageWanted } from './lists'
 
 /** One text per language code, and `default` for those without their own. A plain text stands for itself. */
 export const localText = z.union([text(), z.record(text(20), text())])
@@ -59,7 +60,12 @@ export const methods = {
   removeItemToValidate: method('team', [idOf('ItemsToValidate')], done),
 }
 
+/** Whose items stand in lists without their content. */
+const LISTED = ['Workouts', 'Programs', 'NutritionPlans', 'ProgramsNutrition', 'GroupsPlanNutri'] as const
+export type Listed = (typeof LISTED)[number]
+
 export const publications = {
+  libraryPage: publication('team', [z.enum(LISTED), pageWanted], LISTED, ['found']),
   /** For the owner all that waits, for collaborators what they have handed in. */
   allItemsToValidate: publication('team', [], ['ItemsToValidate']),
 }

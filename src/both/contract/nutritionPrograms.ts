@@ -65,8 +65,6 @@ export const methods = {
 }
 
 export const publications = {
-  /** The team's library, without the days. */
-  allProgramsNutrition: publication('team', [], ['ProgramsNutrition']),
   programNutritionById: publication('team', [idOf('ProgramsNutrition')], ['ProgramsNutrition']),
   /** One plan of a program with its meals, by its version. */
   planOfProgramNutrition: publication('team', [idOf('ProgramsNutrition'), text(100)], ['ProgramsNutrition']),

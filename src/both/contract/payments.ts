@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import { done, id, idOf, keyOf, list, method, publication, text, type Shape } from './define'
+import { pageWanted } from './lists'
 
 export const RECEIPT_STATES = ['payed', 'pending'] as const
 export const PAY_METHODS = ['bankCard', 'transfer', 'bizum', 'cash', 'paypal'] as const
@@ -92,17 +93,13 @@ export type Payout = Shape<typeof payoutShape>
 
 const inCurrency = z.object({ amount: z.number(), currency: z.string() })
 
-/** Which rows are wanted, the newest first unless a column is named. */
-const page = z.object({
-  page: z.int().min(1).max(1_000_000),
-  pageSize: z.int().min(1).max(100),
+/** Of amounts, the beginning is looked for, too: "49" finds 49.90. */
+const page = pageWanted.extend({
   sort: z
     .object({ key: z.enum(['created', 'type', 'net', 'amount', 'fee']), descending: z.boolean() })
     .optional(),
-  /** An amount, or how one begins: "49" finds 49.90, too. */
-  search: text(100).optional(),
 })
-export type PageWanted = Shape<typeof page>
+export type RowsWanted = Shape<typeof page>
 
 const pageOf = <T extends z.ZodType>(row: T) => z.object({ data: z.array(row), total: z.number() })
 
@@ -219,7 +216,26 @@ export const methods = {
   getClientNameById: method('team', [z.object({ clientId: idOf('Clients') })], z.string()),
 }
 
+const receiptsWanted = z.object({
+  clientId: idOf('Clients').optional(),
+  /** From the first moment to before the last one. */
+  from: z.date().optional(),
+  before: z.date().optional(),
+  lowest: z.number().optional(),
+  highest: z.number().optional(),
+  states: list(z.enum(RECEIPT_STATES), 2).optional(),
+})
+export type ReceiptsWanted = Shape<typeof receiptsWanted>
+
 export const publications = {
-  /** Of all clients that the caller looks after, or of one; with the names of the clients. */
-  allReceipts: publication('team', [idOf('Clients').optional()], ['Receipts', 'Clients']),
+  /** Of the clients that the caller looks after, the newest first; with the names of the clients. */
+  allReceipts: publication('team', [pageWanted, receiptsWanted], ['Receipts', 'Clients'], ['found']),
+  receiptById: publication('team', [idOf('Receipts')], ['Receipts']),
+  /** How many receipts of a period there are of each state, and how many cents they make in each currency. */
+  receiptSums: publication(
+    'team',
+    [z.object({ from: z.date().optional(), before: z.date() })],
+    [],
+    [] as (ReceiptState | `${ReceiptState} ${string}`)[],
+  ),
 }

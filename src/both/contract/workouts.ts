@@ -140,7 +140,6 @@ export const methods = {
 
 export const publications = {
   /** The team's library, with what the platform shares. */
-  allWorkouts: publication('team', [], ['Workouts']),
   /** The same without what the workouts consist of, for lists. */
   workoutNames: publication('team', [], ['Workouts']),
   workoutById: publication('team', [idOf('Workouts')], ['Workouts']),

@@ -1,7 +1,8 @@
+import type { SortValue } from '@/both/inOrder'
 import { formatDateDashed } from '@/core/helpers/dateTime'
 import type { IconName } from '../icons'
 
-export type CellValue = string | number | boolean | Date | null | undefined
+export type CellValue = SortValue
 
 // eslint-disable-next-line @typescript-eslint/no-explicit-any -- the parts of the grid draw rows of every type
 export type AnyRow = any

@@ -1,8 +1,9 @@
 import { computed } from 'vue'
 import { currentLanguage } from '@/i18n'
+import { inOrder } from '@/both/inOrder'
 import { plainText } from '@/both/plainText'
-import { cellText, type Column } from './columns'
-import { sortRows, type Sort } from './sorting'
+import { cellText, cellValue, type Column } from './columns'
+import type { Sort } from './sorting'
 
 interface Wanted<Row> {
   rows: () => readonly Row[]
@@ -16,7 +17,8 @@ export const useFoundRows = <Row>({ rows, columns, search, sort }: Wanted<Row>) 
   const sorted = computed(() => {
     const by = sort()
     const column = by && columns().find(({ key }) => key === by.key)
-    return column ? sortRows(rows(), column, by.descending, currentLanguage.value || undefined) : rows()
+    if (!column) return rows()
+    return inOrder(rows(), row => cellValue(column, row), by.descending, currentLanguage.value || undefined)
   })
 
   // Prepared once for each row, so that a letter typed costs one comparison for each row.

@@ -1,38 +1,6 @@
-import { cellValue, type CellValue, type Column } from './columns'
-
 export interface Sort {
   key: string
   descending: boolean
-}
-
-type SortKey = string | number
-
-const sortKey = (value: CellValue): SortKey | undefined => {
-  if (value === null || value === undefined || value === '') return undefined
-  if (typeof value === 'string') return value
-  const number = Number(value)
-  return Number.isNaN(number) ? undefined : number
-}
-
-/** Rows without a value come last, whatever the direction. */
-export const sortRows = <Row>(
-  rows: readonly Row[],
-  column: Column<Row>,
-  descending: boolean,
-  language?: string,
-) => {
-  const { compare } = new Intl.Collator(language, { numeric: true, sensitivity: 'base' })
-  const direction = descending ? -1 : 1
-  const keyed = rows.map(row => ({ row, key: sortKey(cellValue(column, row)) }))
-  const order = (one: SortKey, other: SortKey) =>
-    typeof one === 'number' && typeof other === 'number' ? one - other : compare(String(one), String(other))
-  return keyed
-    .sort((one, other) => {
-      if (one.key === undefined || other.key === undefined)
-        return Number(one.key === undefined) - Number(other.key === undefined)
-      return direction * order(one.key, other.key)
-    })
-    .map(({ row }) => row)
 }
 
 /** One click sorts up, the next down, the third leaves the given order. */

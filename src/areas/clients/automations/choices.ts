@@ -8,11 +8,7 @@ import { tagOptions, teamOptions } from '@/core/choices'
 import { nutritionOf } from './names'
 import type { AutomationValues } from './values'
 
-const asOption = ({ _id, name, description }: AnyDocument): Option<string> => ({
-  value: _id,
-  label: name,
-  hint: description,
-})
+const asOption = ({ _id, name }: AnyDocument): Option<string> => ({ value: _id, label: name })
 const newestFirst = { sort: { createdAt: -1 } } as const
 
 /** Everything that automations can give, kept at hand for as long as the dialog stands in the page. */

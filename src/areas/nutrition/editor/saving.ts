@@ -1,4 +1,5 @@
-import { updateOrCreate } from '@/areas/library'
+import { savedItem, updateOrCreate } from '@/areas/library'
+import type { Saved } from '@/both/contract/library'
 import type { PlanContent } from '@/both/contract/nutritionPlans'
 import { call } from '@/core/connection'
 import { t } from '@/i18n'
@@ -10,10 +11,10 @@ export interface Success {
   text: string
 }
 
-const inLibrary = ({ _id: planId, waits }: { _id: string; waits: boolean }, text: string): Success => ({
-  planId,
-  text: waits ? t('modals.newnutrition.HANDEDIN') : text,
-})
+const inLibrary = ({ _id: planId, waits }: Saved, text: string): Success => {
+  if (!waits) savedItem.value = planId
+  return { planId, text: waits ? t('modals.newnutrition.HANDEDIN') : text }
+}
 
 const saveInLibrary = (
   planId: string | undefined,

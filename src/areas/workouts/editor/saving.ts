@@ -1,4 +1,4 @@
-import { updateOrCreate } from '@/areas/library'
+import { savedItem, updateOrCreate } from '@/areas/library'
 import type { Saved } from '@/both/contract/library'
 import type { WorkoutContent } from '@/both/contract/workouts'
 import { copy } from '@/both/frozen'
@@ -27,8 +27,12 @@ export const contentOf = ({ name, description, mode, exercises }: WorkoutContent
 /** No two workouts of the library shall have one name. */
 export const isNameTaken = (name: string) => !!Workouts.findOne({ name, removed: { $ne: true } })
 
-export const addToLibrary = (workout: WorkoutContent, save = call): Promise<Saved> =>
-  save(needsApproval.value ? 'addWorkoutToValidate' : 'addWorkoutPrivate', contentOf(workout))
+export const addToLibrary = async (workout: WorkoutContent, save = call): Promise<Saved> => {
+  const method = needsApproval.value ? 'addWorkoutToValidate' : 'addWorkoutPrivate'
+  const saved = await save(method, contentOf(workout))
+  if (!saved.waits) savedItem.value = saved._id
+  return saved
+}
 
 /**
  * Puts what stands on a calendar by now into the library as well. Another try would plan it twice, so a refusal is
