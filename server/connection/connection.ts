@@ -197,9 +197,7 @@ afterCommit(changes => {
   if (revoked.size) for (const connection of open) if (revoked.has(connection.tokenId)) connection.expel()
 })
 
-onEvery('forgetSignIns', nextNight, () =>
-  forgetExpired(new Set([...open].map(({ tokenId }) => tokenId))),
-)
+onEvery('forgetSignIns', nextNight, () => forgetExpired(new Set([...open].map(({ tokenId }) => tokenId))))
 
 /** Takes the connections at `/socket`. */
 export function openDoor(server: Server, bodies: Bodies) {

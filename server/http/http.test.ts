@@ -4,7 +4,7 @@ import { stat } from 'node:fs/promises'
 import { request } from 'node:http'
 import { join } from 'node:path'
 import sharp from 'sharp'
-import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { decode, encode } from '@/both/codec'
 import type { FileDocument } from '@/both/contract/core'
 import type { Arrived } from '@/both/uploads'
@@ -21,8 +21,9 @@ let token: string
 
 beforeAll(async () => {
   server = await startTestServer()
-  token = issueToken(userByEmail('professional@example.com')!._id)
 })
+// One of these tests lets years go by.
+beforeEach(() => void (token = issueToken(userByEmail('professional@example.com')!._id)))
 afterAll(() => server.stop())
 
 const uploads = () => join(server.dataDir, 'assets/app/uploads/uploadedFiles')

@@ -5,7 +5,7 @@ import { db, transaction } from '../../store/store'
 import { PASSWORD, startTestServer } from '../../testing'
 import { setPassword, userByEmail } from './accounts'
 import { hashPassword } from './passwords'
-import { issueToken, revokeTokens } from '../../connection/signIns'
+import { hashOf, issueToken, revokeTokens } from '../../connection/signIns'
 
 let server: Awaited<ReturnType<typeof startTestServer>>
 beforeAll(async () => {
@@ -75,6 +75,7 @@ test('nobody comes in with a password that was changed while it was being checke
 
 test('a sign-in ends when nobody has used it for months', async () => {
   const token = issueToken(userByEmail('client@example.com')!._id)
+  const unusedId = hashOf(issueToken(userByEmail('client@example.com')!._id))
   const resumeAfter = async (days: number) => {
     setNow(new Date(now().getTime() + days * 86_400_000))
     return refusalOf((await server.connectAs()).call('resumeSignIn', token))
@@ -82,11 +83,7 @@ test('a sign-in ends when nobody has used it for months', async () => {
   expect(await resumeAfter(80)).toBeUndefined()
   expect(await resumeAfter(80)).toBeUndefined()
   expect(await resumeAfter(100)).toMatchObject({ code: 'signedOut' })
-  setNow(null)
-  const old = { userId: 'somebody', usedAt: new Date(now().getTime() - 100 * 86_400_000) }
-  transaction(() => db.Tokens.insert({ _id: 'old', ...old }))
-  setNow(new Date(now().getTime() + 2 * 86_400_000))
-  await vi.waitFor(() => expect(db.Tokens.findOne('old')).toBeUndefined())
+  expect(db.Tokens.findOne(unusedId)).toBeUndefined()
   setNow(null)
 })
 
