@@ -155,6 +155,8 @@ export interface CardSubscription extends CardPrice {
   /** The plan that has brought last what it brings, and the one whose packs come with the payments. */
   begun?: string
   packsOf?: string
+  /** Of the present period. */
+  invoice?: string
   discount?: CardDiscount
   /** Periods are reckoned from here: who began on the 31st pays on the last of shorter months. */
   since: Date
@@ -216,7 +218,7 @@ export interface CardCoupon extends Omit<Coupon, 'id' | 'valid'> {
 
 /** What is the same in every pack of a renewal. */
 export type Pack = Pick<VoucherContent, 'name' | 'sessions' | 'categorySession'> &
-  Pick<SessionVoucher, 'generatedBy' | 'sessionVoucherId'>
+  Pick<SessionVoucher, 'generatedBy' | 'sessionVoucherId' | 'invoice'>
 
 /** Apart from the packs: it goes on whatever becomes of them. */
 export interface VoucherRenewal {

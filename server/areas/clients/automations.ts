@@ -22,8 +22,9 @@ import { updateClientTagsOfProfessional } from './usedTags'
 /** The tags whose automations have run already: tags that give each other must come to an end. */
 type Given = Set<string>
 interface Origin {
-  /** The plan or add-on that carries the automations. */
+  /** The plan or add-on that carries the automations, and how it was paid. */
   productId?: string
+  invoice?: string
   given: Given
 }
 type Effects = {
@@ -90,9 +91,9 @@ const effects: Effects = {
     const at = day === today ? now() : atLocal(day, 0, zone)
     schedule({ kind: 'initiateService', key: clientId, at, payload: clientId })
   },
-  sessionsBonus(clientId, automation, { productId }) {
+  sessionsBonus(clientId, automation, { productId, invoice }) {
     const { generatedBy } = automation
-    giveVoucher(clientId, contentOf(automation), { generatedBy, sessionVoucherId: productId })
+    giveVoucher(clientId, contentOf(automation), { generatedBy, sessionVoucherId: productId, invoice })
   },
 }
 
@@ -115,11 +116,10 @@ type AnyEffect = (clientId: string, automation: Automation, origin: Origin) => v
 export function runAutomations(
   clientId: string,
   automations: readonly Automation[] = [],
-  productId?: string,
-  given: Given = new Set(),
+  { given = new Set(), ...bought }: Partial<Origin> = {},
 ) {
   for (const automation of automations)
-    (effects[automation.type] as AnyEffect)(clientId, automation, { productId, given })
+    (effects[automation.type] as AnyEffect)(clientId, automation, { ...bought, given })
 }
 
 export const tagNamed = (professionalId: string, name: string) =>
@@ -151,7 +151,7 @@ function give(clientId: string, tagNames: readonly string[], overWrite: boolean,
   updateClientTagsOfProfessional(subscriptionData.professionalId)
   for (const name of gained.filter(name => !given.has(name))) {
     given.add(name)
-    runAutomations(clientId, tagOf(name)!.automations, undefined, given)
+    runAutomations(clientId, tagOf(name)!.automations, { given })
   }
 }
 

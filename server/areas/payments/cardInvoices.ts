@@ -3,9 +3,11 @@ import { randomId } from '@/both/ids'
 import { holdsText } from '@/both/plainText'
 import type { Plan } from '@/both/contract/products'
 import { fullName } from '@/both/people'
+import { usedOf } from '@/both/sessionVouchers'
 import { now } from '../../time/clock'
 import { refuse } from '../../connection/refuse'
 import { db } from '../../store/store'
+import { packsBoughtWith } from '../vouchers'
 import { prefixOf, sellerOf } from './seller'
 import type { CardInvoice } from '../../store/serverTables'
 
@@ -75,6 +77,10 @@ const asTold = (invoice: CardInvoice): Invoice => {
     customer_email: payer.email,
     post_payment_credit_notes_amount: refunded(invoice),
     invoice_pdf: `/invoices/${_id}.pdf`,
+    packs: packsBoughtWith(customer, _id).map(pack => ({
+      name: pack.name ?? '',
+      left: Number(pack.sessions) - usedOf(pack),
+    })),
   }
 }
 

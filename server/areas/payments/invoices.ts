@@ -3,7 +3,8 @@ import { defineMethods } from '../../connection/methods'
 import { refuse } from '../../connection/refuse'
 import { ownerOnly, teamOf, visibleClients } from '../../connection/rights'
 import { db } from '../../store/store'
-import { cardInvoices } from './cardInvoices'
+import { withdrawPacks } from '../vouchers'
+import { cardInvoices, refunded } from './cardInvoices'
 import { mailRefund } from './invoiceMails'
 import { refundCardPayment } from './ledger'
 
@@ -18,7 +19,10 @@ export const methods = defineMethods({
   },
   createCreditNote(caller, { invoiceId, amount }) {
     const account = accountOf(caller) ?? refuse('noAccount', 'Todavía no tienes una cuenta de pagos.')
-    mailRefund(refundCardPayment(account, invoiceId, amount), amount)
+    const { customer, total } = refundCardPayment(account, invoiceId, amount)
+    const invoice = db.CardInvoices.findOne(invoiceId)!
+    if (refunded(invoice) >= total) withdrawPacks(customer, invoiceId)
+    mailRefund(invoice, amount)
   },
 })
 

@@ -90,7 +90,8 @@ function sell(clientId: string, account: string, addon: Addon, coupon?: Coupon) 
   })
   readmit(clientId)
   const payment = { account, customer, amount, currency, product: addon }
-  mailInvoice(takeCardPayment({ ...payment, description: 'Payment for Invoice' }))
-  runAutomations(clientId, automations, _id)
+  const invoice = takeCardPayment({ ...payment, description: 'Payment for Invoice' })
+  mailInvoice(invoice)
+  runAutomations(clientId, automations, { productId: _id, invoice })
   announcePurchase(db.Clients.findOne(clientId)!, name, 'product')
 }

@@ -40,6 +40,7 @@ export function chargeNext(
   mailInvoice(invoice)
   db.CardSubscriptions.change(id, draft => {
     delete draft.next
+    draft.invoice = invoice
     draft.paidMonths = draft.months
     if (!holds || discount.coupon.duration === 'once') delete draft.discount
   })
@@ -82,7 +83,7 @@ export function beginPlan(clientId: string, id: string, planId: string) {
   runAutomations(
     clientId,
     automations.filter(({ type }) => type !== 'sessionsBonus'),
-    planId,
+    { productId: planId },
   )
 }
 

@@ -155,3 +155,24 @@ test('packs from before they came with the payments are renewed on their own day
   at('2027-05-02T10:00:00Z')
   expect(packsOf(id)).toEqual(['Mes 02-24', 'Mes 03-01', 'Mes 03-24'])
 })
+
+test('what is paid back takes its unused sessions with it, and those of the period that were still to come', async () => {
+  const id = take(addPlan({ frecuency: '3', automations: [BEGINS, packOf('Trimestre')] }))
+  const { _id: invoiceId } = db.CardInvoices.findOne({ customer: dataOf(id).stripeCustomer })!
+  const left = () => dataOf(id).sessionVouchers!.filter(({ goToHistory }) => !goToHistory).length
+  const refund = (amount: number) => owner.call('createCreditNote', { invoiceId, amount })
+  await refund(1000)
+  const page = {
+    stripeCustomer: dataOf(id).stripeCustomer!,
+    item: false,
+    loadNewer: false,
+    has_more: false,
+  } as const
+  const { data } = await owner.call('stripeInvoicesList', page)
+  expect([left(), data[0]!.packs]).toEqual([1, [{ name: 'Trimestre', left: 4 }]])
+  await refund(4000)
+  at('2027-04-20T10:00:00Z')
+  expect([left(), packsOf(id).length]).toEqual([0, 1])
+  at('2027-04-25T10:00:00Z')
+  expect(left()).toBe(1)
+})

@@ -4,7 +4,7 @@ import { endOf, zoneOfClient } from './ending'
 import { addVoucher, setVoucherScheduleTask } from './renewing'
 
 /** Of packs that a product gives. */
-export type Origin = Pick<SessionVoucher, 'generatedBy' | 'sessionVoucherId'>
+export type Origin = Pick<SessionVoucher, 'generatedBy' | 'sessionVoucherId' | 'invoice'>
 
 /** Gives a client a pack, and sees to its renewals. Belongs into a transaction. */
 export function giveVoucher(clientId: string, content: VoucherContent, origin: Origin = {}): SessionVoucher {

@@ -18,11 +18,11 @@ import type { VoucherRenewal } from '../../store/serverTables'
 const ofPlan = (clientId: string) => ({ clientId, 'pack.generatedBy': 'SUBPLAN' })
 const packsOf = ({ subscriptionData }: Client) => subscriptionData.sessionVouchers ?? []
 
-/** Until which day the plan is paid, by the days of whoever gives it. */
+/** Until which day the plan is paid, by the days of whoever gives it, and with which invoice. */
 function paidDays({ subscriptionData }: Client) {
   const held = db.CardSubscriptions.findOne(subscriptionData.stripeSubscription ?? '')
   const zone = held?.zone ?? 'UTC'
-  return { zone, untilDay: held ? dayIn(zone, held.paidUntil) : '' }
+  return { zone, untilDay: held ? dayIn(zone, held.paidUntil) : '', invoice: held?.invoice }
 }
 const isPaid = ({ subscriptionData: { status, planActive } }: Client) =>
   status === 'active' && planActive !== false
@@ -54,10 +54,11 @@ function termsFrom(client: Client, voucher: SessionVoucher, since: Date): Partia
 /** The first payment for a plan: its packs take the place of those that a former plan has renewed. */
 export function givePlanPacks(clientId: string, { _id: sessionVoucherId, automations }: Plan) {
   endPlanRenewals(clientId)
+  const { invoice } = paidDays(db.Clients.findOne(clientId)!)
   for (const pack of automations) {
     if (pack.type !== 'sessionsBonus') continue
     const { renew, ...content } = contentOf(pack)
-    const origin = { generatedBy: 'SUBPLAN', sessionVoucherId } as const
+    const origin = { generatedBy: 'SUBPLAN', sessionVoucherId, invoice } as const
     const rule = renew && { renew: { ...renew, renewOn: undefined } }
     addVoucher(clientId, { ...content, ...rule, ...origin, waits: true })
   }
@@ -96,8 +97,17 @@ function renewPack(
   const isLast = next > until
   if (isLast) endRenewal(renewalId)
   const end = lastingUntil(next, client)
-  addVoucher(client._id, { ...pack, ...end, ...(!isLast && { renew, renewalId }) })
+  const { invoice } = paidDays(client)
+  addVoucher(client._id, { ...pack, invoice, ...end, ...(!isLast && { renew, renewalId }) })
   return isLast ? undefined : next
+}
+
+/** The present period was paid back: what it would still have brought comes only with the next payment. */
+export function holdPlanPacks(client: Client, paidBack: string) {
+  const { invoice, untilDay } = paidDays(client)
+  if (invoice !== paidBack) return
+  for (const renewal of db.VoucherRenewals.find(ofPlan(client._id)))
+    if (renewal.nextDay < untilDay) moveRenewal(renewal, untilDay, undefined)
 }
 
 /** What a plan gives is renewed for those alone who have the plan, and ends with what was paid for it. */

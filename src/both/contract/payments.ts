@@ -48,6 +48,8 @@ const invoiceShape = z.object({
   customer_name: z.string(),
   customer_email: z.string(),
   invoice_pdf: z.string(),
+  /** The sessions that were bought with it, and how many are left: they go with the whole amount. */
+  packs: z.array(z.object({ name: z.string(), left: z.number() })).optional(),
 })
 export type Invoice = Shape<typeof invoiceShape>
 

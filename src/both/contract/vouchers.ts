@@ -66,6 +66,8 @@ export const sessionVoucher = z.looseObject({
   generatedBy: z.enum(GENERATEDBY).optional(),
   /** The product that has given it. */
   sessionVoucherId: z.string().optional(),
+  /** With which it was paid. */
+  invoice: z.string().optional(),
   redeemDates: z.array(usedSession).optional(),
   goToHistory: z.boolean().optional(),
   visibleToClients: z.boolean().optional(),
