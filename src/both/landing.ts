@@ -44,8 +44,8 @@ export const asEdited = (landing: Landing): EditedLanding => ({
 })
 
 /** What a column keeps of a product. */
-export const planAsShown = ({ _id: id, name, price, currency, frecuency }: Plan): ShownProduct => {
-  return { id, name, price, currency, frecuency }
+export const planAsShown = ({ _id: id, name, price, currency, frecuency, ...plan }: Plan): ShownProduct => {
+  return { id, name, price, currency, frecuency, firstMonthExtra: plan.firstMonthExtra }
 }
 export const addonAsShown = ({ _id: id, name, price, currency }: Addon): ShownProduct => {
   return { id, name, price, currency, frecuency: '-1' }

@@ -10,12 +10,44 @@ export const inCents = (price: Price) => Math.round(amountOf({ price }) * 100)
 export const lessDiscount = (cents: number, { amount_off, percent_off = 0 }: Discount = {}) =>
   amount_off ? Math.max(0, cents - amount_off) : Math.round((cents * (100 - percent_off)) / 100)
 
-/** What a plan costs the first time, in cents: that may be more than later on. */
-export const firstCharge = (
-  { price, firstMonthExtra }: Pick<Plan, 'price' | 'firstMonthExtra'>,
-  coupon?: Discount,
-) => lessDiscount(inCents(firstMonthExtra || price), coupon)
+interface Terms {
+  /** In cents, each time. */
+  amount: number
+  /** In place of the amount, for the next payment alone. */
+  next?: number
+  /** Between two payments. */
+  months: number
+}
 
-/** What a plan costs each time, in cents. */
-export const laterCharge = ({ price }: Pick<Plan, 'price'>, coupon?: Discount) =>
-  lessDiscount(inCents(price), coupon)
+export const termsOf = ({ price, firstMonthExtra, frecuency }: Plan): Terms => ({
+  amount: inCents(price),
+  ...(firstMonthExtra && { next: inCents(firstMonthExtra) }),
+  months: Math.max(1, Math.trunc(Number(frecuency)) || 1),
+})
+
+export interface Charge {
+  cents: number
+  /** How many times in a row; the last goes on for good. */
+  times: number
+}
+
+const discountedTimes = ({ duration, duration_in_months }: Coupon, months: number) =>
+  ({ once: 1, repeating: Math.ceil((duration_in_months ?? 0) / months), forever: Infinity })[duration]
+
+/** What is charged from the next payment on: by this the server charges, and the page says what will be. */
+export function chargesOf({ amount, next = amount, months }: Terms, coupon?: Coupon): Charge[] {
+  const discounted = coupon ? discountedTimes(coupon, months) : 0
+  const charges = [
+    { cents: lessDiscount(next, discounted ? coupon : undefined), times: 1 },
+    { cents: lessDiscount(amount, coupon), times: discounted - 1 },
+    { cents: amount, times: Infinity },
+  ].filter(({ times }) => times > 0)
+  const merged: Charge[] = []
+  for (const { cents, times } of charges) {
+    const last = merged.at(-1)
+    if (last?.times === Infinity) break
+    if (last?.cents === cents) last.times += times
+    else merged.push({ cents, times })
+  }
+  return merged
+}

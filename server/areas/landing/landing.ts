@@ -1,5 +1,5 @@
 import type { Professional } from '@/both/contract/core'
-import type { EditedLanding, Landing, ShownProduct } from '@/both/contract/landing'
+import type { EditedLanding, Landing, PriceColumn, ShownProduct } from '@/both/contract/landing'
 import { asEdited, landingOf, MOST_COLUMNS, addonAsShown, planAsShown } from '@/both/landing'
 import type { Caller } from '../../connection/caller'
 import { applyEdit } from '../../connection/edits'
@@ -50,15 +50,23 @@ function picturesOf(caller: Caller, stored: Landing, { transformations }: Edited
   return transformations
 }
 
-const ID = keep(['_id'])
-const isOnSale = (_id: string) =>
-  [db.SubscriptionPlans, db.Addons].some(all => all.find({ _id, removed: { $ne: true } }, ID).length)
+const isOnSale = ({ plan }: PriceColumn) =>
+  [db.SubscriptionPlans, db.Addons].some(all => {
+    const product = all.findOne(plan.id)
+    return product && !product.removed
+  })
+
+/** Columns of earlier versions do not say that the first payment costs more. */
+const withFirstPayment = ({ plan, ...column }: PriceColumn): PriceColumn => {
+  const firstMonthExtra = db.SubscriptionPlans.findOne(plan.id)?.firstMonthExtra
+  return { ...column, plan: { ...plan, firstMonthExtra } }
+}
 
 /** Visitors are not led to what nobody can buy any more; the table itself keeps its column. */
 const withProductsOnSale = (owner: Professional): Professional => {
   const { landingInfo } = owner
   if (!landingInfo?.pricing?.length) return owner
-  const pricing = landingInfo.pricing.filter(({ plan }) => isOnSale(plan.id))
+  const pricing = landingInfo.pricing.filter(isOnSale).map(withFirstPayment)
   return { ...owner, landingInfo: { ...landingInfo, pricing } }
 }
 

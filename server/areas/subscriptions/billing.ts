@@ -1,4 +1,4 @@
-import { lessDiscount } from '@/both/planCharges'
+import { chargesOf } from '@/both/planCharges'
 import type { Client } from '@/both/contract/clients'
 import type { Coupon } from '@/both/contract/products'
 import { now } from '../../time/clock'
@@ -29,9 +29,9 @@ export function chargeNext(
   at: Date,
 ) {
   const subscription = db.CardSubscriptions.findOne(id)!
-  const { account, customer, currency, card, discount, next, amount, plan } = subscription
+  const { account, customer, currency, card, discount, plan } = subscription
   const holds = discount && (!discount.end || at < discount.end)
-  const cents = lessDiscount(next ?? amount, holds ? discount.coupon : undefined)
+  const { cents } = chargesOf(subscription, holds ? discount.coupon : undefined)[0]!
   const paidUntil = endOfNext(subscription)
   const invoice = takeCardPayment({
     ...{ account, customer, subscription: id, plan, currency, amount: cents },

@@ -1,7 +1,7 @@
 import type { Client } from '@/both/contract/clients'
 import type { Plan } from '@/both/contract/products'
 import { randomId } from '@/both/ids'
-import { firstCharge, inCents } from '@/both/planCharges'
+import { termsOf } from '@/both/planCharges'
 import { holdsPlan, planForClient } from '@/both/takingPlan'
 import { now } from '../../time/clock'
 import { refuse } from '../../connection/refuse'
@@ -51,11 +51,9 @@ export function planFor({ subscriptionData }: Client, planId: string) {
 }
 
 export const priceOf = (plan: Plan): CardPrice => ({
+  ...termsOf(plan),
   plan: plan._id,
-  amount: inCents(plan.price),
-  ...(plan.firstMonthExtra && { next: firstCharge(plan) }),
   currency: plan.currency,
-  months: Math.max(1, Math.trunc(Number(plan.frecuency)) || 1),
 })
 
 /** What the client's document keeps of a plan as it was sold. */

@@ -32,8 +32,20 @@ test.each<[string, Partial<Plan>, Partial<Coupon>, string[]]>([
       '50,00 €',
       'landingpage.EACH 3 cookiespolicy.MONTHS',
       '0,00 €',
-      'landingpage.EACH 3 cookiespolicy.MONTHS clients.managesubs.DURING 2 clients.managesubs.COUTES',
+      'landingpage.EACH 3 cookiespolicy.MONTHS billing.FIRSTPAY',
       'billing.AFTER 50,00 € landingpage.EACH 3 cookiespolicy.MONTHS',
+    ],
+  ],
+  [
+    'some months, after a first payment that costs more',
+    { firstMonthExtra: 60 },
+    { amount_off: 1000, currency: 'eur', duration: 'repeating', duration_in_months: 3 },
+    [
+      '60,00 €',
+      '',
+      '50,00 €',
+      'billing.FIRSTPAY',
+      `billing.AFTER 40,00 € ${MONTHLY} clients.managesubs.DURING 2 cookiespolicy.MONTHS billing.ANDAFTER 50,00 € ${MONTHLY}`,
     ],
   ],
 ])('a coupon for %s', (_, plan, coupon, expected) => {

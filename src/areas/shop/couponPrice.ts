@@ -1,27 +1,29 @@
 import type { Coupon, Plan } from '@/both/contract/products'
-import { firstCharge, laterCharge } from '@/both/planCharges'
-import { durationText, frequencyText, productPrice } from '@/areas/prices'
+import { chargesOf, termsOf, type Charge } from '@/both/planCharges'
+import { frequencyText, monthsText } from '@/areas/prices'
 import { formatCents } from '@/core/helpers/money'
 import { t } from '@/i18n'
 
-const howLong = (coupon: Coupon) =>
-  ({ once: ` ${t('billing.FIRSTPAY')}`, repeating: ` ${durationText(coupon)}`, forever: '' })[coupon.duration]
-
 /** What a plan costs without a coupon and with it, how long, and what it costs then. */
 export const couponPrice = (plan: Plan, coupon: Coupon) => {
-  const { currency, frecuency } = plan
-  const isOnce = coupon.duration === 'once'
-  const charge = isOnce ? firstCharge : laterCharge
+  const terms = termsOf(plan)
+  const each = frequencyText(plan.frecuency)
+  const [usual] = chargesOf(terms)
+  const [first, ...later] = chargesOf(terms, coupon)
   // A first payment of its own does not come again each month.
-  const rhythm = isOnce && plan.firstMonthExtra ? '' : frequencyText(frecuency)
+  const rhythm = usual!.times === 1 ? '' : each
+  const during = ({ times }: Charge) =>
+    times === Infinity
+      ? each
+      : `${each} ${t('clients.managesubs.DURING')} ${monthsText(times * terms.months)}`
+  const laterTexts = later.map(charge => `${formatCents(charge.cents, plan.currency)} ${during(charge)}`)
   return {
-    original: formatCents(charge(plan), currency),
+    original: formatCents(usual!.cents, plan.currency),
     rhythm,
-    string1: formatCents(charge(plan, coupon), currency),
-    string2: (rhythm + howLong(coupon)).trim(),
-    string3:
-      coupon.duration === 'forever'
-        ? ''
-        : `${t('billing.AFTER')} ${productPrice(plan)} ${frequencyText(frecuency)}`,
+    string1: formatCents(first!.cents, plan.currency),
+    string2: first!.times === 1 ? `${rhythm} ${t('billing.FIRSTPAY')}`.trim() : during(first!),
+    string3: laterTexts.length
+      ? `${t('billing.AFTER')} ${laterTexts.join(` ${t('billing.ANDAFTER')} `)}`
+      : '',
   }
 }

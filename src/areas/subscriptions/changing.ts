@@ -1,6 +1,6 @@
 import type { Discount } from '@/both/contract/subscriptions'
 import type { Plan } from '@/both/contract/products'
-import { firstCharge } from '@/both/planCharges'
+import { chargesOf, termsOf } from '@/both/planCharges'
 import { planForClient } from '@/both/takingPlan'
 import { formatTextMonthYear } from '@/core/helpers/dateTime'
 import { dayOf } from '@/core/helpers/days'
@@ -17,7 +17,7 @@ export const costOfChange = (subscription: Subscription, offered: Plan, discount
   const { coupon, end } = discount ?? {}
   const isOver = !!end && !!next && end * 1000 <= +next
   const holds = !hasNeverPaid && !isOver && (!coupon?.currency || coupon.currency === plan.currency)
-  const price = formatCents(firstCharge(plan, holds ? coupon : undefined), plan.currency)
+  const price = formatCents(chargesOf(termsOf(plan), holds ? coupon : undefined)[0]!.cents, plan.currency)
   if (waitsForService(subscription)) return t('modals.modifysubscriptionplan.CHARGELATER', { price })
   const date = hasNeverPaid ? '' : formatTextMonthYear(dayOf(next))
   return date

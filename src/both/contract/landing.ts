@@ -30,6 +30,7 @@ const product = z.object({
   /** The months between two charges; "-1" for what is paid once. */
   frecuency: z.union([z.string(), z.number()]),
   currency: z.string().optional(),
+  firstMonthExtra: z.union([z.string(), z.number()]).nullish(),
 })
 export type ShownProduct = Shape<typeof product>
 
