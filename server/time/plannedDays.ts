@@ -60,7 +60,8 @@ export function findNearest<T extends Planned & { _id: string }>(
   const side = direction === 1 ? '$gte' : '$lt'
   const find = (time: Selector, sort: { readonly [path: string]: 1 | -1 }) =>
     table.find({ ...wanted, ...time }, { ...options, sort, limit }) as readonly T[]
-  const ofDays = find({ day: { [side]: today } }, { day: direction, date: direction })
+  // Within a day its tasks keep their order, whichever way the days go.
+  const ofDays = find({ day: { [side]: today } }, { day: direction, date: 1 })
   const atHours = find({ day: null, date: { [side]: midnight } }, { date: direction })
   const noon = midnight.getTime() + DAY / 2
   const timeOf = ({ day, date }: Planned) => (day ? noon + daysBetween(today, day) * DAY : date.getTime())

@@ -73,9 +73,10 @@ const storedPost = (caller: Caller, group: CommunityGroup, post: NewPost): Parti
 const noReactions = () => Object.fromEntries(REACTION_KINDS.map(kind => [kind, []]))
 
 type Post = Omit<CommunityPost, 'createdAt' | 'reactions'>
-/** Belongs into a transaction. */
-export function addPost(post: Post) {
-  db.CalEventsCommunity.insert({ ...post, createdAt: now(), reactions: noReactions() })
+/** Belongs into a transaction. Those that are added together stand in the feed in the order of their places. */
+export function addPost(post: Post, place = 0) {
+  const createdAt = new Date(now().getTime() + place)
+  db.CalEventsCommunity.insert({ ...post, createdAt, reactions: noReactions() })
   tellMembers(post)
 }
 

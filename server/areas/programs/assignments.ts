@@ -101,22 +101,30 @@ export function putTasks(plan: Plan, isWanted = (_task: DayTask, _planned: Plann
   const [today, trainers] = [dayIn(zone), zoneOf(userOf(plan.by))]
   tasksByDay(program.program?.weeks ?? []).forEach((tasks, index) => {
     const day = daysAfter(start, index)
-    for (const task of tasks) {
-      const planned = dateOf(task, day, zone, trainers)
+    tasks.forEach((task, place) => {
+      const planned = dateOf(task, { day, place }, zone, trainers)
       if (isWanted(task, planned, day) && !comesTooLate(task, planned, zone, day < today))
         putTask(plan, task, planned)
-    }
+    })
   })
 }
 
-/** Sessions are held at the hour of whoever leads them, all the rest follows the client's clock. */
-const dateOf = (task: DayTask, day: string, zone: string, trainers: string): Planned => {
+/**
+ * Sessions are held at the hour of whoever leads them, all the rest follows the client's clock. What has no hour is
+ * later by a millisecond for each place, and so keeps the order that it has in the program.
+ */
+const dateOf = (
+  task: DayTask,
+  { day, place }: { day: string; place: number },
+  zone: string,
+  trainers: string,
+): Planned => {
   if (task.type === 'liveSession') {
     const [hours, minutes] = task.session.date.split(':').map(Number)
     return { date: atLocal(day, hours! + minutes! / 60, trainers) }
   }
   if (task.type === 'programMsg') return { date: atLocal(day, Number(task.time), zone) }
-  return forDay(day, [zone, trainers])
+  return { day, date: new Date(forDay(day, [zone, trainers]).date.getTime() + place) }
 }
 
 function putTask(plan: Plan, task: DayTask, planned: Planned) {

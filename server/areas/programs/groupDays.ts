@@ -51,24 +51,28 @@ export function postToday(groupId: string) {
   db.CommunityGroups.change(groupId, draft => {
     draft.program = Array.isArray(group.program) ? entries : entries[0]
   })
-  for (const entry of due) for (const day of daysSince(entry.postedDay, today)) postDay(day, group, entry)
+  due
+    .flatMap(entry => daysSince(entry.postedDay, today).map(day => ({ day, entry })))
+    .sort((one, other) => one.day.localeCompare(other.day))
+    .flatMap(({ day, entry }) => postsFor(day, group, entry))
+    .forEach((post, place) => {
+      addPost(post, place)
+      linking.note(post._id, post._id, followersOf(group, post.programTask.programId))
+    })
 }
 
-function postDay(day: string, group: CommunityGroup, entry: GroupProgram) {
-  const { programId } = entry
-  for (const task of tasksOn(day, group, entry)) {
+/** In the order of the program. */
+const postsFor = (day: string, group: CommunityGroup, entry: GroupProgram) =>
+  tasksOn(day, group, entry).flatMap(task => {
     const content = contentOf(task)
-    if (!content) continue
-    const _id = randomId()
-    addPost({
-      ...{ _id, groupId: group._id, owner: giverIn(group, entry.by), comment: '', ...content },
+    if (!content) return []
+    return {
+      ...{ _id: randomId(), groupId: group._id, owner: giverIn(group, entry.by), comment: '', ...content },
       clientPublications: !!group.permissions?.clientPublications,
-      programTask: { programId, id: keyOf(task) },
+      programTask: { programId: entry.programId, id: keyOf(task) },
       ...forDay(day, [zoneFor(group)]),
-    })
-    linking.note(_id, _id, followersOf(group, programId))
-  }
-}
+    }
+  })
 
 const followersOf = (group: CommunityGroup, programId: string) =>
   db.Clients.find(

@@ -1,12 +1,16 @@
 import { afterAll, beforeAll, expect, it, vi } from 'vitest'
-import type { CommunityGroup } from '@/both/contract/community'
+import type { CalEvent } from '@/both/contract/calEvents'
+import type { CommunityGroup, CommunityPost } from '@/both/contract/community'
+import type { DayTask, ProgramContent } from '@/both/contract/programs'
+import { copy } from '@/both/frozen'
 import { programsOf } from '@/both/groupRules'
 import { daysAfter } from '@/both/days'
+import { changeDay } from '@/both/programWeeks'
 import { setNow } from '../../time/clock'
 import { CLIENT, clientId } from '../../demo/core'
 import { db, transaction } from '../../store/store'
 import { codeOf, startTeamServer } from '../../testing'
-import { dayIn } from '../../time/timeZones'
+import { atLocal, dayIn } from '../../time/timeZones'
 
 let server: Awaited<ReturnType<typeof startTeamServer>>
 beforeAll(async () => void (server = await startTeamServer()))
@@ -60,6 +64,45 @@ it('puts each day of a program into the feed once, where members find the task o
   await soon(() => expect(postsOf(groupId)).toHaveLength(2))
   expect(postsOf(groupId)[1]!.day).toBe(today())
   setNow(null)
+})
+
+it('keeps the tasks of a day in the order of their program, in the feed and at home', async () => {
+  const { owner, client } = server
+  const programId = await owner.call('duplicateProgramWorkout', PROGRAM)
+  const midnight = atLocal(today(), 0, 'Europe/Madrid')
+  const order = async (titles: string[]) => {
+    const { name, description, weeksCounter, program, nextProgram } = db.Programs.findOne(programId)!
+    const tasks = titles.map((title): DayTask => ({
+      id: title,
+      type: 'cardio',
+      title,
+      activity: 'running',
+      cardioText: '',
+    }))
+    const weeks = changeDay(copy(program!.weeks), 0, () => tasks)
+    const content = { name, description, weeksCounter, program: { weeks }, nextProgram } as ProgramContent
+    // Brings it to the calendars as well.
+    await owner.call('removeProgramToClient', content, programId, 'me', midnight, 0)
+  }
+  const titles = ['Calentar', 'Zancadas', 'Abdominales', 'Rodar', 'Estirar']
+  await order(titles)
+  const groupId = await addGroup()
+  await owner.call('addProgramToGroup', { groupId, programId, startDate: today(), addToCalendar: true })
+
+  const endFeed = await client.subscribe('allCalEventsCommunity', { groupId, limit: 30 })
+  const inFeed = client.documents('CalEventsCommunity') as CommunityPost[]
+  expect(inFeed.map(({ cardio }) => cardio!.title).reverse()).toEqual(titles)
+  endFeed()
+  const { userId } = db.Clients.findOne(CLIENT)!
+  const endHome = await client.subscribe('calEvents', userId!, 1, midnight, 100, today())
+  const atHome = () => {
+    const events = client.documents('CalEvents') as CalEvent[]
+    return events.filter(({ programOrigin }) => programOrigin === programId).map(({ title }) => title)
+  }
+  await soon(() => expect(atHome().slice(0, 5)).toEqual(titles))
+  await order(titles.toReversed())
+  await soon(() => expect(atHome().slice(0, 5)).toEqual(titles.toReversed()))
+  endHome()
 })
 
 it('puts into the feed what was due while the server was stopped', async () => {

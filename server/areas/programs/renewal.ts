@@ -25,6 +25,12 @@ const giverOf = (assignment: Assignment) => {
 const isOwed = ({ type }: DayTask, assignment: Assignment) =>
   type === 'nextProgramStart' && !db.CalEvents.find({ ...assignment, type }).some(isOwn)
 
+/** Its place among the tasks of its day. */
+const setDate = ({ _id }: CalEvent, date: Date) =>
+  db.CalEvents.change(_id, draft =>
+    Object.assign(draft, { date, programTask: { ...draft.programTask!, date } }),
+  )
+
 /**
  * Brings the new version of a program to a client who follows it, from today on. What is done stays done, and what
  * somebody has adapted, moved or deleted for this client stays so, whatever changes in the program. Where it was taken
@@ -59,6 +65,7 @@ export function renewProgram(clientId: string, entry: ProgramOfClient, program: 
     const isOnTime = isSameTime(planned, date) || dayIn(timeZone, planned) === day
     const stays = isOwn(event) || (isOnTime && isSameTime(updatedAt, task.updatedAt))
     if (stays) placed.delete(keyOf(task))
+    if (stays && event.day === day && !isOwn(event) && !isSameTime(planned, date)) setDate(event, date)
     return !stays && isWanted
   })
   for (const event of placed.values()) if (!isOwn(event)) takeOff(event)

@@ -4,7 +4,7 @@ import type { CalendarItem } from './entries'
 
 const IN_FORCE = { removed: { $ne: true } } as const
 const byDate = (one: CalendarItem, other: CalendarItem) =>
-  plannedAt(one).getTime() - plannedAt(other).getTime()
+  plannedAt(one).getTime() - plannedAt(other).getTime() || one.date.getTime() - other.date.getTime()
 
 /** What stands on a client's calendar, as far as it is at hand; the newest first. */
 export const calendarItems = (clientId: string): CalendarItem[] => {
