@@ -33,7 +33,7 @@ export const MEASURE = { min: -1_000_000, max: 1_000_000, decimals: 2 } satisfie
 
 /** Of a food, for 100 g. */
 export const ENERGY = { max: 10_000, decimals: 2 } satisfies Bounds
-export const NUTRIENT = { max: 1000, decimals: 2 } satisfies Bounds
+export const NUTRIENT = { max: 100, decimals: 2 } satisfies Bounds
 /** Of a food in grams or measures. */
 export const AMOUNT = { max: 100_000, decimals: 2 } satisfies Bounds
 

@@ -77,7 +77,8 @@ const between = (field: string, from?: Date | number | null, to?: Date | number 
 
 /** "49" stands for every amount from 49.00 to 49.99, in and out; with a comma or a point. */
 function amountLike(search: string): Selector | undefined {
-  const typed = /^[-−]?\s*(\d{1,9})(?:[.,](\d{0,2}))?(?:\s*\D{1,3})?$/.exec(search.trim())
+  const withoutThousands = search.trim().replace(/(\d)[.,](?=\d{3}(?!\d))/g, '$1')
+  const typed = /^[-−]?\s*(\d{1,9})(?:[.,](\d{0,2}))?(?:\s*\D{1,3})?$/.exec(withoutThousands)
   if (!typed) return undefined
   const [, whole, part = ''] = typed
   const lowest = Number(whole) * 100 + Number(part.padEnd(2, '0'))
