@@ -34,9 +34,11 @@ export function shownPlan({ userId, subscriptionData }: Client): Selector {
   }
 }
 
-/** What a client may see already of the own plans. */
-export const visiblePlans = ({ nutrition }: Client) =>
+/** The plans that are meant for the client's eyes already. */
+export const openPlans = ({ nutrition }: Client) =>
   (nutrition?.plan ?? []).filter(({ userVisibility }) => userVisibility !== false)
+/** What a client sees of them: whoever is archived sees none. */
+export const visiblePlans = (client: Client) => (client.subscriptionData.archived ? [] : openPlans(client))
 
 /** The signed-in client's own document, without the plans that are not to be seen yet. */
 export const ownDocument = (userId: string) =>
@@ -46,8 +48,9 @@ export const ownDocument = (userId: string) =>
     return { ...client, nutrition: { ...client.nutrition, plan } }
   })
 
-/** Clients see nothing of what is planned by a plan that they may not see yet. */
-export const shownMeals = ({ nutrition }: Client): Selector => {
+/** Clients see nothing of what is planned by a plan that they may not see. */
+export const shownMeals = ({ nutrition, subscriptionData }: Client): Selector => {
+  if (subscriptionData.archived) return { nutritionPlanId: { $in: [] } }
   const hidden = (nutrition?.plan ?? []).filter(({ userVisibility }) => userVisibility === false)
   return hidden.length ? { nutritionPlanId: { $nin: hidden.map(({ _id }) => _id) } } : {}
 }

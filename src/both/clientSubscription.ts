@@ -4,4 +4,8 @@ import type { Client } from './contract/clients'
 export const runsOn = ({ status, cancel_at_period_end }: Client['subscriptionData']) =>
   (status === 'active' || status === 'trialing') && !cancel_at_period_end
 
+/** The end of what is paid, as long as that is ahead. */
+export const paidUntil = ({ status, current_period_end: end }: Client['subscriptionData'], now: Date) =>
+  status === 'active' && end && end > now ? end : undefined
+
 export const paysOn = (data: Client['subscriptionData']) => !!data.stripeSubscription && runsOn(data)

@@ -1,3 +1,4 @@
+export { default as AccessEnded } from './AccessEnded.vue'
 export { default as AgendaNavBar } from './AgendaNavBar.vue'
 export { default as BackSmallButton } from './BackSmallButton.vue'
 export { default as Avatar } from './Avatar.vue'

@@ -45,7 +45,7 @@ export const publications = definePublications({
     if (!caller.userId) return {}
     const [client] = db.Clients.find(
       { ...visibleClients(caller), _id: clientId },
-      { fields: { nutrition: 1 } },
+      { fields: { nutrition: 1, 'subscriptionData.archived': 1 } },
     )
     if (!client) return {}
     const shown = caller.role === 'client' ? visiblePlans(client) : plansOf(client)

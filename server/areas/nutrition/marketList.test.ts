@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { FoodInMeal, Meal } from '@/both/contract/nutritionPlans'
 import { CLIENT } from '../../demo/core'
-import { transaction } from '../../store/store'
+import { db, transaction } from '../../store/store'
 import { codeOf, startTeamServer } from '../../testing'
 import { givePlan, showPlan } from './givenPlans'
 
@@ -43,6 +43,26 @@ it('adds up what the chosen options need over the days, in grams', async () => {
     ],
   })
   expect(await codeOf(ask(stranger, ['0', '1', '1']))).toBe('notFound')
+
+  // What an archived client finds closed is closed here, too.
+  const archive = (archived: boolean) =>
+    transaction(() => db.Clients.change(CLIENT, draft => (draft.subscriptionData.archived = archived)))
+  const delivered = async () => {
+    const ends = [
+      await client.subscribe('mealsOfClient', CLIENT),
+      await client.subscribe('recipesClient', db.Clients.findOne(CLIENT)!.userId!, null, 5),
+    ]
+    const { meals = {} } = client.documents('Clients')[0]?.nutrition ?? {}
+    const found = [Object.keys(meals).length > 0, client.documents('Recipes').length > 0]
+    for (const end of ends) end()
+    return found
+  }
+  expect(await delivered()).toEqual([true, true])
+  archive(true)
+  expect(await codeOf(ask(client, ['0', '1', '1']))).toBe('notFound')
+  expect(await delivered()).toEqual([false, false])
+  expect((await ask(owner, ['0', '1', '1'])).summary).toHaveLength(2)
+  archive(false)
 
   transaction(() => showPlan(CLIENT, busy, false))
   expect((await ask(owner, ['0', '0', '1'])).summary).toHaveLength(1)

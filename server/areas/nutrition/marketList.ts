@@ -2,17 +2,18 @@ import { amountOf, gramsOf, shownOption } from '@/both/nutrition'
 import { defineMethods } from '../../connection/methods'
 import { refuse } from '../../connection/refuse'
 import { ownClient } from '../../connection/rights'
-import { visiblePlans } from '../../connection/shownPlan'
+import { openPlans, visiblePlans } from '../../connection/shownPlan'
 import { compareNames } from '../library'
 import { mealsOf } from './givenPlans'
 
 export const methods = defineMethods({
   calculateConcretePlanMarketList(caller, clientId, planIds, days) {
     const client = ownClient(caller, clientId)
+    const plans = caller.client ? visiblePlans(client) : openPlans(client)
     const chosen = planIds.flatMap((planId, at) => {
       const count = amountOf(days[at])
       if (!planId || count <= 0) return []
-      const plan = visiblePlans(client).find(({ _id }) => _id === planId)
+      const plan = plans.find(({ _id }) => _id === planId)
       return plan ? { plan, days: count } : refuse('notFound', 'Uno de estos planes ya no está.')
     })
     const grams = new Map<string, number>()

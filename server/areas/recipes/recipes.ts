@@ -53,6 +53,7 @@ const imagesOf = (found: readonly Recipe[]) => db.Images.find({ _id: { $in: pict
 
 /** What a client's team has in its library, and what the client's plans name, also when it has left the library. */
 function inRecipeBook(client: Client): Selector {
+  if (client.subscriptionData.archived) return { _id: { $in: [] } }
   const team = client.subscriptionData.professionalId
   const planIds = visiblePlans(client).map(({ _id }) => _id)
   const meals = db.ClientMeals.find({ clientId: client._id, planId: { $in: planIds } })
@@ -75,8 +76,8 @@ export const publications = definePublications({
       return { Recipes: found, Images: imagesOf(found), counts: { totalRecords: count } }
     }),
   /** Plans go on showing what has left the library. */
-  recipesById({ teamId, role }, ids) {
-    if (!teamId) return {}
+  recipesById({ teamId, role, client }, ids) {
+    if (!teamId || client?.subscriptionData.archived) return {}
     const available = { _id: { $in: ids }, $or: [{ team: teamId }, { public: true }] }
     const found = db.Recipes.find(available, role === 'client' ? CONTENT : {})
     return { Recipes: found, Images: imagesOf(found) }

@@ -1,9 +1,10 @@
-import { paysOn, runsOn } from '@/both/clientSubscription'
+import { paidUntil, paysOn, runsOn } from '@/both/clientSubscription'
 import type { ArchivedClient, Client } from '@/both/contract/clients'
 import { fullName } from '@/both/people'
 import { Clients } from '@/collections'
 import { askAndDo, confirm, showRefusal, toast } from '@/kit/messages'
 import { call, callQuietly } from '@/core/connection'
+import { formatDateDashed } from '@/core/helpers/dateTime'
 import { sessionKey } from '@/core/session'
 import { permissions, professional, teamProfessional } from '@/core/whoAmI'
 import { t } from '@/i18n'
@@ -43,16 +44,19 @@ const archive = async (client: Client) => {
   toast(t('clients.table.ARCHIVED', { name: fullName(client) }), { kind: 'success' })
 }
 
-/** Asks before it ends a subscription that would go on. */
+/** Asks before it ends a subscription that would go on, or time that is paid. */
 export const archiveClientGeneric = async (clientId: string) => {
   const client = Clients.findOne(clientId)
   if (!client?.subscriptionData) return
-  if (!runsOn(client.subscriptionData)) return archive(client)
+  const isRunning = runsOn(client.subscriptionData)
+  const paid = paidUntil(client.subscriptionData, new Date())
+  if (!isRunning && !paid) return archive(client)
+  const lost = paid && t('dashboard.swal.LOSESPAID', { date: formatDateDashed(paid) })
   await confirm({
-    title: t('dashboard.swal.SUBSCRIPTION'),
-    text: t('dashboard.swal.CANCELSUBSCRIPTION'),
+    title: t(isRunning ? 'dashboard.swal.SUBSCRIPTION' : 'dashboard.swal.STILLPAID'),
+    text: [isRunning && t('dashboard.swal.CANCELSUBSCRIPTION'), lost].filter(Boolean).join('\n'),
     cancelLabel: t('dashboard.swal.NOBACK'),
-    confirmLabel: t('clients.managesubs.YESCANCEL'),
+    confirmLabel: t(isRunning ? 'dashboard.swal.CANCELANDARCHIVE' : 'clients.table.DELETE'),
     action: () => archive(client),
   })
 }
