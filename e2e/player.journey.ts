@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
 import { CLIENT } from '../server/demo/core'
-import { db } from '../server/store/store'
+import { db, transaction } from '../server/store/store'
 import { startSystem } from './system'
 
 const system = startSystem()
@@ -66,6 +66,28 @@ it('runs what was posted in a group, and asks with whom the result is shared', a
   await page.getByText('Ahora no se puede').waitFor()
   await page.locator('#finishNow').click()
   await page.waitForURL('**/mis-grupos/sampleGroupAll')
+  expect(db.CalEvents.find(ofPost)).toMatchObject([{ completed: true, shareWithGroup: true }])
+})
+
+it('begins what was posted in a group without a line, and shares its result once there is one', async () => {
+  const ofPost = { clientId: CLIENT, calEventCommunityOrigin: 'samplePostWorkout' }
+  const taken = db.CalEvents.find(ofPost).map(({ _id }) => _id)
+  transaction(() => taken.forEach(_id => db.CalEvents.remove(_id)))
+  const page = await system.visit('/mis-grupos/sampleGroupAll', { as: 'client', phone: true })
+  const post = page.locator('article', { hasText: 'Peso muerto rumano' }).last()
+  await post.waitFor()
+  await page.waitForLoadState('networkidle')
+  await system.interrupt(async () => {
+    await post.locator('.seeWorkout').click()
+    await press(page, 'Empezar a entrenar')
+    await type(page, 'Reps, Serie 2, Peso muerto rumano', '10')
+    await press(page, 'Terminar el entrenamiento')
+    await page.getByLabel(/Compartir el resultado/).selectOption('Con todo el grupo')
+    await page.setInputFiles('.picker input', 'public/img/wallPaper1.jpg')
+    await page.locator('#finishNow').click()
+    await page.getByText('Guardado en este dispositivo').waitFor()
+  })
+  await expect.poll(() => db.CalEvents.findOne(ofPost)?.workout?.images, IN_TIME).toHaveLength(1)
   expect(db.CalEvents.find(ofPost)).toMatchObject([{ completed: true, shareWithGroup: true }])
 })
 

@@ -1,19 +1,32 @@
 import { openEvent } from '@/areas/calendar'
 import { openClientEvent } from '@/areas/home'
 import type { CommunityPost } from '@/both/contract/community'
-import { call } from '@/core/connection'
+import { CalEvents } from '@/collections'
+import { call, connection, Offline } from '@/core/connection'
 import { go } from '@/core/routing'
 import { isRole } from '@/core/whoAmI'
 import { t } from '@/i18n'
 import { alertMessage } from '@/kit/messages'
 
+/** What stands on the own calendar for a post; without a line, as far as it is at hand. */
+const eventOf = async ({ _id: calEventOrigin, groupId }: CommunityPost) => {
+  const known = () => CalEvents.findOne({ calEventCommunityOrigin: calEventOrigin, removed: { $ne: true } })
+  if (connection.state.value === 'offline') return known()
+  try {
+    return await call('calEventByClientFromCommunity', { groupId, calEventOrigin })
+  } catch (error) {
+    if (error instanceof Offline) return known()
+    throw error
+  }
+}
+
 /** Shows what was posted to trainers; members train it, or see how they did. */
 export const openTask = async (post: CommunityPost) => {
   if (!isRole('client')) return openEvent({ postId: post._id })
-  const { _id: calEventOrigin, groupId, type } = post
-  const event = await call('calEventByClientFromCommunity', { groupId, calEventOrigin })
+  const { _id: postId, type } = post
+  const event = await eventOf(post)
   if (event?.completed && type === 'cardio')
     return alertMessage(t('modals.viewresultgroupworkout.CARDIODONE'))
-  if (event) return openClientEvent({ ...event, postId: calEventOrigin })
-  await go(type === 'cardio' ? 'cardioView' : 'workoutView', undefined, { post: calEventOrigin })
+  if (event) return openClientEvent({ ...event, postId })
+  await go(type === 'cardio' ? 'cardioView' : 'workoutView', undefined, { post: postId })
 }

@@ -4,7 +4,7 @@ import { fileToSend, type FileToSend } from '@/core/outbox'
 import type { SessionKey } from '@/core/session'
 import { recordVoiceNote } from '@/kit/voice'
 
-/** Where a composer writes to. Where only texts are taken, Enter begins a new line; else it sends. */
+/** Where a composer writes to. On phones, where only texts are taken, Enter begins a new line; else it sends. */
 export interface Writing {
   /** What is being written there; it waits on this device for its writer to come back. */
   readonly draft: SessionKey<string>

@@ -12,7 +12,7 @@ export interface Result {
   before?: Call
   call: Call
   /** Follows by itself: nobody waits for it, and it keeps nothing from being stored. */
-  photo?: { file: FileToSend; call: Call }
+  photo?: { file: FileToSend; before?: Call; call: Call }
 }
 
 const sendResult = ({ taskId, title, before, call, photo }: Result) => {
@@ -22,7 +22,7 @@ const sendResult = ({ taskId, title, before, call, photo }: Result) => {
     if (older.call.name === call.name || (photo && older.files.length)) older.takeBack()
   }
   const entry = send({ place, title, before, call, holds: runKeys(taskId) })
-  if (photo) send({ place, follows: entry.id, call: photo.call, files: [photo.file] })
+  if (photo) send({ place, follows: entry.id, before: photo.before, call: photo.call, files: [photo.file] })
   return entry
 }
 

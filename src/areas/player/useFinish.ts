@@ -1,7 +1,7 @@
 import type { SentMeta } from '@/both/contract/core'
 import { computed } from 'vue'
 import { Clients } from '@/collections'
-import { fileToSend } from '@/core/outbox'
+import { ANSWER, fileToSend } from '@/core/outbox'
 import { isRole } from '@/core/whoAmI'
 import { keepDraft, keptDraft, startOfRun, type ResultDraft } from './keptRun'
 import type { Result } from './leavingResult'
@@ -11,7 +11,7 @@ import type { Run } from './useRun'
 
 /** What closes a run: its values, kept on the device while they are filled in, and how they are stored. */
 export const useFinish = (run: Run, endedAt: () => Date) => {
-  const id = computed(() => run.eventId!)
+  const id = computed(() => run.taskId)
   const stored = computed(() => run.event?.workout?.resultGeneral)
   const client = computed(() => Clients.findOne(run.event?.clientId))
 
@@ -37,11 +37,14 @@ export const useFinish = (run: Run, endedAt: () => Date) => {
     return kept && new File([kept.bytes], kept.name, { type: kept.type })
   })
 
+  /** What was begun without a line becomes an event with its result. */
+  const before = () => (run.eventId ? undefined : run.taking())
+  const eventId = () => run.eventId ?? ANSWER
   const photoToSend = () => {
     if (!photo.value) return undefined
     const meta: SentMeta = { clientId: client.value?._id, type: 'resultWorkoutPhoto' }
     const file = fileToSend('Images', photo.value, meta)
-    return { file, call: { name: 'setResultPhoto', args: [id.value, file.id] } } as const
+    return { file, before: before(), call: { name: 'setResultPhoto', args: [eventId(), file.id] } } as const
   }
 
   /** What is to be stored, and what follows it. */
@@ -53,9 +56,10 @@ export const useFinish = (run: Run, endedAt: () => Date) => {
     return {
       taskId: id.value,
       title: run.event?.title ?? run.workout?.name ?? '',
+      before: before(),
       call: {
         name: 'setWorkoutResults',
-        args: [id.value, [...run.results], general, images, shared, ...byTrainer],
+        args: [eventId(), [...run.results], general, images, shared, ...byTrainer],
       },
       photo: photoToSend(),
     }

@@ -19,35 +19,35 @@ export type Result = SupersetMember['result']
 
 /** A workout that is being trained. All that is recorded is on the device at once, and screens draw it from there. */
 export const useRun = (eventId: () => string | undefined, postId?: () => string | undefined) => {
-  const { takeOver, taking: _, isReady, ...task } = useTask(eventId, postId)
+  const { takeOver, isReady, ...task } = useTask(eventId, postId)
   subscribe('exercisesClientByCalEventId', () => (eventId() ? [eventId()] : undefined))
 
-  const { event, post } = task
+  const { event, post, taskId } = task
   const workout = computed(() => event.value?.workout ?? post.value?.workout)
-  const kept = computed(() => (eventId() ? keptRecording(eventId()!) : undefined))
+  const kept = computed(() => (taskId.value ? keptRecording(taskId.value) : undefined))
   const recording = computed<Recording>(() => kept.value ?? workout.value?.exercises ?? [])
 
   // The trainer may change the plan while it is being trained.
   watch(
     () => event.value?.workout?.exercises,
-    plan => plan && kept.value && keepRecording(eventId()!, keepNumbers(plan, kept.value)),
+    plan => plan && kept.value && keepRecording(taskId.value, keepNumbers(plan, kept.value)),
     { immediate: true },
   )
 
   const keep = (changed: Recording) => {
-    keepRecording(eventId()!, changed)
-    if (!event.value?.completed) markRun(eventId()!)
+    keepRecording(taskId.value, changed)
+    if (!event.value?.completed) markRun(taskId.value)
   }
 
   const start = async () => {
     const id = await takeOver()
-    markRun(id)
+    markRun(id ?? taskId.value)
     return id
   }
 
   /** Trainers record without starting anything; who mends a result goes on at once. */
   const isRunning = computed(
-    () => !isRole('client') || !!event.value?.completed || (!!eventId() && !!startOfRun(eventId()!)),
+    () => !isRole('client') || !!event.value?.completed || (!!taskId.value && !!startOfRun(taskId.value)),
   )
   const isSimple = computed(() => workout.value?.mode === 'simple')
 

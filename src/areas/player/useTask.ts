@@ -1,7 +1,8 @@
 import { computed, shallowRef } from 'vue'
 import type { CalEvent } from '@/both/contract/calEvents'
+import type { CommunityGroup, CommunityPost } from '@/both/contract/community'
 import { CalEvents, CalEventsCommunity, CommunityGroups } from '@/collections'
-import { call, subscribe } from '@/core/connection'
+import { call, connection, Offline, subscribe } from '@/core/connection'
 import { atNoon, today } from '@/core/helpers/days'
 import type { Call } from '@/core/outbox/waiting'
 import { router } from '@/core/routing'
@@ -35,10 +36,13 @@ export const useTask = (
     const id = eventId()
     return id ? (CalEvents.findOne(id) ?? (before?._id === id ? before : undefined)) : undefined
   })
-  const post = computed(() => (postId() ? CalEventsCommunity.findOne(postId()) : undefined))
-  const group = computed(() => {
+  // Without a line, what the feed has brought is all that is known.
+  const post = computed<CommunityPost | undefined>(before =>
+    postId() ? (CalEventsCommunity.findOne(postId()) ?? before) : undefined,
+  )
+  const group = computed<CommunityGroup | undefined>(before => {
     const groupId = post.value?.groupId ?? event.value?.calEventCommunityGroup
-    return groupId ? CommunityGroups.findOne(groupId) : undefined
+    return groupId ? (CommunityGroups.findOne(groupId) ?? (posts.ready ? undefined : before)) : undefined
   })
 
   /** Makes an event of what was posted, and gives its id. */
@@ -56,15 +60,22 @@ export const useTask = (
         },
       ],
     }) satisfies Call
-  /** Gives the event's id, which a post has only from now on. */
+  /** Gives the event's id, which a post has only from now on; without a line, not before its result has left. */
   const takeOver = async () => {
-    if (eventId()) return eventId()!
+    if (eventId() || connection.state.value === 'offline') return eventId()
     const { name, args } = taking()
-    return call(name, args[0])
+    try {
+      return await call(name, args[0])
+    } catch (error) {
+      if (error instanceof Offline) return undefined
+      throw error
+    }
   }
 
   return {
     eventId: computed(eventId),
+    /** By which the device keeps what is recorded. */
+    taskId: computed(() => eventId() ?? postId() ?? ''),
     event,
     post,
     /** The group that it was posted in, as long as there is one to share the result with. */
