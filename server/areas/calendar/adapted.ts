@@ -17,3 +17,8 @@ export const isAdapted = ({ programTask: task, date, removed, payload: session }
     !!removed ||
     !isSameTime(task.date, date) ||
     !isSameTime(session?.createdAt, session?.updatedAt))
+
+type Words = Pick<CalEvent, 'msgText' | 'content'>
+/** Whoever changes the words of a planned message says them from then on. */
+export const hasSameWords = (one: Words, other: Words) =>
+  one.msgText === other.msgText && one.content?.id === other.content?.id

@@ -2,10 +2,10 @@ import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { CalEvent, NewCalEvent } from '@/both/contract/calEvents'
 import { copy } from '@/both/frozen'
 import { setNow } from '../../time/clock'
-import { clientId, PROFESSIONAL } from '../../demo/core'
+import { clientId, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
 import { runDueWork } from '../../work/dueWork'
 import { db, transaction } from '../../store/store'
-import { codeOf, startTeamServer } from '../../testing'
+import { codeOf, startTeamServer, type TestClient } from '../../testing'
 import { atLocal, dayIn } from '../../time/timeZones'
 
 let server: Awaited<ReturnType<typeof startTeamServer>>
@@ -122,6 +122,43 @@ it('sends messages and forms at their time, wherever they were moved to meanwhil
   const questions = form!.questions.map(({ question }) => ({ question, answer: 'Sí' }))
   await server.client.call('sendCompletedForm', clientId(0), { id: asked, questions })
   expect(db.CalEvents.findOne(asked)!.completed).toBe(true)
+})
+
+it('sends a planned message in the name of whoever has found its words and still looks after the client', async () => {
+  const { owner, collaborator } = server
+  const client = clientId(2)
+  const look = (...carers: string[]) =>
+    transaction(() =>
+      db.Clients.change(client, ({ subscriptionData }) => (subscriptionData.collaboratorId = carers)),
+    )
+  look(COLLABORATORS[0]!)
+  const message = { type: 'programMsg', title: 'Mensaje', clientId: client } as const
+  const date = new Date(Date.now() + 24 * 3_600_000)
+  const plan = (who: TestClient, msgText: string) =>
+    who.call('addEventToClient', { ...message, date, msgText })
+  const change = (_id: string, fields: object) =>
+    collaborator.call('updateEventToClient', { ...db.CalEvents.findOne(_id)!, ...fields }, _id)
+  const [moved, rewritten] = [await plan(owner, 'Movido'), await plan(owner, 'Antes')]
+  await plan(collaborator, 'Suyo')
+  await change(moved, { date: new Date(date.getTime() + 60_000) })
+  await change(rewritten, { msgText: 'Después' })
+  const sendersOn = (days: number) => {
+    setNow(new Date(Date.now() + days * 24 * 3_600_000 + 120_000))
+    runDueWork()
+    setNow(null)
+    const sent = db.Messages.find({
+      'to._id': client,
+      content: { $in: ['Movido', 'Después', 'Suyo', 'Tarde'] },
+    })
+    return Object.fromEntries(sent.map(({ content, from }) => [content, from._id]))
+  }
+  const before = { Movido: PROFESSIONAL, Después: COLLABORATORS[0], Suyo: COLLABORATORS[0] }
+  expect(sendersOn(1)).toEqual(before)
+  await collaborator.call('addEventToClient', {
+    ...{ ...message, msgText: 'Tarde', date: new Date(date.getTime() + 24 * 3_600_000) },
+  })
+  look(COLLABORATORS[1]!)
+  expect(sendersOn(2)).toEqual({ ...before, Tarde: PROFESSIONAL })
 })
 
 it('tells clients of no message before it is sent, and sends none to whoever was archived', async () => {

@@ -32,7 +32,7 @@ import { groupOfEvent, isSharedWith, takeOverPost } from '../groups'
 import { HAS_HAPPENED, meantFor, OF_REMINDERS } from '../home'
 import { followUp, recalculateComplianceClient } from '../progress'
 import { planDelivery } from '../tasks'
-import { noteAdapted } from './adapted'
+import { hasSameWords, noteAdapted } from './adapted'
 import { plannedFor } from './plannedFor'
 import { keepResults } from './results'
 
@@ -66,6 +66,7 @@ export const methods = defineMethods({
     db.CalEvents.change(eventId, draft => {
       applyEdit(draft, before, edited)
       noteAdapted(draft, stored)
+      if (!hasSameWords(draft, stored)) draft.writtenBy = caller.professional!._id
       draft.updatedAt = now()
     })
     followPlan(eventId)

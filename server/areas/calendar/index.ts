@@ -1,4 +1,4 @@
-export { isAdapted, noteAdapted } from './adapted'
+export { hasSameWords, isAdapted, noteAdapted } from './adapted'
 export { editableEvent, eventInForce } from './calEvents'
 export { planMeals, renameMeals, takeMealsOff } from './nutritionEvents'
 export { keepResults } from './results'

@@ -17,6 +17,7 @@ import { giveNutrition } from '../nutrition'
 import { giveProgram, plannedBy } from '../programs'
 import { sendForm } from '../forms'
 import { giveVoucher } from '../vouchers'
+import { addCarers } from './carers'
 import { updateClientTagsOfProfessional } from './usedTags'
 
 /** The tags whose automations have run already: tags that give each other must come to an end. */
@@ -36,12 +37,6 @@ const changeClient = (id: string, edit: (client: Client) => void) => db.Clients.
 const teamOfClient = (clientId: string) =>
   presentMembers(db.Clients.findOne(clientId)!.subscriptionData.professionalId)
 
-/** Adds to those who look after a client already. */
-export const assignMembers = (clientId: string, memberIds: readonly string[]) =>
-  changeClient(clientId, ({ subscriptionData }) => {
-    subscriptionData.collaboratorId = [...new Set([...(subscriptionData.collaboratorId ?? []), ...memberIds])]
-  })
-
 const effects: Effects = {
   iniChat: (clientId, { message }) => {
     const from = db.Clients.findOne(clientId)!.subscriptionData.professionalId
@@ -50,7 +45,7 @@ const effects: Effects = {
   clientTags: (clientId, { tags, overWriteTags }, { given }) => give(clientId, tags, !!overWriteTags, given),
   collaborator: (clientId, { collaboratorId }) => {
     const team = teamOfClient(clientId)
-    assignMembers(
+    addCarers(
       clientId,
       collaboratorId.filter(id => team.includes(id)),
     )

@@ -24,8 +24,8 @@ import { cleanMarkup } from '../../mails/cleanMarkup'
 import { headingOf, sendMail } from '../../mails/outbox'
 import { cancel, schedule } from '../../work/dueWork'
 import { db } from '../../store/store'
-import { renewMark } from '../chat'
 import { chosenTags, giveTags } from './automations'
+import { changeCarers } from './carers'
 import { sendAccess } from './clientAccess'
 import { profileOf, takeOver, updateOwnAccount, withoutPersonal } from './profile'
 
@@ -59,11 +59,11 @@ export const methods = defineMethods({
     })
   },
   deassignPt(caller, memberId, clientId) {
-    keepMembers(caller, clientId, id => id !== memberId)
+    changeCarers(managedClient(caller, clientId)._id, carers => carers.filter(id => id !== memberId))
   },
   updateCollaboratorIdByClient(caller, clientId) {
     const team = teamIds(caller)
-    keepMembers(caller, clientId, id => team.includes(id))
+    changeCarers(managedClient(caller, clientId)._id, carers => carers.filter(id => team.includes(id)))
   },
   getChatsByCol(caller, memberId, clientId, most) {
     const [one, other] = [managedClient(caller, clientId)._id, teamMember(teamOf(caller), memberId)._id]
@@ -128,14 +128,6 @@ function changeSubscription(
     managedClient(caller, clientId)._id,
     ({ subscriptionData }) => void edit(subscriptionData),
   )
-}
-
-function keepMembers(caller: Caller, clientId: string, stays: (memberId: string) => boolean) {
-  const { collaboratorId: before = [] } = managedClient(caller, clientId).subscriptionData
-  changeSubscription(caller, clientId, data => {
-    data.collaboratorId = data.collaboratorId?.filter(stays)
-  })
-  for (const id of before) if (!stays(id)) renewMark(id)
 }
 
 /** The limit that holds already, the team's included, is not written down anew. */

@@ -178,17 +178,21 @@ describe('a bulk action', () => {
     await expect(tag(client, 'primavera', { clients: [clientId(0)] })).rejects.toThrow('notAllowed')
   })
 
-  test('hands clients to a member of the team, whom the others keep', async () => {
-    const assign = (who: TestClient, _collaborator: string) =>
+  test('hands clients to a member of the team, beside the others or in their place', async () => {
+    const assign = (who: TestClient, _collaborator: string, _replaces?: boolean) =>
       who.call('assignClientToCollaborator', {
-        _collaborator,
+        ...{ _collaborator, _replaces },
         _clients: [clientId(0)],
         _profId: PROFESSIONAL,
         _allClients: false,
         _findFilters: {},
       })
     await assign(owner, COLLABORATORS[1]!)
-    expect(db.Clients.findOne(clientId(0))!.subscriptionData.collaboratorId).toEqual(COLLABORATORS)
+    const carers = () => db.Clients.findOne(clientId(0))!.subscriptionData.collaboratorId
+    expect(carers()).toEqual(COLLABORATORS)
+    await assign(owner, COLLABORATORS[1]!, true)
+    expect(carers()).toEqual([COLLABORATORS[1]])
+    await assign(owner, COLLABORATORS[0]!)
     await expect(assign(owner, 'strangerProfessional')).rejects.toThrow('notFound')
     await expect(assign(collaborator, COLLABORATORS[0]!)).rejects.toThrow('notAllowed')
   })

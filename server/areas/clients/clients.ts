@@ -14,7 +14,8 @@ import { cancelCardSubscription } from '../payments'
 import { forMany } from '../../work/forMany'
 import { db } from '../../store/store'
 import { archive } from './archiving'
-import { assignMembers, chosenTags, giveTags } from './automations'
+import { chosenTags, giveTags } from './automations'
+import { addCarers, changeCarers } from './carers'
 import { ARCHIVED, findClients, NOT_ARCHIVED, selectedClients, UNASSIGNED } from '../sharing'
 import { removeClient } from './clientRemoval'
 
@@ -42,9 +43,10 @@ export const methods = defineMethods({
     await tagging.start(caller.callId, { tags, overWriteTags }, idsOf(clients))
     return () => {}
   },
-  async assignClientToCollaborator(caller, { _collaborator, ...selection }) {
+  async assignClientToCollaborator(caller, { _collaborator, _replaces, ...selection }) {
     const member = teamMember(teamOf(caller), _collaborator)
-    await assigning.start(caller.callId, member._id, idsOf(selectedClients(caller, selection)))
+    const work = _replaces ? handingOver : assigning
+    await work.start(caller.callId, member._id, idsOf(selectedClients(caller, selection)))
     return () => {}
   },
   checkVersion: () => version,
@@ -60,7 +62,11 @@ const tagging = forMany<{ tags: readonly string[]; overWriteTags?: boolean }, st
 )
 const assigning = forMany<string, string>(
   'assignClients',
-  memberId => clientId => assignMembers(clientId, [memberId]),
+  memberId => clientId => addCarers(clientId, [memberId]),
+)
+const handingOver = forMany<string, string>(
+  'handOverClients',
+  memberId => clientId => changeCarers(clientId, () => [memberId]),
 )
 
 export const publications = definePublications({

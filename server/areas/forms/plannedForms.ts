@@ -2,7 +2,7 @@ import type { CalEvent } from '@/both/contract/calEvents'
 import type { ClientForm } from '@/both/contract/clients'
 import { now } from '../../time/clock'
 import { db } from '../../store/store'
-import { sendMessage } from '../chat'
+import { looksAfter, sendMessage } from '../chat'
 import { followUp } from '../progress'
 import { markDone, onItsTime } from '../tasks'
 import { sendForm } from './givenForms'
@@ -15,7 +15,13 @@ export function completeFormEvent(eventId: string) {
   followUp(event.clientId, event)
 }
 
-const deliver = ({ _id, clientId: to, professionalId: from, content, msgText, formId }: CalEvent) => {
+/** Who has written it, or the owner once that person has left the team or the client. */
+const senderOf = ({ clientId, professionalId, writtenBy = professionalId }: CalEvent) =>
+  looksAfter(writtenBy, clientId) ? writtenBy : db.Clients.findOne(clientId)!.subscriptionData.professionalId
+
+const deliver = (event: CalEvent) => {
+  const { _id, clientId: to, content, msgText, formId } = event
+  const from = senderOf(event)
   const { personalData, subscriptionData } = db.Clients.findOne(to)!
   const inReach = { $or: [{ team: subscriptionData.professionalId }, { public: true }] }
   const form = formId && db.Forms.findOne({ _id: formId, ...inReach })

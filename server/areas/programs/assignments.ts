@@ -25,6 +25,8 @@ interface Plan {
   assignmentId: string
   /** The group that trains by it together. */
   ofGroup?: OfGroup
+  /** Who says a message that is not in the giver's own words. */
+  writerOf?: (message: DayTaskOf<'programMsg'>) => string | undefined
 }
 type OfGroup = Pick<CalEvent, 'calEventCommunityGroup' | 'communityOriginName' | 'clientPublications'>
 
@@ -145,6 +147,7 @@ function putTask(plan: Plan, task: DayTask, planned: Planned) {
     ...((task.type === 'workout' || task.type === 'cardio') && plan.ofGroup),
     clientId: plan.clientId,
     professionalId: plan.by,
+    ...(task.type === 'programMsg' && { writtenBy: plan.writerOf?.(task) }),
     ...planned,
     ...{ completed: false, removed: false, createdAt: now(), updatedAt: now() },
   })

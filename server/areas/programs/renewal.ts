@@ -1,10 +1,10 @@
 import type { CalEvent } from '@/both/contract/calEvents'
 import type { ProgramOfClient } from '@/both/contract/clients'
-import type { DayTask, Program } from '@/both/contract/programs'
+import type { DayTask, DayTaskOf, Program } from '@/both/contract/programs'
 import { forMany } from '../../work/forMany'
 import { db } from '../../store/store'
 import { atLocal, dayIn } from '../../time/timeZones'
-import { isAdapted } from '../calendar'
+import { hasSameWords, isAdapted } from '../calendar'
 import { looksAfter } from '../groups'
 import { recalculateComplianceClient } from '../progress'
 import { changeEntry, entryOf, isKept, keyOf, putTasks, shortened, takeOff } from './assignments'
@@ -53,6 +53,10 @@ export function renewProgram(clientId: string, entry: ProgramOfClient, program: 
     ...{ program, clientId, start: dayIn(timeZone, entry.startDate), timeZone, assignmentId },
     by: giverOf(assignment) ?? by,
     ofGroup: { calEventCommunityGroup, communityOriginName, clientPublications },
+    writerOf(message: DayTaskOf<'programMsg'>) {
+      const event = placed.get(keyOf(message))
+      return event && hasSameWords(event, message) ? event.writtenBy : by
+    },
   }
   const { name, weeksCounter, endDay, endDate } = shortened(entryOf(plan), entry.takenFrom)
   putTasks(plan, (task, { date }, day) => {

@@ -33,7 +33,7 @@ export const methods = defineMethods({
     const { _id } = teamMember(owner._id, collaboratorId)
     if (_id === owner._id) refuse('notAllowed', 'No puedes salir de tu propio equipo.')
     if (db.Clients.count({ ...NOT_ARCHIVED, 'subscriptionData.collaboratorId': _id }))
-      refuse('hasClients', 'Esta persona todavía tiene clientes asignados. Asígnalos antes a otra.')
+      refuse('hasClients', 'Esta persona todavía lleva a clientes. Asígnalos antes a otra, en su lugar.')
     passOn(_id, owner)
     // Signs the person out everywhere.
     db.Professionals.change(_id, former => {

@@ -97,6 +97,8 @@ export const calEventShape = z.looseObject({
   clientId: id,
   /** Whoever has put it there. */
   professionalId: id,
+  /** Of a message: whoever has changed its words since. */
+  writtenBy: z.string().optional(),
   type: z.enum(CAL_EVENT_TYPES),
   title: z.string(),
   /** What it is planned for, unless it has an hour, as sessions and messages have. */

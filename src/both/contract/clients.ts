@@ -264,6 +264,8 @@ export const methods = {
     [
       z.object({
         _collaborator: idOf('Professionals'),
+        /** In the place of whoever looks after them now; else beside them. */
+        _replaces: z.boolean().optional(),
         _clients: list(idOf('Clients'), MOST_CLIENTS),
         _profId: idOf('Professionals'),
         _allClients: z.boolean(),
