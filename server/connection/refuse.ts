@@ -1,4 +1,5 @@
 import type { Refusal } from '@/both/messages'
+import type { Permission } from '@/both/permissions'
 import { now } from '../time/clock'
 
 export class Refused extends Error {
@@ -7,6 +8,7 @@ export class Refused extends Error {
     readonly reason: string,
     /** After so many seconds it can be tried again. */
     readonly wait?: number,
+    readonly lacks?: Permission,
   ) {
     super(reason)
   }
@@ -26,7 +28,10 @@ export function refuseUntil(moment: number) {
 
 /** What the caller may know of an error; anything that was not meant for people goes to the log instead. */
 export const refusalOf = (error: unknown, name: string): Refusal => {
-  if (error instanceof Refused) return { code: error.code, reason: error.reason, wait: error.wait }
+  if (error instanceof Refused) {
+    const { code, reason, wait, lacks } = error
+    return { code, reason, wait, lacks }
+  }
   console.error(`${name} failed:`, error)
   return { code: 'failed', reason: 'Algo ha ido mal. Inténtalo de nuevo en un momento.' }
 }

@@ -3,11 +3,11 @@ import type { Who } from '@/both/contract/define'
 import { isAllowed, type Permission } from '@/both/permissions'
 import type { Selector } from '@/both/selector/types'
 import { db } from '../store/store'
-import { textIn } from '../texts'
 import type { Caller } from './caller'
-import { refuse } from './refuse'
+import { Refused, refuse } from './refuse'
 
-const denied = () => refuse('notAllowed', 'No tienes permiso para hacer esto.')
+const NOT_ALLOWED = 'No tienes permiso para hacer esto.'
+const denied = () => refuse('notAllowed', NOT_ALLOWED)
 
 /** The user's id; refuses a visitor. */
 export const signedIn = (caller: Caller) =>
@@ -60,16 +60,10 @@ export const teamMember = (teamId: string, professionalId: string) =>
 export const membersOf = (teamId: string) =>
   db.Professionals.find(inTeam(teamId), { fields: { _id: 1 } }).map(({ _id }) => _id)
 
-const lacks = (permission: Permission, what: string) =>
-  refuse(
-    'notAllowed',
-    `${what} necesitas el permiso «${textIn('es', `settings.colab.${permission}.LABEL`)}». Pídeselo al propietario del equipo.`,
-  )
-
 /** Refuses a collaborator to whom the team's owner has not given the permission, and names it. */
-export function permitted(caller: Caller, permission: Permission, what = 'Para esto') {
+export function permitted(caller: Caller, permission: Permission) {
   professionalSide(caller)
-  if (!isPermitted(caller, permission)) lacks(permission, what)
+  if (!isPermitted(caller, permission)) throw new Refused('notAllowed', NOT_ALLOWED, undefined, permission)
 }
 /** Everybody in the team follows these, and need not hear of what else the owner changes. */
 const SETTINGS = { fields: { 'preferences.colab': 1 } } as const

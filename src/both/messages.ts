@@ -1,4 +1,5 @@
 import type { CollectionName } from './collectionNames'
+import type { Permission } from './permissions'
 
 /** What a refused call tells: `code` for the page to choose its words by, `reason` for people to read. */
 export interface Refusal {
@@ -6,6 +7,8 @@ export interface Refusal {
   reason: string
   /** In seconds, when it can be tried again after a while. */
   wait?: number
+  /** What the team's owner would have to allow. */
+  lacks?: Permission
 }
 
 export type ClientMessage =

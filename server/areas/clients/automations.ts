@@ -130,7 +130,7 @@ export function chosenTags(caller: Caller, typed: readonly string[], carried: re
   for (const name of names.filter(name => !carried.includes(name))) {
     if (!tagNamed(team, name)) refuse('tagDeleted', 'Has elegido una etiqueta que ya no existe.')
     const needed = neededForTag(name, { tagNamed: other => tagNamed(team, other), plannedBy })
-    for (const permission of needed) permitted(caller, permission, `Para dar la etiqueta «${name}»`)
+    for (const permission of needed) permitted(caller, permission)
   }
   return names
 }

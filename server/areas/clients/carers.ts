@@ -1,7 +1,7 @@
 import { db } from '../../store/store'
 import { renewMark } from '../chat'
 
-/** Who looks after a client changes here alone. Who does so no more keeps no mark of what the client has written. */
+/** Whoever looks after a client no more keeps no mark of what the client has written. */
 export function changeCarers(clientId: string, edit: (carers: readonly string[]) => readonly string[]) {
   const before = db.Clients.findOne(clientId)!.subscriptionData.collaboratorId ?? []
   const after = [...new Set(edit(before))]

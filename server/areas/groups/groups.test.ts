@@ -78,7 +78,7 @@ it('lets those publish whom the owner has settled', async () => {
     const all = [owner, collaborator, client, stranger, visitor]
     return Promise.all(all.map(each => write(each, groupId)))
   }
-  const [yes, no, never] = ['done', 'notAllowed', ['notFound', 'notSignedIn']]
+  const [yes, no, never] = ['done', 'notPublishing', ['notFound', 'notSignedIn']]
   expect(await outcome('professional')).toEqual([yes, no, no, ...never])
   expect(await outcome('cols')).toEqual([yes, yes, no, ...never])
   expect(await outcome('clients')).toEqual([yes, no, yes, ...never])
@@ -244,11 +244,13 @@ it('leaves to the owner who publishes, and who belongs to a group as soon as it 
   wear(['embarazo y posparto'], own[0]!._id)
   wear(['fuerza'], colleagues._id)
 
-  expect(await write(collaborator, groupId)).toBe('notAllowed')
-  expect(await codeOf(collaborator.call('addProgramToGroup', program))).toBe('notAllowed')
-  expect(await change({ permissions: { contentOwner: 'all', clientPublications: true } })).toBe('notAllowed')
+  expect(await write(collaborator, groupId)).toBe('notPublishing')
+  expect(await codeOf(collaborator.call('addProgramToGroup', program))).toBe('notPublishing')
+  expect(await change({ permissions: { contentOwner: 'all', clientPublications: true } })).toBe(
+    'ownerSettles',
+  )
   expect(await change({ tags: [MOTHERS, 'sampleTag5'] })).toBe('done')
-  expect(await change({ tags: [MOTHERS, STRENGTH] })).toBe('notAllowed')
+  expect(await change({ tags: [MOTHERS, STRENGTH] })).toBe('clientsOfOthers')
   expect(await change({ tags: [MOTHERS, STRENGTH] }, owner)).toBe('done')
-  expect(await change({ tags: [MOTHERS] })).toBe('notAllowed')
+  expect(await change({ tags: [MOTHERS] })).toBe('clientsOfOthers')
 })

@@ -80,12 +80,12 @@ const countOthers = (caller: Caller, rule: Rule) =>
 function permitChanges(caller: Caller, group: CommunityGroup, changes: GroupContent) {
   const changed = { ...group, ...changes } as CommunityGroup
   if (!isSame(changed.permissions, group.permissions))
-    refuse('notAllowed', 'Solo el propietario del equipo decide quién publica en un grupo.')
+    refuse('ownerSettles', 'Solo el propietario del equipo decide quién publica en un grupo.')
   const isSameRule = changed.tagsLogic === group.tagsLogic && isSame(changed.tags, group.tags)
   if (!isSameRule && [group, changed].some(rule => countOthers(caller, rule) > 0))
     refuse(
-      'notAllowed',
-      'También afecta a clientes de otros compañeros. Solo el propietario del equipo puede cambiar quién forma parte.',
+      'clientsOfOthers',
+      'También hay clientes de otros compañeros: solo el propietario del equipo cambia quién forma parte.',
     )
 }
 

@@ -82,7 +82,7 @@ export const ownGroup = (caller: Caller, groupId: string) =>
 
 /** Whoever may not publish fills the feed by no other way either, such as a program. */
 export function permitPublishing({ role }: Caller, group: CommunityGroup) {
-  if (!mayPublish(role, group)) refuse('notAllowed', `No puedes publicar en el grupo «${group.name}».`)
+  if (!mayPublish(role, group)) refuse('notPublishing', 'No puedes publicar en este grupo.')
 }
 
 type Ending = (caller: Caller, group: CommunityGroup) => void

@@ -1,3 +1,4 @@
+import type { CalEventType } from '@/both/contract/calEvents'
 import type { DayTask, Program } from '@/both/contract/programs'
 import { isSame } from '@/both/edits'
 import { TO_PLAN } from '@/both/permissions'
@@ -17,16 +18,19 @@ const tasksOf = (program?: Pick<Program, 'program'>): readonly DayTask[] =>
 export const plannedBy = (programId: string) =>
   tasksOf(db.Programs.findOne(programId)).map(({ type }) => type)
 
+interface Planned {
+  readonly type: CalEventType
+}
 /** A program brings about sessions, forms and archivings: it asks for the same as each of them. */
-const neededFor = (planned: readonly Pick<DayTask, 'type'>[]) =>
+const neededFor = (planned: readonly Planned[]) =>
   [...new Set(planned.map(({ type }) => TO_PLAN[type]))].filter(permission => permission !== undefined)
 
-const permit = (caller: Caller, planned: readonly Pick<DayTask, 'type'>[], what: string) => {
-  for (const permission of neededFor(planned)) permitted(caller, permission, what)
+const permit = (caller: Caller, planned: readonly Planned[]) => {
+  for (const permission of neededFor(planned)) permitted(caller, permission)
 }
 
 export function permitGiving(caller: Caller, program: Program) {
-  permit(caller, tasksOf(program), 'Para dar este programa')
+  permit(caller, tasksOf(program))
   // Some were stored before there was a limit, and would keep everybody waiting.
   if (hasTooManyTasks(program.program?.weeks ?? []))
     refuse('tooLong', 'El programa es demasiado grande. Divídelo en varios que se sigan.')
@@ -35,8 +39,7 @@ export function permitGiving(caller: Caller, program: Program) {
 /** What others have put into a program stays there, whoever edits it. */
 export function permitContent(caller: Caller, program: Pick<Program, 'program'>, stored?: Program) {
   const [before, after] = [tasksOf(stored), tasksOf(program)]
-  const changed = [...missingIn(before, after), ...missingIn(after, before)]
-  permit(caller, changed, 'Para este cambio del programa')
+  permit(caller, [...missingIn(before, after), ...missingIn(after, before)])
 }
 /** Of what takes a permission, whatever the others don't have in the same way. */
 const missingIn = (others: readonly DayTask[], tasks: readonly DayTask[]) => {
@@ -64,8 +67,7 @@ export function permitTaking(caller: Caller, programId: string, clientIds: reado
   const held = planned.filter(({ type }) => type === 'liveSession')
   permit(
     caller,
-    planned.filter(event => !held.includes(event)) as Pick<DayTask, 'type'>[],
-    'Para quitar este programa',
+    planned.filter(({ type }) => type !== 'liveSession'),
   )
   const sessions = new Set(held.map(({ payload }) => payload?._id))
   const inForce = db.LiveSessions.find({ _id: { $in: [...sessions] }, removed: { $ne: true } })

@@ -1,3 +1,6 @@
+import type { Refusal } from '@/both/messages'
+import type { Permission } from '@/both/permissions'
+
 /** The server has said no: `code` for the page to choose its words by, `reason` for people to read. */
 export class Refused extends Error {
   constructor(
@@ -5,10 +8,13 @@ export class Refused extends Error {
     readonly reason: string,
     /** After so many seconds it can be tried again. */
     readonly wait?: number,
+    readonly lacks?: Permission,
   ) {
     super(reason)
   }
 }
+
+export const refusedWith = ({ code, reason, wait, lacks }: Refusal) => new Refused(code, reason, wait, lacks)
 
 /** There is no connection, and nothing has happened. */
 export class Offline extends Error {

@@ -2,7 +2,7 @@ import { randomId } from '@/both/ids'
 import type { ServerMessage } from '@/both/messages'
 import type { SignedIn } from '../session/storedSignIn'
 import type { CallOptions, Receiver, ServerAdapter } from './adapter'
-import { Refused } from './errors'
+import { refusedWith } from './errors'
 import { Line } from './line'
 import { Unanswered } from './unanswered'
 
@@ -29,7 +29,7 @@ export const socketServer = (address: string): Omit<ServerAdapter, 'upload'> => 
     else if (message.type === 'ready') receiver?.ready()
     else {
       subscriptions.delete(message.subscription)
-      receiver?.ended(new Refused(message.error.code, message.error.reason, message.error.wait))
+      receiver?.ended(refusedWith(message.error))
     }
   }
 

@@ -1,6 +1,6 @@
 import type { ClientMessage, ServerMessage } from '@/both/messages'
 import { storedSignIn } from '../session/storedSignIn'
-import { Offline, Refused } from './errors'
+import { Offline, refusedWith } from './errors'
 
 /** Most breaks are over sooner, and who makes a call meanwhile need not hear of them. */
 const SHORT_BREAK = 5000
@@ -46,7 +46,7 @@ export class Unanswered {
     const call = this.calls.get(answer.id)
     this.calls.delete(answer.id)
     if (answer.type === 'answered') call?.resolve(answer.result)
-    else call?.reject(new Refused(answer.error.code, answer.error.reason, answer.error.wait))
+    else call?.reject(refusedWith(answer.error))
   }
 
   connected() {

@@ -9,10 +9,11 @@ const durationOf = (seconds: number) =>
   seconds < 2 * MINUTE ? `${seconds} s` : `${Math.ceil(seconds / MINUTE)} min`
 
 /** The code chooses words in the language on screen; the server's own reason stands in for missing ones. */
-const wordsOf = ({ code, reason, wait }: Refused) =>
-  wait
-    ? t('refusals.TOOMANYATTEMPTS', { wait: durationOf(wait) })
-    : (findText(`refusals.${code.toUpperCase()}`) ?? reason)
+const wordsOf = ({ code, reason, wait, lacks }: Refused) => {
+  if (wait) return t('refusals.TOOMANYATTEMPTS', { wait: durationOf(wait) })
+  if (lacks) return t('refusals.LACKSPERMISSION', { permission: t(`settings.colab.${lacks}.LABEL`) })
+  return findText(`refusals.${code.toUpperCase()}`) ?? reason
+}
 
 /** Why a call did not succeed, for people to read. */
 export const reasonOf = (error: unknown): string => {
