@@ -2,12 +2,14 @@ import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import * as bodies from './areas'
 import { askMissingQuestions } from './areas/accounts'
+import { namings } from './areas/files'
 import * as pages from './areas/pages'
 import { openDoor } from './connection/connection'
 import { prepareDemo } from './demo'
 import { startDueWork } from './work/dueWork'
 import { openFiles } from './http/files'
 import { handleRequest } from './http/http'
+import { useNamings } from './http/naming'
 import { watchLongWork } from './work/longWork'
 import { nameMissingDays } from './olderData/missingDays'
 import { completeOlderData } from './olderData/olderData'
@@ -28,6 +30,7 @@ export async function startServer(settings: Settings) {
   const { port, host, dataDir, demoPassword, testMode = false, development = false } = settings
   watchLongWork(testMode)
   openStore(dataDir)
+  useNamings(namings)
   try {
     await openFiles(dataDir)
     const password = await prepareDemo(demoPassword)

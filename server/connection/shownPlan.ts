@@ -1,5 +1,8 @@
+import type { CalEvent, CalEventType } from '@/both/contract/calEvents'
 import type { Client } from '@/both/contract/clients'
+import type { LiveSession } from '@/both/contract/liveSessions'
 import type { Selector } from '@/both/selector/types'
+import type { Caller } from './caller'
 import { OF_CLIENTS } from './readable'
 import { daysAfter } from '../time/plannedDays'
 import { db } from '../store/store'
@@ -32,6 +35,53 @@ export function shownPlan({ userId, subscriptionData }: Client): Selector {
       { type: { $in: ['liveSession', 'registerActivity'] } },
     ],
   }
+}
+
+export const OF_THE_TEAM: CalEventType[] = ['nextProgramStart', 'archiveClient', 'programMsg', 'programForm']
+/** Clients read no message before it is sent, and not that they will be archived. */
+const HAS_HAPPENED: Selector = { $nor: [{ type: { $in: OF_THE_TEAM }, completed: false }] }
+
+/** What the caller may see on the calendar of a client whom the caller may see. */
+export const shownEvents = ({ role, client }: Caller): Selector => ({
+  removed: { $ne: true },
+  ...(role === 'client' && client && { ...shownPlan(client), ...HAS_HAPPENED }),
+})
+
+const ATTENDEES = { fields: { 'bookingPreferences.seeSessionAttendees': 1 } } as const
+/** In place of the ids of people whom a client does not get to know: how many take part still shows. */
+const SOMEBODY = 'somebody'
+
+/**
+ * Sessions as a client may read them: who has booked when, who waits, and where the others meet is not for everybody, and
+ * who takes part only where the business shows it.
+ */
+export function shownSession({ _id, userId, subscriptionData }: Client) {
+  const owner = db.Professionals.findOne(subscriptionData.professionalId, ATTENDEES)
+  const areNamed = owner?.bookingPreferences?.seeSessionAttendees === 'all'
+  return <S extends Partial<LiveSession>>(session: S): S => {
+    const { participants, participantsLog, clientsQueue, joinURL } = session
+    return {
+      ...session,
+      tags: undefined,
+      participants: areNamed ? participants : participants?.map(id => (id === _id ? id : SOMEBODY)),
+      participantsLog: participantsLog
+        ?.filter(({ clientId }) => clientId === _id)
+        .map(({ clientId, canceled, voucherId, lateVoucherId }) => ({
+          ...{ clientId, canceled, voucherId, lateVoucherId },
+        })),
+      clientsQueue: clientsQueue?.filter(id => id === userId),
+      joinURL: participants?.includes(_id) ? joinURL : undefined,
+    }
+  }
+}
+
+/** Events of a calendar as the caller may read them: a session stands there as a copy. */
+export function asShown({ role, client }: Caller, events: readonly CalEvent[]): readonly CalEvent[] {
+  if (role !== 'client' || !client) return events
+  const shown = shownSession(client)
+  return events.map(event =>
+    event.type === 'liveSession' && event.payload ? { ...event, payload: shown(event.payload) } : event,
+  )
 }
 
 /** The plans that are meant for the client's eyes already. */

@@ -4,7 +4,7 @@ import { now } from '../time/clock'
 import { beforeCommit, db, transaction } from '../store/store'
 
 /** After so long without use a sign-in ends. */
-const LONGEST_PAUSE = 90 * 24 * 3_600_000
+export const LONGEST_PAUSE = 90 * 24 * 3_600_000
 
 export const hashOf = (token: string) => createHash('sha256').update(token).digest('base64url')
 

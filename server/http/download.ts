@@ -8,6 +8,8 @@ import { refuse } from '../connection/refuse'
 import { db } from '../store/store'
 import { typeOf } from './content'
 import { contentOf } from './files'
+import { mayOpen, isOpen } from './naming'
+import { isKeyTo, readerOf } from './reader'
 
 const isSvg = (type: string) => type.startsWith('image/svg')
 /** Whatever else a browser might run as a page or script of this address is only ever saved. */
@@ -19,14 +21,17 @@ const asParameter = (name: string) =>
 /** `?download=true` has a file saved that would open in place, and `&name=` under another name. */
 const wishOf = ({ url }: IncomingMessage) => {
   const query = new URL(url ?? '', 'http://server').searchParams
-  return { isSaved: query.has('download'), name: query.get('name') }
+  return { isSaved: query.has('download'), name: query.get('name'), key: query.get('key') }
 }
 
-const headersOf = ({ name }: Pick<FileDocument, 'name'>, type: string, isSaved: boolean) => {
+/** What is not for everybody is asked for each time: somebody else may sit at the same browser, or have lost the right. */
+const keepingOf = (file: FileDocument) =>
+  isOpen(file) ? 'private, max-age=31536000, immutable' : 'private, no-cache'
+
+const headersOf = (name: string, type: string, isSaved: boolean) => {
   const opensInPlace = isHarmless(type) && !isSvg(type) && !isSaved
   return {
     'Accept-Ranges': 'bytes',
-    'Cache-Control': 'private, max-age=31536000, immutable',
     'Content-Type': isHarmless(type) ? type : 'application/octet-stream',
     'Content-Disposition': `${opensInPlace ? 'inline' : 'attachment'}; filename*=UTF-8''${asParameter(name)}`,
     // A picture element shows an SVG all the same, and its own styles are harmless.
@@ -52,13 +57,18 @@ export async function sendFile(
 ) {
   const collection = FILE_COLLECTIONS.find(name => name === collectionName)
   const file = (collection && db[collection].findOne(id!)) ?? refuse('notFound', 'There is no such file')
+  const { isSaved, name, key } = wishOf(request)
+  if (!isOpen(file) && !isKeyTo(file._id, key) && !mayOpen(readerOf(request), file))
+    refuse('notFound', 'There is no such file')
   const version = Object.hasOwn(file.versions, wanted!) ? wanted! : 'original'
+  const etag = `"${file._id}-${version}"`
+  response.setHeader('Cache-Control', keepingOf(file)).setHeader('ETag', etag)
+  if (request.headers['if-none-match']?.includes(etag)) return void response.writeHead(304).end()
   const path = contentOf(file._id, version)
   const { size } = await stat(path)
 
   const type = version === 'original' ? file.type : typeOf(`thumbnail.${file.versions[version]!.extension}`)
-  const { isSaved, name } = wishOf(request)
-  response.setHeaders(new Map(Object.entries(headersOf({ name: name ?? file.name }, type, isSaved))))
+  response.setHeaders(new Map(Object.entries(headersOf(name ?? file.name, type, isSaved))))
   const range = rangeOf(request.headers.range, size)
   if (range && range.start > range.end) {
     return void response.writeHead(416, { 'Content-Range': `bytes */${size}` }).end()

@@ -30,6 +30,12 @@ const uploads = () => join(server.dataDir, 'assets/app/uploads/uploadedFiles')
 
 const ask = (path: string, options?: RequestInit) => fetch(server.address + path, options)
 
+/** As whoever has uploaded it. */
+const open = (address: string, headers: HeadersInit = {}) =>
+  ask(address, { headers: { authorization: `Bearer ${token}`, ...headers } })
+/** Files that everybody may open. */
+const OPEN = { type: 'logo' }
+
 const PICTURE = '<svg xmlns="http://www.w3.org/2000/svg"/>'
 
 const formOf = (content: BlobPart, name: string, type = '', meta: object = {}) => {
@@ -72,10 +78,10 @@ test('an uploaded picture is stored with its owner, and served upright and small
   expect(file.meta).toEqual(meta)
   expect(db.Images.findOne(file._id)!.userId).toBe(userByEmail('professional@example.com')!._id)
 
-  const original = await ask(linkOf(file))
+  const original = await open(linkOf(file))
   expect(original.headers.get('content-type')).toBe('image/jpeg')
   expect(Buffer.from(await original.arrayBuffer()).equals(turned)).toBe(true)
-  const thumbnail = await ask(linkOf(file, 'thumbnail'))
+  const thumbnail = await open(linkOf(file, 'thumbnail'))
   expect(thumbnail.headers.get('content-type')).toBe('image/webp')
   expect(await sharp(await thumbnail.arrayBuffer()).metadata()).toMatchObject({ width: 240, height: 480 })
 })
@@ -147,7 +153,7 @@ test('what is no upload is refused and leaves nothing behind', async () => {
 })
 
 test('players get the stretch of a recording that they ask for', async () => {
-  const file = await storeFile('VoiceNotes', 'note.wav', Buffer.from('0123456789'), {})
+  const file = await storeFile('VoiceNotes', 'note.wav', Buffer.from('0123456789'), OPEN)
   const stretch = async (range: string) => {
     const answer = await ask(linkOf(file), { headers: { range } })
     return [answer.status, answer.headers.get('content-range'), await answer.text()]
@@ -164,30 +170,30 @@ test.each([
   ['menu.pdf', 'application/pdf', 'application/pdf', 'inline'],
 ])('%s cannot run as a page of this address', async (name, type, servedType, disposition) => {
   const { answer: file } = await upload('Documents', formOf('<script>1</script>', name, type))
-  const { headers } = await ask(linkOf(file, 'thumbnail'))
+  const { headers } = await open(linkOf(file, 'thumbnail'))
   expect(headers.get('content-type')).toBe(servedType)
   expect(headers.get('content-disposition')).toBe(`${disposition}; filename*=UTF-8''${name}`)
   expect(headers.get('x-content-type-options')).toBe('nosniff')
 })
 
 test('saves a file that would open in place, under the wanted name', async () => {
-  const file = await storeFile('Documents', 'menu.pdf', Buffer.from('%PDF'), {})
+  const file = await storeFile('Documents', 'menu.pdf', Buffer.from('%PDF'), OPEN)
   const { headers } = await ask(`${linkOf(file)}?download=true&name=${encodeURIComponent('Menú "rico".pdf')}`)
   const name = encodeURIComponent('Menú "rico".pdf')
   expect(headers.get('content-disposition')).toBe(`attachment; filename*=UTF-8''${name}`)
 })
 
 test('the content of a removed file goes with the transaction, not before', async () => {
-  const file = await storeFile('Images', 'a.txt', Buffer.from('text'), {})
+  const file = await storeFile('Images', 'a.txt', Buffer.from('text'), OPEN)
   const failing = () =>
     transaction(() => {
       removeFile('Images', file._id)
       throw new Error('No')
     })
   expect(failing).toThrow('No')
-  expect(await (await ask(linkOf(file))).text()).toBe('text')
+  expect(await (await open(linkOf(file))).text()).toBe('text')
   transaction(() => removeFile('Images', file._id))
-  expect((await ask(linkOf(file))).status).toBe(404)
+  expect((await open(linkOf(file))).status).toBe(404)
 })
 
 test('mails are listed newest first, with links that lead somewhere', async () => {
@@ -271,6 +277,6 @@ test('a file that breaks off goes on from what has arrived, for its sender alone
   expect((await post(bytes!, rest())).status).toBe(200)
   const { document } = await arrived()
   expect(document).toMatchObject({ _id: id, size: content.length, extension: 'pdf' })
-  expect(Buffer.from(await (await ask(linkOf(document!))).arrayBuffer()).equals(content)).toBe(true)
+  expect(Buffer.from(await (await open(linkOf(document!))).arrayBuffer()).equals(content)).toBe(true)
   expect((await post(0, rest(), others)).ok).toBe(false)
 })

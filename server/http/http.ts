@@ -7,6 +7,7 @@ import { sendContent, typeOf } from './content'
 import { sendFile } from './download'
 import { sendFavicon } from './favicon'
 import { sendPage } from './page'
+import { rememberReader } from './reader'
 import { runTestSwitch } from './testSwitches'
 import { textsOf } from './texts'
 import { receiveFile, receiveRest, tellArrived } from './upload'
@@ -62,6 +63,7 @@ const sendValue = (response: ServerResponse, value: unknown) =>
   response.setHeader('Content-Type', json.type).end(encode(value))
 
 const writing: Pages = [
+  [/^\/reader$/, rememberReader],
   [
     /^\/upload\/(\w+)$/,
     async (request, response, [collection]) => sendValue(response, await receiveFile(request, collection!)),

@@ -11,7 +11,8 @@ import { largestFile, sizeRefusal, type Arrived, type UploadDetails } from '@/bo
 import { refuse } from '../connection/refuse'
 import { db, transaction } from '../store/store'
 import { typeOf } from './content'
-import { finishFile, newFileId, removeFile, unfinishedFile } from './files'
+import { finishFile, newFileId, unfinishedFile } from './files'
+import { tokenOf } from './reader'
 import { arrivedOf, begin, storedFile } from './resumed'
 import { userOfToken } from '../connection/signIns'
 import { countAttempt } from '../connection/attempts'
@@ -23,8 +24,9 @@ const UNKNOWN_TYPE = 'application/octet-stream'
 
 const details = z.object({ name: z.string().max(1000), meta: sentMeta })
 
-function uploaderOf({ headers, socket }: IncomingMessage, collection: FileCollectionName) {
-  const token = /^Bearer (.+)$/.exec(headers.authorization ?? '')?.[1]
+function uploaderOf(request: IncomingMessage, collection: FileCollectionName) {
+  const { headers, socket } = request
+  const token = tokenOf(request)
   const userId = token && userOfToken(token)
   if (userId) return { userId }
   const guest = db.Guests.findOne({ _id: String(headers['x-invitation'] ?? ''), enrolledAt: null })
@@ -35,11 +37,7 @@ function uploaderOf({ headers, socket }: IncomingMessage, collection: FileCollec
 
 /** An invited person has one picture: another one takes its place. */
 const keepOnePicture = (guestId: string, pictureId: string) =>
-  transaction(() => {
-    const { pictureId: last, enrolledAt } = db.Guests.findOne(guestId) ?? {}
-    if (last && !enrolledAt) removeFile('Images', last)
-    db.Guests.change(guestId, guest => (guest.pictureId = pictureId))
-  })
+  transaction(() => db.Guests.change(guestId, guest => void (guest.pictureId = pictureId)))
 
 const badForm = (): never => refuse('badInput', 'The upload is not a form with details and a file')
 

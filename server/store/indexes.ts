@@ -4,6 +4,20 @@ const LIBRARY = ['team', 'public'] as const
 /** Who has uploaded a file, and whom it is about. */
 const FILES = ['userId', 'meta.clientId', 'meta.from', 'meta.to'] as const
 
+/** The voice notes of messages that a program sends. */
+export const NOTES_IN_PROGRAMS = 'program.weeks.weekDays.dayTasks.content.id'
+
+export const PHOTOS_OF_LANDING_PAGE = [1, 2, 3, 4, 5, 6, 7, 8].map(
+  at => `landingInfo.transformations.transformation${at}`,
+)
+
+/**
+ * What is written there is nothing that anybody looks for as a whole, and would fill the memory: only the names of files
+ * are kept, which are single long words.
+ */
+export const isKept = (path: string, value: unknown) =>
+  !/(^|\.)content$/.test(path) || /^\w{17,}(\.\w+)?$/.test(String(value))
+
 /**
  * The fields by which the documents of a collection are looked up: one value, or one of several (`$in`), finds
  * them without a look at all the others. Whoever looks for documents in a new way adds the path here.
@@ -13,8 +27,11 @@ export const indexes: { readonly [Name in TableName]?: readonly string[] } = {
   ActivityHistory: ['professionalId'],
   Addons: ['professionalId'],
   Appointments: ['owner'],
-  CalEvents: ['clientId', 'payload._id', 'workout._id', 'calEventCommunityOrigin'],
-  CalEventsCommunity: ['groupId', 'owner'],
+  CalEvents: [
+    ...['clientId', 'payload._id', 'workout._id', 'calEventCommunityOrigin'],
+    ...['photo.front', 'photo.side', 'photo.back', 'workout.images', 'content.id'],
+  ],
+  CalEventsCommunity: ['groupId', 'owner', 'content'],
   CalEventsNutrition: ['clientId', 'repeatNutrition'],
   CalEventsProf: ['owner', 'participants'],
   MeetingAccounts: ['code', 'token'],
@@ -33,21 +50,23 @@ export const indexes: { readonly [Name in TableName]?: readonly string[] } = {
     'subscriptionData.collaboratorId',
     'subscriptionData.stripeCustomer',
     'subscriptionData.stripeSubscription',
+    ...['imgId', 'evolution.photos.front', 'evolution.photos.side', 'evolution.photos.back'],
   ],
-  CommunityGroups: ['owner'],
+  CommunityGroups: ['owner', 'imgId'],
   Conversations: ['clientId', 'professionalId', 'managerId', 'collaboratorId'],
   Documents: FILES,
+  DueWork: ['payload.shared.content'],
   Exercises: [...LIBRARY, 'images'],
-  FilesForClients: LIBRARY,
+  FilesForClients: [...LIBRARY, 'docId'],
   Food: LIBRARY,
   Forms: ['owner', ...LIBRARY],
   GroupsPlanNutri: LIBRARY,
-  Guests: ['professionalId', 'email'],
+  Guests: ['professionalId', 'email', 'pictureId'],
   Images: FILES,
-  ItemsToValidate: ['team'],
+  ItemsToValidate: ['team', 'docId', NOTES_IN_PROGRAMS],
   Leads: ['professionalId', 'email'],
   LiveSessions: ['owner', 'participants'],
-  Messages: ['from._id', 'to._id'],
+  Messages: ['from._id', 'to._id', 'content'],
   Notes: ['clientId'],
   NutritionPlans: LIBRARY,
   PasswordLinks: ['userId'],
@@ -59,8 +78,10 @@ export const indexes: { readonly [Name in TableName]?: readonly string[] } = {
     'personalData.subdomain',
     'personalData.referralCode',
     'paymentsData.stripe_user_id',
+    ...['personalData.images.profileId', 'personalData.images.logoId'],
+    ...PHOTOS_OF_LANDING_PAGE,
   ],
-  Programs: LIBRARY,
+  Programs: [...LIBRARY, NOTES_IN_PROGRAMS],
   ProgramsNutrition: LIBRARY,
   Receipts: ['professionalId', 'clientId'],
   RecentTasks: ['clientId'],

@@ -1,4 +1,5 @@
 import { isPlainObject, type Selector } from '@/both/selector'
+import { isKept } from './indexes'
 
 export type Plain = string | number | boolean
 /** A value that every document found by it holds at this path. */
@@ -20,14 +21,14 @@ const NONE: ReadonlySet<never> = new Set()
 
 /** What belongs to the values that documents hold at one path. */
 export class Index<T> {
-  private readonly path: readonly string[]
+  private readonly steps: readonly string[]
   private readonly sets = new Map<Plain, Set<T>>()
 
-  constructor(path: string) {
-    this.path = path.split('.')
+  constructor(private readonly path: string) {
+    this.steps = path.split('.')
   }
 
-  valuesIn = (document: unknown) => valuesAt(document, this.path)
+  valuesIn = (document: unknown) => valuesAt(document, this.steps).filter(value => isKept(this.path, value))
   at = (value: Plain): ReadonlySet<T> => this.sets.get(value) ?? NONE
 
   add(value: Plain, member: T) {
@@ -88,7 +89,8 @@ export function keysOf(
       const sets = keysOfEach(condition)
       return sets.includes(undefined) ? undefined : sets.flatMap(keys => keys!)
     }
-    return isIndexed(path) ? wantedBy(condition)?.map(value => ({ path, value })) : undefined
+    const values = isIndexed(path) ? wantedBy(condition) : undefined
+    return values?.every(value => isKept(path, value)) ? values.map(value => ({ path, value })) : undefined
   }
   return fewest(Object.entries(selector).map(keysOfField))
 }

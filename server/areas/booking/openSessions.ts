@@ -4,6 +4,7 @@ import type { Selector } from '@/both/selector/types'
 import type { Caller } from '../../connection/caller'
 import { refuse } from '../../connection/refuse'
 import { membersOf } from '../../connection/rights'
+import { shownSession } from '../../connection/shownPlan'
 import { db } from '../../store/store'
 
 export const clientOf = (caller: Caller): Client =>
@@ -21,23 +22,6 @@ export const isMeant = (
   if (tags === 'public') return true
   const has = (tag: string) => own.includes(tag)
   return tags.length > 0 && (tagsLogic === 'or' ? tags.some(has) : tags.every(has))
-}
-
-/** Who has booked when, who waits, and where the others meet is not for everybody. */
-export const asSeenBy = (client: Client, { participantsLog, ...session }: LiveSession): LiveSession => {
-  const ownBooking = participantsLog
-    ?.filter(({ clientId }) => clientId === client._id)
-    .map(({ clientId, canceled, voucherId, lateVoucherId }) => ({
-      ...{ clientId, canceled, voucherId, lateVoucherId },
-    }))
-  const clientsQueue = session.clientsQueue?.filter(userId => userId === client.userId)
-  const isIn = session.participants?.includes(client._id)
-  return {
-    ...session,
-    participantsLog: ownBooking,
-    clientsQueue,
-    joinURL: isIn ? session.joinURL : undefined,
-  }
 }
 
 /**
@@ -63,7 +47,7 @@ export function findOpenSessions(client: Client, selector: Selector) {
 }
 
 export const openSessions = (client: Client, selector: Selector = {}) =>
-  findOpenSessions(client, selector).map(session => asSeenBy(client, session))
+  findOpenSessions(client, selector).map(shownSession(client))
 
 export const openSession = (client: Client, sessionId: string) =>
   openSessions(client, { _id: sessionId })[0] ?? refuse('notFound', 'Esta sesión ya no existe.')

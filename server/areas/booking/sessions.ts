@@ -5,9 +5,10 @@ import { thisMinute } from '../../time/clock'
 import type { Caller } from '../../connection/caller'
 import { definePublications } from '../../connection/publications'
 import { keep } from '../../connection/readable'
+import { asShown, shownSession } from '../../connection/shownPlan'
 import { db } from '../../store/store'
 import { laterOnClock, zoneOf } from '../../time/timeZones'
-import { asSeenBy, clientOf, findOpenSessions, openSessions } from './openSessions'
+import { clientOf, findOpenSessions, openSessions } from './openSessions'
 
 /** What clients see of those who take part with them. */
 const FELLOW = keep(['personalData.name', 'personalData.surname', 'personalData.nickName', 'imgId'])
@@ -39,17 +40,20 @@ export const publications = definePublications({
       .filter(session => (day !== 'all' || !isOver(session, thisMinute())) && fits(filter)(session))
       .sort((one, other) => one.date.getTime() - other.date.getTime())
     return {
-      LiveSessions: found.slice(0, limit).map(session => asSeenBy(client, session)),
+      LiveSessions: found.slice(0, limit).map(shownSession(client)),
       counts: { publicFutureLiveSessionsForClientCount: found.length },
     }
   },
   singleLiveSession: (caller, _id) => (_id ? { LiveSessions: openSessions(clientOf(caller), { _id }) } : {}),
   calEventClientBookable: (caller, { _liveSessionId }) => ({
-    CalEvents: db.CalEvents.find({
-      'payload._id': _liveSessionId,
-      clientId: clientOf(caller)._id,
-      removed: { $ne: true },
-    }),
+    CalEvents: asShown(
+      caller,
+      db.CalEvents.find({
+        'payload._id': _liveSessionId,
+        clientId: clientOf(caller)._id,
+        removed: { $ne: true },
+      }),
+    ),
   }),
   allClientsInList(caller, ids) {
     const client = clientOf(caller)

@@ -22,14 +22,14 @@ import {
   teamOf,
   visibleClients,
 } from '../../connection/rights'
-import { shownPlan } from '../../connection/shownPlan'
+import { asShown, shownEvents } from '../../connection/shownPlan'
 import { between } from '../../store/between'
 import { db } from '../../store/store'
 import { manageable, takeOut } from '../agenda'
 import { ownFile } from '../messaging'
 import { teamForm } from '../forms'
 import { groupOfEvent, isSharedWith, takeOverPost } from '../groups'
-import { HAS_HAPPENED, meantFor, OF_REMINDERS } from '../home'
+import { meantFor, OF_REMINDERS } from '../home'
 import { followUp, recalculateComplianceClient } from '../progress'
 import { planDelivery } from '../tasks'
 import { hasSameWords, noteAdapted } from './adapted'
@@ -143,10 +143,10 @@ export const publications = definePublications({
     }
   },
   getCalWorkout(caller, eventId) {
-    const event = eventId ? db.CalEvents.findOne({ _id: eventId, ...IN_FORCE }) : undefined
+    const event = eventId ? db.CalEvents.findOne({ _id: eventId, ...shownEvents(caller) }) : undefined
     if (!event) return {}
     if (mayBeSeen(caller, event.clientId))
-      return { CalEvents: [event], CommunityGroups: groupOfEvent(caller, event) }
+      return { CalEvents: asShown(caller, [event]), CommunityGroups: groupOfEvent(caller, event) }
     return isSharedWith(caller, event) ? { CalEvents: db.CalEvents.find(event._id, OF_SHARED) } : {}
   },
 })
@@ -174,12 +174,10 @@ const mayBeSeen = (caller: Caller, clientId: string) =>
 const eventsOf = (caller: Caller, clientId: string | undefined, from?: Date, until?: Date) =>
   clientId && mayBeSeen(caller, clientId)
     ? {
-        CalEvents: db.CalEvents.find({
-          clientId,
-          ...IN_FORCE,
-          ...between(from, until),
-          ...(caller.client && { ...shownPlan(caller.client), ...HAS_HAPPENED }),
-        }),
+        CalEvents: asShown(
+          caller,
+          db.CalEvents.find({ clientId, ...shownEvents(caller), ...between(from, until) }),
+        ),
       }
     : {}
 

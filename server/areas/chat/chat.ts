@@ -1,5 +1,6 @@
 import { mayWriteTo } from '@/both/chatLimits'
 import { readsChatWith, sideOf } from '@/both/chatSides'
+import type { Message } from '@/both/contract/chat'
 import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
@@ -66,6 +67,12 @@ const hasLost = (caller: Caller, clientId: string) =>
   !!db.Clients.findOne(clientId, ID_ALONE) &&
   !db.Clients.findOne({ ...visibleClients(caller), _id: clientId }, ID_ALONE)
 const ID_ALONE = { fields: { _id: 1 } } as const
+
+export const mayRead = (caller: Caller, { from, to }: Message) => {
+  const own = (caller.role === 'client' ? caller.client : caller.professional)?._id
+  const partner = from._id === own ? to._id : from._id
+  return !!own && [from._id, to._id].includes(own) && !hasLost(caller, partner)
+}
 
 const openConversation = (caller: Caller, partnerId: string) =>
   hasLost(caller, partnerId) ? undefined : conversationBetween(ownChatId(caller), partnerId)

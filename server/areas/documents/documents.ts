@@ -5,6 +5,8 @@ import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
 import { refuse } from '../../connection/refuse'
 import { forTeam, managedClient, permitted, professionalSide, teamOf } from '../../connection/rights'
+import { mayOpen } from '../../http/naming'
+import { keyTo } from '../../http/reader'
 import { pageOf } from '../../store/pages'
 import { db } from '../../store/store'
 import { textInAny } from '../../texts'
@@ -43,6 +45,11 @@ export const methods = defineMethods({
     tellClients(caller, _id, notification)
   },
   removeDoc: documents.remove,
+
+  documentKey(caller, fileId) {
+    const file = db.Documents.findOne(fileId)
+    return file && mayOpen(caller, file) ? keyTo(fileId) : refuse('notFound', 'Este archivo ya no existe.')
+  },
 
   newAccessToDocument(caller, documentId, clientId) {
     const document = db.FilesForClients.findOne({ ...inLibrary(teamOf(caller)), _id: documentId })
@@ -88,6 +95,11 @@ const audience = ({ visibleAllClients: visibility }: LibraryDocument) =>
 /** Archived clients see nothing. */
 const ownDocuments = ({ client }: Caller) =>
   client && !client.subscriptionData.archived ? documentsOf(client) : []
+
+export const mayRead = (caller: Caller, { _id }: LibraryDocument) =>
+  caller.role === 'client'
+    ? ownDocuments(caller).some(document => document._id === _id)
+    : !!caller.teamId && db.FilesForClients.count({ $and: [inLists(caller, true), { _id }] }) > 0
 
 export const publications = definePublications({
   allFilesForTrainer: (caller, page, ofClient) =>

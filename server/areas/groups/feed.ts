@@ -10,7 +10,6 @@ import { OF_CLIENTS, OF_PROFESSIONALS } from '../../connection/readable'
 import { refuse } from '../../connection/refuse'
 import { teamOf } from '../../connection/rights'
 import { forMany } from '../../work/forMany'
-import { removeFile } from '../../http/files'
 import { forDay } from '../../time/plannedDays'
 import { db } from '../../store/store'
 import { dayIn, zoneOf } from '../../time/timeZones'
@@ -130,13 +129,10 @@ export const personOf = (id: string) => {
   return member && { name: fullName(member), imgId: member.personalData?.images?.profileId ?? undefined }
 }
 
-/** With its file. Belongs into a transaction. */
+/** Belongs into a transaction. */
 function removePost(postId: string) {
   const post = db.CalEventsCommunity.findOne(postId)
   if (!post) return
-  const { type, content } = post
-  if (content && type === 'image') removeFile('Images', content.split('.')[0]!)
-  if (content && type === 'audio') removeFile('VoiceNotes', content)
   unplanPost(post)
   db.CalEventsCommunity.remove(postId)
 }

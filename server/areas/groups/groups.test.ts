@@ -180,17 +180,22 @@ it('stores a voice note with its duration, and lets its file go with the post', 
   transaction(() =>
     db.VoiceNotes.insert({
       ...note,
-      _id: 'own',
+      _id: 'voiceNoteOfTheOwner',
       userId,
       versions: {},
       meta: { ...note.meta, ...{ duration: '01:15' } },
     }),
   )
-  await owner.call('addCalEventCommunity', { type: 'audio', comment: 'own', groupId })
+  await owner.call('addCalEventCommunity', { type: 'audio', comment: 'voiceNoteOfTheOwner', groupId })
   const [post] = postsOf(groupId)
-  expect(post).toMatchObject({ type: 'audio', content: 'own', duration: '01:15', owner: PROFESSIONAL })
+  expect(post).toMatchObject({
+    type: 'audio',
+    content: 'voiceNoteOfTheOwner',
+    duration: '01:15',
+    owner: PROFESSIONAL,
+  })
   await owner.call('removeCalEventCommunity', { _idCalEventCommunity: post!._id, _groupId: groupId })
-  expect(db.VoiceNotes.findOne('own')).toBeUndefined()
+  expect(db.VoiceNotes.findOne('voiceNoteOfTheOwner')).toBeUndefined()
 })
 
 it('takes nothing of another team, and nobody else’s files', async () => {

@@ -9,7 +9,6 @@ import { definePublications } from '../../connection/publications'
 import { keep, OF_CLIENTS, OF_PROFESSIONALS } from '../../connection/readable'
 import { refuse } from '../../connection/refuse'
 import { forTeam, ownerOnly, teamMember, teamOf, visibleClients } from '../../connection/rights'
-import { removeFile } from '../../http/files'
 import { db } from '../../store/store'
 import { ownFile } from '../messaging'
 import { inOrder } from '../sharing'
@@ -36,13 +35,11 @@ export const methods = defineMethods({
     check(caller, changes, group)
     if (caller.role === 'collaborator') permitChanges(caller, group, changes)
     db.CommunityGroups.change(group._id, stored => Object.assign(stored, changes))
-    if (changes.imgId && group.imgId && changes.imgId !== group.imgId) removeFile('Images', group.imgId)
     clearMarksOfOthers(group)
   },
   removeCommunityGroup(caller, groupId) {
     const group = ownGroup(caller, groupId)
     endGroup(caller, group)
-    if (group.imgId) removeFile('Images', group.imgId)
     const posts = db.CalEventsCommunity.find({ groupId }, { fields: { _id: 1 } })
     removingPosts.note(
       groupId,

@@ -1,17 +1,12 @@
-import type { CalEventType } from '@/both/contract/calEvents'
 import type { Client } from '@/both/contract/clients'
 import type { Selector } from '@/both/selector/types'
 import { definePublications } from '../../connection/publications'
 import { keep } from '../../connection/readable'
 import { membersOf } from '../../connection/rights'
 import { findNearest, hereOf } from '../../time/plannedDays'
-import { shownMeals, shownPlan } from '../../connection/shownPlan'
+import { asShown, OF_THE_TEAM, shownMeals, shownPlan } from '../../connection/shownPlan'
 import { between } from '../../store/between'
 import { db } from '../../store/store'
-
-const OF_THE_TEAM: CalEventType[] = ['nextProgramStart', 'archiveClient', 'programMsg', 'programForm']
-/** Clients read no message before it is sent, and not that they will be archived. */
-export const HAS_HAPPENED: Selector = { $nor: [{ type: { $in: OF_THE_TEAM }, completed: false }] }
 
 const planned = (client: Client): Selector => ({
   clientId: client._id,
@@ -22,11 +17,12 @@ const planned = (client: Client): Selector => ({
 const plannedMeals = (client: Client): Selector => ({ ...planned(client), ...shownMeals(client) })
 
 export const publications = definePublications({
-  calEvents({ client, userId }, asked, direction, date, limit, day) {
+  calEvents(caller, asked, direction, date, limit, day) {
+    const { client, userId } = caller
     if (!client || userId !== asked) return {}
     const wanted = { ...planned(client), type: { $nin: OF_THE_TEAM } }
     const nearest = { ...hereOf({ userId }, { day, date }), direction, limit }
-    return { CalEvents: findNearest(db.CalEvents, wanted, nearest) }
+    return { CalEvents: asShown(caller, findNearest(db.CalEvents, wanted, nearest)) }
   },
   calEventsNutritionClient({ client, userId }, asked, direction, date, limit, day) {
     if (!client || userId !== asked) return {}

@@ -1,1 +1,1 @@
-export { HAS_HAPPENED, meantFor, OF_REMINDERS } from './home'
+export { meantFor, OF_REMINDERS } from './home'

@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
+import { encode } from '@/both/codec'
 import type { CalEvent } from '@/both/contract/calEvents'
 import type { DayTask, ProgramContent } from '@/both/contract/programs'
 import { copy } from '@/both/frozen'
@@ -319,11 +320,18 @@ it('does not give the same program twice for the same day', async () => {
   expect(await codeOf(giveAll())).toBe('programThere')
 })
 
-it('shows clients the programs that they were given, and no others', async () => {
+it('shows clients only programs that a group of theirs may read, without the messages to come', async () => {
   const { client } = server
   await give('sampleProgramRunning', clientId(0))
-  await client.subscribe('getProgram', ['sampleProgramRunning', 'sampleProgramYear'])
-  expect(client.documents('Programs').map(({ _id }) => _id)).toEqual(['sampleProgramRunning'])
+  const task: DayTask = { type: 'programMsg', title: 'Mensaje', msgText: 'For later', time: '10:00' }
+  transaction(() =>
+    db.Programs.change('sampleProgramStrength', ({ program }) => {
+      program!.weeks[0]!.weekDays[0]!.dayTasks.push(task)
+    }),
+  )
+  await client.subscribe('getProgram', ['sampleProgramRunning', 'sampleProgramStrength'])
+  expect(client.documents('Programs').map(({ _id }) => _id)).toEqual(['sampleProgramStrength'])
+  expect(encode(client.messages)).not.toContain('For later')
 })
 
 it('archives a client so many days after the end, unless the client pays', async () => {

@@ -1,4 +1,4 @@
-import type { ProgramContent } from '@/both/contract/programs'
+import type { Program, ProgramContent } from '@/both/contract/programs'
 import { openPrograms } from '@/both/groupRules'
 import { fullName } from '@/both/people'
 import type { Caller } from '../../connection/caller'
@@ -7,6 +7,7 @@ import { definePublications } from '../../connection/publications'
 import { keep } from '../../connection/readable'
 import { refuse } from '../../connection/refuse'
 import { forTeam, managedClient, professionalSide, teamOf, visibleClients } from '../../connection/rights'
+import { OF_THE_TEAM } from '../../connection/shownPlan'
 import { now } from '../../time/clock'
 import { db, transaction } from '../../store/store'
 import { dayIn, zoneOf } from '../../time/timeZones'
@@ -99,6 +100,18 @@ listed('Programs', { find: caller => db.Programs.find(inLists(caller, true), WIT
 
 const NAMES = keep(['name', 'removed', 'weeksCounter', 'nextProgram'])
 
+/** What comes to clients in its time, or is a matter of their trainers, stands in no program that they read. */
+const withoutTeamTasks = (program: Program): Program => {
+  const weeks = program.program?.weeks.map(week => ({
+    ...week,
+    weekDays: week.weekDays.map(day => ({
+      ...day,
+      dayTasks: day.dayTasks.filter(({ type }) => !(OF_THE_TEAM as string[]).includes(type)),
+    })),
+  }))
+  return { ...program, description: '', program: weeks && { ...program.program, weeks } }
+}
+
 export const publications = definePublications({
   allPrograms: caller =>
     forTeam(caller, () => ({ Programs: db.Programs.find(inLists(caller, true), NAMES) })),
@@ -116,9 +129,7 @@ export const publications = definePublications({
           $and: [asked, { $or: [inLibrary(team, true), { _id: { $in: ofGroups } }] }],
         }),
       }))
-    const held = (caller.client?.programs ?? []).flatMap(({ idProgram, removed }) =>
-      removed ? [] : idProgram,
-    )
-    return { Programs: db.Programs.find({ $and: [asked, { _id: { $in: [...held, ...ofGroups] } }] }) }
+    const opened = db.Programs.find({ $and: [asked, { _id: { $in: ofGroups } }] })
+    return { Programs: opened.map(withoutTeamTasks) }
   },
 })

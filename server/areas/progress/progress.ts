@@ -10,7 +10,6 @@ import { definePublications } from '../../connection/publications'
 import { keep } from '../../connection/readable'
 import { refuse } from '../../connection/refuse'
 import { managedClient, ownClient, visibleClients } from '../../connection/rights'
-import { removeFile } from '../../http/files'
 import { ownDocument } from '../../connection/shownPlan'
 import { db } from '../../store/store'
 import { followUp } from './compliance'
@@ -57,7 +56,6 @@ export const methods = defineMethods({
     for (const event of db.CalEvents.find({ clientId, type: 'bodyPhoto', 'photo.date': date })) {
       db.CalEvents.change(event._id, draft => delete draft.photo)
     }
-    for (const id of picturesOf([removed])) removeFile('Images', id)
   },
 
   newMetricForClient(caller, clientId, { name, unit, current, goal }) {

@@ -1,5 +1,5 @@
 import { decode, encode } from '@/both/codec'
-import { COLLABORATORS, PROFESSIONAL } from '../../demo/core'
+import { CLIENT, COLLABORATORS, plannedIn, PROFESSIONAL } from '../../demo/core'
 import type { TableName } from '../../store/serverTables'
 import { db } from '../../store/store'
 
@@ -110,4 +110,33 @@ export function markOwnersWork(mark: string) {
     db.Messages.change(_id, message => (message.content = mark))
   const group = db.CommunityGroups.findOne(isOwners)!
   db.CommunityGroups.insert({ ...group, _id: 'ownersGroup', name: mark, collaboratorId: [], tags: ['none'] })
+}
+
+/** What is planned for a client, or says who else takes part, and is not for the client to read; all with the mark. */
+export function writeUnshown(mark: string) {
+  db.Professionals.change(PROFESSIONAL, ({ preferences, bookingPreferences }) => {
+    preferences!.programVisibleDays = 30
+    bookingPreferences!.seeSessionAttendees = 'count'
+  })
+  const common = { clientId: CLIENT, professionalId: PROFESSIONAL, completed: false, removed: false }
+  const dates = { createdAt: new Date(), updatedAt: new Date() }
+  const planned = [
+    { _id: 'messageToCome', type: 'programMsg', title: mark, msgText: mark, ...plannedIn(1) },
+    { _id: 'archivingToCome', type: 'archiveClient', title: mark, ...plannedIn(2) },
+    { _id: 'hiddenDay', type: 'cardio', title: mark, ...plannedIn(40) },
+  ] as const
+  for (const event of planned) db.CalEvents.insert({ ...common, ...dates, ...event })
+  const log = [{ clientId: `${mark}Fellow`, date: new Date() }]
+  for (const { _id, participants = [] } of db.LiveSessions.find({ participants: CLIENT })) {
+    const others = { participants: [...participants, `${mark}Fellow`], clientsQueue: [`${mark}User`] }
+    db.LiveSessions.change(_id, session => void Object.assign(session, others, { participantsLog: log }))
+    for (const event of db.CalEvents.find({ 'payload._id': _id }))
+      db.CalEvents.change(event._id, ({ payload }) => void Object.assign(payload!, others))
+  }
+  for (const { _id } of db.Programs.find({ owner: PROFESSIONAL })) {
+    db.Programs.change(_id, ({ program }) => {
+      const [day] = program?.weeks[0]?.weekDays ?? []
+      day?.dayTasks.push({ type: 'programMsg', title: mark, msgText: mark, time: '10:00' })
+    })
+  }
 }

@@ -1,5 +1,6 @@
 import { afterAll, expect, test, vi } from 'vitest'
 import { encode } from '@/both/codec'
+import { FILE_COLLECTIONS, type FileCollectionName } from '@/both/collectionNames'
 import * as contract from '@/both/contract'
 import { PERMISSIONS, type Permission } from '@/both/permissions'
 import type { PasswordHash } from '../../areas/accounts/passwords'
@@ -7,7 +8,7 @@ import { ACCOUNTS, PROFESSIONAL } from '../../demo/core'
 import type { TableName } from '../../store/serverTables'
 import { afterCommit, db, transaction, type Change } from '../../store/store'
 import { codeOf, startTestServer, type TestClient } from '../../testing'
-import { markOwnersWork, markPersonalData, writeForeignData } from './foreignData'
+import { markOwnersWork, markPersonalData, writeForeignData, writeUnshown } from './foreignData'
 import { neededFor } from './guarded'
 import { GIVEN, writeOccasions, writeSecrets } from './given'
 import { samplesOf, withOtherNames } from './samples'
@@ -37,6 +38,7 @@ afterAll(server.stop)
 transaction(() => {
   writeOccasions()
   markPersonalData({ owner: 'ownersOwn', colleague: 'colleaguesOwn', client: 'clientsOwn' })
+  writeUnshown('notShown')
   writeForeignData({ team: 'foreign', clients: 'unassigned' })
   markOwnersWork('ownersWork')
   writeSecrets()
@@ -54,7 +56,7 @@ const STRANGERS: [
   permissions?: readonly Permission[],
 ][] = [
   ['a visitor', undefined, ['foreign', 'unassigned'], /sOwn/],
-  ['a client', ACCOUNTS.client, ['foreign', 'unassigned'], /ownersOwn|colleaguesOwn/],
+  ['a client', ACCOUNTS.client, ['foreign', 'unassigned'], /ownersOwn|colleaguesOwn|notShown/],
   [
     'a collaborator without permissions',
     ACCOUNTS.collaborator,
@@ -104,6 +106,7 @@ const nameChoices = (email: string | undefined, marks: string[]) => {
 }
 
 const changes: Change[] = []
+const files = FILE_COLLECTIONS.flatMap(name => db[name].find())
 afterCommit(more => changes.push(...more))
 
 const takeBackChanges = () => {
@@ -111,6 +114,13 @@ const takeBackChanges = () => {
     for (const { collection, before, after } of changes.reverse()) {
       if (after) db[collection].remove(after._id)
       if (before) db[collection].insert(before as never)
+    }
+  })
+  // A file that nobody names after that has just been deleted.
+  transaction(() => {
+    for (const { _collectionName: name, ...file } of files) {
+      const table = db[name as FileCollectionName]
+      if (!table.findOne(file._id)) table.insert({ ...file, _collectionName: name })
     }
   })
   changes.length = 0

@@ -38,6 +38,8 @@ export const methods = {
   updateDocToValidate: method('team', [content, idOf('ItemsToValidate'), start], done),
   validateDocument: method('owner', [idOf('ItemsToValidate'), notification, versionRead], done),
   removeDoc: method('team', [idOf('FilesForClients')], done),
+  /** Opens the stored file for a while, wherever its address is opened. */
+  documentKey: method('signedIn', [idOf('Documents')], text(200)),
 
   newAccessToDocument: method('fileClient', [idOf('FilesForClients'), idOf('Clients')], done),
   removeAccessToDocument: method('fileClient', [idOf('FilesForClients'), idOf('Clients')], done),

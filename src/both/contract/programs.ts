@@ -174,6 +174,6 @@ export const publications = {
   /** The team's library, without the days. */
   allPrograms: publication('team', [], ['Programs']),
   programById: publication('team', [z.object({ programId: idOf('Programs') })], ['Programs']),
-  /** Whole programs: for a client those that were given to the client, or opened to the members of a group. */
+  /** Whole programs: for a client those that were opened to the members of a group, without what is the team's. */
   getProgram: publication('signedIn', [list(idOf('Programs'), 100)], ['Programs']),
 }

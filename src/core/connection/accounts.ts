@@ -48,7 +48,8 @@ const enter = async (signedIn: SignedIn) => {
   if (userId.value !== signedIn.userId) leave()
   storeSignIn(signedIn)
   if (confirmed) return
-  await Promise.all([enterAccount(signedIn.userId), ownAccountArrived(signedIn.userId)])
+  const { userId: id, token } = signedIn
+  await Promise.all([enterAccount(id), ownAccountArrived(id), server.rememberReader(token)])
   // Meanwhile a reconnection may have completed the same sign-in, or a sign-out has ended it.
   if (confirmed || storedSignIn()?.userId !== signedIn.userId) return
   userId.value = signedIn.userId
@@ -98,6 +99,7 @@ export const accounts = {
   async signOut() {
     storeSignIn(undefined)
     leave()
+    void server.rememberReader()
     try {
       await server.accounts.signOut()
     } catch (error) {

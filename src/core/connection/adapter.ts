@@ -72,4 +72,6 @@ export interface ServerAdapter {
     signOut(): Promise<void>
   }
   upload(request: UploadRequest): Promise<FileDocument>
+  /** Lets the browser show the files that may be seen with this sign-in, or without one none of these any more. */
+  rememberReader(token?: string): Promise<void>
 }

@@ -1,4 +1,5 @@
 import type { ServerAdapter } from './adapter'
+import { rememberReader } from './fileReader'
 import { sendFile } from './sendFile'
 import { socketServer } from './socket'
 
@@ -8,4 +9,5 @@ const root = typeof location === 'undefined' ? '' : location.origin
 export const server: ServerAdapter = {
   ...socketServer(`${root.replace(/^http/, 'ws')}/socket`),
   upload: sendFile,
+  rememberReader,
 }

@@ -7,7 +7,7 @@ import { Line } from './line'
 import { Unanswered } from './unanswered'
 
 /** The server behind one WebSocket. */
-export const socketServer = (address: string): Omit<ServerAdapter, 'upload'> => {
+export const socketServer = (address: string): Omit<ServerAdapter, 'upload' | 'rememberReader'> => {
   const subscriptions = new Map<number, { name: string; args: unknown[]; receiver: Receiver }>()
   let lastId = 0
   let greet = () => {}

@@ -1,0 +1,155 @@
+import { existsSync } from 'node:fs'
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, it, vi } from 'vitest'
+import { FILE_COLLECTIONS } from '@/both/collectionNames'
+import type { FileDocument } from '@/both/contract/core'
+import { issueToken } from '../connection/signIns'
+import { ACCOUNTS, clientId, COLLABORATORS, PROFESSIONAL } from '../demo/core'
+import { storeFile } from '../http/files'
+import { isOpen } from '../http/naming'
+import { db, transaction } from '../store/store'
+import type { TableName } from '../store/serverTables'
+import { startTeamServer } from '../testing'
+import { userByEmail } from './accounts/accounts'
+import { namings } from './files'
+
+let server: Awaited<ReturnType<typeof startTeamServer>>
+beforeAll(async () => void (server = await startTeamServer()))
+afterAll(() => server.stop())
+
+const me = clientId(0)
+const linkTo = ({ _collectionName, _id }: FileDocument) =>
+  `${server.address}/cdn/storage/${_collectionName}/${_id}/original/${_id}`
+
+const readerCookie = async (email: string) => {
+  const headers = { authorization: `Bearer ${issueToken(userByEmail(email)!._id)}` }
+  const answer = await fetch(`${server.address}/reader`, { method: 'POST', headers })
+  const cookie = answer.headers.get('set-cookie')!
+  expect(cookie).toMatch(/Path=\/cdn\/storage; HttpOnly; SameSite=Lax/)
+  return cookie.split(';')[0]!
+}
+const opens = async (file: FileDocument, email?: string) =>
+  (await fetch(linkTo(file), { headers: email ? { cookie: await readerCookie(email) } : {} })).ok
+
+it('knows every place where a stored document names a file that is not for everybody', () => {
+  const files = new Map(
+    FILE_COLLECTIONS.flatMap(name => db[name].find().map(file => [file._id, file as FileDocument])),
+  )
+  const unknown = new Set<string>()
+  const look = (table: string, value: unknown, path: string) => {
+    if (typeof value === 'string') {
+      const file = files.get(value.split('.')[0]!)
+      const isKnown = namings.some(naming => naming.table === table && naming.paths.includes(path))
+      if (file && !isOpen(file) && !isKnown) unknown.add(`${table} ${path}`)
+    } else if (Array.isArray(value)) value.forEach(each => look(table, each, path))
+    else if (value && typeof value === 'object')
+      for (const [key, each] of Object.entries(value)) look(table, each, path ? `${path}.${key}` : key)
+  }
+  for (const table of Object.keys(db) as TableName[]) {
+    if ((FILE_COLLECTIONS as readonly string[]).includes(table)) continue
+    for (const document of db[table].find()) look(table, document, '')
+  }
+  expect([...unknown]).toEqual([])
+})
+
+const file = (name: 'Images' | 'Documents' | 'VoiceNotes', uploader = ACCOUNTS.client) =>
+  storeFile(name, 'a.txt', Buffer.from('content'), {}).then(stored => {
+    transaction(() => db[name].change(stored._id, draft => void (draft.userId = userByEmail(uploader)!._id)))
+    return stored
+  })
+const set = (photo: FileDocument, date = new Date('2026-01-02')) => ({ date, front: photo._id })
+
+it('opens a file to whoever may read what names it', async () => {
+  const [body, talk, post, note, guide, unsaved, face] = await Promise.all([
+    file('Images', ACCOUNTS.collaborator),
+    file('Images'),
+    file('Images'),
+    file('VoiceNotes', ACCOUNTS.professional),
+    file('Documents', ACCOUNTS.professional),
+    file('Images'),
+    file('Images'),
+  ])
+  const { professional, collaborator, client } = ACCOUNTS
+  const { calEvent, ...day } = { calEvent: 'plannedNote', day: '2026-01-02', date: new Date('2026-01-02') }
+  transaction(() => {
+    db.Clients.change(me, draft => {
+      Object.assign(draft, { evolution: { photos: [set(body)] }, imgId: face._id })
+      draft.subscriptionData.collaboratorId = [COLLABORATORS[0]!]
+    })
+    const people = { from: { _id: me }, to: { _id: PROFESSIONAL } }
+    db.Messages.insert({ ...people, type: 'photo', content: `${talk._id}.txt`, createdAt: new Date() })
+    const group = { groupId: 'sampleGroupAll', owner: PROFESSIONAL, createdAt: new Date(), reactions: {} }
+    db.CalEventsCommunity.insert({ ...group, type: 'image', content: `${post._id}.txt` } as never)
+    const content = { type: 'audio', id: note._id, duration: '00:01' }
+    const planned = { clientId: me, type: 'programMsg', completed: false, removed: false, content, ...day }
+    db.CalEvents.insert({ _id: calEvent, professionalId: PROFESSIONAL, ...planned } as never)
+    const document = { name: 'Guía', description: '', docId: guide._id, team: PROFESSIONAL }
+    db.FilesForClients.insert({ ...document, owner: PROFESSIONAL, visibleAllClients: false } as never)
+  })
+
+  const readers = [undefined, client, collaborator, professional, 'stranger@example.com']
+  const seenBy = async (of: FileDocument) => {
+    const answers = await Promise.all(readers.map(async email => [email, await opens(of, email)] as const))
+    return answers.flatMap(([email, isOpened]) => (isOpened ? (email ?? 'anybody') : []))
+  }
+  expect(await seenBy(body)).toEqual([client, collaborator, professional])
+  expect(await seenBy(talk)).toEqual([client, professional])
+  expect(await seenBy(post)).toEqual([client, collaborator, professional])
+  expect(await seenBy(note), 'not before it is sent').toEqual([collaborator, professional])
+  expect(await seenBy(guide)).toEqual([collaborator, professional])
+  expect(await seenBy(unsaved)).toEqual([client])
+  expect(await seenBy(face)).toContain('anybody')
+
+  transaction(() => {
+    db.CalEvents.change(calEvent, draft => void (draft.completed = true))
+    db.Clients.change(me, ({ subscriptionData }) => (subscriptionData.collaboratorId = [COLLABORATORS[1]!]))
+  })
+  expect(await seenBy(note)).toEqual([client, professional])
+  expect(await seenBy(body), 'nobody who has handed the client over').toEqual([client, professional])
+
+  const key = await server.owner.call('documentKey', guide._id)
+  expect((await fetch(`${linkTo(guide)}?key=${key}`)).ok).toBe(true)
+  expect((await fetch(`${linkTo(body)}?key=${key}`)).status).toBe(404)
+  await expect(server.client.call('documentKey', guide._id)).rejects.toThrow('ya no existe')
+})
+
+it('keeps the browser from showing to others what it has shown to somebody', async () => {
+  const photo = await file('Images')
+  const cookie = await readerCookie(ACCOUNTS.client)
+  const first = await fetch(linkTo(photo), { headers: { cookie } })
+  expect(first.headers.get('cache-control')).toBe('private, no-cache')
+  const again = { 'if-none-match': first.headers.get('etag')! }
+  expect((await fetch(linkTo(photo), { headers: { cookie, ...again } })).status).toBe(304)
+  expect((await fetch(linkTo(photo), { headers: again })).status).toBe(404)
+})
+
+it('deletes what was replaced or taken back, unless it still stands elsewhere', async () => {
+  const [twice, replaced, exercise] = await Promise.all([
+    file('Images'),
+    file('Images'),
+    storeFile('Images', 'a.txt', Buffer.from('content'), { type: 'exercisePhoto' }),
+  ])
+  const folder = join(server.dataDir, 'assets/app/uploads/uploadedFiles')
+  const isThere = ({ _id }: FileDocument) => existsSync(join(folder, `${_id}-original`))
+  const send = (_id: string, photo: FileDocument) =>
+    db.Messages.insert({
+      ...{ _id, type: 'photo', content: `${photo._id}.txt`, createdAt: new Date() },
+      ...{ from: { _id: PROFESSIONAL }, to: { _id: me } },
+    })
+  transaction(() => {
+    for (const id of ['one', 'other']) send(id, twice)
+    send('exercise', exercise)
+    db.Clients.change(me, draft => void (draft.imgId = replaced._id))
+  })
+  await server.owner.call('removeMessage', 'one')
+  transaction(() => {
+    db.Messages.remove('exercise')
+    db.Clients.change(me, draft => void (draft.imgId = twice._id))
+  })
+  await vi.waitFor(() => expect(isThere(replaced)).toBe(false))
+  expect([twice, exercise].map(isThere)).toEqual([true, true])
+  await server.owner.call('removeMessage', 'other')
+  expect(isThere(twice)).toBe(true)
+  transaction(() => db.Clients.change(me, draft => delete draft.imgId))
+  await vi.waitFor(() => expect(isThere(twice)).toBe(false))
+})

@@ -1,0 +1,74 @@
+import type { Selector } from '@/both/selector/types'
+import { isProfessionalSide, visibleClients } from '../connection/rights'
+import { shownEvents } from '../connection/shownPlan'
+import type { Caller } from '../connection/caller'
+import type { Naming } from '../http/naming'
+import { NOTES_IN_PROGRAMS, PHOTOS_OF_LANDING_PAGE } from '../store/indexes'
+import { db } from '../store/store'
+import * as chat from './chat/chat'
+import * as documents from './documents/documents'
+import { groupFor } from './groups/members'
+import { isSharedWith } from './groups/posts'
+import { inLists, waitingFor } from './library'
+
+type DocumentOf<Name extends keyof typeof db> = ReturnType<(typeof db)[Name]['find']>[number]
+const naming = <Name extends keyof typeof db>(
+  table: Name,
+  paths: readonly string[],
+  mayOpen: (caller: Caller, document: DocumentOf<Name>) => boolean,
+  inForce: Selector = {},
+): Naming => ({ table, paths, mayOpen, inForce })
+
+const anyone = () => true
+const nobody = () => false
+const isSeen = (caller: Caller, clientId: string) =>
+  !!caller.teamId && db.Clients.count({ $and: [visibleClients(caller), { _id: clientId }] }) > 0
+const isOfTeam = (caller: Caller) => isProfessionalSide(caller) && !!caller.teamId
+
+/**
+ * Every place where a stored document names a file, and who may open it: whoever may read the document. Files that no
+ * place names any more are deleted.
+ */
+export const namings: readonly Naming[] = [
+  naming('Messages', ['content'], chat.mayRead, { removed: { $ne: true } }),
+  naming('CalEventsCommunity', ['content'], (caller, { groupId }) => !!groupFor(caller, groupId)),
+  naming(
+    'Clients',
+    ['front', 'side', 'back'].map(view => `evolution.photos.${view}`),
+    (caller, { _id }) => isSeen(caller, _id),
+  ),
+  naming(
+    'CalEvents',
+    ['photo.front', 'photo.side', 'photo.back', 'content.id'],
+    (caller, { _id, clientId }) =>
+      isSeen(caller, clientId) && db.CalEvents.count({ $and: [shownEvents(caller), { _id }] }) > 0,
+  ),
+  naming(
+    'CalEvents',
+    ['workout.images'],
+    (caller, event) => isSeen(caller, event.clientId) || isSharedWith(caller, event),
+  ),
+  naming(
+    'Programs',
+    [NOTES_IN_PROGRAMS],
+    (caller, { _id }) => isOfTeam(caller) && db.Programs.count({ $and: [inLists(caller, true), { _id }] }) > 0,
+  ),
+  naming(
+    'ItemsToValidate',
+    [NOTES_IN_PROGRAMS, 'docId'],
+    (caller, { _id }) =>
+      isOfTeam(caller) && db.ItemsToValidate.count({ $and: [waitingFor(caller), { _id }] }) > 0,
+  ),
+  naming('FilesForClients', ['docId'], documents.mayRead, { removed: { $ne: true } }),
+  // On its way to many.
+  naming('DueWork', ['payload.shared.content'], nobody),
+
+  naming('Clients', ['imgId'], anyone),
+  naming('CommunityGroups', ['imgId'], anyone),
+  naming('Guests', ['pictureId'], anyone),
+  naming(
+    'Professionals',
+    ['personalData.images.profileId', 'personalData.images.logoId', ...PHOTOS_OF_LANDING_PAGE],
+    anyone,
+  ),
+]

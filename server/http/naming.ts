@@ -1,0 +1,76 @@
+import { FILE_COLLECTIONS } from '@/both/collectionNames'
+import type { FileDocument } from '@/both/contract/core'
+import { compileSelector, type Selector } from '@/both/selector'
+import type { Caller } from '../connection/caller'
+import { settings } from '../settings'
+import { Index } from '../store/keys'
+import type { TableName } from '../store/serverTables'
+import { afterCommit, db, transaction } from '../store/store'
+
+type Named = { readonly _id: string }
+
+/** Where the documents of a collection name files, and who may open these. */
+export interface Naming {
+  readonly table: TableName
+  /** Indexed ones. */
+  readonly paths: readonly string[]
+  /** What matches no more names nothing any more. */
+  readonly inForce: Selector
+  readonly mayOpen: (caller: Caller, document: never) => boolean
+}
+
+let namings: readonly Naming[] = []
+/** Handed down by the areas, which know what they store. */
+export const useNamings = (all: readonly Naming[]) => (namings = all)
+
+/** Messages name pictures with their extension. */
+const namesOf = ({ _id, extension }: FileDocument) => [_id, `${_id}.${extension}`]
+
+const holdersOf = (file: FileDocument, { table, paths, inForce }: Naming) => {
+  const isNamed = paths.map(path => ({ [path]: { $in: namesOf(file) } }))
+  return db[table].find({ $and: [inForce, { $or: isNamed }] }) as readonly Named[]
+}
+
+/** Whoever has the address of these may open them: they stand on public pages, in mails, and in what many use. */
+const OPEN = ['logo', 'profilePhoto', 'groupProfilePhoto', 'landingPhoto', 'exercisePhoto', 'recipePhoto']
+export const isOpen = ({ _id, meta }: FileDocument) =>
+  [...OPEN, 'liveSession'].includes(meta.type ?? '') || _id === settings.logoDefaultId
+
+/** What is not open to all opens by the rights of the documents that name it; what nobody names yet, to its sender. */
+export function mayOpen(caller: Caller, file: FileDocument) {
+  const holders = namings.map(naming => [naming, holdersOf(file, naming)] as const)
+  if (holders.every(([, found]) => !found.length)) return !!caller.userId && file.userId === caller.userId
+  return holders.some(([naming, found]) => found.some(document => naming.mayOpen(caller, document as never)))
+}
+
+/** They can be chosen again, stand in copies, or in mails that have gone out. */
+const LASTING = ['logo', 'exercisePhoto', 'recipePhoto', 'liveSession']
+
+const fileNamed = (name: string) => {
+  const [id = ''] = name.split('.')
+  const collection = FILE_COLLECTIONS.find(each => db[each].findOne(id))
+  return collection && { collection, file: db[collection].findOne(id)! }
+}
+
+// A picture that was replaced, taken back or deleted goes, unless it still stands somewhere else.
+afterCommit(changes => {
+  const left = new Set<string>()
+  for (const { table, paths, inForce } of namings) {
+    const its = changes.filter(({ collection, before }) => collection === table && before)
+    if (!its.length) continue
+    const isInForce = compileSelector(inForce)
+    for (const path of paths) {
+      const { valuesIn } = new Index(path)
+      for (const { before, after } of its) {
+        const kept = after && isInForce(after) ? valuesIn(after) : []
+        for (const name of valuesIn(before)) if (!kept.includes(name)) left.add(String(name))
+      }
+    }
+  }
+  const unnamed = [...left].flatMap(name => fileNamed(name) ?? []).filter(({ file }) => isLeft(file))
+  if (unnamed.length)
+    transaction(() => unnamed.forEach(({ collection, file }) => db[collection].remove(file._id)))
+})
+
+const isLeft = (file: FileDocument) =>
+  !LASTING.includes(file.meta.type ?? '') && namings.every(naming => !holdersOf(file, naming).length)

@@ -1,0 +1,61 @@
+import { createHmac, randomBytes, timingSafeEqual } from 'node:crypto'
+import type { IncomingMessage, ServerResponse } from 'node:http'
+import { Caller } from '../connection/caller'
+import { LONGEST_PAUSE, userOfToken } from '../connection/signIns'
+import { db } from '../store/store'
+import { now } from '../time/clock'
+
+const COOKIE = 'reader'
+
+export const tokenOf = ({ headers }: IncomingMessage) =>
+  /^Bearer (.+)$/.exec(headers.authorization ?? '')?.[1]
+
+/** A picture or player on the page asks for its file by itself, and sends nothing but cookies. */
+export function rememberReader(request: IncomingMessage, response: ServerResponse) {
+  const token = tokenOf(request)
+  const isKnown = !!token && !!userOfToken(token)
+  const isSecure = request.headers.origin?.startsWith('https:')
+  const parts = [
+    `${COOKIE}=${isKnown ? token : ''}`,
+    `Max-Age=${isKnown ? LONGEST_PAUSE / 1000 : 0}`,
+    ...['Path=/cdn/storage', 'HttpOnly', 'SameSite=Lax'],
+    ...(isSecure ? ['Secure'] : []),
+  ]
+  response.writeHead(204, { 'Set-Cookie': parts.join('; '), 'Cache-Control': 'no-store' }).end()
+}
+
+/** Who asks for a file. */
+export function readerOf(request: IncomingMessage) {
+  const { headers, socket } = request
+  const cookie = new RegExp(`(?:^|; )${COOKIE}=([\\w-]+)`).exec(headers.cookie ?? '')?.[1]
+  const token = tokenOf(request) ?? cookie
+  const nothing = () => undefined
+  const userId = token && userOfToken(token)
+  return new Caller({ userId, address: socket.remoteAddress ?? '', enter: nothing, leave: nothing })
+}
+
+const HOUR = 3_600_000
+const SECRET = 'keys to files'
+
+const signatureOf = (fileId: string, until: string, secret: string) =>
+  createHmac('sha256', secret).update(`${fileId} ${until}`).digest('base64url')
+
+/**
+ * Opens one file for an hour where the reader's browser is not signed in: a phone hands addresses to another one, and a
+ * business may have an address of its own. Belongs into a transaction.
+ */
+export function keyTo(fileId: string) {
+  const stored = db.Secrets.findOne(SECRET)?.value
+  const secret = stored ?? randomBytes(32).toString('base64url')
+  if (!stored) db.Secrets.insert({ _id: SECRET, value: secret })
+  const until = String(now().getTime() + HOUR)
+  return `${until}.${signatureOf(fileId, until, secret)}`
+}
+
+export function isKeyTo(fileId: string, key: string | null) {
+  const [until = '', signature = ''] = key?.split('.') ?? []
+  const secret = db.Secrets.findOne(SECRET)?.value
+  if (!secret || !(Number(until) > now().getTime())) return false
+  const [given, right] = [signature, signatureOf(fileId, until, secret)].map(text => Buffer.from(text))
+  return given!.length === right!.length && timingSafeEqual(given!, right!)
+}
