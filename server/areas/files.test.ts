@@ -1,6 +1,6 @@
 import { existsSync } from 'node:fs'
 import { join } from 'node:path'
-import { afterAll, beforeAll, expect, it, vi } from 'vitest'
+import { afterAll, beforeAll, expect, it } from 'vitest'
 import { FILE_COLLECTIONS } from '@/both/collectionNames'
 import type { FileDocument } from '@/both/contract/core'
 import { issueToken } from '../connection/signIns'
@@ -10,6 +10,7 @@ import { isOpen } from '../http/naming'
 import { db, transaction } from '../store/store'
 import type { TableName } from '../store/serverTables'
 import { startTeamServer } from '../testing'
+import { runDueWork } from '../work/dueWork'
 import { userByEmail } from './accounts/accounts'
 import { namings } from './files'
 
@@ -146,10 +147,12 @@ it('deletes what was replaced or taken back, unless it still stands elsewhere', 
     db.Messages.remove('exercise')
     db.Clients.change(me, draft => void (draft.imgId = twice._id))
   })
-  await vi.waitFor(() => expect(isThere(replaced)).toBe(false))
-  expect([twice, exercise].map(isThere)).toEqual([true, true])
+  runDueWork()
+  expect([replaced, twice, exercise].map(isThere)).toEqual([false, true, true])
   await server.owner.call('removeMessage', 'other')
+  runDueWork()
   expect(isThere(twice)).toBe(true)
   transaction(() => db.Clients.change(me, draft => delete draft.imgId))
-  await vi.waitFor(() => expect(isThere(twice)).toBe(false))
+  runDueWork()
+  expect(isThere(twice)).toBe(false)
 })

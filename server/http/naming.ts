@@ -5,7 +5,8 @@ import type { Caller } from '../connection/caller'
 import { settings } from '../settings'
 import { Index } from '../store/keys'
 import type { TableName } from '../store/serverTables'
-import { afterCommit, db, transaction } from '../store/store'
+import { beforeCommit, db } from '../store/store'
+import { removeFile } from './files'
 
 type Named = { readonly _id: string }
 
@@ -53,7 +54,7 @@ const fileNamed = (name: string) => {
 }
 
 // A picture that was replaced, taken back or deleted goes, unless it still stands somewhere else.
-afterCommit(changes => {
+beforeCommit(changes => {
   const left = new Set<string>()
   for (const { table, paths, inForce } of namings) {
     const its = changes.filter(({ collection, before }) => collection === table && before)
@@ -67,9 +68,10 @@ afterCommit(changes => {
       }
     }
   }
-  const unnamed = [...left].flatMap(name => fileNamed(name) ?? []).filter(({ file }) => isLeft(file))
-  if (unnamed.length)
-    transaction(() => unnamed.forEach(({ collection, file }) => db[collection].remove(file._id)))
+  for (const name of left) {
+    const found = fileNamed(name)
+    if (found && isLeft(found.file)) removeFile(found.collection, found.file._id)
+  }
 })
 
 const isLeft = (file: FileDocument) =>

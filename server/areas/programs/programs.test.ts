@@ -323,7 +323,7 @@ it('does not give the same program twice for the same day', async () => {
 it('shows clients only programs that a group of theirs may read, without the messages to come', async () => {
   const { client } = server
   await give('sampleProgramRunning', clientId(0))
-  const task: DayTask = { type: 'programMsg', title: 'Mensaje', msgText: 'For later', time: '10:00' }
+  const task: DayTask = { type: 'programMsg', title: 'Mensaje', msgText: 'For later', time: '10' }
   transaction(() =>
     db.Programs.change('sampleProgramStrength', ({ program }) => {
       program!.weeks[0]!.weekDays[0]!.dayTasks.push(task)

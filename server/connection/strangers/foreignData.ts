@@ -126,7 +126,7 @@ export function writeUnshown(mark: string) {
     { _id: 'hiddenDay', type: 'cardio', title: mark, ...plannedIn(40) },
   ] as const
   for (const event of planned) db.CalEvents.insert({ ...common, ...dates, ...event })
-  const log = [{ clientId: `${mark}Fellow`, date: new Date() }]
+  const log = [{ clientId: `${mark}Fellow`, date: new Date(), canceled: false }]
   for (const { _id, participants = [] } of db.LiveSessions.find({ participants: CLIENT })) {
     const others = { participants: [...participants, `${mark}Fellow`], clientsQueue: [`${mark}User`] }
     db.LiveSessions.change(_id, session => void Object.assign(session, others, { participantsLog: log }))
@@ -136,7 +136,7 @@ export function writeUnshown(mark: string) {
   for (const { _id } of db.Programs.find({ owner: PROFESSIONAL })) {
     db.Programs.change(_id, ({ program }) => {
       const [day] = program?.weeks[0]?.weekDays ?? []
-      day?.dayTasks.push({ type: 'programMsg', title: mark, msgText: mark, time: '10:00' })
+      day?.dayTasks.push({ type: 'programMsg', title: mark, msgText: mark, time: '10' })
     })
   }
 }
