@@ -51,7 +51,8 @@ export const namings: readonly Naming[] = [
   naming(
     'Programs',
     [NOTES_IN_PROGRAMS],
-    (caller, { _id }) => isOfTeam(caller) && db.Programs.count({ $and: [inLists(caller, true), { _id }] }) > 0,
+    (caller, { _id }) =>
+      isOfTeam(caller) && db.Programs.count({ $and: [inLists(caller, true), { _id }] }) > 0,
   ),
   naming(
     'ItemsToValidate',

@@ -120,8 +120,9 @@ export function writeUnshown(mark: string) {
   })
   const common = { clientId: CLIENT, professionalId: PROFESSIONAL, completed: false, removed: false }
   const dates = { createdAt: new Date(), updatedAt: new Date() }
+  const known = db.CalEvents.find().find(event => encode(event).includes(CLIENT))!
   const planned = [
-    { _id: 'messageToCome', type: 'programMsg', title: mark, msgText: mark, ...plannedIn(1) },
+    { _id: mark + known._id, type: 'programMsg', title: mark, msgText: mark, ...plannedIn(1) },
     { _id: 'archivingToCome', type: 'archiveClient', title: mark, ...plannedIn(2) },
     { _id: 'hiddenDay', type: 'cardio', title: mark, ...plannedIn(40) },
   ] as const

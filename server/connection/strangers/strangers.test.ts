@@ -92,7 +92,11 @@ const nameChoices = (email: string | undefined, marks: string[]) => {
     const [first] = named
     if (!first) throw new Error(`Without ${collection} in the sample data nobody can ask for any`)
     const own = named.find(isOwn) ?? first
-    const choices = [own, first, ...marks.flatMap(mark => table.findOne(mark + own._id) ?? [])]
+    const choices = [
+      own,
+      first,
+      ...[...marks, 'notShown'].flatMap(mark => table.findOne(mark + own._id) ?? []),
+    ]
     return choices.map(document => valueAt(document, field))
   }
   // Every change is taken back, so that the same documents can be named again.
