@@ -58,27 +58,37 @@ it('a visitor signs up by a link with tags, in a phone’s window', async () => 
   expect(db.Leads.findOne({ email: 'zoe@example.com' })).toBeUndefined()
 })
 
-it('an invited client who signs up as a visitor gets a mail, chooses a password and finishes the sign-up', async () => {
-  const invited = db.Clients.findOne({ 'subscriptionData.pendingInvitation': true })!
-  const { email, name } = invited.personalData
-  const page = await system.visit('/checkout-form/demo', { phone: true })
-  await type(page, 'Nombre', name)
-  await type(page, 'Apellidos', 'Otro')
-  await type(page, 'Correo electrónico', email!)
-  await page.getByLabel('Crea una contraseña').fill('una clave mía')
-  await page.getByRole('checkbox').press('Space')
-  await press(page, 'Continuar')
-  await page.getByText('Ya tienes una invitación').waitFor()
+it.each([
+  ['finishes the sign-up', '/checkout-form/demo', '**/inicio'],
+  [
+    'then pays what the link has sold',
+    '/checkout-form/demo?product=samplePlan3',
+    '**/checkout-pay/demo?product=samplePlan3',
+  ],
+])(
+  'an invited client who signs up as a visitor gets a mail, chooses a password and %s',
+  async (_, link, end) => {
+    const invited = db.Clients.findOne({ 'subscriptionData.pendingInvitation': true })!
+    const { email, name } = invited.personalData
+    const page = await system.visit(link, { phone: true })
+    await type(page, 'Nombre', name)
+    await type(page, 'Apellidos', 'Otro')
+    await type(page, 'Correo electrónico', email!)
+    await page.getByLabel('Crea una contraseña').fill('una clave mía')
+    await page.getByRole('checkbox').press('Space')
+    await press(page, 'Continuar')
+    await page.getByText('Ya tienes una invitación').waitFor()
 
-  const { pathname, search } = await linkFor(email!)
-  await page.goto(system.address(pathname + search))
-  await type(page, 'Contraseña nueva', 'una clave mía')
-  await press(page, 'Guardar la contraseña')
-  await page.waitForURL('**/checkout-form/demo?**')
-  await finishInvited(page)
-  await page.waitForURL('**/inicio')
-  expect(clientWith(email!)!.subscriptionData.pendingInvitation).toBe(false)
-})
+    const { pathname, search } = await linkFor(email!)
+    await page.goto(system.address(pathname + search))
+    await type(page, 'Contraseña nueva', 'una clave mía')
+    await press(page, 'Guardar la contraseña')
+    await page.waitForURL('**/checkout-form/demo?**')
+    await finishInvited(page)
+    await page.waitForURL(end)
+    expect(clientWith(email!)!.subscriptionData.pendingInvitation).toBe(false)
+  },
+)
 
 it('who comes back from the payment finds the answers, and after a reload all but the password', async () => {
   const page = await system.visit('/checkout-form/demo?product=samplePlan3', { phone: true })

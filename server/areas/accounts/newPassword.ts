@@ -42,14 +42,16 @@ export const methods = defineMethods({
 })
 
 /** A path at which the owner of an account chooses a password, once, in the language of the account. */
-function newPasswordPath(userId: string, lifetime: number) {
+function newPasswordPath(userId: string, lifetime: number, next?: string) {
   const token = randomBytes(32).toString('base64url')
   db.PasswordLinks.insert({ _id: hashOf(token), userId, endsAt: new Date(now().getTime() + lifetime) })
-  return `/nueva-contrasena/${token}?lang=${db.Users.findOne(userId)?.profile?.language ?? 'es'}`
+  const lang = db.Users.findOne(userId)?.profile?.language ?? 'es'
+  return `/nueva-contrasena/${token}?${new URLSearchParams({ lang, ...(next && { next }) })}`
 }
 
 /** The same for somebody who has not asked for it, and may read the mail days later. */
-export const invitationPath = (userId: string) => newPasswordPath(userId, DAYS_TO_ACCEPT * 24 * HOUR)
+export const invitationPath = (userId: string, next?: string) =>
+  newPasswordPath(userId, DAYS_TO_ACCEPT * 24 * HOUR, next)
 
 const ownerOfLink = (token: string) => {
   const link = db.PasswordLinks.findOne({ _id: hashOf(token), endsAt: { $gt: now() } })

@@ -5,12 +5,20 @@ import { refuse } from '../../connection/refuse'
 import { db } from '../../store/store'
 import { giveAccess, tellOfOffer } from './clientMails'
 
-/** Mails a way into the app, with a link to choose a password or, for who has one, to the sign-in. */
-export function sendAccess(client: Client, choosesPassword: boolean) {
+/**
+ * Mails a way into the app, with a link to choose a password or, for who has one, to the sign-in. Who has chosen one goes
+ * on to the page that was wanted.
+ */
+export function sendAccess(client: Client, choosesPassword: boolean, wanted?: string) {
   const { email, name } = client.personalData
   if (!email) return refuse('noEmail', 'Este cliente no tiene correo electrónico.')
   const { userId, owner, language } = addresseeOf(client, email)
-  giveAccess({ email, name }, owner, choosesPassword ? invitationPath(userId) : signInPath(userId), language)
+  giveAccess(
+    { email, name },
+    owner,
+    choosesPassword ? invitationPath(userId, wanted) : signInPath(userId),
+    language,
+  )
 }
 
 /** Mails that a plan waits in the app, with the way in for who has not chosen a password yet. */

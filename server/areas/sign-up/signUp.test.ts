@@ -151,9 +151,13 @@ test('who pays gets account and client with the payment, and nothing is left of 
   expect(mailsNewestFirst()[0]!.html).toContain('/nueva-contrasena/')
 
   const invited = db.Clients.findOne({ 'subscriptionData.pendingInvitation': true })!
-  const ofInvited = await signUpClient(answersOf(invited.personalData.email!), PROFESSIONAL)
-  expect(transaction(ofInvited)).toBe(invited._id)
-  expect(mailsNewestFirst()[0]!.html).toContain('/nueva-contrasena/')
+  const { email: theirs } = invited.personalData
+  const ofInvited = await signUpClient(answersOf(theirs!), PROFESSIONAL)
+  expect(() => transaction(ofInvited), 'nobody buys in the name of somebody else').toThrow('invitación')
+  const asked = { email: theirs!, professionalId: PROFESSIONAL, product: 'samplePlan3' }
+  expect(await (await server.connectAs()).call('inviteAgain', asked)).toBe(true)
+  const next = encodeURIComponent('/checkout-form/demo?product=samplePlan3')
+  expect(mailsNewestFirst()[0]!.html).toContain(`next=${next}`)
 })
 
 test('a professional whose places are taken gets no more clients, whatever the page has shown', async () => {

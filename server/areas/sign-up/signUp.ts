@@ -1,3 +1,4 @@
+import { checkoutPath } from '@/both/checkoutLink'
 import { normalTagName } from '@/both/storedWords'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
@@ -33,10 +34,12 @@ export const methods = defineMethods({
     const owner = db.Professionals.findOne(professionalId)
     return !!owner && hasPlaces(owner)
   },
-  inviteAgain(_caller, { email, professionalId }) {
+  inviteAgain(_caller, { email, professionalId, product, addon }) {
     const client = invitedClient(professionalId, email)
     if (!client) return false
-    sendAccess(client, true)
+    const { subdomain = '' } = ownerOf(professionalId).personalData ?? {}
+    const wanted = product || addon ? checkoutPath(subdomain, { product, addon }) : undefined
+    sendAccess(client, true, wanted)
     return true
   },
   getTagsByName(_caller, { _tagName, _profId }) {

@@ -1,19 +1,21 @@
 import type { Client } from '@/both/contract/clients'
 import { signUpRecord } from '@/both/newClientRecord'
 import type { SignUpAnswers } from '@/both/signUp'
+import { refuse } from '../../connection/refuse'
 import { db } from '../../store/store'
 import { textIn } from '../../texts'
-import { createAccount, hashPassword, normalEmail } from '../accounts'
-import { sendAccess } from '../clients'
+import { createAccount, hashPassword, hasPassword, normalEmail } from '../accounts'
 import { enrol } from './newClient'
 
-/** A client whom the professional has added, and who has not signed up yet. */
+/** A client whom the professional has added, and who has not signed up or chosen a password yet. */
 export const invitedClient = (professionalId: string, email: string): Client | undefined =>
-  db.Clients.findOne({
+  db.Clients.find({
     'personalData.email': normalEmail(email),
     'subscriptionData.professionalId': professionalId,
-    'subscriptionData.pendingInvitation': true,
-  })
+  }).find(
+    ({ userId, subscriptionData }) =>
+      subscriptionData.pendingInvitation || (!!userId && !hasPassword(userId)),
+  )
 
 /**
  * Makes account and client of a visitor who has answered everything and pays. All waiting is over when this resolves.
@@ -26,19 +28,19 @@ export const invitedClient = (professionalId: string, email: string): Client | u
  *       …
  *     }
  *
- * Note, mail and the rest of what follows from a sign-up are done with it. Whoever has an invitation that waits stays
- * the same client, and chooses a password by a mail: only its reader can tell that the address is theirs.
+ * Note, mail and the rest of what follows from a sign-up are done with it. Whoever has an invitation that waits comes in
+ * by a mail first: only its reader can tell that the address is theirs, and buy in that person's name.
  */
 export async function signUpClient(answers: SignUpAnswers, professionalId: string): Promise<() => string> {
   const { password, lang } = answers
   const email = normalEmail(answers.email)
   const hash = password === undefined ? undefined : await hashPassword(password)
   return () => {
-    const invited = invitedClient(professionalId, email)
-    if (invited) {
-      sendAccess(invited, true)
-      return invited._id
-    }
+    if (invitedClient(professionalId, email))
+      refuse(
+        'invited',
+        'Este correo ya tiene una invitación. Vuelve al primer paso y te enviaremos el acceso.',
+      )
     const userId = createAccount(email, hash, 'client', { language: lang })
     const words = {
       weight: textIn(lang, 'profileprof.edit.metrics.EXAMPLE'),

@@ -2,7 +2,7 @@ import type { SignUpAnswers } from '@/both/signUp'
 import { signUpRecord } from '@/both/newClientRecord'
 import { call, callQuietly } from '@/core/connection'
 import { go } from '@/core/routing'
-import { formCompleted } from '@/core/signUpKeys'
+import { formCompleted, payLinkOrigin } from '@/core/signUpKeys'
 import { client } from '@/core/whoAmI'
 import { showSuccess } from '@/kit/messages'
 import { t } from '@/i18n'
@@ -22,17 +22,27 @@ const enrol = async ({ professional, isInvited, tags }: SignUpLink, answers: Sig
   return 'checkoutCompleted'
 }
 
-/** All is answered: who takes something goes on to pay, and becomes a client with the payment; others are one now. */
+/**
+ * All is answered: who takes something goes on to pay, and becomes a client with the payment. Others are one now, and so
+ * is whoever was invited, before paying.
+ */
 export const finishSignUp = async (link: SignUpLink, answers: SignUpAnswers) => {
-  const { subdomain, plan, addon } = link
-  if (plan.value || addon.value) {
-    formCompleted.set(answers)
-    return plan.value
+  const { subdomain, plan, addon, isInvited } = link
+  const sells = !!plan.value || !!addon.value
+  const pay = () =>
+    plan.value
       ? go('checkoutPay', { subdomain }, { product: plan.value._id })
       : go('checkoutPayAddon', { subdomain }, { addon: addon.value!._id })
+  if (sells && !isInvited.value) {
+    formCompleted.set(answers)
+    return pay()
   }
   const next = await enrol(link, answers)
   forgetDraft()
+  if (sells) {
+    payLinkOrigin.set(true)
+    return pay()
+  }
   formCompleted.set({ email: answers.email, lang: answers.lang })
   showSuccess(t('clients.clientside.swal.CONGRAT'), t('clients.clientside.swal.ACCOUNTCREATED'))
   await (next === 'dashboardClient' ? go(next) : go(next, { subdomain }))

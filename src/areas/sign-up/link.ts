@@ -70,7 +70,7 @@ export const useSignUpLink = () => {
   }
 
   const isInvited = computed(() => !!client.value?.subscriptionData.pendingInvitation)
-  /** Clients take what the link names, and have no other business here than an invitation of theirs. */
+  /** Clients take what the link names. Whose invitation waits answers everything first. */
   const leadClientOn = async ({ _id, subscriptionData }: NonNullable<typeof client.value>) => {
     if (addonId) {
       payLinkOrigin.set(true)
@@ -93,7 +93,7 @@ export const useSignUpLink = () => {
     product.clear()
     const own = client.value
     if (!(await isComplete())) return leadTo('errorLinkProduct')
-    if (own && (planId || addonId || !isInvited.value)) return leadClientOn(own)
+    if (own && !isInvited.value) return leadClientOn(own)
     product.set(plan.value)
     open.value = true
   }

@@ -29,8 +29,15 @@ export const methods = {
   ),
   /** Whether the professional takes another client; a client has a place already. */
   checkVacancies: method(limited('asking', 'anyone'), [id], z.boolean()),
-  /** Mails the way into the app to a client whose invitation waits, and tells whether there is one. */
-  inviteAgain: method(limited('asking', 'anyone'), [z.object({ email, professionalId: id })], z.boolean()),
+  /**
+   * Mails the way into the app to a client whose invitation waits, and tells whether there is one. The plan or the
+   * add-on that the client has come for waits behind it.
+   */
+  inviteAgain: method(
+    limited('asking', 'anyone'),
+    [z.object({ email, professionalId: id, product: id.optional(), addon: id.optional() })],
+    z.boolean(),
+  ),
   /** The professional's tag for clients, when there is one of that name. */
   getTagsByName: method(
     limited('asking', 'anyone'),
