@@ -19,6 +19,11 @@ it('a visitor signs up, pays by card with a code, and is in', async () => {
   await signUp(page, email)
   await page.waitForURL('**/checkout-pay/**')
   await page.getByText('Hoy pagas 75,00').waitFor()
+  await page.reload()
+  await page.getByText('Escribe otra vez tu contraseña').waitFor()
+  await page.getByLabel('Contraseña').first().fill('una clave mía')
+  await press(page, 'Continuar')
+  await page.getByText('Hoy pagas 75,00').waitFor()
   await press(page, 'Pagar')
   await page.getByText('Escribe el nombre que aparece').waitFor()
   await press(page, 'Aceptar')
@@ -44,8 +49,8 @@ it('a visitor signs up, pays by card with a code, and is in', async () => {
   expect(dataOf(email)).toMatchObject({ status: 'active', plan_name: 'Entrenamiento y nutrición' })
   expect(invoicesOf(email)).toEqual(['6250 paid'])
 
-  await page.goto(system.address('/acceso'))
-  await type(page, 'Correo electrónico', email)
+  await page.getByRole('link', { name: 'Prefiero usarla en el navegador' }).click()
+  await page.getByText(email).waitFor()
   await page.getByLabel('Contraseña').first().fill('una clave mía')
   await page.keyboard.press('Enter')
   await page.waitForURL('**/inicio')
@@ -70,6 +75,44 @@ it('a first payment that fails leads to the open invoice, which starts the plan 
     status: 'active',
     sessionVouchers: [{ name: 'Dos sesiones al mes' }],
   })
+})
+
+it('an unpaid plan is dropped for another one, by whoever signs in with the address that is known', async () => {
+  const email = 'oda@example.com'
+  const page = await system.visit('/checkout-form/demo?product=samplePlan2', { phone: true })
+  await signUp(page, email)
+  await type(page, 'Nombre del titular', 'Oda')
+  await chooseCard(page, 'El banco la acepta, pero el cobro falla')
+  await press(page, 'Pagar')
+  await press(page, 'Aceptar')
+  const { plan_name: unpaid } = dataOf(email)!
+  await page.getByText(`${unpaid}: 159,50`).waitFor()
+  await press(page, 'Elegir otro plan')
+  await page.getByLabel('Contraseña').first().fill('una clave mía')
+  await page.keyboard.press('Enter')
+  await page.waitForURL(({ pathname }) => pathname === '/upgrade-shop')
+  await page.goto(system.address('/checkout-form/demo?product=samplePlan4'))
+  await press(page, 'Dejarlo y contratar «Entrenamiento y nutrición»')
+  await page.getByText('Hoy pagas 75,00').waitFor()
+  expect(invoicesOf(email)).toEqual(['15950 void'])
+  expect(dataOf(email)!.status).toBe('incomplete_expired')
+})
+
+it('whoever is a client already signs in from a product’s link and comes to that product', async () => {
+  const page = await system.visit('/checkout-form/demo?addon=sampleAddon4', { phone: true })
+  await type(page, 'Nombre', 'María')
+  await type(page, 'Apellidos', 'García')
+  await type(page, 'Correo electrónico', 'client@example.com')
+  await type(page, 'Crea una contraseña', system.password)
+  await page.getByRole('checkbox').press('Space')
+  await press(page, 'Continuar')
+  await page.getByRole('link', { name: 'Inicia sesión' }).click()
+  await page.getByLabel('Contraseña').first().fill(system.password)
+  await page.keyboard.press('Enter')
+  await page.waitForURL('**/checkout-pay-addon/demo?addon=sampleAddon4')
+  const own = dataOf('client@example.com')!.plan_id
+  await page.goto(system.address(`/checkout-form/demo?product=${own}`))
+  await page.getByText('Es tu plan').waitFor()
 })
 
 it('whoever owes one trainer a first payment can buy from another in the same tab', async () => {

@@ -24,5 +24,5 @@ export const planIsPaid = sessionKey<boolean>('planIsPaid')
 /** A client who is signed in was sent to pay. */
 export const payLinkOrigin = sessionKey<boolean>('payLinkOrigin')
 
-/** The plan that somebody chose to pay before signing in. */
-export const loginSub = sessionKey<string>('loginSub', { keep: 'device' })
+/** Whoever signs in next has just shown it elsewhere, and types only the password. */
+export const knownEmail = sessionKey<string>('knownEmail')

@@ -13,7 +13,7 @@ import { announcePurchase, runAutomations } from '../clients'
 import { buyerWith, buyOnce, mailInvoice, takeCardPayment } from '../payments'
 import { redeemCoupon, usableCoupon } from '../products'
 import { signUpClient } from '../sign-up'
-import { openInvoiceUrl, readmit, startSubscription } from '../subscriptions'
+import { openInvoiceOf, readmit, startSubscription } from '../subscriptions'
 import { refuseEndedPack } from '../vouchers'
 
 export const methods = defineMethods({
@@ -46,7 +46,7 @@ export const methods = defineMethods({
   openInvoiceOfPurchase({ client }, professionalId, card) {
     const clientId = client?._id ?? (card && buyerWith(accountOf(professionalId), card))
     const buyer = clientId ? db.Clients.findOne(clientId) : undefined
-    return buyer && openInvoiceUrl(buyer)
+    return buyer && openInvoiceOf(buyer)
   },
   updateStatusPaymentLeads(_caller, { _email, result }) {
     for (const { _id } of db.Leads.find({ email: normalEmail(_email), type: 'underpayment' }))

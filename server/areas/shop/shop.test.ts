@@ -49,12 +49,13 @@ test('a plan that stays unpaid leads its buyer, and nobody else, to the open inv
   const plan = { _id: addPlan() }
   expect(await visitor.call('createSubscriptionIntent', plan, PROFESSIONAL, answers, card)).toBe('incomplete')
   const [invoice] = invoicesOf(answers.email)
-  const url = await visitor.call('openInvoiceOfPurchase', PROFESSIONAL, card)
-  expect(url).toContain(invoice!._id)
+  const open = await visitor.call('openInvoiceOfPurchase', PROFESSIONAL, card)
+  const { name } = db.SubscriptionPlans.findOne(plan._id)!
+  expect(open).toEqual({ url: expect.stringContaining(invoice!._id), name, total: 5000, currency: 'eur' })
   const unused = await cardOf(visitor)
   expect(await visitor.call('openInvoiceOfPurchase', PROFESSIONAL, unused)).toBeUndefined()
   const again = await server.connectAs(answers.email)
-  expect(await again.call('openInvoiceOfPurchase', PROFESSIONAL)).toBe(url)
+  expect(await again.call('openInvoiceOfPurchase', PROFESSIONAL)).toEqual(open)
   expect(await codeOf(again.call('createSubscriptionIntent', plan, PROFESSIONAL, null, unused))).toBe(
     'holdsPlan',
   )

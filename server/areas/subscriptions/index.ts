@@ -1,3 +1,3 @@
 export { readmit } from './billing'
-export { openInvoiceUrl } from './invoices'
+export { openInvoiceOf, openInvoiceUrl } from './invoices'
 export { startSubscription } from './starting'

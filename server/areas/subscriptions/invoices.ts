@@ -14,6 +14,14 @@ export const openInvoiceUrl = (client: Pick<Client, 'subscriptionData'>) => {
   return invoice && urlOf(invoice._id)
 }
 
+/** The same, with what it is for. */
+export const openInvoiceOf = ({ subscriptionData }: Pick<Client, 'subscriptionData'>) => {
+  const invoice = openCardInvoice(subscriptionData.stripeSubscription)
+  if (!invoice) return undefined
+  const { _id, sold, total, currency } = invoice
+  return { url: urlOf(_id), name: sold?.name ?? subscriptionData.plan_name ?? '', total, currency }
+}
+
 export const statusOfPayment = ({ _id, status }: CardInvoice) => {
   if (status !== 'open') return ''
   const last = db.CardCharges.findOne({ invoice: _id }, { sort: { createdAt: -1 } })

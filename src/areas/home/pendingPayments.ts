@@ -1,6 +1,5 @@
 import { watch } from 'vue'
 import { router, type RouteName } from '@/core/routing'
-import { loginSub } from '@/core/signUpKeys'
 import { business, client } from '@/core/whoAmI'
 
 const pathOf = (name: RouteName, subdomain: string, query: Record<string, string>) =>
@@ -11,18 +10,11 @@ const nextPayment = () => {
   if (!client.value || !subdomain) return undefined
   const { subscriptionData, personalData } = client.value
   const { email = '', name, surname = '' } = personalData
-  if (subscriptionData.pendingInvitation) return pathOf('checkout', subdomain, { email, name, surname })
-  return loginSub.value && pathOf('changeSubscribe', subdomain, { product: loginSub.value })
+  return subscriptionData.pendingInvitation
+    ? pathOf('checkout', subdomain, { email, name, surname })
+    : undefined
 }
 
 /** Whoever has a payment or an invitation to settle is led there first. */
 export const followPendingPayments = () =>
-  watch(
-    nextPayment,
-    path => {
-      if (!path) return
-      loginSub.clear()
-      void router.push(path)
-    },
-    { immediate: true },
-  )
+  watch(nextPayment, path => void (path && router.push(path)), { immediate: true })

@@ -1,6 +1,6 @@
 import { computed, ref, shallowRef, watch } from 'vue'
 import { useRoute } from 'vue-router'
-import { takingPlan } from '@/both/takingPlan'
+import { holdsPlan, isPlanOf, takingPlan } from '@/both/takingPlan'
 import { Addons, Professionals, SubscriptionPlans } from '@/collections'
 import { accounts, call, callQuietly, subscribe } from '@/core/connection'
 import { go, router } from '@/core/routing'
@@ -79,6 +79,12 @@ export const useSignUpLink = () => {
     if (!planId) {
       toast(t('singupform.ISCLIENT'))
       return leadTo('dashboardClient')
+    }
+    if (holdsPlan(subscriptionData) && isPlanOf(subscriptionData, { _id: planId })) {
+      if (subscriptionData.status === 'incomplete')
+        return leadTo('checkoutPay', subdomain, { product: planId })
+      toast(t('clients.clientsoptions.OWNPLAN'))
+      return leadTo('manageSubscriptionByClient')
     }
     if (!(await call('validSubscriptionPlansToCLient', { clientId: _id, productId: planId })))
       return leadTo('errorLinkProduct')

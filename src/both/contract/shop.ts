@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { signUpAnswers } from '../signUp'
 import { cardResult } from './cards'
-import { done, id, idOf, limited, method, publication, text } from './define'
+import { done, id, idOf, limited, method, publication, text, type Shape } from './define'
 import { couponShape } from './products'
 
 /** How many products a list shows. */
@@ -9,6 +9,16 @@ const limit = z.int().min(1).max(10_000)
 /** What the buyer types. */
 const couponCode = text(50)
 const answers = signUpAnswers.nullish()
+
+const openInvoice = z.object({
+  url: z.string(),
+  /** Of the plan. */
+  name: z.string(),
+  /** In cents. */
+  total: z.number(),
+  currency: z.string(),
+})
+export type OpenInvoice = Shape<typeof openInvoice>
 
 // Of what the page sends, only the ids of product, professional and coupon count.
 export const methods = {
@@ -40,7 +50,7 @@ export const methods = {
   openInvoiceOfPurchase: method(
     limited('trying', 'anyone'),
     [id, cardResult.nullish()],
-    z.string().optional(),
+    openInvoice.optional(),
   ),
   /** Notes why a lead could not pay. */
   updateStatusPaymentLeads: method(
