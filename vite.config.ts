@@ -43,7 +43,7 @@ const groups = [
   {
     // With what the first pages of visitors and of all who are signed in have in common.
     name: 'signIn',
-    test: /\/src\/(areas\/accounts\/login|frame\/(layoutPages|Topnavbarh)\.|kit\/layout\/(Failed|Loading)State|core\/signUpKeys|frame\/integrations|both\/storedWords)/,
+    test: /\/src\/(areas\/accounts\/(login|index)|frame\/(layoutPages|Topnavbarh)\.|kit\/(layout\/(Failed|Loading)State|forms\/firstError|media\/videoSites)|core\/(signUpKeys|helpers\/(money|numbers))|frame\/integrations|both\/(accountRules|bounds|products|storedNumber|storedWords|videoAddress))/,
   },
   { name: 'predictions', test: /\/src\/core\/connection\/predictions\.ts/ },
   { name: 'landing', test: /\/src\/(areas\/landing\/landingTrainers|frame\/layoutLanding)\.vue/ },

@@ -10,7 +10,7 @@ import { keepDoubleClicksToTheirButton } from '@/kit/doubleClicks'
 import { tellRefusals } from '@/kit/waiting'
 import { followVisibleArea } from '@/kit/visibleArea'
 import { applyPageClasses } from '@/frame/claims'
-import { guardRoutes } from '@/frame/guards'
+import { fetchFirstScreen, guardRoutes } from '@/frame/guards'
 import { router, showOnRoutes } from '@/core/routing'
 import { accounts, connect } from '@/core/connection'
 import { followOutbox } from '@/core/outbox/waiting'
@@ -26,6 +26,8 @@ const open = async () => {
   connect()
   // What was kept on this device is read before all that may ask for it.
   await loadSession()
+  showOnRoutes(screens, notFound)
+  fetchFirstScreen()
   // Date names start in the language of the last run, which `prepare` then forgets.
   const lastLanguage = userLang.value
   momentLang(lastLanguage)
@@ -45,8 +47,6 @@ const open = async () => {
   closeDialogsOnLeaving(router)
   accounts.onSignOut(myLogoutFunc)
 
-  // The first screen is fetched beside the texts.
-  showOnRoutes(screens, notFound)
   guardRoutes()
   app.use(router)
   await start(lastLanguage)

@@ -24,11 +24,17 @@ const tellNotForMe = () => {
 }
 
 /** The layout comes beside its screen, and both while the server still confirms who is asking. */
-const fetchAhead = ({ matched, meta }: RouteLocationNormalized) => {
+const fetchAhead = ({ matched, meta }: Pick<RouteLocationNormalized, 'matched' | 'meta'>) => {
   const screens = matched.flatMap(({ components }) => Object.values(components ?? {}))
   for (const load of [...screens, meta.layout]) {
     if (typeof load === 'function') Promise.resolve((load as () => unknown)()).catch(() => {})
   }
+}
+
+/** The first screen is the most that travels: its code is asked for before anything else is made ready. */
+export const fetchFirstScreen = () => {
+  const first = router.resolve(location.pathname)
+  if (isOpenToVisitors(first) || accounts.userId.value) fetchAhead(first)
 }
 
 /** Until the screen is there, and goes on with the same subscriptions. */
