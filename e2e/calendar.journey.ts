@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
+import { db, transaction } from '../server/store/store'
 import { startSystem } from './system'
 
 const { visit, refuse, setClock } = startSystem()
@@ -118,4 +119,28 @@ it('lists a day on a phone, from which its items are opened', async () => {
   await page.getByRole('list', { name: 'Actividades del día' }).waitFor()
   await page.getByRole('dialog').getByText('Pierna A').tap()
   await page.getByText('Calienta cinco minutos en la bicicleta').waitFor()
+})
+
+it('opens the day that was pressed, also beside days that are shaded', async () => {
+  transaction(() =>
+    db.Clients.change('sampleClient06', ({ subscriptionData }) => {
+      subscriptionData.archivedAt = new Date('2027-03-10T12:00:00Z')
+    }),
+  )
+  const page = await visit(CALENDAR, { as: 'professional', phone: true })
+  await page.clock.install({ time: new Date('2027-03-01T09:00:00Z') })
+  await page.goto(page.url())
+  await page.locator('.month-shade').first().waitFor({ state: 'attached' })
+  const week = [
+    '2027-03-08',
+    '2027-03-09',
+    '2027-03-10',
+    '2027-03-11',
+    '2027-03-12',
+    '2027-03-13',
+    '2027-03-14',
+  ]
+  const boxes = await Promise.all(week.map(date => dayIn(page, date).boundingBox()))
+  const { x, width } = boxes[0]!
+  expect(boxes.map(box => Math.round((box!.x - x) / width))).toEqual([0, 1, 2, 3, 4, 5, 6])
 })
