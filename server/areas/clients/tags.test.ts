@@ -102,7 +102,24 @@ test('counts what uses a tag, and takes a deleted one from everybody', async () 
   const givesTag: Automation = { type: 'clientTags', tags: ['maratón 2027', 'online'], overWriteTags: false }
   transaction(() => db.SubscriptionPlans.change('samplePlan5', plan => (plan.automations = [givesTag])))
   const asked = { _tagName: 'maratón 2027', _professionalId: PROFESSIONAL }
-  expect(await owner.call('allItemsTags', asked)).toEqual([{ type: 'subscriptionPlans', count: 1 }])
+  transaction(() => {
+    const program = [{ programId: 'sampleProgramStrength', startDate: '2030-01-01', addToCalendar: true }]
+    const group = { owner: PROFESSIONAL, tags: ['sampleTag5'], program }
+    db.CommunityGroups.insert({ name: 'Corredores', ...group })
+    const document = db.FilesForClients.findOne({ team: PROFESSIONAL })!
+    db.FilesForClients.insert({
+      ...document,
+      _id: 'paces',
+      name: 'Ritmos',
+      visibleAllClients: ['maratón 2027'],
+    })
+  })
+  expect(await owner.call('allItemsTags', asked)).toEqual([
+    { type: 'subscriptionPlans', count: 1, names: [db.SubscriptionPlans.findOne('samplePlan5')!.name] },
+    { type: 'communityGroups', count: 1, names: ['Corredores'] },
+    { type: 'programs', count: 1, names: ['Fuerza desde cero'] },
+    { type: 'documents', count: 1, names: ['Ritmos'] },
+  ])
 
   await owner.call('deleteClientTags', { _tagId: 'sampleTag5', _profId: PROFESSIONAL, _type: 'client' })
   expect(stored(id).tags).toEqual([])

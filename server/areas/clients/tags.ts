@@ -1,6 +1,7 @@
 import type { Automation } from '@/both/contract/automations'
 import type { Client } from '@/both/contract/clients'
 import type { Tag } from '@/both/contract/tags'
+import { programsOf } from '@/both/groupRules'
 import { normalTagName } from '@/both/storedWords'
 import { now } from '../../time/clock'
 import type { Caller } from '../../connection/caller'
@@ -10,6 +11,7 @@ import { refuse } from '../../connection/refuse'
 import { forTeam, ownerOnly, teamOf } from '../../connection/rights'
 import { inSlices } from '../../work/inSlices'
 import { db } from '../../store/store'
+import { inLibrary } from '../library'
 import { editAutomations } from '../sharing'
 import { tagNamed } from './automations'
 import { updateClientTagsOfProfessional } from './usedTags'
@@ -40,8 +42,8 @@ export const methods = defineMethods({
     const professionalId = ownerOnly(caller)._id
     const tag = tagNamed(professionalId, normalTagName(_tagName))
     if (!tag) return []
-    return Object.entries(usesOf(tag)).flatMap(([type, { length: count }]) =>
-      count ? [{ type, count }] : [],
+    return Object.entries(usesOf(tag)).flatMap(([type, used]) =>
+      used.length ? [{ type, count: used.length, names: used.map(({ name }) => name ?? '') }] : [],
     )
   },
   async deleteClientTags(caller, { _tagId }) {
@@ -73,12 +75,20 @@ const clientsWith = ({ professionalId, name }: Tag) =>
 const takeFrom = ({ _id }: Client, { name }: Tag) =>
   db.Clients.change(_id, client => (client.tags = client.tags?.filter(other => other !== name)))
 
-const usesOf = ({ _id, name, professionalId }: Tag): Record<string, readonly { _id: string }[]> => {
+const usesOf = ({
+  _id,
+  name,
+  professionalId,
+}: Tag): Record<string, readonly { _id: string; name?: string }[]> => {
   const givesTag = { removed: { $ne: true }, 'automations.tags': name }
+  const groups = db.CommunityGroups.find({ owner: professionalId, tags: { $in: [_id, name] } })
+  const trained = groups.flatMap(programsOf).filter(({ addToCalendar }) => addToCalendar)
   return {
     subscriptionPlans: db.SubscriptionPlans.find({ owner: professionalId, ...givesTag }),
     addons: db.Addons.find({ professionalId, ...givesTag }),
-    communityGroups: db.CommunityGroups.find({ owner: professionalId, tags: { $in: [_id, name] } }),
+    communityGroups: groups,
+    programs: db.Programs.find({ _id: { $in: trained.map(({ programId }) => programId) } }),
+    documents: db.FilesForClients.find({ ...inLibrary(professionalId), visibleAllClients: name }),
   }
 }
 

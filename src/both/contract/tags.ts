@@ -31,11 +31,11 @@ export const methods = {
     done,
   ),
   clientsCountByTags: method('team', [], z.array(z.object({ _id: id, countClient: z.number() }))),
-  /** Where else a tag is used. */
+  /** Where else a tag is used, and what leaves the clients together with it. */
   allItemsTags: method(
     'owner',
     [z.object({ _tagName: keyOf('Tags', 'name', 100), _professionalId: idOf('Professionals') })],
-    z.array(z.object({ type: z.string(), count: z.number() })),
+    z.array(z.object({ type: z.string(), count: z.number(), names: z.array(z.string()) })),
   ),
   deleteClientTags: method(
     'owner',

@@ -6,11 +6,18 @@ const USES: Record<string, TextKey> = {
   subscriptionPlans: 'clients.tags.SUSCRAUTO',
   addons: 'clients.tags.PAYAUTO',
   communityGroups: 'clients.tags.GROUPS',
+  programs: 'clients.tags.PROGRAMS',
+  documents: 'clients.tags.DOCUMENTS',
 }
+const MOST_NAMES = 5
+const listed = (names: readonly string[]) =>
+  [...names.slice(0, MOST_NAMES), ...(names.length > MOST_NAMES ? ['…'] : [])].join(', ')
 
 /** What is lost with a tag, a line for each use, and the question about it. */
 export const deletionText = (name: string, uses: MethodResult<'allItemsTags'>, clients: number) => {
-  const lines = uses.flatMap(({ type, count }) => (USES[type] ? [t(USES[type], { count })] : []))
+  const lines = uses.flatMap(({ type, count, names }) =>
+    USES[type] ? [`${t(USES[type], { count })} (${listed(names)})`] : [],
+  )
   const question = t('clients.tags.AREYOUSURE', { name })
   if (clients) return [...lines, t('clients.tags.CLIENTS', { count: clients }), question].join('\n')
   return uses.length ? lines.join('\n') : question
