@@ -1,6 +1,6 @@
 import type { Receipt, ReceiptLine, ReceiptState, ReceiptToSave } from '@/both/contract/payments'
 import { nameOf } from '@/both/people'
-import { lineCents, receiptSubtotal, receiptTotal } from '@/both/receiptSums'
+import { lineCents, receiptSubtotal, receiptTax } from '@/both/receiptSums'
 import { Clients } from '@/collections'
 import { formatAmount } from '@/core/helpers/money'
 import type { StatusChip } from '@/kit/statusChip'
@@ -42,6 +42,5 @@ export const lineRate = ({ tax }: Pick<Receipt, 'tax'>, line: ReceiptLine) => ta
 /** All lines before the discount, without their tax. */
 export const subtotal = ({ products, tax }: Pick<Receipt, 'products' | 'tax'>) =>
   receiptSubtotal(products, tax?.value)
-/** What the prices hold of tax: with the subtotal it makes the sum of all lines. */
-export const taxAmount = (receipt: Pick<Receipt, 'products' | 'tax'>) =>
-  Math.round((receiptTotal(receipt.products) - subtotal(receipt)) * 100) / 100
+export const taxAmount = ({ products, tax, disscount }: Pick<Receipt, 'products' | 'tax' | 'disscount'>) =>
+  receiptTax(products, disscount?.value, tax?.value)
