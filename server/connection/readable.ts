@@ -89,6 +89,7 @@ const NOT_PERSONAL = fieldsOf(
   clientShape,
   list({
     '': 'userId tags imgId createdAt documents nutrition subscriptionData',
+    settings: 'language',
     personalData: 'name surname services demo initialFormCompleted initialFormCompletedDate',
     'personalData.forms': 'id name formCompleted formCompletedDate',
     // Whoever looks after a client follows the progress; the height belongs to the profile.
@@ -105,6 +106,7 @@ const asPermitted = (paths?: readonly string[]) => {
 
 const IN_MENUS = list({
   '': 'userId tags imgId createdAt',
+  settings: 'language',
   personalData: 'name surname email',
   subscriptionData:
     'professionalId collaboratorId status archived stripeCustomer configChat pendingInvitation',

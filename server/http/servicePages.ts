@@ -1,4 +1,5 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
+import type { Language } from '@/both/contract/core'
 import { refuse } from '../connection/refuse'
 import { sendContent, typeOf } from './content'
 
@@ -18,9 +19,10 @@ export const sendServicePage = (
   response: ServerResponse,
   title: string,
   content: string,
+  language: Language = 'es',
 ) => {
   const head = `<meta name="viewport" content="width=device-width"><title>${title}</title><style>${style}</style>`
-  const html = `<!doctype html><html lang="es"><head><meta charset="utf-8">${head}</head><body><main>${content}</main></body></html>`
+  const html = `<!doctype html><html lang="${language}"><head><meta charset="utf-8">${head}</head><body><main>${content}</main></body></html>`
   return sendContent(request, response, html, { type: typeOf('page.html') })
 }
 

@@ -1,3 +1,4 @@
+import { taxesOf } from '../areas/payments'
 import { writeCourses } from '../demo/academy'
 import { writeExercises } from '../demo/exercises'
 import { writeFoods } from '../demo/foods'
@@ -43,9 +44,20 @@ function nameHeldPlans() {
   }
 }
 
+/** Every account charged the Spanish tax, wherever its business was. */
+function chargeOwnTaxes() {
+  for (const { _id, personalData, paymentsData } of db.Professionals.find()) {
+    const { stripe_user_id: account, stripeTax: [tax] = [] } = paymentsData ?? {}
+    if (!account || tax?.stripe_taxRate !== `txr_${account}`) continue
+    const stripeTax = taxesOf(account, personalData?.countryCode)
+    db.Professionals.change(_id, draft => Object.assign(draft.paymentsData!, { stripeTax }))
+  }
+}
+
 /** What folders of earlier versions lack, each by the name under which it is noted once it is there. */
 const COMPLETIONS = {
   cardAccounts: openCardAccounts,
+  ownTaxes: chargeOwnTaxes,
   chargedSubscriptions: chargeOldSubscriptions,
   heldPlans: nameHeldPlans,
   courses: () => void (db.AcademyCourses.findOne() ?? writeCourses()),

@@ -48,6 +48,18 @@ const textsOf = (language: string) => {
   return loading
 }
 
+/** What `write` gives at once, in the language of whoever it is for. */
+export const writtenIn = async <Result>(language: string, write: () => Result) => {
+  await textsOf(language)
+  const shown = current.value
+  current.value = language
+  try {
+    return write()
+  } finally {
+    current.value = shown
+  }
+}
+
 /** Shows texts that are at hand. */
 export const setLanguage = (language: string) => {
   current.value = language

@@ -1,6 +1,7 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { escapeMarkup } from '@/both/escapeMarkup'
 import { randomId } from '@/both/ids'
+import { usualTax } from '@/both/taxes'
 import { now } from '../../time/clock'
 import { refuse } from '../../connection/refuse'
 import { authorisationOf, sendServicePage } from '../../http/servicePages'
@@ -21,6 +22,12 @@ export function redeemCode(code: string) {
     delete draft.codeEndsAt
   })
   return account._id
+}
+
+/** What an account charges from the start: the usual tax of its country. */
+export function taxesOf(account: string, countryCode?: string) {
+  const tax = usualTax(countryCode)
+  return tax ? [{ ...tax, stripe_taxRate: `txr_${account}` }] : []
 }
 
 /** Belongs into a transaction. Gives the address at which the account's dashboard opens. */

@@ -2,7 +2,7 @@ import type { Invoice } from '@/both/contract/payments'
 import { randomId } from '@/both/ids'
 import { holdsText } from '@/both/plainText'
 import type { Plan } from '@/both/contract/products'
-import { fullName } from '@/both/people'
+import { fullName, languageOf } from '@/both/people'
 import { usedOf } from '@/both/sessionVouchers'
 import { now } from '../../time/clock'
 import { refuse } from '../../connection/refuse'
@@ -20,8 +20,16 @@ function asSold(account: string, { name, taxStripeId }: Sold) {
   return { name, ...(tax && { tax: { name: tax.name, percentage: tax.percentage } }) }
 }
 
+export const clientOf = ({ customer }: Pick<CardInvoice, 'customer'>) =>
+  db.Clients.findOne({ 'subscriptionData.stripeCustomer': customer })
+
+/** The buyer's; of those who are gone, the seller's. */
+export const languageFor = (invoice: Pick<CardInvoice, 'account' | 'customer'>) =>
+  db.Users.findOne(clientOf(invoice)?.userId ?? '')?.profile?.language ??
+  languageOf(sellerOf(invoice.account))
+
 export function payerOf({ payer, customer }: Pick<CardInvoice, 'payer' | 'customer'>) {
-  const client = payer ? undefined : db.Clients.findOne({ 'subscriptionData.stripeCustomer': customer })
+  const client = payer ? undefined : clientOf({ customer })
   return payer ?? { name: client ? fullName(client) : '', email: client?.personalData.email ?? '' }
 }
 

@@ -1,5 +1,6 @@
+export { taxesOf } from './account'
 export { amountText } from './amountText'
-export { openCardInvoice, payerOf, voidOpenInvoices } from './cardInvoices'
+export { languageFor, openCardInvoice, payerOf, voidOpenInvoices } from './cardInvoices'
 export { cancelCardSubscription, cardSubscription, createCardSubscription, endOfNext } from './cards'
 export { mailInvoice, urlOf } from './invoiceMails'
 export { payCardInvoice, takeCardPayment } from './ledger'

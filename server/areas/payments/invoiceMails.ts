@@ -1,22 +1,18 @@
-import type { Client } from '@/both/contract/clients'
-import { businessName, languageOf } from '@/both/people'
+import { businessName } from '@/both/people'
 import { sendLetter } from '../../mails/letter'
 import { db } from '../../store/store'
 import { amountText } from './amountText'
+import { clientOf, languageFor } from './cardInvoices'
 import { sellerOf } from './seller'
 import type { CardInvoice } from '../../store/serverTables'
 
 /** Where a client pays what has not been paid yet. */
 export const urlOf = (invoiceId: string) => `/express/invoices/${invoiceId}`
 
-const languageFor = ({ userId }: Client, account: string) =>
-  (userId ? db.Users.findOne(userId)?.profile?.language : undefined) ?? languageOf(sellerOf(account))
-
-function partiesOf({ account, customer }: CardInvoice) {
-  const seller = sellerOf(account)
-  const client = db.Clients.findOne({ 'subscriptionData.stripeCustomer': customer })
-  const to = client?.personalData.email
-  return seller && to ? { to, seller, language: languageFor(client, account) } : undefined
+function partiesOf(invoice: CardInvoice) {
+  const seller = sellerOf(invoice.account)
+  const to = clientOf(invoice)?.personalData.email
+  return seller && to ? { to, seller, language: languageFor(invoice) } : undefined
 }
 
 const FILE = { es: 'Ver la factura', en: 'See the invoice' }
@@ -29,7 +25,7 @@ export function mailInvoice(id: string) {
   const { to, language, seller } = parties
   const { number, sold, total, currency, status } = invoice
   const business = businessName(seller)
-  const amount = amountText(total, currency)
+  const amount = amountText(total, currency, language)
   const [forWhat, of] = sold ? [` por «${sold.name}»`, ` for “${sold.name}”`] : ['', '']
   const path = `/invoices/${id}.pdf`
   const paid = {
@@ -69,7 +65,7 @@ export function mailRefund(invoice: CardInvoice, cents: number) {
   if (!parties) return
   const { to, language, seller } = parties
   const business = businessName(seller)
-  const amount = amountText(cents, invoice.currency)
+  const amount = amountText(cents, invoice.currency, language)
   const path = `/invoices/${invoice._id}.pdf`
   sendLetter(
     to,

@@ -6,18 +6,36 @@ import { db } from '../../store/store'
 import { pdfOf } from './pdf'
 import { zoneOf } from '../../time/timeZones'
 import { amountText } from './amountText'
-import { payerOf } from './cardInvoices'
+import { languageFor, payerOf } from './cardInvoices'
 import { sellerOf } from './seller'
 import type { CardInvoice } from '../../store/serverTables'
 
-const STATES = { open: 'Pendiente de pago', paid: 'Pagada', void: 'Anulada' }
+const WORDS = {
+  es: {
+    ...{
+      invoice: 'Factura',
+      date: 'Fecha',
+      from: 'De',
+      to: 'Para',
+      what: 'Concepto',
+      base: 'Base imponible',
+    },
+    ...{ open: 'Pendiente de pago', paid: 'Pagada', void: 'Anulada' },
+    refund: (day: string) => `Reembolso del ${day}`,
+  },
+  en: {
+    ...{ invoice: 'Invoice', date: 'Date', from: 'From', to: 'To', what: 'For', base: 'Net amount' },
+    ...{ open: 'Not paid yet', paid: 'Paid', void: 'Cancelled' },
+    refund: (day: string) => `Refund of ${day}`,
+  },
+}
 
 /** What the price holds of tax makes the total with what it is reckoned on. */
-function taxLines({ sold, total }: CardInvoice, money: (cents: number) => string) {
+function taxLines({ sold, total }: CardInvoice, base: string, money: (cents: number) => string) {
   if (!sold?.tax) return []
   const { name, percentage } = sold.tax
-  const base = Math.round(total / (1 + percentage / 100))
-  return [`Base imponible: ${money(base)}`, `${name}: ${money(total - base)}`]
+  const cents = Math.round(total / (1 + percentage / 100))
+  return [`${base}: ${money(cents)}`, `${name}: ${money(total - cents)}`]
 }
 
 function linesOf(invoice: CardInvoice) {
@@ -25,18 +43,20 @@ function linesOf(invoice: CardInvoice) {
   const seller = sellerOf(account)
   const payer = payerOf(invoice)
   const timeZone = zoneOf(seller?.userId)
-  const day = (date: Date) => date.toLocaleDateString('es', { timeZone })
-  const money = (cents: number) => amountText(cents, currency)
+  const language = languageFor(invoice)
+  const words = WORDS[language]
+  const day = (date: Date) => date.toLocaleDateString(language === 'en' ? 'en-GB' : 'es', { timeZone })
+  const money = (cents: number) => amountText(cents, currency, language)
   return [
-    `Factura ${number}`,
-    `Fecha: ${day(createdAt)}`,
-    ...(seller ? [`De: ${businessName(seller)}`] : []),
-    ...(payer.name ? [`Para: ${payer.name}`] : []),
-    ...(sold ? [`Concepto: ${sold.name}`] : []),
-    ...taxLines(invoice, money),
+    `${words.invoice} ${number}`,
+    `${words.date}: ${day(createdAt)}`,
+    ...(seller ? [`${words.from}: ${businessName(seller)}`] : []),
+    ...(payer.name ? [`${words.to}: ${payer.name}`] : []),
+    ...(sold ? [`${words.what}: ${sold.name}`] : []),
+    ...taxLines(invoice, words.base, money),
     `Total: ${money(total)}`,
-    STATES[status],
-    ...creditNotes.map(note => `Reembolso del ${day(note.createdAt)}: ${money(note.amount)}`),
+    words[status],
+    ...creditNotes.map(note => `${words.refund(day(note.createdAt))}: ${money(note.amount)}`),
   ]
 }
 

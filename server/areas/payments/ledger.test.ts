@@ -112,9 +112,13 @@ test('a business connects its account once, with its own code, and sees nobody e
     expect(await codeOf(who.call('expressAccountConnection', code))).toBe('notAllowed')
   expect(await codeOf(owner.call('expressAccountConnection', code))).toBe('hasAccount')
   await stranger.call('modifyMaxActiveClients', 3)
+  transaction(() =>
+    db.Professionals.change('strangerProfessional', draft => (draft.personalData = { countryCode: 'gb' })),
+  )
   await stranger.call('expressAccountConnection', code)
   const connected = db.Professionals.findOne('strangerProfessional')!.paymentsData!
   expect(connected).toMatchObject({ maxActiveClients: 3, stripe_user_id: expect.stringMatching(/^acct_/) })
+  expect(connected.stripeTax).toMatchObject([{ name: 'VAT 20%', percentage: 20 }])
   expect((await stranger.call('stripeBalanceTransactionsList', CARD_ACCOUNT)).total).toBe(0)
   transaction(() => db.Professionals.change('strangerProfessional', draft => delete draft.paymentsData))
   expect(await codeOf(stranger.call('expressAccountConnection', code))).toBe('badCode')

@@ -7,7 +7,7 @@ import { refuse } from '../../connection/refuse'
 import { ownerOnly } from '../../connection/rights'
 import { db } from '../../store/store'
 import { calculatedClientsOfTeam } from '../sharing'
-import { createLogin, redeemCode } from './account'
+import { createLogin, redeemCode, taxesOf } from './account'
 import { payerOf, refunded } from './cardInvoices'
 import { balanceOf } from './ledger'
 import type { CardCharge, CardMovement, CardPayout } from '../../store/serverTables'
@@ -20,12 +20,12 @@ const connected = (caller: Caller) =>
 
 export const methods = defineMethods({
   expressAccountConnection(caller, code) {
-    const { _id, paymentsData } = ownerOnly(caller)
+    const { _id, personalData, paymentsData } = ownerOnly(caller)
     if (paymentsData?.stripe_user_id) refuse('hasAccount', 'Ya tienes una cuenta de pagos conectada.')
     const stripe_user_id = redeemCode(code)
-    const usual = { name: 'IVA 21%', percentage: 21, stripe_taxRate: `txr_${stripe_user_id}` }
+    const stripeTax = taxesOf(stripe_user_id, personalData?.countryCode)
     db.Professionals.change(_id, draft => {
-      draft.paymentsData = { ...draft.paymentsData, stripe_user_id, stripeTax: [usual] }
+      draft.paymentsData = { ...draft.paymentsData, stripe_user_id, stripeTax }
     })
   },
   stripeCreateLoginLink: caller => ({ url: createLogin(connected(caller)) }),

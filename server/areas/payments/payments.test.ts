@@ -1,4 +1,5 @@
 import { afterAll, expect, test, vi } from 'vitest'
+import type { Language } from '@/both/contract/core'
 import { CARD_ACCOUNT, CLIENT, clientId, PROFESSIONAL } from '../../demo/core'
 import { db, transaction } from '../../store/store'
 import { payerOf } from './cardInvoices'
@@ -113,6 +114,15 @@ test('each business numbers its own invoices, and its clients get them with what
     'Total: 49,90 $',
   ]
   for (const line of lines) expect(text).toContain(line)
+
+  const userId = db.Clients.findOne(CLIENT)!.userId!
+  const speak = (language: Language) =>
+    transaction(() => db.Users.change(userId, draft => (draft.profile = { ...draft.profile, language })))
+  speak('en')
+  const english = await fetch(`${server.address}/invoices/${invoice._id}.pdf`).then(answer => answer.text())
+  for (const line of ['Invoice MC-', 'amount: $41.24', 'Total: $49.90', 'Paid'])
+    expect(english).toContain(line)
+  speak('es')
 })
 
 const ALL = { page: 1, pageSize: 100 }

@@ -78,7 +78,8 @@ const STATES: Record<ReceiptState, TextKey> = {
 /** As lists show it: the amount with a comma or a point, the day with the year at its end. */
 const wordsOf = ({ products, total, currency, date, state }: Receipt) => [
   ...products.map(({ name }) => name),
-  ...[amountText(Math.round(total * 100), currency), total.toFixed(2)],
+  ...(['es', 'en'] as const).map(language => amountText(Math.round(total * 100), currency, language)),
+  total.toFixed(2),
   date.toISOString().slice(0, 10).split('-').reverse().join('-'),
   textInAny(STATES[state]),
 ]

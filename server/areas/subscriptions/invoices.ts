@@ -4,7 +4,15 @@ import { escapeMarkup } from '@/both/escapeMarkup'
 import { refuse } from '../../connection/refuse'
 import { sendServicePage } from '../../http/servicePages'
 import { db, transaction } from '../../store/store'
-import { amountText, mailInvoice, openCardInvoice, payCardInvoice, payerOf, urlOf } from '../payments'
+import {
+  amountText,
+  languageFor,
+  mailInvoice,
+  openCardInvoice,
+  payCardInvoice,
+  payerOf,
+  urlOf,
+} from '../payments'
 import { afterPayment } from './starting'
 import type { CardInvoice } from '../../store/serverTables'
 
@@ -31,24 +39,44 @@ export const statusOfPayment = ({ _id, status }: CardInvoice) => {
 const invoiceOf = (id: string) =>
   db.CardInvoices.findOne(id) ?? refuse('notFound', 'There is no such invoice')
 
+const WORDS = {
+  es: {
+    ...{
+      invoice: 'Factura',
+      amount: 'Importe',
+      pay: 'Pagar',
+      see: 'Ver la factura',
+      back: 'Volver a la app',
+    },
+    ...{ paid: 'Esta factura está pagada.', void: 'Esta factura está anulada.' },
+  },
+  en: {
+    ...{ invoice: 'Invoice', amount: 'Amount', pay: 'Pay', see: 'See the invoice', back: 'Back to the app' },
+    ...{ paid: 'This invoice is paid.', void: 'This invoice is cancelled.' },
+  },
+}
+
 /** Stands in for the card provider's page of an invoice, where whoever has its address can pay it. */
 export function sendHostedInvoice(request: IncomingMessage, response: ServerResponse, [id]: string[]) {
   const invoice = invoiceOf(id!)
   const { number, total, currency, status } = invoice
-  const amount = escapeMarkup(amountText(total, currency))
+  const language = languageFor(invoice)
+  const words = WORDS[language]
+  const amount = escapeMarkup(amountText(total, currency, language))
   const states = {
     open: '',
-    paid: `<p>Esta factura está pagada.</p><a href="/invoices/${escapeMarkup(id!)}.pdf">Ver la factura</a>`,
-    void: '<p>Esta factura está anulada.</p>',
+    paid: `<p>${words.paid}</p><a href="/invoices/${escapeMarkup(id!)}.pdf">${words.see}</a>`,
+    void: `<p>${words.void}</p>`,
   }
   return sendServicePage(
     request,
     response,
-    'Factura',
-    `<h1>Factura ${escapeMarkup(number)}</h1>
-    <p>${escapeMarkup(payerOf(invoice).name)}</p><dl><dt>Importe</dt><dd>${amount}</dd></dl>${states[status]}
-    ${status === 'open' ? `<form method="post" action="${urlOf(id!)}"><button>Pagar ${amount}</button></form>` : ''}
-    <a href="/mas">Volver a la app</a>`,
+    words.invoice,
+    `<h1>${words.invoice} ${escapeMarkup(number)}</h1>
+    <p>${escapeMarkup(payerOf(invoice).name)}</p><dl><dt>${words.amount}</dt><dd>${amount}</dd></dl>${states[status]}
+    ${status === 'open' ? `<form method="post" action="${urlOf(id!)}"><button>${words.pay} ${amount}</button></form>` : ''}
+    <a href="/mas">${words.back}</a>`,
+    language,
   )
 }
 

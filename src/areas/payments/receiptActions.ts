@@ -8,7 +8,7 @@ import { pathForWithParams } from '@/core/routing'
 import { call } from '@/core/connection'
 import { sessionKey } from '@/core/session'
 import { permissions, professional } from '@/core/whoAmI'
-import { t, type KeyAfter } from '@/i18n'
+import { currentLanguage, t, writtenIn, type KeyAfter } from '@/i18n'
 import { createMail } from './createMail'
 import { stateText } from './receipts'
 import type { IconName } from '@/kit/icons'
@@ -55,10 +55,12 @@ const deleteReceipt = ({ _id: receiptId }: Receipt) =>
     success: { title: t('dashboard.swal.ELIMINATED'), text: t('dashboard.swal.DELETEDRECEIPTINFO') },
   })
 
-/** A client who is not at hand is known to the server. */
-export const mailReceipt = (receipt: Receipt) => {
-  const client = Clients.findOne(receipt.clientId) ?? { _id: receipt.clientId }
-  return call('sendPrint', client, professional.value, createMail(receipt), t('payments.resume.RECEIPT'))
+/** In the client's language. A client who is not at hand is known to the server. */
+export const mailReceipt = async (receipt: Receipt) => {
+  const client = Clients.findOne(receipt.clientId)
+  const language = client?.settings?.language ?? currentLanguage.value
+  const mail = await writtenIn(language, () => [createMail(receipt), t('payments.resume.RECEIPT')] as const)
+  await call('sendPrint', client ?? { _id: receipt.clientId }, professional.value, ...mail)
 }
 
 const sendMail = async (receipt: Receipt) => {

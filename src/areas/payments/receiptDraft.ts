@@ -1,5 +1,6 @@
 import type { Receipt, ReceiptToSave } from '@/both/contract/payments'
 import { currencyOf, receiptTotal } from '@/both/receiptSums'
+import { usualTax } from '@/both/taxes'
 import { atNoon, today, type Day } from '@/core/helpers/days'
 import { business } from '@/core/whoAmI'
 import { t } from '@/i18n'
@@ -22,16 +23,20 @@ export interface ReceiptDraft {
   information: string
 }
 
-const SPANISH_RATES = [21, 4]
+const ratesOf = (countryCode?: string) => {
+  const { percentage } = usualTax(countryCode) ?? {}
+  if (percentage === undefined) return []
+  return countryCode && countryCode !== 'es' ? [percentage] : [percentage, 4]
+}
 
 /** The rates to choose from, the usual one first; whoever may not choose has that one. */
 export const getTaxes = () => {
-  const { paymentsData, preferences } = business.value ?? {}
+  const { paymentsData, preferences, personalData } = business.value ?? {}
   const known = (paymentsData?.stripeTax ?? []).map(({ name, percentage }) => ({
     label: name,
     value: String(percentage),
   }))
-  const usual = SPANISH_RATES.map(rate => ({
+  const usual = ratesOf(personalData?.countryCode).map(rate => ({
     label: `${t('payments.general.VAT')} ${rate}%`,
     value: String(rate),
   }))

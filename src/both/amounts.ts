@@ -1,0 +1,15 @@
+const writers = new Map<string, Intl.NumberFormat>()
+const writerIn = (language: string) => {
+  const writer =
+    writers.get(language) ?? new Intl.NumberFormat(language, { style: 'currency', currency: 'EUR' })
+  writers.set(language, writer)
+  return writer
+}
+
+/** An amount of money as a language writes it: "1249,90 €" or "€1,249.90". Whose sign it is stands elsewhere. */
+export const writeAmount = (amount: number, sign: string, language: string) =>
+  writerIn(language)
+    .formatToParts(amount)
+    .map(({ type, value }) => (type === 'currency' ? sign : value))
+    .join('')
+    .trim()
