@@ -30,4 +30,6 @@ it('lets clients write to whoever looks after them, and to an owner who chats wi
     mayWriteTo(client, owner('false', -1, withAll), memberId)
   expect([may('carer', 'no'), may('owner'), may('owner', 'yes')]).toEqual([true, true, true])
   expect([may('owner', 'no'), may('other')]).toEqual([false, false])
+  client.subscriptionData.collaboratorId = []
+  expect(may('owner', 'no'), 'somebody has to answer').toBe(true)
 })

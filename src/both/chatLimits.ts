@@ -27,8 +27,8 @@ export const hasNoMessagesLeft = (own: OwnLimits, owner: Professional | undefine
 }
 
 /**
- * Whether a client may write to somebody of the team: to whoever looks after the client, and to the owner, unless
- * the owner chats with the own clients alone.
+ * Whether a client and somebody of the team write to each other: whoever looks after the client, and the owner. An owner
+ * who chats with the own clients alone still does with those whom nobody looks after yet.
  */
 export const mayWriteTo = (
   { subscriptionData: { collaboratorId, professionalId } }: Client,
@@ -36,4 +36,4 @@ export const mayWriteTo = (
   memberId: string,
 ) =>
   !!collaboratorId?.includes(memberId) ||
-  (memberId === professionalId && owner?.preferences?.chat?.withAll !== 'no')
+  (memberId === professionalId && (owner?.preferences?.chat?.withAll !== 'no' || !collaboratorId?.length))

@@ -1,12 +1,20 @@
 import { mayWriteTo } from '@/both/chatLimits'
 import { readsChatWith, sideOf } from '@/both/chatSides'
 import type { Message } from '@/both/contract/chat'
+import type { Client } from '@/both/contract/clients'
 import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
 import { keep, OF_PROFESSIONALS } from '../../connection/readable'
 import { refuse } from '../../connection/refuse'
-import { managedClient, signedIn, teamMember, teamOf, visibleClients } from '../../connection/rights'
+import {
+  managedClient,
+  professionalSide,
+  signedIn,
+  teamMember,
+  teamOf,
+  visibleClients,
+} from '../../connection/rights'
 import { db } from '../../store/store'
 import { contentOf } from '../messaging'
 import { meantClients } from '../sharing'
@@ -93,7 +101,13 @@ function permitMember(caller: Caller, partnerId: string) {
   const team = teamOf(caller)
   const isColleague = caller.role === 'professional' ? partnerId !== team : partnerId === team
   if (isColleague && db.Professionals.findOne(partnerId)) teamMember(team, partnerId)
-  else managedClient(caller, partnerId)
+  else permitChat(caller, managedClient(caller, partnerId))
+}
+
+function permitChat(caller: Caller, client: Client) {
+  const owner = db.Professionals.findOne(client.subscriptionData.professionalId)
+  if (!mayWriteTo(client, owner, professionalSide(caller)._id))
+    refuse('notAllowed', 'No tienes permiso para chatear con este cliente')
 }
 
 /** The list must not go on showing what was taken back, nor point at it. */

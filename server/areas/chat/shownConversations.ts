@@ -71,8 +71,9 @@ export function clientPartners(
   if (!own) return {}
   const clients = db.Clients.find(visibleClients(caller), CLIENT_FIELDS)
   const known = withIds(clients)
-  const isInScope = ({ subscriptionData }: Client) =>
-    scope === 'all' || !!subscriptionData.collaboratorId?.includes(own)
+  // Whom nobody looks after yet would wait for an answer in vain.
+  const isInScope = ({ subscriptionData: { collaboratorId = [] } }: Client) =>
+    scope === 'all' || collaboratorId.includes(own) || !collaboratorId.length
   const isFound = bySearch(caller, search)
 
   const conversations = db.Conversations.find({ professionalId: own }).filter(({ clientId }) =>

@@ -1,6 +1,7 @@
+import { mayWriteTo } from '@/both/chatLimits'
 import type { Client } from '@/both/contract/clients'
 import { go } from '@/core/routing'
-import { isRole, professional } from '@/core/whoAmI'
+import { business, isRole, professional } from '@/core/whoAmI'
 import { chooseChatWith } from '@/frame/selectedChat'
 import { t } from '@/i18n'
 import type { MenuItem } from '@/kit/inputs/MenuButton.vue'
@@ -19,7 +20,7 @@ const isAssigned = ({ subscriptionData }: Client) =>
 /** Collaborators know only the clients that they look after; owners may leave the chats with others to them. */
 export const linksTo = (client: Client): MenuItem[] => {
   const isOwner = isRole('professional')
-  const writes = isAssigned(client) || (isOwner && professional.value?.preferences?.chat?.withAll !== 'no')
+  const writes = mayWriteTo(client, business.value, professional.value?._id ?? '')
   return [
     ...(writes
       ? [
