@@ -28,12 +28,18 @@ const stored = computed(() => {
   return { background, text }
 })
 
-const paintPage = () => {
-  const { colorBackground: background, colorText: text } = personalColor() ?? {}
+/** The style variables of a brand, in force or only being chosen. */
+export const brandStyle = (background?: string, text?: string, isGradient?: boolean) => {
   const variables = brandVariables(background, text)
   const { '--brand': brand } = variables
   // From the colour as it was understood: what is stored may be any text.
-  if (brand) variables['--header-style'] = headerStyleOf(brand, tenant.value?.personalData?.headerDegraded)
+  if (brand) variables['--header-style'] = headerStyleOf(brand, isGradient)
+  return variables
+}
+
+const paintPage = () => {
+  const { colorBackground: background, colorText: text } = personalColor() ?? {}
+  const variables = brandStyle(background, text, tenant.value?.personalData?.headerDegraded)
   const { style } = document.documentElement
   for (const [name, value] of Object.entries(variables)) style.setProperty(name, value)
   return () => Object.keys(variables).forEach(name => style.removeProperty(name))
