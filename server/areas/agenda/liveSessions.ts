@@ -3,6 +3,7 @@ import type { LiveSession } from '@/both/contract/liveSessions'
 import { now } from '../../time/clock'
 import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
+import { permitted } from '../../connection/rights'
 import { db } from '../../store/store'
 import { noteChange } from './activity'
 import { tellBooking } from './bookingNews'
@@ -72,7 +73,10 @@ type Sent = MethodArgs<'editMeeting'>[0]
 
 function editSession(caller: Caller, sent: Sent, seriesId?: string) {
   const { _liveSessionId: _id, _participants: clients, _inverseSearch: allBut, _clientsTag: tags } = sent
-  const { categorySession: type, participants = [] } = managedItem(caller, 'liveSession', _id) as LiveSession
+  const session = managedItem(caller, 'liveSession', _id) as LiveSession
+  const { categorySession: type, participants = [] } = session
+  // From then on, clients can book it.
+  if (sent._sessionIsPublic && !session.public) permitted(caller, 'accessSessions')
   if (sent.profId) ownerOf(caller, sent.profId)
   const isSameType = !sent.categorySession || sent.categorySession._id === type?._id
   editItems(caller, {

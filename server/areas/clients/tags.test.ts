@@ -1,6 +1,7 @@
 import { afterAll, expect, test } from 'vitest'
 import type { Automation } from '@/both/contract/automations'
 import type { NewClient } from '@/both/contract/newClients'
+import type { Permission } from '@/both/permissions'
 import { COLLABORATORS, PROFESSIONAL } from '../../demo/core'
 import { mailsNewestFirst } from '../../mails/outbox'
 import { db, transaction } from '../../store/store'
@@ -177,4 +178,36 @@ test('a professional who works alone looks after every new client', async () => 
     professionalId: 'strangerProfessional',
     collaboratorId: ['strangerProfessional'],
   })
+})
+
+test('a collaborator gives a tag only with all that it gives, also by further tags and programs', async () => {
+  const form: Automation = { type: 'autoForm', formId: ['sampleFormHabits'] }
+  await createTag('hábitos', form)
+  await createTag('con hábitos', { type: 'clientTags', tags: ['hábitos', 'con hábitos'] })
+  await createTag('con final', {
+    type: 'workoutProgram',
+    programId: 'sampleProgramRunning',
+    startDate: 'buyDayP',
+  })
+  const allow = (colab: { [permission in Permission]?: boolean }) =>
+    transaction(() =>
+      db.Professionals.change(PROFESSIONAL, ({ preferences }) => (preferences!.colab = colab)),
+    )
+  const [client] = db.Clients.find({ 'subscriptionData.collaboratorId': COLLABORATORS[0]! })
+  const giveTo = (tag: string) =>
+    codeOf(
+      collaborator.call('addMultiTagsClient', {
+        ...{ _inputTags: [tag], _clientList: [client!._id], overWriteTags: false, _allClients: false },
+        ...{ forAutomation: false, _findFilters: {} },
+      }),
+    )
+  allow({ editUserInfo: true })
+  expect(await giveTo('con hábitos')).toBe('notAllowed')
+  expect(stored(client!._id).tags).not.toContain('con hábitos')
+  allow({ editUserInfo: true, addForms: true })
+  expect(await giveTo('con hábitos')).toBe('done')
+  expect(stored(client!._id).tags).toContain('hábitos')
+  allow({ editUserInfo: true, accessSessions: true, addNewClientsCol: true })
+  const tags = { tags: ['con final'] }
+  expect(await codeOf(add('another@example.com', tags, collaborator))).toBe('notAllowed')
 })

@@ -2,6 +2,7 @@ import type { Appointment } from '@/both/contract/appointments'
 import type { CalEvent } from '@/both/contract/calEvents'
 import type { Client } from '@/both/contract/clients'
 import type { LibraryDocument } from '@/both/contract/documents'
+import type { LiveSession } from '@/both/contract/liveSessions'
 import { isSame } from '@/both/edits'
 import { TO_PLAN, type Permission } from '@/both/permissions'
 import type { Change } from '../../store/store'
@@ -23,7 +24,8 @@ const GUARDED: { readonly [collection: string]: (document: never) => Guarded } =
     fileClient: (!removed && visibleAllClients) || undefined,
   }),
   Appointments: (offer: Appointment) => ({ accessSessions: offer }),
-  // Whoever leads a session may cancel it.
+  // Whoever leads a session may change and cancel it.
+  LiveSessions: (session: LiveSession) => ({ accessSessions: [session._id, !!session.public] }),
   CalEvents: (event: CalEvent) =>
     event.type === 'liveSession' ? {} : { [TO_PLAN[event.type] ?? 'none']: event },
   Forms: (form: object) => ({ addForms: form }),
