@@ -1,2 +1,3 @@
+export { mayGiveToGroups } from './groupSessions'
 export { openProgramOfClient, openProgramToValidate, openProgramView } from './openers'
 export { programDays } from './programDays'
