@@ -11,7 +11,7 @@ const press = (page: Page, name: string) => page.getByRole('button', { name, exa
 const dayIn = (page: Page, date: string) => page.locator(`.calendar-sheet [data-date="${date}"]`).first()
 const shown = (page: Page, title: string) => page.locator('.client-entry', { hasText: title })
 
-it('plans a client’s weeks: a series in which one day fails, another day, another goal, and a cleared range', async () => {
+it('plans a client’s weeks: a series that comes whole or not at all, another day, another goal, and a cleared range', async () => {
   await setClock('2027-03-01T09:00:00Z')
   const page = await visit(CALENDAR, { as: 'professional' })
   await page.clock.install({ time: new Date('2027-03-01T09:00:00Z') })
@@ -22,9 +22,10 @@ it('plans a client’s weeks: a series in which one day fails, another day, anot
   await page.getByText('Sí', { exact: true }).click()
   await page.getByLabel('Número de semanas').fill('3')
 
-  await refuse('addEventToClient', 'Hoy no')
+  await refuse('addEventsOnDays', 'Hoy no')
   await press(page, 'Añadir')
-  await page.getByText('2 de 3 están hechos. Si lo repites, solo se hace el resto. Motivo: Hoy no').waitFor()
+  await page.getByText('Hoy no').waitFor()
+  expect(await shown(page, 'Correr').count()).toBe(0)
   await press(page, 'Añadir')
   await page.getByText('Ya está en el calendario del cliente.').waitFor()
   await expect.poll(() => shown(page, 'Correr').count()).toBe(3)

@@ -1,7 +1,7 @@
 export { noteActivity } from './activity'
 export { onVisibleCalendar } from './calendars'
 export { manageable } from './items'
-export { addSession } from './liveSessions'
+export { addSessions } from './liveSessions'
 export { ownTags } from './offered'
 export { joinSession, leaveSession, setParticipants, updateCalendars } from './participants'
 export { takeOut } from './takePart'

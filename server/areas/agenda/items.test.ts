@@ -127,8 +127,40 @@ it('tells those who take part of a new time, once and not of one that was taken 
     { to: emailOf(BEN), subject: 'Tienes una sesión nueva' },
     { to: emailOf(ANNA), subject: 'Tu sesión cambia de hora' },
   ])
-  await owner.call('deleteMeeting', id, undefined, 'undo')
-  expect(letters()).toEqual([])
+})
+
+it('puts a whole series on the agenda with one call, or nothing of it', async () => {
+  const { owner } = server
+  const dates = Array.from({ length: 20 }, (_, week) => new Date(Date.UTC(2030, 0, 1 + 7 * week, 10)))
+  const others = dates.slice(1).map(date => ({ date }))
+  const series = (type: string, repeatSession: string) =>
+    owner.call(
+      'createMeeting',
+      {
+        ...{ _tagsSelected: 'public', _dateForCalEvent: dates[0]!, _dateTime: dates[0]! },
+        _liveSessionPayload: {
+          ...{
+            title: 'Yoga',
+            duration: 60,
+            sessionType: 'online',
+            participants: [clientId(0)],
+            repeatSession,
+          },
+          categorySession: { _id: type },
+        },
+      },
+      others,
+    )
+  await series('sampleSessionType1', 'whole')
+  const made = db.LiveSessions.find({ repeatSession: 'whole' }).map(({ date }) => date)
+  expect(made).toEqual(dates)
+  expect(db.CalEvents.count({ clientId: clientId(0), 'payload.repeatSession': 'whole' })).toBe(20)
+  await expect(series('nobodys', 'none')).rejects.toThrow()
+  expect(db.LiveSessions.count({ repeatSession: 'none' })).toBe(0)
+
+  const meeting = { title: 'Equipo', date: dates[0]!, duration: 30, repeatEvent: 'team' }
+  await owner.call('createCalEventProf', meeting, undefined, others)
+  expect(db.CalEventsProf.find({ repeatEvent: 'team' }).map(({ date }) => date)).toEqual(dates)
 })
 
 it('moves, stretches and copies sessions on the calendars of those who take part', async () => {

@@ -66,8 +66,7 @@ const change = (kind: AgendaKind, _id: string, edit: (draft: AgendaItem) => void
   else tableOf(kind).change(_id, write)
 }
 
-/** With "undo" it is as if the item had never been there: nobody is told. */
-export function removeItems(caller: Caller, kind: AgendaKind, _id: string, seriesId?: string, undo?: 'undo') {
+export function removeItems(caller: Caller, kind: AgendaKind, _id: string, seriesId?: string) {
   const dates = datesOf(caller, kind, _id, seriesId)
   const moment = now()
   const remove = (draft: AgendaItem) => {
@@ -79,7 +78,7 @@ export function removeItems(caller: Caller, kind: AgendaKind, _id: string, serie
   for (const item of dates) change(kind, item._id, remove, moment)
   if (kind !== 'liveSession') return
   noteChange(caller, 'delete', sessionWith(_id), { recurrent: dates.length > 1 })
-  if (!undo) tellParticipants('deleted', dates as LiveSession[])
+  tellParticipants('deleted', dates as LiveSession[])
 }
 
 /** Lists of people: of them an edit says who joins and who leaves. */

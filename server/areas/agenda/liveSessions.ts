@@ -16,7 +16,7 @@ import { takingPart } from './takingPart'
 type NewSession = MethodArgs<'createMeeting'>[0]
 
 /** A session that a trainer puts on the agenda. */
-export function addSession(
+function addSession(
   caller: Caller,
   { _liveSessionPayload, _dateTime, _profId, _inverseSearch, _clientsTag, ...audience }: NewSession,
 ) {
@@ -48,6 +48,12 @@ export function addSession(
   return _id
 }
 
+/** The session, and all others of its series. Gives the id of the first. */
+export const addSessions = (caller: Caller, session: NewSession, others: readonly { date: Date }[] = []) =>
+  [session._dateTime, ...others.map(({ date }) => date)].map(date =>
+    addSession(caller, { ...session, _dateTime: date }),
+  )[0]!
+
 export const methods = defineMethods({
   editMeeting(caller, sent) {
     const { date } = managedItem(caller, 'liveSession', sent._liveSessionId)
@@ -66,7 +72,7 @@ export const methods = defineMethods({
     const content = { date: sent._dateTime, duration: sent._duration }
     editItems(caller, { kind: 'liveSession', _id, content, seriesId, timezone })
   },
-  deleteMeeting: (caller, _id, seriesId, undo) => removeItems(caller, 'liveSession', _id, seriesId, undo),
+  deleteMeeting: (caller, _id, seriesId) => removeItems(caller, 'liveSession', _id, seriesId),
 })
 
 type Sent = MethodArgs<'editMeeting'>[0]

@@ -19,13 +19,15 @@ const edit = (
 
 /** What the team has on its agenda besides sessions. */
 export const methods = defineMethods({
-  createCalEventProf: (caller, { participants, ...content }, owner) =>
-    db.CalEventsProf.insert({
-      ...content,
-      ...fresh(caller, owner),
-      ...daysFor(caller)(content),
-      participants: inTeam(caller, participants),
-    }),
+  createCalEventProf: (caller, { participants, ...meeting }, owner, others) =>
+    onEach(meeting, others, content =>
+      db.CalEventsProf.insert({
+        ...content,
+        ...fresh(caller, owner),
+        ...daysFor(caller)(content),
+        participants: inTeam(caller, participants),
+      }),
+    ),
   editCalEventProf(caller, { calEventProfId: _id, calEventProf, ...how }) {
     edit(caller, meetingContent(caller, calEventProf), { kind: 'calEventProf', _id, ...how })
   },
@@ -39,16 +41,19 @@ export const methods = defineMethods({
 
   createReminder(
     caller,
-    { reminder: { owner, professionals, participants, ...content }, inverseSearch, clientsTag },
+    { reminder: { owner, professionals, participants, ...reminder }, inverseSearch, clientsTag },
+    others,
   ) {
-    const own = fresh(caller, owner)
     const clients = takingPart(caller, { clients: participants, allBut: inverseSearch, tags: clientsTag })
-    return db.Reminders.insert({
-      ...content,
-      ...own,
-      ...daysFor(caller, clients)(content),
-      professionals: [...new Set([...inTeam(caller, professionals), own.owner])],
-      participants: clients,
+    return onEach(reminder, others, content => {
+      const own = fresh(caller, owner)
+      return db.Reminders.insert({
+        ...content,
+        ...own,
+        ...daysFor(caller, clients)(content),
+        professionals: [...new Set([...inTeam(caller, professionals), own.owner])],
+        participants: clients,
+      })
     })
   },
   editReminder(caller, { reminder: { _id, ...reminder }, _clientsTag, fromPreview: _from, ...how }) {
@@ -63,10 +68,11 @@ export const methods = defineMethods({
   },
   deleteReminders: (caller, _id, seriesId) => removeItems(caller, 'reminder', _id, seriesId),
 
-  createPrivateEvent(caller, { owner, ...content }) {
-    const own = fresh(caller, owner)
-    return db.PrivateEvents.insert({ ...content, ...own, ...makerOf(caller, own.owner) })
-  },
+  createPrivateEvent: (caller, { owner, ...event }, others) =>
+    onEach(event, others, content => {
+      const own = fresh(caller, owner)
+      return db.PrivateEvents.insert({ ...content, ...own, ...makerOf(caller, own.owner) })
+    }),
   editPrivateEvent(caller, { privateEvent: { _id, ...content }, duplicate }) {
     edit(caller, content, { kind: 'privateEvent', _id, duplicate })
   },
@@ -75,6 +81,13 @@ export const methods = defineMethods({
   },
   deletePrivateEvent: (caller, _id, seriesId) => removeItems(caller, 'privateEvent', _id, seriesId),
 })
+
+/** Makes the item, and all others of its series. Gives the id of the first. */
+const onEach = <Content extends object>(
+  item: Content,
+  others: readonly { day?: string; date: Date }[] = [],
+  make: (content: Content) => string,
+) => [item, ...others.map(when => ({ ...item, ...when }))].map(make)[0]!
 
 const fresh = (caller: Caller, owner?: string) => ({
   _id: caller.newId(),

@@ -5,15 +5,15 @@ import { defineMethods } from '../../connection/methods'
 import { refuse } from '../../connection/refuse'
 import { inTeam, ownClient } from '../../connection/rights'
 import { db } from '../../store/store'
-import { addSession, joinSession, leaveSession, noteActivity, paidBefore } from '../agenda'
+import { addSessions, joinSession, leaveSession, noteActivity, paidBefore } from '../agenda'
 import { bookSlot } from './bookSlot'
 import { tellCancellation } from './cancellation'
 import { clientOf, openSession } from './openSessions'
 import { chosenVoucher } from './vouchers'
 
 export const methods = defineMethods({
-  createMeeting(caller, session) {
-    if (caller.role !== 'client') return addSession(caller, session)
+  createMeeting(caller, session, others) {
+    if (caller.role !== 'client') return addSessions(caller, session, others)
     const { _appointment: offerId, _dateTime: start, _selectedVoucher: voucherId } = session
     return bookSlot(caller, { offerId, start, voucherId })
   },

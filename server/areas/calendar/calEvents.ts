@@ -46,10 +46,12 @@ export const methods = defineMethods({
     }
     return addEvent(caller, client, event)
   },
-  addEventOnDays(caller, event, days) {
-    const client = managedClient(caller, event.clientId)
-    permitPlan(caller, event)
-    for (const day of days) addEvent(caller, client, { ...event, ...day })
+  addEventsOnDays(caller, events, days) {
+    for (const event of events) {
+      const client = managedClient(caller, event.clientId)
+      permitPlan(caller, event)
+      for (const day of days) addEvent(caller, client, { ...event, ...day })
+    }
   },
   updateEventToClient(caller, event, eventId, start) {
     const stored = editableEvent(caller, eventId)

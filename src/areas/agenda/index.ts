@@ -38,6 +38,6 @@ export {
 export const OwnerField = defineAsyncComponent(() => import('./OwnerField.vue'))
 export { sentParticipants } from './participants/participants'
 export { removeItem } from './moving/removing'
-export { createSession, moveSession, newSeriesId, timeZone } from './sessions/sessions'
+export { createSessions, moveSession, timeZone } from './sessions/sessions'
 export { monthsOf } from './sessions/sessionsList'
 export const MeetingAccount = defineAsyncComponent(() => import('./sessions/MeetingAccount.vue'))

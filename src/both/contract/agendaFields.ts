@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { idOf, list, MOST_CLIENTS, text } from './define'
+import { day, idOf, list, MOST_CLIENTS, text } from './define'
 
 // What sessions and the other things on an agenda have in common when they are sent.
 export const title = text(500)
@@ -8,6 +8,8 @@ export const memberId = idOf('Professionals')
 export const members = list(memberId, 500)
 export const participants = list(idOf('Clients'), MOST_CLIENTS)
 export const timeZone = text(100)
+/** The other dates of a series: all of it is made, or nothing. */
+export const otherDates = list(z.object({ day: day.optional(), date: z.date() }), 400).optional()
 export const clientTags = list(idOf('Tags'), 200)
 
 /** Whom the editor began with: only who was added or taken out since changes, whoever has joined meanwhile stays. */

@@ -196,11 +196,11 @@ const until = z.date().optional()
 export const methods = {
   /** Gives the new event's id. */
   addEventToClient: method('signedIn', [newCalEvent], id),
-  /** The same on several days, all or none. */
-  addEventOnDays: method(
+  /** Each of them on all these days, or none. */
+  addEventsOnDays: method(
     'team',
     [
-      newCalEvent.omit({ day: true, date: true, calEventCommunityOrigin: true }),
+      list(newCalEvent.omit({ day: true, date: true, calEventCommunityOrigin: true }), 10),
       list(newCalEvent.pick({ day: true, date: true }), 400),
     ],
     done,

@@ -5,6 +5,7 @@ import {
   clientTags,
   memberId,
   onClocks,
+  otherDates,
   participants,
   seriesId,
   startedWith,
@@ -158,6 +159,7 @@ export const methods = {
         /** Of the client's vouchers the one that pays. */
         _selectedVoucher: text(64).optional(),
       }),
+      otherDates,
     ],
     id,
   ),
@@ -198,7 +200,7 @@ export const methods = {
   ),
   /**
    * Ends the session for everybody, or with its `repeatSession` the whole series; what clients have reported of it
-   * stays with them. With "undo" it was made by mistake, and nobody is told.
+   * stays with them.
    */
-  deleteMeeting: method('team', [sessionId, seriesId.optional(), z.literal('undo').optional()], done),
+  deleteMeeting: method('team', [sessionId, seriesId.optional()], done),
 }

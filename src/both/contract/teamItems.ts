@@ -5,6 +5,7 @@ import {
   memberId,
   members,
   onClocks,
+  otherDates,
   participants,
   seriesId,
   title,
@@ -116,7 +117,7 @@ const newPrivateEvent = z.object({
 
 export const methods = {
   /** Gives the id, like those that make the other kinds. The second argument says whose agenda it stands on. */
-  createCalEventProf: method('team', [newCalEventProf, memberId.optional()], id),
+  createCalEventProf: method('team', [newCalEventProf, memberId.optional(), otherDates], id),
   editCalEventProf: method(
     'team',
     [
@@ -151,6 +152,7 @@ export const methods = {
         inverseSearch: z.boolean().optional(),
         clientsTag: clientTags.optional(),
       }),
+      otherDates,
     ],
     id,
   ),
@@ -183,7 +185,7 @@ export const methods = {
   ),
   deleteReminders: method('team', [idOf('Reminders'), seriesId.optional()], done),
 
-  createPrivateEvent: method('team', [newPrivateEvent], id),
+  createPrivateEvent: method('team', [newPrivateEvent, otherDates], id),
   editPrivateEvent: method(
     'team',
     [z.object({ privateEvent: newPrivateEvent.partial().extend({ _id: idOf('PrivateEvents') }), ...asCopy })],

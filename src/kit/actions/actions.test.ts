@@ -4,7 +4,7 @@ import { render, screen } from '@testing-library/vue'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { Refused } from '@/core/connection/errors'
 import { toasts } from '../messages/toasts'
-import { ActionButton, PartlyDone, resumableSeries, series, useAction } from '.'
+import { ActionButton, PartlyDone, series, useAction } from '.'
 
 beforeEach(() => void vi.spyOn(console, 'error').mockReturnValue())
 
@@ -49,30 +49,4 @@ it('makes every call of a series and reports one result', async () => {
   expect(failure).toBeInstanceOf(PartlyDone)
   expect(failure).toMatchObject({ done: 2, total: 3, cause: { reason: 'No such client' } })
   await expect(series([call(2)])).rejects.toBeInstanceOf(Refused)
-})
-
-it('never makes a date of a series twice, whatever changes between two tries', async () => {
-  const calendar: string[] = []
-  let refused = 'Tue'
-  const save = resumableSeries()
-  const tryWith = (title: string, days = ['Mon', 'Tue', 'Wed']) =>
-    save(title, () =>
-      days.map(day => async () => {
-        if (day === refused) throw new Refused('full', 'Not now')
-        const entry = `${day} ${title}`
-        calendar.push(entry)
-        return async () => void calendar.splice(calendar.indexOf(entry), 1)
-      }),
-    )
-  await expect(tryWith('Yoga')).rejects.toMatchObject({ done: 2, total: 3 })
-  await expect(tryWith('Yoga')).rejects.toBeInstanceOf(Refused)
-  expect(calendar).toEqual(['Mon Yoga', 'Wed Yoga'])
-
-  await expect(tryWith('Boxing')).rejects.toMatchObject({ done: 2 })
-  expect(calendar).toEqual(['Mon Boxing', 'Wed Boxing'])
-  refused = ''
-  await tryWith('Boxing')
-  expect(calendar).toEqual(['Mon Boxing', 'Wed Boxing', 'Tue Boxing'])
-  await tryWith('Pilates', ['Thu'])
-  expect(calendar).toContain('Mon Boxing')
 })

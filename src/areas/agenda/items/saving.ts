@@ -2,7 +2,7 @@ import type { AgendaKind } from '@/both/agendaKinds'
 import type { AgendaItem } from '@/both/contract/agenda'
 import { isSame } from '@/both/edits'
 import { randomId } from '@/both/ids'
-import { audienceOf, createSession, newSeriesId, removeItem, sentParticipants, termsOf, timeZone } from '..'
+import { audienceOf, createSessions, sentParticipants, termsOf, timeZone } from '..'
 import { addressOf } from '@/areas/tasks'
 import { callQuietly } from '@/core/connection'
 import { minutesBetween } from '@/core/helpers/clock'
@@ -10,7 +10,6 @@ import { formatDateSlashed } from '@/core/helpers/dateTime'
 import { atNoon, atTime, dayOf } from '@/core/helpers/days'
 import { datesOf } from '@/core/helpers/repetition'
 import { t } from '@/i18n'
-import type { Making } from '@/kit/actions'
 import type { ItemValues } from './values'
 
 /** A meeting says by its length that it takes the whole day. */
@@ -66,55 +65,33 @@ const privateEventOf = (values: ItemValues) => ({
   publicName: values.publicName === 'bussy' ? 'bussy' : values.title.trim(),
 })
 
-const createOther = (ofFirst: ItemValues, date: Date, series?: string) => {
-  const values = { ...ofFirst, day: dayOf(date) }
-  const { type, owner, members } = values
-  if (type === 'calEventProf') {
-    const meeting = { ...meetingOf(values), date, participants: members, repeatEvent: series }
-    return callQuietly('createCalEventProf', meeting, owner)
-  }
-  if (type === 'privateEvent')
-    return callQuietly('createPrivateEvent', {
-      ...privateEventOf(values),
-      date,
-      owner,
-      repeatPrivateEvent: series,
-    })
-  const { participants, inverseSearch, clientsTag } = sentParticipants(values.clients)
-  const people = { owner, professionals: members, participants, repeatReminder: series }
-  const reminder = { ...reminderOf(values), date, ...people }
-  return callQuietly('createReminder', { reminder, inverseSearch, clientsTag })
-}
-
-/** Gives what takes the item back. */
-const createOn = async (values: ItemValues, date: Date, series?: string) => {
-  if (values.type !== 'liveSession') {
-    const id = await createOther(values, date, series)
-    return () => removeItem(values.type, id)
-  }
-  const { participants, inverseSearch, clientsTag } = sentParticipants(values.clients)
-  return createSession({ ...sessionOf(values), participants, repeatSession: series }, date, {
-    ...audienceOf(values),
-    _profId: values.owner,
-    _inverseSearch: inverseSearch,
-    _clientsTag: clientsTag,
-  })
-}
-
-/** One call for each date, which is `missing` until then. */
-export const creationCalls = (values: ItemValues, missing: Set<Date>): Making[] => {
+/** Makes the item, or with one call all dates of its series. */
+export const createItem = (values: ItemValues) => {
+  const { type, owner, members, allDay } = values
   const dates = datesFor(values)
-  const newId = values.type === 'liveSession' ? newSeriesId : randomId
-  const series = dates.length > 1 ? newId() : undefined
-  missing.clear()
-  return dates.map(date => {
-    missing.add(date)
-    return async () => {
-      const takeBack = await createOn(values, date, series)
-      missing.delete(date)
-      return takeBack
+  const { participants, inverseSearch, clientsTag } = sentParticipants(values.clients)
+  if (type === 'liveSession') {
+    const audience = {
+      ...audienceOf(values),
+      _profId: owner,
+      _inverseSearch: inverseSearch,
+      _clientsTag: clientsTag,
     }
-  })
+    return createSessions({ ...sessionOf(values), participants }, dates, audience)
+  }
+  const [first, ...others] = dates.map(date => ({ date, ...(allDay && { day: dayOf(date) }) }))
+  const series = others.length ? randomId() : undefined
+  if (type === 'calEventProf') {
+    const meeting = { ...meetingOf(values), ...first!, participants: members, repeatEvent: series }
+    return callQuietly('createCalEventProf', meeting, owner, others)
+  }
+  if (type === 'privateEvent') {
+    const event = { ...privateEventOf(values), ...first!, owner, repeatPrivateEvent: series }
+    return callQuietly('createPrivateEvent', event, others)
+  }
+  const people = { owner, professionals: members, participants, repeatReminder: series }
+  const reminder = { ...reminderOf(values), ...first!, ...people }
+  return callQuietly('createReminder', { reminder, inverseSearch, clientsTag }, others)
 }
 
 interface ChangedClients {

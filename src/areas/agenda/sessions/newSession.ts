@@ -5,7 +5,7 @@ import { datesOf, faultsOf, type Repetition } from '@/core/helpers/repetition'
 import { t } from '@/i18n'
 import { audienceOf, bookableFaults, termsOf, type Bookable } from './bookable'
 import { sentParticipants } from '../participants/participants'
-import { createSession, newSeriesId } from './sessions'
+import { createSessions } from './sessions'
 
 export interface NewSessionValues extends Bookable {
   day?: Day
@@ -31,8 +31,7 @@ export const newSessionFaults = (values: NewSessionValues) => {
   }
 }
 
-/** One call for each date. */
-export const callsFor = (values: NewSessionValues) => {
+export const saveSessions = (values: NewSessionValues) => {
   const { session, location, owner } = values
   const dates = datesOf(values.repetition, startOf(values), { withLastDay: true })
   const { participants, inverseSearch, clientsTag } = sentParticipants(values.participants)
@@ -41,7 +40,6 @@ export const callsFor = (values: NewSessionValues) => {
     ...(session.sessionType === 'face2face' && { location: location.trim() }),
     participants,
     ...termsOf(values),
-    ...(dates.length > 1 && { repeatSession: newSeriesId() }),
   }
   const audience = {
     ...audienceOf(values),
@@ -49,5 +47,5 @@ export const callsFor = (values: NewSessionValues) => {
     _inverseSearch: inverseSearch,
     _clientsTag: clientsTag,
   }
-  return dates.map(date => () => createSession(content, date, audience))
+  return createSessions(content, dates, audience)
 }

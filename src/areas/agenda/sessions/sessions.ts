@@ -10,23 +10,25 @@ type Audience = Pick<Meeting, '_profId' | '_tagsLogic' | '_inverseSearch' | '_cl
 
 export const timeZone = () => Intl.DateTimeFormat().resolvedOptions().timeZone
 
-/**
- * Makes a session, also on the calendars of those who take part. Gives what takes it back, without a word to them. A
- * series is one call for each date, with the same `repeatSession`.
- */
-export const createSession = async (session: NewSession, date: Date, audience: Audience = {}) => {
-  const id = await callQuietly('createMeeting', {
-    _tagsSelected: 'public',
-    _liveSessionPayload: session,
-    _dateForCalEvent: date,
-    _dateTime: date,
+/** Makes a session, or all of a series, also on the calendars of those who take part. */
+export const createSessions = (session: NewSession, dates: readonly Date[], audience: Audience = {}) => {
+  const [first, ...others] = dates
+  const meeting = {
+    _tagsSelected: 'public' as const,
+    _liveSessionPayload: { ...session, repeatSession: others.length ? newSeriesId() : undefined },
+    _dateForCalEvent: first!,
+    _dateTime: first!,
     _timezone: timeZone(),
     ...audience,
-  })
-  return () => callQuietly('deleteMeeting', id, undefined, 'undo')
+  }
+  return callQuietly(
+    'createMeeting',
+    meeting,
+    others.map(date => ({ date })),
+  )
 }
 
-export const newSeriesId = () => `sesionRepeat_${randomId()}`
+const newSeriesId = () => `sesionRepeat_${randomId()}`
 
 /** Moves a session to another time, on the calendars of all who take part as well; they are told. */
 export const moveSession = (sessionId: string, date: Date) =>

@@ -1,11 +1,10 @@
-import { newSeriesId, createSession } from '@/areas/agenda'
+import { createSessions } from '@/areas/agenda'
 import type { NewCalEvent } from '@/both/contract/calEvents'
 import { callQuietly } from '@/core/connection'
 import { atNoon, dayOf, today, type Day } from '@/core/helpers/days'
 import { datesOf, faultsOf, type Repetition } from '@/core/helpers/repetition'
 import { user } from '@/core/whoAmI'
 import { t } from '@/i18n'
-import type { Making } from '@/kit/actions'
 import {
   bodyTasks,
   cardioTask,
@@ -70,12 +69,6 @@ const contentOf: Record<Exclude<TaskKind, 'session' | 'program'>, (values: NewEv
   form: ({ formId }) => [{ type: 'programForm', title: t('modals.newevent.FORMPROGRAM'), formId }],
 }
 
-/** Gives what takes the event back. */
-const addEvent = async (event: NewCalEvent) => {
-  const _id = await callQuietly('addEventToClient', event)
-  return () => callQuietly('removeEventToClient', { _id })
-}
-
 const giveProgram = async (clientId: string, { programId, day }: NewEventValues) => {
   const start = atNoon(day!)
   const program = { _id: programId! }
@@ -89,17 +82,19 @@ const giveProgram = async (clientId: string, { programId, day }: NewEventValues)
   )
 }
 
-/** One call for each event, in the order of the dates. */
-export const callsFor = (clientId: string, values: NewEventValues): Making[] => {
+/** All days of a series come with one call, or none. */
+export const saveEvents = async (clientId: string, values: NewEventValues): Promise<unknown> => {
   const dates = datesFor(values)
-  if (values.kind === 'program') return [() => giveProgram(clientId, values)]
+  if (values.kind === 'program') return giveProgram(clientId, values)
   if (values.kind === 'session') {
-    const repeatSession = dates.length > 1 ? newSeriesId() : undefined
     const session = { ...sessionTask(values.session), participants: [clientId], public: false, limit: 0 }
-    return dates.map(date => () => createSession({ ...session, repeatSession }, date))
+    return createSessions(session, dates)
   }
-  return contentOf[values.kind](values).flatMap(content =>
-    dates.map(date => () => addEvent({ ...content, clientId, day: dayOf(date), date, completed: false })),
+  const events = contentOf[values.kind](values).map(content => ({ ...content, clientId, completed: false }))
+  return callQuietly(
+    'addEventsOnDays',
+    events,
+    dates.map(date => ({ day: dayOf(date), date })),
   )
 }
 

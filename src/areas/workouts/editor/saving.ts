@@ -141,7 +141,7 @@ const saveNewEvents = async (
     workout: { ...copy(workout), ...values },
   } as const
   const days = dates.map(date => ({ day: dayOf(date), date }))
-  await save('addEventOnDays', event, days)
+  await save('addEventsOnDays', [event], days)
   const isSeries = dates.length > 1
   return say(
     'profactivate.PERFECT',
