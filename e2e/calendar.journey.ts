@@ -61,7 +61,7 @@ it('plans a client’s weeks: a series that comes whole or not at all, another d
   await page.getByText('Del 09-03-2027 al 16-03-2027 hay 2 actividades').waitFor()
   await press(page, 'Sí, eliminar')
   await expect.poll(() => shown(page, 'Correr').count()).toBe(1)
-  expect(await shown(page, 'Patinar').count()).toBe(0)
+  await expect.poll(() => shown(page, 'Patinar').count()).toBe(0)
 })
 
 it('lets nobody change a planned message to a moment that has passed', async () => {
