@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, it, vi } from 'vitest'
+import { LIMITS } from '@/both/contract/define'
 import { ACCOUNTS, clientId, PROFESSIONAL } from '../../demo/core'
 import { mailsNewestFirst } from '../../mails/outbox'
 import { db, transaction } from '../../store/store'
@@ -52,6 +53,17 @@ it('sends a person no more ways in than somebody may want, and tells nobody who 
   const answers = await ask(ACCOUNTS.professional)
   expect(answers.slice(-2)).toEqual(['done', 'tooManyAttempts'])
   expect(await ask('nobody@example.com')).toEqual(answers)
+})
+
+it('lets an account write to no more strangers at once than a trainer invites', async () => {
+  const invite = (at: number) =>
+    server.owner.call('addGuest', {
+      _guest: { email: `guest${at}@example.com`, name: 'Ana', surname: 'Ruiz', type: 'client' },
+    })
+  const codes = []
+  for (let at = 0; at <= LIMITS.mailing.atOnce; at++) codes.push(await codeOf(invite(at)))
+  expect(codes.indexOf('tooManyAttempts')).toBe(LIMITS.mailing.atOnce)
+  expect(db.Guests.findOne({ email: `guest${LIMITS.mailing.atOnce}@example.com` })).toBeUndefined()
 })
 
 it('lets clients change their own profile, but not their terms', async () => {

@@ -290,7 +290,7 @@ const signedIn = z.object({ userId: id, token: z.string() })
 
 export const methods = {
   /** Signs this connection in; the token resumes the sign-in later, until it is revoked. */
-  signIn: method(limited('asking', 'anyone'), [text(320), text(1000)], signedIn),
+  signIn: method(limited('entering', 'anyone'), [text(320), text(1000)], signedIn),
   resumeSignIn: method(limited('opening', 'anyone'), [text(200)], signedIn),
   /** Ends the sign-in of this connection and revokes its token. */
   signOut: method(limited('opening', 'anyone'), [], done),

@@ -17,6 +17,8 @@ type Allowed = Who | readonly Who[]
 export const LIMITS = {
   /** What pages ask by themselves. All the pages of a gym come back at once when its line does. */
   opening: { atOnce: 5000, every: 0.05 },
+  /** Signing in, apart from all else, so that nobody keeps a gym out. Wrong passwords are slowed down besides. */
+  entering: { atOnce: 1000, every: 1 },
   /** What is looked up by an address or a name. */
   asking: { atOnce: 300, every: 5 },
   /** What opens or gives something to whoever has the right code. */
