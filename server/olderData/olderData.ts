@@ -40,7 +40,10 @@ function nameHeldPlans() {
     if (!held || status === 'incomplete') continue
     const { owesSessions } = held as { owesSessions?: boolean }
     const begun = { begun: plan._id, ...(!owesSessions && { packsOf: plan._id }) }
-    db.CardSubscriptions.change(held._id, draft => Object.assign(draft, begun))
+    db.CardSubscriptions.change(held._id, draft => {
+      Object.assign(draft, begun)
+      if (draft.discount) draft.discount.isCounted = true
+    })
   }
 }
 

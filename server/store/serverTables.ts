@@ -133,6 +133,8 @@ export interface CardDiscount {
   start: Date
   /** Without an end it goes on, or for a coupon of one payment until there was one. */
   end?: Date
+  /** It was counted as used. */
+  isCounted?: boolean
 }
 
 /** What is charged for a plan; amounts in cents. */
@@ -176,6 +178,8 @@ export interface CardInvoice {
   /** Of which it is a payment, and for which plan. */
   subscription?: string
   plan?: string
+  /** Of a coupon that counts as used once the money has arrived. */
+  coupon?: string
   number: string
   status: 'open' | 'paid' | 'void'
   total: number

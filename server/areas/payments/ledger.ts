@@ -25,6 +25,8 @@ interface CardPayment {
   /** When it is a payment of a subscription, and for which plan. */
   subscription?: string
   plan?: string
+  /** Of a coupon that counts as used once the money has arrived. */
+  coupon?: string
   product?: Sold
   /** In cents. */
   amount: number
@@ -45,13 +47,17 @@ export function takeCardPayment({
   at = now(),
   subscription,
   plan,
+  coupon,
   product,
   ...payment
 }: CardPayment) {
   const { amount: total, description: _, ...billed } = payment
   // Who gets something for nothing is not charged.
   const status = outcome === 'succeeded' || !total ? 'paid' : 'open'
-  const invoice = createCardInvoice({ ...billed, subscription, plan, total, status, createdAt: at }, product)
+  const invoice = createCardInvoice(
+    { ...billed, subscription, plan, coupon, total, status, createdAt: at },
+    product,
+  )
   if (total) charge({ ...payment, invoice, status: outcome, createdAt: at })
   return invoice
 }

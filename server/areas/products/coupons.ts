@@ -74,10 +74,8 @@ export function usableCoupon(account: string, code: string, currency?: string) {
   return told
 }
 
-/** Counts that a coupon was used. Belongs into the transaction of the purchase. */
-export function redeemCoupon(account: string, code: string, currency: string) {
-  const told = usableCoupon(account, code, currency)
-  const { _id } = db.CardCoupons.findOne({ account, code })!
-  db.CardCoupons.change(_id, coupon => coupon.times_redeemed++)
-  return told
+/** Counts that a coupon was used. Belongs into the transaction in which the money arrives, or a trial begins. */
+export function countCoupon(account: string, code: string) {
+  const coupon = db.CardCoupons.findOne({ account, code })
+  if (coupon) db.CardCoupons.change(coupon._id, draft => draft.times_redeemed++)
 }

@@ -1,2 +1,2 @@
-export { redeemCoupon, usableCoupon } from './coupons'
+export { countCoupon, usableCoupon } from './coupons'
 export { changeOffers } from './offeredPlans'

@@ -11,7 +11,7 @@ import { db } from '../../store/store'
 import { normalEmail } from '../accounts'
 import { announcePurchase, runAutomations } from '../clients'
 import { buyerWith, buyOnce, mailInvoice, takeCardPayment } from '../payments'
-import { redeemCoupon, usableCoupon } from '../products'
+import { countCoupon, usableCoupon } from '../products'
 import { signUpClient } from '../sign-up'
 import { openInvoiceOf, readmit, startSubscription } from '../subscriptions'
 import { refuseEndedPack } from '../vouchers'
@@ -68,7 +68,7 @@ async function buyerOf(caller: Caller, professionalId: string, answers?: SignUpA
 }
 
 function couponFor(account: string, code: string, { currency }: Addon) {
-  const coupon = redeemCoupon(account, code, currency)
+  const coupon = usableCoupon(account, code, currency)
   // What is paid once cannot be less for several months.
   return coupon.duration === 'repeating'
     ? refuse('couponForPlans', 'Este cupón solo vale para los planes.')
@@ -81,6 +81,7 @@ function sell(clientId: string, account: string, addon: Addon, coupon?: Coupon) 
   const { stripeCustomer: customer = `cus_${randomId()}` } = db.Clients.findOne(clientId)!.subscriptionData
   refuseEndedPack(db.Clients.findOne(clientId)!, automations)
   const amount = lessDiscount(inCents(addon.price), coupon)
+  if (coupon) countCoupon(account, coupon.id)
   const discounted = coupon && { newPrice: amount / 100, coupon: { id: coupon.id } }
   const bought = { _id, name, description, price: amountOf(addon), ...discounted, currency, createdAt: now() }
   db.Clients.change(clientId, ({ subscriptionData }) => {

@@ -6,6 +6,7 @@ import { cancel, onDue, schedule } from '../../work/dueWork'
 import { db } from '../../store/store'
 import { runAutomations } from '../clients'
 import { endOfNext, mailInvoice, openCardInvoice, takeCardPayment, voidOpenInvoices } from '../payments'
+import { countCoupon } from '../products'
 import { countPlanPacks, endPlanRenewals, givePlanPacks, renewPlanPacks } from '../vouchers'
 
 type Subscription = Client['subscriptionData']
@@ -33,8 +34,9 @@ export function chargeNext(
   const holds = discount && (!discount.end || at < discount.end)
   const { cents } = chargesOf(subscription, holds ? discount.coupon : undefined)[0]!
   const paidUntil = endOfNext(subscription)
+  const coupon = holds && !discount.isCounted ? discount.coupon.id : undefined
   const invoice = takeCardPayment({
-    ...{ account, customer, subscription: id, plan, currency, amount: cents },
+    ...{ coupon, account, customer, subscription: id, plan, currency, amount: cents },
     ...{ outcome: card, description, at, product: db.SubscriptionPlans.findOne(plan) },
   })
   mailInvoice(invoice)
@@ -43,9 +45,12 @@ export function chargeNext(
     draft.invoice = invoice
     draft.paidMonths = draft.months
     if (!holds || discount.coupon.duration === 'once') delete draft.discount
+    else draft.discount!.isCounted = true
   })
   payUntil(id, paidUntil)
-  return !cents || card === 'succeeded'
+  const isPaid = !cents || card === 'succeeded'
+  if (isPaid && coupon) countCoupon(account, coupon)
+  return isPaid
 }
 
 /** What a payment for a plan buys: the first one all that the plan gives, each one its packs. */

@@ -4,7 +4,7 @@ import { defineMethods } from '../../connection/methods'
 import { refuse } from '../../connection/refuse'
 import { db } from '../../store/store'
 import { cardSubscription } from '../payments'
-import { redeemCoupon } from '../products'
+import { usableCoupon } from '../products'
 import { discountOf } from './billing'
 import { accountOf } from './starting'
 import { ownPayer } from './subscriptions'
@@ -24,7 +24,7 @@ export const methods = defineMethods({
     const { account, currency, endsThen, discount, zone, paidUntil } = ownSubscription(caller, id)
     if (endsThen) refuse('subscriptionEnded', 'Esta suscripción ya ha terminado.')
     if (discount?.coupon.id === code && !(discount.end && discount.end <= now())) return
-    const coupon = redeemCoupon(account, code, currency)
+    const coupon = usableCoupon(account, code, currency)
     db.CardSubscriptions.change(id, draft => (draft.discount = discountOf(coupon, paidUntil, zone)))
   },
   stripeRemoveCouponSubscription(caller, id) {

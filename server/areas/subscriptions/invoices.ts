@@ -82,12 +82,12 @@ export function sendHostedInvoice(request: IncomingMessage, response: ServerResp
 
 export function payHostedInvoice(_: IncomingMessage, response: ServerResponse, [id]: string[]) {
   transaction(() => {
-    const { status, subscription, plan } = invoiceOf(id!)
+    const invoice = invoiceOf(id!)
     // Whoever presses twice pays once.
-    if (status !== 'open') return
+    if (invoice.status !== 'open') return
     payCardInvoice(id!)
     mailInvoice(id!)
-    if (subscription) afterPayment(subscription, plan)
+    afterPayment(invoice)
   })
   response.writeHead(303, { Location: urlOf(id!) }).end()
 }

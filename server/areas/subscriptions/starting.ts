@@ -9,7 +9,7 @@ import { db } from '../../store/store'
 import { laterOnClock, zoneOf } from '../../time/timeZones'
 import { announcePurchase } from '../clients'
 import { createCardSubscription, openCardInvoice } from '../payments'
-import { redeemCoupon } from '../products'
+import { countCoupon, usableCoupon } from '../products'
 import { refuseEndedPack } from '../vouchers'
 import {
   beginPlan,
@@ -23,7 +23,7 @@ import {
   stopBilling,
   waitForService,
 } from './billing'
-import type { CardOutcome, CardPrice } from '../../store/serverTables'
+import type { CardInvoice, CardOutcome, CardPrice } from '../../store/serverTables'
 
 interface Purchase {
   clientId: string
@@ -80,7 +80,7 @@ export function startSubscription({ clientId, planId, card, coupon: code }: Purc
   if (holdsPlan(client.subscriptionData, now()))
     refuse('holdsPlan', 'Ya tienes un plan. Cámbialo por otro en lugar de contratar un segundo.')
   refuseEndedPack(client, plan.automations)
-  const coupon = code ? redeemCoupon(account, code, plan.currency) : undefined
+  const coupon = code ? usableCoupon(account, code, plan.currency) : undefined
   const { stripeCustomer: customer = `cus_${randomId()}`, stripeSubscription: former } =
     client.subscriptionData
   stopBilling(clientId, former)
@@ -88,7 +88,7 @@ export function startSubscription({ clientId, planId, card, coupon: code }: Purc
   const at = now()
   const zone = zoneOfTeam(client)
   const trialEnd = plan.trialPeriod ? laterOnClock(at, plan.trialPeriod * DAY, zone) : undefined
-  const discount = coupon && discountOf(coupon, trialEnd ?? at, zone)
+  const discount = coupon && { ...discountOf(coupon, trialEnd ?? at, zone), isCounted: !!trialEnd }
   const paid = { ...priceOf(plan), account, customer, card, zone, ...(discount && { discount }) }
   const stripeSubscription = createCardSubscription({ ...paid, paidUntil: trialEnd ?? at })
   changeData(clientId, {
@@ -101,9 +101,12 @@ export function startSubscription({ clientId, planId, card, coupon: code }: Purc
     planActiveDate: trialEnd && at,
     ...{ cancel_at_period_end: false, canceled_at: undefined, canceledBy: undefined, ended_at: undefined },
   })
-  if (trialEnd) payUntil(stripeSubscription, trialEnd)
+  if (trialEnd) {
+    payUntil(stripeSubscription, trialEnd)
+    noteOnce(clientId, 'triedPlans', planId)
+    if (coupon) countCoupon(account, coupon.id)
+  }
   const isPaid = !!trialEnd || chargeNext(stripeSubscription, 'Subscription creation', at)
-  if (trialEnd) noteOnce(clientId, 'triedPlans', planId)
   if (isPaid) welcome(clientId, stripeSubscription, plan)
   else payUntil(stripeSubscription, new Date(+at + DAY))
   return db.Clients.findOne(clientId)!.subscriptionData.status!
@@ -128,7 +131,9 @@ function welcome(clientId: string, id: string, { _id, name }: Plan) {
 }
 
 /** The money for a subscription has arrived after all. */
-export function afterPayment(subscriptionId: string, paidPlan?: string) {
+export function afterPayment({ account, subscription: subscriptionId, plan: paidPlan, coupon }: CardInvoice) {
+  if (coupon) countCoupon(account, coupon)
+  if (!subscriptionId) return
   // Later payments are taken from the card that has paid.
   db.CardSubscriptions.change(subscriptionId, draft => (draft.card = 'succeeded'))
   const client = db.Clients.findOne({ 'subscriptionData.stripeSubscription': subscriptionId })

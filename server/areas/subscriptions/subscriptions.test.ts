@@ -80,6 +80,23 @@ test('a coupon counts for as many payments as it says, and not for more than a p
   expect(invoicesOf(other)).toEqual(['3750 paid', '5000 paid', '5000 paid'])
 })
 
+test('a coupon counts as used when the money arrives, or when a trial begins', async () => {
+  const [unpaid, paid, given] = ['IMPAGO', 'DESPUÉS', 'DADO'].map(code => {
+    addCoupon(code, { percent_off: 10 })
+    return () => db.CardCoupons.findOne({ code })!.times_redeemed
+  })
+  const [id, other] = [addGuest(), addGuest()]
+  buy(id, addPlan(), { card: 'failed', coupon: 'IMPAGO' })
+  buy(other, addPlan(), { card: 'failed', coupon: 'DESPUÉS' })
+  await fetch(`${server.address}${openInvoiceUrl(db.Clients.findOne(other)!)}`, { method: 'POST' })
+  await owner.call('stripeInitiateService', other, null)
+  await owner.call('stripeUpdateCouponSubscription', dataOf(other).stripeSubscription!, 'DADO', null)
+  expect([unpaid!(), paid!(), given!()]).toEqual([0, 1, 0])
+  at('2027-04-15T10:00:00Z')
+  expect([unpaid!(), paid!(), given!()]).toEqual([0, 1, 1])
+  expect(invoicesOf(other)).toEqual(['4500 paid', '4500 paid', '5000 paid'])
+})
+
 test('what a plan gives comes with the money, and is renewed for those alone who keep the plan', async () => {
   const planId = addPlan({ automations: [{ type: 'iniChat', message: 'Hola' }, PACK] })
   const id = addGuest()
