@@ -1,4 +1,5 @@
-import { businessName } from '@/both/people'
+import type { Language } from '@/both/contract/core'
+import { businessName, fullName, languageOf } from '@/both/people'
 import { sendLetter } from '../../mails/letter'
 import { db } from '../../store/store'
 import { amountText } from './amountText'
@@ -17,8 +18,15 @@ function partiesOf(invoice: CardInvoice) {
 
 const FILE = { es: 'Ver la factura', en: 'See the invoice' }
 
-/** The client gets the invoice of what was paid, or learns where to pay what the bank has refused. */
-export function mailInvoice(id: string) {
+interface Until {
+  end: Date
+  zone?: string
+}
+const dayText = ({ end, zone = 'UTC' }: Until, language: Language) =>
+  new Intl.DateTimeFormat(language, { day: 'numeric', month: 'long', timeZone: zone }).format(end)
+
+/** The client gets the invoice of what was paid, or learns where to pay what the bank has refused, and until when. */
+export function mailInvoice(id: string, until?: Until) {
   const invoice = db.CardInvoices.findOne(id)!
   const parties = partiesOf(invoice)
   if (!parties || !invoice.total) return
@@ -46,17 +54,73 @@ export function mailInvoice(id: string) {
     es: {
       subject: `No hemos podido cobrar la factura ${number} de ${business}`,
       title: 'Tu banco no ha autorizado el cobro',
-      paragraphs: [`Quedan por pagar ${amount}${forWhat}. Puedes hacerlo con otra tarjeta.`],
+      paragraphs: [
+        `Quedan por pagar ${amount}${forWhat}. Puedes hacerlo con otra tarjeta${until ? ` hasta el ${dayText(until, 'es')}` : ''}.`,
+      ],
       button: { label: 'Pagar la factura', path: urlOf(id) },
     },
     en: {
       subject: `We could not charge invoice ${number} from ${business}`,
       title: 'Your bank has refused the payment',
-      paragraphs: [`${amount} are still to be paid${of}. You can use another card.`],
+      paragraphs: [
+        `${amount} are still to be paid${of}. You can use another card${until ? ` until ${dayText(until, 'en')}` : ''}.`,
+      ],
       button: { label: 'Pay the invoice', path: urlOf(id) },
     },
   }
   sendLetter(to, language, status === 'paid' ? paid : refused, seller)
+}
+
+/** Both sides learn that a plan has ended because its renewal was not paid. */
+export function mailUnpaidEnd(id: string) {
+  const invoice = db.CardInvoices.findOne(id)!
+  const parties = partiesOf(invoice)
+  const seller = sellerOf(invoice.account)
+  const { number, sold, total, currency } = invoice
+  const [amount, amountIn] = [amountText(total, currency, 'es'), amountText(total, currency, 'en')]
+  const [plan, planIn] = sold ? [`«${sold.name}»`, `“${sold.name}”`] : ['Tu plan', 'Your plan']
+  if (parties)
+    sendLetter(
+      parties.to,
+      parties.language,
+      {
+        es: {
+          subject: `${plan} ha terminado`,
+          title: `${plan} ha terminado`,
+          paragraphs: [`La factura ${number} sigue sin pagar. Todavía puedes pagar ${amount} aquí.`],
+          button: { label: 'Pagar la factura', path: urlOf(id) },
+        },
+        en: {
+          subject: `${planIn} has ended`,
+          title: `${planIn} has ended`,
+          paragraphs: [`Invoice ${number} has not been paid. You can still pay ${amountIn} here.`],
+          button: { label: 'Pay the invoice', path: urlOf(id) },
+        },
+      },
+      parties.seller,
+    )
+  const client = clientOf(invoice)
+  if (!seller?.personalData?.email || !client) return
+  const name = fullName(client)
+  const path = `/clientes/${client._id}/informacion`
+  sendLetter(seller.personalData.email, languageOf(seller), {
+    es: {
+      subject: `El plan de ${name} ha terminado`,
+      title: `El plan de ${name} ha terminado`,
+      paragraphs: [
+        `La factura ${number}, de ${amount}, no se ha pagado a tiempo. En su ficha puedes copiar el enlace para pagarla, o anularla.`,
+      ],
+      button: { label: 'Ver su ficha', path },
+    },
+    en: {
+      subject: `${name}’s plan has ended`,
+      title: `${name}’s plan has ended`,
+      paragraphs: [
+        `Invoice ${number} of ${amountIn} was not paid in time. In the record you can copy the link to pay it, or void it.`,
+      ],
+      button: { label: 'See the record', path },
+    },
+  })
 }
 
 /** The client learns what comes back, and the invoice says so. */

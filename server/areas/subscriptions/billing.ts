@@ -4,8 +4,16 @@ import type { Coupon } from '@/both/contract/products'
 import { now } from '../../time/clock'
 import { cancel, onDue, schedule } from '../../work/dueWork'
 import { db } from '../../store/store'
+import type { CardSubscription } from '../../store/serverTables'
 import { runAutomations } from '../clients'
-import { endOfNext, mailInvoice, openCardInvoice, takeCardPayment, voidOpenInvoices } from '../payments'
+import {
+  endOfNext,
+  mailInvoice,
+  mailUnpaidEnd,
+  openCardInvoice,
+  takeCardPayment,
+  voidOpenInvoices,
+} from '../payments'
 import { countCoupon } from '../products'
 import { countPlanPacks, endPlanRenewals, givePlanPacks, renewPlanPacks } from '../vouchers'
 
@@ -23,6 +31,11 @@ export const discountOf = (coupon: Coupon, start: Date, zone: string | undefined
   }),
 })
 
+const DAYS_TO_PAY = 7 * 24 * 3_600_000
+/** A renewal can be paid until its period is over, and for some days at least: the server may have stood still. */
+const lastDayToPay = (periodEnd: Date, askedAt = now()) =>
+  new Date(Math.max(+periodEnd, +askedAt + DAYS_TO_PAY))
+
 /** Takes what the next period costs. Tells whether it is paid. */
 export function chargeNext(
   id: string,
@@ -30,7 +43,7 @@ export function chargeNext(
   at: Date,
 ) {
   const subscription = db.CardSubscriptions.findOne(id)!
-  const { account, customer, currency, card, discount, plan } = subscription
+  const { account, customer, currency, card, discount, plan, zone } = subscription
   const holds = discount && (!discount.end || at < discount.end)
   const { cents } = chargesOf(subscription, holds ? discount.coupon : undefined)[0]!
   const paidUntil = endOfNext(subscription)
@@ -39,16 +52,18 @@ export function chargeNext(
     ...{ coupon, account, customer, subscription: id, plan, currency, amount: cents },
     ...{ outcome: card, description, at, product: db.SubscriptionPlans.findOne(plan) },
   })
-  mailInvoice(invoice)
+  const isPaid = !cents || card === 'succeeded'
+  const isRenewal = description === 'Subscription update'
+  mailInvoice(invoice, isRenewal ? { end: lastDayToPay(paidUntil), zone } : undefined)
   db.CardSubscriptions.change(id, draft => {
     delete draft.next
     draft.invoice = invoice
+    draft.askedAt = isPaid ? undefined : now()
     draft.paidMonths = draft.months
     if (!holds || discount.coupon.duration === 'once') delete draft.discount
     else draft.discount!.isCounted = true
   })
   payUntil(id, paidUntil)
-  const isPaid = !cents || card === 'succeeded'
   if (isPaid && coupon) countCoupon(account, coupon)
   return isPaid
 }
@@ -153,6 +168,16 @@ export function endSubscription(client: Client, status: 'canceled' | 'incomplete
   changeData(client._id, { status, ended_at: at, ...ending })
 }
 
+function endUnpaid(client: Client, { _id, askedAt, paidUntil }: CardSubscription, invoice: string, at: Date) {
+  const end = lastDayToPay(paidUntil, askedAt ?? paidUntil)
+  if (askedAt && end > now()) {
+    schedule({ kind: KIND, key: _id, at: end, payload: _id })
+    return changeData(client._id, { current_period_end: end })
+  }
+  endSubscription(client, 'canceled', at)
+  mailUnpaidEnd(invoice)
+}
+
 const LONGEST_STOP = 100 * 24 * 3_600_000
 
 onDue<string>(KIND, (id, at) => {
@@ -162,7 +187,9 @@ onDue<string>(KIND, (id, at) => {
   const { status, planActive } = client.subscriptionData
   if (status === 'incomplete') return endSubscription(client, 'incomplete_expired', at)
   if (planActive === false) return waitForService(client._id, id)
-  if (subscription.endsThen || openCardInvoice(id)) return endSubscription(client, 'canceled', at)
+  const unpaid = openCardInvoice(id)
+  if (unpaid && !subscription.endsThen) return endUnpaid(client, subscription, unpaid._id, at)
+  if (subscription.endsThen) return endSubscription(client, 'canceled', at)
   // Nobody is charged for periods that were over long before a server runs again.
   const longAgo = new Date(+now() - LONGEST_STOP)
   if (endOfNext(subscription) < longAgo)

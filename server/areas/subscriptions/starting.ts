@@ -12,6 +12,7 @@ import { createCardSubscription, openCardInvoice } from '../payments'
 import { countCoupon, usableCoupon } from '../products'
 import { refuseEndedPack } from '../vouchers'
 import {
+  beginPeriod,
   beginPlan,
   bringPaid,
   changeData,
@@ -139,11 +140,16 @@ export function afterPayment({ account, subscription: subscriptionId, plan: paid
   const client = db.Clients.findOne({ 'subscriptionData.stripeSubscription': subscriptionId })
   const { status } = client?.subscriptionData ?? {}
   if (!client || openCardInvoice(subscriptionId)) return
-  const { begun, plan } = db.CardSubscriptions.findOne(subscriptionId)!
+  const { begun, plan, paidUntil } = db.CardSubscriptions.findOne(subscriptionId)!
   const planId = paidPlan ?? begun ?? plan
   if (status === 'past_due' || status === 'issue') {
     changeData(client._id, { status: 'active' })
     readmit(client._id)
+    // Nobody pays for a period that is over: it begins now.
+    if (paidUntil <= now()) {
+      beginPeriod(subscriptionId, now())
+      db.CardSubscriptions.change(subscriptionId, draft => delete draft.packsOf)
+    }
     bringPaid(client._id, subscriptionId, planId)
   }
   if (status === 'incomplete') welcome(client._id, subscriptionId, db.SubscriptionPlans.findOne(planId)!)

@@ -26,6 +26,8 @@ const PACK = {
   renew: { renewEveryNumber: '1', renewPeriod: 'months', renewOn: '1' },
 } as const
 
+const endOf = (id: string) => dayIn('Europe/Madrid', dataOf(id).current_period_end!)
+
 test('a plan is paid at once and then each month, from the day on which the service begins', async () => {
   const planId = addPlan({ firstMonthExtra: 80 })
   const id = addGuest()
@@ -129,15 +131,33 @@ test('who changes plans again and again gets only the sessions that are paid', a
   expect(dataOf(id).sessionVouchers).toMatchObject([{ name: 'Dos' }])
 })
 
-test('who does not pay in time has no plan any more, and owes only what was used', () => {
+test('who does not pay in time has no plan any more, and owes only what was used', async () => {
   const [never, once] = [addGuest(), addGuest()]
   buy(never, addPlan(), { card: 'failed' })
   buy(once, addPlan({ trialPeriod: 7 }), { card: 'failed' })
   at('2027-02-08T10:00:00Z')
   expect([dataOf(never).status, dataOf(once).status]).toEqual(['incomplete_expired', 'past_due'])
+  expect(endOf(once)).toBe('2027-03-07')
   at('2027-03-08T10:00:00Z')
   expect(dataOf(once).status).toBe('canceled')
   expect([invoicesOf(never), invoicesOf(once)]).toEqual([['5000 void'], ['5000 open']])
+  expect(mailsNewestFirst().map(({ subject }) => subject)).toContain('El plan de Nora ha terminado')
+  await owner.call('voidOpenInvoices', once)
+  expect(invoicesOf(once)).toEqual(['5000 void'])
+})
+
+test('some days remain to pay a renewal that the bank has refused while the server stood still', async () => {
+  const id = addGuest()
+  buy(id, addPlan({ trialPeriod: 7, automations: [PACK] }), { card: 'failed' })
+  at('2027-04-01T10:00:00Z')
+  expect([dataOf(id).status, endOf(id)]).toEqual(['past_due', '2027-04-08'])
+  at('2027-04-07T10:00:00Z')
+  await fetch(`${server.address}${openInvoiceUrl(db.Clients.findOne(id)!)}`, { method: 'POST' })
+  // Nobody pays for a month that is over.
+  at('2027-05-06T10:00:00Z')
+  expect([invoicesOf(id), dataOf(id).sessionVouchers!.length]).toEqual([['5000 paid'], 1])
+  at('2027-05-07T12:00:00Z')
+  expect([invoicesOf(id), dataOf(id).sessionVouchers!.length]).toEqual([['5000 paid', '5000 paid'], 2])
 })
 
 test('nobody owes what never began, and whoever pays a debt is no archived client', async () => {

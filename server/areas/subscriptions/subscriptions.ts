@@ -9,7 +9,7 @@ import { refuse } from '../../connection/refuse'
 import { managedClient, ownClient, visibleClients } from '../../connection/rights'
 import { db } from '../../store/store'
 import { endPayment, offerPlan } from '../clients'
-import { cardSubscription, urlOf } from '../payments'
+import { cardSubscription, urlOf, voidOpenInvoices } from '../payments'
 import { changeOffers } from '../products'
 import { changeData, endSubscription, readmit } from './billing'
 import { changePlan } from './changing'
@@ -75,6 +75,11 @@ export const methods = defineMethods({
     const data = openFirst.map(({ _id }) => ({ hosted_invoice_url: urlOf(_id), payment_intent: _id }))
     return { data: data.slice(0, 10) }
   },
+  voidOpenInvoices(caller, clientId) {
+    const { status, stripeCustomer: customer } = managedClient(caller, clientId).subscriptionData
+    if (UNPAID.includes(status)) refuse('planRuns', 'Este plan sigue en marcha. Cancélalo antes.')
+    if (customer) voidOpenInvoices({ customer })
+  },
   returnStatusPaymentItent(caller, invoiceId) {
     const invoice = db.CardInvoices.findOne(invoiceId)
     const owned = { 'subscriptionData.stripeCustomer': invoice?.customer ?? '' }
@@ -82,6 +87,8 @@ export const methods = defineMethods({
     return client ? statusOfPayment(invoice) : refuse('notFound', 'No hemos encontrado este pago.')
   },
 })
+
+const UNPAID: readonly (string | undefined)[] = ['past_due', 'issue', 'incomplete']
 
 const OWN_PLAN = keep([
   ...['name', 'description', 'owner', 'price', 'currency', 'frecuency', 'removed'],

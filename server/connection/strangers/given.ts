@@ -303,6 +303,7 @@ export const GIVEN: {
   addCouponToStripe: () => [{ id: 'VERANO', percent_off: '20', duration: 'once' }],
   stripeCouponDelete: () => ['BIENVENIDA'],
 
+  voidOpenInvoices: () => [notPaying()],
   stripeChangeToOtherSub: () => [CLIENT, null, 'samplePlan4'],
   stripeUpdateCouponSubscription: () => [
     db.Clients.findOne(CLIENT)!.subscriptionData.stripeSubscription!,

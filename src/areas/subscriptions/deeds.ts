@@ -80,6 +80,17 @@ export const changeToGuest = ({ _id, subscriptionData: { stripeSubscription } }:
     },
   })
 
+/** Of a plan that has ended. */
+export const voidOpenInvoices = ({ _id }: Payer) =>
+  askAndDo({
+    title: t('clients.managesubs.VOIDQUESTION'),
+    text: t('clients.managesubs.VOIDTEXT'),
+    cancelLabel: t('dashboard.swal.NOBACK'),
+    confirmLabel: t('clients.managesubs.VOIDYES'),
+    action: () => call('voidOpenInvoices', _id),
+    success: { title: t('clients.managesubs.VOIDED') },
+  })
+
 /** Gives the address of an invoice to whoever wants to send it on. */
 export const copyUrlInvoice = (url: string) =>
   copyText(url, t('clients.managesubs.COPYURL'), t('payments.plans.COPYBYHAND'))

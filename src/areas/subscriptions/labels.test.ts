@@ -30,6 +30,7 @@ test.each<[Partial<Client['subscriptionData']>, string[]]>([
   [{ status: 'incomplete_expired' }, ['incomplete_expired']],
   [{ status: 'issue' }, ['error clients.table.PAYNOT']],
   [{ status: 'incomplete' }, ['error clients.table.PAYINCOMPLETE']],
+  [{ status: 'past_due', ...later }, ['error clients.table.ERROR', 'attention clients.table.PAYUNTIL20 Mar']],
   [{ status: 'past_due', ...past }, ['error clients.table.ERROR', 'attention clients.table.NEWINTENT']],
 ])('%o', (subscription, expected) => {
   const labels = subscriptionLabels({ professionalId: 'me', ...subscription }, NOW)

@@ -33,13 +33,19 @@ const endingLabels = (subscription: Subscription, now: Date): SubscriptionLabel[
   return [statusHelper(subscription), ...serviceLabels(subscription)]
 }
 
+/** Until when a renewal that the bank has refused can be paid. */
+const debtLabel = ({ current_period_end: end }: Subscription, now: Date) =>
+  end && end > now
+    ? chip('attention', 'clients.table.PAYUNTIL', formatTextTwoDigitDayMonthShort(end))
+    : chip('attention', 'clients.table.NEWINTENT')
+
 /** In lists of clients: how a subscription stands, in one to two labels. */
 export const subscriptionLabels = (subscription: Subscription, now = new Date()): SubscriptionLabel[] => {
   const { status = '', cancel_at_period_end } = subscription
   if (runsOn(subscription)) return [statusHelper(subscription), ...serviceLabels(subscription)]
   if (status === 'activeGuest') return guestLabels(subscription)
   if (status === 'issue' || status === 'incomplete') return [statusHelper(subscription)]
-  if (status === 'past_due') return [statusHelper(subscription), chip('attention', 'clients.table.NEWINTENT')]
+  if (status === 'past_due') return [statusHelper(subscription), debtLabel(subscription, now)]
   const isEnding = ['active', 'trialing', 'canceled'].includes(status) && cancel_at_period_end
   return isEnding ? endingLabels(subscription, now) : [{ text: status }]
 }

@@ -65,6 +65,8 @@ export const methods = {
     [text(100), account],
     z.enum(['', 'declined', 'processing']),
   ),
+  /** Drops what a client whose plan has ended still owes. */
+  voidOpenInvoices: method('owner', [clientId], done),
   returnCurrentCoupon: method(['client', 'owner'], [subscription, account], discount.optional()),
   stripeUpdateCouponSubscription: method('owner', [subscription, text(50), account], done),
   stripeRemoveCouponSubscription: method('owner', [subscription, account], done),
