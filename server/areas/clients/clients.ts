@@ -130,7 +130,8 @@ onDue<string>('archiveClient', (clientId, at) => {
   const { status, planActive, current_period_end, archivedAt } = client.subscriptionData
   const end = current_period_end ?? (planActive === false ? new Date(+now() + MONTH) : now())
   // Whoever has cancelled keeps what is paid.
-  if (status === 'active' && end > now() && archivedAt?.getTime() !== at.getTime())
+  const isKept = (status === 'active' || status === 'trialing') && end > now()
+  if (isKept && archivedAt?.getTime() !== at.getTime())
     return schedule({ kind: 'archiveClient', key: clientId, at: end, payload: clientId })
   archive(client)
 })

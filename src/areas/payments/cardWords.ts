@@ -28,6 +28,7 @@ export const paymentIntentChip = (status?: string): StatusChip => {
 }
 export const invoiceChip = (status?: string): StatusChip => {
   if (status === 'paid') return { kind: 'ok', text: t('payments.general.PAYEDINVOICEWORD') }
+  if (status === 'open') return { kind: 'warning', text: t('payments.general.OPENINVOICEWORD') }
   return status === 'void'
     ? { kind: 'neutral', text: t('payments.general.NULLINVOICEWORD') }
     : unknown(status)
