@@ -112,13 +112,16 @@ describe('the record of a client', () => {
 
   it('takes a chat limit as it is typed', async () => {
     const page = await system.visit(recordOf('03'), { as: 'professional' })
-    for (const [typed, shown] of [
-      ['2.7', 'Mensajes al mes: 2'],
-      ['-7', 'Mensajes al mes: Sin límite'],
+    for (const [wrong, typed, shown] of [
+      ['2.7', '2', 'Mensajes al mes: 2'],
+      ['-7', '-1', 'Mensajes al mes: Sin límite'],
     ] as const) {
       await page.locator('#editConfigChatBtn').click()
-      await page.getByLabel('Mensajes al mes').fill(typed)
-      await page.locator('#saveConfigChatBtn').click()
+      for (const text of [wrong, typed]) {
+        await page.getByLabel('Mensajes al mes').fill(text)
+        await page.locator('#saveConfigChatBtn').click()
+        if (text === wrong) await page.getByText('Se lee').waitFor()
+      }
       await page.getByText(shown).waitFor()
     }
   })
