@@ -79,3 +79,15 @@ it('keeps the place while older posts arrive, and the text of each group', async
   await open(GROUP)
   expect(await composer.inputValue()).toBe('A medias')
 })
+
+it('leads whoever deletes a group on a phone back to the list', async () => {
+  const page = await system.visit('/clientes/grupos', { as: 'professional', phone: true })
+  const card = page.locator('.groupCard', { hasText: 'Entrenamos en el parque' })
+  await card.click()
+  await page.getByRole('button', { name: 'Eliminar el grupo' }).click()
+  await page.getByRole('alertdialog').getByRole('button').last().click()
+  await page.getByText('El grupo se ha eliminado').waitFor()
+  await page.waitForURL('**/clientes/grupos')
+  await page.locator('.groupCard').first().waitFor()
+  expect(await card.count()).toBe(0)
+})

@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
+import { db } from '../server/store/store'
 import { startSystem } from './system'
 
 const system = startSystem()
@@ -58,6 +59,28 @@ it('a tag sets off its automations for a new client, and says who has it before 
   await press(page, 'Eliminar verano')
   await page.getByText('Etiqueta eliminada').waitFor()
   expect(await page.getByRole('row', { name: 'verano' }).count()).toBe(0)
+})
+
+it('says what a tag sets off before many clients get it, and how many sessions fall together', async () => {
+  const page = await system.visit('/clientes', { as: 'professional' })
+  await page.getByLabel('Seleccionar todos').check({ force: true })
+  await press(page, 'Asignar etiquetas')
+  const dialog = page.getByRole('dialog', { name: 'Asignar etiquetas' })
+  await dialog.getByLabel('Etiquetas').click()
+  await page.getByRole('option', { name: 'fuerza', exact: true }).click()
+  await dialog.getByText('Fuerza desde cero').waitFor()
+  await page.keyboard.press('Escape')
+  const tagged = () => db.Clients.count({ tags: 'fuerza' })
+  const before = tagged()
+  await dialog.getByRole('button', { name: 'Asignar etiquetas' }).click()
+  const question = page.getByRole('alertdialog')
+  await question.getByText(/Entran hasta \d\d sesiones en la agenda \(1 por persona\)/).waitFor()
+  await question.getByRole('button', { name: 'Cancelar' }).click()
+  await question.waitFor({ state: 'hidden' })
+  expect(tagged()).toBe(before)
+  await dialog.getByRole('button', { name: 'Asignar etiquetas' }).click()
+  await question.getByRole('button', { name: 'Asignar' }).click()
+  await expect.poll(tagged).toBeGreaterThan(before)
 })
 
 it('an invitation sent from a phone stays in the list until it is taken up, also when sending it fails at first', async () => {

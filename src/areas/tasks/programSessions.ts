@@ -13,21 +13,18 @@ const countSessions = (programId: string) =>
   })
 
 /**
- * What programs put onto the agenda for several people at the same hours; empty where they hold no sessions. How many
- * people it will be is not always known.
+ * What programs put onto the agenda for several people, at most: who has one already does not get it again. Empty where
+ * they hold no sessions.
  */
-export const sessionsText = async (programIds: readonly string[], people?: number) => {
-  if (people !== undefined && people < 2) return ''
+export const sessionsText = async (programIds: readonly string[], people: number) => {
+  if (people < 2) return ''
   const counts = await Promise.all(programIds.map(countSessions))
   const each = counts.reduce((sum, count) => sum + count, 0)
-  if (!each) return ''
-  return people
-    ? t('modals.multipleAsign.SESSIONS', { each, total: each * people })
-    : t('modals.multipleAsign.SESSIONSEACH', { each })
+  return each ? t('modals.multipleAsign.SESSIONS', { each, total: each * people }) : ''
 }
 
 /** Asks before they come. True without a question where there are none. */
-export const mayBringSessions = async (programIds: readonly string[], people?: number) => {
+export const mayBringSessions = async (programIds: readonly string[], people: number) => {
   const text = await sessionsText(programIds, people)
   if (!text) return true
   const answer = await confirm({
