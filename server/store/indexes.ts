@@ -46,6 +46,7 @@ export const indexes: { readonly [Name in TableName]?: readonly string[] } = {
   CardSetups: ['secret'],
   Clients: [
     'userId',
+    'personalData.email',
     'subscriptionData.professionalId',
     'subscriptionData.collaboratorId',
     'subscriptionData.stripeCustomer',
