@@ -16,6 +16,12 @@ const changedMeanwhile = () =>
 export const applyEdit = <T extends object>(stored: T, start: object, edited: object) =>
   Object.assign(stored, mergeEdit(stored, start, edited, changedMeanwhile))
 
+/** For methods that take one value. Without a `start` nothing is compared. */
+export const applyChange = <T>(stored: T, start: T | undefined, value: T): T =>
+  start === undefined
+    ? value
+    : mergeEdit({ value: stored }, { value: start }, { value }, changedMeanwhile).value
+
 type Fields<T> = { [Field in keyof T]?: T[Field] }
 
 /**

@@ -1,4 +1,4 @@
-import type { Professional } from './contract/core'
+import type { Professional, ReportValues } from './contract/core'
 import type {
   BookingSettings,
   ChatSettings,
@@ -6,6 +6,7 @@ import type {
   Questionnaire,
   TermsSettings,
 } from './contract/settings'
+import type { Plan } from './contract/products'
 import { isGranted } from './permissions'
 
 // What a business has settled, as its forms show it. The server compares with the same when two people save at once.
@@ -78,3 +79,31 @@ export const termsSettings = ({ preferences }: Professional): TermsSettings => (
   terms: preferences?.terms?.terms ?? '',
   privacy_policy: preferences?.terms?.privacy_policy ?? '',
 })
+
+export const currencySetting = ({ preferences }: Professional) => ({
+  selectedCurrency: preferences?.payments?.currency ?? 'eur',
+})
+
+/** -1 stands for any number. */
+export const mostClients = ({ paymentsData }: Professional) => paymentsData?.maxActiveClients ?? -1
+
+export type Report = Record<string, ReportValues>
+
+/** What counts for a plan until something else is saved. */
+export const reportOf = ({ configurations }: Professional, plans: readonly Plan[]): Report =>
+  Object.fromEntries(
+    plans.map(({ _id, price, firstMonthExtra }) => {
+      const saved = configurations?.collReport?.[_id]
+      const values: ReportValues = {
+        colabPrice: saved ? (saved.colabPrice ?? '') : String(price),
+        numTask: saved ? (saved.numTask ?? '') : '1',
+        numNutriPlan: saved ? (saved.numNutriPlan ?? '') : '0',
+      }
+      return [
+        _id,
+        firstMonthExtra
+          ? { ...values, colabFirstPrice: saved?.colabFirstPrice || String(firstMonthExtra) }
+          : values,
+      ]
+    }),
+  )

@@ -117,7 +117,7 @@ it('keeps the hours where they were offered when the trainer travels', async () 
   const { userId } = db.Professionals.findOne(PROFESSIONAL)!
   const use = { userId: userId!, date: new Date(), timeZone: 'Pacific/Auckland' }
   const activity = transaction(() => db.Activity.insert(use))
-  await owner.call('updateAppointment', { appointment: { ...offered(), _id } })
+  await owner.call('updateAppointment', { appointment: { ...offered(), _id }, start: offered() })
   expect(await free(client, _id)).toEqual(before)
   transaction(() => db.Activity.remove(activity))
 })
@@ -133,8 +133,18 @@ it('lets collaborators offer and change their own hours alone', async () => {
   expect(await codeOf(collaborator.call('deleteAppointment', { _id: ofOwner }))).toBe('notAllowed')
   await owner.call('activeAppointment', { _id, _active: false })
   expect(await codeOf(free(client, _id))).toBe('notFound')
-  await owner.call('updateAppointment', { appointment: { ...offered(own), _id, title: 'Series' } })
-  expect(db.Appointments.findOne(_id)).toMatchObject({ title: 'Series', active: false })
+  const start = offered(own)
+  const onDay = (position: number, hour: string) =>
+    start.slots.with(position, { position, selected: true, slots: [{ start: hour, end: '20:00' }] })
+  // Two windows, each with hours of another day.
+  await owner.call('updateAppointment', { appointment: { ...start, _id, slots: onDay(0, '10:00') }, start })
+  await collaborator.call('updateAppointment', {
+    appointment: { ...start, _id, title: 'Series', slots: onDay(2, '12:00') },
+    start,
+  })
+  const offer = db.Appointments.findOne(_id)!
+  expect(offer).toMatchObject({ title: 'Series', active: false })
+  expect(offer.slots.slice(0, 3).map(({ slots }) => slots[0]!.start)).toEqual(['10:00', '09:00', '12:00'])
 })
 
 it('is there only for clients with its tags', async () => {

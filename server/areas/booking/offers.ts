@@ -3,8 +3,10 @@ import { overlap } from '@/both/bookingLimits'
 import type { LiveSession } from '@/both/contract/liveSessions'
 import type { Appointment, SentAppointment, Slot } from '@/both/contract/appointments'
 import type { Client } from '@/both/contract/clients'
+import { contentOfOffer } from '@/both/offers'
 import { now, thisMinute } from '../../time/clock'
 import type { Caller } from '../../connection/caller'
+import { applyEdit } from '../../connection/edits'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
 import { refuse } from '../../connection/refuse'
@@ -33,9 +35,10 @@ export const methods = defineMethods({
       updatedAt: now(),
     })
   },
-  updateAppointment(caller, { appointment: { _id, ...sent } }) {
-    const timeZone = zoneOfOffer(managedOffer(caller, _id))
-    const content = checked(caller, sent)
+  updateAppointment(caller, { appointment: { _id, ...edited }, start }) {
+    const stored = managedOffer(caller, _id)
+    const timeZone = zoneOfOffer(stored)
+    const content = checked(caller, applyEdit(contentOfOffer(stored), start, edited) as SentAppointment)
     db.Appointments.change(_id, offer => {
       const { active, createdAt } = offer
       for (const field of OPTIONAL) delete offer[field]

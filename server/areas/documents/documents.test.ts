@@ -46,7 +46,7 @@ it('shows a client what is for everybody, for the own tags, or was given to this
   expect(await shown()).toEqual(['all', 'tag', 'one'])
   expect(await codeOf(stranger.call('newAccessToDocument', ids.one, 'strangerClient'))).toBe('notFound')
   await owner.call('removeAccessToDocument', ids.one, CLIENT)
-  await owner.call('updateDoc', content('Todos'), ids.all)
+  await owner.call('updateDoc', content('Todos'), ids.all, content('Todos', true))
   expect(await shown()).toEqual(['tag'])
   transaction(() => db.Clients.change(CLIENT, draft => (draft.subscriptionData.archived = true)))
   expect(await shown()).toEqual([])

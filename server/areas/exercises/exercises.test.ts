@@ -125,18 +125,19 @@ it('leaves the approved version in the library until the owner approves the chan
   requireApproval(false)
   const { _id } = await collaborator.call('addExercisePrivate', exercise('es', 'Aprobado'))
   requireApproval(true)
-  const change = (name: string) => collaborator.call('updateExercise', exercise('es', name), _id, [])
+  const change = (before: string, name: string) =>
+    collaborator.call('updateExercise', exercise('es', name), _id, [], exercise('es', before))
 
-  expect(await change('Cambiado')).toEqual({ _id, waits: true })
+  expect(await change('Aprobado', 'Cambiado')).toEqual({ _id, waits: true })
   expect(nameOf(_id)).toBe('Aprobado')
   expect(await codeOf(collaborator.call('validateExercise', _id))).toBe('notAllowed')
   await owner.call('removeItemToValidate', _id)
   expect([nameOf(_id), db.ItemsToValidate.findOne(_id)]).toEqual(['Aprobado', undefined])
 
-  await change('Otra vez')
+  await change('Aprobado', 'Otra vez')
   const read = handedIn(_id)
   setNow(new Date(now().getTime() + 60_000))
-  await change('Sin leer')
+  await change('Otra vez', 'Sin leer')
   expect(db.ItemsToValidate.findOne(_id)!.replaces).toBe(true)
   for (const version of [read, undefined]) {
     expect(await codeOf(owner.call('validateExercise', _id, version))).toBe('handedInAgain')
@@ -145,7 +146,13 @@ it('leaves the approved version in the library until the owner approves the chan
 
   const readNow = handedIn(_id)
   setNow(new Date(now().getTime() + 60_000))
-  await owner.call('updateExerciseToValidate', exercise('es', 'Corregido'), _id, [])
+  await owner.call(
+    'updateExerciseToValidate',
+    exercise('es', 'Corregido'),
+    _id,
+    [],
+    exercise('es', 'Sin leer'),
+  )
   await owner.call('validateExercise', _id, readNow)
   setNow(null)
   expect([nameOf(_id), db.ItemsToValidate.findOne(_id)]).toEqual(['Corregido', undefined])

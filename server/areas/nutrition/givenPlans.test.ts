@@ -68,7 +68,10 @@ it('puts a plan on the same day of a client on the other side of the world, by i
     meals: [...meals],
     valuesTarget: plan!.valuesTarget!,
   }
-  await owner.call('updateNutritionPlanOfClient', renamed, clientId(0), plan!._id)
+  await owner.call('updateNutritionPlanOfClient', renamed, clientId(0), plan!._id, {
+    ...renamed,
+    name: plan!.name,
+  })
   expect(db.CalEventsNutrition.findOne(_id)!.title).toBe('Otro nombre')
   expect(await codeOf(stranger.call('addEventNutritionToClient', planned))).toBe('notFound')
   const gone = owner.call('addEventNutritionToClient', { ...planned, nutritionPlanId: 'nothing' })

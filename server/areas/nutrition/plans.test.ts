@@ -62,10 +62,10 @@ it('keeps the library and what clients have of it apart', async () => {
   const second = await owner.call('addNutritionPlanToClient', adapted, CLIENT, planId)
   expect(held(second)).toMatchObject({ name: 'Fin de semana', libraryPlanId: planId })
   const outcomes = [
-    client.call('updateNutritionPlanOfClient', own, CLIENT, planId),
-    stranger.call('updateNutritionPlanOfClient', own, CLIENT, planId),
-    owner.call('updateNutritionPlanOfClient', own, CLIENT, 'nothing'),
-    owner.call('updateNutritionPlan', library, 'sampleNutritionShared'),
+    client.call('updateNutritionPlanOfClient', own, CLIENT, planId, start),
+    stranger.call('updateNutritionPlanOfClient', own, CLIENT, planId, start),
+    owner.call('updateNutritionPlanOfClient', own, CLIENT, 'nothing', start),
+    owner.call('updateNutritionPlan', library, 'sampleNutritionShared', library),
   ]
   expect(await Promise.all(outcomes.map(codeOf))).toEqual([
     'notAllowed',
@@ -100,7 +100,7 @@ it('needs no approval for a client’s own plan, but for one of the library', as
   const { _id, waits } = await collaborator.call('addNutritionPlan', plan)
   expect([waits, stored(_id)]).toEqual([true, undefined])
   const { handedInAt } = db.ItemsToValidate.findOne(_id)!
-  await owner.call('updateNutritionPlanToValidate', { ...plan, name: 'Aprobado' }, _id)
+  await owner.call('updateNutritionPlanToValidate', { ...plan, name: 'Aprobado' }, _id, plan)
   await owner.call('validateNutritionPlan', _id, handedInAt)
   expect(stored(_id)).toMatchObject({ name: 'Aprobado', owner: COLLABORATORS[0] })
 })

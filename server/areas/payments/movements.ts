@@ -1,7 +1,9 @@
 import type { Charge, Movement, RowsWanted, Payout } from '@/both/contract/payments'
+import { mostClients } from '@/both/ownSettings'
 import type { Selector } from '@/both/selector/types'
 import { now } from '../../time/clock'
 import type { Caller } from '../../connection/caller'
+import { applyChange } from '../../connection/edits'
 import { defineMethods } from '../../connection/methods'
 import { refuse } from '../../connection/refuse'
 import { ownerOnly } from '../../connection/rights'
@@ -61,8 +63,9 @@ export const methods = defineMethods({
     return pageOf(db.CardMovements, within, movementAsTold, page)
   },
   countAllClients: caller => calculatedClientsOfTeam(ownerOnly(caller)._id),
-  modifyMaxActiveClients(caller, maxActiveClients) {
+  modifyMaxActiveClients(caller, wanted, start) {
     db.Professionals.change(ownerOnly(caller)._id, draft => {
+      const maxActiveClients = applyChange(mostClients(draft), start, wanted)
       draft.paymentsData = { ...draft.paymentsData, maxActiveClients }
     })
   },

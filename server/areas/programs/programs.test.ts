@@ -274,11 +274,13 @@ it('says that the next program is gone, and not the program itself', async () =>
       server.owner.call('duplicateProgramWorkout', id),
     ),
   )
-  const program = contentOf(programId!)
+  const [start, program] = [contentOf(programId!), contentOf(programId!)]
   program.nextProgram!.nextProgramId = next!
-  await server.owner.call('updateProgram', program, programId!)
+  await server.owner.call('updateProgram', program, programId!, start)
   await server.owner.call('removeProgram', next!)
-  expect(await codeOf(server.owner.call('updateProgram', program, programId!))).toBe('nextProgramGone')
+  expect(await codeOf(server.owner.call('updateProgram', program, programId!, program))).toBe(
+    'nextProgramGone',
+  )
 })
 
 it('keeps off the calendar what was taken off from a day on, whatever changes in the program', async () => {

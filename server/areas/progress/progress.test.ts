@@ -115,9 +115,10 @@ it('lets trainers add, aim and remove measures, but for the weight', async () =>
   await owner.call('newMetricForClient', CLIENT, fat)
   const added = evolution().metrics![1]!
   expect(added).toMatchObject({ ...fat, data: [{ y: '30' }] })
-  await owner.call('updateMetricGoal', CLIENT, '22', added)
+  await owner.call('updateMetricGoal', CLIENT, '22', added, '25')
   expect(evolution().metrics![1]!.goal).toBe('22')
-  expect(await codeOf(client.call('updateMetricGoal', CLIENT, '20', added))).toBe('notAllowed')
+  expect(await codeOf(owner.call('updateMetricGoal', CLIENT, '24', added, '25'))).toBe('changedMeanwhile')
+  expect(await codeOf(client.call('updateMetricGoal', CLIENT, '20', added, '22'))).toBe('notAllowed')
   await owner.call('removeMetricForClient', CLIENT, added.id)
   expect(await codeOf(owner.call('removeMetricForClient', CLIENT, BODY_WEIGHT))).toBe('notAllowed')
   expect(evolution().metrics).toHaveLength(1)

@@ -5,6 +5,7 @@ import { openTask } from '@/both/methods/progress'
 import { BODY_WEIGHT } from '@/both/storedWords'
 import { now } from '../../time/clock'
 import type { Caller } from '../../connection/caller'
+import { applyChange } from '../../connection/edits'
 import { defineMethods, shared } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
 import { keep } from '../../connection/readable'
@@ -65,9 +66,12 @@ export const methods = defineMethods({
       evolution.metrics = [...(evolution.metrics ?? []), { ...metric, updatedAt: now() }]
     })
   },
-  updateMetricGoal(caller, clientId, goal, { id }) {
+  updateMetricGoal(caller, clientId, goal, { id }, start) {
     ownMetric(caller, clientId, id)
-    changeEvolution(clientId, ({ metrics }) => (metrics!.find(metric => metric.id === id)!.goal = goal))
+    changeEvolution(clientId, ({ metrics }) => {
+      const metric = metrics!.find(each => each.id === id)!
+      metric.goal = applyChange(String(metric.goal ?? ''), start, goal)
+    })
   },
   removeMetricForClient(caller, clientId, id) {
     ownMetric(caller, clientId, id)
@@ -76,9 +80,11 @@ export const methods = defineMethods({
       evolution.metrics = evolution.metrics!.filter(metric => metric.id !== id)
     })
   },
-  updateGoal(caller, clientId, goalText) {
+  updateGoal(caller, clientId, goalText, start) {
     managedClient(caller, clientId)
-    changeEvolution(clientId, evolution => (evolution.goalText = goalText))
+    changeEvolution(clientId, evolution => {
+      evolution.goalText = applyChange(evolution.goalText ?? '', start, goalText)
+    })
   },
 })
 

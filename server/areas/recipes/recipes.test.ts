@@ -44,7 +44,7 @@ it('shows clients the recipes of their plans, also deleted ones, and strangers n
   await stranger.subscribe('recipesById', [_id])
   expect(client.documents('Recipes')).toMatchObject([{ name: 'Ajoblanco', tags: ['verano', 'fría'] }])
   expect(stranger.documents('Recipes')).toEqual([])
-  expect(await codeOf(owner.call('updateRecipe', recipe, _id))).toBe('notFound')
+  expect(await codeOf(owner.call('updateRecipe', recipe, _id, recipe))).toBe('notFound')
 })
 
 it('opens to clients what their trainers cook, and what their plans name, but nothing of hidden plans', async () => {

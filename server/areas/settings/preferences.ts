@@ -5,11 +5,13 @@ import {
   chatSettings,
   COLAB_SETTINGS,
   colabSettings,
+  currencySetting,
   questionnaire,
+  reportOf,
   termsSettings,
 } from '@/both/ownSettings'
 import { webAddress } from '@/both/webAddress'
-import { applyChanges } from '../../connection/edits'
+import { applyChange, applyChanges } from '../../connection/edits'
 import { defineMethods } from '../../connection/methods'
 import { refuse } from '../../connection/refuse'
 import { ownerOnly, signedIn } from '../../connection/rights'
@@ -29,8 +31,14 @@ export const methods = defineMethods({
     changeOwn(caller, own => (own.bookingPreferences = { ...own.bookingPreferences, ...limits }))
   },
   externalViewConfig: (caller, isShown) => settle(caller, 'library', { btnViewSessionExternal: isShown }),
-  visibleDaysProgram: (caller, days) => changePreferences(caller, { programVisibleDays: days }),
-  modeWorkoutDefault: (caller, mode) => settle(caller, 'workout', { modeDefault: mode }),
+  visibleDaysProgram(caller, days, start) {
+    const stored = ownerOnly(caller).preferences?.programVisibleDays ?? 0
+    changePreferences(caller, { programVisibleDays: applyChange(stored, start, days) })
+  },
+  modeWorkoutDefault(caller, mode, start) {
+    const stored = ownerOnly(caller).preferences?.workout?.modeDefault
+    settle(caller, 'workout', { modeDefault: applyChange(stored, start, mode) })
+  },
   biblioTraloContentVisibility: (caller, isShown) => settle(caller, 'library', { senvaraContent: isShown }),
   printConfig: (caller, workout, nutriPlan) => settle(caller, 'print', given({ workout, nutriPlan })),
   archiveConfig: (caller, archiveCalEvent) => changePreferences(caller, { archiveCalEvent }),
@@ -47,7 +55,10 @@ export const methods = defineMethods({
     if (_updateAllClients)
       limitingChats.note(own._id, chat._preferencesLimitChat.limitNumChat, clientsOf(own._id))
   },
-  chatWelcomeMsg: (caller, welcomeMsg) => settle(caller, 'chat', { welcomeMsg }),
+  chatWelcomeMsg(caller, text, start) {
+    const stored = ownerOnly(caller).preferences?.chat?.welcomeMsg ?? ''
+    settle(caller, 'chat', { welcomeMsg: applyChange(stored, start, text) })
+  },
   notifyConfig: (caller, notifyCalEvent, notifyRenewal) =>
     changePreferences(caller, given({ notifyCalEvent, notifyRenewal })),
 
@@ -56,12 +67,13 @@ export const methods = defineMethods({
     const start = args[COLAB_SETTINGS.length] as MethodArgs<'saveColabConfig'>[10]
     settle(caller, 'colab', applyChanges(colabSettings(ownerOnly(caller)), start, changes))
   },
-  updateConfigInform(caller, { configInform }) {
+  updateConfigInform(caller, { configInform, start }) {
     const ids = Object.keys(configInform)
-    if (db.SubscriptionPlans.count({ _id: { $in: ids }, owner: ownerOnly(caller)._id }) < ids.length)
-      refuse('notFound', 'Uno de estos planes ya no existe.')
+    const plans = db.SubscriptionPlans.find({ _id: { $in: ids }, owner: ownerOnly(caller)._id })
+    if (plans.length < ids.length) refuse('notFound', 'Uno de estos planes ya no existe.')
     changeOwn(caller, own => {
-      const collReport = { ...own.configurations?.collReport, ...configInform }
+      const changed = applyChanges(reportOf(own, plans), start, configInform)
+      const collReport = { ...own.configurations?.collReport, ...changed }
       own.configurations = { ...own.configurations, collReport }
     })
   },
@@ -89,7 +101,8 @@ export const methods = defineMethods({
     settle(caller, 'terms', applyChanges(termsSettings(ownerOnly(caller)), start, typed))
   },
   saveModifyTax: (caller, { modifyTax }) => settle(caller, 'payments', { modifyTax }),
-  saveCurrencyType(caller, { selectedCurrency }) {
+  saveCurrencyType(caller, wanted, start) {
+    const { selectedCurrency } = applyChanges(currencySetting(ownerOnly(caller)), start, wanted)
     if (!settings.currencies.some(({ name }) => name === selectedCurrency))
       refuse('badCurrency', 'Elige una moneda de la lista.')
     settle(caller, 'payments', { currency: selectedCurrency })

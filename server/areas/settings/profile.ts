@@ -1,3 +1,4 @@
+import { applyChange, applyChanges } from '../../connection/edits'
 import { defineMethods } from '../../connection/methods'
 import { refuse } from '../../connection/refuse'
 import { ownProfile } from '../../connection/rights'
@@ -6,26 +7,37 @@ import { normalEmail } from '../accounts'
 import { changeOwn, changePersonalData } from './changeOwn'
 
 export const methods = defineMethods({
-  updateLogoOrImage(caller, professionalId, profileId, logoId) {
+  updateLogoOrImage(caller, professionalId, photo, logo, start) {
     ownProfile(caller, professionalId)
     changePersonalData(caller, data => {
-      data.images = { ...data.images, ...(profileId && { profileId }), ...(logoId && { logoId }) }
+      const { profileId, logoId } = data.images ?? {}
+      const changed = applyChanges({ photo: profileId, logo: logoId }, start, { photo, logo })
+      data.images = {
+        ...data.images,
+        ...(changed.photo && { profileId: changed.photo }),
+        ...(changed.logo && { logoId: changed.logo }),
+      }
     })
   },
-  updateAlternativeEmailPT(caller, wanted) {
+  updateAlternativeEmailPT(caller, wanted, start) {
     const email = normalEmail(wanted)
     if (!isEmail(email)) refuse('badEmail', 'Escribe un correo electrónico válido.')
-    changePersonalData(caller, data => (data.alternativeEmail = email))
+    changePersonalData(caller, data => {
+      data.alternativeEmail = applyChange(data.alternativeEmail ?? '', start, email)
+    })
   },
-  updateTheme(caller, { professionalId, ...theme }) {
+  updateTheme(caller, { professionalId, ...theme }, start) {
     ownProfile(caller, professionalId)
     // The brand is the business's: of a collaborator there is nothing to store.
     if (caller.role !== 'professional') return
-    const given = Object.entries(theme).filter(([, value]) => value !== undefined)
-    changePersonalData(caller, data => Object.assign(data, Object.fromEntries(given)))
+    changePersonalData(caller, data => {
+      const stored = { ...data, headerDegraded: !!data.headerDegraded }
+      Object.assign(data, applyChanges(stored, start, theme))
+    })
   },
-  languageConfig: (caller, language) =>
+  languageConfig: (caller, wanted, start) =>
     changeOwn(caller, own => {
+      const language = applyChange(own.preferences?.settings?.language ?? start, start, wanted)
       own.preferences = { ...own.preferences, settings: { ...own.preferences?.settings, language } }
     }),
 })

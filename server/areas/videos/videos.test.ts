@@ -74,7 +74,7 @@ it('keeps what others changed meanwhile, and the still only with its video', asy
     tags: ['nueva'],
     thumbnailUrl: '/still.png',
   })
-  await owner.call('updateVideoSession', video('Segundo', { url: '' }), _id)
+  await owner.call('updateVideoSession', video('Segundo', { url: '' }), _id, video('Segundo'))
   expect(db.VideoSessions.findOne(_id)!.thumbnailUrl).toBeUndefined()
   expect(await codeOf(stranger.call('removeVideoSession', _id))).toBe('notFound')
 })
@@ -85,5 +85,5 @@ it('refuses what is no address of the web, since clients are shown it, and takes
   expect(await codeOf(owner.call('addVideoSessionPrivate', hostile))).toBe('notAVideo')
   const elsewhere = video('Bueno', { url: 'https://videos.example.com/1' })
   const { _id } = await owner.call('addVideoSessionPrivate', elsewhere)
-  expect(await codeOf(owner.call('updateVideoSession', hostile, _id))).toBe('notAVideo')
+  expect(await codeOf(owner.call('updateVideoSession', hostile, _id, elsewhere))).toBe('notAVideo')
 })

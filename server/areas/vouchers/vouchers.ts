@@ -67,17 +67,18 @@ export const methods = defineMethods({
     })
     if (isTold) tellUse(client, ownVoucher(caller, clientId, voucher.id).voucher, sessionDate)
   },
-  editRedeemSessionVoucherToClient(caller, clientId, { voucherId, redeemId, change }) {
+  editRedeemSessionVoucherToClient(caller, clientId, { voucherId, redeemId, change, start }) {
     const { voucher } = ownVoucher(caller, clientId, voucherId)
-    if (!voucher.redeemDates?.some(({ id }) => id === redeemId)) {
+    const used =
+      voucher.redeemDates?.find(({ id }) => id === redeemId) ??
       refuse('sessionReturned', 'Esta sesión ya se ha devuelto al bono.')
-    }
     if (change === 'return') {
       returnSession(clientId, voucherId, redeemId)
       forgetPayment(clientId, redeemId)
       return
     }
-    const { comment, categorySession } = change
+    const stored = { comment: used.comment ?? '', categorySession: used.categorySession?._id }
+    const { comment, categorySession } = applyEdit(stored, start ?? stored, change)
     const type = categorySession ? offeredType(caller, categorySession) : undefined
     changeVoucher(clientId, voucherId, draft => {
       Object.assign(

@@ -55,7 +55,10 @@ it('keeps the approved version in the library until the owner agrees to a change
   const id = await collaborator.call('duplicateWorkout', 'sampleWorkoutUpper')
   requireApproval(true)
   const change = { ...contentOf(id), name: 'Cambiado' }
-  expect(await collaborator.call('updateWorkout', change, id)).toEqual({ _id: id, waits: true })
+  expect(await collaborator.call('updateWorkout', change, id, contentOf(id))).toEqual({
+    _id: id,
+    waits: true,
+  })
   expect(stored(id)!.name).toBe('Torso y core - copia')
   const approved = contentOf(id)
   await owner.call(
@@ -65,7 +68,8 @@ it('keeps the approved version in the library until the owner agrees to a change
     approved,
   )
   expect(db.ItemsToValidate.findOne(id)).toMatchObject({ name: 'Cambiado', description: 'Nueva' })
-  await owner.call('updateWorkoutToValidate', { ...change, name: 'Corregido', description: 'Nueva' }, id)
+  const waiting = { ...change, description: 'Nueva' }
+  await owner.call('updateWorkoutToValidate', { ...waiting, name: 'Corregido' }, id, waiting)
   await owner.call('validateWorkout', id, db.ItemsToValidate.findOne(id)!.handedInAt)
   expect([stored(id)!.name, db.ItemsToValidate.findOne(id)]).toEqual(['Corregido', undefined])
   requireApproval(false)

@@ -111,6 +111,7 @@ const program = () => {
   const { name, description, weeksCounter, program } = db.Programs.findOne({ owner: PROFESSIONAL }) as Program
   return { name, description, weeksCounter, program: program! }
 }
+const ownProgram = () => db.Programs.findOne({ owner: PROFESSIONAL })!._id
 const nutritionPlan = () => {
   const plan = db.NutritionPlans.findOne({ owner: PROFESSIONAL })!
   const { name, description = '', meals = [], valuesTarget } = plan
@@ -130,6 +131,7 @@ const waitingForService = () =>
 const openTask = (type: 'workout' | 'cardio') =>
   db.CalEvents.findOne({ clientId: CLIENT, type, completed: false, removed: false })!
 const evolution = () => db.Clients.findOne(CLIENT)!.evolution!
+const goalOf = (id: string) => String(evolution().metrics!.find(metric => metric.id === id)!.goal ?? '')
 const metricId = () => evolution().metrics!.find(({ id }) => id !== BODY_WEIGHT)!.id
 
 const voucher = () =>
@@ -203,7 +205,7 @@ export const GIVEN: {
   createAppointment: () => [{ appointment: appointment() }],
   updateAppointment: () => {
     const { _id } = db.Appointments.findOne({ owner: PROFESSIONAL })!
-    return [{ appointment: { ...appointment(), _id } }]
+    return [{ appointment: { ...appointment(), _id }, start: appointment() }]
   },
   removeParticipantLiveSession: () => ['bookedSession', CLIENT],
   deleteSessionType: () => ['unusedType'],
@@ -226,7 +228,7 @@ export const GIVEN: {
   newPhotosForClient: () => [CLIENT, 'ownPhoto', null, null],
   removeCheckForClient: () => [CLIENT, evolution().checks![0]!.date],
   removePhotosForClient: () => [CLIENT, evolution().photos![0]!.date],
-  updateMetricGoal: () => [CLIENT, '20', { id: metricId() }],
+  updateMetricGoal: () => [CLIENT, '20', { id: metricId() }, goalOf(metricId())],
   removeMetricForClient: () => [CLIENT, metricId()],
 
   removeMessage: () => ['unseenMessage'],
@@ -333,10 +335,13 @@ export const GIVEN: {
 
   addDocument: () => [{ ...DOCUMENT, docId: 'ownDocument' }, false],
   addDocumentToValidate: () => [{ ...DOCUMENT, docId: 'ownDocument' }],
-  updateDocToValidate: () => [DOCUMENT, 'sampleWaitingDocument'],
+  updateDocToValidate: () => [DOCUMENT, 'sampleWaitingDocument', DOCUMENT],
   validateExercise: () => ['sampleWaitingExercise', handedIn('sampleWaitingExercise')],
   validateDocument: () => ['sampleWaitingDocument', false, handedIn('sampleWaitingDocument')],
-  updateProgramToValidate: () => [program() as never, 'waitingProgram'],
+  updateProgram: () => [program() as never, ownProgram(), program() as never],
+  updateProgramReturnValidation: () => [program() as never, ownProgram(), program() as never],
+  removeProgramToClient: () => [program() as never, ownProgram(), 'me', now(), 0, program() as never],
+  updateProgramToValidate: () => [program() as never, 'waitingProgram', program() as never],
   validateProgram: () => ['waitingProgram'],
   removeProgramCalEventsToClient: () => {
     const { _id, programs } = db.Clients.findOne({ programs: { $elemMatch: { removed: false } } })!
@@ -354,25 +359,25 @@ export const GIVEN: {
   },
   addFood: () => FOOD,
   addFoodToValidate: () => FOOD,
-  updateFood: () => ['sampleFood_specific3', ...FOOD],
-  updateFoodReturnValidation: () => ['sampleFood_specific3', ...FOOD],
-  updateFoodToValidate: () => ['sampleWaitingFood', ...FOOD],
+  updateFood: () => ['sampleFood_specific3', ...FOOD, FOOD],
+  updateFoodReturnValidation: () => ['sampleFood_specific3', ...FOOD, FOOD],
+  updateFoodToValidate: () => ['sampleWaitingFood', ...FOOD, FOOD],
   validateFood: () => ['sampleWaitingFood', handedIn('sampleWaitingFood')],
   removeFood: () => ['sampleFood_specific3'],
   addRecipePrivate: () => [RECIPE],
   addRecipeToValidate: () => [RECIPE],
-  updateRecipe: () => [RECIPE, 'sampleRecipe1'],
-  updateRecipeReturnValidation: () => [RECIPE, 'sampleRecipe1'],
-  updateRecipeToValidate: () => [RECIPE, 'sampleWaitingRecipe'],
+  updateRecipe: () => [RECIPE, 'sampleRecipe1', RECIPE],
+  updateRecipeReturnValidation: () => [RECIPE, 'sampleRecipe1', RECIPE],
+  updateRecipeToValidate: () => [RECIPE, 'sampleWaitingRecipe', RECIPE],
   validateRecipe: () => ['sampleWaitingRecipe', handedIn('sampleWaitingRecipe')],
   removeRecipe: () => ['sampleRecipe1'],
   addVideoSessionPrivate: () => [VIDEO as never],
   addVideoSessionToValidate: () => [VIDEO as never],
-  updateVideoSession: () => [VIDEO as never, 'sampleVideo1'],
-  updateVideoSessionReturnValidation: () => [VIDEO as never, 'sampleVideo1'],
-  updateVideoSessionToValidate: () => [VIDEO as never, 'sampleWaitingVideo'],
+  updateVideoSession: () => [VIDEO as never, 'sampleVideo1', VIDEO as never],
+  updateVideoSessionReturnValidation: () => [VIDEO as never, 'sampleVideo1', VIDEO as never],
+  updateVideoSessionToValidate: () => [VIDEO as never, 'sampleWaitingVideo', VIDEO as never],
   validateVideoSession: () => ['sampleWaitingVideo', handedIn('sampleWaitingVideo')],
-  updateNutritionPlanOfClient: () => [nutritionPlan(), CLIENT, heldPlan()],
+  updateNutritionPlanOfClient: () => [nutritionPlan(), CLIENT, heldPlan(), nutritionPlan()],
   addGroupNutriPlan: () => [[{ id: 'sampleNutrition', name: 'Lunes' }], 'Semana', ''],
   updateGroupNutrition: () => [{ ...GROUP, id: 'sampleNutritionGroup' }],
   addGroupNutritionToClient: () => ['sampleNutritionGroup', CLIENT],
@@ -382,9 +387,10 @@ export const GIVEN: {
   ],
   updateNutPlanVisibility: () => [CLIENT, heldPlan(), false],
   removeNutritionPlanToClient: () => [CLIENT, heldPlan()],
-  updateNutritionPlanToValidate: () => [nutritionPlan(), 'sampleWaitingNutrition'],
+  updateNutritionPlan: () => [nutritionPlan(), 'sampleNutrition', nutritionPlan()],
+  updateNutritionPlanToValidate: () => [nutritionPlan(), 'sampleWaitingNutrition', nutritionPlan()],
   calculateConcretePlanMarketList: () => [CLIENT, [heldPlan()], ['2']],
   validateNutritionPlan: () => ['sampleWaitingNutrition', handedIn('sampleWaitingNutrition')],
-  updateWorkoutToValidate: () => [workout() as never, 'sampleWaitingWorkout'],
+  updateWorkoutToValidate: () => [workout() as never, 'sampleWaitingWorkout', workout() as never],
   validateWorkout: () => ['sampleWaitingWorkout', handedIn('sampleWaitingWorkout')],
 }

@@ -50,11 +50,11 @@ export const useFormEditing = () =>
       name: !values.name.trim() && t('modals.forms.FORMERRORTEXT'),
       next: !withNext(values).length && t('modals.forms.FORMNOQUESTIONTEXT'),
     }),
-    save(values, _, start) {
-      const opened = openedForm.value
-      const content = contentOf(values)
-      if (opened.mode !== 'edit') return call('addFormQuestions', content)
-      return call('updateForm', { ...content, _id: opened.formId }, contentOf(start))
+    isStored: () => openedForm.value.mode === 'edit',
+    save: values => call('addFormQuestions', contentOf(values)),
+    change: ({ edited, start }) => {
+      const { formId } = openedForm.value as { formId: string }
+      return call('updateForm', { ...contentOf(edited), _id: formId }, contentOf(start))
     },
     refusals: { 'form-already-exists': 'name' },
     async saved(form) {

@@ -54,7 +54,7 @@ export const useItemForm = <Item extends Owned & { _id: string }, Values extends
   let savedSoFar: Values | undefined
   const form = useForm(() => steps.values(item.value), {
     validate: steps.validate,
-    async save(values, _, start) {
+    async change({ edited: values, start }) {
       const isNew = !id.value
       const answer = await steps.save(values, savedSoFar ?? start)
       savedSoFar = approves ? values : undefined

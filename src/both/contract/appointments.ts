@@ -81,7 +81,12 @@ export type Slot = Shape<typeof slot>
 
 export const methods = {
   createAppointment: method('team', [z.object({ appointment: sent })], id),
-  updateAppointment: method('team', [z.object({ appointment: sent.extend({ _id: offerId }) })], done),
+  /** `start` is what was stored when the edit began. */
+  updateAppointment: method(
+    'team',
+    [z.object({ appointment: sent.extend({ _id: offerId }), start: sent.partial() })],
+    done,
+  ),
   activeAppointment: method('team', [z.object({ _id: offerId, _active: z.boolean() })], done),
   deleteAppointment: method('team', [z.object({ _id: offerId })], done),
   /** What is free on the client's day that begins then. */

@@ -35,7 +35,7 @@ export type ExerciseContent = Shape<typeof exerciseContent>
 
 const changedTags = list(text(100), 100)
 /** What the edit began with: of that, what is sent unchanged stays as others may have made it meanwhile. */
-const start = exerciseContent.optional()
+const start = exerciseContent
 
 /** The exercise as it was recorded in one workout of the past. */
 const exerciseRecord = z.object({

@@ -120,7 +120,7 @@ export type ClientPlan = Shape<typeof clientPlanShape>
 export const mealsByPlan = z.record(id, content.meals)
 
 /** What the edit began with: of that, what is sent unchanged stays as others may have made it meanwhile. */
-const start = planContent.optional()
+const start = planContent
 
 export const methods = {
   /** Both store the plan where the owner's settings want it: the answer tells where. */

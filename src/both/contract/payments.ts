@@ -133,6 +133,8 @@ export type ReceiptToSave = Shape<typeof receiptToSave>
 /** The provider's id of the team's payment account. The server goes by the one it has stored. */
 const account = text(100).optional()
 
+const mostClients = z.int().min(-1).max(1_000_000)
+
 export const methods = {
   /** A page of invoices, the newest first: the first page, or the one after or before the invoice `item`. */
   stripeInvoicesList: method(
@@ -205,7 +207,7 @@ export const methods = {
     z.object({ activeClientsPay: z.number(), activeClientsGuest: z.number() }),
   ),
   /** How many active clients the business takes; -1 for any number. */
-  modifyMaxActiveClients: method('owner', [z.int().min(-1).max(1_000_000)], done),
+  modifyMaxActiveClients: method('owner', [mostClients, mostClients.optional()], done),
 
   /** Gives the id of the receipt. */
   saveReceipt: method('owner', [z.object({ receipt: receiptToSave })], id),

@@ -127,7 +127,7 @@ export const programShape = z.looseObject({
 export type Program = Shape<typeof programShape>
 
 /** What the edit began with: of that, what is sent unchanged stays as others may have made it meanwhile. */
-const start = programContent.optional()
+const start = programContent
 /** The minutes to add to the caller's local time to reach that of Greenwich. */
 export const offset = z.number().min(-900).max(900)
 

@@ -54,10 +54,11 @@ export const methods = {
     [clientId, z.object({ name: text(100).min(1), goal: measured, unit: text(20), current: measured })],
     done,
   ),
-  updateMetricGoal: method('team', [clientId, measured, z.object({ id: metricId })], done),
+  /** The last argument of both goals is the one that was there when the edit began. */
+  updateMetricGoal: method('team', [clientId, measured, z.object({ id: metricId }), text(20)], done),
   removeMetricForClient: method('team', [clientId, metricId], done),
   /** What the client wants to reach, in words. */
-  updateGoal: method('team', [clientId, text()], done),
+  updateGoal: method('team', [clientId, text(), text()], done),
 }
 
 export const publications = {

@@ -28,7 +28,7 @@ const recipe = z.object({
 })
 export type RecipeContent = Shape<typeof recipe>
 /** What the edit began with: of that, what is sent unchanged stays as others may have made it meanwhile. */
-const start = recipe.optional()
+const start = recipe
 
 export const methods = {
   /** Both store the recipe where the owner's settings want it: the answer tells where. */

@@ -6,6 +6,11 @@ import { done, figure, id, idOf, limited, method, text, upTo } from './define'
 const email = text(320)
 const fileId = text(64)
 const color = z.string().regex(/^#([\da-f]{3}|[\da-f]{6})$/i)
+const theme = z.object({
+  colorBackground: color.optional(),
+  colorText: color.optional(),
+  headerDegraded: z.boolean().optional(),
+})
 /** Of what stands as text in the stored settings. */
 const yesOrNo = z.enum(['true', 'false'])
 
@@ -74,35 +79,40 @@ const report = reportValues.extend({
 })
 const configInform = upTo(500_000, z.record(idOf('SubscriptionPlans'), report))
 const pixel = text(100)
+const visibleDays = z.number().int().min(0).max(89)
+const workoutMode = z.enum(['standard', 'simple']).optional()
+const currency = z.object({ selectedCurrency: text(10) })
 
-// What is absent stays as it is stored. Where there are several fields, the last argument holds what they were when
-// the caller began, by which the server knows what has changed meanwhile.
+// What is absent stays as it is stored. The last argument holds what there was when the caller began, by which the
+// server knows what has changed meanwhile. What is only on or off does without.
 export const methods = {
   /** The ids of the photo and the logo. */
-  updateLogoOrImage: method('team', [idOf('Professionals'), fileId.optional(), fileId.optional()], done),
+  updateLogoOrImage: method(
+    'team',
+    [
+      idOf('Professionals'),
+      fileId.optional(),
+      fileId.optional(),
+      z.object({ photo: fileId.optional(), logo: fileId.optional() }).optional(),
+    ],
+    done,
+  ),
   /** Puts the address in the place of the one for signing in. */
   addEmail: method(limited('asking', 'team'), [email], done),
   /** The address that clients see. */
-  updateAlternativeEmailPT: method('team', [email], done),
+  updateAlternativeEmailPT: method('team', [email, email.optional()], done),
   updateTheme: method(
     'team',
-    [
-      z.object({
-        professionalId: idOf('Professionals'),
-        colorBackground: color.optional(),
-        colorText: color.optional(),
-        headerDegraded: z.boolean().optional(),
-      }),
-    ],
+    [theme.extend({ professionalId: idOf('Professionals') }), theme.optional()],
     done,
   ),
 
   changeAppMenu: method('owner', [idOf('Users'), z.enum(['nutrition', 'sessions'])], done),
   bookingPreferences: method('owner', [booking, booking.optional()], done),
   externalViewConfig: method('owner', [z.boolean()], done),
-  visibleDaysProgram: method('owner', [z.number().int().min(0).max(89)], done),
+  visibleDaysProgram: method('owner', [visibleDays, visibleDays.optional()], done),
   /** Without a mode nothing is preselected. */
-  modeWorkoutDefault: method('owner', [z.enum(['standard', 'simple']).optional()], done),
+  modeWorkoutDefault: method('owner', [workoutMode, workoutMode], done),
   biblioTraloContentVisibility: method('owner', [z.boolean()], done),
   /** The workouts, the nutrition plans. */
   printConfig: method('owner', [flag, flag], done),
@@ -110,7 +120,7 @@ export const methods = {
 
   /** With `_updateAllClients`, what applies to the team replaces the limits of every client. */
   chatPreferences: method('owner', [chat.extend({ _updateAllClients: z.boolean() }), chat.optional()], done),
-  chatWelcomeMsg: method('owner', [text(5000)], done),
+  chatWelcomeMsg: method('owner', [text(5000), text(5000).optional()], done),
   /** What is planned, what is renewed. */
   notifyConfig: method('owner', [flag, flag], done),
 
@@ -121,7 +131,7 @@ export const methods = {
     done,
   ),
   /** What else is stored for other plans stays. */
-  updateConfigInform: method('owner', [z.object({ configInform })], done),
+  updateConfigInform: method('owner', [z.object({ configInform, start: configInform })], done),
 
   saveCuestionarioConfig: method('owner', [questionnaire, questionnaire.optional()], done),
   termsCondProfessionals: method(
@@ -130,8 +140,8 @@ export const methods = {
     done,
   ),
   saveModifyTax: method('owner', [z.object({ modifyTax: z.boolean() })], done),
-  saveCurrencyType: method('owner', [z.object({ selectedCurrency: text(10) })], done),
-  languageConfig: method('team', [language], done),
+  saveCurrencyType: method('owner', [currency, currency.optional()], done),
+  languageConfig: method('team', [language, language.optional()], done),
 
   newCustomMetricForProfessional: method('owner', [ownMetric], done),
   deleteCustomMetricForProfessional: method('owner', [id], done),

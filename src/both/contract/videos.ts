@@ -29,7 +29,7 @@ const video = z.object({
 })
 export type VideoContent = Shape<typeof video>
 /** What the edit began with: of that, what is sent unchanged stays as others may have made it meanwhile. */
-const start = video.optional()
+const start = video
 
 const search = text(200)
 const andOr = z.enum(['or', 'and'])

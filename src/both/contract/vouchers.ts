@@ -132,6 +132,7 @@ export const methods = {
         voucherId,
         redeemId: text(64),
         change: z.union([z.object(aboutSession), z.literal('return')]),
+        start: z.object(aboutSession).optional(),
       }),
     ],
     done,

@@ -105,7 +105,7 @@ const workoutContent = upTo(LONGEST_WORKOUT, z.object(content))
 export type WorkoutContent = Shape<typeof workoutContent>
 
 /** What the edit began with: of that, what is sent unchanged stays as others may have made it meanwhile. */
-const start = workoutContent.optional()
+const start = workoutContent
 
 /** One workout takes the place of another on a client's calendar, from a day on. */
 const laterEvents = z.object({

@@ -67,7 +67,16 @@ const joinChanges = async <Values extends object>(stored: Values, start: Values,
   return mergeEdit(stored, start, edited, () => kept.shift())
 }
 
-interface Edit<Values> {
+/** For what the server takes without a start: refuses a change of what others have changed to something else. */
+export const refuseClash = <Values extends object>(
+  stored: Values,
+  { start, edited }: { start: Values; edited: Values },
+) =>
+  void mergeEdit(stored, start, edited, () => {
+    throw new Refused('changedMeanwhile', t('kit.form.CHANGEDMEANWHILE'))
+  })
+
+interface OpenEdit<Values> {
   /** What it began with. */
   start: () => Values
   values: () => Values
@@ -80,7 +89,7 @@ interface Edit<Values> {
 const pause = (milliseconds: number) => new Promise(resolve => setTimeout(resolve, milliseconds))
 
 /** The news of a change may come after the refusal that speaks of it. */
-const newsOf = async <Values>({ start, stored }: Edit<Values>) => {
+const newsOf = async <Values>({ start, stored }: OpenEdit<Values>) => {
   for (let tries = 0; tries < 50; tries++) {
     const found = stored()
     if (!found || !isSame(found, start())) return found
@@ -91,7 +100,7 @@ const newsOf = async <Values>({ start, stored }: Edit<Values>) => {
 
 /** Saves an edit. When others have changed the same document meanwhile, it joins both versions, and tries again. */
 export const saveJoined = async <Values extends object, Result>(
-  edit: Edit<Values>,
+  edit: OpenEdit<Values>,
   save: () => Promise<Result>,
   triesLeft = 5,
 ): Promise<Result> => {

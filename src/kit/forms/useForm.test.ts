@@ -6,15 +6,16 @@ import { defineComponent, h, nextTick, ref, toRaw } from 'vue'
 import { Refused } from '@/core/connection/errors'
 import type { Day } from '@/core/helpers/days'
 import { closeDialog, isDialogOpen, KitDialog, openDialog } from '../dialogs'
-import { DateField, FormField, useForm } from '.'
+import { DateField, FormField, useForm, type Edit } from '.'
 
 const stored = ref({ name: 'Ana', since: new Date(2026, 0, 1) })
-const save = vi.fn<(values: object, changes: object, start: object) => Promise<void>>()
+const change = vi.fn<(edit: Edit<object>) => Promise<void>>()
+const save = vi.fn<(values: object) => Promise<void>>()
 
 const ClientDialog = defineComponent(() => {
   const form = useForm(() => stored.value, {
     validate: ({ name }) => ({ name: !name && 'A name is needed' }),
-    save,
+    change,
     refusals: { taken: 'name' },
     saved: () => closeDialog('sampleLong'),
   })
@@ -45,6 +46,7 @@ const open = async () => {
 
 beforeEach(() => {
   stored.value = { name: 'Ana', since: new Date(2026, 0, 1) }
+  change.mockReset().mockResolvedValue()
   save.mockReset().mockResolvedValue()
   render(ClientDialog)
 })
@@ -59,7 +61,11 @@ it('fills once per opening: a refreshed document does not touch what is typed', 
 
   await press('Save')
   const since = new Date(2026, 0, 1)
-  expect(save).toHaveBeenCalledWith({ name: 'Ana Ruiz', since }, { name: 'Ana Ruiz' }, { name: 'Ana', since })
+  expect(change).toHaveBeenCalledWith({
+    start: { name: 'Ana', since },
+    changes: { name: 'Ana Ruiz' },
+    edited: { name: 'Ana Ruiz', since },
+  })
   expect(isDialogOpen('sampleLong')).toBe(false)
   await open()
   expect(input().value).toBe('Anna')
@@ -71,14 +77,14 @@ it('says what is missing at its field, and sends nothing', async () => {
   await userEvent.clear(input())
   expect(description()).toBe('As on the card')
   await press('Save')
-  expect(save).not.toHaveBeenCalled()
+  expect(change).not.toHaveBeenCalled()
   expect(document.activeElement).toBe(input())
   expect(description()).toBe('A name is needed')
 })
 
 it('keeps the input after a refusal, and asks before it is lost', async () => {
   vi.spyOn(console, 'error').mockReturnValue()
-  save.mockRejectedValueOnce(new Refused('taken', 'That name is taken'))
+  change.mockRejectedValueOnce(new Refused('taken', 'That name is taken'))
   await open()
   await userEvent.type(input(), ' Ruiz')
   await press('Save')
@@ -96,7 +102,7 @@ it('keeps the input after a refusal, and asks before it is lost', async () => {
 describe('when somebody else has changed the same', () => {
   const since = new Date(2027, 5, 1)
   const refuseOnce = () =>
-    save.mockImplementationOnce(async () => {
+    change.mockImplementationOnce(async () => {
       // The news may be slower than the refusal.
       setTimeout(() => (stored.value = { name: 'Anna', since }), 50)
       throw new Refused('changedMeanwhile', 'Changed meanwhile')
@@ -112,7 +118,11 @@ describe('when somebody else has changed the same', () => {
     await press('Save')
     await press(answer)
     await vi.waitFor(() => expect(isDialogOpen('sampleLong')).toBe(false))
-    expect(save).toHaveBeenLastCalledWith({ name, since }, changes, { name: 'Anna', since })
+    expect(change).toHaveBeenLastCalledWith({
+      start: { name: 'Anna', since },
+      changes,
+      edited: { name, since },
+    })
   })
 
   it('saves nothing when the question is dismissed', async () => {
@@ -125,7 +135,7 @@ describe('when somebody else has changed the same', () => {
     await userEvent.keyboard('{Escape}')
     await screen.findByText('Changed meanwhile')
     expect(input().value).toBe('Ana Ruiz')
-    expect(save).toHaveBeenCalledTimes(1)
+    expect(change).toHaveBeenCalledTimes(1)
   })
 })
 
@@ -161,18 +171,18 @@ it('waits for a field that came up after the first attempt', async () => {
 })
 
 it('shows a refusal that speaks of a field there, until the field is changed', async () => {
-  save.mockRejectedValueOnce(new Refused('taken', 'There is an Ana already'))
+  change.mockRejectedValueOnce(new Refused('taken', 'There is an Ana already'))
   await open()
   await press('Save')
   await vi.waitFor(() => expect(document.activeElement).toBe(input()))
   screen.getByText('There is an Ana already')
   await press('Save')
-  expect(save).toHaveBeenCalledTimes(1)
+  expect(change).toHaveBeenCalledTimes(1)
 
   await userEvent.type(input(), ' Ruiz')
   expect(screen.queryByText('There is an Ana already')).toBeNull()
   await press('Save')
-  expect(save).toHaveBeenCalledTimes(2)
+  expect(change).toHaveBeenCalledTimes(2)
 })
 
 it('sends nothing while a field cannot take what was typed, which is forgotten with the dialog', async () => {

@@ -12,14 +12,30 @@ import { saveJoined } from './meanwhile'
 
 type Errors<Values> = Partial<Record<keyof Values, string | false>>
 
-interface FormSteps<Values, Result> {
+/** What somebody has made of something stored. By its start, the server knows what others have changed meanwhile. */
+export interface Edit<Values> {
+  readonly start: Values
+  /** For methods that take single fields. */
+  readonly changes: Partial<Values>
+  /** For methods that take the whole. */
+  readonly edited: Values
+}
+type Making<Values, Result> = (values: Values) => Promise<Result> | Result
+type Changing<Values, Result> = (edit: Edit<Values>) => Promise<Result> | Result
+
+/** What is stored is only ever changed as an edit: what is sent whole, without its start, undoes the work of others. */
+type Saving<Values, Result> =
+  | { /** Makes something new. */ save: Making<Values, Result>; change?: undefined; isStored?: undefined }
+  | {
+      /** Changes what is stored. */ change: Changing<Values, Result>
+      save?: undefined
+      isStored?: undefined
+    }
+  | { save: Making<Values, Result>; change: Changing<Values, Result>; isStored: () => boolean }
+
+export type FormSteps<Values, Result> = Saving<Values, Result> & {
   /** Gives the text to show at each field that is not right. */
   validate?: (values: Values) => Errors<Values>
-  /**
-   * A method that takes single fields gets the `changes`, one that takes a whole document gets the `values`; both
-   * get what the form started with, by which the server knows what others have changed meanwhile.
-   */
-  save: (values: Values, changes: Partial<Values>, start: Values) => Promise<Result> | Result
   /** What to do and to say once the server has agreed. */
   saved?: (result: Result, values: Values) => unknown
   /** The field that a refusal speaks of, by its code: there the reason stands until the field is changed. */
@@ -51,7 +67,7 @@ const keepPageWhile = (isNeeded: () => boolean) =>
  */
 export const useForm = <Values extends object, Result>(
   initialValues: () => Values,
-  { validate, save, saved, refusals = {}, failed = showRefusal }: FormSteps<Values, Result>,
+  { validate, saved, refusals = {}, failed = showRefusal, ...saving }: FormSteps<Values, Result>,
 ) => {
   const start = shallowRef(copy(initialValues()))
   const values = ref(copy(start.value)) as Ref<Values>
@@ -101,9 +117,12 @@ export const useForm = <Values extends object, Result>(
     },
   }
   const send = async () => {
-    const sent = copy(values.value)
-    result.value = await save(sent, changesOf(start.value, sent), start.value)
-    start.value = sent
+    const edited = copy(values.value)
+    const { save, change, isStored = () => !save } = saving
+    result.value = isStored()
+      ? await change!({ start: start.value, changes: changesOf(start.value, edited), edited })
+      : await save!(edited)
+    start.value = edited
   }
   const sending = useAction(
     () => saveJoined(edit, send),

@@ -10,6 +10,7 @@ import { formatDateSlashed } from '@/core/helpers/dateTime'
 import { atNoon, atTime, dayOf } from '@/core/helpers/days'
 import { datesOf } from '@/core/helpers/repetition'
 import { t } from '@/i18n'
+import type { Edit } from '@/kit/forms'
 import type { ItemValues } from './values'
 
 /** A meeting says by its length that it takes the whole day. */
@@ -94,6 +95,8 @@ export const createItem = (values: ItemValues) => {
   return callQuietly('createReminder', { reminder, inverseSearch, clientsTag }, others)
 }
 
+type Change = (id: string, edit: Edit<ItemValues>, series?: string) => Promise<unknown>
+
 interface ChangedClients {
   participants?: string[]
   inverseSearch?: boolean
@@ -101,21 +104,21 @@ interface ChangedClients {
   oldParticipants?: string[]
 }
 /** Only when they were changed, and with whom the editor began: whoever has joined meanwhile stays. */
-const changedClients = (values: ItemValues, start: ItemValues): ChangedClients =>
-  isSame(values.clients, start.clients)
+const changedClients = ({ edited, start }: Edit<ItemValues>): ChangedClients =>
+  isSame(edited.clients, start.clients)
     ? {}
-    : { ...sentParticipants(values.clients), oldParticipants: start.clients.people.map(({ _id }) => _id) }
+    : { ...sentParticipants(edited.clients), oldParticipants: start.clients.people.map(({ _id }) => _id) }
 
 /** The dates of a series can differ in everything else, and so can what a colleague has changed meanwhile. */
-const changesOnly = <Content extends object>(contentOf: (values: ItemValues) => Content) => {
-  return (values: ItemValues, start: ItemValues) => {
+const changesOnly =
+  <Content extends object>(contentOf: (values: ItemValues) => Content) =>
+  ({ edited, start }: Edit<ItemValues>) => {
     const before = contentOf(start)
-    const fields = Object.entries(contentOf(values)) as [keyof Content, unknown][]
+    const fields = Object.entries(contentOf(edited)) as [keyof Content, unknown][]
     return Object.fromEntries(
       fields.filter(([name, value]) => !isSame(value, before[name])),
     ) as Partial<Content>
   }
-}
 
 const sessionChanges = changesOnly(values => {
   const { title, details, url, sessionType, location, duration, ...session } = sessionOf(values)
@@ -139,12 +142,12 @@ const sessionChanges = changesOnly(values => {
     profId: values.owner,
   }
 })
-const editSession = (_id: string, values: ItemValues, start: ItemValues, series?: string) => {
-  const { participants, inverseSearch, clientsTag, oldParticipants } = changedClients(values, start)
+const editSession: Change = (_id, edit, series) => {
+  const { participants, inverseSearch, clientsTag, oldParticipants } = changedClients(edit)
   const sent = {
     _liveSessionId: _id,
     _timezone: timeZone(),
-    ...sessionChanges(values, start),
+    ...sessionChanges(edit),
     _participants: participants,
     _inverseSearch: inverseSearch,
     _clientsTag: clientsTag,
@@ -159,9 +162,9 @@ const meetingChanges = changesOnly(values => ({
   owner: values.owner,
   participants: values.members,
 }))
-const editMeeting = (_id: string, values: ItemValues, start: ItemValues, series?: string) => {
-  const meeting = meetingChanges(values, start)
-  const how = { calEventProfId: _id, oldParticipants: start.members }
+const editMeeting: Change = (_id, edit, series) => {
+  const meeting = meetingChanges(edit)
+  const how = { calEventProfId: _id, oldParticipants: edit.start.members }
   if (!series) return callQuietly('editCalEventProf', { ...how, calEventProf: meeting })
   const ofSeries = { calEventProfRepeat: series, calEventProfUpdated: meeting, timezone: timeZone() }
   return callQuietly('editRecurrentCalEventProf', { ...how, ...ofSeries })
@@ -172,10 +175,10 @@ const reminderChanges = changesOnly(values => ({
   owner: values.owner,
   professionals: [...values.members, values.owner!],
 }))
-const editReminder = (_id: string, values: ItemValues, start: ItemValues, series?: string) => {
-  const { participants, inverseSearch, clientsTag, oldParticipants } = changedClients(values, start)
-  const reminder = { ...reminderChanges(values, start), participants, inverseSearch }
-  const oldProfessionals = [...start.members, start.owner!]
+const editReminder: Change = (_id, edit, series) => {
+  const { participants, inverseSearch, clientsTag, oldParticipants } = changedClients(edit)
+  const reminder = { ...reminderChanges(edit), participants, inverseSearch }
+  const oldProfessionals = [...edit.start.members, edit.start.owner!]
   const how = { _clientsTag: clientsTag, oldParticipants, oldProfessionals }
   if (!series) return callQuietly('editReminder', { ...how, reminder: { _id, ...reminder } })
   const ofSeries = { reminderRepeat: series, reminderUpdated: reminder, timezone: timeZone() }
@@ -183,15 +186,14 @@ const editReminder = (_id: string, values: ItemValues, start: ItemValues, series
 }
 
 const privateEventChanges = changesOnly(values => ({ ...privateEventOf(values), owner: values.owner }))
-const editPrivateEvent = (_id: string, values: ItemValues, start: ItemValues, series?: string) => {
-  const event = privateEventChanges(values, start)
+const editPrivateEvent: Change = (_id, edit, series) => {
+  const event = privateEventChanges(edit)
   if (!series) return callQuietly('editPrivateEvent', { privateEvent: { _id, ...event } })
   const ofSeries = { privateEventRepeat: series, privateEventUpdated: event, timezone: timeZone() }
   return callQuietly('editRecurrentPrivateEvent', { privateEventId: _id, ...ofSeries })
 }
 
-type Edit = (id: string, values: ItemValues, start: ItemValues, series?: string) => Promise<unknown>
-const EDIT: Record<AgendaKind, Edit> = {
+const CHANGE: Record<AgendaKind, Change> = {
   liveSession: editSession,
   calEventProf: editMeeting,
   reminder: editReminder,
@@ -199,7 +201,7 @@ const EDIT: Record<AgendaKind, Edit> = {
 }
 
 /** Changes one item or, with the id of its series, all dates. */
-export const editItem: Edit = (id, values, start, series) => EDIT[values.type](id, values, start, series)
+export const editItem: Change = (id, edit, series) => CHANGE[edit.edited.type](id, edit, series)
 
 /** The item as it will be, to be looked at before it is saved. */
 export const previewOf = (values: ItemValues): AgendaItem => {

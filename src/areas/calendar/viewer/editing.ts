@@ -21,14 +21,16 @@ export const ifEditable = (event: Pick<CalEvent, 'professionalId'>, edit: () => 
     ? edit()
     : void alertMessage(t('payments.resume.EDIT'), t('clients.clientside.planification.NOPERMISION'), 'error')
 
-/** Sends what is to be different; results and all the rest stay as they are. */
-export const changeEvent = (event: CalEvent, changes: Partial<CalEvent>) => {
+const withChanges = (event: CalEvent, changes: Partial<CalEvent>) => {
   const edited = Object.assign(copy(event) as CalEvent, changes)
   for (const [field, value] of Object.entries(changes)) {
     if (value === undefined) delete (edited as Record<string, unknown>)[field]
   }
-  return callQuietly('updateEventToClient', edited, event._id, event)
+  return edited
 }
+/** Sends what is to be different, and what it was; results and all the rest stay as they are. */
+export const changeEvent = (event: CalEvent, changes: Partial<CalEvent>, before: Partial<CalEvent> = {}) =>
+  callQuietly('updateEventToClient', withChanges(event, changes), event._id, withChanges(event, before))
 
 const WITH_HOUR: readonly string[] = ['liveSession', 'programMsg', 'programForm']
 

@@ -1,6 +1,6 @@
 import { ref, watch } from 'vue'
 import type { Automation } from '@/both/contract/automations'
-import { useForm } from '@/kit/forms'
+import { useForm, type FormSteps } from '@/kit/forms'
 import type { Choices } from './choices'
 import { findProblems, readAutomations, type AutomationValues, type OptionType } from './values'
 
@@ -11,14 +11,11 @@ interface Values extends AutomationValues {
   stored: Automation[]
 }
 
-interface Setting<Result> {
+type Setting<Result> = FormSteps<Values, Result> & {
   choices: Choices
   list: () => readonly Automation[]
   offered: () => readonly OptionType[]
   findNameProblem?: (name: string) => string | false
-  save: (values: Values, changes: Partial<Values>, start: Values) => Promise<Result> | Result
-  saved: (result: Result, values: Values) => unknown
-  failed?: (error: unknown) => void
   /** What stands in the first message until something else is typed. */
   message?: () => string
 }

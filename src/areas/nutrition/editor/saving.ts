@@ -19,7 +19,7 @@ const inLibrary = ({ _id: planId, waits }: Saved, text: string): Success => {
 const saveInLibrary = (
   planId: string | undefined,
   plan: PlanContent,
-  start: PlanContent | undefined,
+  start: PlanContent,
   save: typeof call,
 ) => {
   const create = async () => inLibrary(await save('addNutritionPlan', plan), t('modals.newnutrition.CREATED'))
@@ -29,13 +29,13 @@ const saveInLibrary = (
 }
 
 /**
- * Stores the plan where the editor was opened for it. `start` is what the edit began with, if it was stored, and `save`
- * calls the server for its draft.
+ * Stores the plan where the editor was opened for it. `start` is what the edit began with, and `save` calls the
+ * server for its draft.
  */
 export const savePlan = async (
   place: PlanPlace,
   plan: PlanContent,
-  start: PlanContent | undefined,
+  start: PlanContent,
   save: typeof call,
 ): Promise<Success> => {
   switch (place.kind) {

@@ -62,7 +62,7 @@ export const usePlanEditor = (place: () => PlanPlace | undefined, ended: (succes
       name: !values.name.trim() && t('modals.newnutrition.NONAME'),
       meals: isTooLong(values, LONGEST_PLAN) && t('modals.newnutrition.TOOBIG'),
     }),
-    async save(values, changes, start) {
+    async change({ edited: values, changes, start }) {
       const isChanged = !!savedSoFar || Object.keys(changes).length > 0
       const from = savedSoFar ?? start
       savedSoFar = undefined
@@ -70,7 +70,7 @@ export const usePlanEditor = (place: () => PlanPlace | undefined, ended: (succes
       const success =
         approves && !isChanged
           ? undefined
-          : await savePlan(place()!, toStore(values), begun ? toStore(from) : undefined, writing!.call)
+          : await savePlan(place()!, toStore(values), toStore(from), writing!.call)
       if (!approves) return success!
       if (isChanged) savedSoFar = values
       return version.approve(read => approvePlan((place() as { planId: string }).planId, read))

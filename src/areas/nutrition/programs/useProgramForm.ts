@@ -44,7 +44,7 @@ export const useProgramForm = ({ programId, program, draft, leave }: Opened) => 
       description: !description.trim() && t('library.nutrition.programs.COMPLETEDESCRIPTION'),
       weeks: areTooMuch(weeks) && t('library.nutrition.programs.TOOBIG'),
     }),
-    async save(values, _, begun) {
+    async change({ edited: values, start: begun }) {
       keep()
       const content = toStore(values)
       const create = async () => {

@@ -60,7 +60,7 @@ export const useSaving = (editor: ProgramEditor, { programId, waits, validates, 
   }
 
   const update = async (program: ProgramContent, withFollowers: boolean): Promise<Success> => {
-    const start = editor.start && copy(editor.start)
+    const start = copy(editor.start ?? program)
     if (waits) {
       await editor.call('updateProgramToValidate', program, programId, start)
       return updated(t('library.nutrition.programs.UPDATEOK'))

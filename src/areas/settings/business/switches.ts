@@ -1,6 +1,7 @@
 import type { Professional } from '@/both/contract/core'
 import { call } from '@/core/connection'
 import type { TextKey } from '@/i18n'
+import type { Edit } from '@/kit/forms'
 
 type Ticked = Record<string, boolean>
 
@@ -12,7 +13,8 @@ export interface Switches {
   saveId: string
   lines: { name: string; label: TextKey; hint?: TextKey }[]
   read: (own: Professional) => Ticked
-  save: (values: Ticked, changes: Partial<Ticked>) => Promise<unknown>
+  /** What is on or off needs no start: two who have changed it have made the same of it. */
+  change: (edit: Pick<Edit<Ticked>, 'changes'>) => Promise<unknown>
 }
 
 export const SWITCHES = {
@@ -21,14 +23,14 @@ export const SWITCHES = {
     saveId: 'saveArchiveConfig',
     lines: [{ name: 'archiveCalEvent', label: 'settings.archiving.LABEL', hint: 'settings.archiving.HINT' }],
     read: ({ preferences }) => ({ archiveCalEvent: !!preferences?.archiveCalEvent }),
-    save: ({ archiveCalEvent }) => call('archiveConfig', !!archiveCalEvent),
+    change: ({ changes: { archiveCalEvent } }) => call('archiveConfig', !!archiveCalEvent),
   },
   sharedLibrary: {
     title: 'settings.sharedLibrary.TITLE',
     saveId: 'saveBiblioTraloContent',
     lines: [{ name: 'isShown', label: 'settings.sharedLibrary.LABEL', hint: 'settings.sharedLibrary.HINT' }],
     read: ({ preferences }) => ({ isShown: !!preferences?.library?.senvaraContent }),
-    save: ({ isShown }) => call('biblioTraloContentVisibility', !!isShown),
+    change: ({ changes: { isShown } }) => call('biblioTraloContentVisibility', !!isShown),
   },
   externalView: {
     title: 'settings.externalView.TITLE',
@@ -37,7 +39,7 @@ export const SWITCHES = {
       { name: 'externalView', label: 'settings.externalView.LABEL', hint: 'settings.externalView.HINT' },
     ],
     read: ({ preferences }) => ({ externalView: !!preferences?.library?.btnViewSessionExternal }),
-    save: ({ externalView }) => call('externalViewConfig', !!externalView),
+    change: ({ changes: { externalView } }) => call('externalViewConfig', !!externalView),
   },
   printing: {
     title: 'settings.printing.TITLE',
@@ -50,7 +52,8 @@ export const SWITCHES = {
       printWorkOut: !!preferences?.print?.workout,
       printNutriPlan: !!preferences?.print?.nutriPlan,
     }),
-    save: (_values, { printWorkOut, printNutriPlan }) => call('printConfig', printWorkOut, printNutriPlan),
+    change: ({ changes: { printWorkOut, printNutriPlan } }) =>
+      call('printConfig', printWorkOut, printNutriPlan),
   },
   notifications: {
     title: 'settings.notifications.TITLE',
@@ -72,13 +75,14 @@ export const SWITCHES = {
       notifyCalEvent: !!preferences?.notifyCalEvent,
       notifyRenewal: !!preferences?.notifyRenewal,
     }),
-    save: (_values, { notifyCalEvent, notifyRenewal }) => call('notifyConfig', notifyCalEvent, notifyRenewal),
+    change: ({ changes: { notifyCalEvent, notifyRenewal } }) =>
+      call('notifyConfig', notifyCalEvent, notifyRenewal),
   },
   tax: {
     title: 'settings.tax.TITLE',
     saveId: 'saveModifyTax',
     lines: [{ name: 'modifyTax', label: 'settings.tax.LABEL', hint: 'settings.tax.HINT' }],
     read: ({ preferences }) => ({ modifyTax: !!preferences?.payments?.modifyTax }),
-    save: ({ modifyTax }) => call('saveModifyTax', { modifyTax: !!modifyTax }),
+    change: ({ changes: { modifyTax } }) => call('saveModifyTax', { modifyTax: !!modifyTax }),
   },
 } satisfies Record<string, Switches>

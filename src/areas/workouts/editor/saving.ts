@@ -75,7 +75,7 @@ const saveWaiting = async (
   { workout }: Source,
   save: typeof call,
 ) => {
-  await save('updateWorkoutToValidate', values, place.workoutId, workout && contentOf(workout))
+  await save('updateWorkoutToValidate', values, place.workoutId, contentOf(workout!))
   return isUpToDate()
 }
 

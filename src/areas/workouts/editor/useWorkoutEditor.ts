@@ -53,7 +53,7 @@ export const useWorkoutEditor = (
         (exercises.length > MOST_ITEMS || isTooLong(exercises, LONGEST_ITEMS)) &&
         t('modals.viewworkout.TOOBIG'),
     }),
-    async save(values, changes) {
+    async change({ edited: values, changes }) {
       if (standsAlready(place()!) && !alsoInLibrary.value && !Object.keys(changes).length) return undefined
       keep()
       const success = await saveWorkout(place()!, contentOf(values), begun, writing!.call)
