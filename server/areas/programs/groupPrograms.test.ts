@@ -80,9 +80,10 @@ it('keeps the tasks of a day in the order of their program, in the feed and at h
       cardioText: '',
     }))
     const weeks = changeDay(copy(program!.weeks), 0, () => tasks)
-    const content = { name, description, weeksCounter, program: { weeks }, nextProgram } as ProgramContent
+    const start = { name, description, weeksCounter, program, nextProgram } as ProgramContent
     // Brings it to the calendars as well.
-    await owner.call('removeProgramToClient', content, programId, 'me', midnight, 0)
+    const content = { ...start, program: { weeks } }
+    await owner.call('removeProgramToClient', content, programId, 'me', midnight, 0, start)
   }
   const titles = ['Calentar', 'Zancadas', 'Abdominales', 'Rodar', 'Estirar']
   await order(titles)

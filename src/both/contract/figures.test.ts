@@ -10,6 +10,6 @@ it('takes numbers that their thing can be, and what older documents hold in thei
     takes('newBodyStats', ['me', false, { metrics: { [BODY_WEIGHT]: weight } }])
   expect(['72.5', '', '99999999', '-3', 'unas 70'].map(weigh)).toEqual([true, true, false, false, true])
   const pay = (colabPrice: string) =>
-    takes('updateConfigInform', [{ configInform: { plan: { colabPrice } } }])
+    takes('updateConfigInform', [{ configInform: { plan: { colabPrice } }, start: {} }])
   expect(['1200.5', '12,5', '-20'].map(pay)).toEqual([true, true, false])
 })

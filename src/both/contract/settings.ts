@@ -131,7 +131,11 @@ export const methods = {
     done,
   ),
   /** What else is stored for other plans stays. */
-  updateConfigInform: method('owner', [z.object({ configInform, start: configInform })], done),
+  updateConfigInform: method(
+    'owner',
+    [z.object({ configInform, start: z.record(idOf('SubscriptionPlans'), reportValues) })],
+    done,
+  ),
 
   saveCuestionarioConfig: method('owner', [questionnaire, questionnaire.optional()], done),
   termsCondProfessionals: method(
