@@ -59,7 +59,10 @@ const mergeDay = (versions: Versions<readonly Task[]>, pick: Pick): readonly Tas
   const lists = versions.map(tasks => new Map(tasks.map(task => [task.id, task])))
   const areKnown = lists.every((list, at) => list.size === versions[at]!.length && !list.has(undefined))
   if (!areKnown) return pick(versions, 'day')
-  const ids = new Set(lists.flatMap(list => [...list.keys()]))
+  const [now, before, after] = lists.map(list => [...list.keys()]) as Versions<(string | undefined)[]>
+  const staying = (ids: typeof now, others: typeof now) => ids.filter(id => others.includes(id))
+  const isReordered = !isSame(staying(after, before), staying(before, after))
+  const ids = new Set(isReordered ? [...after, ...now] : [...now, ...after])
   return [...ids].flatMap(id => {
     const task = pick(lists.map(list => list.get(id)) as Versions<Task | undefined>, id!)
     return task ? [task] : []
