@@ -41,8 +41,9 @@ export const useTask = (
     postId() ? (CalEventsCommunity.findOne(postId()) ?? before) : undefined,
   )
   const group = computed<CommunityGroup | undefined>(before => {
+    const isKnown = !postId() || posts.ready
     const groupId = post.value?.groupId ?? event.value?.calEventCommunityGroup
-    return groupId ? (CommunityGroups.findOne(groupId) ?? (posts.ready ? undefined : before)) : undefined
+    return groupId ? (CommunityGroups.findOne(groupId) ?? (isKnown ? undefined : before)) : undefined
   })
 
   /** Makes an event of what was posted, and gives its id. */
