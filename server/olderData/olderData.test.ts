@@ -83,3 +83,27 @@ test('what should have been renewed meanwhile is, and what was cancelled ends', 
   )
   expect([runs.length > 20, behind]).toEqual([true, []])
 })
+
+test('plans that were told apart by their names are known by their ids, also when they have got other names', () => {
+  const held = () =>
+    db.Clients.find({ 'subscriptionData.status': 'active' }).map(({ subscriptionData }) => {
+      const { begun, packsOf } = db.CardSubscriptions.findOne(subscriptionData.stripeSubscription ?? '') ?? {}
+      return [subscriptionData.plan_id, begun, packsOf]
+    })
+  const before = held()
+  transaction(() => {
+    db.Secrets.remove('complete heldPlans')
+    for (const { _id } of db.Clients.find())
+      db.Clients.change(_id, ({ subscriptionData }) => void delete subscriptionData.plan_id)
+    for (const { _id } of db.CardSubscriptions.find())
+      db.CardSubscriptions.change(
+        _id,
+        draft => void Object.assign(draft, { begun: undefined, packsOf: undefined }),
+      )
+    for (const { _id } of db.SubscriptionPlans.find())
+      db.SubscriptionPlans.change(_id, plan => (plan.name += ' nuevo'))
+  })
+  expect(held()).not.toEqual(before)
+  completeOlderData()
+  expect(held()).toEqual(before)
+})

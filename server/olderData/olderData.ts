@@ -31,13 +31,13 @@ function nameHeldPlans() {
     const held = db.CardSubscriptions.findOne(stripeSubscription ?? '')
     const plan = db.SubscriptionPlans.findOne(held ? held.plan : { owner, name: name ?? '' })
     if (!plan) continue
-    const hasPaid = status !== 'trialing' && status !== 'incomplete'
+    const hasBegun = status !== 'incomplete' && status !== 'incomplete_expired'
     db.Clients.change(_id, draft => {
       draft.subscriptionData.plan_id = plan._id
       if (plan.trialPeriod) draft.subscriptionData.triedPlans = [plan._id]
-      if (hasPaid) draft.subscriptionData.paidPlans = [plan._id]
+      if (hasBegun && status !== 'trialing') draft.subscriptionData.paidPlans = [plan._id]
     })
-    if (!held || status === 'incomplete') continue
+    if (!held || !hasBegun) continue
     const { owesSessions } = held as { owesSessions?: boolean }
     const begun = { begun: plan._id, ...(!owesSessions && { packsOf: plan._id }) }
     db.CardSubscriptions.change(held._id, draft => {
