@@ -42,22 +42,25 @@ const lookupPublic: LookupFunction = (host, options, done) =>
 const LONGEST = 15_000
 
 /**
- * Posts to an address that somebody has typed: by https alone, at public hosts, and not on to where it points.
- * Gives the status.
+ * Calls an address that somebody has typed, and posts the content where there is any: by https alone, at public hosts,
+ * and not on to where it points. Gives the status.
  */
-export async function postOutside(typed: string, content: object, headers: Record<string, string> = {}) {
+export async function callOutside(typed: string, headers: Record<string, string>, content?: object) {
   const address = new URL(typed)
   const host = address.hostname.replace(/^\[|\]$/g, '')
   if (address.protocol !== 'https:') throw new Error('Only https is called')
   // A host that is an address is never looked up.
   if (isIP(host) && !isPublic(host)) throw notPublic(host)
-  const body = JSON.stringify(content)
+  const body = content ? JSON.stringify(content) : ''
   return new Promise<number>((resolve, reject) => {
     const call = request(address, {
-      method: 'POST',
+      method: content ? 'POST' : 'GET',
       lookup: lookupPublic,
       signal: AbortSignal.timeout(LONGEST),
-      headers: { ...headers, 'Content-Type': 'application/json', 'Content-Length': Buffer.byteLength(body) },
+      headers: {
+        ...headers,
+        ...(content && { 'Content-Type': 'application/json', 'Content-Length': Buffer.byteLength(body) }),
+      },
     })
     call.on('error', reject)
     call.on('response', response => {

@@ -4,7 +4,7 @@ import { webAddress } from '@/both/webAddress'
 import { defineMethods } from '../../connection/methods'
 import { refuse } from '../../connection/refuse'
 import { ownerOnly, ownProfile } from '../../connection/rights'
-import { postOutside } from '../../http/outside'
+import { callOutside } from '../../http/outside'
 import { db } from '../../store/store'
 import { changePersonalData } from './changeOwn'
 
@@ -20,13 +20,16 @@ export const methods = defineMethods({
   },
   deletePixelFb: caller => changePersonalData(caller, data => delete data.fbPixel),
 
-  insertActiveCampaign(caller, typed, key) {
+  async insertActiveCampaign(caller, typed, key) {
+    ownerOnly(caller)
     const URL = webAddress(typed)?.replace(/\/+$/, '')
     if (!URL?.startsWith('https://'))
       return refuse('badAddress', 'Escribe la dirección de tu cuenta, que empieza por https://.')
     if (!key.trim()) refuse('noKey', 'Escribe la clave de tu cuenta.')
     const account: Account = { URL, key: key.trim() }
-    changePersonalData(caller, data => (data.activeCampaign = account))
+    // What is called connected has answered.
+    await ask(account, 'users/me')
+    return () => changePersonalData(caller, data => (data.activeCampaign = account))
   },
   deleteActiveCampaign: caller => changePersonalData(caller, data => delete data.activeCampaign),
   async intergationActiveCampaign(caller, professionalId) {
@@ -35,7 +38,7 @@ export const methods = defineMethods({
     if (!account?.URL) return refuse('notFound', 'Todavía no has conectado tu cuenta de ActiveCampaign.')
     const contacts = contactsOf(professionalId)
     for (let from = 0; from < contacts.length; from += AT_ONCE)
-      await send(account, contacts.slice(from, from + AT_ONCE))
+      await ask(account, 'import/bulk_import', { contacts: contacts.slice(from, from + AT_ONCE) })
     return () => {}
   },
 })
@@ -64,17 +67,18 @@ const contactsOf = (professionalId: string) =>
 const contactOf = ({ personalData: { email, name, surname, phone }, tags = [] }: Client) =>
   email ? [{ email, first_name: asSpoken(name), last_name: asSpoken(surname), phone, tags }] : []
 
-async function send({ URL, key }: Account, contacts: object[]) {
-  const status = await postOutside(
-    `${URL}/api/3/import/bulk_import`,
-    { contacts },
-    { 'Api-Token': key },
-  ).catch((error: Error) => {
-    console.error('ActiveCampaign could not be reached:', error.message)
-    return refuse('unreachable', 'No hemos podido conectar con ActiveCampaign. Revisa la dirección.')
-  })
+async function ask({ URL, key }: Account, what: string, content?: object) {
+  const status = await callOutside(`${URL}/api/3/${what}`, { 'Api-Token': key }, content).catch(
+    (error: Error) => {
+      console.error('ActiveCampaign could not be reached:', error.message)
+      return refuse('unreachable', 'No hemos podido conectar con ActiveCampaign. Revisa la dirección.')
+    },
+  )
   if (status === 401 || status === 403)
-    refuse('badKey', 'ActiveCampaign no acepta la clave. Conecta la cuenta de nuevo.')
+    refuse('badKey', 'ActiveCampaign no acepta la clave. Cópiala de nuevo de tu cuenta.')
   if (status >= 300)
-    refuse('unreachable', 'ActiveCampaign no ha aceptado los datos. Inténtalo de nuevo más tarde.')
+    refuse(
+      'unreachable',
+      'ActiveCampaign no ha respondido como esperábamos. Revisa la dirección o inténtalo más tarde.',
+    )
 }

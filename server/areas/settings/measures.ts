@@ -1,3 +1,4 @@
+import type { Client } from '@/both/contract/clients'
 import type { Metric } from '@/both/contract/evolution'
 import type { OwnMetric } from '@/both/contract/core'
 import { BODY_WEIGHT } from '@/both/storedWords'
@@ -6,7 +7,7 @@ import { defineMethods } from '../../connection/methods'
 import { refuse } from '../../connection/refuse'
 import { ownerOnly } from '../../connection/rights'
 import { forMany } from '../../work/forMany'
-import { db } from '../../store/store'
+import { beforeCommit, db } from '../../store/store'
 import { changeOwn } from './changeOwn'
 import { clientsOf } from './chatLimits'
 
@@ -27,12 +28,18 @@ export const methods = defineMethods({
   async updateCustomMetricForAllClients(caller) {
     const { _id, customMetrics = [] } = ownerOnly(caller)
     await givingMeasures.start(_id, customMetrics, clientsOf(_id))
-    return () => {}
+    return () =>
+      changeOwn(caller, own => {
+        const given = new Set(customMetrics.map(({ id }) => id))
+        own.customMetrics = own.customMetrics?.map(each =>
+          given.has(each.id) ? { ...each, forAll: true } : each,
+        )
+      })
   },
 })
 
 /** What a client has already stays as it is, with its records and goals; nothing is taken away. */
-const givingMeasures = forMany<readonly OwnMetric[], string>('giveMeasures', metrics => clientId => {
+function giveMeasures(clientId: string, metrics: readonly OwnMetric[]) {
   const known = db.Clients.findOne(clientId)?.evolution?.metrics ?? []
   const missing = metrics.filter(({ id }) => !known.some(metric => metric.id === id))
   if (!missing.length) return
@@ -40,4 +47,23 @@ const givingMeasures = forMany<readonly OwnMetric[], string>('giveMeasures', met
   db.Clients.change(clientId, client => {
     client.evolution = { ...client.evolution, metrics: [...known, ...begun] }
   })
+}
+
+const givingMeasures = forMany<readonly OwnMetric[], string>(
+  'giveMeasures',
+  metrics => clientId => giveMeasures(clientId, metrics),
+)
+
+const MEASURES = { fields: { customMetrics: 1 } } as const
+// Whoever joins later has them as well, however it comes about.
+beforeCommit(changes => {
+  for (const { collection, before, after } of changes) {
+    if (collection !== 'Clients' || before || !after) continue
+    const { professionalId } = (after as Client).subscriptionData
+    const { customMetrics = [] } = db.Professionals.findOne(professionalId, MEASURES) ?? {}
+    giveMeasures(
+      after._id,
+      customMetrics.filter(({ forAll }) => forAll),
+    )
+  }
 })

@@ -4,14 +4,14 @@ import type { Workout } from '@/both/contract/workouts'
 import { setNow } from '../../time/clock'
 import { ACCOUNTS, clientId, COLLABORATORS, plannedIn, PROFESSIONAL } from '../../demo/core'
 import { runDueWork } from '../../work/dueWork'
-import { isPublic, postOutside } from '../../http/outside'
+import { isPublic, callOutside } from '../../http/outside'
 import { mailsNewestFirst } from '../../mails/outbox'
 import { db, transaction } from '../../store/store'
 import { codeOf, startTeamServer, confirmFromMail } from '../../testing'
 import { limitingChats } from './chatLimits'
 import { chargesBetween } from './charges'
 
-vi.mock(import('../../http/outside'), async load => ({ ...(await load()), postOutside: vi.fn() }))
+vi.mock(import('../../http/outside'), async load => ({ ...(await load()), callOutside: vi.fn() }))
 
 let server: Awaited<ReturnType<typeof startTeamServer>>
 beforeAll(async () => void (server = await startTeamServer()))
@@ -89,6 +89,9 @@ it('brings measures to the clients without touching theirs', async () => {
   await owner.call('updateCustomMetricForAllClients')
   await owner.call('updateCustomMetricForAllClients')
   expect(metrics()).toEqual([...before, expect.objectContaining({ id: 'waist', name: 'Cintura' })])
+  const newcomer = { personalData: {}, subscriptionData: { professionalId: PROFESSIONAL } }
+  const later = transaction(() => db.Clients.insert(newcomer as never))
+  expect(db.Clients.findOne(later)!.evolution!.metrics!.map(({ id }) => id)).toContain('waist')
   await owner.call('deleteCustomMetricForProfessional', 'waist')
   expect(own().customMetrics).toHaveLength(1)
   expect(metrics()).toHaveLength(before.length + 1)
@@ -99,11 +102,15 @@ it('keeps the key of the marketing account, and calls with it', async () => {
   expect(await codeOf(owner.call('insertActiveCampaign', 'http://shop.example.com', 'secret'))).toBe(
     'badAddress',
   )
-  await owner.call('insertActiveCampaign', 'shop.example.com/', 'secret')
+  const called = vi.mocked(callOutside)
+  called.mockResolvedValueOnce(403).mockResolvedValueOnce(200)
+  const connect = () => codeOf(owner.call('insertActiveCampaign', 'shop.example.com/', 'secret'))
+  expect(await connect()).toBe('badKey')
+  expect(own().personalData!.activeCampaign, 'nothing is connected that does not answer').toBeUndefined()
+  expect(await connect()).toBe('done')
   await owner.subscribe('professionalProfile')
   const [published] = owner.documents('Professionals') as Professional[]
   expect(published!.personalData!.activeCampaign).toEqual({ URL: 'https://shop.example.com' })
-  const called = vi.mocked(postOutside)
   called.mockRejectedValueOnce(new Error('ENOTFOUND')).mockResolvedValueOnce(403).mockResolvedValue(200)
   const synchronise = () => codeOf(owner.call('intergationActiveCampaign', PROFESSIONAL))
   expect([await synchronise(), await synchronise(), await synchronise()]).toEqual([
@@ -111,7 +118,7 @@ it('keeps the key of the marketing account, and calls with it', async () => {
     'badKey',
     'done',
   ])
-  const [address, { contacts }, headers] = called.mock.lastCall as [string, { contacts: object[] }, object]
+  const [address, headers, { contacts }] = called.mock.lastCall as [string, object, { contacts: object[] }]
   expect([address, headers]).toEqual([
     'https://shop.example.com/api/3/import/bulk_import',
     { 'Api-Token': 'secret' },

@@ -24,7 +24,7 @@ vi.mock(import('../attempts'), () => ({
   countFor: () => undefined,
 }))
 // Nobody's account elsewhere is touched.
-vi.mock(import('../../http/outside'), () => ({ isPublic: () => true, postOutside: async () => 200 }))
+vi.mock(import('../../http/outside'), () => ({ isPublic: () => true, callOutside: async () => 200 }))
 // What falls due meanwhile would be taken for the work of a call.
 vi.mock(import('../../work/dueWork'), async load => ({
   ...(await load()),

@@ -116,6 +116,8 @@ export type ReportValues = Shape<typeof reportValues>
 
 /** A measure that all clients of a business are to follow. */
 export const ownMetric = z.object({ id, name: text(100), unit: text(20), date: z.date() })
+/** For all clients, those who come later included. */
+const storedMetric = ownMetric.extend({ forAll: z.boolean().optional() })
 export type OwnMetric = Shape<typeof ownMetric>
 
 /** A professional or a collaborator. */
@@ -160,7 +162,7 @@ export const professionalShape = z.looseObject({
   /** By the ids of the plans. */
   configurations: z.looseObject({ collReport: z.record(z.string(), reportValues).optional() }).optional(),
   /** The measures that `updateCustomMetricForAllClients` brings to the clients. */
-  customMetrics: z.array(ownMetric).optional(),
+  customMetrics: z.array(storedMetric).optional(),
   /** The public page, as its editor stores it. */
   landingInfo: landingShape.partial().optional(),
   subscriptionData: z
