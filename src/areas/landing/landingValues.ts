@@ -45,5 +45,7 @@ export const columnOf = ({ product: _, ...texts }: ColumnDraft, plan: ShownProdu
   plan,
 })
 
-/** What was in the table can be put back, changed. */
-export const draftOf = ({ id: _, plan: _plan, ...texts }: PriceColumn): ColumnDraft => texts
+export const draftOf = ({ id: _, plan, ...texts }: PriceColumn): ColumnDraft => ({
+  ...texts,
+  product: plan.id,
+})
