@@ -19,6 +19,15 @@ export const chatLimitsOf = (
   return { numLimitChat: limit, msgPendingSend: limit }
 }
 
+/** Under another limit, what was sent this month stays sent. */
+export const limitedTo = (
+  limit: number,
+  { numLimitChat = -1, msgPendingSend = 0 }: Partial<NonNullable<OwnLimits>> = {},
+) => {
+  const sent = numLimitChat < 0 ? 0 : numLimitChat - msgPendingSend
+  return { numLimitChat: limit, msgPendingSend: Math.max(0, limit - sent) }
+}
+
 /** Whether a client has no message left this month. */
 export const hasNoMessagesLeft = (own: OwnLimits, owner: Professional | undefined) => {
   const { numLimitChat, msgPendingSend } = chatLimitsOf(own, owner)

@@ -72,9 +72,14 @@ test('the profile takes over what is sent and keeps the rest', async () => {
     evolution: { height: '170', metrics: before.evolution!.metrics },
     subscriptionData: before.subscriptionData,
   })
+  transaction(() =>
+    db.Clients.change(CLIENT, ({ subscriptionData }) => {
+      subscriptionData.configChat = { numLimitChat: 20, msgPendingSend: 15 }
+    }),
+  )
   await owner.call('updateClientAccount', { _id: CLIENT, birthdate: '', numLimitChat: '12' }, false)
   expect(record().personalData.birthdate).toBeUndefined()
-  expect(record().subscriptionData.configChat).toEqual({ numLimitChat: 12, msgPendingSend: 12 })
+  expect(record().subscriptionData.configChat).toEqual({ numLimitChat: 12, msgPendingSend: 7 })
 })
 
 test('two people edit one client, and neither takes back what the other has changed', async () => {

@@ -1,4 +1,4 @@
-import { chatLimitsOf } from '@/both/chatLimits'
+import { chatLimitsOf, limitedTo } from '@/both/chatLimits'
 import { paysOn } from '@/both/clientSubscription'
 import { readsChatWith } from '@/both/chatSides'
 import type { Client } from '@/both/contract/clients'
@@ -135,8 +135,7 @@ function limitChat({ _id, subscriptionData }: Client, wanted: number) {
   const owner = db.Professionals.findOne(subscriptionData.professionalId)
   const known = chatLimitsOf(subscriptionData.configChat, owner)
   if (Number.isNaN(wanted) || wanted === known.numLimitChat) return
-  const numLimitChat = Math.max(-1, wanted)
-  const configChat = { numLimitChat, msgPendingSend: Math.max(0, numLimitChat) }
+  const configChat = limitedTo(Math.max(-1, wanted), known)
   db.Clients.change(_id, client => (client.subscriptionData.configChat = configChat))
 }
 

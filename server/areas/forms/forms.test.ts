@@ -83,6 +83,18 @@ it('takes answers once, and to the questions that were sent', async () => {
   expect(await codeOf(again)).toBe('formAnswered')
   expect(await codeOf(client.call('sendCompletedInitialForm', CLIENT, []))).toBe('formAnswered')
 
+  transaction(() =>
+    db.Clients.change(CLIENT, ({ personalData }) => {
+      personalData.initialFormCompleted = false
+    }),
+  )
+  await client.call('sendCompletedInitialForm', CLIENT, [{ question: '', answer: 'Al marisco' }])
+  const [first, other] = db.RecentTasks.find({ clientId: CLIENT }).toReversed()
+  expect([first, other]).toMatchObject([
+    { type: 'initialForm' },
+    { type: 'programForm', title: pending.name },
+  ])
+
   await owner.call('sendCompletedFormFromPT', CLIENT, { name: 'En persona', questions: answers })
   expect(personal().forms!.at(-1)).toMatchObject({ id: 'private', name: 'En persona', formCompleted: true })
 })

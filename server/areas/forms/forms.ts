@@ -6,8 +6,9 @@ import { refuse } from '../../connection/refuse'
 import { forTeam, managedClient, ownClient, professionalSide, teamOf } from '../../connection/rights'
 import { db } from '../../store/store'
 
+import { followUp } from '../progress'
 import { sendFirstForm, teamForm } from './givenForms'
-import { completeFormEvent } from './plannedForms'
+import { noteAnswers } from './plannedForms'
 import { inLists, libraryKind, nameOfCopy } from '../library'
 
 const library = libraryKind('Forms', {
@@ -44,6 +45,7 @@ export const methods = defineMethods({
         initialFormCompletedDate: now(),
       }),
     )
+    followUp(clientId, 'initialForm')
   },
   sendCompletedForm(caller, clientId, { id, questions }) {
     const { forms = [] } = ownClient(caller, clientId).personalData
@@ -51,7 +53,7 @@ export const methods = defineMethods({
     const form = forms[at] ?? alreadyAnswered()
     const answered = { ...form, questions: withAnswers(form.questions, questions), ...completed() }
     db.Clients.change(clientId, draft => (draft.personalData.forms = forms.with(at, answered)))
-    completeFormEvent(id)
+    noteAnswers(clientId, answered)
   },
   sendCompletedFormFromPT(caller, clientId, { name, questions }) {
     const answered = { id: 'private', name, questions, ...completed() }

@@ -7,12 +7,11 @@ import { followUp } from '../progress'
 import { markDone, onItsTime } from '../tasks'
 import { sendForm } from './givenForms'
 
-/** The form that the event has asked for is answered. */
-export function completeFormEvent(eventId: string) {
-  const event = db.CalEvents.findOne({ _id: eventId, type: 'programForm', completed: false })
-  if (!event) return
-  markDone(eventId)
-  followUp(event.clientId, event)
+/** The form is answered, and so is the event that has asked for it, if one has. */
+export function noteAnswers(clientId: string, { id, name: title = '' }: ClientForm) {
+  const event = id ? db.CalEvents.findOne({ _id: id, type: 'programForm', completed: false }) : undefined
+  if (event) markDone(event._id)
+  followUp(clientId, { ...(event ?? { type: 'programForm' }), title })
 }
 
 /** Who has written it, or the owner once that person has left the team or the client. */

@@ -36,11 +36,12 @@ const withTags = ({ owner, tagsLogic }: Rule, tags: readonly string[]) => {
   return andOr === 'and' && names.length < tags.length ? NOBODY : meantSelector(owner, { tags: names, andOr })
 }
 
-/** Nowhere it is stored who belongs to a group: the tags tell that the clients carry at this moment. */
+/** Nowhere it is stored who belongs to a group: the tags tell that the clients carry at this moment. Examples never do. */
 export const members = (rule: Rule): Selector => ({
   $and: [
     { 'subscriptionData.professionalId': rule.owner },
     NOT_ARCHIVED,
+    { 'personalData.demo': { $ne: true } },
     ...(rule.tags === 'all' ? [] : [withTags(rule, rule.tags)]),
   ],
 })

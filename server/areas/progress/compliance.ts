@@ -45,7 +45,8 @@ export function recalculateComplianceClient(clientId: string) {
   })
 }
 
-type Done = CalEvent | 'bodyStats' | 'bodyPhoto'
+type Answered = { type: 'programForm'; title: string }
+type Done = CalEvent | Answered | 'bodyStats' | 'bodyPhoto' | 'initialForm'
 
 /** So many the trainers' home shows, of all clients together: older ones of a client never come to light again. */
 export const NEWEST_TASKS = 30
@@ -56,8 +57,8 @@ function insertRecentTask(clientId: string, done: Done) {
   for (const { _id } of older) db.RecentTasks.remove(_id)
   const entry = { clientId, date: now() }
   if (typeof done === 'string') return db.RecentTasks.insert({ ...entry, type: done, title: '' })
-  const { _id: calEventId, type, title } = done
-  return db.RecentTasks.insert({ ...entry, type, title, calEventId })
+  const { type, title } = done
+  return db.RecentTasks.insert({ ...entry, type, title, ...('_id' in done && { calEventId: done._id }) })
 }
 
 /** The client has just done something. */
@@ -68,11 +69,11 @@ const markActive = (clientId: string) =>
 
 /**
  * What follows when a client has done something: a task of the calendar, which has been marked as completed before,
- * or measurements and photos without one.
+ * or measurements, photos and answers without one.
  */
 export function followUp(clientId: string, done: Done) {
   markActive(clientId)
-  if (typeof done !== 'string') recalculateComplianceClient(clientId)
+  if (typeof done !== 'string' && '_id' in done) recalculateComplianceClient(clientId)
   insertRecentTask(clientId, done)
 }
 

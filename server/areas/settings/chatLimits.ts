@@ -1,12 +1,10 @@
+import { limitedTo } from '@/both/chatLimits'
 import { forMany } from '../../work/forMany'
 import { db } from '../../store/store'
 
 /** Puts the team's monthly limit in the place of each client's own; what was sent this month stays sent. */
 export const limitingChats = forMany<number, string>('limitChats', limit => clientId => {
-  const { numLimitChat = -1, msgPendingSend = 0 } =
-    db.Clients.findOne(clientId)?.subscriptionData.configChat ?? {}
-  const sent = numLimitChat < 0 ? 0 : numLimitChat - msgPendingSend
-  const configChat = { numLimitChat: limit, msgPendingSend: Math.max(0, limit - sent) }
+  const configChat = limitedTo(limit, db.Clients.findOne(clientId)?.subscriptionData.configChat)
   db.Clients.change(clientId, ({ subscriptionData }) => (subscriptionData.configChat = configChat))
 })
 
