@@ -110,10 +110,10 @@ describe('the record of a client', () => {
     await page.getByText('Sin fecha de fin').waitFor()
   })
 
-  it('takes a chat limit as it is typed', async () => {
+  it('lowers with a chat limit the messages that are left', async () => {
     const page = await system.visit(recordOf('03'), { as: 'professional' })
     for (const [wrong, typed, shown] of [
-      ['2.7', '2', 'Mensajes al mes: 2'],
+      ['2.7', '2', 'Mensajes que le quedan: 2'],
       ['-7', '-1', 'Mensajes al mes: Sin límite'],
     ] as const) {
       await page.locator('#editConfigChatBtn').click()
