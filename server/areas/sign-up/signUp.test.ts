@@ -160,6 +160,24 @@ test('who pays gets account and client with the payment, and nothing is left of 
   expect(mailsNewestFirst()[0]!.html).toContain(`next=${next}`)
 })
 
+test('who was asked to sign up buys from the link of a mail, and nobody else does in that name', async () => {
+  const email = 'asked@example.com'
+  await owner.call('addGuest', { _guest: { email, name: 'Ana', surname: 'Mas', type: 'client' } })
+  const asked = { email, professionalId: PROFESSIONAL }
+  expect(await visitor.call('inviteAgain', asked), 'without a purchase').toBe(false)
+  const strangers = await signUpClient(answersOf(email), PROFESSIONAL)
+  expect(() => transaction(strangers)).toThrow('invitación')
+
+  expect(await visitor.call('inviteAgain', { ...asked, product: 'samplePlan3' })).toBe(true)
+  const [, path = ''] = /href="([^"]*product=samplePlan3[^"]*)"/.exec(mailsNewestFirst()[0]!.html)!
+  const originURL = `http://example.com${path.replaceAll('&amp;', '&')}`
+  const proof = new URL(originURL).searchParams.get('proof')!
+  expect(await visitor.call('inviteAgain', { ...asked, product: 'samplePlan3', proof })).toBe(false)
+  const own = await signUpClient(answersOf(email, { originURL }), PROFESSIONAL)
+  expect(stored(transaction(own)).personalData.email).toBe(email)
+  expect(db.Users.findOne({ email })!.unconfirmed).toBeUndefined()
+})
+
 test('a professional whose places are taken gets no more clients, whatever the page has shown', async () => {
   expect(await visitor.call('checkVacancies', PROFESSIONAL)).toBe(true)
   await owner.call('modifyMaxActiveClients', 0)

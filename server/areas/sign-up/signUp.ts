@@ -5,11 +5,11 @@ import { definePublications } from '../../connection/publications'
 import { keep } from '../../connection/readable'
 import { refuse } from '../../connection/refuse'
 import { db } from '../../store/store'
-import { isFreeEmail, normalEmail, openAccount } from '../accounts'
-import { addClient, announceClient, sendAccess, tagNamed } from '../clients'
+import { isFreeEmail, normalEmail, openAccount, proofOf } from '../accounts'
+import { addClient, announceClient, inviteClient, sendAccess, tagNamed } from '../clients'
 import { completeInvited, enrol } from './newClient'
 import { hasPlaces, ownerOf } from './places'
-import { invitedClient } from './signUpClient'
+import { invitedClient, waitingGuest } from './signUpClient'
 
 export const methods = defineMethods({
   createClient(caller, record, professionalId, typedEmail, kind) {
@@ -34,12 +34,20 @@ export const methods = defineMethods({
     const owner = db.Professionals.findOne(professionalId)
     return !!owner && hasPlaces(owner)
   },
-  inviteAgain(_caller, { email, professionalId, product, addon }) {
+  inviteAgain(_caller, { email, professionalId, product, addon, proof = '' }) {
     const client = invitedClient(professionalId, email)
-    if (!client) return false
-    const { subdomain = '' } = ownerOf(professionalId).personalData ?? {}
-    const wanted = product || addon ? checkoutPath(subdomain, { product, addon }) : undefined
-    sendAccess(client, true, wanted)
+    const sells = !!product || !!addon
+    // Without a purchase, whoever was asked to sign up can do so from any link.
+    const guest = sells ? waitingGuest(professionalId, email, proof) : undefined
+    if (!client && !guest) return false
+    const owner = ownerOf(professionalId)
+    const pathFor = (person = {}) =>
+      checkoutPath(owner.personalData?.subdomain ?? '', { product, addon, ...person })
+    if (client) sendAccess(client, true, sells ? pathFor() : undefined)
+    else if (guest) {
+      const { email, name, surname } = guest
+      inviteClient(guest, owner, pathFor({ email, name, surname, proof: proofOf(email) }))
+    }
     return true
   },
   getTagsByName(_caller, { _tagName, _profId }) {

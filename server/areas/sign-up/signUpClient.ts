@@ -1,10 +1,11 @@
+import { signOfLink } from '@/both/checkoutLink'
 import type { Client } from '@/both/contract/clients'
 import { signUpRecord } from '@/both/newClientRecord'
 import type { SignUpAnswers } from '@/both/signUp'
 import { refuse } from '../../connection/refuse'
 import { db } from '../../store/store'
 import { textIn } from '../../texts'
-import { createAccount, hashPassword, hasPassword, normalEmail } from '../accounts'
+import { createAccount, hashPassword, hasPassword, isProof, normalEmail } from '../accounts'
 import { enrol } from './newClient'
 
 /** A client whom the professional has added, and who has not signed up or chosen a password yet. */
@@ -16,6 +17,13 @@ export const invitedClient = (professionalId: string, email: string): Client | u
     ({ userId, subscriptionData }) =>
       subscriptionData.pendingInvitation || (!!userId && !hasPassword(userId)),
   )
+
+/** Somebody who was asked by mail to sign up, and does not come from there. */
+export const waitingGuest = (professionalId: string, typed: string, proof: string) => {
+  const email = normalEmail(typed)
+  const guest = db.Guests.findOne({ type: 'client', enrolledAt: null, professionalId, email })
+  return guest && !isProof(proof, email) ? { email, name: '', surname: '', ...guest } : undefined
+}
 
 /**
  * Makes account and client of a visitor who has answered everything and pays. All waiting is over when this resolves.
@@ -36,7 +44,8 @@ export async function signUpClient(answers: SignUpAnswers, professionalId: strin
   const email = normalEmail(answers.email)
   const hash = password === undefined ? undefined : await hashPassword(password)
   return () => {
-    if (invitedClient(professionalId, email))
+    const proof = signOfLink('proof', answers.originURL)
+    if (invitedClient(professionalId, email) || waitingGuest(professionalId, email, proof))
       refuse(
         'invited',
         'Este correo ya tiene una invitación. Vuelve al primer paso y te enviaremos el acceso.',

@@ -38,8 +38,7 @@ export const useProductOfLink = <P extends Plan | Addon>(
   const sellsNothing = () => !id || (business.ready && offer.ready && !product.value)
 
   // Whoever has only reloaded the page is asked for the password alone.
-  if (!isSignedUp)
-    void router.replace({ name: 'checkout', params: { subdomain }, query: { [kind]: id }, hash: '#password' })
+  if (!isSignedUp) void router.replace({ name: 'checkout', params: { subdomain }, query, hash: '#password' })
   else {
     watch(sellsNothing, isSo => isSo && void router.replace({ name: 'errorLinkProduct' }), {
       immediate: true,

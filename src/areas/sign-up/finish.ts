@@ -27,12 +27,14 @@ const enrol = async ({ professional, isInvited, tags }: SignUpLink, answers: Sig
  * is whoever was invited, before paying.
  */
 export const finishSignUp = async (link: SignUpLink, answers: SignUpAnswers) => {
-  const { subdomain, plan, addon, isInvited } = link
+  const { subdomain, plan, addon, isInvited, proof } = link
+  // A reload of the payment comes back here with it.
+  const kept = proof ? { proof } : undefined
   const sells = !!plan.value || !!addon.value
   const pay = () =>
     plan.value
-      ? go('checkoutPay', { subdomain }, { product: plan.value._id })
-      : go('checkoutPayAddon', { subdomain }, { addon: addon.value!._id })
+      ? go('checkoutPay', { subdomain }, { product: plan.value._id, ...kept })
+      : go('checkoutPayAddon', { subdomain }, { addon: addon.value!._id, ...kept })
   if (sells && !isInvited.value) {
     formCompleted.set(answers)
     return pay()

@@ -33,6 +33,7 @@ export const useSignUpLink = () => {
   const subdomain = String(params.subdomain)
   const [productId, addonId, tags] = [textIn(query, 'product'), textIn(query, 'addon'), tagsIn(query)]
   const planId = productId === 'invitation' ? '' : productId
+  const proof = textIn(query, 'proof').slice(0, 100)
   const person = {
     email: textIn(query, 'email').trim(),
     name: textIn(query, 'name'),
@@ -110,6 +111,19 @@ export const useSignUpLink = () => {
   // What changes later is the server's to judge, and must not take the answers away.
   onceThere(hasArrived, check)
 
-  return { subdomain, tags, person, professional, plan, addon, productId, open, isInvited, failure, check }
+  return {
+    subdomain,
+    tags,
+    person,
+    proof,
+    professional,
+    plan,
+    addon,
+    productId,
+    open,
+    isInvited,
+    failure,
+    check,
+  }
 }
 export type SignUpLink = ReturnType<typeof useSignUpLink>

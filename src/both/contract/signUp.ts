@@ -35,7 +35,15 @@ export const methods = {
    */
   inviteAgain: method(
     limited('asking', 'anyone'),
-    [z.object({ email, professionalId: id, product: id.optional(), addon: id.optional() })],
+    [
+      z.object({
+        email,
+        professionalId: id,
+        product: id.optional(),
+        addon: id.optional(),
+        proof: text(100).optional(),
+      }),
+    ],
     z.boolean(),
   ),
   /** The professional's tag for clients, when there is one of that name. */
