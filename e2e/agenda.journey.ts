@@ -1,5 +1,7 @@
 import type { Locator, Page } from 'playwright-core'
 import { expect, it } from 'vitest'
+import { PROFESSIONAL } from '../server/demo/core'
+import { db, transaction } from '../server/store/store'
 import { startSystem } from './system'
 
 const { address, visit, refuse } = startSystem()
@@ -109,4 +111,20 @@ it('lists a day on a phone, filters in every view, and makes a session for all b
   const made = page.getByRole('button', { name: /Fiesta de fin de curso/ })
   await made.waitFor()
   expect(await made.innerText()).toContain(String(count - 1))
+})
+
+it('says at the field of a session that the permission was taken back meanwhile', async () => {
+  const page = await visit('/agenda/sesiones', { as: 'collaborator' })
+  await press(page, 'Nueva sesión')
+  await page.getByLabel('Título').fill('Sin permiso')
+  await page.getByLabel('Tipo de sesión').click()
+  await page.getByRole('option', { name: 'Yoga' }).click()
+  transaction(() =>
+    db.Professionals.change(
+      PROFESSIONAL,
+      ({ preferences }) => (preferences!.colab = { accessSessions: false }),
+    ),
+  )
+  await press(page, 'Añadir')
+  await page.locator('#formSession .field-error', { hasText: /permiso/ }).waitFor({ timeout: 8000 })
 })
