@@ -142,6 +142,9 @@ it('a client buys a pack of sessions in the shop and has it at once', async () =
   await page.getByRole('tab', { name: 'Productos' }).click()
   await press(page, '¡Lo quiero!: Bono de 10 sesiones')
   await type(page, 'Nombre del titular', 'María García')
+  // Whoever types a code means to pay with it.
+  await press(page, '¿Tienes un código de descuento?')
+  await type(page, 'Código de descuento', 'bienvenida')
   await system.refuse('createInvoiceAddonIntent', 'Ahora no se puede')
   await press(page, 'Pagar')
   await page.getByText('Ahora no se puede').waitFor()
@@ -150,6 +153,7 @@ it('a client buys a pack of sessions in the shop and has it at once', async () =
   await page.getByRole('article', { name: 'Diez sesiones', exact: true }).getByText('0/10').waitFor()
   await page.getByRole('link', { name: 'Productos comprados' }).click()
   await page.getByRole('heading', { name: 'Bono de 10 sesiones' }).waitFor()
+  await page.getByText('304,00 € (BIENVENIDA)').waitFor()
 })
 
 it('a purchase whose answer was lost is not paid again', async () => {

@@ -4,6 +4,7 @@ import type { Caller } from '../../connection/caller'
 import { definePublications } from '../../connection/publications'
 import { keep } from '../../connection/readable'
 import { db } from '../../store/store'
+import { endedPack } from '../vouchers'
 
 /** What a price list tells. Of what a product brings, buyers read how many sessions there are. */
 const ON_SALE = ['name', 'description', 'price', 'currency', 'automations.type', 'automations.sessions']
@@ -12,20 +13,24 @@ const ADDONS = [...ON_SALE, 'professionalId']
 
 const NEWEST_FIRST = { sort: { updatedAt: -1 } } as const
 
-/** For everybody, or offered to this client alone. */
-const offeredTo = (ids: readonly string[] = []) => ({
+/** For everybody, or offered to this client alone; never sessions that are over. */
+const offeredTo = (client: Client, ids: readonly string[] = []) => ({
   removed: { $ne: true },
+  automations: { $not: { $elemMatch: endedPack(client) } },
   $or: [{ visibleAllClients: true }, { _id: { $in: ids } }],
 })
 const plansOf = ({ subscriptionData }: Client) => subscriptionData.offeredPlans?.map(({ plan }) => plan)
 
 const plansFor = (client: Client): Selector => ({
   owner: client.subscriptionData.professionalId,
-  ...offeredTo(plansOf(client)),
+  ...offeredTo(client, plansOf(client)),
 })
-const addonsFor = ({ subscriptionData }: Client): Selector => ({
-  professionalId: subscriptionData.professionalId,
-  ...offeredTo(subscriptionData.privateAddonsOffered?.map(({ addon }) => addon)),
+const addonsFor = (client: Client): Selector => ({
+  professionalId: client.subscriptionData.professionalId,
+  ...offeredTo(
+    client,
+    client.subscriptionData.privateAddonsOffered?.map(({ addon }) => addon),
+  ),
 })
 
 const ownClient = ({ client, userId }: Caller, asked: string) => (userId === asked ? client : undefined)

@@ -142,6 +142,18 @@ test('sells nothing that is gone, to nobody else’s clients, and for no coupon 
 
 test('a client sees what is for everybody or was offered, and of the rest of a plan only its sessions', async () => {
   const { userId } = db.Clients.findOne(CLIENT)!
+  const pack = { type: 'sessionsBonus', name: 'Verano', sessions: '4', expirationDate: '2020-09-01' } as const
+  const ended = transaction(() => {
+    const { _id: _, ...addon } = db.Addons.findOne('sampleAddon1') as Addon
+    return db.Addons.insert({
+      ...addon,
+      name: 'Bono de verano',
+      visibleAllClients: true,
+      automations: [pack],
+    })
+  })
+  const buy = client.call('createInvoiceAddonIntent', { _id: ended }, PROFESSIONAL, await cardOf(client))
+  expect(await codeOf(buy)).toBe('packEnded')
   const mine = await server.connectAs(ACCOUNTS.client)
   await mine.subscribe('allActivePlansForClient', userId!, 2)
   const plans = mine.documents('SubscriptionPlans')
@@ -152,4 +164,5 @@ test('a client sees what is for everybody or was offered, and of the rest of a p
   const names = mine.documents('Addons').map(({ name }) => name)
   expect(names).toContain('Plan para las vacaciones')
   expect(names).not.toContain('Menú semanal para toda la familia')
+  expect(names).not.toContain('Bono de verano')
 })

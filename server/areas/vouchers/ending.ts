@@ -1,6 +1,7 @@
 import type { Automation } from '@/both/contract/automations'
 import type { Client } from '@/both/contract/clients'
 import type { SessionVoucher, VoucherContent } from '@/both/contract/vouchers'
+import { compileSelector } from '@/both/selector'
 import { now } from '../../time/clock'
 import { refuse } from '../../connection/refuse'
 import { db } from '../../store/store'
@@ -8,16 +9,16 @@ import { atLocal, dayIn, laterOnClock, zoneOf } from '../../time/timeZones'
 
 const DAY = 24 * 3_600_000
 
+/** Among what a product sets off, a pack that is over already. */
+export const endedPack = (client: Client) => ({
+  type: 'sessionsBonus',
+  expirationDate: { $gt: '', $lte: dayIn(zoneOfClient(client)) },
+})
+
 /** Nobody pays for sessions that are over. */
 export function refuseEndedPack(client: Client, automations: readonly Automation[] = []) {
-  const today = dayIn(zoneOfClient(client))
-  const isOver = automations.some(
-    automation =>
-      automation.type === 'sessionsBonus' &&
-      !!automation.expirationDate &&
-      automation.expirationDate <= today,
-  )
-  if (isOver) refuse('packEnded', 'Las sesiones que incluye ya han caducado. Pregunta a tu entrenador.')
+  if (automations.some(compileSelector(endedPack(client))))
+    refuse('packEnded', 'Las sesiones que incluye ya han caducado. Pregunta a tu entrenador.')
 }
 
 /** By whose clocks the client's packs end. */

@@ -1,6 +1,6 @@
 import './dueRenewals'
 
-export { refuseEndedPack, zoneOfClient } from './ending'
+export { endedPack, refuseEndedPack, zoneOfClient } from './ending'
 export { giveVoucher } from './giving'
 export { onNewPack } from './newPacks'
 export { countPlanPacks, endPlanRenewals, givePlanPacks, renewPlanPacks } from './ofPlans'
