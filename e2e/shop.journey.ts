@@ -107,6 +107,7 @@ it('whoever is a client already signs in from a product’s link and comes to th
   await page.getByRole('checkbox').press('Space')
   await press(page, 'Continuar')
   await page.getByRole('link', { name: 'Inicia sesión' }).click()
+  await page.getByRole('button', { name: 'Entrar' }).waitFor()
   await page.getByLabel('Contraseña').first().fill(system.password)
   await page.keyboard.press('Enter')
   await page.waitForURL('**/checkout-pay-addon/demo?addon=sampleAddon4')
