@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { SessionTab } from '@/both/contract/agendaItems'
 import type { SessionVoucher } from '@/both/contract/vouchers'
+import { fullName } from '@/both/people'
 import { clientId } from '../../demo/core'
 import { sessionTypeId } from '../../demo/sessionTypes'
 import { runDueWork } from '../../work/dueWork'
@@ -174,20 +175,34 @@ it('pays each date with the pack of its day, and what comes later with the next 
   ])
 })
 
-it('names who has no voucher at all before a session is saved', async () => {
+it('pays with a new pack also what was over before it came', async () => {
+  const id = await makeSession(BEN)
   transaction(() => {
-    db.Clients.change(
-      ANNA,
-      ({ subscriptionData }) => (subscriptionData.sessionVouchers = [voucher('any', {})]),
-    )
-    db.Clients.change(BEN, ({ subscriptionData }) => (subscriptionData.sessionVouchers = []))
+    db.Clients.change(ANNA, ({ subscriptionData }) => {
+      subscriptionData.sessionVouchers = [voucher('usedUp', { consumedSessions: 2 })]
+    })
   })
-  const { name, surname } = db.Clients.findOne(BEN)!.personalData
-  const meant = { participants: [ANNA, BEN], date, categorySession: { _id: sessionTypeId(0) } }
-  expect(await server.owner.call('clientsWithoutVoucher', meant)).toEqual({
-    count: 1,
-    names: [`${name} ${surname}`],
+  await server.owner.call('addLiveSessionClient', id, ANNA)
+  transaction(() => db.LiveSessions.change(id, draft => void (draft.date = new Date('2020-03-01T18:15:00Z'))))
+  await server.owner.call('addSessionVoucherToClient', ANNA, { name: 'Ten more', sessions: '10' })
+  expect(used()).toEqual([1, 2])
+})
+
+it('names before a session is saved whose vouchers will not pay for it', async () => {
+  const [CARL, DORA] = [clientId(7), clientId(8)]
+  const renew = { renewEveryNumber: '1', renewPeriod: 'months' } as const
+  const setVouchers = (id: string, ...vouchers: SessionVoucher[]) =>
+    db.Clients.change(id, ({ subscriptionData }) => void (subscriptionData.sessionVouchers = vouchers))
+  transaction(() => {
+    setVouchers(ANNA, voucher('any', {}))
+    setVouchers(BEN)
+    setVouchers(CARL, voucher('usedUp', { consumedSessions: 2 }))
+    setVouchers(DORA, voucher('nextComes', { consumedSessions: 2, renew }))
   })
+  const nameOf = (id: string) => fullName(db.Clients.findOne(id)!)
+  const meant = { participants: [ANNA, BEN, CARL, DORA], date, categorySession: { _id: sessionTypeId(0) } }
+  const { count, names } = await server.owner.call('clientsWithoutVoucher', meant)
+  expect([count, names.toSorted()]).toEqual([2, [nameOf(BEN), nameOf(CARL)].toSorted()])
 })
 
 it('takes the marks of who came, and no more', async () => {

@@ -12,7 +12,7 @@ import { findClients, meantClients } from '../sharing'
 import { noteActivity } from './activity'
 import { tellBooking } from './bookingNews'
 import { takingPart } from './takingPart'
-import { priceOf } from './vouchers'
+import { isProvidedFor, paidBefore, priceOf } from './vouchers'
 
 const FOUND = 20
 /** So many are named, and the others counted. */
@@ -29,14 +29,14 @@ export const methods = defineMethods({
       }
     })
   },
-  voucherForSession: (caller, sessionId, clientId) =>
-    priceOf(bookableFor(caller, sessionId, clientId), clientId),
+  voucherForSession(caller, sessionId, clientId) {
+    const session = bookableFor(caller, sessionId, clientId)
+    const isPaid = !!paidBefore(session.participantsLog, clientId)
+    return isPaid ? { isPaid, isOfNext: false } : priceOf(session, clientId)
+  },
   clientsWithoutVoucher(caller, { participants, inverseSearch, clientsTag, ...session }) {
     const choice = { clients: participants, allBut: inverseSearch, tags: clientsTag }
-    const unpaid = takingPart(caller, choice).filter(clientId => {
-      const { voucher, isOfNext } = priceOf(session, clientId)
-      return voucher === undefined && !isOfNext
-    })
+    const unpaid = takingPart(caller, choice).filter(clientId => !isProvidedFor(session, clientId))
     const named = db.Clients.find({ _id: { $in: unpaid.slice(0, NAMED) } })
     return { count: unpaid.length, names: named.map(fullName) }
   },

@@ -26,6 +26,15 @@ export function priceOf(session: Paid, clientId: string) {
   }
 }
 
+/** Whether a voucher pays for the session that the client has already, or that comes by itself. */
+export const isProvidedFor = (session: Paid, clientId: string) =>
+  !!voucherThatPays(session, clientId) ||
+  hasPackFor(
+    vouchersOf(clientId).filter(({ renew }) => renew),
+    session,
+    now(),
+  )
+
 export type Booking = NonNullable<LiveSession['participantsLog']>[number]
 
 /**
@@ -96,10 +105,10 @@ export function paidBefore(log: readonly Booking[] = [], clientId: string): Part
 
 const isWaiting = (clientId: string) => (booking: Booking) =>
   booking.clientId === clientId && !!booking.awaitsVoucher
-/** The dates to come for which the client's next pack pays, the nearest first. */
+/** The dates for which the client's next pack pays, the oldest first: a few may be over when it comes. */
 export const waitingDates = (clientId: string) =>
   db.LiveSessions.find(
-    { participants: clientId, date: { $gt: now() }, useVoucher: true, removed: { $ne: true } },
+    { participants: clientId, useVoucher: true, removed: { $ne: true } },
     { sort: { date: 1 } },
   ).filter(({ participantsLog }) => participantsLog?.some(isWaiting(clientId)))
 

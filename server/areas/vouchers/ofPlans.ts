@@ -24,6 +24,9 @@ function paidDays({ subscriptionData }: Client) {
   const zone = held?.zone ?? 'UTC'
   return { zone, untilDay: held ? dayIn(zone, held.paidUntil) : '', invoice: held?.invoice }
 }
+/** Whether the plan has been cancelled, and ends before this day. */
+export const isPlanOver = (client: Client, day: string) =>
+  !!client.subscriptionData.cancel_at_period_end && paidDays(client).untilDay <= day
 const isPaid = ({ subscriptionData: { status, planActive } }: Client) =>
   status === 'active' && planActive !== false
 

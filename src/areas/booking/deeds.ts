@@ -69,7 +69,7 @@ export const bookHour = async (offer: Appointment, start: Date, refused: () => u
 const ownBooking = ({ participantsLog = [] }: LiveSession) =>
   participantsLog.find(({ clientId }) => clientId === client.value?._id)
 /** The place was given up too late, and can be taken again for the same session of the voucher. */
-const isPaidBefore = (session: LiveSession) => !!ownBooking(session)?.lateVoucherId
+export const isPaidBefore = (session: LiveSession) => !!ownBooking(session)?.lateVoucherId
 
 const payerOf = (session: LiveSession) => {
   const { canceled, voucherId } = ownBooking(session) ?? {}

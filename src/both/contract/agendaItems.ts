@@ -39,7 +39,12 @@ export type Participant = Shape<typeof participant>
 const tab = z.enum(['booked', 'queue', 'canceled', 'all'])
 export type SessionTab = Shape<typeof tab>
 
-const price = z.object({ voucher: z.string().optional(), isOfNext: z.boolean() })
+const price = z.object({
+  voucher: z.string().optional(),
+  isOfNext: z.boolean(),
+  /** Whoever gave the place up too late has paid for it. */
+  isPaid: z.boolean().optional(),
+})
 export type PriceOfPlace = Shape<typeof price>
 
 const page = z.int().min(1).max(MOST_CLIENTS)

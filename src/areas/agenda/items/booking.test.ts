@@ -30,6 +30,7 @@ test.each([
   [{ voucher: 'Diez clases', isOfNext: false }, '«Diez clases»'],
   [{ isOfNext: true }, 'próximo bono'],
   [{ isOfNext: false }, 'ningún bono'],
+  [{ isOfNext: false, isPaid: true }, 'ya está pagada'],
 ])('says which voucher pays: %o', (price, text) =>
   expect(bookingText(session({ useVoucher: true }), client, {}, at(7), price)).toContain(text),
 )

@@ -29,7 +29,8 @@ const placesText = ({ limit, participants = [] }: LiveSession) => {
 const priceText = ({ useVoucher }: LiveSession, price?: PriceOfPlace) => {
   if (!useVoucher) return ''
   if (!price) return ` ${t('modals.viewevent.TAKESVOUCHER')}`
-  const { voucher, isOfNext } = price
+  const { voucher, isOfNext, isPaid } = price
+  if (isPaid) return ` ${t('modals.viewevent.PAIDBEFORE')}`
   if (voucher !== undefined)
     return ` ${t('modals.viewevent.PAIDBY', { voucher: voucher || t('modals.addsessionvoucher.DUMMYNAME') })}`
   return ` ${t(isOfNext ? 'modals.viewevent.PAIDBYNEXT' : 'modals.viewevent.NOVOUCHER')}`
