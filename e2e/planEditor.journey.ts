@@ -105,6 +105,18 @@ it('saves as a new plan what a colleague has deleted meanwhile, and nothing of w
   await page.getByText('El plan ya está en tu biblioteca.').waitFor()
   expect(stored('Lo que queda')!._id).not.toBe('sampleNutrition')
   transaction(() => db.NutritionPlans.change('sampleNutrition', plan => (plan.removed = false)))
+
+  await press('A client’s own plan')
+  await page.locator('#nameNutritionPlan').fill('Lo que comía')
+  const before = plansOfClient()
+  const setPlans = (plans: typeof before) =>
+    transaction(() => db.Clients.change(CLIENT, ({ nutrition }) => void (nutrition!.plan = [...plans])))
+  setPlans(before.slice(1))
+  await press('Guardar')
+  await press('Sí, como nuevo')
+  await expect.poll(() => plansOfClient().at(-1)!.name).toBe('Lo que comía')
+  expect(plansOfClient().map(({ _id }) => _id)).not.toContain(before[0]!._id)
+  setPlans(before)
 })
 
 it.each(['professional', 'collaborator'] as const)(

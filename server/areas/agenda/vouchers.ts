@@ -12,9 +12,9 @@ const vouchersOf = (clientId: string) => db.Clients.findOne(clientId)?.subscript
 export const usableVouchers = (session: Paid, clientId: string) =>
   vouchersFor(vouchersOf(clientId), session, now())
 
-const voucherThatPays = (session: Paid, clientId: string, chosen?: string) =>
+const voucherThatPays = (session: Paid, clientId: string) =>
   usableVouchers(session, clientId)
-    .filter(voucher => isPaidOnItsDay(voucher, session) && (!chosen || voucher.id === chosen))
+    .filter(voucher => isPaidOnItsDay(voucher, session))
     .sort((one, other) => voucherEnds(one) - voucherEnds(other))[0]
 
 /** What a place would cost somebody: a session of a voucher, one of the next pack, or nothing. */
@@ -43,7 +43,9 @@ export type Booking = NonNullable<LiveSession['participantsLog']>[number]
  */
 export function payByVoucher(session: LiveSession, clientId: string, chosen?: string): Partial<Booking> {
   if (!session.useVoucher) return {}
-  const first = voucherThatPays(session, clientId, chosen) ?? voucherThatPays(session, clientId)
+  const wanted = usableVouchers(session, clientId).find(({ id }) => id === chosen)
+  if (wanted && !isPaidOnItsDay(wanted, session)) return { awaitsVoucher: true }
+  const first = wanted ?? voucherThatPays(session, clientId)
   if (!first) return hasPackFor(vouchersOf(clientId), session, now()) ? { awaitsVoucher: true } : {}
   return { voucherId: first.id, redeemId: takeSession(clientId, first.id, usedSession(session, clientId)) }
 }

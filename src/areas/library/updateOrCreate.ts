@@ -2,9 +2,9 @@ import { Refused } from '@/core/connection'
 import { t } from '@/i18n'
 import { confirm } from '@/kit/messages'
 
-const isWantedAnew = async () => {
+const isWantedAnew = async (title: string) => {
   const answer = await confirm({
-    title: t('library.gone.TITLE'),
+    title,
     text: t('library.gone.SAVEANEW'),
     cancelLabel: t('dashboard.swal.NOBACK'),
     confirmLabel: t('library.gone.YESANEW'),
@@ -17,12 +17,13 @@ const isWantedAnew = async () => {
 export const updateOrCreate = async <Result>(
   update: () => Promise<Result>,
   create: () => Promise<Result>,
+  gone = t('library.gone.TITLE'),
 ) => {
   try {
     return await update()
   } catch (error) {
     const isGone = error instanceof Refused && error.code === 'notFound'
-    if (!isGone || !(await isWantedAnew())) throw error
+    if (!isGone || !(await isWantedAnew(gone))) throw error
     return create()
   }
 }

@@ -28,6 +28,24 @@ const saveInLibrary = (
   return planId ? updateOrCreate(() => update(planId), create) : create()
 }
 
+const saveForClient = (
+  { clientId, planId }: Extract<PlanPlace, { kind: 'ofClient' }>,
+  plan: PlanContent,
+  start: PlanContent,
+  save: typeof call,
+) => {
+  const update = async () => {
+    await save('updateNutritionPlanOfClient', plan, clientId, planId, start)
+    return { planId, text: t('modals.newnutrition.SAVEDFORCLIENT') }
+  }
+  return updateOrCreate(update, () => give(clientId, plan, save), t('library.gone.OFCLIENT'))
+}
+
+const give = async (clientId: string, plan: PlanContent, save: typeof call, templateId?: string) => ({
+  planId: await save('addNutritionPlanToClient', plan, clientId, templateId),
+  text: t('modals.newnutrition.GIVEN'),
+})
+
 /**
  * Stores the plan where the editor was opened for it. `start` is what the edit began with, and `save` calls the
  * server for its draft.
@@ -44,13 +62,10 @@ export const savePlan = async (
     case 'approval':
       await save('updateNutritionPlanToValidate', plan, place.planId, start)
       return { planId: place.planId, text: t('modals.newnutrition.SAVED') }
-    case 'newForClient': {
-      const planId = await save('addNutritionPlanToClient', plan, place.clientId, place.templateId)
-      return { planId, text: t('modals.newnutrition.GIVEN') }
-    }
+    case 'newForClient':
+      return give(place.clientId, plan, save, place.templateId)
     case 'ofClient':
-      await save('updateNutritionPlanOfClient', plan, place.clientId, place.planId, start)
-      return { planId: place.planId, text: t('modals.newnutrition.SAVEDFORCLIENT') }
+      return saveForClient(place, plan, start, save)
   }
 }
 
