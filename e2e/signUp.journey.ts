@@ -90,6 +90,25 @@ it.each([
   },
 )
 
+it('who reloads after a payment that failed types the password, and can still pay', async () => {
+  const paths = ['checkout-form', 'checkout-pay'].map(path => `/${path}/demo?product=samplePlan3&lang=es`)
+  const page = await system.visit(paths[0]!, { phone: true })
+  await signUp(page, 'noa@example.com')
+  await page.waitForURL(`**${paths[1]}`)
+  await type(page, 'Nombre del titular de la tarjeta', 'Noa')
+  await page.getByText('El banco la acepta, pero el cobro falla').click()
+  await press(page, 'Pagar')
+  await press(page, 'Aceptar')
+  await page.reload()
+  await page.waitForURL(`**${paths[0]}#password`)
+  await page.locator('input[type=password]').fill('otra clave')
+  await press(page, 'Continuar')
+  await page.getByText('no son correctos').waitFor()
+  await page.locator('input[type=password]').fill('una clave mía')
+  await press(page, 'Continuar')
+  await page.getByRole('link', { name: 'Pagar la factura' }).waitFor()
+})
+
 it('who comes back from the payment finds the answers, and after a reload all but the password', async () => {
   const page = await system.visit('/checkout-form/demo?product=samplePlan3', { phone: true })
   await page.getByRole('heading', { name: 'Nutrición' }).waitFor()

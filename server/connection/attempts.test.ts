@@ -23,6 +23,14 @@ test('who tries one account after the other has to wait as well, but not those w
   for (let n = 0; n < 100; n++) countAttempt('one', 'somebody')()
 })
 
+test('a whole gym may mistype its passwords, and enters', () => {
+  for (let n = 0; n < 100; n++) {
+    countAttempt('one gym', `member ${n}`)
+    countAttempt('one gym', `member ${n}`)
+    countAttempt('one gym', `member ${n}`)()
+  }
+})
+
 test('a failure is forgiven in time', () => {
   for (let n = 0; n < 6; n++) countAttempt('gym', 'forgetful')
   expect(passes('gym', 'forgetful')).toBeUndefined()

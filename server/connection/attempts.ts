@@ -40,7 +40,7 @@ function countFailure(key: string, { forgiveness }: Patience) {
 
 /**
  * Counts an attempt as a failure before its outcome is known, so that many at once do not slip through. Whoever
- * succeeds calls the function that this gives.
+ * succeeds calls the function that this gives: what the same person has mistyped before is no attack, either.
  */
 export function countAttempt(address: string, account: string) {
   const ofAccount = `${account} ${address}`
@@ -49,9 +49,10 @@ export function countAttempt(address: string, account: string) {
   countFailure(ofAccount, WITH_ACCOUNT)
   countFailure(address, WITH_ADDRESS)
   return () => {
+    const mistyped = failures.get(ofAccount)?.count ?? 0
     failures.delete(ofAccount)
     const others = failures.get(address)
-    if (others) others.count--
+    if (others) others.count = Math.max(0, others.count - mistyped)
   }
 }
 

@@ -58,11 +58,15 @@ const accountOf = (professionalId: string) =>
   db.Professionals.findOne(professionalId)?.paymentsData?.stripe_user_id ??
   refuse('noCardAccount', 'Este profesional todavía no cobra con tarjeta.')
 
-/** The client who is signed in, or the one whom the answers of a visitor make. */
+/**
+ * The client who is signed in, or the one whom the answers of a visitor make. Trainers who try their own link are
+ * visitors there.
+ */
 async function buyerOf(caller: Caller, professionalId: string, answers?: SignUpAnswers | null) {
   const { client, userId } = caller
   if (client?.subscriptionData.professionalId === professionalId) return () => client._id
-  if (userId) return refuse('notYourTrainer', 'Solo puedes comprar a tu propio entrenador, como cliente.')
+  if (client || (userId && !answers))
+    return refuse('notYourTrainer', 'Solo puedes comprar a tu propio entrenador, como cliente.')
   if (!answers) return refuse('signUpFirst', 'La conexión se ha interrumpido. Vuelve a enviar el formulario.')
   return signUpClient(answers, professionalId)
 }

@@ -43,6 +43,14 @@ test('a visitor becomes a client with the payment, and a second press buys nothi
   await server.connectAs(answers.email)
 })
 
+test('a trainer who tries the own link buys as a visitor would', async () => {
+  const { email } = answersOf('laura.tries@example.com')
+  const [plan, card] = [{ _id: addPlan() }, await cardOf(server.owner)]
+  const buy = server.owner.call('createSubscriptionIntent', plan, PROFESSIONAL, answersOf(email), card)
+  expect(await buy).toBe('active')
+  expect(clientWith(email)!.subscriptionData.plan_id).toBe(plan._id)
+})
+
 test('a plan that stays unpaid leads its buyer, and nobody else, to the open invoice', async () => {
   const answers = answersOf('otto.owes@example.com')
   const card = await cardOf(visitor, 'staysUnpaid')

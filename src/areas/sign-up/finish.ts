@@ -1,13 +1,14 @@
 import type { SignUpAnswers } from '@/both/signUp'
 import { signUpRecord } from '@/both/newClientRecord'
 import { call, callQuietly } from '@/core/connection'
-import { go } from '@/core/routing'
+import { go, router } from '@/core/routing'
 import { formCompleted, payLinkOrigin } from '@/core/signUpKeys'
 import { client } from '@/core/whoAmI'
 import { showSuccess } from '@/kit/messages'
 import { t } from '@/i18n'
 import { forgetDraft } from './draft'
 import type { SignUpLink } from './link'
+import { textIn } from './query'
 
 const enrol = async ({ professional, isInvited, tags }: SignUpLink, answers: SignUpAnswers) => {
   const words = { weight: t('profileprof.edit.metrics.EXAMPLE'), goal: t('singupform.SIGNUPOBJECTIVE') }
@@ -22,19 +23,24 @@ const enrol = async ({ professional, isInvited, tags }: SignUpLink, answers: Sig
   return 'checkoutCompleted'
 }
 
+/** What a reload of the payment comes back here with. */
+const keptInAddress = () => {
+  const { query } = router.currentRoute.value
+  const kept = ['proof', 'lang'].map(name => [name, textIn(query, name)])
+  return Object.fromEntries(kept.filter(([, value]) => value)) as Record<string, string>
+}
+
 /**
  * All is answered: who takes something goes on to pay, and becomes a client with the payment. Others are one now, and so
  * is whoever was invited, before paying.
  */
 export const finishSignUp = async (link: SignUpLink, answers: SignUpAnswers) => {
-  const { subdomain, plan, addon, isInvited, proof } = link
-  // A reload of the payment comes back here with it.
-  const kept = proof ? { proof } : undefined
+  const { subdomain, plan, addon, isInvited } = link
   const sells = !!plan.value || !!addon.value
   const pay = () =>
     plan.value
-      ? go('checkoutPay', { subdomain }, { product: plan.value._id, ...kept })
-      : go('checkoutPayAddon', { subdomain }, { addon: addon.value!._id, ...kept })
+      ? go('checkoutPay', { subdomain }, { product: plan.value._id, ...keptInAddress() })
+      : go('checkoutPayAddon', { subdomain }, { addon: addon.value!._id, ...keptInAddress() })
   if (sells && !isInvited.value) {
     formCompleted.set(answers)
     return pay()

@@ -108,8 +108,9 @@ export const useSignUpLink = () => {
     failure.value = undefined
     await findWay().catch(error => (failure.value = error))
   }
+  const lookAgain = () => onceThere(hasArrived, check)
   // What changes later is the server's to judge, and must not take the answers away.
-  onceThere(hasArrived, check)
+  lookAgain()
 
   return {
     subdomain,
@@ -124,6 +125,7 @@ export const useSignUpLink = () => {
     isInvited,
     failure,
     check,
+    lookAgain,
   }
 }
 export type SignUpLink = ReturnType<typeof useSignUpLink>
