@@ -157,9 +157,10 @@ export interface CardSubscription extends CardPrice {
   /** The plan that has brought last what it brings, and the one whose packs come with the payments. */
   begun?: string
   packsOf?: string
-  /** Of the present period, and when the client was asked to pay it by hand. */
+  /** Of the present period, when the client was asked to pay it by hand, and whether all of it went back. */
   invoice?: string
   askedAt?: Date
+  isPaidBack?: boolean
   discount?: CardDiscount
   /** Periods are reckoned from here: who began on the 31st pays on the last of shorter months. */
   since: Date

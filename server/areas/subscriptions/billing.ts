@@ -4,7 +4,7 @@ import type { Coupon } from '@/both/contract/products'
 import { now } from '../../time/clock'
 import { cancel, onDue, schedule } from '../../work/dueWork'
 import { db } from '../../store/store'
-import type { CardSubscription } from '../../store/serverTables'
+import type { CardDiscount, CardSubscription } from '../../store/serverTables'
 import { runAutomations } from '../clients'
 import {
   endOfNext,
@@ -31,6 +31,9 @@ export const discountOf = (coupon: Coupon, start: Date, zone: string | undefined
   }),
 })
 
+/** Whether it makes a payment of that moment lower. */
+export const holdsAt = ({ end }: Pick<CardDiscount, 'end'>, at: Date) => !end || at < end
+
 const DAYS_TO_PAY = 7 * 24 * 3_600_000
 /** A renewal can be paid until its period is over, and for some days at least: the server may have stood still. */
 const lastDayToPay = (periodEnd: Date, askedAt = now()) =>
@@ -44,7 +47,7 @@ export function chargeNext(
 ) {
   const subscription = db.CardSubscriptions.findOne(id)!
   const { account, customer, currency, card, discount, plan, zone } = subscription
-  const holds = discount && (!discount.end || at < discount.end)
+  const holds = discount && holdsAt(discount, at)
   const { cents } = chargesOf(subscription, holds ? discount.coupon : undefined)[0]!
   const paidUntil = endOfNext(subscription)
   const coupon = holds && !discount.isCounted ? discount.coupon.id : undefined
@@ -58,6 +61,7 @@ export function chargeNext(
   db.CardSubscriptions.change(id, draft => {
     delete draft.next
     draft.invoice = invoice
+    delete draft.isPaidBack
     draft.askedAt = isPaid ? undefined : now()
     draft.paidMonths = draft.months
     if (!holds || discount.coupon.duration === 'once') delete draft.discount

@@ -1,11 +1,10 @@
-import { now } from '../../time/clock'
 import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
 import { refuse } from '../../connection/refuse'
 import { db } from '../../store/store'
 import { cardSubscription } from '../payments'
 import { usableCoupon } from '../products'
-import { discountOf } from './billing'
+import { discountOf, holdsAt } from './billing'
 import { accountOf } from './starting'
 import { ownPayer } from './subscriptions'
 
@@ -15,15 +14,15 @@ const ownSubscription = (caller: Caller, id: string) => cardSubscription(account
 
 export const methods = defineMethods({
   returnCurrentCoupon(caller, id) {
-    const { discount } = ownSubscription(caller, id)
-    if (!discount || (discount.end && discount.end <= now())) return undefined
+    const { discount, paidUntil } = ownSubscription(caller, id)
+    if (!discount || !holdsAt(discount, paidUntil)) return undefined
     const { coupon, start, end } = discount
     return { coupon, start: inSeconds(start), ...(end && { end: inSeconds(end) }) }
   },
   stripeUpdateCouponSubscription(caller, id, code) {
     const { account, currency, endsThen, discount, zone, paidUntil } = ownSubscription(caller, id)
     if (endsThen) refuse('subscriptionEnded', 'Esta suscripción ya ha terminado.')
-    if (discount?.coupon.id === code && !(discount.end && discount.end <= now())) return
+    if (discount?.coupon.id === code && holdsAt(discount, paidUntil)) return
     const coupon = usableCoupon(account, code, currency)
     db.CardSubscriptions.change(id, draft => (draft.discount = discountOf(coupon, paidUntil, zone)))
   },

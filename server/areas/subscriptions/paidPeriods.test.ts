@@ -176,3 +176,41 @@ test('what is paid back takes its unused sessions with it, and those of the peri
   at('2027-04-25T10:00:00Z')
   expect(left()).toBe(1)
 })
+
+test('what is paid back before the service begins brings nothing until the next payment', async () => {
+  const id = take(addPlan({ frecuency: '3', automations: [packOf('Trimestre')] }))
+  const { _id: invoiceId } = db.CardInvoices.findOne({ customer: dataOf(id).stripeCustomer })!
+  await owner.call('createCreditNote', { invoiceId, amount: 5000 })
+  at('2027-02-01T10:00:00Z')
+  await owner.call('stripeInitiateService', id, null)
+  const left = () => dataOf(id).sessionVouchers!.filter(({ goToHistory }) => !goToHistory).length
+  at('2027-04-20T10:00:00Z')
+  expect(left()).toBe(0)
+  at('2027-05-02T10:00:00Z')
+  expect(left()).toBe(1)
+})
+
+test('whoever got the service before the first payment arrived goes on paying', async () => {
+  const id = addGuest()
+  buy(id, addPlan({ automations: [packOf('Mes')] }), { card: 'failed' })
+  await owner.call('stripeInitiateService', id, null)
+  at('2027-01-25T08:00:00Z')
+  await payInvoice(id)
+  at('2027-02-26T10:00:00Z')
+  expect([invoicesOf(id), packsOf(id)]).toEqual([
+    ['5000 paid', '5000 paid'],
+    ['Mes 02-25', 'Mes 03-25'],
+  ])
+})
+
+test('a plan that ended unpaid stays ended when it is paid after all, but its sessions come', async () => {
+  const id = take(addPlan({ frecuency: '3', automations: [BEGINS, packOf('Trimestre')] }))
+  const { stripeSubscription } = dataOf(id)
+  transaction(() => db.CardSubscriptions.change(stripeSubscription!, draft => (draft.card = 'failed')))
+  for (const day of ['2027-04-24', '2027-07-30']) at(`${day}T12:00:00Z`)
+  expect(packsOf(id)).toHaveLength(3)
+  await payInvoice(id)
+  at('2027-12-01T10:00:00Z')
+  expect(packsOf(id).slice(3)).toEqual(['Trimestre 08-30', 'Trimestre 09-30', 'Trimestre 10-30'])
+  expect([dataOf(id).status, invoicesOf(id)]).toEqual(['canceled', ['5000 paid', '5000 paid']])
+})

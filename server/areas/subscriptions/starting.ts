@@ -10,7 +10,7 @@ import { laterOnClock, zoneOf } from '../../time/timeZones'
 import { announcePurchase } from '../clients'
 import { createCardSubscription, openCardInvoice } from '../payments'
 import { countCoupon, usableCoupon } from '../products'
-import { refuseEndedPack } from '../vouchers'
+import { giveLatePacks, refuseEndedPack } from '../vouchers'
 import {
   beginPeriod,
   beginPlan,
@@ -115,7 +115,7 @@ export function startSubscription({ clientId, planId, card, coupon: code }: Purc
 
 /** What follows from the first payment, or from the beginning of a trial. */
 function welcome(clientId: string, id: string, { _id, name }: Plan) {
-  const { status } = db.Clients.findOne(clientId)!.subscriptionData
+  const { status, planActive } = db.Clients.findOne(clientId)!.subscriptionData
   changeData(clientId, {
     ...(status === 'incomplete' && { status: 'active' }),
     waitingForOfferedPlan: false,
@@ -125,23 +125,42 @@ function welcome(clientId: string, id: string, { _id, name }: Plan) {
   })
   if (status === 'trialing') beginPlan(clientId, id, _id)
   else {
+    // A service that runs already was not paid until now.
+    if (planActive) beginPeriod(id, now())
     bringPaid(clientId, id, _id)
-    waitForService(clientId, id)
+    if (!planActive) waitForService(clientId, id)
   }
   announcePurchase(db.Clients.findOne(clientId)!, name, 'plan')
 }
 
 /** The money for a subscription has arrived after all. */
-export function afterPayment({ account, subscription: subscriptionId, plan: paidPlan, coupon }: CardInvoice) {
+export function afterPayment(invoice: CardInvoice) {
+  const { _id, account, customer, subscription: subscriptionId, plan: paidPlan, coupon } = invoice
   if (coupon) countCoupon(account, coupon)
   if (!subscriptionId) return
   // Later payments are taken from the card that has paid.
   db.CardSubscriptions.change(subscriptionId, draft => (draft.card = 'succeeded'))
-  const client = db.Clients.findOne({ 'subscriptionData.stripeSubscription': subscriptionId })
-  const { status } = client?.subscriptionData ?? {}
+  const client = db.Clients.findOne({ 'subscriptionData.stripeCustomer': customer })
   if (!client || openCardInvoice(subscriptionId)) return
-  const { begun, plan, paidUntil } = db.CardSubscriptions.findOne(subscriptionId)!
+  const { status, stripeSubscription } = client.subscriptionData
+  const {
+    begun,
+    plan,
+    packsOf,
+    paidUntil,
+    months,
+    paidMonths = months,
+  } = db.CardSubscriptions.findOne(subscriptionId)!
   const planId = paidPlan ?? begun ?? plan
+  if (status === 'canceled' || stripeSubscription !== subscriptionId) {
+    const isFirst = packsOf !== planId
+    giveLatePacks(client._id, db.SubscriptionPlans.findOne(planId)!, {
+      months: paidMonths,
+      isFirst,
+      invoice: _id,
+    })
+    return noteOnce(client._id, 'paidPlans', planId)
+  }
   if (status === 'past_due' || status === 'issue') {
     changeData(client._id, { status: 'active' })
     readmit(client._id)

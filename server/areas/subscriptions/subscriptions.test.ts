@@ -69,7 +69,7 @@ test('who begins on the last day of a month pays on the last day of each month',
   expect(invoicesOf(id)[0]).toBe('5000 paid')
 })
 
-test('a coupon counts for as many payments as it says, and not for more than a payment', () => {
+test('a coupon counts for as many payments as it says, and is told as long as one is ahead', async () => {
   addCoupon('TRES', { amount_off: 6000, currency: 'eur', duration: 'repeating', duration_in_months: 2 })
   addCoupon('UNA', { percent_off: 25, max_redemptions: 1 })
   const planId = addPlan({ trialPeriod: 1 })
@@ -77,6 +77,12 @@ test('a coupon counts for as many payments as it says, and not for more than a p
   buy(id, planId, { coupon: 'TRES' })
   buy(other, planId, { coupon: 'UNA' })
   expect(() => buy(addGuest(), planId, { coupon: 'UNA' })).toThrow('cupón')
+  const told = async () =>
+    (await owner.call('returnCurrentCoupon', dataOf(id).stripeSubscription!, null))?.coupon.id
+  at('2027-02-10T10:00:00Z')
+  expect([invoicesOf(id), await told()]).toEqual([['0 paid'], 'TRES'])
+  at('2027-03-10T10:00:00Z')
+  expect([invoicesOf(id), await told()]).toEqual([['0 paid', '0 paid'], undefined])
   at('2027-04-15T10:00:00Z')
   expect(invoicesOf(id)).toEqual(['0 paid', '0 paid', '5000 paid'])
   expect(invoicesOf(other)).toEqual(['3750 paid', '5000 paid', '5000 paid'])

@@ -1,7 +1,7 @@
 import type { Client } from '@/both/contract/clients'
 import type { Plan } from '@/both/contract/products'
 import type { SessionVoucher } from '@/both/contract/vouchers'
-import { daysAfter } from '@/both/days'
+import { daysAfter, monthsAfter } from '@/both/days'
 import { randomId } from '@/both/ids'
 import { contentOf } from '@/both/sessionVouchers'
 import { getNextVoucherRenewDate } from '@/both/voucherRenewal'
@@ -22,7 +22,10 @@ const packsOf = ({ subscriptionData }: Client) => subscriptionData.sessionVouche
 function paidDays({ subscriptionData }: Client) {
   const held = db.CardSubscriptions.findOne(subscriptionData.stripeSubscription ?? '')
   const zone = held?.zone ?? 'UTC'
-  return { zone, untilDay: held ? dayIn(zone, held.paidUntil) : '', invoice: held?.invoice }
+  return {
+    ...{ zone, invoice: held?.invoice, isPaidBack: held?.isPaidBack },
+    untilDay: held ? dayIn(zone, held.paidUntil) : '',
+  }
 }
 /** Whether the plan has been cancelled, and ends before this day. */
 export const isPlanOver = (client: Client, day: string) =>
@@ -31,8 +34,7 @@ const isPaid = ({ subscriptionData: { status, planActive } }: Client) =>
   status === 'active' && planActive !== false
 
 /** Until the day is over on which the next one comes. */
-const lastingUntil = (nextDay: string, client: Client) =>
-  endBefore(daysAfter(nextDay, 1), zoneOfClient(client))
+const lastingUntil = (nextDay: string, zone: string) => endBefore(daysAfter(nextDay, 1), zone)
 
 /** What follows from the beginning of the paid period: it is renewed on the days of the payments. */
 function termsFrom(client: Client, voucher: SessionVoucher, since: Date): Partial<SessionVoucher> {
@@ -43,7 +45,7 @@ function termsFrom(client: Client, voucher: SessionVoucher, since: Date): Partia
   const renewOn = String(rule.renewPeriod === 'weeks' ? date.getUTCDay() : date.getUTCDate())
   const renew = { ...rule, renewOn }
   const { nextDate: nextDay, until } = getNextVoucherRenewDate(renew, day)
-  const end = lastingUntil(nextDay, client)
+  const end = lastingUntil(nextDay, zoneOfClient(client))
   const last = rule.renewForNumber ? daysAfter(until, -1) : '9999-12-31'
   if (nextDay > last) return { ...end, renew: undefined }
   const renewalId = db.VoucherRenewals.insert({
@@ -67,6 +69,26 @@ export function givePlanPacks(clientId: string, { _id: sessionVoucherId, automat
   }
 }
 
+/** The plan is over, and its last period is paid after all: its sessions come now, and hold as long as they would have. */
+export function giveLatePacks(
+  clientId: string,
+  { _id: sessionVoucherId, automations }: Plan,
+  { months, isFirst, invoice }: { months: number; isFirst: boolean; invoice: string },
+) {
+  const zone = zoneOfClient(db.Clients.findOne(clientId)!)
+  const today = dayIn(zone)
+  const origin = { generatedBy: 'SUBPLAN', sessionVoucherId, invoice } as const
+  for (const pack of automations) {
+    if (pack.type !== 'sessionsBonus') continue
+    const { renew, ...content } = contentOf(pack)
+    if (!renew && isFirst) addVoucher(clientId, { ...content, ...origin, ...endOf(content, zone) })
+    for (let day = today; renew && day < monthsAfter(today, months);) {
+      day = getNextVoucherRenewDate({ ...renew, renewOn: undefined }, day).nextDate
+      addVoucher(clientId, { ...content, ...origin, ...lastingUntil(day, zone) })
+    }
+  }
+}
+
 /** The days of packs that were paid before count from here. */
 export function countPlanPacks(clientId: string, since: Date) {
   const client = db.Clients.findOne(clientId)!
@@ -74,6 +96,7 @@ export function countPlanPacks(clientId: string, since: Date) {
     const terms = termsFrom(client, voucher, since)
     changeVoucher(clientId, voucher.id, draft => void Object.assign(draft, terms, { waits: undefined }))
   }
+  holdPlanPacks(client)
 }
 
 /** Gives what has come due at a moment and is paid, and sees to what is still to come of the paid period. */
@@ -99,16 +122,16 @@ function renewPack(
   while (next <= today)
   const isLast = next > until
   if (isLast) endRenewal(renewalId)
-  const end = lastingUntil(next, client)
+  const end = lastingUntil(next, zoneOfClient(client))
   const { invoice } = paidDays(client)
   addVoucher(client._id, { ...pack, invoice, ...end, ...(!isLast && { renew, renewalId }) })
   return isLast ? undefined : next
 }
 
-/** The present period was paid back: what it would still have brought comes only with the next payment. */
-export function holdPlanPacks(client: Client, paidBack: string) {
-  const { invoice, untilDay } = paidDays(client)
-  if (invoice !== paidBack) return
+/** What a period that was paid back would still have brought comes only with the next payment. */
+export function holdPlanPacks(client: Client) {
+  const { untilDay, isPaidBack } = paidDays(client)
+  if (!isPaidBack) return
   for (const renewal of db.VoucherRenewals.find(ofPlan(client._id)))
     if (renewal.nextDay < untilDay) moveRenewal(renewal, untilDay, undefined)
 }
@@ -119,7 +142,7 @@ export function endPlanRenewals(clientId: string) {
   if (!client) return
   const renewals = db.VoucherRenewals.find(ofPlan(clientId)).map(({ _id }) => _id)
   const { untilDay } = paidDays(client)
-  const end = untilDay ? lastingUntil(untilDay, client) : undefined
+  const end = untilDay ? lastingUntil(untilDay, zoneOfClient(client)) : undefined
   for (const { id, waits, renewalId, endsAt } of packsOf(client)) {
     if (waits)
       changeVoucher(clientId, id, draft => void Object.assign(draft, { waits: undefined, renew: undefined }))

@@ -20,5 +20,8 @@ export function withdrawPacks(customer: string, invoice: string) {
     changeVoucher(client._id, id, draft => (draft.goToHistory = true))
   for (const { _id } of db.VoucherRenewals.find({ clientId: client._id, 'pack.invoice': invoice }))
     endRenewal(_id)
-  holdPlanPacks(client, invoice)
+  const { stripeSubscription } = client.subscriptionData
+  for (const { _id } of db.CardSubscriptions.find({ _id: stripeSubscription ?? '', invoice }))
+    db.CardSubscriptions.change(_id, draft => (draft.isPaidBack = true))
+  holdPlanPacks(client)
 }

@@ -83,12 +83,17 @@ export const durationText = ({ duration, duration_in_months: months }: Coupon) =
   return `${t('clients.managesubs.DURING')} ${months} ${unit}`
 }
 
+const discountText = ({ amount_off: cents, percent_off: percentage, currency }: Coupon) =>
+  cents ? formatCents(cents, currency) : `${formatNumber(percentage ?? 0)}%`
+
 /** "12,50 € en el primer pago", "20% durante 3 meses" */
-export const couponText = (coupon: Coupon) => {
-  const { amount_off: cents, percent_off: percentage, currency } = coupon
-  const discount = cents ? formatCents(cents, currency) : `${formatNumber(percentage ?? 0)}%`
-  return `${discount} ${durationText(coupon)}`
-}
+export const couponText = (coupon: Coupon) => `${discountText(coupon)} ${durationText(coupon)}`
+
+/** Of a plan that runs already: "20% en el próximo pago" */
+export const runningCouponText = (coupon: Coupon) =>
+  coupon.duration === 'once'
+    ? `${discountText(coupon)} ${t('clients.managesubs.NEXTONE')}`
+    : couponText(coupon)
 
 /** Behind a price: "al mes", "cada 3 meses" */
 export const frequencyText = (months: string | number) =>

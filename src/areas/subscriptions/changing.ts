@@ -14,9 +14,8 @@ export const costOfChange = (subscription: Subscription, offered: Plan, discount
   const plan = planForClient(offered, subscription)
   const { status, current_period_end: next } = subscription
   const hasNeverPaid = status === 'incomplete' || status === 'incomplete_expired'
-  const { coupon, end } = discount ?? {}
-  const isOver = !!end && !!next && end * 1000 <= +next
-  const holds = !hasNeverPaid && !isOver && (!coupon?.currency || coupon.currency === plan.currency)
+  const { coupon } = discount ?? {}
+  const holds = !hasNeverPaid && (!coupon?.currency || coupon.currency === plan.currency)
   const price = formatCents(chargesOf(termsOf(plan), holds ? coupon : undefined)[0]!.cents, plan.currency)
   if (waitsForService(subscription)) return t('modals.modifysubscriptionplan.CHARGELATER', { price })
   const date = hasNeverPaid ? '' : formatTextMonthYear(dayOf(next))

@@ -49,7 +49,9 @@ export const renewalText = (renew: RenewalRule, isWithoutDay?: boolean) => {
 export const expiryText = (voucher: SessionVoucher): [label: string, value?: string] => {
   if (voucher.waits && !voucher.expirationDate) return [voucherText('WAITS')]
   const end = endDayOf(voucher)
-  if (end && voucher.renew) return [voucherText('LASTDAY'), formatDayDashed(daysAfter(end, -1) as Day)]
+  // What a plan has brought ends with a day that was paid, also once nothing more comes.
+  if (end && (voucher.renew || voucher.generatedBy === 'SUBPLAN'))
+    return [voucherText('LASTDAY'), formatDayDashed(daysAfter(end, -1) as Day)]
   const isOver = isExpired(voucher, new Date())
   if (end) return [voucherText(isOver ? 'EXPIREDON' : 'EXPIRATIONDATE'), formatDayDashed(end as Day)]
   const { expirationDays: days, generatedBy } = voucher
