@@ -128,7 +128,7 @@ it('books ahead what the packs to come can pay, each for its own time', async ()
   expect(await bookOn(inMonths(2, 10))).toBe('done')
   expect(await bookOn(inMonths(1, 10))).toBe('done')
   expect(await bookOn(inMonths(1, 11))).toBe('nextVoucherFull')
-  expect(await bookOn(inMonths(30, 10))).toBe('nextVoucherFull')
+  expect(await bookOn(inMonths(30, 10))).toBe('noVoucher')
 })
 
 it.each<[string, Partial<LiveSession>, string | undefined, string]>([
