@@ -203,6 +203,9 @@ it('names before a session is saved whose vouchers will not pay for it', async (
   const meant = { participants: [ANNA, BEN, CARL, DORA], date, categorySession: { _id: sessionTypeId(0) } }
   const { count, names } = await server.owner.call('clientsWithoutVoucher', meant)
   expect([count, names.toSorted()]).toEqual([2, [nameOf(BEN), nameOf(CARL)].toSorted()])
+  const _id = await makeSession(CARL)
+  const left = await server.owner.call('clientsWithoutVoucher', { _id, ...meant })
+  expect(left.names).toEqual([nameOf(BEN)])
 })
 
 it('takes the marks of who came, and no more', async () => {

@@ -34,9 +34,12 @@ export const methods = defineMethods({
     const isPaid = !!paidBefore(session.participantsLog, clientId)
     return isPaid ? { isPaid, isOfNext: false } : priceOf(session, clientId)
   },
-  clientsWithoutVoucher(caller, { participants, inverseSearch, clientsTag, ...session }) {
+  clientsWithoutVoucher(caller, { _id, participants, inverseSearch, clientsTag, ...session }) {
+    const booked = _id && sessionOf(caller, _id).participants
     const choice = { clients: participants, allBut: inverseSearch, tags: clientsTag }
-    const unpaid = takingPart(caller, choice).filter(clientId => !isProvidedFor(session, clientId))
+    const unpaid = takingPart(caller, choice).filter(
+      clientId => !booked?.includes(clientId) && !isProvidedFor(session, clientId),
+    )
     const named = db.Clients.find({ _id: { $in: unpaid.slice(0, NAMED) } })
     return { count: unpaid.length, names: named.map(fullName) }
   },

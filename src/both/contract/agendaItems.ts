@@ -59,11 +59,12 @@ export const methods = {
   ),
   /** The client's voucher that would pay for the session; without one, perhaps the next pack. */
   voucherForSession: method('team', [sessionId, clientId], price),
-  /** Of those who are to take part in a session that takes vouchers, who has none at all. */
+  /** Of those who are to take part in a session that takes vouchers, and do not yet, whose vouchers will not pay. */
   clientsWithoutVoucher: method(
     'accessSessions',
     [
       z.object({
+        _id: sessionId.optional(),
         ...{ participants, inverseSearch: z.boolean().optional(), clientsTag: clientTags.optional() },
         ...{ date: z.date(), categorySession: z.object({ _id: idOf('SessionTypes') }) },
       }),

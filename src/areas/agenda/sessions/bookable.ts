@@ -49,6 +49,8 @@ export const audienceOf = ({ bookableBy, tags, tagsLogic }: Bookable) => ({
 })
 
 interface Charged {
+  /** Of a session that is changed. */
+  _id?: string
   terms: Bookable
   participants: Choice
   date: Date
