@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { CalEvent, NewCalEvent } from '@/both/contract/calEvents'
+import type { WorkoutItem } from '@/both/contract/workouts'
 import { copy } from '@/both/frozen'
 import { setNow } from '../../time/clock'
 import { clientId, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
@@ -221,12 +222,22 @@ it('shows the members of a group what somebody has shared with it', async () => 
   const { _id: calEventCommunityGroup, owner } = group
   const [other] = db.Clients.find({ 'subscriptionData.professionalId': owner, _id: { $ne: clientId(0) } })
   const event = db.CalEvents.findOne({ clientId: clientId(1), type: 'workout', completed: true })!
+  const isSimple = (item: WorkoutItem) => item.type === 'simple'
+  const noted = event.workout!.exercises.find(isSimple)!
+  const given = { ...event.workout!, exercises: [{ ...noted, notes: 'Sin prisa' }] }
+  const adapted = [...given.exercises, { ...noted, notes: 'Por tu embarazo, sin saltos' }]
   const seen = async (shareWithGroup: boolean, tags: typeof group.tags) => {
     const _id = `shared ${shareWithGroup} ${tags}`
     transaction(() => {
       db.CommunityGroups.change(calEventCommunityGroup, draft => (draft.tags = tags))
-      const workout = { ...event.workout!, resultGeneral: { comments: 'No se lo digas a nadie', rpe: 7 } }
-      const shared = { calEventCommunityGroup, shareWithGroup, resultCardio: { comments: 'Tampoco', rpe: 7 } }
+      const post = { ...db.CalEventsCommunity.findOne()!, _id: `post ${_id}`, workout: given }
+      db.CalEventsCommunity.insert(post)
+      const resultGeneral = { comments: 'No se lo digas a nadie', rpe: 7 }
+      const workout = { ...event.workout!, exercises: adapted, resultGeneral }
+      const shared = {
+        ...{ calEventCommunityGroup, calEventCommunityOrigin: post._id, shareWithGroup },
+        resultCardio: { comments: 'Tampoco', rpe: 7 },
+      }
       db.CalEvents.insert({ ...event, _id, clientId: other!._id, workout, ...shared })
     })
     const end = await client.subscribe('getCalWorkout', _id)
@@ -236,10 +247,13 @@ it('shows the members of a group what somebody has shared with it', async () => 
   }
   expect(await seen(true, 'all')).toMatchObject({
     title: event.title,
-    workout: { name: event.workout!.name, resultGeneral: { rpe: 7 } },
+    workout: {
+      ...{ name: event.workout!.name, resultGeneral: { rpe: 7 } },
+      exercises: [{ notes: 'Sin prisa' }, { notes: '' }],
+    },
     resultCardio: { rpe: 7 },
   })
-  expect(JSON.stringify(client.messages)).not.toMatch(/No se lo digas|Tampoco/)
+  expect(JSON.stringify(client.messages)).not.toMatch(/No se lo digas|Tampoco|Por tu embarazo/)
   expect(await seen(false, 'all')).toBeUndefined()
   expect(await seen(true, ['nobody has this tag'])).toBeUndefined()
 })

@@ -28,7 +28,7 @@ import { db } from '../../store/store'
 import { manageable, takeOut } from '../agenda'
 import { ownFile } from '../messaging'
 import { teamForm } from '../forms'
-import { groupOfEvent, isSharedWith, takeOverPost } from '../groups'
+import { groupOfEvent, isSharedWith, takeOverPost, withoutOwnNotes } from '../groups'
 import { meantFor, OF_REMINDERS } from '../home'
 import { followUp, recalculateComplianceClient } from '../progress'
 import { planDelivery } from '../tasks'
@@ -149,13 +149,15 @@ export const publications = definePublications({
     if (!event) return {}
     if (mayBeSeen(caller, event.clientId))
       return { CalEvents: asShown(caller, [event]), CommunityGroups: groupOfEvent(caller, event) }
-    return isSharedWith(caller, event) ? { CalEvents: db.CalEvents.find(event._id, OF_SHARED) } : {}
+    if (!isSharedWith(caller, event)) return {}
+    return { CalEvents: db.CalEvents.find(event._id, OF_SHARED).map(withoutOwnNotes) }
   },
 })
 
 /** What the other members of a group see of a result. What was said with it is for the trainer alone. */
 const OF_SHARED = keep([
   ...['clientId', 'type', 'title', 'day', 'date', 'completed', 'communityOriginName'],
+  'calEventCommunityOrigin',
   ...['name', 'description', 'mode', 'exercises', 'images'].map(field => `workout.${field}`),
   ...['rpe', 'time', 'compliance'].map(figure => `workout.resultGeneral.${figure}`),
   ...['target', 'rpe'].map(figure => `resultCardio.${figure}`),

@@ -12,3 +12,4 @@ export {
   planComingPost,
   takeOverPost,
 } from './posts'
+export { withoutOwnNotes } from './sharedResult'

@@ -1,0 +1,30 @@
+import type { CalEvent } from '@/both/contract/calEvents'
+import type { WorkoutItem } from '@/both/contract/workouts'
+import { db } from '../../store/store'
+
+const textsOf = (item: WorkoutItem) => {
+  if (item.type === 'superset') return item.supersetExercises.map(({ supersetNotes }) => supersetNotes)
+  if (item.type === 'block') return [item.titleBlock]
+  return item.type === 'simple' ? [item.notes] : []
+}
+
+/** What a trainer has written to one member alone stays between the two: the others read what the group was given. */
+export function withoutOwnNotes(event: CalEvent): CalEvent {
+  const { workout, calEventCommunityOrigin } = event
+  if (!workout) return event
+  const given = db.CalEventsCommunity.findOne(calEventCommunityOrigin)?.workout
+  const known = new Set([given?.description, ...(given?.exercises ?? []).flatMap(textsOf)])
+  const ofGroup = (text = '') => (known.has(text) ? text : '')
+  const shown = (item: WorkoutItem): readonly WorkoutItem[] => {
+    if (item.type === 'block') return known.has(item.titleBlock) ? [item] : []
+    if (item.type === 'simple') return [{ ...item, notes: ofGroup(item.notes) }]
+    if (item.type === 'rest') return [item]
+    const supersetExercises = item.supersetExercises.map(member => ({
+      ...member,
+      supersetNotes: ofGroup(member.supersetNotes),
+    }))
+    return [{ ...item, supersetExercises }]
+  }
+  const description = ofGroup(workout.description)
+  return { ...event, workout: { ...workout, description, exercises: workout.exercises.flatMap(shown) } }
+}
