@@ -1,3 +1,4 @@
+import type { CommunityGroup } from '@/both/contract/community'
 import type { Tag } from '@/both/contract/tags'
 import { Tags } from '@/collections'
 
@@ -10,3 +11,9 @@ export const tagsGivenBy = (names: readonly string[], known = new Set<string>())
     const further = tag.automations.flatMap(each => (each.type === 'clientTags' ? each.tags : []))
     return [tag, ...tagsGivenBy(further, known)]
   })
+
+/** Older groups know their tags by name. */
+export const groupsOpenedBy = ({ _id, name }: Tag, groups: readonly CommunityGroup[]) =>
+  groups
+    .filter(({ tags }) => tags !== 'all' && (tags.includes(_id) || tags.includes(name)))
+    .map(group => group.name)
