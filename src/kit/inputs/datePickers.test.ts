@@ -62,6 +62,11 @@ it('keeps a text that is no allowed day, says why, and holds no value meanwhile'
   await user.type(field, '1/2/27{Enter}')
   expect([field.value, value]).toEqual(['01/02/2027', '2027-02-01'])
   expect(screen.queryByRole('alert')).toBeNull()
+  await user.clear(field)
+  await user.type(field, 'febrero{Tab}')
+  await user.clear(field)
+  await user.type(field, '1-2-2027')
+  expect([value, screen.queryByRole('alert')], 'before the field is left').toEqual(['2027-02-01', null])
 })
 
 it('picks a day by keyboard, and gives the focus back', async () => {

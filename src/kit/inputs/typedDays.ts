@@ -45,6 +45,9 @@ export interface Limits {
 export const isWithin = ({ min, max }: Limits, start: Day, end = start) =>
   (!min || start >= min) && (!max || end <= max)
 
+/** The same for 5-3-2027 as for 05/03/2027. */
+const figuresIn = (text: string) => text.match(/\d+/g)?.map(Number).join()
+
 interface Entry<Value> {
   write: (value?: Value) => string
   read: (text: string) => Value | undefined
@@ -84,7 +87,7 @@ export const useTypedValue = <Value>(
     text.value = now
     if (!now.trim()) problem.value = undefined
     const typed = value.value === undefined ? read(now) : undefined
-    if (typed !== undefined && write(typed) === now && isAllowed(typed)) finish()
+    if (typed !== undefined && figuresIn(write(typed)) === figuresIn(now) && isAllowed(typed)) finish()
   }
   const set = (chosen?: Value) => {
     problem.value = undefined
