@@ -44,6 +44,9 @@ it('a visitor reads the language of the browser, or the one that the address ask
   await asked.getByRole('button', { name: 'Sign up' }).click()
   await asked.waitForURL('**/register?lang=en')
   await asked.getByRole('heading', { name: 'Create your professional account' }).waitFor()
+  await press(asked, 'Language')
+  await asked.getByRole('menuitem', { name: 'Español' }).click()
+  await asked.waitForURL('**/register?lang=es')
 })
 
 it('a forgotten password is changed by mail, and ends the old sign-ins', async () => {
@@ -77,6 +80,8 @@ it('an invitation leads into the team, once', async () => {
   await press(page, 'Crear mi cuenta')
   await page.waitForURL('**/inicio-profesional')
   await page.waitForFunction(() => document.title.includes('Moreno Coaching'))
+  const { _id: userId } = db.Users.findOne({ email: 'teresa.roldan@example.com' })!
+  await expect.poll(() => db.Activity.findOne({ userId })?.timeZone).toBe('Europe/Madrid')
 
   const late = await system.visit(link)
   await late.getByText('Esta invitación ya no es válida').waitFor()

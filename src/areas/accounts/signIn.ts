@@ -2,7 +2,6 @@ import { computed, ref } from 'vue'
 import { alertMessage, reasonOf } from '@/kit/messages'
 import { go, router, type RouteName } from '@/core/routing'
 import { accounts } from '@/core/connection'
-import { reportActivity } from '@/core/startup/startHandlers'
 import { isRole } from '@/core/whoAmI'
 import { t } from '@/i18n'
 
@@ -35,7 +34,6 @@ export const openWantedPage = async (state: FormState) => {
 /** After every submission of the sign-in form. */
 export const mySubmitFunc = async (error: unknown, state: FormState) => {
   if (error) return
-  if (accounts.userId.value) reportActivity(accounts.userId.value)
   await openWantedPage(state)
 }
 

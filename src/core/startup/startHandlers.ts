@@ -13,7 +13,7 @@ const guardEnterKey = (event: KeyboardEvent) => {
   event.stopPropagation()
 }
 
-export const reportActivity = (userId: string) => {
+const reportActivity = (userId: string) => {
   const { timeZone } = Intl.DateTimeFormat().resolvedOptions()
   const offset = new Date().getTimezoneOffset()
   callQuietly(
@@ -37,11 +37,10 @@ export const start = async (lastLanguage?: string) => {
   // The browser's own translation rewrites the page under our hands.
   document.documentElement.translate = false
   accounts.onSignIn(async () => {
+    reportActivity(accounts.userId.value!)
     addPlayerId()
     await followProfileLanguage(user.value?.profile?.language)
   })
   void startPhoneApp()
-  const userId = accounts.userId.value
-  if (userId) reportActivity(userId)
-  await startLanguage(userId && lastLanguage)
+  await startLanguage(accounts.userId.value && lastLanguage)
 }
