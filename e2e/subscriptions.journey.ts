@@ -102,6 +102,18 @@ it('a client changes plan, cancels, and comes back', async () => {
   expect(dataOf(CLIENT)).toMatchObject({ plan_name: 'Fuerza en 12 semanas', cancel_at_period_end: false })
 })
 
+it('what an ended plan still owes is dropped, and no longer asked for', async () => {
+  const { _id } = db.Clients.findOne({ 'subscriptionData.status': 'past_due' })!
+  await system.setClock(new Date(Date.now() + 40 * 24 * 3_600_000).toISOString())
+  await expect.poll(() => dataOf(_id).status).toBe('canceled')
+  const page = await system.visit(`/clientes/${_id}/informacion`, { as: 'professional' })
+  await openPlans(page)
+  await press(page, 'Anular la factura')
+  await agree(page, 'Sí, anular')
+  await page.getByRole('link', { name: 'Ir a la factura' }).waitFor({ state: 'hidden' })
+  await system.setClock(null)
+})
+
 it('a visitor with a link for clients is led to the sign-up', async () => {
   const page = await system.visit('/change-sub/demo?product=samplePlan2')
   await page.waitForURL(/\/checkout-form\/demo\?product=samplePlan2$/)
