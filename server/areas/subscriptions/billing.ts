@@ -192,8 +192,11 @@ onDue<string>(KIND, (id, at) => {
   if (status === 'incomplete') return endSubscription(client, 'incomplete_expired', at)
   if (planActive === false) return waitForService(client._id, id)
   const unpaid = openCardInvoice(id)
-  if (unpaid && !subscription.endsThen) return endUnpaid(client, subscription, unpaid._id, at)
-  if (subscription.endsThen) return endSubscription(client, 'canceled', at)
+  if (subscription.endsThen) {
+    endSubscription(client, 'canceled', at)
+    return unpaid && mailUnpaidEnd(unpaid._id)
+  }
+  if (unpaid) return endUnpaid(client, subscription, unpaid._id, at)
   // Nobody is charged for periods that were over long before a server runs again.
   const longAgo = new Date(+now() - LONGEST_STOP)
   if (endOfNext(subscription) < longAgo)

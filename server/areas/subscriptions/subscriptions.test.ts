@@ -138,16 +138,18 @@ test('who changes plans again and again gets only the sessions that are paid', a
 })
 
 test('who does not pay in time has no plan any more, and owes only what was used', async () => {
-  const [never, once] = [addGuest(), addGuest()]
+  const [never, once, leaving] = [addGuest(), addGuest(), addGuest()]
   buy(never, addPlan(), { card: 'failed' })
-  buy(once, addPlan({ trialPeriod: 7 }), { card: 'failed' })
+  for (const id of [once, leaving]) buy(id, addPlan({ trialPeriod: 7 }), { card: 'failed' })
   at('2027-02-08T10:00:00Z')
   expect([dataOf(never).status, dataOf(once).status]).toEqual(['incomplete_expired', 'past_due'])
   expect(endOf(once)).toBe('2027-03-07')
+  await owner.call('stripeCancelSubscription', dataOf(leaving).stripeSubscription!, null, 'Cliente')
   at('2027-03-08T10:00:00Z')
-  expect(dataOf(once).status).toBe('canceled')
+  expect([dataOf(once).status, dataOf(leaving).status]).toEqual(['canceled', 'canceled'])
   expect([invoicesOf(never), invoicesOf(once)]).toEqual([['5000 void'], ['5000 open']])
-  expect(mailsNewestFirst().map(({ subject }) => subject)).toContain('El plan de Nora ha terminado')
+  const subjects = mailsNewestFirst().map(({ subject }) => subject)
+  expect(subjects.filter(subject => subject === 'El plan de Nora ha terminado')).toHaveLength(2)
   await owner.call('voidOpenInvoices', once)
   expect(invoicesOf(once)).toEqual(['5000 void'])
 })

@@ -5,18 +5,26 @@ import { copyText } from '@/kit/actions/copyText'
 import { business, isRole } from '@/core/whoAmI'
 import { t, type TextKey } from '@/i18n'
 import { alertMessage, askAndDo } from '@/kit/messages'
+import { isUnpaid } from './controls'
 
 type Payer = Pick<Client, '_id' | 'subscriptionData'>
 
 const account = () => business.value?.paymentsData?.stripe_user_id
 const inTime = (key: TextKey) => `${t(key)}\n\n${t('clients.managesubs.TIMECHANGES')}`
 
+/** What becomes of the money, before a subscription is cancelled. */
+const END_OF: { readonly [status: string]: TextKey } = {
+  incomplete: 'clients.managesubs.FINISHUNPAID',
+  trialing: 'clients.managesubs.FINISHTRIAL',
+  past_due: 'clients.managesubs.FINISHOWED',
+}
+
 export const cancelAtPeriodEnd = ({ subscriptionData: { stripeSubscription, status } }: Payer) => {
   const hasNeverPaid = status === 'incomplete'
   const canceller = t(isRole('client') ? 'payments.resume.CLIENTWORD' : 'clients.tableclients.TRAINER')
   return askAndDo({
     title: t('dashboard.swal.SURE'),
-    text: t(`clients.managesubs.${hasNeverPaid ? 'FINISHUNPAID' : 'FINISHSUBS'}`),
+    text: t(END_OF[status ?? ''] ?? 'clients.managesubs.FINISHSUBS'),
     cancelLabel: t('dashboard.swal.NOBACK'),
     confirmLabel: t('clients.managesubs.YESCANCEL'),
     action: () => call('stripeCancelSubscription', stripeSubscription!, account(), canceller),
@@ -39,10 +47,10 @@ const SERVICE_BEGINS = () => ({
   waits: true,
 })
 
-export const initiateService = ({ _id }: Pick<Client, '_id'>) =>
+export const initiateService = ({ _id, subscriptionData }: Payer) =>
   askAndDo({
     title: t('dashboard.swal.SURE'),
-    text: t('clients.managesubs.INITQUESTION'),
+    text: t(`clients.managesubs.${isUnpaid(subscriptionData) ? 'INITUNPAID' : 'INITQUESTION'}`),
     harmless: true,
     cancelLabel: t('dashboard.swal.NOBACK'),
     confirmLabel: t('modals.newevent.YESINIT'),
