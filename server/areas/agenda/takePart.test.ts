@@ -175,6 +175,19 @@ it('pays each date with the pack of its day, and what comes later with the next 
   ])
 })
 
+it('pays with a session that comes back for what has none yet', async () => {
+  transaction(() => {
+    db.Clients.change(ANNA, ({ subscriptionData }) => {
+      subscriptionData.sessionVouchers = [voucher('one', { sessions: '1' })]
+    })
+  })
+  const [first, second] = [await makeSession(ANNA), await makeSession(ANNA)]
+  const payer = (id: string) => session(id).participantsLog!.at(-1)!.voucherId
+  expect([payer(first), payer(second), used()]).toEqual(['one', undefined, [1]])
+  await server.owner.call('cancelLiveSessionClientVoucher', first, ANNA)
+  expect([payer(first), payer(second), used()]).toEqual([undefined, 'one', [1]])
+})
+
 it('pays with a new pack also what was over before it came', async () => {
   const id = await makeSession(BEN)
   transaction(() => {

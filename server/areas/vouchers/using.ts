@@ -3,6 +3,7 @@ import { randomId } from '@/both/ids'
 import { heirOf, usedOf } from '@/both/sessionVouchers'
 import { now } from '../../time/clock'
 import { db } from '../../store/store'
+import { tellNewPack } from './newPacks'
 
 export const changeVoucher = (clientId: string, voucherId: string, edit: (draft: SessionVoucher) => void) =>
   db.Clients.change(clientId, ({ subscriptionData }) => {
@@ -36,12 +37,13 @@ export const usedWith = (clientId: string, voucherId?: string, redeemId?: string
  */
 export function returnSession(clientId: string, voucherId: string, redeemId?: string) {
   if (redeemId && !usedWith(clientId, voucherId, redeemId)) return voucherId
-  const heir = heirOf(vouchersOf(clientId), voucherId, now())
+  const heir = heirOf(vouchersOf(clientId), voucherId, now()) ?? { id: voucherId }
   changeVoucher(clientId, voucherId, voucher => {
     voucher.consumedSessions = Math.max(0, usedOf(voucher) - 1)
     voucher.redeemDates = voucher.redeemDates?.filter(({ id }) => id !== redeemId)
   })
-  if (!heir || heir.id === voucherId) return voucherId
-  changeVoucher(clientId, heir.id, voucher => (voucher.sessions = String(Number(voucher.sessions) + 1)))
+  if (heir.id !== voucherId)
+    changeVoucher(clientId, heir.id, voucher => (voucher.sessions = String(Number(voucher.sessions) + 1)))
+  tellNewPack(clientId)
   return heir.id
 }
