@@ -102,6 +102,7 @@ export const indexes: { readonly [Name in TableName]?: readonly string[] } = {
 
 /** Where a date tells whether a document is worth reading: whoever looks for a month is spared all the others. */
 export const dates: { readonly [Name in TableName]?: string } = {
+  ActivityHistory: 'createdAt',
   CalEvents: 'date',
   CalEventsNutrition: 'date',
 }

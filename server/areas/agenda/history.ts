@@ -34,7 +34,8 @@ export const publications = definePublications({
       ...(until && { $lt: atLocal(daysAfter(until, 1), 0, zone) }),
     }
     const wanted = {
-      $and: [readableBy(caller), matching(_filter), ...(since || until ? [{ createdAt }] : [])],
+      ...((since || until) && { createdAt }),
+      $and: [readableBy(caller), matching(_filter)],
     }
     const found = db.ActivityHistory.find(wanted, { sort: { createdAt: -1 } })
     return {

@@ -1,6 +1,7 @@
 import { computed } from 'vue'
 import type { AnyDocument } from '@/both/documents'
 import { Forms, GroupsPlanNutri, NutritionPlans, Programs } from '@/collections'
+import { isDialogOpen, type DialogId } from '@/kit/dialogs'
 import type { Option } from '@/kit/inputs/options'
 import { subscribe } from '@/core/connection'
 import { t } from '@/i18n'
@@ -11,14 +12,15 @@ import type { AutomationValues } from './values'
 const asOption = ({ _id, name }: AnyDocument): Option<string> => ({ value: _id, label: name })
 const newestFirst = { sort: { createdAt: -1 } } as const
 
-/** Everything that automations can give, kept at hand for as long as the dialog stands in the page. */
-export const useChoices = (groupMark: string) => {
+/** Everything that automations can give, at hand while the dialog is open. */
+export const useChoices = (dialog: DialogId, groupMark: string) => {
+  const ifOpen = () => (isDialogOpen(dialog) ? ([] as []) : undefined)
   const subscriptions = [
-    subscribe('allTagsByUser'),
-    subscribe('allForms'),
-    subscribe('allPrograms'),
-    subscribe('allNutritionPlans'),
-    subscribe('allGroupsPlanNutri'),
+    subscribe('allTagsByUser', ifOpen),
+    subscribe('allForms', ifOpen),
+    subscribe('allPrograms', ifOpen),
+    subscribe('allNutritionPlans', ifOpen),
+    subscribe('allGroupsPlanNutri', ifOpen),
   ]
   const ready = computed(() => subscriptions.every(subscription => subscription.ready))
   const tags = computed(() => tagOptions())
