@@ -135,7 +135,11 @@ export function beginPeriod(id: string, since: Date) {
   const paidUntil = endOfNext({ since, months: paidMonths, paidUntil: since, zone })
   if (discount?.end) {
     const start = discount.start > bought ? paidUntil : since
-    db.CardSubscriptions.change(id, draft => (draft.discount = discountOf(discount.coupon, start, zone)))
+    const { coupon, isCounted } = discount
+    db.CardSubscriptions.change(
+      id,
+      draft => (draft.discount = { ...discountOf(coupon, start, zone), isCounted }),
+    )
   }
   // The periods of a plan that was changed to begin with its first payment.
   if (paidMonths !== months) db.CardSubscriptions.change(id, draft => (draft.since = paidUntil))

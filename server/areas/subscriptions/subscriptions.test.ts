@@ -89,19 +89,23 @@ test('a coupon counts for as many payments as it says, and is told as long as on
 })
 
 test('a coupon counts as used when the money arrives, or when a trial begins', async () => {
-  const [unpaid, paid, given] = ['IMPAGO', 'DESPUÉS', 'DADO'].map(code => {
-    addCoupon(code, { percent_off: 10 })
+  const [unpaid, paid, given, lasting] = ['IMPAGO', 'DESPUÉS', 'DADO', 'MESES'].map(code => {
+    const months = code === 'MESES' && { duration: 'repeating', duration_in_months: 3 }
+    addCoupon(code, { percent_off: 10, ...months })
     return () => db.CardCoupons.findOne({ code })!.times_redeemed
   })
   const [id, other] = [addGuest(), addGuest()]
   buy(id, addPlan(), { card: 'failed', coupon: 'IMPAGO' })
   buy(other, addPlan(), { card: 'failed', coupon: 'DESPUÉS' })
   await fetch(`${server.address}${openInvoiceUrl(db.Clients.findOne(other)!)}`, { method: 'POST' })
-  await owner.call('stripeInitiateService', other, null)
+  const third = addGuest()
+  buy(third, addPlan(), { coupon: 'MESES' })
+  for (const each of [other, third]) await owner.call('stripeInitiateService', each, null)
   await owner.call('stripeUpdateCouponSubscription', dataOf(other).stripeSubscription!, 'DADO', null)
   expect([unpaid!(), paid!(), given!()]).toEqual([0, 1, 0])
   at('2027-04-15T10:00:00Z')
-  expect([unpaid!(), paid!(), given!()]).toEqual([0, 1, 1])
+  expect([unpaid!(), paid!(), given!(), lasting!()]).toEqual([0, 1, 1, 1])
+  expect(invoicesOf(third)).toEqual(['4500 paid', '4500 paid', '4500 paid'])
   expect(invoicesOf(other)).toEqual(['4500 paid', '4500 paid', '5000 paid'])
 })
 
