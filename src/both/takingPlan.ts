@@ -26,9 +26,17 @@ export const takingPlan = (subscription: Subscription, now?: Date) =>
 /** The plan that a client has, or had last. */
 export const isPlanOf = ({ plan_id }: Subscription, { _id }: Pick<Plan, '_id'>) => _id === plan_id
 
-/** As a client can take it: a trial comes once, and so does a first payment of its own. */
-export const planForClient = (plan: Plan, { triedPlans, paidPlans }: Partial<Subscription> = {}): Plan => ({
-  ...plan,
-  ...(triedPlans?.includes(plan._id) && { trialPeriod: false }),
-  ...(paidPlans?.includes(plan._id) && { firstMonthExtra: undefined }),
-})
+/**
+ * As a client can take it: a trial comes once, and so does a first payment of its own. Whoever changes from another plan
+ * pays next when that one would have been paid.
+ */
+export function planForClient(plan: Plan, subscription?: Subscription): Plan {
+  if (!subscription) return plan
+  const { triedPlans, paidPlans } = subscription
+  const isWithoutTrial = triedPlans?.includes(plan._id) || takingPlan(subscription) === 'changeSubscribe'
+  return {
+    ...plan,
+    ...(isWithoutTrial && { trialPeriod: false }),
+    ...(paidPlans?.includes(plan._id) && { firstMonthExtra: undefined }),
+  }
+}
