@@ -43,6 +43,26 @@ test('a visitor becomes a client with the payment, and a second press buys nothi
   await server.connectAs(answers.email)
 })
 
+test('forty people sign up and pay in a gym on one evening, each with a mistake at every step', async () => {
+  const plan = { _id: addPlan() }
+  const join = async (email: string) => {
+    for (const typed of [ACCOUNTS.client, email]) {
+      const asked = { email: typed, professionalId: PROFESSIONAL }
+      await visitor.call('checkEmailNotExist', asked)
+      await visitor.call('checkVacancies', PROFESSIONAL)
+      await visitor.call('inviteAgain', asked)
+    }
+    await codeOf(visitor.call('checkStripePromoCode', 'AMIGO', CARD_ACCOUNT))
+    await visitor.call('checkStripePromoCode', 'AMIGOS', CARD_ACCOUNT)
+    const buy = async (card: CardResult) =>
+      visitor.call('createSubscriptionIntent', plan, PROFESSIONAL, answersOf(email), card, 'AMIGOS')
+    await buy(await cardOf(visitor))
+    await confirmFromMail(visitor, email)
+  }
+  const codes = Array.from({ length: 40 }, (_, n) => codeOf(join(`member${n}@example.com`)))
+  expect(new Set(await Promise.all(codes))).toEqual(new Set(['done']))
+})
+
 test('a trainer who tries the own link buys as a visitor would', async () => {
   const { email } = answersOf('laura.tries@example.com')
   const [plan, card] = [{ _id: addPlan() }, await cardOf(server.owner)]

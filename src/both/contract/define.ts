@@ -13,16 +13,19 @@ export type Who = 'anyone' | 'signedIn' | 'client' | 'team' | 'owner' | Permissi
 /** With a list, whoever is one of them. */
 type Allowed = Who | readonly Who[]
 
-/** So many calls at once, and from then on one each so many seconds: of one account, or of one address for visitors. */
+/**
+ * So many calls at once, and from then on one each so many seconds: of one account, or of one address for visitors.
+ * Forty people who sign up and pay in a gym on one evening, with mistakes, share an address and must not reach any.
+ */
 export const LIMITS = {
   /** What pages ask by themselves. All the pages of a gym come back at once when its line does. */
   opening: { atOnce: 5000, every: 0.05 },
   /** Signing in, apart from all else, so that nobody keeps a gym out. Wrong passwords are slowed down besides. */
   entering: { atOnce: 1000, every: 1 },
   /** What is looked up by an address or a name. */
-  asking: { atOnce: 300, every: 5 },
+  asking: { atOnce: 800, every: 5 },
   /** What opens or gives something to whoever has the right code. */
-  trying: { atOnce: 100, every: 30 },
+  trying: { atOnce: 400, every: 30 },
   /** What visitors leave behind, step by step. */
   noting: { atOnce: 1000, every: 4 },
   /** Mails with a way in, whatever the call that causes them, and mails written by hand. */
