@@ -385,6 +385,10 @@ it('gives an item to all but some, once, by its word in any language, and takes 
   const isOwn = db.Clients.findOne(spared)!.subscriptionData.collaboratorId!.includes(COLLABORATORS[0]!)
   expect(given()).toHaveLength(own - Number(isOwn))
   expect(await codeOf(owner.call('assignMassiveEvents', { typeEvent: 'nothing', ...gift }))).toBe('notFound')
+  const [other] = db.Clients.find({ 'subscriptionData.collaboratorId': { $ne: COLLABORATORS[0]! } })
+  const byName = { ...gift, allClientsCheck: false, selectedClients: [clientId(0), other!._id] }
+  const toAnother = collaborator.call('assignMassiveEvents', { typeEvent: 'workout', ...byName })
+  expect(await codeOf(toAnother)).toBe('notAllYours')
 
   const held = { unassignId: workout._id, type: 'workout' as const, date: new Date('2031-01-01T00:00Z') }
   await owner.subscribe('clientsMassiveUnasign', { ...held, limit: 2, selectedTags: [], _selectedIds: [] })

@@ -105,6 +105,12 @@ export const methods = defineMethods({
     const { selectedClients, allClientsCheck, filterTags: tags, assignAndOr: andOr } = choice
     const byName = allClientsCheck ? { allBut: selectedClients } : { clients: selectedClients }
     const clients = meantClients(caller, tags.length ? { tags, andOr } : byName).filter(isEligible)
+    // Somebody may have been handed over, or archived, since the names were chosen.
+    if (!tags.length && !allClientsCheck && clients.length < new Set(selectedClients).size)
+      refuse(
+        'notAllYours',
+        'Alguna de las personas elegidas ya no está entre tus clientes. Quítala de la lista.',
+      )
     const has = (client: Client) => given.has?.({ client, ...shared }, itemId)
     if (clients.length && clients.every(has)) {
       given.refuseSecond?.()
