@@ -48,7 +48,7 @@ it('a visitor signs up by a link with tags, in a phone’s window', async () => 
   await answerHealth(page)
   await page.getByText('Ahora no se puede').waitFor()
   await press(page, 'Terminar')
-  await page.waitForURL('**/checkout-completed/demo')
+  await page.waitForURL('**/checkout-completed/demo?lang=es')
   await page.getByText('zoe@example.com').waitFor()
   expect(clientWith('zoe@example.com')).toMatchObject({
     tags: ['online'],

@@ -1,12 +1,10 @@
 import { accounts } from '@/core/connection'
 import { sessionKey } from '@/core/session'
-import { settings } from '@/core/settings'
+import { isOffered, languageOfAddress } from '@/core/startup/language'
 import { switchLanguage } from '@/i18n'
 
 /** What a visitor reads holds from page to page, until the page is loaded anew or somebody signs out. */
 const visitorsLanguage = sessionKey<string>('visitorsLanguage')
-
-export const isOffered = (code?: string | null) => settings.languages.some(([offered]) => offered === code)
 
 /** Resolves when its texts are there, or could not be loaded. */
 export const chooseVisitorsLanguage = (code: string) => {
@@ -15,8 +13,7 @@ export const chooseVisitorsLanguage = (code: string) => {
 }
 
 /** The one that the address asks for, else the last one read. */
-export const languageOfVisitor = () =>
-  [new URLSearchParams(location.search).get('lang'), visitorsLanguage.value].find(isOffered)
+export const languageOfVisitor = () => languageOfAddress() ?? visitorsLanguage.value
 
 /** Who has read nothing here yet reads the browser's language. */
 export const startVisitorsLanguage = () => {

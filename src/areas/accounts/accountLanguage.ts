@@ -2,7 +2,8 @@ import { onScopeDispose } from 'vue'
 import { useRoute } from 'vue-router'
 import type { Language } from '@/both/contract/core'
 import { sessionKey } from '@/core/session'
-import { chooseVisitorsLanguage, isOffered } from '@/frame'
+import { isOffered } from '@/core/startup/language'
+import { chooseVisitorsLanguage } from '@/frame'
 
 /** The language of the account that is being opened. */
 export const languageCode = sessionKey<Language>('languageCode', { default: 'es' })

@@ -15,7 +15,8 @@ export const leaveCheckout = (subdomain: string) => {
   if (isRole('client')) return router.replace({ name: 'clientMore' })
   const { email, lang } = formCompleted.value!
   formCompleted.set({ email, lang })
-  return router.replace({ name: 'checkoutCompleted', params: { subdomain } })
+  const { lang: readIn } = router.currentRoute.value.query
+  return router.replace({ name: 'checkoutCompleted', params: { subdomain }, query: { lang: readIn } })
 }
 
 /** Whoever was sent to pay by a link is not led back to that link. */

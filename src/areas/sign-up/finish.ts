@@ -23,10 +23,10 @@ const enrol = async ({ professional, isInvited, tags }: SignUpLink, answers: Sig
   return 'checkoutCompleted'
 }
 
-/** What a reload of the payment comes back here with. */
-const keptInAddress = () => {
+/** What the pages that follow keep for a reload. */
+const keptInAddress = (names: string[]) => {
   const { query } = router.currentRoute.value
-  const kept = ['proof', 'lang'].map(name => [name, textIn(query, name)])
+  const kept = names.map(name => [name, textIn(query, name)])
   return Object.fromEntries(kept.filter(([, value]) => value)) as Record<string, string>
 }
 
@@ -37,10 +37,11 @@ const keptInAddress = () => {
 export const finishSignUp = async (link: SignUpLink, answers: SignUpAnswers) => {
   const { subdomain, plan, addon, isInvited } = link
   const sells = !!plan.value || !!addon.value
+  const kept = keptInAddress(['proof', 'lang'])
   const pay = () =>
     plan.value
-      ? go('checkoutPay', { subdomain }, { product: plan.value._id, ...keptInAddress() })
-      : go('checkoutPayAddon', { subdomain }, { addon: addon.value!._id, ...keptInAddress() })
+      ? go('checkoutPay', { subdomain }, { product: plan.value._id, ...kept })
+      : go('checkoutPayAddon', { subdomain }, { addon: addon.value!._id, ...kept })
   if (sells && !isInvited.value) {
     formCompleted.set(answers)
     return pay()
@@ -53,5 +54,5 @@ export const finishSignUp = async (link: SignUpLink, answers: SignUpAnswers) => 
   }
   formCompleted.set({ email: answers.email, lang: answers.lang })
   showSuccess(t('clients.clientside.swal.CONGRAT'), t('clients.clientside.swal.ACCOUNTCREATED'))
-  await (next === 'dashboardClient' ? go(next) : go(next, { subdomain }))
+  await (next === 'dashboardClient' ? go(next) : go(next, { subdomain }, keptInAddress(['lang'])))
 }

@@ -1,5 +1,6 @@
 import { momentLang } from '@/core/helpers/dateTime'
 import { sessionKey } from '@/core/session'
+import { settings } from '@/core/settings'
 import { switchLanguage } from '@/i18n'
 import { userLang } from '@/core/userLang'
 
@@ -7,6 +8,12 @@ import { userLang } from '@/core/userLang'
 export const showLoadingIndicator = sessionKey<boolean>('showLoadingIndicator')
 
 export const getUserLanguage = (language?: string) => (language === 'en' ? 'en' : 'es')
+
+export const isOffered = (code?: string | null) => settings.languages.some(([offered]) => offered === code)
+
+/** Mails and links to public pages name the language of their reader. */
+export const languageOfAddress = () =>
+  [new URLSearchParams(location.search).get('lang') ?? undefined].find(isOffered)
 
 const switchTexts = async (language: string) => {
   showLoadingIndicator.set(true)

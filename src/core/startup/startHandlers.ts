@@ -2,7 +2,7 @@ import { accounts, callQuietly } from '../connection'
 import { settings } from '@/core/settings'
 import { user } from '@/core/whoAmI'
 import { userLang } from '@/core/userLang'
-import { followProfileLanguage, startLanguage } from './language'
+import { followProfileLanguage, languageOfAddress, startLanguage } from './language'
 import { addPlayerId, startPhoneApp } from './pushDevice'
 
 /** Enter in a web-address input never submits the form around it. */
@@ -42,5 +42,5 @@ export const start = async (lastLanguage?: string) => {
     await followProfileLanguage(user.value?.profile?.language)
   })
   void startPhoneApp()
-  await startLanguage(accounts.userId.value && lastLanguage)
+  await startLanguage(accounts.userId.value ? lastLanguage : languageOfAddress())
 }
