@@ -1,6 +1,7 @@
 import type { Client } from '@/both/contract/clients'
 import { asSpoken } from '@/both/people'
 import { webAddress } from '@/both/webAddress'
+import { applyChange } from '../../connection/edits'
 import { defineMethods } from '../../connection/methods'
 import { refuse } from '../../connection/refuse'
 import { ownerOnly, ownProfile } from '../../connection/rights'
@@ -9,14 +10,14 @@ import { db } from '../../store/store'
 import { changePersonalData } from './changeOwn'
 
 export const methods = defineMethods({
-  insertPixelAds(caller, typed) {
+  insertPixelAds(caller, typed, start) {
     const adsPixel = pixelOf(typed.trim().replace(/^AW-/i, ''))
-    changePersonalData(caller, data => (data.adsPixel = adsPixel))
+    changePersonalData(caller, data => (data.adsPixel = applyChange(data.adsPixel ?? '', start, adsPixel)))
   },
   deletePixelAds: caller => changePersonalData(caller, data => delete data.adsPixel),
-  insertPixelFb(caller, typed) {
+  insertPixelFb(caller, typed, start) {
     const fbPixel = pixelOf(typed.trim())
-    changePersonalData(caller, data => (data.fbPixel = fbPixel))
+    changePersonalData(caller, data => (data.fbPixel = applyChange(data.fbPixel ?? '', start, fbPixel)))
   },
   deletePixelFb: caller => changePersonalData(caller, data => delete data.fbPixel),
 

@@ -132,6 +132,7 @@ it('takes pixel ids that can stand in an address', async () => {
   expect(own().personalData!.adsPixel).toBe('12_3')
   for (const typed of ['', 'AW-', '1/../2', '<b>'])
     expect(await codeOf(owner.call('insertPixelAds', typed)), typed).toBe('badPixel')
+  expect(await codeOf(owner.call('insertPixelAds', 'AW-45', ''))).toBe('changedMeanwhile')
 })
 
 it('changes the address for signing in, for the team as well', async () => {

@@ -151,9 +151,9 @@ export const methods = {
   deleteCustomMetricForProfessional: method('owner', [id], done),
   updateCustomMetricForAllClients: method('owner', [], done),
 
-  insertPixelAds: method('owner', [pixel], done),
+  insertPixelAds: method('owner', [pixel, pixel.optional()], done),
   deletePixelAds: method('owner', [], done),
-  insertPixelFb: method('owner', [pixel], done),
+  insertPixelFb: method('owner', [pixel, pixel.optional()], done),
   deletePixelFb: method('owner', [], done),
   /** The address and the key of the account, which is tried first. */
   insertActiveCampaign: method('owner', [text(500), text(500)], done),

@@ -2,17 +2,23 @@ import { isSame, keyOf, mergeEdit, type Clash } from '@/both/edits'
 import { copy, isRecord } from '@/both/frozen'
 import { Refused } from '@/core/connection/errors'
 import { dayOf, isDay } from '@/core/helpers/days'
+import { formatNumber } from '@/core/helpers/numbers'
 import { findText, t } from '@/i18n'
+import type { Option } from '../inputs/options'
 import { dayText } from '../inputs/typedDays'
 import { confirm } from '../messages/questions'
+import type { ShownField } from './shownFields'
 
 const nameOf = (field: string) => findText(`fields.${field.toUpperCase()}`)
 
-/** Stored words, such as "female", have a text below the name of their field. */
-const shown = (field: string, value: unknown): string => {
-  if (Array.isArray(value)) return value.map(member => shown(field, member)).join(', ')
+/** As it reads in the form. Stored words, such as "female", have a text below the name of their field. */
+const shown = (field: string, value: unknown, options: readonly Option<unknown>[]): string => {
+  if (Array.isArray(value)) return value.map(member => shown(field, member, options)).join(', ')
   if (value instanceof Date) return dayText(dayOf(value))
   const text = String(value ?? '')
+  const word = options.find(option => option.value === value)?.label
+  if (word) return word
+  if (typeof value === 'number' || /^-?\d+\.\d+$/.test(text)) return formatNumber(text)
   return findText(`fields.${field}.${text.toUpperCase()}`) ?? (isDay(text) ? dayText(text) : text)
 }
 
@@ -29,38 +35,52 @@ const titleAround = (whole: unknown, path: readonly string[]) => {
   return title
 }
 
-/** Names the field if it has a name, and shows both values if they are no more than texts. */
-const textOf = ({ path, theirs, mine }: Clash, edited: unknown) => {
-  const field = path.findLast(nameOf)
-  if (!field) return undefined
-  const areTexts = [theirs, mine].flat().every(value => typeof value !== 'object' || value instanceof Date)
-  if (field !== path.at(-1) || !areTexts) {
-    const titles = [titleOf(theirs), titleOf(mine), titleAround(edited, path)].filter(Boolean)
-    return [nameOf(field), ...new Set(titles)].join(': ')
-  }
-  return [
-    nameOf(field),
-    t('kit.form.THEIRS', { value: shown(field, theirs) }),
-    t('kit.form.MINE', { value: shown(field, mine) }),
-  ].join('\n')
+const isText = (value: unknown) => typeof value !== 'object' || value instanceof Date
+/** The label of the fields that hold this value, if they have but one, and the words for it. */
+const labelOf = (value: unknown, fields: readonly ShownField[]) => {
+  const holding = fields.filter(field => isSame(field.value, value))
+  const [label, ...others] = new Set(holding.map(field => field.label))
+  return { label: others.length ? undefined : label, options: holding.flatMap(({ options = [] }) => options) }
 }
 
-const ask = (clash: Clash, edited: unknown) =>
+/** Names the field, or what it is a part of, and shows both values if they are no more than texts. */
+const textOf = ({ path, theirs, mine }: Clash, edited: unknown, fields: readonly ShownField[]) => {
+  const field = path.at(-1)!
+  const { label, options } = labelOf(mine, fields)
+  const name = nameOf(field) ?? label
+  const whole = path.map(nameOf).findLast(Boolean)
+  const areTexts = [theirs, mine].flat().every(isText)
+  if (areTexts && (name || !whole)) {
+    const values = [theirs, mine].map(value => shown(field, value, options) || '–')
+    return [name, t('kit.form.THEIRS', { value: values[0] }), t('kit.form.MINE', { value: values[1] })]
+      .filter(Boolean)
+      .join('\n')
+  }
+  const titles = [titleOf(theirs), titleOf(mine), titleAround(edited, path)].filter(Boolean)
+  return [name ?? whole, ...new Set(titles)].filter(Boolean).join(': ')
+}
+
+const ask = (clash: Clash, edited: unknown, fields: readonly ShownField[]) =>
   confirm({
     title: t('kit.form.CHANGEDMEANWHILE'),
-    text: textOf(clash, edited),
+    text: textOf(clash, edited, fields),
     confirmLabel: t('kit.form.KEEPMINE'),
     cancelLabel: t('kit.form.KEEPTHEIRS'),
     harmless: true,
   })
 
 /** Where both have changed the same, the person says whose value stays. Nothing when a question was dismissed. */
-const joinChanges = async <Values extends object>(stored: Values, start: Values, edited: Values) => {
+const joinChanges = async <Values extends object>(
+  stored: Values,
+  start: Values,
+  edited: Values,
+  fields: readonly ShownField[],
+) => {
   const clashes: Clash[] = []
   mergeEdit(stored, start, edited, clash => clashes.push(clash))
   const kept: unknown[] = []
   for (const clash of clashes) {
-    const answer = await ask(clash, edited)
+    const answer = await ask(clash, edited, fields)
     if (answer === 'dismissed') return undefined
     kept.push(answer === 'confirmed' ? clash.mine : clash.theirs)
   }
@@ -80,6 +100,8 @@ interface OpenEdit<Values> {
   /** What it began with. */
   start: () => Values
   values: () => Values
+  /** Where they are typed, so that a question can name them. */
+  fields?: () => readonly ShownField[]
   /** What is stored by now; nothing where that is not known. */
   stored: () => Values | undefined
   /** Lets it go on from what is stored, with what has become of both versions. */
@@ -109,7 +131,8 @@ export const saveJoined = async <Values extends object, Result>(
   } catch (refusal) {
     const isOutdated = refusal instanceof Refused && refusal.code === 'changedMeanwhile'
     const stored = isOutdated && triesLeft ? await newsOf(edit) : undefined
-    const joined = stored && (await joinChanges(stored, copy(edit.start()), copy(edit.values())))
+    const joined =
+      stored && (await joinChanges(stored, copy(edit.start()), copy(edit.values()), edit.fields?.() ?? []))
     if (!joined) throw refusal
     edit.goOn(stored, joined)
     return saveJoined(edit, save, triesLeft - 1)

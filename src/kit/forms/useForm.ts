@@ -9,6 +9,7 @@ import { reasonOf, showRefusal } from '../messages/refusal'
 import { useFaults } from './faults'
 import { showFirstError } from './firstError'
 import { saveJoined } from './meanwhile'
+import { useShownFields } from './shownFields'
 
 type Errors<Values> = Partial<Record<keyof Values, string | false>>
 
@@ -110,6 +111,7 @@ export const useForm = <Values extends object, Result>(
   const edit = {
     start: () => start.value,
     values: () => values.value,
+    fields: useShownFields(),
     stored: () => readStored && copy(readStored()),
     goOn(stored: Values, joined: Values) {
       start.value = stored

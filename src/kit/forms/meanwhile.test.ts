@@ -1,0 +1,75 @@
+// @vitest-environment happy-dom
+import userEvent from '@testing-library/user-event'
+import { cleanup, render, screen } from '@testing-library/vue'
+import { afterEach, beforeAll, expect, it } from 'vitest'
+import { defineComponent, h, ref } from 'vue'
+import { isSame } from '@/both/edits'
+import { Refused } from '@/core/connection/errors'
+import { useTexts } from '@/i18n/testing'
+import { NumberField, SelectField, TextField, useForm } from '.'
+
+const START = {
+  text: '',
+  minutes: 60,
+  attendees: 'count',
+  colour: '',
+  week: [{ position: 1, slots: [{ start: '09:00' }] }],
+}
+type Values = typeof START
+
+const stored = ref(START)
+const options = [
+  { value: 'count', label: 'Cuántos son' },
+  { value: 'all', label: 'Quiénes son' },
+  { value: 'none', label: 'Nada' },
+]
+
+let edit: (changes: Partial<Values>) => void
+const Settings = defineComponent(() => {
+  const form = useForm(() => stored.value, {
+    async change({ start }) {
+      if (!isSame(start, stored.value)) throw new Refused('changedMeanwhile', 'Changed meanwhile')
+    },
+  })
+  edit = changes => Object.assign(form.values, changes)
+  return () => [
+    h(NumberField, { label: 'Minutos antes', modelValue: form.values.minutes, max: 9999 }),
+    h(SelectField, { label: 'Los clientes ven', modelValue: form.values.attendees, options }),
+    h(TextField, { label: 'Color', modelValue: form.values.colour }),
+    h('button', { onClick: form.submit }, 'Guardar'),
+  ]
+})
+
+beforeAll(() => useTexts('es'))
+afterEach(cleanup)
+
+it.each<[what: string, theirs: Partial<Values>, mine: Partial<Values>, question: string[]]>([
+  ['a number', { minutes: 90 }, { minutes: 1.5 }, ['Minutos antes', 'Ahora pone: 90', 'Tú has puesto: 1,5']],
+  [
+    'a choice',
+    { attendees: 'all' },
+    { attendees: 'none' },
+    ['Los clientes ven', 'Ahora pone: Quiénes son', 'Tú has puesto: Nada'],
+  ],
+  [
+    'a text without a label',
+    { text: 'Correr' },
+    { text: 'Nadar' },
+    ['Ahora pone: Correr', 'Tú has puesto: Nadar'],
+  ],
+  [
+    'more than a text',
+    { week: [{ position: 1, slots: [{ start: '10:00' }] }] },
+    { week: [{ position: 1, slots: [{ start: '11:00' }] }] },
+    ['Horario'],
+  ],
+])('says what both have changed: %s', async (_what, theirs, mine, question) => {
+  stored.value = START
+  render(Settings)
+  edit(mine)
+  stored.value = { ...START, ...theirs }
+  await userEvent.click(screen.getByRole('button', { name: 'Guardar' }))
+  const asked = await screen.findByRole('alertdialog')
+  for (const line of question) expect(asked.textContent).toContain(line)
+  await userEvent.click(screen.getByRole('button', { name: 'Guardar lo mío' }))
+})
