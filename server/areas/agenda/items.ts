@@ -11,7 +11,7 @@ import { daysAfter, daysBetween, type Planned } from '../../time/plannedDays'
 import { db } from '../../store/store'
 import { apartOnClock, dayIn, laterOnClock, zoneOr } from '../../time/timeZones'
 import { noteChange } from './activity'
-import { giveBack } from './vouchers'
+import { giveBack, payMoved } from './vouchers'
 import { changeSession, setParticipants, updateCalendars } from './participants'
 import { tellMove, tellParticipants } from './sessionNews'
 import { daysFor } from './wholeDays'
@@ -172,6 +172,7 @@ export function editItems(caller: Caller, { kind, _id, content, seriesId, timezo
     const { title, date, participants } = edited as LiveSession
     noteChange(caller, 'edit', sessionWith(_id), { beforeEdited: { title, date, participants } })
     tellMove(dates as LiveSession[])
+    if (content.date) payMoved(dates as LiveSession[])
   }
 }
 

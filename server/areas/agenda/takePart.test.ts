@@ -188,6 +188,18 @@ it('pays with a session that comes back for what has none yet', async () => {
   expect([payer(first), payer(second), used()]).toEqual([undefined, 'one', [1]])
 })
 
+it('pays with the present voucher for what is moved into its time', async () => {
+  transaction(() => {
+    db.Clients.change(ANNA, ({ subscriptionData }) => {
+      subscriptionData.sessionVouchers = [voucher('february', { expirationDate: '2100-03-01' })]
+    })
+  })
+  const id = await makeSession(ANNA)
+  expect(used()).toEqual([0])
+  await server.owner.call('editMeetingDate', { _liveSessionId: id, _dateTime: new Date('2100-02-20T10:00Z') })
+  expect(used()).toEqual([1])
+})
+
 it('pays with a new pack also what was over before it came', async () => {
   const id = await makeSession(BEN)
   transaction(() => {

@@ -114,7 +114,7 @@ export const waitingDates = (clientId: string) =>
     { sort: { date: 1 } },
   ).filter(({ participantsLog }) => participantsLog?.some(isWaiting(clientId)))
 
-onNewPack(clientId => {
+function payWaiting(clientId: string) {
   for (const session of waitingDates(clientId)) {
     const payment = payByVoucher(session, clientId)
     if (!payment.voucherId) continue
@@ -122,4 +122,13 @@ onNewPack(clientId => {
       Object.assign(draft.participantsLog!.find(isWaiting(clientId))!, { awaitsVoucher: undefined }, payment)
     })
   }
-})
+}
+onNewPack(payWaiting)
+
+/** What waited for the next pack may have been moved into the time of the present one. */
+export function payMoved(sessions: readonly LiveSession[]) {
+  const waiting = sessions.flatMap(({ participantsLog = [] }) =>
+    participantsLog.filter(({ awaitsVoucher }) => awaitsVoucher),
+  )
+  new Set(waiting.map(({ clientId }) => clientId)).forEach(payWaiting)
+}
