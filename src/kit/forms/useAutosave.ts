@@ -1,26 +1,36 @@
 import { onScopeDispose, watch } from 'vue'
 
-const TYPING_PAUSE = 400
+/** Of those who type without a pause, so much can be lost at most. */
+const BETWEEN = 400
 
-/** Calls `keep` whenever `values` have changed, once the typing pauses, and before the page or its part goes. */
-export const useAutosave = (values: () => unknown, keepNow: () => void) => {
+/**
+ * Calls `keep` when `values` have changed: at once, since phones store nothing any more when the page goes, but not with
+ * every key.
+ */
+export const useAutosave = (values: () => unknown, keep: () => void) => {
   let timer: ReturnType<typeof setTimeout> | undefined
-  const keep = () => {
+  let isChanged = false
+  const keepNow = () => {
+    isChanged = false
     clearTimeout(timer)
-    timer = undefined
-    keepNow()
+    timer = setTimeout(() => {
+      timer = undefined
+      if (isChanged) keepNow()
+    }, BETWEEN)
+    keep()
   }
-  const keepAtOnce = () => void (timer && keep())
-  const keepSoon = () => {
-    clearTimeout(timer)
-    timer = setTimeout(keep, TYPING_PAUSE)
+  const keepRest = () => void (isChanged && keepNow())
+  const note = () => {
+    isChanged = true
+    if (!timer) keepNow()
   }
-  watch(values, keepSoon, { deep: true })
-  addEventListener('pagehide', keepAtOnce)
-  document.addEventListener('visibilitychange', keepAtOnce)
+  watch(values, note, { deep: true })
+  addEventListener('pagehide', keepRest)
+  document.addEventListener('visibilitychange', keepRest)
   onScopeDispose(() => {
-    keepAtOnce()
-    removeEventListener('pagehide', keepAtOnce)
-    document.removeEventListener('visibilitychange', keepAtOnce)
+    keepRest()
+    clearTimeout(timer)
+    removeEventListener('pagehide', keepRest)
+    document.removeEventListener('visibilitychange', keepRest)
   })
 }

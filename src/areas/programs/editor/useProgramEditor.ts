@@ -72,7 +72,6 @@ export const useProgramEditor = (programId: string, writing: Writing<ProgramDraf
   const keep = () =>
     isChanged.value &&
     writing.keep({ place: programId, info: copy(info), weeks: weeks.value, start: start.value })
-  useAutosave(() => [info, weeks.value], keep)
   const followingOf = ({ next, archive }: ProgramInfo) => ({
     next:
       next.isOn && next.programId
@@ -85,6 +84,8 @@ export const useProgramEditor = (programId: string, writing: Writing<ProgramDraf
     note()
   }
   watch(() => copy(info), note)
+  // After it: only what is known to be changed is kept.
+  useAutosave(() => [info, weeks.value], keep)
   watch([() => copy(info.next), () => copy(info.archive)], () => setWeeks(weeks.value))
 
   const hasFaults = useFaults()
