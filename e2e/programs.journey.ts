@@ -64,6 +64,8 @@ it('changes a program for those who follow it, and takes it off one calendar', a
   const page = await visit('/biblioteca/programas/sampleProgramStrength', { as: 'professional' })
   const name = page.getByLabel('Nombre')
   await name.fill('Otra cosa')
+  // The draft is written after a moment of typing.
+  await page.waitForTimeout(600)
   await page.reload()
   expect(await name.inputValue()).toBe('Otra cosa')
   await press(page, 'Volver a lo guardado')
