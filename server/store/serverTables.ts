@@ -166,7 +166,8 @@ export interface CardSubscription extends CardPrice {
   since: Date
   /** Where the days of its periods are counted; older ones go by Greenwich. */
   zone?: string
-  /** The end of the period that is paid for, and how long it was when it was paid. */
+  /** The period that is paid for, and how long it was when it was paid; older ones do not know when it began. */
+  paidSince?: Date
   paidUntil: Date
   paidMonths?: number
   endsThen: boolean

@@ -63,6 +63,7 @@ export function chargeNext(
     draft.invoice = invoice
     delete draft.isPaidBack
     draft.askedAt = isPaid ? undefined : now()
+    draft.paidSince = at
     draft.paidMonths = draft.months
     if (!holds || discount.coupon.duration === 'once') delete draft.discount
     else draft.discount!.isCounted = true
@@ -74,7 +75,7 @@ export function chargeNext(
 
 /** What a payment for a plan buys: the first one all that the plan gives, each one its packs. */
 export function bringPaid(clientId: string, id: string, planId: string, at = now()) {
-  const { begun, packsOf, since } = db.CardSubscriptions.findOne(id)!
+  const { begun, packsOf, since, paidSince = since } = db.CardSubscriptions.findOne(id)!
   if (begun !== planId) beginPlan(clientId, id, planId)
   if (packsOf !== planId) {
     db.CardSubscriptions.change(id, draft => {
@@ -85,12 +86,12 @@ export function bringPaid(clientId: string, id: string, planId: string, at = now
     noteOnce(clientId, 'paidPlans', planId)
   }
   const { planActive } = db.Clients.findOne(clientId)!.subscriptionData
-  if (planActive !== false) bringPacks(clientId, since, at)
+  if (planActive !== false) bringPacks(clientId, paidSince, at)
 }
 
 /** Those that wait for the beginning of what is paid, and those that have come due. */
 export function bringPacks(clientId: string, since: Date, at = since) {
-  countPlanPacks(clientId, since)
+  countPlanPacks(clientId, since, at)
   renewPlanPacks(clientId, at)
 }
 
@@ -130,7 +131,7 @@ export function waitForService(clientId: string, id: string) {
 /** The period that is paid already begins only now. */
 export function beginPeriod(id: string, since: Date) {
   const { discount, since: bought } = db.CardSubscriptions.findOne(id)!
-  db.CardSubscriptions.change(id, draft => (draft.since = since))
+  db.CardSubscriptions.change(id, draft => (draft.since = draft.paidSince = since))
   const { months, paidMonths = months, zone } = db.CardSubscriptions.findOne(id)!
   const paidUntil = endOfNext({ since, months: paidMonths, paidUntil: since, zone })
   if (discount?.end) {

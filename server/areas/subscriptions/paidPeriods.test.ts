@@ -203,6 +203,32 @@ test('whoever got the service before the first payment arrived goes on paying', 
   ])
 })
 
+test('one payment brings one pack, also of a plan that was chosen before the service began', async () => {
+  const id = take(addPlan({ automations: [packOf('Viejo')] }))
+  await change(id, addPlan({ automations: [packOf('Nuevo')] }))
+  at('2027-02-01T10:00:00Z')
+  await owner.call('stripeInitiateService', id, null)
+  at('2027-03-02T10:00:00Z')
+  expect(packsOf(id)).toEqual(['Viejo 03-01', 'Nuevo 04-01'])
+})
+
+test('whoever pays late gets all the packs that have come due, for as long as the newest lasts', async () => {
+  const [quarter, tried] = [0, 7].map(trialPeriod =>
+    addPlan({ frecuency: '3', trialPeriod, automations: [BEGINS, packOf('Trimestre')] }),
+  )
+  const [renewed, first] = [take(quarter!), addGuest()]
+  buy(first, tried!, { card: 'failed' })
+  const { stripeSubscription } = dataOf(renewed)
+  transaction(() => db.CardSubscriptions.change(stripeSubscription!, draft => (draft.card = 'failed')))
+  at('2027-03-20T10:00:00Z')
+  await payInvoice(first)
+  expect(packsOf(first)).toEqual(['Trimestre 03-31', 'Trimestre 03-31'])
+  at('2027-04-24T12:00:00Z')
+  at('2027-07-01T12:00:00Z')
+  await payInvoice(renewed)
+  expect(packsOf(renewed).slice(3)).toEqual(['Trimestre 07-24', 'Trimestre 07-24', 'Trimestre 07-24'])
+})
+
 test('a plan that ended unpaid stays ended when it is paid after all, but its sessions come', async () => {
   const id = take(addPlan({ frecuency: '3', automations: [BEGINS, packOf('Trimestre')] }))
   const { stripeSubscription } = dataOf(id)

@@ -1,6 +1,6 @@
 import type { Client } from '@/both/contract/clients'
 import type { Plan } from '@/both/contract/products'
-import type { SessionVoucher } from '@/both/contract/vouchers'
+import type { RenewalRule, SessionVoucher } from '@/both/contract/vouchers'
 import { daysAfter, monthsAfter } from '@/both/days'
 import { randomId } from '@/both/ids'
 import { contentOf } from '@/both/sessionVouchers'
@@ -18,14 +18,13 @@ import type { VoucherRenewal } from '../../store/serverTables'
 const ofPlan = (clientId: string) => ({ clientId, 'pack.generatedBy': 'SUBPLAN' })
 const packsOf = ({ subscriptionData }: Client) => subscriptionData.sessionVouchers ?? []
 
-/** Until which day the plan is paid, by the days of whoever gives it, and with which invoice. */
+/** Between which days the plan is paid, by the days of whoever gives it, and with which invoice. */
 function paidDays({ subscriptionData }: Client) {
   const held = db.CardSubscriptions.findOne(subscriptionData.stripeSubscription ?? '')
   const zone = held?.zone ?? 'UTC'
-  return {
-    ...{ zone, invoice: held?.invoice, isPaidBack: held?.isPaidBack },
-    untilDay: held ? dayIn(zone, held.paidUntil) : '',
-  }
+  const untilDay = held ? dayIn(zone, held.paidUntil) : ''
+  const sinceDay = held?.paidSince ? dayIn(zone, held.paidSince) : ''
+  return { zone, sinceDay, untilDay, invoice: held?.invoice, isPaidBack: held?.isPaidBack }
 }
 /** Whether the plan has been cancelled, and ends before this day. */
 export const isPlanOver = (client: Client, day: string) =>
@@ -36,16 +35,24 @@ const isPaid = ({ subscriptionData: { status, planActive } }: Client) =>
 /** Until the day is over on which the next one comes. */
 const lastingUntil = (nextDay: string, zone: string) => endBefore(daysAfter(nextDay, 1), zone)
 
+/** On which days one comes, from a given one to the first that is still ahead. */
+function daysToNext(renew: RenewalRule, from: string, today: string) {
+  const days = [from]
+  for (let day = from; day <= today; days.push(day)) day = getNextVoucherRenewDate(renew, day).nextDate
+  return days
+}
+
 /** What follows from the beginning of the paid period: it is renewed on the days of the payments. */
-function termsFrom(client: Client, voucher: SessionVoucher, since: Date): Partial<SessionVoucher> {
+function termsFrom(client: Client, voucher: SessionVoucher, since: Date, at: Date): Partial<SessionVoucher> {
   const { name = '', sessions, categorySession, renew: rule, generatedBy, sessionVoucherId } = voucher
   if (!rule) return endOf(contentOf(voucher), zoneOfClient(client), since)
-  const day = dayIn(paidDays(client).zone, since)
+  const { zone } = paidDays(client)
+  const day = dayIn(zone, since)
   const date = new Date(day)
   const renewOn = String(rule.renewPeriod === 'weeks' ? date.getUTCDay() : date.getUTCDate())
   const renew = { ...rule, renewOn }
   const { nextDate: nextDay, until } = getNextVoucherRenewDate(renew, day)
-  const end = lastingUntil(nextDay, zoneOfClient(client))
+  const end = lastingUntil(daysToNext(renew, nextDay, dayIn(zone, at)).at(-1)!, zoneOfClient(client))
   const last = rule.renewForNumber ? daysAfter(until, -1) : '9999-12-31'
   if (nextDay > last) return { ...end, renew: undefined }
   const renewalId = db.VoucherRenewals.insert({
@@ -90,10 +97,10 @@ export function giveLatePacks(
 }
 
 /** The days of packs that were paid before count from here. */
-export function countPlanPacks(clientId: string, since: Date) {
+export function countPlanPacks(clientId: string, since: Date, at: Date) {
   const client = db.Clients.findOne(clientId)!
   for (const voucher of packsOf(client).filter(({ waits }) => waits)) {
-    const terms = termsFrom(client, voucher, since)
+    const terms = termsFrom(client, voucher, since, at)
     changeVoucher(clientId, voucher.id, draft => void Object.assign(draft, terms, { waits: undefined }))
   }
   holdPlanPacks(client)
@@ -111,20 +118,20 @@ export function renewPlanPacks(clientId: string, at: Date) {
   }
 }
 
-/** Of several packs that have come due since, the last alone can still be used. */
+/** Whoever pays late gets all that have come due since the period began, as long as the newest of them lasts. */
 function renewPack(
   client: Client,
   { _id: renewalId, renew, pack, nextDay, until }: VoucherRenewal,
   today: string,
 ) {
-  let next = nextDay
-  do next = getNextVoucherRenewDate(renew, next).nextDate
-  while (next <= today)
+  const { invoice, sinceDay } = paidDays(client)
+  const days = daysToNext(renew, nextDay, today)
+  const next = days.pop()!
   const isLast = next > until
   if (isLast) endRenewal(renewalId)
   const end = lastingUntil(next, zoneOfClient(client))
-  const { invoice } = paidDays(client)
-  addVoucher(client._id, { ...pack, invoice, ...end, ...(!isLast && { renew, renewalId }) })
+  const voucher = { ...pack, invoice, ...end, ...(!isLast && { renew, renewalId }) }
+  for (const day of days) if (day >= sinceDay) addVoucher(client._id, voucher)
   return isLast ? undefined : next
 }
 
