@@ -28,6 +28,8 @@ export interface ListedPeople {
   all: number
   ready: boolean
   allLabel: string
+  /** Whom they do not include. */
+  allNote?: string
   nobodyLabel: string
 }
 
