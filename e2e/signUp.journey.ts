@@ -107,6 +107,8 @@ it('who reloads after a payment that failed types the password, and can still pa
   await page.locator('input[type=password]').fill('una clave mía')
   await press(page, 'Continuar')
   await page.getByRole('link', { name: 'Pagar la factura' }).waitFor()
+  await page.goto(system.address('/inicio'))
+  await page.getByRole('link', { name: /rechazado.*Pagar la factura/ }).waitFor()
 })
 
 it('who comes back from the payment finds the answers, and after a reload all but the password', async () => {

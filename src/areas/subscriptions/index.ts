@@ -1,5 +1,6 @@
 import { defineAsyncComponent } from 'vue'
 
+export { isUnpaid } from './controls'
 export { offerToInitiateService } from './deeds'
 export { getSubscriptionLabelNew, statusPlan, subscriptionLabels, type SubscriptionLabel } from './labels'
 export { statusHelper } from './states'
