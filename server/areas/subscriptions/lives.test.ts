@@ -1,0 +1,104 @@
+import { afterAll, expect, test } from 'vitest'
+import type { Automation } from '@/both/contract/automations'
+import { chargesOf, termsOf } from '@/both/planCharges'
+import { planForClient } from '@/both/takingPlan'
+import { now, setNow } from '../../time/clock'
+import { db, transaction } from '../../store/store'
+import { startTeamServer } from '../../testing'
+import { addCoupon, addGuest, addPlan, at, buy, dataOf } from '../../testingPlans'
+
+const server = await startTeamServer()
+const { owner } = server
+afterAll(server.stop)
+afterAll(() => setNow(null))
+
+const PACK: Automation = {
+  ...({ type: 'sessionsBonus', name: 'Mes', sessions: '4', generatedBy: 'SUBPLAN' } as const),
+  renew: { renewEveryNumber: '1', renewPeriod: 'months' },
+}
+const PLANS = [
+  {},
+  { price: 100, firstMonthExtra: 130 },
+  { price: 240, frecuency: '3' },
+  { price: 70, trialPeriod: 7 },
+].map(terms => addPlan({ ...terms, automations: [PACK] }))
+addCoupon('MESES', { percent_off: 10, duration: 'repeating', duration_in_months: 3 })
+
+/** The same numbers for the same life, each below a limit. */
+const diceOf = (life: number) => {
+  let state = life * 7919 + 13
+  return (limit: number) => {
+    state = (state * 1_103_515_245 + 12_345) & 0x7fffffff
+    return (state >> 16) % limit
+  }
+}
+
+const planOf = (id: string) => db.SubscriptionPlans.findOne(id)!
+const invoicesOf = (clientId: string, status = ['paid', 'open', 'void']) => {
+  const { stripeCustomer: customer = '' } = dataOf(clientId)
+  return db.CardInvoices.find({ customer, status: { $in: status } }, { sort: { createdAt: 1, number: 1 } })
+}
+
+/** What a client and the trainer can do with a subscription; what does not fit at the time is refused. */
+const deedsFor = (id: string, roll: (limit: number) => number) => {
+  const held = () => dataOf(id).stripeSubscription!
+  const any = () => PLANS[roll(PLANS.length)]!
+  return {
+    buy: () => buy(id, any(), { ...(!roll(4) && { card: 'failed' }), ...(roll(2) && { coupon: 'MESES' }) }),
+    change: () => owner.call('stripeChangeToOtherSub', id, null, any()),
+    begin: () => owner.call('stripeInitiateService', id, null),
+    goOn: () => owner.call('stripeReactivateSubscription', held(), null),
+    breakCard: () => transaction(() => db.CardSubscriptions.change(held(), draft => (draft.card = 'failed'))),
+    async pay() {
+      for (const { _id } of invoicesOf(id, ['open']))
+        await fetch(`${server.address}/express/invoices/${_id}`, { method: 'POST' })
+    },
+    cancel: () => owner.call('stripeCancelSubscription', held(), null, 'Cliente'),
+  }
+}
+
+/** What the next payment will be, as the page tells it to whoever has just changed plans. */
+async function announcedTo(id: string) {
+  const { plan_id, stripeSubscription } = dataOf(id)
+  const discount = await owner.call('returnCurrentCoupon', stripeSubscription!, null)
+  const terms = termsOf(planForClient(planOf(plan_id!), dataOf(id)))
+  return { cents: chargesOf(terms, discount?.coupon)[0]!.cents, place: invoicesOf(id).length }
+}
+
+test.each(Array.from({ length: 60 }, (_, life) => life))(
+  'whatever happens, each paid month brings one pack, and what was announced is charged: life %i',
+  async life => {
+    const roll = diceOf(life)
+    const id = addGuest()
+    const deeds = deedsFor(id, roll)
+    const past: string[] = []
+    const act = async (name: keyof typeof deeds) => {
+      try {
+        await deeds[name]()
+      } catch {
+        return false
+      }
+      past.push(`${now().toISOString().slice(0, 10)} ${name}`)
+      return true
+    }
+    const pass = (days: number) => at(new Date(+now() + days * 24 * 3_600_000).toISOString())
+
+    setNow(new Date('2027-01-31T10:00:00Z'))
+    await act('buy')
+    const names = Object.keys(deeds) as (keyof typeof deeds)[]
+    for (let step = 0; step < 12; step++) {
+      pass(1 + roll(25))
+      const name = names[roll(names.length)]!
+      const isChanged = (await act(name)) && name === 'change' && dataOf(id).status !== 'incomplete'
+      if (!isChanged) continue
+      const { cents, place } = await announcedTo(id)
+      pass(100)
+      expect(invoicesOf(id)[place]?.total ?? cents, past.join('\n')).toBe(cents)
+    }
+    for (const name of ['begin', 'pay', 'cancel'] as const) await act(name)
+    for (let month = 0; month < 6; month++) pass(30)
+    const months = invoicesOf(id, ['paid']).map(({ plan }) => Number(planOf(plan!).frecuency))
+    const due = months.reduce((sum, each) => sum + each, 0)
+    expect(dataOf(id).sessionVouchers ?? [], past.join('\n')).toHaveLength(due)
+  },
+)
