@@ -119,12 +119,24 @@ it('says at the field of a session that the permission was taken back meanwhile'
   await page.getByLabel('Título').fill('Sin permiso')
   await page.getByLabel('Tipo de sesión').click()
   await page.getByRole('option', { name: 'Yoga' }).click()
-  transaction(() =>
-    db.Professionals.change(
-      PROFESSIONAL,
-      ({ preferences }) => (preferences!.colab = { accessSessions: false }),
-    ),
-  )
+  const permit = (accessSessions: boolean) =>
+    transaction(() =>
+      db.Professionals.change(PROFESSIONAL, ({ preferences }) => (preferences!.colab = { accessSessions })),
+    )
+  permit(false)
   await press(page, 'Añadir')
   await page.locator('#formSession .field-error', { hasText: /permiso/ }).waitFor({ timeout: 8000 })
+
+  permit(true)
+  const form = await visit('/agenda/crear/session', { as: 'collaborator' })
+  await form.getByLabel('Título').fill('Sin permiso')
+  await form.getByLabel('Tipo de sesión').click()
+  await form.getByRole('option', { name: 'Yoga' }).click()
+  await press(form, 'Continuar')
+  await press(form, 'Continuar')
+  await press(form, 'Revisar')
+  permit(false)
+  await press(form, 'Guardar en la agenda')
+  await form.locator('.field-error', { hasText: /permiso/ }).waitFor()
+  await form.getByRole('dialog').waitFor({ state: 'hidden' })
 })

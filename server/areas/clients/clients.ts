@@ -75,7 +75,10 @@ export const publications = definePublications({
     const { cutDown } = cutterOf(OF_CLIENTS.inList(caller).fields)
     return {
       Clients: found.slice(0, limit ?? PAGE).map(client => cutDown(client) as Client),
-      counts: { clientsAllCount: found.length },
+      counts: {
+        clientsAllCount: found.length,
+        examples: found.filter(({ personalData }) => personalData.demo).length,
+      },
     }
   },
   clientCounts(caller) {

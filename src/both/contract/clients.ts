@@ -284,7 +284,7 @@ export const publications = {
     'team',
     [z.number().int().positive().nullish(), search, tags, andOr, clientFilter.nullish()],
     ['Clients'],
-    ['clientsAllCount'],
+    ['clientsAllCount', 'examples'],
   ),
   /** How many clients and invitations there are at all, and how many clients wait for somebody, are archived, and are looked after by the caller. */
   clientCounts: publication('team', [], [], ['everyone', 'pending', 'archived', 'own']),
