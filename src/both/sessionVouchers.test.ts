@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import type { SessionVoucher } from './contract/vouchers'
-import { isWorthSomething } from './sessionVouchers'
+import { isWorthSomething, vouchersFor, vouchersOf } from './sessionVouchers'
 
 const now = new Date(2026, 2, 30, 18)
 const renew = { renewEveryNumber: '1', renewPeriod: 'months', renewOn: '31' } as const
@@ -25,4 +25,20 @@ it.each<[string, boolean, Partial<SessionVoucher>]>([
 ])('a voucher that %s is worth something: %s', (_name, expected, fields) => {
   const voucher = { id: 'one', sessions: 10, consumedSessions: 3, createdAt: new Date(2026, 1, 28, 23) }
   expect(isWorthSomething({ ...voucher, ...fields }, now)).toBe(expected)
+})
+
+it('the next pack pays for later sessions, unless it would come with a plan that ends', () => {
+  const ofPlan: SessionVoucher = {
+    ...{ id: 'plan', sessions: 4, generatedBy: 'SUBPLAN', renew },
+    endsAt: new Date(2026, 3, 1),
+  }
+  const byHand: SessionVoucher = { ...ofPlan, id: 'hand', generatedBy: undefined }
+  const inMay = { date: new Date(2026, 4, 4, 9) }
+  const offered = (isEnding: boolean) =>
+    vouchersFor(
+      vouchersOf({ sessionVouchers: [ofPlan, byHand], cancel_at_period_end: isEnding }),
+      inMay,
+      now,
+    ).map(({ id }) => id)
+  expect([offered(false), offered(true)]).toEqual([['plan', 'hand'], ['hand']])
 })

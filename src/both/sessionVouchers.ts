@@ -1,3 +1,4 @@
+import type { Client } from './contract/clients'
 import type { LiveSession } from './contract/liveSessions'
 import type { SessionVoucher, VoucherContent } from './contract/vouchers'
 import { daysAfter } from './days'
@@ -58,6 +59,15 @@ export const isGoodFor = (voucher: SessionVoucher, session: Paid, now: Date) =>
   isOfType(voucher, session) &&
   (isRenewedFor(voucher, session, now) ||
     (isWorthSomething(voucher, now) && isPaidOnItsDay(voucher, session)))
+
+type Held = Pick<Client['subscriptionData'], 'sessionVouchers' | 'cancel_at_period_end'>
+/** The client's packs: what comes with a plan is renewed only as long as the plan goes on. */
+export const vouchersOf = ({ sessionVouchers = [], cancel_at_period_end: isEnding }: Held) =>
+  isEnding
+    ? sessionVouchers.map(voucher =>
+        voucher.generatedBy === 'SUBPLAN' ? { ...voucher, renew: undefined } : voucher,
+      )
+    : sessionVouchers
 
 /** Those that can pay for the session, first the ones that are for its type alone. */
 export const vouchersFor = (vouchers: readonly SessionVoucher[], session: Paid, now: Date) => {

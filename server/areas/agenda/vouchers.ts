@@ -1,16 +1,26 @@
 import type { LiveSession } from '@/both/contract/liveSessions'
 import { fullName } from '@/both/people'
-import { hasPackFor, isPaidOnItsDay, voucherEnds, vouchersFor, type Paid } from '@/both/sessionVouchers'
+import {
+  hasPackFor,
+  isPaidOnItsDay,
+  voucherEnds,
+  vouchersFor,
+  vouchersOf,
+  type Paid,
+} from '@/both/sessionVouchers'
 import { now } from '../../time/clock'
 import { db } from '../../store/store'
 import { dayIn } from '../../time/timeZones'
 import { changeVoucher, onNewPack, returnSession, takeSession, usedWith, zoneOfClient } from '../vouchers'
 
-const vouchersOf = (clientId: string) => db.Clients.findOne(clientId)?.subscriptionData.sessionVouchers ?? []
+const packsOf = (clientId: string) => {
+  const client = db.Clients.findOne(clientId)
+  return client ? vouchersOf(client.subscriptionData) : []
+}
 
 /** The client's vouchers that can pay for the session. */
 export const usableVouchers = (session: Paid, clientId: string) =>
-  vouchersFor(vouchersOf(clientId), session, now())
+  vouchersFor(packsOf(clientId), session, now())
 
 const voucherThatPays = (session: Paid, clientId: string) =>
   usableVouchers(session, clientId)
@@ -22,7 +32,7 @@ export function priceOf(session: Paid, clientId: string) {
   const voucher = voucherThatPays(session, clientId)
   return {
     voucher: voucher && (voucher.name ?? ''),
-    isOfNext: !voucher && hasPackFor(vouchersOf(clientId), session, now()),
+    isOfNext: !voucher && hasPackFor(packsOf(clientId), session, now()),
   }
 }
 
@@ -30,7 +40,7 @@ export function priceOf(session: Paid, clientId: string) {
 export const isProvidedFor = (session: Paid, clientId: string) =>
   !!voucherThatPays(session, clientId) ||
   hasPackFor(
-    vouchersOf(clientId).filter(({ renew }) => renew),
+    packsOf(clientId).filter(({ renew }) => renew),
     session,
     now(),
   )
@@ -46,7 +56,7 @@ export function payByVoucher(session: LiveSession, clientId: string, chosen?: st
   const wanted = usableVouchers(session, clientId).find(({ id }) => id === chosen)
   if (wanted && !isPaidOnItsDay(wanted, session)) return { awaitsVoucher: true }
   const first = wanted ?? voucherThatPays(session, clientId)
-  if (!first) return hasPackFor(vouchersOf(clientId), session, now()) ? { awaitsVoucher: true } : {}
+  if (!first) return hasPackFor(packsOf(clientId), session, now()) ? { awaitsVoucher: true } : {}
   return { voucherId: first.id, redeemId: takeSession(clientId, first.id, usedSession(session, clientId)) }
 }
 
