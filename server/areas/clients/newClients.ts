@@ -30,13 +30,19 @@ export const methods = defineMethods({
 
 type NewGuest = Omit<Guest, '_id'> & { email: string; name: string }
 
+/** Whoever is invited once more stands among the invitations once, and finds the same link. */
+function keepInvitation(invitation: Omit<Guest, '_id'>) {
+  const { professionalId, email, type } = invitation
+  const open = db.Guests.findOne({ professionalId, email, type, enrolledAt: null })
+  if (!open) return db.Guests.insert(invitation)
+  db.Guests.change(open._id, guest => Object.assign(guest, invitation))
+  return open._id
+}
+
 function inviteToTeam(caller: Caller, { email, name, surname, type, createdAt }: NewGuest) {
   const owner = ownerOnly(caller)
   const invitation = { email, name, surname, type, createdAt, professionalId: owner._id }
-  // Whoever is invited once more finds the same link.
-  const open = db.Guests.findOne({ professionalId: owner._id, email, type, enrolledAt: null })
-  const _id = open?._id ?? db.Guests.insert(invitation)
-  if (open) db.Guests.change(_id, guest => Object.assign(guest, invitation))
+  const _id = keepInvitation(invitation)
   sendInvitation({ ...invitation, _id }, owner, proofOf(email))
   return `/invitacion/${_id}`
 }
@@ -45,7 +51,7 @@ function inviteToSignUp(caller: Caller, guest: NewGuest) {
   permitted(caller, 'addNewClientsCol')
   const owner = db.Professionals.findOne(teamOf(caller))!
   const collaboratorId = ownCarers(caller, guest.collaboratorId)
-  db.Guests.insert({ ...guest, collaboratorId, professionalId: owner._id })
+  keepInvitation({ ...guest, collaboratorId, professionalId: owner._id })
   const { email, name, surname } = guest
   const tags = guest.tags && chosenTags(caller, guest.tags)
   const seal = tags && sealOfTags(owner._id, tags)

@@ -43,7 +43,9 @@ test('who signs up by an invitation gets what was chosen, the tags, and what the
     services: ['Nutrición'],
     collaboratorId: [COLLABORATORS[0]!, 'stranger'],
   }
+  await owner.call('addGuest', { _guest: { ..._guest, name: 'Zoe' } })
   const { url } = await owner.call('addGuest', { _guest })
+  expect(db.Guests.find({ email }), 'invited once more').toMatchObject([{ name: 'Zoë' }])
   const link = new URL(url, 'http://example.com')
   expect([link.pathname, Object.fromEntries(link.searchParams)]).toEqual([
     '/checkout-form/demo',
