@@ -5,7 +5,7 @@ import { Professionals, type Collection } from '@/collections'
 import { accounts, subscribe, type Subscription } from '@/core/connection'
 import { router } from '@/core/routing'
 import { answersToHandOver } from '@/core/signUpKeys'
-import { client } from '@/core/whoAmI'
+import { client, role } from '@/core/whoAmI'
 
 const sellerOf = (product: Plan | Addon) => ('owner' in product ? product.owner : product.professionalId)
 
@@ -37,9 +37,11 @@ export const useProductOfLink = <P extends Plan | Addon>(
   })
   const sellsNothing = () => !id || (business.ready && offer.ready && !product.value)
 
-  // Whoever has only reloaded the page is asked for the password alone.
-  if (!isSignedUp) void router.replace({ name: 'checkout', params: { subdomain }, query, hash: '#password' })
+  // Whoever has only reloaded the page is asked for the password alone, as are trainers who try their own link.
+  const signUp = () => router.replace({ name: 'checkout', params: { subdomain }, query, hash: '#password' })
+  if (!isSignedUp) void signUp()
   else {
+    watch(role, who => who && who !== 'client' && !answersToHandOver() && void signUp(), { immediate: true })
     watch(sellsNothing, isSo => isSo && void router.replace({ name: 'errorLinkProduct' }), {
       immediate: true,
     })
