@@ -89,7 +89,8 @@ export function giveLatePacks(
     if (pack.type !== 'sessionsBonus') continue
     const { renew, ...content } = contentOf(pack)
     if (!renew && isFirst) addVoucher(clientId, { ...content, ...origin, ...endOf(content, zone) })
-    for (let day = today; renew && day < monthsAfter(today, months);) {
+    let day = today
+    while (renew && day < monthsAfter(today, months)) {
       day = getNextVoucherRenewDate({ ...renew, renewOn: undefined }, day).nextDate
       addVoucher(clientId, { ...content, ...origin, ...lastingUntil(day, zone) })
     }
@@ -131,7 +132,7 @@ function renewPack(
   if (isLast) endRenewal(renewalId)
   const end = lastingUntil(next, zoneOfClient(client))
   const voucher = { ...pack, invoice, ...end, ...(!isLast && { renew, renewalId }) }
-  for (const day of days) if (day >= sinceDay) addVoucher(client._id, voucher)
+  for (const day of days) if (sinceDay <= day && day <= until) addVoucher(client._id, voucher)
   return isLast ? undefined : next
 }
 
