@@ -61,11 +61,22 @@ const usualValues = ({ price, firstMonthExtra }: Plan): ReportValues => ({
 const numberOf = (typed?: string) => storedNumber(typed) ?? 0
 const toCents = (amount: number) => Math.round(amount * 100) / 100
 
+/** A trial is not paid for: what is due begins with the payment after it. */
+function paying(client: Client) {
+  const { start_date, planActiveDate, stripeSubscription: subscription } = client.subscriptionData
+  const isTried = !!planActiveDate && planActiveDate.getTime() === start_date?.getTime()
+  if (!isTried) return client
+  const paid = { subscription, status: 'paid' } as const
+  const first = db.CardInvoices.findOne(paid, { sort: { createdAt: 1 } })
+  const subscriptionData = { ...client.subscriptionData, planActiveDate: first?.createdAt }
+  return first && { ...client, subscriptionData }
+}
+
 function rowOf({ member, client, plan, values, period, usualCurrency }: Counted) {
   const isCounted = careOf(client, member._id, period.zone)
-  const { first, later } = plan
-    ? chargesBetween(client, plan, { ...period, isCounted })
-    : { first: 0, later: 0 }
+  const payer = paying(client)
+  const { first, later } =
+    plan && payer ? chargesBetween(payer, plan, { ...period, isCounted }) : { first: 0, later: 0 }
   const done = doneFor(client, member._id, period)
   if (!first && !later && !done.workouts && !done.nutritionPlans) return undefined
   const rate = numberOf(values?.colabPrice)

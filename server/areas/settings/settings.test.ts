@@ -8,6 +8,7 @@ import { isPublic, callOutside } from '../../http/outside'
 import { mailsNewestFirst } from '../../mails/outbox'
 import { db, transaction } from '../../store/store'
 import { codeOf, startTeamServer, confirmFromMail } from '../../testing'
+import { addGuest, addPlan, at, buy, dataOf } from '../../testingPlans'
 import { limitingChats } from './chatLimits'
 import { chargesBetween } from './charges'
 
@@ -199,6 +200,29 @@ it('reports what collaborators earn by who looked after the client on which day,
   expect(shares.map(row => [row.Colaborador, row.Importe, row['Entrenamientos planificados']])).toEqual([
     [expect.not.stringContaining('Hannah'), 12.5, 2],
     ['Hannah Brooks', 42.5, 1],
+  ])
+})
+
+it('owes collaborators nothing for a trial, and a first payment once it was paid', async () => {
+  setNow(new Date('2026-03-01T12:00Z'))
+  const plan = addPlan({ trialPeriod: 7, price: 40 })
+  const [stays, leaves] = [addGuest(), addGuest()]
+  transaction(() => {
+    for (const id of [stays, leaves])
+      db.Clients.change(id, client => (client.subscriptionData.collaboratorId = [COLLABORATORS[0]!]))
+  })
+  for (const id of [stays, leaves]) buy(id, plan)
+  await server.owner.call('stripeCancelSubscription', dataOf(leaves).stripeSubscription!, null, 'Cliente')
+  at('2026-04-20T12:00Z')
+  const rows = await server.owner.call('downloadInfoColl', {
+    ...{ _isProfessional: true, _professionalId: PROFESSIONAL, configInform: {} },
+    startDate: new Date('2026-03-01T00:00Z'),
+    endDate: new Date('2026-04-20T00:00Z'),
+  })
+  setNow(null)
+  const own = rows.filter(({ Plan }) => Plan === 'Oro')
+  expect(own.map(row => [row['Primeras cuotas'], row['Cuotas siguientes'], row.Importe])).toEqual([
+    [1, 1, 80],
   ])
 })
 
