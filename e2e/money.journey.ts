@@ -11,7 +11,7 @@ it('writes a receipt that is in view whatever was filtered, and mails it', async
   const drawer = page.getByRole('dialog', { name: 'Filtrar' })
   await drawer.getByLabel('Desde').fill('99/99/2026')
   await drawer.getByRole('button', { name: 'Aplicar los filtros' }).click()
-  await drawer.getByText('Escribe la fecha como DD/MM/AAAA.').waitFor()
+  await drawer.getByText('Ese día no existe.').waitFor()
   await drawer.getByLabel('Desde').fill('')
   await page.keyboard.press('Tab')
   await drawer.getByLabel('Pagado').check()

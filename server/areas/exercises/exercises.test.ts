@@ -64,6 +64,10 @@ it('keeps the other languages, what others changed meanwhile, and the tags that 
     url: 'https://vimeo.com/1',
     owner: PROFESSIONAL,
   })
+  const change = (changes: Partial<ExerciseContent>) =>
+    codeOf(owner.call('updateExercise', { ...shown, ...changes }, _id, [], shown))
+  expect(await change({ name: { en: 'My squat', default: 'My squat' } })).toBe('changedMeanwhile')
+  expect(await change({ url: 'https://vimeo.com/2' })).toBe('changedMeanwhile')
   await owner.call('removeExercise', _id)
   expect(tagsOfferedToOwner()).not.toContain('aqua')
 })

@@ -13,7 +13,8 @@ import { updateExercisesInWorkouts, workoutsWith } from './workouts'
 const exercises = libraryKind('Exercises', {
   waitsAs: 'exercises',
   inLanguages: ['name', 'description', 'tags'],
-  together: ['url', 'images', 'thumbnailUrl'],
+  together: ['url', 'images'],
+  derived: ['thumbnailUrl'],
   follow(caller, before, after) {
     followTags(teamOf(caller), before, after)
     if (before && !after) updateExercisesInWorkouts(teamOf(caller), before._id)

@@ -18,8 +18,11 @@ const fullYear = (digits: string) => {
 }
 
 /** Day, month and year in this order, with or without signs between them. */
+const DAY = /^(\d{1,2})[\s/.-]*(\d{1,2})[\s/.-]*(\d{4}|\d{2})$/
+/** Also for a day that no month has. */
+export const isWrittenAsDay = (text: string) => DAY.test(text.trim())
 export const parseDay = (text: string): Day | undefined => {
-  const parts = /^(\d{1,2})[\s/.-]*(\d{1,2})[\s/.-]*(\d{4}|\d{2})$/.exec(text.trim())
+  const parts = DAY.exec(text.trim())
   if (!parts) return undefined
   const [day, month, year] = [Number(parts[1]), Number(parts[2]), fullYear(parts[3])]
   const date = new Date(year, month - 1, day, 12)
