@@ -61,8 +61,9 @@ const file = (name: 'Images' | 'Documents' | 'VoiceNotes', uploader = ACCOUNTS.c
 const set = (photo: FileDocument, date = new Date('2026-01-02')) => ({ date, front: photo._id })
 
 it('opens a file to whoever may read what names it', async () => {
-  const [body, talk, post, note, guide, unsaved, face] = await Promise.all([
+  const [body, talk, colleagues, post, note, guide, unsaved, face] = await Promise.all([
     file('Images', ACCOUNTS.collaborator),
+    file('Images'),
     file('Images'),
     file('Images'),
     file('VoiceNotes', ACCOUNTS.professional),
@@ -77,8 +78,9 @@ it('opens a file to whoever may read what names it', async () => {
       Object.assign(draft, { evolution: { photos: [set(body)] }, imgId: face._id })
       draft.subscriptionData.collaboratorId = [COLLABORATORS[0]!]
     })
-    const people = { from: { _id: me }, to: { _id: PROFESSIONAL } }
-    db.Messages.insert({ ...people, type: 'photo', content: `${talk._id}.txt`, createdAt: new Date() })
+    const photo = { type: 'photo', from: { _id: me }, createdAt: new Date() } as const
+    db.Messages.insert({ ...photo, to: { _id: PROFESSIONAL }, content: `${talk._id}.txt` })
+    db.Messages.insert({ ...photo, to: { _id: COLLABORATORS[0]! }, content: `${colleagues._id}.txt` })
     const group = { groupId: 'sampleGroupAll', owner: PROFESSIONAL, createdAt: new Date(), reactions: {} }
     db.CalEventsCommunity.insert({ ...group, type: 'image', content: `${post._id}.txt` } as never)
     const content = { type: 'audio', id: note._id, duration: '00:01' }
@@ -95,6 +97,7 @@ it('opens a file to whoever may read what names it', async () => {
   }
   expect(await seenBy(body)).toEqual([client, collaborator, professional])
   expect(await seenBy(talk)).toEqual([client, professional])
+  expect(await seenBy(colleagues), 'the owner in their history').toEqual([client, collaborator, professional])
   expect(await seenBy(post)).toEqual([client, collaborator, professional])
   expect(await seenBy(note), 'not before it is sent').toEqual([collaborator, professional])
   expect(await seenBy(guide)).toEqual([collaborator, professional])

@@ -75,4 +75,6 @@ beforeCommit(changes => {
 })
 
 const isLeft = (file: FileDocument) =>
-  !LASTING.includes(file.meta.type ?? '') && namings.every(naming => !holdersOf(file, naming).length)
+  !LASTING.includes(file.meta.type ?? '') &&
+  file._id !== settings.logoDefaultId &&
+  namings.every(naming => !holdersOf(file, naming).length)

@@ -1,8 +1,7 @@
-import { createHmac, randomBytes, timingSafeEqual } from 'node:crypto'
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { Caller } from '../connection/caller'
+import { isSealed, sealOf } from '../connection/seals'
 import { LONGEST_PAUSE, userOfToken } from '../connection/signIns'
-import { db } from '../store/store'
 import { now } from '../time/clock'
 
 const COOKIE = 'reader'
@@ -35,27 +34,17 @@ export function readerOf(request: IncomingMessage) {
 }
 
 const HOUR = 3_600_000
-const SECRET = 'keys to files'
-
-const signatureOf = (fileId: string, until: string, secret: string) =>
-  createHmac('sha256', secret).update(`${fileId} ${until}`).digest('base64url')
 
 /**
  * Opens one file for an hour where the reader's browser is not signed in: a phone hands addresses to another one, and a
- * business may have an address of its own. Belongs into a transaction.
+ * business may have an address of its own.
  */
 export function keyTo(fileId: string) {
-  const stored = db.Secrets.findOne(SECRET)?.value
-  const secret = stored ?? randomBytes(32).toString('base64url')
-  if (!stored) db.Secrets.insert({ _id: SECRET, value: secret })
   const until = String(now().getTime() + HOUR)
-  return `${until}.${signatureOf(fileId, until, secret)}`
+  return `${until}.${sealOf('file', fileId, until)}`
 }
 
 export function isKeyTo(fileId: string, key: string | null) {
-  const [until = '', signature = ''] = key?.split('.') ?? []
-  const secret = db.Secrets.findOne(SECRET)?.value
-  if (!secret || !(Number(until) > now().getTime())) return false
-  const [given, right] = [signature, signatureOf(fileId, until, secret)].map(text => Buffer.from(text))
-  return given!.length === right!.length && timingSafeEqual(given!, right!)
+  const [until = '', seal = ''] = key?.split('.') ?? []
+  return Number(until) > now().getTime() && isSealed(seal, 'file', fileId, until)
 }

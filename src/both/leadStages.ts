@@ -1,5 +1,7 @@
+import type { LeadStage } from './contract/signUp'
+
 /** The stages at which people leave the sign-up: the last word of their text, and the words of the exported file. */
-export const LEAD_STAGES = {
+const WORDS = {
   email: ['EMAIL', 'Completar email'],
   gender: ['GENDER', 'Completar género'],
   goal: ['GOAL', 'Completar objetivo '],
@@ -8,7 +10,7 @@ export const LEAD_STAGES = {
   height: ['HEIGHT', 'Completar altura'],
   'PAR-Q': ['PARQ', 'Completar PAR-Q '],
   underpayment: ['UNDERPAYMENT', 'Completar datos de tarjeta'],
-} as const
+} as const satisfies Record<Exclude<LeadStage, 'limit_vacancies'>, readonly [string, string]>
 
 export const leadStage = (type = '') =>
-  Object.hasOwn(LEAD_STAGES, type) ? LEAD_STAGES[type as keyof typeof LEAD_STAGES] : undefined
+  Object.hasOwn(WORDS, type) ? WORDS[type as keyof typeof WORDS] : undefined

@@ -90,7 +90,10 @@ export const mostClients = ({ paymentsData }: Professional) => paymentsData?.max
 export type Report = Record<string, ReportValues>
 
 /** What counts for a plan until something else is saved. */
-export const reportOf = ({ configurations }: Professional, plans: readonly Plan[]): Report =>
+export const reportOf = (
+  { configurations }: Pick<Professional, 'configurations'>,
+  plans: readonly Plan[],
+): Report =>
   Object.fromEntries(
     plans.map(({ _id, price, firstMonthExtra }) => {
       const saved = configurations?.collReport?.[_id]

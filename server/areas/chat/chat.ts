@@ -76,10 +76,14 @@ const hasLost = (caller: Caller, clientId: string) =>
   !db.Clients.findOne({ ...visibleClients(caller), _id: clientId }, ID_ALONE)
 const ID_ALONE = { fields: { _id: 1 } } as const
 
-export const mayRead = (caller: Caller, { from, to }: Message) => {
+/** What is written to or by the caller, and for a team's owner also what clients and colleagues write to each other. */
+export function mayRead(caller: Caller, { from, to }: Message) {
   const own = (caller.role === 'client' ? caller.client : caller.professional)?._id
-  const partner = from._id === own ? to._id : from._id
-  return !!own && [from._id, to._id].includes(own) && !hasLost(caller, partner)
+  const [partner, ...others] = [from._id, to._id].filter(id => id !== own)
+  if (!own || !partner) return false
+  if (!others.length) return !hasLost(caller, partner)
+  const isTheirs = { $and: [visibleClients(caller), { _id: { $in: [partner, ...others] } }] }
+  return caller.role === 'professional' && db.Clients.count(isTheirs) > 0
 }
 
 const openConversation = (caller: Caller, partnerId: string) =>

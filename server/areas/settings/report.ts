@@ -2,6 +2,7 @@ import type { Plan } from '@/both/contract/products'
 import type { Client } from '@/both/contract/clients'
 import type { Professional, ReportValues } from '@/both/contract/core'
 import { fullName } from '@/both/people'
+import { reportOf } from '@/both/ownSettings'
 import { isPlanOf } from '@/both/takingPlan'
 import { currencyOf } from '@/both/receiptSums'
 import { storedNumber } from '@/both/storedNumber'
@@ -21,6 +22,7 @@ export const methods = defineMethods({
     const [from, to] = [startDate, endDate].map(date => date.toISOString().slice(0, 10)) as [string, string]
     if (from > to) refuse('badPeriod', 'El primer día no puede ser posterior al último.')
     const plans = db.SubscriptionPlans.find({ owner: owner._id })
+    const usual = reportOf({}, plans)
     const period = { from, to, zone: zoneOf(owner.userId) }
     const usualCurrency = currencyOf(owner)
     const rows: Row[] = []
@@ -28,7 +30,7 @@ export const methods = defineMethods({
       const own: Row[] = []
       await inSlices(clientsInCare(member._id), client => {
         const plan = plans.find(plan => isPlanOf(client.subscriptionData, plan))
-        const values = plan && { ...usualValues(plan), ...configInform[plan._id] }
+        const values = plan && { ...usual[plan._id], ...configInform[plan._id] }
         const row = rowOf({ member, client, plan, values, period, usualCurrency })
         if (row) own.push(row)
       })
@@ -50,13 +52,6 @@ interface Counted {
   period: { from: string; to: string; zone: string }
   usualCurrency: string
 }
-
-const usualValues = ({ price, firstMonthExtra }: Plan): ReportValues => ({
-  colabFirstPrice: firstMonthExtra ? String(firstMonthExtra) : undefined,
-  colabPrice: String(price),
-  numTask: '1',
-  numNutriPlan: '0',
-})
 
 const numberOf = (typed?: string) => storedNumber(typed) ?? 0
 const toCents = (amount: number) => Math.round(amount * 100) / 100

@@ -81,9 +81,9 @@ type Named<T> = keyof { [K in keyof T as string extends K ? never : K]: 1 }
 export type Shape<S extends z.ZodType> = Known<z.infer<S>>
 
 export const text = (longest = 10_000) => z.string().max(longest)
-/** Of a stored document, or in an answer. */
 /** A number that is kept as text. */
 export const figure = (bounds: Bounds) => text(20).refine(isWithin(bounds))
+/** Of a stored document, or in an answer. */
 export const id = z.string().min(1).max(64)
 /** For an id in the arguments that leads to nothing which the caller may not see: copies keep where they are from. */
 export const mentioned = text(200).meta({ isMentioned: true })

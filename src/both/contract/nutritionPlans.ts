@@ -148,7 +148,7 @@ export const methods = {
 }
 
 export const publications = {
-  /** The team's library, with what the platform shares, without the meals. */
+  /** The names of the team's library and of what the platform shares, with the energy. */
   allNutritionPlans: publication('team', [], ['NutritionPlans']),
   nutritionPlanById: publication('team', [idOf('NutritionPlans')], ['NutritionPlans']),
   /** The meals of a client's own plans; of those that the client may not see yet, for the team alone. */

@@ -171,7 +171,7 @@ export const methods = {
 }
 
 export const publications = {
-  /** The team's library, without the days. */
+  /** The names of the team's library, with how long each program is and what follows. */
   allPrograms: publication('team', [], ['Programs']),
   programById: publication('team', [z.object({ programId: idOf('Programs') })], ['Programs']),
   /** Whole programs: for a client those that were opened to the members of a group, without what is the team's. */

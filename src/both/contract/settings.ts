@@ -97,7 +97,7 @@ export const methods = {
     ],
     done,
   ),
-  /** Puts the address in the place of the one for signing in. */
+  /** Mails a link that puts the address in the place of the one for signing in. */
   addEmail: method(limited('asking', 'team'), [email], done),
   /** The address that clients see. */
   updateAlternativeEmailPT: method('team', [email, email.optional()], done),

@@ -139,8 +139,7 @@ export const methods = {
 }
 
 export const publications = {
-  /** The team's library, with what the platform shares. */
-  /** The same without what the workouts consist of, for lists. */
+  /** The names of the team's library, with what the platform shares. */
   workoutNames: publication('team', [], ['Workouts']),
   workoutById: publication('team', [idOf('Workouts')], ['Workouts']),
 }
