@@ -24,6 +24,8 @@ const options = [
   { value: 'none', label: 'Nada' },
 ]
 
+const LONG = 'a '.repeat(1000).trim()
+
 let edit: (changes: Partial<Values>) => void
 const Settings = defineComponent(() => {
   const form = useForm(() => stored.value, {
@@ -58,6 +60,12 @@ it.each<[what: string, theirs: Partial<Values>, mine: Partial<Values>, question:
     ['Ahora pone: Correr', 'Tú has puesto: Nadar'],
   ],
   [
+    'a long text, where it differs',
+    { text: `${LONG} Correr ${LONG}` },
+    { text: `${LONG} Nadar ${LONG}` },
+    [': …a a', 'Correr', 'Nadar', 'a a…'],
+  ],
+  [
     'more than a text',
     { week: [{ position: 1, slots: [{ start: '10:00' }] }] },
     { week: [{ position: 1, slots: [{ start: '11:00' }] }] },
@@ -71,5 +79,6 @@ it.each<[what: string, theirs: Partial<Values>, mine: Partial<Values>, question:
   await userEvent.click(screen.getByRole('button', { name: 'Guardar' }))
   const asked = await screen.findByRole('alertdialog')
   for (const line of question) expect(asked.textContent).toContain(line)
+  expect(asked.textContent.length).toBeLessThan(500)
   await userEvent.click(screen.getByRole('button', { name: 'Guardar lo mío' }))
 })

@@ -43,6 +43,20 @@ const labelOf = (value: unknown, fields: readonly ShownField[]) => {
   return { label: others.length ? undefined : label, options: holding.flatMap(({ options = [] }) => options) }
 }
 
+const MOST_SHOWN = 160
+/** Of long texts, what stands where they begin to differ: the answers must stay on the screen. */
+const excerpts = (texts: readonly [string, string]) => {
+  const [one, other] = texts
+  if (Math.max(one.length, other.length) <= MOST_SHOWN) return texts
+  let same = 0
+  while (same < one.length && one[same] === other[same]) same++
+  const from = Math.max(0, same - MOST_SHOWN / 4)
+  return texts.map(text => {
+    const end = text.length > from + MOST_SHOWN ? '…' : ''
+    return `${from ? '…' : ''}${text.slice(from, from + MOST_SHOWN)}${end}`
+  })
+}
+
 /** Names the field, or what it is a part of, and shows both values if they are no more than texts. */
 const textOf = ({ path, theirs, mine }: Clash, edited: unknown, fields: readonly ShownField[]) => {
   const field = path.at(-1)!
@@ -51,8 +65,12 @@ const textOf = ({ path, theirs, mine }: Clash, edited: unknown, fields: readonly
   const whole = path.map(nameOf).findLast(Boolean)
   const areTexts = [theirs, mine].flat().every(isText)
   if (areTexts && (name || !whole)) {
-    const values = [theirs, mine].map(value => shown(field, value, options) || '–')
-    return [name, t('kit.form.THEIRS', { value: values[0] }), t('kit.form.MINE', { value: values[1] })]
+    const [changed, typed] = excerpts([shown(field, theirs, options), shown(field, mine, options)])
+    return [
+      name,
+      t('kit.form.THEIRS', { value: changed || '–' }),
+      t('kit.form.MINE', { value: typed || '–' }),
+    ]
       .filter(Boolean)
       .join('\n')
   }
