@@ -83,8 +83,8 @@ export function bringPaid(clientId: string, id: string, planId: string, at = now
       if (draft.plan === planId) delete draft.next
     })
     givePlanPacks(clientId, db.SubscriptionPlans.findOne(planId)!)
-    noteOnce(clientId, 'paidPlans', planId)
   }
+  noteOnce(clientId, 'paidPlans', planId)
   const { planActive } = db.Clients.findOne(clientId)!.subscriptionData
   if (planActive !== false) bringPacks(clientId, paidSince, at)
 }

@@ -156,6 +156,19 @@ test('packs from before they came with the payments are renewed on their own day
   expect(packsOf(id)).toEqual(['Mes 02-24', 'Mes 03-01', 'Mes 03-24'])
 })
 
+test('whoever was trying a plan when packs still came with the trial makes its first payment once', async () => {
+  const plan = addPlan({ trialPeriod: 14, firstMonthExtra: 80, automations: [packOf('Mes')] })
+  const id = take(plan)
+  transaction(() =>
+    db.CardSubscriptions.change(dataOf(id).stripeSubscription!, draft => (draft.packsOf = plan)),
+  )
+  at('2027-02-08T12:00:00Z')
+  await cancel(id)
+  at('2027-04-01T12:00:00Z')
+  buy(id, plan)
+  expect(invoicesOf(id)).toEqual(['8000 paid', '5000 paid'])
+})
+
 test('what is paid back takes its unused sessions with it, and those of the period that were still to come', async () => {
   const id = take(addPlan({ frecuency: '3', automations: [BEGINS, packOf('Trimestre')] }))
   const { _id: invoiceId } = db.CardInvoices.findOne({ customer: dataOf(id).stripeCustomer })!
