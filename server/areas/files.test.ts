@@ -61,11 +61,12 @@ const file = (name: 'Images' | 'Documents' | 'VoiceNotes', uploader = ACCOUNTS.c
 const set = (photo: FileDocument, date = new Date('2026-01-02')) => ({ date, front: photo._id })
 
 it('opens a file to whoever may read what names it', async () => {
-  const [body, talk, colleagues, post, note, guide, unsaved, face] = await Promise.all([
+  const [body, talk, colleagues, post, note, spoken, guide, unsaved, face] = await Promise.all([
     file('Images', ACCOUNTS.collaborator),
     file('Images'),
     file('Images'),
     file('Images'),
+    file('VoiceNotes', ACCOUNTS.professional),
     file('VoiceNotes', ACCOUNTS.professional),
     file('Documents', ACCOUNTS.professional),
     file('Images'),
@@ -86,6 +87,13 @@ it('opens a file to whoever may read what names it', async () => {
     const content = { type: 'audio', id: note._id, duration: '00:01' }
     const planned = { clientId: me, type: 'programMsg', completed: false, removed: false, content, ...day }
     db.CalEvents.insert({ _id: calEvent, professionalId: PROFESSIONAL, ...planned } as never)
+    const dayTasks = [{ type: 'programMsg', content: { ...content, id: spoken._id } }]
+    const left = { team: PROFESSIONAL, owner: PROFESSIONAL, public: false, removed: true }
+    db.Programs.insert({
+      ...left,
+      name: 'De un grupo',
+      program: { weeks: [{ weekDays: [{ dayTasks }] }] },
+    } as never)
     const document = { name: 'Guía', description: '', docId: guide._id, team: PROFESSIONAL }
     db.FilesForClients.insert({ ...document, owner: PROFESSIONAL, visibleAllClients: false } as never)
   })
@@ -100,6 +108,10 @@ it('opens a file to whoever may read what names it', async () => {
   expect(await seenBy(colleagues), 'the owner in their history').toEqual([client, collaborator, professional])
   expect(await seenBy(post)).toEqual([client, collaborator, professional])
   expect(await seenBy(note), 'not before it is sent').toEqual([collaborator, professional])
+  expect(await seenBy(spoken), 'of a program that only groups still have').toEqual([
+    collaborator,
+    professional,
+  ])
   expect(await seenBy(guide)).toEqual([collaborator, professional])
   expect(await seenBy(unsaved)).toEqual([client])
   expect(await seenBy(face)).toContain('anybody')

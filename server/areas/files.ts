@@ -9,7 +9,7 @@ import * as chat from './chat/chat'
 import * as documents from './documents/documents'
 import { groupFor } from './groups/members'
 import { isSharedWith } from './groups/posts'
-import { inLists, waitingFor } from './library'
+import { waitingFor } from './library'
 
 type DocumentOf<Name extends keyof typeof db> = ReturnType<(typeof db)[Name]['find']>[number]
 const naming = <Name extends keyof typeof db>(
@@ -48,11 +48,11 @@ export const namings: readonly Naming[] = [
     ['workout.images'],
     (caller, event) => isSeen(caller, event.clientId) || isSharedWith(caller, event),
   ),
+  // Also of colleagues' programs, and of those that have left the library: groups go on with them.
   naming(
     'Programs',
     [NOTES_IN_PROGRAMS],
-    (caller, { _id }) =>
-      isOfTeam(caller) && db.Programs.count({ $and: [inLists(caller, true), { _id }] }) > 0,
+    (caller, { team, public: isShared }) => isOfTeam(caller) && (isShared || team === caller.teamId),
   ),
   naming(
     'ItemsToValidate',
