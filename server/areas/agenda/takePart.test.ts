@@ -2,7 +2,7 @@ import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { SessionTab } from '@/both/contract/agendaItems'
 import type { SessionVoucher } from '@/both/contract/vouchers'
 import { fullName } from '@/both/people'
-import { clientId } from '../../demo/core'
+import { clientId, COLLABORATORS } from '../../demo/core'
 import { sessionTypeId } from '../../demo/sessionTypes'
 import { runDueWork } from '../../work/dueWork'
 import { db, transaction } from '../../store/store'
@@ -231,6 +231,14 @@ it('names before a session is saved whose vouchers will not pay for it', async (
   const _id = await makeSession(CARL)
   const left = await server.owner.call('clientsWithoutVoucher', { _id, ...meant })
   expect(left.names).toEqual([nameOf(BEN)])
+
+  // A colleague's client who takes part already is nothing to ask about.
+  transaction(() => {
+    db.LiveSessions.change(_id, draft => (draft.owner = COLLABORATORS[0]!))
+    db.Clients.change(CARL, ({ subscriptionData }) => (subscriptionData.collaboratorId = []))
+  })
+  const own = { _id, ...meant, participants: [CARL] }
+  expect(await server.collaborator.call('clientsWithoutVoucher', own)).toEqual({ count: 0, names: [] })
 })
 
 it('takes the marks of who came, and no more', async () => {

@@ -35,9 +35,9 @@ export const methods = defineMethods({
     return isPaid ? { isPaid, isOfNext: false } : priceOf(session, clientId)
   },
   clientsWithoutVoucher(caller, { _id, participants, inverseSearch, clientsTag, ...session }) {
-    const booked = _id && sessionOf(caller, _id).participants
+    const booked = _id ? sessionOf(caller, _id).participants : undefined
     const choice = { clients: participants, allBut: inverseSearch, tags: clientsTag }
-    const unpaid = takingPart(caller, choice).filter(
+    const unpaid = takingPart(caller, choice, booked).filter(
       clientId => !booked?.includes(clientId) && !isProvidedFor(session, clientId),
     )
     const named = db.Clients.find({ _id: { $in: unpaid.slice(0, NAMED) } })
