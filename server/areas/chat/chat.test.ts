@@ -116,6 +116,18 @@ it('reaches with a message to many only the own clients who are not archived, wh
   await sendToAll()
   expect(db.Messages.find({ content: 'A todos' }).map(({ to }) => to._id)).toEqual([CLIENT])
   expect(conversation()!.professionalRead).toBe(false)
+
+  // A colleague looks after this client.
+  const chatWithAll = (withAll: 'yes' | 'no') =>
+    transaction(() =>
+      db.Professionals.change(PROFESSIONAL, ({ preferences }) => {
+        preferences!.chat = { ...preferences!.chat, withAll }
+      }),
+    )
+  chatWithAll('no')
+  await owner.call('addMessageToMultipleClients', { _content: 'A los míos', _target: 'clients', allClients })
+  chatWithAll('yes')
+  expect(db.Messages.count({ content: 'A los míos' })).toBe(0)
 })
 
 it('lists a page of the clients to talk to: who has written first, and last those whom nobody has written to', async () => {

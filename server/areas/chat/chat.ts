@@ -42,8 +42,12 @@ export const methods = defineMethods({
   },
   async addMessageToMultipleClients(caller, { _content, allClients }) {
     const sending = { from: ownChatId(caller), sendingId: caller.callId, ...contentOf(caller, _content) }
-    const clients = meantClients(caller, { clients: allClients }).map(({ _id }) => _id)
-    await sendingToMany.start(caller.callId, sending, clients)
+    const clients = meantClients(caller, { clients: allClients }).filter(mayChatWith(caller))
+    await sendingToMany.start(
+      caller.callId,
+      sending,
+      clients.map(({ _id }) => _id),
+    )
     return () => undefined
   },
   removeMessage(caller, messageId) {
@@ -108,10 +112,13 @@ function permitMember(caller: Caller, partnerId: string) {
   else permitChat(caller, managedClient(caller, partnerId))
 }
 
+function mayChatWith(caller: Caller) {
+  const [owner, own] = [db.Professionals.findOne(teamOf(caller)), professionalSide(caller)._id]
+  return (client: Client) => mayWriteTo(client, owner, own)
+}
+
 function permitChat(caller: Caller, client: Client) {
-  const owner = db.Professionals.findOne(client.subscriptionData.professionalId)
-  if (!mayWriteTo(client, owner, professionalSide(caller)._id))
-    refuse('notAllowed', 'No tienes permiso para chatear con este cliente')
+  if (!mayChatWith(caller)(client)) refuse('notAllowed', 'No tienes permiso para chatear con este cliente')
 }
 
 /** The list must not go on showing what was taken back, nor point at it. */
