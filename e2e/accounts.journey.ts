@@ -155,6 +155,10 @@ describe('a new professional', () => {
 
     await elsewhere.getByRole('link', { name: 'Crea un plan' }).click()
     await elsewhere.getByRole('button', { name: 'Conectar mi cuenta' }).waitFor()
+
+    await elsewhere.getByRole('link', { name: 'Clientes' }).first().click()
+    await elsewhere.getByText('Añade a tu primer cliente').waitFor()
+    await elsewhere.getByText('Marcos Ejemplo').waitFor()
   })
 
   it('registers by email first, and names the business later', async () => {
