@@ -7,6 +7,7 @@ import { issueToken } from '../connection/signIns'
 import { ACCOUNTS, clientId, COLLABORATORS, PROFESSIONAL } from '../demo/core'
 import { storeFile } from '../http/files'
 import { isOpen } from '../http/naming'
+import { settings } from '../settings'
 import { db, transaction } from '../store/store'
 import type { TableName } from '../store/serverTables'
 import { startTeamServer } from '../testing'
@@ -167,7 +168,10 @@ it('deletes what was replaced or taken back, unless it still stands elsewhere', 
   await server.owner.call('removeMessage', 'other')
   runDueWork()
   expect(isThere(twice)).toBe(true)
+  const { logoDefaultId } = settings
+  transaction(() => db.Clients.change(me, draft => void (draft.imgId = logoDefaultId)))
   transaction(() => db.Clients.change(me, draft => delete draft.imgId))
   runDueWork()
   expect(isThere(twice)).toBe(false)
+  expect(db.Images.findOne(logoDefaultId), 'the logo of all who have none').toBeDefined()
 })
