@@ -155,12 +155,13 @@ export function planComingPost(client: Client, postId: string, group: CommunityG
   if (isToCome && looksAfter(giverIn(group, post.owner), client)) planPost(client, post, group)
 }
 
-/** For whoever leaves a group: what was planned there is gone as if it had never come. Belongs into a transaction. */
-export function leavePosts(
-  { _id: clientId, userId }: Client,
-  { _id: calEventCommunityGroup }: CommunityGroup,
-) {
-  const planned = { clientId, calEventCommunityGroup, idClientProgram: { $exists: false }, completed: false }
+/**
+ * For whoever leaves a group: what was planned there, by the posts that are still to come, is gone as if it had never
+ * come. Belongs into a transaction.
+ */
+export function leavePosts({ _id: clientId, userId }: Client, coming: readonly string[]) {
+  const ofPosts = { clientId, calEventCommunityOrigin: { $in: coming } }
+  const planned = { ...ofPosts, idClientProgram: { $exists: false }, completed: false }
   const day = { $gte: dayIn(zoneOf(userId)) }
   for (const event of db.CalEvents.find({ ...planned, day, removed: { $ne: true } })) {
     const post = db.CalEventsCommunity.findOne(event.calEventCommunityOrigin)

@@ -55,7 +55,7 @@ function comeBack({ _id }: Client, left: ProgramOfClient, program: Program, by: 
 /** What was adapted for this client stays, and so does an appointment with a person. */
 const stays = (event: CalEvent) => isAdapted(event) || event.type === 'liveSession'
 
-function leave(client: Client, group: CommunityGroup) {
+function leave(client: Client, group: CommunityGroup, coming: readonly string[]) {
   const given = new Set(programsOf(group).map(({ assignmentId }) => assignmentId))
   for (const held of client.programs ?? []) {
     const { idClientProgram, removed, takenFrom, timeZone, endDate } = held
@@ -66,7 +66,7 @@ function leave(client: Client, group: CommunityGroup) {
     takeProgram(client._id, held, { today, midnight }, stays)
     changeEntry(client._id, held, { leftGroup: true })
   }
-  leavePosts(client, group)
+  leavePosts(client, coming)
 }
 
 const moving = forMany<undefined, string>('groupMoves', () => {
@@ -82,7 +82,7 @@ const moving = forMany<undefined, string>('groupMoves', () => {
     if (!client || client.subscriptionData.archived) return
     for (const group of db.CommunityGroups.find({ owner: client.subscriptionData.professionalId })) {
       if (!isMember(client, group)) {
-        leave(client, group)
+        leave(client, group, comingIn(group._id))
         continue
       }
       for (const entry of programsOf(group).filter(isOnCalendars)) giveRest(client, group, entry)
@@ -97,6 +97,12 @@ const belonging = ({ tags, subscriptionData: { archived, professionalId, collabo
 const ruleOf = ({ owner, tags, tagsLogic }: CommunityGroup) => ({ owner, tags, tagsLogic })
 type Rule = ReturnType<typeof ruleOf>
 
+/** Who is new has left none. */
+const isInGroup = (client: Client) =>
+  db.CommunityGroups.find({ owner: client.subscriptionData.professionalId }).some(group =>
+    isMember(client, group),
+  )
+
 const noteMoves = (clientIds: readonly string[]) =>
   moving.note(randomId(), undefined, [...new Set(clientIds)])
 onDue<readonly Rule[]>('groupOpened', rules => noteMoves(rules.flatMap(memberIds)))
@@ -107,7 +113,7 @@ beforeCommit(changes => {
   for (const { collection, before, after } of changes) {
     if (collection === 'Clients' && after) {
       const [was, is] = [before as Client | undefined, after as Client]
-      if (!was || belonging(was) !== belonging(is)) moved.push(is._id)
+      if (was ? belonging(was) !== belonging(is) : isInGroup(is)) moved.push(is._id)
     } else if (collection === 'CommunityGroups' && before && after) {
       const rules = [before, after].map(group => ruleOf(group as CommunityGroup))
       if (!isSame(rules[0], rules[1])) schedule({ kind: 'groupOpened', at: now(), payload: rules })
