@@ -38,9 +38,9 @@ export const createMail = (receipt: Receipt) => {
     information && labelled(t('payments.resume.ADDITIONALINFO'), information),
     productTable(receipt),
     labelled('Subtotal', money(subtotal(receipt), receipt)),
-    !tax?.value && labelled(t('payments.general.VAT'), money(taxAmount(receipt), receipt)),
     tax?.value && labelled(t('payments.general.TAX'), `${tax.value}%`),
     disscount?.value && labelled(t('payments.general.DISCOUNT'), `${disscount.value}%`),
+    !tax?.value && labelled(t('payments.general.VAT'), money(taxAmount(receipt), receipt)),
     `<div><h3><b>${escapeMarkup(`${t('payments.general.TOTAL')} ${money(total, receipt)}`)}</b></h3></div>`,
   ]
   return `<html><head></head><body>${blocks.filter(Boolean).join('')}</body></html>`
