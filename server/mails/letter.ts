@@ -27,7 +27,7 @@ const htmlOf = ({ title, paragraphs, button, footnote }: Letter) => {
   const texts = paragraphs.map(text => `<p style="${STYLE.text}">${escapeMarkup(text)}</p>`)
   const link =
     button &&
-    `<a style="${STYLE.button}" href="${escapeMarkup(button.path)}">${escapeMarkup(button.label)}</a>`
+    `<div><a style="${STYLE.button}" href="${escapeMarkup(button.path)}">${escapeMarkup(button.label)}</a></div>`
   const end = footnote && `<p style="${STYLE.footnote}">${escapeMarkup(footnote)}</p>`
   const content = [`<h1 style="${STYLE.title}">${escapeMarkup(title)}</h1>`, ...texts, link, end].join('')
   return `<div style="${STYLE.ground}"><div style="${STYLE.card}">${content}</div></div>`

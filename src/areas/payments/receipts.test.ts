@@ -39,7 +39,9 @@ it('mails a receipt with its sums, and typed text as text', () => {
   )
   // The tax is of what is left after the discount, so that the lines add up as they are read.
   const discounted = { ...receipt, disscount: { name: '', value: '10' }, total: 89.97 }
-  expect(textOf(createMail(discounted))).toContain('Subtotal: 90,72 € Descuento: 10% IVA: 8,32 € Total 89,97 €')
+  expect(textOf(createMail(discounted))).toContain(
+    'Subtotal: 90,72 € Descuento: 10% IVA: 8,32 € Total 89,97 €',
+  )
 })
 
 it('mails one tax rate for all lines of an old receipt, and what is not empty', () => {
