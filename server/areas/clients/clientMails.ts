@@ -49,7 +49,7 @@ export const giveAccess = (
         subject: `${business} te da acceso a su app`,
         title: `¡Hola, ${asSpoken(name)}!`,
         paragraphs: [
-          `${business} te ha abierto una cuenta en su app: allí te esperan tus entrenamientos y tu seguimiento.`,
+          `Ya tienes tu cuenta en la app de ${business}: allí te esperan tus entrenamientos y tu seguimiento.`,
         ],
         button: { label: 'Entrar en la app', path },
       },
@@ -57,7 +57,7 @@ export const giveAccess = (
         subject: `${business} gives you access to the app`,
         title: `Hello, ${asSpoken(name)}!`,
         paragraphs: [
-          `${business} has opened an account for you: your workouts and your progress are waiting.`,
+          `You have an account in the app of ${business}: your workouts and your progress are waiting.`,
         ],
         button: { label: 'Open the app', path },
       },
