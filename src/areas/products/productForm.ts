@@ -23,6 +23,9 @@ export interface ProductValues {
 
 export const voucherOf = ({ automations = [] }: Pick<Addon, 'automations'>) =>
   automations.find(automation => automation.type === 'sessionsBonus')
+/** What else follows for whoever buys it, as the form shows it. */
+export const automationsOf = ({ automations = [] }: Pick<Addon, 'automations'>) =>
+  automations.filter(({ type }) => type !== 'sessionsBonus')
 
 /** As people type it: "49.90", "60". */
 export const typedAmount = (amount: number) => (Number.isInteger(amount) ? String(amount) : amount.toFixed(2))
@@ -42,7 +45,7 @@ export const valuesOf = (product?: Plan | Addon): ProductValues => {
     price: product ? typedAmount(amountOf({ price })) : '',
     taxStripeId: taxOf(product),
     visibleAllClients,
-    automations: automations.filter(({ type }) => type !== 'sessionsBonus'),
+    automations: automationsOf({ automations }),
     voucher: voucher && contentOf(voucher),
   }
 }
