@@ -62,6 +62,7 @@ beforeEach(() => {
 afterEach(() => {
   vi.useRealTimers()
   vi.unstubAllGlobals()
+  vi.restoreAllMocks()
 })
 
 let address = 0
@@ -231,6 +232,8 @@ test('a dead connection is noticed within 10 seconds, a slow one is left alone',
 test('a server that is back is found within 3 seconds, also while an attempt from before hangs', async () => {
   const isThere = vi.fn<() => Promise<object>>().mockRejectedValue(new TypeError('No line'))
   vi.stubGlobal('fetch', isThere)
+  // By chance, the next usual attempt may fall into the same moment.
+  vi.spyOn(Math, 'random').mockReturnValue(0.5)
   const server = connect()
   socket().accept()
   socket().break()
