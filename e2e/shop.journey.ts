@@ -157,7 +157,8 @@ it('a client buys a pack of sessions in the shop and has it at once', async () =
   await page.getByText('304,00 € (BIENVENIDA)').waitFor()
 })
 
-it('a purchase whose answer was lost is not paid again', async () => {
+/** Pays for a pack, and loses the answer with the line. */
+const payWithoutAnswer = async () => {
   const page = await system.visit('/checkout-pay-addon/demo?addon=sampleAddon4', {
     as: 'client',
     phone: true,
@@ -172,14 +173,30 @@ it('a purchase whose answer was lost is not paid again', async () => {
   })
   await page.reload()
   await type(page, 'Nombre del titular', 'María García')
-  const packs = () => dataOf('client@example.com')!.sessionVouchers!.length
-  const before = packs()
+  const before = packsOfClient()
   await press(page, 'Pagar')
-  await expect.poll(packs).toBe(before + 1)
+  await expect.poll(packsOfClient).toBe(before + 1)
   await expect.poll(() => line).toBe('broken')
   line = 'whole'
+  return page
+}
+const packsOfClient = () => dataOf('client@example.com')!.sessionVouchers!.length
+
+it('a purchase whose answer was lost is not paid again', async () => {
+  const page = await payWithoutAnswer()
+  const paid = packsOfClient()
   await page.reload()
   await page.getByText('El pago se ha realizado.').waitFor()
   await page.waitForURL('**/mas')
-  expect(packs()).toBe(before + 1)
+  expect(packsOfClient()).toBe(paid)
+})
+
+it('whoever buys the same on a device where an answer was lost pays for it', async () => {
+  const page = await payWithoutAnswer()
+  await page.evaluate(() => localStorage.clear())
+  await page.goto(system.address('/checkout-form/demo?addon=sampleAddon4'))
+  await signUp(page, 'vega@example.com')
+  await type(page, 'Nombre del titular', 'Vega')
+  await press(page, 'Pagar')
+  await expect.poll(() => dataOf('vega@example.com')?.sessionVouchers?.length).toBe(1)
 })

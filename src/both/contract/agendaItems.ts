@@ -61,7 +61,7 @@ export const methods = {
   voucherForSession: method('team', [sessionId, clientId], price),
   /** Of those who are to take part in a session that takes vouchers, and do not yet, whose vouchers will not pay. */
   clientsWithoutVoucher: method(
-    'accessSessions',
+    'team',
     [
       z.object({
         _id: sessionId.optional(),

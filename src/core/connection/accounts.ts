@@ -45,11 +45,14 @@ const leave = () => {
 }
 
 const enter = async (signedIn: SignedIn) => {
-  if (userId.value !== signedIn.userId) leave()
+  const isNew = userId.value !== signedIn.userId
+  if (isNew) leave()
   storeSignIn(signedIn)
   if (confirmed) return
   const { userId: id, token } = signedIn
-  await Promise.all([enterAccount(id), ownAccountArrived(id), server.rememberReader(token)])
+  const reader = server.rememberReader(token)
+  // Whoever comes back is known to the browser's own requests since the sign-in.
+  await Promise.all([enterAccount(id), ownAccountArrived(id), isNew && reader])
   // Meanwhile a reconnection may have completed the same sign-in, or a sign-out has ended it.
   if (confirmed || storedSignIn()?.userId !== signedIn.userId) return
   userId.value = signedIn.userId
