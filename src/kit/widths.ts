@@ -1,11 +1,17 @@
 import { computed, shallowRef } from 'vue'
 
-/** Widths in pixels from which the wider layouts apply. */
+/**
+ * Widths from which the wider layouts apply, in pixels at the usual text size. Like the styles, they grow with the
+ * reader's: large text at a desk gets the layout of a phone.
+ */
 export const APP_MEDIAQUERY = { desktopLG: 1200, desktop: 992, tablet: 768, mobile: 480 } as const
 
-const viewportWidth = shallowRef(globalThis.innerWidth ?? Infinity)
-globalThis.addEventListener?.('resize', () => (viewportWidth.value = globalThis.innerWidth))
+export const isAtLeast = (width: number) =>
+  globalThis.matchMedia?.(`(min-width: ${width / 16}rem)`).matches ?? true
+
+const isNarrow = shallowRef(!isAtLeast(APP_MEDIAQUERY.tablet))
+globalThis.addEventListener?.('resize', () => (isNarrow.value = !isAtLeast(APP_MEDIAQUERY.tablet)))
 
 /** Follows the window: what depends on it is redrawn when a phone is turned. */
-export const isMobile = computed(() => viewportWidth.value < APP_MEDIAQUERY.tablet)
-export const isMobileFunction = () => globalThis.innerWidth < APP_MEDIAQUERY.tablet
+export const isMobile = computed(() => isNarrow.value)
+export const isMobileFunction = () => !isAtLeast(APP_MEDIAQUERY.tablet)

@@ -1,8 +1,9 @@
 import { onScopeDispose } from 'vue'
 import { router } from '@/core/routing'
+import { APP_MEDIAQUERY, isAtLeast } from '@/kit/widths'
 import { chooseNoChat, selectedChat } from '@/frame/selectedChat'
 
-const coversList = () => window.innerWidth < 992
+const coversList = () => !isAtLeast(APP_MEDIAQUERY.desktop)
 const openedHere = () => (history.state as { conversation?: string } | null)?.conversation
 
 /** Where a conversation covers the list, it is a step of its own: the browser's "back" leads to the list again. */

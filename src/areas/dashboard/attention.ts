@@ -2,10 +2,11 @@ import { computed, reactive, ref } from 'vue'
 import type { Attention } from '@/both/contract/dashboard'
 import { Clients } from '@/collections'
 import { subscribe } from '@/core/connection'
+import { isAtLeast } from '@/kit/widths'
 
 const MORE = 20
 /** Where the cards stand below each other, the first must not push the others out of sight. */
-export const firstRows = () => (matchMedia('(max-width: 1163px)').matches ? 5 : MORE)
+export const firstRows = () => (isAtLeast(1164) ? MORE : 5)
 
 /** Who needs attention for one reason, as many as were asked for. */
 export const useAttention = (reason: Attention, order?: () => 1 | -1) => {
