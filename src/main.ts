@@ -4,7 +4,6 @@ import '@/frame/frame.scss'
 import { myLogoutFunc } from '@/frame/signOut'
 import { personalStyle } from '@/core/branding/personalStyle'
 import { followTenant } from '@/core/branding/tenant'
-import { momentLang } from '@/core/helpers/dateTime'
 import { closeDialogsOnLeaving } from '@/kit/dialogs'
 import { keepDoubleClicksToTheirButton } from '@/kit/doubleClicks'
 import { tellRefusals } from '@/kit/waiting'
@@ -15,9 +14,8 @@ import { router, showOnRoutes } from '@/core/routing'
 import { accounts, connect } from '@/core/connection'
 import { followOutbox } from '@/core/outbox/waiting'
 import { loadSession } from '@/core/session'
-import { prepare, start } from '@/core/startup/startHandlers'
+import { start } from '@/core/startup/startHandlers'
 import { followMe } from '@/core/whoAmI'
-import { userLang } from '@/core/userLang'
 import App from './App.vue'
 import { notFound, screens } from '@/screens'
 
@@ -28,10 +26,6 @@ const open = async () => {
   await loadSession()
   showOnRoutes(screens, notFound)
   fetchFirstScreen()
-  // Date names start in the language of the last run, which `prepare` then forgets.
-  const lastLanguage = userLang.value
-  momentLang(lastLanguage)
-  prepare()
 
   const app = createApp(App)
   app.runWithContext(() => {
@@ -49,7 +43,7 @@ const open = async () => {
 
   guardRoutes()
   app.use(router)
-  await start(lastLanguage)
+  await start()
   app.mount('#app')
 }
 

@@ -1,6 +1,6 @@
 /** A status as a coloured chip. */
 export interface StatusChip {
-  kind: 'ok' | 'neutral' | 'warning' | 'primary'
+  kind: 'ok' | 'neutral' | 'warning' | 'error' | 'primary'
   text: string
 }
 
@@ -8,6 +8,7 @@ const CHIP_CLASSES = {
   ok: 'chip-status-ok size-chip-s chip-s',
   neutral: 'chip-status-neutral size-chip-s chip-s',
   warning: 'chip-status-warning size-chip-s chip-s',
+  error: 'chip-status-error size-chip-s chip-s',
   primary: 'badge badge-primary',
 }
 export const classesOfChip = ({ kind }: StatusChip) => CHIP_CLASSES[kind]

@@ -1,10 +1,10 @@
 import type { MethodArgs } from '@/both/contract'
 import type { Guest } from '@/both/contract/accounts'
+import type { Language } from '@/both/contract/core'
 import { showSuccess } from '@/kit/messages'
 import { router } from '@/core/routing'
 import { callQuietly } from '@/core/connection'
-import { t } from '@/i18n'
-import { languageCode } from './accountLanguage'
+import { currentLanguage, t } from '@/i18n'
 import { enterWithNewPassword } from './signIn'
 
 interface Typed {
@@ -30,7 +30,7 @@ const infoOf = ({ name, surname, email }: Typed, guest: Guest, profileId?: strin
     compliance: { day: 0, week: 0, month: 0 },
   },
   notifications: { chat: false, tasks: false },
-  preferences: { settings: { language: languageCode.value } },
+  preferences: { settings: { language: currentLanguage.value as Language } },
 })
 
 /** Opens the account of an invited collaborator and takes them into the team's home. */

@@ -1,12 +1,12 @@
 import { computed, reactive, ref } from 'vue'
 import type { MethodArgs } from '@/both/contract'
+import type { Language } from '@/both/contract/core'
 import { updateHBDataMin } from '@/frame/integrations'
 import { alertMessage, alertRefusal, showSuccess } from '@/kit/messages'
 import { go, type RouteName } from '@/core/routing'
 import { callQuietly } from '@/core/connection'
 import { sessionKey } from '@/core/session'
-import { t, type TextKey } from '@/i18n'
-import { askedLanguage, chooseLanguage, forgetLanguageWithPage, languageCode } from './accountLanguage'
+import { currentLanguage, t, type TextKey } from '@/i18n'
 import { enterWithNewPassword } from './signIn'
 
 type ProfessionalInfo = MethodArgs<'createProfessional'>[0]
@@ -32,14 +32,11 @@ export const passesChecks = (checks: [passed: boolean, message: TextKey][]) => {
   return !failed
 }
 
-/** What the two registration pages share, from the page's language to the start of the onboarding. */
+/** What the two registration pages share. The account speaks the language in which it was opened. */
 export const useRegistration = (registerType: keyof typeof WIZARDS) => {
   const originURL = location.href
   const codeOfLink = new URLSearchParams(location.search).get('ref')?.trim().slice(0, 100)
   if (codeOfLink) promoCode.set(codeOfLink.toUpperCase())
-  const asked = askedLanguage()
-  if (asked) chooseLanguage(asked)
-  forgetLanguageWithPage()
   const consents = reactive({ terms: false, communications: false })
   const friendCode = ref(promoCode.value ?? '')
 
@@ -73,7 +70,7 @@ export const useRegistration = (registerType: keyof typeof WIZARDS) => {
       professionalInfo(personalData),
       email,
       'professional',
-      languageCode.value,
+      currentLanguage.value as Language,
     )
   }
 

@@ -2,8 +2,8 @@ import { expect, it } from 'vitest'
 import type { LiveSession } from '@/both/contract/liveSessions'
 import type { SessionActivity } from '@/both/contract/agendaItems'
 import type { CalEventProf, Reminder } from '@/both/contract/teamItems'
-import { momentLang } from '@/core/helpers/dateTime'
 import { startOfDay, type Day } from '@/core/helpers/days'
+import { setLanguage } from '@/i18n'
 import { historyDays } from './history/days'
 import { choicesOf, lengthOf, placesOf } from './moving/moveTexts'
 import { changeOf } from './moving/moving'
@@ -19,7 +19,7 @@ it.each([
   ['list', '2024-12-30', '2025-01-06', '30 Dec 24 - 05 Jan 25'],
   ['month', '2024-02-01', '2024-03-01', 'Feb 24'],
 ] as const)('a phone titles a %s from %s to %s', (view, start, end, title) => {
-  momentLang('en')
+  setLanguage('en')
   expect(titleOfPeriod({ start: startOfDay(start as Day), end: startOfDay(end as Day) }, view, true)).toBe(
     title,
   )

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { userLang } from '@/core/userLang'
+import { setLanguage } from '@/i18n'
 import { mealSummary, percentageCurrent, percentageMeal, portionsOf, type Macro } from './nutrients'
 
 const MACROS: Macro[] = ['carbs', 'protein', 'fat']
@@ -24,7 +24,7 @@ it('adds up a meal, whose foods may lack a value or hold it as text', () => {
 
 it('reads equivalences in the language of the reader, and those that are stored without one', () => {
   const [cup, taza] = ['Cup', 'Taza'].map(optionName => [{ optionName, optionValue: 200 }])
-  userLang.setPlain('en')
+  setLanguage('en')
   expect(portionsOf({ options: { en: cup!, default: taza! } })).toBe(cup)
   expect(portionsOf({ options: { es: taza!, default: taza! } })).toBe(taza)
   expect(portionsOf({ options: taza! })).toBe(taza)

@@ -2,6 +2,7 @@ import type { Client } from '@/both/contract/clients'
 import type { Language } from '@/both/contract/core'
 import { asSpoken } from '@/both/people'
 import { storedDay, type Day } from '@/core/helpers/days'
+import { user } from '@/core/whoAmI'
 
 /** What clients change of themselves. */
 export interface OwnProfile {
@@ -25,7 +26,7 @@ export const profileValues = ({ personalData, evolution, settings, imgId }: Clie
   notes: personalData.notes ?? '',
   phone: personalData.phone ?? '',
   height: String(evolution?.height ?? ''),
-  language: settings?.language ?? 'es',
+  language: user.value?.profile?.language ?? settings?.language ?? 'es',
   photo: imgId,
 })
 

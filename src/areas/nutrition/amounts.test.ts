@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import type { FoodInMeal, Meal } from '@/both/contract/nutritionPlans'
 import { recipesIn } from '@/both/nutrition'
-import { userLang } from '@/core/userLang'
+import { setLanguage } from '@/i18n'
 import { alternativesIn, amountText, amountWithGrams, withChosen } from './amounts'
 
 const food = (name: string, more: Partial<FoodInMeal> = {}, quantity: number | string = 100): FoodInMeal => ({
@@ -24,7 +24,7 @@ it('tells who eats what a measure weighs', () => {
 })
 
 it('lists what replaces the generic foods of every option, for their quantity', () => {
-  userLang.setPlain('es')
+  setLanguage('es')
   const chicken = (quantity: number) =>
     food(
       'Pollo',

@@ -1,6 +1,6 @@
 import { beforeAll, expect, it } from 'vitest'
 import { useTexts } from '@/i18n/testing'
-import { stripeTransactionDesc } from './cardWords'
+import { invoiceChip, paymentIntentChip, payoutChip, stripeTransactionDesc } from './cardWords'
 
 beforeAll(() => useTexts('es'))
 
@@ -8,4 +8,7 @@ it('says what the table knows, and the rest as the provider does', () => {
   expect(stripeTransactionDesc('Payment for invoice')).toBe('Payment for invoice')
   expect(stripeTransactionDesc('constructor')).toBe('constructor')
   expect(stripeTransactionDesc('Payment for Invoice')).not.toBe('Payment for Invoice')
+  const states = ['failed', 'constructor', undefined]
+  expect(states.map(state => paymentIntentChip(state).text)).toEqual(['Fallido', 'constructor', ''])
+  expect([invoiceChip('draft').text, payoutChip('failed').text]).toEqual(['Borrador', 'Fallida'])
 })

@@ -1,7 +1,7 @@
 import { nameOf } from '@/both/people'
 import { Clients } from '@/collections'
 import { wordOf } from '@/core/helpers/wordOf'
-import { t } from '@/i18n'
+import { t, type TextKey } from '@/i18n'
 import type { StatusChip } from '@/kit/statusChip'
 
 // What the card provider calls its movements, payments, invoices and payouts.
@@ -9,6 +9,7 @@ import type { StatusChip } from '@/kit/statusChip'
 export const stripeTransactionType = wordOf({
   charge: 'payments.general.CHARGE',
   payout: 'payments.general.PAYOUT',
+  refund: 'payments.general.REFUND',
 })
 const transactionWord = wordOf({
   'Subscription creation': 'payments.general.CREATEDSUBSCRIPTION',
@@ -18,25 +19,41 @@ const transactionWord = wordOf({
 })
 export const stripeTransactionDesc = (description?: string) => transactionWord(description) ?? description
 
-/** A status that the system does not know is shown as the provider names it. */
-const unknown = (status = ''): StatusChip => ({ kind: 'warning', text: status })
+type Chips = Readonly<Record<string, readonly [kind: StatusChip['kind'], key: TextKey]>>
+/** A status that the table does not know is shown as the provider names it. */
+const chipOf =
+  (chips: Chips) =>
+  (status = ''): StatusChip => {
+    const [kind, key] = (Object.hasOwn(chips, status) && chips[status]) || (['warning'] as const)
+    return { kind, text: key ? t(key) : status }
+  }
 
-export const paymentIntentChip = (status?: string): StatusChip => {
-  if (status === 'succeeded') return { kind: 'ok', text: 'Correcto' }
-  if (status === 'canceled') return { kind: 'neutral', text: 'Cancelado' }
-  return status === 'refunded' ? { kind: 'warning', text: 'Reembolsado' } : unknown(status)
-}
-export const invoiceChip = (status?: string): StatusChip => {
-  if (status === 'paid') return { kind: 'ok', text: t('payments.general.PAYEDINVOICEWORD') }
-  if (status === 'open') return { kind: 'warning', text: t('payments.general.OPENINVOICEWORD') }
-  return status === 'void'
-    ? { kind: 'neutral', text: t('payments.general.NULLINVOICEWORD') }
-    : unknown(status)
-}
-export const payoutChip = (status?: string): StatusChip => {
-  if (status === 'in_transit') return { kind: 'primary', text: t('payments.traloPaySummary.INTRANSIT') }
-  return status === 'paid' ? { kind: 'ok', text: t('payments.traloPaySummary.COMPLETED') } : unknown(status)
-}
+export const paymentIntentChip = chipOf({
+  succeeded: ['ok', 'payments.states.SUCCEEDED'],
+  refunded: ['warning', 'payments.states.REFUNDED'],
+  pending: ['warning', 'payments.states.PROCESSING'],
+  processing: ['warning', 'payments.states.PROCESSING'],
+  requires_payment_method: ['warning', 'payments.general.OPENINVOICEWORD'],
+  requires_confirmation: ['warning', 'payments.general.OPENINVOICEWORD'],
+  requires_action: ['warning', 'payments.general.OPENINVOICEWORD'],
+  requires_capture: ['warning', 'payments.states.PROCESSING'],
+  failed: ['error', 'payments.states.FAILED'],
+  canceled: ['neutral', 'payments.states.CANCELED'],
+})
+export const invoiceChip = chipOf({
+  paid: ['ok', 'payments.general.PAYEDINVOICEWORD'],
+  open: ['warning', 'payments.general.OPENINVOICEWORD'],
+  uncollectible: ['error', 'payments.states.UNCOLLECTIBLE'],
+  draft: ['neutral', 'payments.states.DRAFT'],
+  void: ['neutral', 'payments.general.NULLINVOICEWORD'],
+})
+export const payoutChip = chipOf({
+  paid: ['ok', 'payments.traloPaySummary.COMPLETED'],
+  in_transit: ['primary', 'payments.traloPaySummary.INTRANSIT'],
+  pending: ['warning', 'payments.general.PENDING'],
+  failed: ['error', 'payments.states.PAYOUTFAILED'],
+  canceled: ['neutral', 'payments.states.PAYOUTCANCELED'],
+})
 
 export const clientNameAndEmailByStripeCustomer = (customer: string) => {
   const data = Clients.findOne({ 'subscriptionData.stripeCustomer': customer })?.personalData

@@ -47,7 +47,7 @@ export const subscriptionLabels = (subscription: Subscription, now = new Date())
   if (status === 'issue' || status === 'incomplete') return [statusHelper(subscription)]
   if (status === 'past_due') return [statusHelper(subscription), debtLabel(subscription, now)]
   const isEnding = ['active', 'trialing', 'canceled'].includes(status) && cancel_at_period_end
-  return isEnding ? endingLabels(subscription, now) : [{ text: status }]
+  return isEnding ? endingLabels(subscription, now) : [statusHelper(subscription)]
 }
 
 export const getSubscriptionLabelNew = (clientId: string) => {
@@ -55,10 +55,6 @@ export const getSubscriptionLabelNew = (clientId: string) => {
   return subscription ? subscriptionLabels(subscription) : []
 }
 
-/** A guest's place in the plans; everybody else's status. */
-export const statusPlan = ({ status, plan_name }: Subscription) => {
-  if (status !== 'activeGuest') return status ?? ''
-  return t(
-    plan_name === 'Añadido' ? 'clients.clientside.information.NOACCESS' : 'clients.tableclients.NOPLAN',
-  )
-}
+/** A guest's place in the plans. */
+export const statusPlan = ({ plan_name }: Subscription) =>
+  t(plan_name === 'Añadido' ? 'clients.clientside.information.NOACCESS' : 'clients.tableclients.NOPLAN')

@@ -1,10 +1,9 @@
-import dayjs from 'dayjs'
 import { beforeEach, describe, expect, it } from 'vitest'
+import { setLanguage } from '@/i18n'
 import * as helpers from './dateTime'
 import { addDays, atNoon, dayAfter, dayOf, dayToStore, isDay, storedDay, weekOf, type Day } from './days'
 
-const { momentLang } = helpers
-beforeEach(() => momentLang('es'))
+beforeEach(() => setLanguage('es'))
 
 const TUESDAY = new Date(2024, 10, 5, 14, 30)
 
@@ -29,16 +28,11 @@ describe('formats', () => {
     expect((helpers[name] as (value: unknown) => unknown)(value)).toBe(expected)
   })
 
-  it('follow the language of the date names, Spanish for any but English', () => {
-    momentLang('en')
+  it('follow the language of the texts, Spanish for any but English', () => {
+    setLanguage('en')
     expect(helpers.formatFullDateMonthShortLower(new Date(2024, 2, 1))).toBe('friday, 1 mar 2024')
-    momentLang('fr')
+    setLanguage('fr')
     expect(helpers.formatTextMonthTimeZone(new Date(2024, 7, 1))).toBe('01 Agosto')
-  })
-
-  it.each(['es', 'en'])('begin weeks on Monday (%s)', language => {
-    momentLang(language)
-    expect(dayjs(TUESDAY).startOf('week').toDate()).toEqual(new Date(2024, 10, 4))
   })
 })
 

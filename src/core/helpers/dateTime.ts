@@ -1,6 +1,7 @@
 import dayjs, { type ConfigType, type Dayjs } from 'dayjs'
 import utc from 'dayjs/plugin/utc'
-import { shallowRef } from 'vue'
+import { computed } from 'vue'
+import { currentLanguage } from '@/i18n'
 import { ENGLISH, SPANISH } from './dateNames'
 import type { Day } from './days'
 
@@ -8,13 +9,8 @@ dayjs.extend(utc)
 for (const names of [SPANISH, ENGLISH])
   dayjs.locale(names as Parameters<typeof dayjs.locale>[0], undefined, true)
 
-/** The language of month and weekday names. What was formatted with it is redrawn when it changes. */
-const names = shallowRef(SPANISH.name)
-
-export const momentLang = (lang?: string) => {
-  names.value = (lang === 'en' ? ENGLISH : SPANISH).name
-  dayjs.locale(names.value)
-}
+/** Of months and weekdays, in the language of the texts around them. */
+const names = computed(() => (currentLanguage.value === 'en' ? ENGLISH : SPANISH).name)
 
 type Value = ConfigType
 const print = (date: Dayjs, pattern: string) =>

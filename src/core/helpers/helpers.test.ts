@@ -1,7 +1,6 @@
 import { beforeAll, expect, it } from 'vitest'
 import { settings } from '@/core/settings'
 import { useTexts } from '@/i18n/testing'
-import { userLang } from '@/core/userLang'
 import { colorCompliance } from './colors'
 import { getSessionTypeName, selectByLang } from './lang'
 import { linkify } from './markup'
@@ -38,12 +37,13 @@ it('writes amounts as the reader’s language does, with the sign that the setti
 })
 
 it('takes values in the own language, else the default', () => {
-  userLang.setPlain('en')
+  useTexts('en')
   expect(selectByLang({ es: 'Sentadilla', default: 'Squat' })).toBe('Squat')
   expect(selectByLang({ en: '', default: 'Squat' })).toBe('')
   expect(getSessionTypeName({ en: '', default: 'Yoga' })).toBe('Yoga')
   expect(selectByLang('plain')).toBe('plain')
   expect(selectByLang({ es: 'x' })).toBeUndefined()
+  useTexts('es')
 })
 
 it('names the days of a repetition', () => {

@@ -1,17 +1,17 @@
-import { userLang } from '@/core/userLang'
+import { currentLanguage } from '@/i18n'
 
 /** One value per language code, and one for the languages that have none. */
 type ByLanguage<T = string> = { readonly default?: T } & { readonly [language: string]: T | undefined }
 
 const isAbsent = (value: unknown) => value === undefined || value === null
 const entryOf = <T>(value: ByLanguage<T>) => {
-  const own = userLang.value === undefined ? undefined : value[userLang.value]
+  const own = value[currentLanguage.value]
   return isAbsent(own) ? value.default : own
 }
 
-export const getLang = () => userLang.value
+export const getLang = () => currentLanguage.value || undefined
 
-/** The value in the user's language, else the default one; a plain text stays as it is. */
+/** The value in the reader's language, else the default one; a plain text stays as it is. */
 export const selectByLang = <T = string>(value: T | ByLanguage<T> | null | undefined): T | undefined => {
   if (isAbsent(value)) return undefined
   const isRecord = typeof value === 'object' && !Array.isArray(value)
@@ -21,5 +21,5 @@ export const selectByLang = <T = string>(value: T | ByLanguage<T> | null | undef
 /** The name of a session type. Here an empty text counts as missing. */
 export const getSessionTypeName = (name: ByLanguage | string | null | undefined) => {
   if (isAbsent(name) || typeof name === 'string') return undefined
-  return (userLang.value && name![userLang.value]) || name!.default
+  return name![currentLanguage.value] || name!.default
 }

@@ -1,13 +1,9 @@
-import { momentLang } from '@/core/helpers/dateTime'
+import { computed, watch } from 'vue'
+import { accounts } from '@/core/connection'
 import { sessionKey } from '@/core/session'
 import { settings } from '@/core/settings'
+import { user } from '@/core/whoAmI'
 import { switchLanguage } from '@/i18n'
-import { userLang } from '@/core/userLang'
-
-/** True while a language switch of the start or of a sign-in loads its texts. */
-export const showLoadingIndicator = sessionKey<boolean>('showLoadingIndicator')
-
-export const getUserLanguage = (language?: string) => (language === 'en' ? 'en' : 'es')
 
 export const isOffered = (code?: string | null) => settings.languages.some(([offered]) => offered === code)
 
@@ -15,20 +11,27 @@ export const isOffered = (code?: string | null) => settings.languages.some(([off
 export const languageOfAddress = () =>
   [new URLSearchParams(location.search).get('lang') ?? undefined].find(isOffered)
 
-const switchTexts = async (language: string) => {
-  showLoadingIndicator.set(true)
-  // A language without texts leaves the page in the one it had.
-  await switchLanguage(language).catch(error => console.error('The texts could not be loaded', error))
-  showLoadingIndicator.set(false)
-}
+/** The first of the reader's languages that is offered, and English for everybody else. */
+export const languageOfBrowser = () =>
+  navigator.languages.map(code => code.split('-')[0]).find(isOffered) ?? 'en'
 
-/** Until a profile is at hand, which a bad connection delays, the page needs words all the same. */
-export const startLanguage = (language = getUserLanguage()) => switchTexts(language)
+/** Without its texts the page stays in the language it had. */
+export const showLanguage = (language: string) =>
+  switchLanguage(language).catch(error => console.error('The texts could not be loaded', error))
 
-/** From the sign-in on, the language of the user's profile rules texts and date names. */
-export const followProfileLanguage = async (language: string | undefined) => {
-  if (!language) return
-  userLang.set(language)
-  momentLang(language)
-  await switchTexts(language)
+const languageOfAccount = computed(() =>
+  accounts.userId.value ? user.value?.profile?.language : undefined,
+)
+/** The account's at the last start, which a bad connection keeps from being at hand at once. */
+const lastLanguage = sessionKey<string>('userLang', { keep: 'account' })
+
+/** Whoever is signed in reads the language of the account, also once it is changed in another window. */
+export const startLanguage = () => {
+  watch(languageOfAccount, language => {
+    if (!language) return
+    lastLanguage.set(language)
+    void showLanguage(language)
+  })
+  const known = accounts.userId.value ? (languageOfAccount.value ?? lastLanguage.value) : languageOfAddress()
+  return showLanguage(known ?? languageOfBrowser())
 }

@@ -1,8 +1,6 @@
 import { accounts, callQuietly } from '../connection'
 import { settings } from '@/core/settings'
-import { user } from '@/core/whoAmI'
-import { userLang } from '@/core/userLang'
-import { followProfileLanguage, languageOfAddress, startLanguage } from './language'
+import { startLanguage } from './language'
 import { addPlayerId, startPhoneApp } from './pushDevice'
 
 /** Enter in a web-address input never submits the form around it. */
@@ -26,21 +24,15 @@ const reportActivity = (userId: string) => {
   ).catch(() => {})
 }
 
-/** Before anything is drawn. */
-export const prepare = () => {
-  userLang.clear()
+/** Once everything is loaded. */
+export const start = async () => {
   window.addEventListener('keydown', guardEnterKey, { capture: true })
-}
-
-/** Once everything is loaded. Who is still signed in reads the language of the last run at first. */
-export const start = async (lastLanguage?: string) => {
   // The browser's own translation rewrites the page under our hands.
   document.documentElement.translate = false
-  accounts.onSignIn(async () => {
+  accounts.onSignIn(() => {
     reportActivity(accounts.userId.value!)
     addPlayerId()
-    await followProfileLanguage(user.value?.profile?.language)
   })
   void startPhoneApp()
-  await startLanguage(accounts.userId.value ? lastLanguage : languageOfAddress())
+  await startLanguage()
 }
