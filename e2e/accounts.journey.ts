@@ -49,6 +49,32 @@ it('a visitor reads the language of the browser, or the one that the address ask
   await asked.waitForURL('**/register?lang=es')
 })
 
+it('an account is opened in the language of the browser, English where that one is not offered', async () => {
+  const page = await system.visit('/register', { language: 'fr-FR' })
+  await page.getByRole('heading', { name: 'Create your professional account' }).waitFor()
+  expect(await page.locator('html').getAttribute('lang')).toBe('en')
+})
+
+it('an account is read in its own language on every device, and a change elsewhere takes the dates along', async () => {
+  const page = await system.visit('/inicio', { as: 'client', language: 'en-GB' })
+  const [spanish, english] = [
+    /lunes|martes|jueves|viernes|domingo/i,
+    /monday|tuesday|thursday|friday|sunday/i,
+  ]
+  await page.getByText(spanish).first().waitFor()
+  await page.evaluate(async () => {
+    for (const { name } of await indexedDB.databases()) indexedDB.deleteDatabase(name!)
+  })
+  await page.reload()
+  await page.getByText(spanish).first().waitFor()
+  const elsewhere = await system.visit('/editar-perfil', { as: 'client' })
+  await elsewhere.getByLabel('Idioma').selectOption('English')
+  await press(elsewhere, 'Guardar')
+  await page.getByText(english).first().waitFor()
+  expect(await page.getByText(spanish).count()).toBe(0)
+  expect(await page.locator('html').getAttribute('lang')).toBe('en')
+})
+
 it('a forgotten password is changed by mail, and ends the old sign-ins', async () => {
   const old = await system.visit('/', { as: 'client' })
   await old.waitForURL('**/inicio')

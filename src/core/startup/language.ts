@@ -19,9 +19,7 @@ export const languageOfBrowser = () =>
 export const showLanguage = (language: string) =>
   switchLanguage(language).catch(error => console.error('The texts could not be loaded', error))
 
-const languageOfAccount = computed(() =>
-  accounts.userId.value ? user.value?.profile?.language : undefined,
-)
+const languageOfAccount = computed(() => (accounts.userId.value ? user.value?.profile?.language : undefined))
 /** The account's at the last start, which a bad connection keeps from being at hand at once. */
 const lastLanguage = sessionKey<string>('userLang', { keep: 'account' })
 
