@@ -2,6 +2,7 @@ import type { Locator, Page } from 'playwright-core'
 import { expect, it } from 'vitest'
 import { PROFESSIONAL } from '../server/demo/core'
 import { db, transaction } from '../server/store/store'
+import { answer } from './questions'
 import { startSystem } from './system'
 
 const { address, visit, refuse } = startSystem()
@@ -70,7 +71,7 @@ it('moves, stretches, copies and clears what stands on the agenda of a team', as
   await page.mouse.up()
   await press(page, 'Vaciar')
   await page.getByText(/Se eliminará lo que empieza entre .*«[^»]+»\. Si/).waitFor()
-  await press(page, 'Sí, eliminar')
+  await answer(page, 'Eliminar')
   await first.waitFor({ state: 'detached' })
 })
 

@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest'
+import { answer } from './questions'
 import { startSystem } from './system'
 
 const { visit, refuse } = startSystem()
@@ -22,11 +23,11 @@ it('marks who came, takes somebody out of a full session and back in, and ends t
   expect(await rowOf('Begoña').count()).toBe(0)
   await dialog.getByRole('button', { name: 'Deshacer' }).click()
   await page.getByText('Es la última plaza libre.').waitFor()
-  await page.getByRole('button', { name: 'Sí, reservar' }).click()
+  await answer(page, 'Reservar')
   await rowOf('Begoña').waitFor()
 
   await dialog.getByRole('button', { name: 'Eliminar' }).click()
-  await page.getByRole('button', { name: 'Sí, eliminar' }).click()
+  await answer(page, 'Eliminar')
   await page.getByRole('button', { name: 'Toda la serie' }).click()
   await dialog.waitFor({ state: 'hidden' })
   // What was held this week already stays.

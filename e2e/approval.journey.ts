@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest'
 import { COLLABORATORS, PROFESSIONAL } from '../server/demo/core'
 import { db, transaction } from '../server/store/store'
+import { answer } from './questions'
 import { startSystem } from './system'
 
 const { visit } = startSystem()
@@ -21,7 +22,7 @@ it('approves only what the owner has read, and shows first what its author has c
   const press = (name: string) => page.getByRole('button', { name, exact: true }).last().click()
   const approve = async () => {
     await press('Aprobar')
-    await press('Sí, aprobar')
+    await answer(page, 'Aprobar')
   }
   const description = page.getByLabel('Descripción')
   const kinds = [
@@ -54,6 +55,6 @@ it('opens from the list what was changed after it was read', async () => {
   await page.getByLabel('Descripción').waitFor({ state: 'hidden' })
   handInAgain('sampleWaitingDocument', 'Con agua fría.')
   await row.getByRole('button', { name: 'Aprobar' }).click()
-  await page.getByRole('button', { name: 'Sí, aprobar' }).click()
+  await answer(page, 'Aprobar')
   await expect.poll(() => page.getByLabel('Descripción').inputValue()).toBe('Con agua fría.')
 })

@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest'
+import { answer } from './questions'
 import { startSystem } from './system'
 
 const { visit } = startSystem()
@@ -18,7 +19,7 @@ it('books a session with a voucher, looks who comes, and gives the place back', 
   await page.getByText('María G.').waitFor()
   await page.getByRole('button', { name: 'Volver' }).click()
   await page.getByRole('button', { name: 'Cancelar la reserva' }).click()
-  await page.getByRole('button', { name: 'Sí, cancelar' }).click()
+  await answer(page, 'Cancelar la reserva')
   await page.getByText('3/6').waitFor()
 })
 

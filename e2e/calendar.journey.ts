@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
 import { db, transaction } from '../server/store/store'
+import { answer } from './questions'
 import { startSystem } from './system'
 
 const { visit, refuse, setClock } = startSystem()
@@ -59,7 +60,7 @@ it('plans a client’s weeks: a series that comes whole or not at all, another d
   await press(page, 'Nutrición')
   await clearDays()
   await page.getByText('Del 09-03-2027 al 16-03-2027 hay 2 actividades').waitFor()
-  await press(page, 'Sí, eliminar')
+  await answer(page, 'Eliminar')
   await expect.poll(() => shown(page, 'Correr').count()).toBe(1)
   await expect.poll(() => shown(page, 'Patinar').count()).toBe(0)
 })
@@ -107,7 +108,7 @@ it('edits one workout after the other, and spares what is done from a hurried do
   await days.last().hover(corner)
   await page.mouse.up()
   await press(page, 'Eliminar estos días')
-  await page.getByRole('button', { name: 'Sí, eliminar' }).dblclick()
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Eliminar' }).dblclick()
   await page.getByText('¿También las completadas?').waitFor()
   await press(page, 'Solo las pendientes')
   await page.getByText('Eliminado').waitFor()

@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
 import { CLIENT } from '../server/demo/core'
 import { db } from '../server/store/store'
+import { answer } from './questions'
 import { startSystem } from './system'
 
 const { visit, refuse, mails } = startSystem()
@@ -43,10 +44,10 @@ it('gives a client a plan from a template, which stands open, and hides and take
   for (const name of [other!.name, 'Menú de viaje']) await page.getByLabel(`Elegir ${name}`).last().check()
   await press(page, 'Quitar')
   await refuse('removeNutritionPlanToClient', 'Ahora no')
-  await press(page, 'Sí, quitar')
+  await answer(page, 'Quitar')
   await page.getByText(`No ha funcionado con «${other!.name}». Ahora no`).waitFor()
   // Asked again, it takes the one that is left, and is done.
-  await press(page, 'Sí, quitar')
+  await answer(page, 'Quitar')
   await page.getByText('El cliente ya no lo tiene.').waitFor()
   expect(plans()).toHaveLength(2)
 })
@@ -82,7 +83,7 @@ it('mails a plan once it is agreed to, and names the recipe where it is the whol
   await press(page, 'Guardar')
   await card(page, 'Cena ligera').getByRole('button', { name: 'Más acciones' }).click()
   await page.getByRole('menuitem', { name: 'Enviar por correo' }).click()
-  await press(page, 'Continuar')
+  await answer(page, 'Enviar')
   await page.getByText('va de camino al correo').waitFor()
   const [mail] = await mails()
   expect(mail).toMatchObject({ subject: 'Cena ligera', text: expect.stringContaining('Hummus casero') })
@@ -126,11 +127,11 @@ it('puts a plan on two weekdays until a date, and takes the series off the calen
   await page.getByLabel('Desde qué día').fill('03/01/2035')
   await press(page, 'Poner')
   await page.getByText('quedaría dos veces en el calendario: 03/01/2035').waitFor()
-  await press(page, 'Cancelar')
+  await answer(page, 'Volver')
   await press(page, 'Cancelar')
   await press(page, 'Descartar')
   expect(planned()).toHaveLength(5)
   await page.getByRole('button', { name: /^Quitar del calendario: Lunes, Miércoles: 01\/01\/2035/ }).click()
-  await press(page, 'Sí, quitar')
+  await answer(page, 'Quitar')
   await expect.poll(planned).toEqual([])
 })

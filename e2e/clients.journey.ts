@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { describe, expect, it } from 'vitest'
 import { db, transaction } from '../server/store/store'
+import { answer } from './questions'
 import { startSystem } from './system'
 
 const system = startSystem()
@@ -45,9 +46,9 @@ describe('the client list', () => {
     await search(page, 'amelia')
     await openMenu(page, 'Amelia Clarke', 'Archivar')
     await system.refuse('stripeCancelSubscription', 'La plataforma de pagos no responde.')
-    await press(page, 'Sí, cancelar')
+    await answer(page, 'Cancelar y archivar')
     await page.getByText('La plataforma de pagos no responde.').waitFor()
-    await press(page, 'Sí, cancelar')
+    await answer(page, 'Cancelar y archivar')
     await row(page, 'Amelia Clarke').waitFor({ state: 'detached' })
 
     await page.getByLabel('Qué clientes se muestran').selectOption('archived')

@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest'
+import { answer } from './questions'
 import { startSystem } from './system'
 
 const { visit, refuse } = startSystem()
@@ -41,7 +42,7 @@ it('writes a form, sends it, has it answered on a phone across a reload, and rea
   expect(await client.locator('#answer0').inputValue()).toBe('A Menorca')
   await client.locator('#saveInitialForm').click()
   await client.getByText('Queda 1 pregunta sin responder.').waitFor()
-  await client.getByRole('button', { name: 'Sí, enviar' }).click()
+  await answer(client, 'Enviar')
   await client.getByText('Tu entrenador ya puede leerlas.').waitFor()
   await expect.poll(() => client.getByRole('link', { name: /Antes del viaje/ }).count()).toBe(0)
 
@@ -58,12 +59,12 @@ it('is filled in together with the client, and loses nothing when one thinks twi
   await press('Rellenar con el cliente')
   await page.locator('#answer1').fill('Al melón')
   await press('Guardar respuestas')
-  await press('No, volver')
+  await answer(page, 'Volver')
   await press('Cerrar')
-  await press('Seguir editando')
+  await answer(page, 'Volver')
   expect(await page.locator('#answer1').inputValue()).toBe('Al melón')
   await press('Guardar respuestas')
-  await press('Sí, enviar')
+  await answer(page, 'Enviar')
   await page.getByText('Las respuestas están en la ficha del cliente.').waitFor()
   await page.getByText('Respondido por el profesional').waitFor()
 })
@@ -92,7 +93,7 @@ it('uploads a document for some, gives it to one client more, and takes it back'
   await expect.poll(() => opened.locator('body').innerText()).toBe('20 sentadillas')
 
   await row.getByRole('button', { name: 'Quitar el acceso' }).click()
-  await press('Sí, quitar')
+  await answer(trainer, 'Quitar')
   await expect.poll(() => shown.count()).toBe(0)
 })
 
@@ -103,11 +104,11 @@ it('lets the owner correct and approve what a collaborator has handed in', async
   await trainer.locator('#nameVS').fill('Pliometría sin miedo')
   await refuse('validateVideoSession', 'Ahora no puede ser')
   await press('Aprobar')
-  await press('Sí, aprobar')
+  await answer(trainer, 'Aprobar')
   await trainer.getByText('Ahora no puede ser').waitFor()
   await trainer.getByRole('row', { name: /Pliometría sin miedo/ }).waitFor({ state: 'attached' })
   await press('Aprobar')
-  await press('Sí, aprobar')
+  await answer(trainer, 'Aprobar')
   await trainer.getByText('El vídeo ya está en la biblioteca.').waitFor()
   await expect.poll(() => trainer.getByRole('row', { name: /Pliometría/ }).count()).toBe(0)
 
@@ -128,7 +129,7 @@ it('lets a collaborator go on with a change that waits, and take it back', async
   await approved.click()
   await expect.poll(() => name.inputValue()).toBe('Lista corta')
   await press('Retirar')
-  await press('Sí, eliminar')
+  await answer(page, 'Eliminar')
   await approved.click()
   await expect.poll(() => name.inputValue()).toBe('Lista de la compra para toda la familia')
 })

@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
 import { CLIENT } from '../server/demo/core'
 import { db, transaction } from '../server/store/store'
+import { answer } from './questions'
 import { startSystem } from './system'
 
 const { visit, mails } = startSystem()
@@ -23,7 +24,7 @@ it('reads at breakfast what to eat, in another way, and has the plan and what to
   await breakfast.getByText('1 Vaso (200 g)').waitFor()
 
   await press(page, 'Imprimir')
-  await press(page, 'Continuar')
+  await answer(page, 'Enviar')
   await page.getByText('Tu plan va de camino a tu correo.').waitFor()
   const [plan] = await mails()
   expect(plan).toMatchObject({ to: 'client@example.com', subject: 'Día de entrenamiento' })
@@ -37,7 +38,7 @@ it('reads at breakfast what to eat, in another way, and has the plan and what to
   await press(page, 'Aceptar')
   await page.getByLabel('Día de entrenamiento').fill('3')
   await press(page, 'Enviar')
-  await press(page, 'Continuar')
+  await answer(page, 'Enviar')
   await page.getByText('La lista va de camino.').waitFor()
   const [list] = await mails()
   expect(list!.subject).toBe('Lista de la compra')

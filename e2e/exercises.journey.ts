@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest'
+import { answer } from './questions'
 import { startSystem } from './system'
 
 const { visit, refuse } = startSystem()
@@ -39,7 +40,7 @@ it('makes an exercise with three photos, finds it by its tag, changes it and del
   await page.getByText('Cambios guardados').waitFor()
   await page.locator('.exercisesCard', { hasText: 'Salto del león' }).getByRole('button').click()
   await press('Eliminar')
-  await press('Sí, eliminar')
+  await answer(page, 'Eliminar')
   await page.getByText('El ejercicio ya no está en la biblioteca.').waitFor()
   await page.getByText('Ningún ejercicio coincide').waitFor()
 })

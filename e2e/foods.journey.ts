@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest'
 import { PROFESSIONAL } from '../server/demo/core'
 import { db, transaction } from '../server/store/store'
+import { answer } from './questions'
 import { startSystem } from './system'
 
 const { visit, refuse } = startSystem()
@@ -34,7 +35,7 @@ it('makes one food after the other, finds it on top of the list, and changes and
   await press('Guardar')
   await page.getByText('El alimento está al día.').waitFor()
   await row('Zumo de zanahoria').getByRole('button', { name: 'Eliminar' }).click()
-  await press('Sí, eliminar')
+  await answer(page, 'Eliminar')
   await page.getByText('El alimento ya no está en la biblioteca.').waitFor()
   await row('Zumo de zanahoria').waitFor({ state: 'detached' })
 })
@@ -55,7 +56,7 @@ it('shows a recipe that was just made on top of the others, until it is deleted'
 
   await cards.first().click()
   await press('Eliminar')
-  await press('Sí, eliminar')
+  await answer(page, 'Eliminar')
   await cards.getByText('Zarangollo').waitFor({ state: 'detached' })
 })
 
@@ -76,7 +77,7 @@ it('takes a collaborator’s recipe to the owner, who approves it', async () => 
   const page = await visit('/biblioteca/validar', { as: 'professional' })
   await page.getByText('Arroz caldoso').click()
   await page.getByRole('button', { name: 'Aprobar', exact: true }).last().click()
-  await page.getByRole('button', { name: 'Sí, aprobar' }).click()
+  await answer(page, 'Aprobar')
   await page.getByText('Ya está en la biblioteca.').waitFor()
   await member
     .getByLabel('Buscar una receta')

@@ -3,6 +3,7 @@ import { expect, it } from 'vitest'
 import { CLIENT, daysFromNow, plannedIn } from '../server/demo/core'
 import { db, transaction } from '../server/store/store'
 import { dayOf, today } from '@/core/helpers/days'
+import { answer } from './questions'
 import { startSystem } from './system'
 
 const system = startSystem()
@@ -84,7 +85,7 @@ it('takes an activity of one’s own from an empty day of the month to the list 
   await page.getByText('9 / 10').waitFor()
 
   await press(page, 'Eliminar la actividad')
-  await press(page, 'Sí, eliminar')
+  await answer(page, 'Eliminar')
   await page.waitForURL(/\/inicio$/)
   await own.waitFor({ state: 'detached' })
 })

@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
+import { answer } from './questions'
 import { startSystem } from './system'
 
 const { visit, refuse } = startSystem()
@@ -47,7 +48,7 @@ it('lays plans out over two weeks, copies one, and finds everything after a relo
   await page.getByRole('dialog', { name: TRAINING }).getByText('Copos de avena').first().waitFor()
   await page.keyboard.press('Escape')
   await press(page, 'Eliminar la semana 2')
-  await press(page, 'Sí, eliminar')
+  await answer(page, 'Eliminar')
   await onDay(page, 9).getByText(REST).waitFor()
   expect(await page.getByRole('heading', { name: /^Semana/ }).count()).toBe(2)
   await press(page, 'Guardar')

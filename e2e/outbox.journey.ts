@@ -52,7 +52,7 @@ it('asks before a sign-out throws away what has not left', async () => {
     await page.getByText('Cerrar sesión', { exact: true }).click()
     await page.getByRole('alertdialog', { name: 'Sin enviar: 1' }).getByText(answer).click()
   }
-  await signOut('Seguir aquí')
+  await signOut('Volver')
   await page.locator('.outgoing-message', { hasText: 'Sin cobertura' }).waitFor()
   await signOut('Cerrar sesión y borrar')
   await page.context().setOffline(false)

@@ -1,5 +1,6 @@
 import type { Locator, Page } from 'playwright-core'
 import { expect, it } from 'vitest'
+import { answer } from './questions'
 import { startSystem } from './system'
 
 const system = startSystem()
@@ -76,6 +77,6 @@ it('restates, mails, exports and deletes a receipt', async () => {
   await (await opened).getByRole('cell', { name: product }).waitFor()
 
   await choose(page, product, 'Eliminar')
-  await page.getByRole('button', { name: 'Sí, eliminar' }).click()
+  await answer(page, 'Eliminar')
   await receipt.waitFor({ state: 'hidden' })
 })

@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
 import { CLIENT } from '../server/demo/core'
 import { db, transaction } from '../server/store/store'
+import { answer } from './questions'
 import { startSystem } from './system'
 
 const { visit, refuse } = startSystem()
@@ -101,7 +102,7 @@ it('saves as a new plan what a colleague has deleted meanwhile, and nothing of w
   await page.locator('#nameNutritionPlan').fill('Lo que queda')
   transaction(() => db.NutritionPlans.change('sampleNutrition', plan => (plan.removed = true)))
   await press('Guardar')
-  await press('Sí, como nuevo')
+  await answer(page, 'Guardar como nuevo')
   await page.getByText('El plan ya está en tu biblioteca.').waitFor()
   expect(stored('Lo que queda')!._id).not.toBe('sampleNutrition')
   transaction(() => db.NutritionPlans.change('sampleNutrition', plan => (plan.removed = false)))
@@ -113,7 +114,7 @@ it('saves as a new plan what a colleague has deleted meanwhile, and nothing of w
     transaction(() => db.Clients.change(CLIENT, ({ nutrition }) => void (nutrition!.plan = [...plans])))
   setPlans(before.slice(1))
   await press('Guardar')
-  await press('Sí, como nuevo')
+  await answer(page, 'Guardar como nuevo')
   await expect.poll(() => plansOfClient().at(-1)!.name).toBe('Lo que comía')
   expect(plansOfClient().map(({ _id }) => _id)).not.toContain(before[0]!._id)
   setPlans(before)
@@ -172,7 +173,7 @@ it('approves what a collaborator has handed in, with the corrections', async () 
   await press('Plan that waits')
   await page.locator('#nameNutritionPlan').fill('Vegetariana')
   await press('Aprobar')
-  await press('Sí, aprobar')
+  await answer(page, 'Aprobar')
   await page.getByText('Ya está en la biblioteca.').waitFor()
   expect(stored('Vegetariana')).toMatchObject({ _id: 'sampleWaitingNutrition' })
 })

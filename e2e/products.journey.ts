@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
 import { db } from '../server/store/store'
+import { answer } from './questions'
 import { startSystem } from './system'
 
 const system = startSystem()
@@ -41,7 +42,7 @@ it('sells a plan with a higher first payment, a trial, automations and a voucher
   const sell = async () => {
     await editor.getByRole('button', { name: 'Guardar' }).click()
     await page.getByText('69,90 € en el primer pago y después 49,90 € cada mes').last().waitFor()
-    await page.getByRole('button', { name: 'Continuar' }).click()
+    await answer(page, 'Crear el plan')
   }
   await sell()
   await page.getByRole('alertdialog').getByText('La plataforma de pagos no responde.').waitFor()
@@ -82,7 +83,7 @@ it('changes an add-on, copies its link and takes it off sale', async () => {
     /\/checkout-form\/\w+\?addon=sampleAddon4$/,
   )
   await choose('Eliminar')
-  await page.getByRole('button', { name: 'Sí, eliminar' }).click()
+  await answer(page, 'Eliminar')
   await card.waitFor({ state: 'hidden' })
 })
 
@@ -103,6 +104,6 @@ it('makes a coupon that is good until its last day is over, where the trainer is
   await first.getByText('19,99 € en el primer pago').waitFor()
   await first.getByText('10-03-2099 23:59').waitFor()
   await first.getByRole('button', { name: /Eliminar/ }).click()
-  await page.getByRole('button', { name: 'Sí, eliminar' }).click()
+  await answer(page, 'Eliminar')
   await page.getByText('VERANO 99').waitFor({ state: 'hidden' })
 })

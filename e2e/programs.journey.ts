@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
+import { answer } from './questions'
 import { startSystem } from './system'
 
 const { visit, refuse } = startSystem()
@@ -80,14 +81,14 @@ it('changes a program for those who follow it, and takes it off one calendar', a
   await page.getByText('Patinar').waitFor()
   await press(page, 'Guardar')
   await page.getByText('1 cliente: Íñigo Etxeberria').waitFor()
-  await press(page, 'Sí, para ellos también')
+  await answer(page, 'Para ellos también')
   await page.getByText('tienen la versión nueva desde hoy').waitFor()
 
   await page.goto(page.url().replace(/biblioteca.*/, 'clientes/sampleClient04/planificacion'))
   await press(page, 'De programas')
   await onCalendar(page, 'Fuerza desde cero').first().click()
   await press(page, 'Quitar del calendario')
-  await press(page, 'Sí, eliminar')
+  await answer(page, 'Quitar del calendario')
   await page.getByText('El programa ya no está en el calendario.').waitFor()
   await expect.poll(() => onCalendar(page, 'Pierna A').count()).toBe(0)
 })

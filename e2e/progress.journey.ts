@@ -1,12 +1,13 @@
 import type { Page } from 'playwright-core'
 import sharp from 'sharp'
 import { expect, it } from 'vitest'
+import { answer } from './questions'
 import { startSystem } from './system'
 
 const system = startSystem()
 const FILE = '/clientes/sampleClient01/evolucion'
 
-const confirm = (page: Page) => page.getByRole('button', { name: 'Sí, eliminar' }).click()
+const confirm = (page: Page) => answer(page, 'Eliminar')
 
 it('carries what a client measures to the trainers, and takes a mistake back', async () => {
   const [client, trainer] = await Promise.all([

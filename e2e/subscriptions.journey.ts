@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
 import { CLIENT, clientId } from '../server/demo/core'
 import { db } from '../server/store/store'
+import { answer } from './questions'
 import { startSystem } from './system'
 
 const system = startSystem()
@@ -11,11 +12,9 @@ const WAITING = clientId(5)
 const dataOf = (id: string) => db.Clients.findOne(id)!.subscriptionData
 const openPlans = (page: Page) => page.getByRole('tab', { name: 'Planes y productos' }).click()
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
-const agree = (page: Page, name: string) =>
-  page.getByRole('alertdialog').getByRole('button', { name }).click()
 const read = async (page: Page, text: string) => {
   await page.getByRole('alertdialog').getByText(text).waitFor()
-  await agree(page, 'Aceptar')
+  await answer(page, 'Aceptar')
 }
 
 it('offers a plan to a guest, and takes it back', async () => {
@@ -45,7 +44,7 @@ it('asks whether the service begins when a client who waits for it gets a progra
   await page.getByRole('option', { name: /^Reto de siete días/ }).click()
   await dialog.getByRole('button', { name: 'Añadir' }).click()
   await page.getByText('espera a que empieces').waitFor()
-  await agree(page, 'Todavía no')
+  await answer(page, 'Volver')
   expect(dataOf(WAITING).planActive).toBe(false)
 })
 
@@ -63,12 +62,12 @@ it('starts a service on a day, moves the day, applies a coupon, and starts at on
   }
   await setDay('10/03/2099')
   await system.refuse('insertStartPlanSchedule', 'La plataforma de pagos no responde.')
-  await agree(page, 'Sí, guardar')
+  await answer(page, 'Guardar')
   await page.getByText('La plataforma de pagos no responde.').waitFor()
-  await agree(page, 'Sí, guardar')
+  await answer(page, 'Guardar')
   await line.getByText('10 Marzo 2099').waitFor()
   await setDay('11/03/2099')
-  await agree(page, 'Sí, guardar')
+  await answer(page, 'Guardar')
   await line.getByText('11 Marzo 2099').waitFor()
 
   await page.locator('.openCouponMod button').click()
@@ -77,7 +76,7 @@ it('starts a service on a day, moves the day, applies a coupon, and starts at on
   await page.getByText(/^BIENVENIDA \(20% en el primer pago\) -- Inicio:/).waitFor()
 
   await press(page, 'Iniciar el servicio ahora')
-  await agree(page, 'Sí, iniciar')
+  await answer(page, 'Iniciar el servicio')
   await read(page, 'El servicio ha empezado.')
   await line.waitFor({ state: 'hidden' })
   expect(db.DueWork.findOne({ kind: 'initiateService' })).toBeUndefined()
@@ -92,7 +91,7 @@ it('a client changes plan, cancels, and comes back', async () => {
   await page.getByRole('link', { name: /Fuerza en 12 semanas/ }).click()
   await page.getByText('Dos sesiones al mes').waitFor()
   await press(page, 'Cancelar la suscripción')
-  await agree(page, 'Sí, cancelar')
+  await answer(page, 'Cancelar la suscripción')
   await read(page, 'La suscripción no se renovará.')
   await page.getByText('Cancelada por').waitFor()
   expect(dataOf(CLIENT)).toMatchObject({ cancel_at_period_end: true, canceledBy: 'Cliente' })
@@ -109,7 +108,7 @@ it('what an ended plan still owes is dropped, and no longer asked for', async ()
   const page = await system.visit(`/clientes/${_id}/informacion`, { as: 'professional' })
   await openPlans(page)
   await press(page, 'Anular la factura')
-  await agree(page, 'Sí, anular')
+  await answer(page, 'Anular')
   await page.getByRole('link', { name: 'Ir a la factura' }).waitFor({ state: 'hidden' })
   await system.setClock(null)
 })

@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
 import { db } from '../server/store/store'
+import { answer } from './questions'
 import { startSystem } from './system'
 
 const system = startSystem()
@@ -75,7 +76,7 @@ it('says what a tag sets off before many clients get it, and how many sessions f
   await dialog.getByRole('button', { name: 'Asignar etiquetas' }).click()
   const question = page.getByRole('alertdialog')
   await question.getByText(/Entran hasta \d\d sesiones en la agenda \(1 por persona\)/).waitFor()
-  await question.getByRole('button', { name: 'Cancelar' }).click()
+  await question.getByRole('button', { name: 'Volver' }).click()
   await question.waitFor({ state: 'hidden' })
   expect(tagged()).toBe(before)
   await dialog.getByRole('button', { name: 'Asignar etiquetas' }).click()
@@ -93,7 +94,7 @@ it('an invitation sent from a phone stays in the list until it is taken up, also
   await press(page, 'Aceptar')
   await dialog.getByRole('button', { name: 'Enviar invitación' }).click()
   await page.getByText('Invitación enviada').waitFor()
-  await press(page, 'Cerrar')
+  await answer(page, 'Volver')
   await page.getByText('Iris Ballester').waitFor()
   const [mail] = await system.mails()
   expect(mail).toMatchObject({ to: 'iris@example.com' })
@@ -107,8 +108,7 @@ it('somebody who is offered a plan chooses a password and comes in', async () =>
   await dialog.getByLabel('Plan').selectOption({ label: 'Runners -- 39,90 € al mes' })
   await dialog.getByRole('button', { name: 'Continuar' }).click()
   await dialog.getByRole('button', { name: 'Enviar invitación' }).click()
-  // The dialog behind has a button of this name, too.
-  await page.getByRole('alertdialog').getByRole('button', { name: 'Cerrar' }).click()
+  await answer(page, 'Volver')
   // Whoever adds a client looks after them, and finds them in the list that is open.
   await page.getByRole('row', { name: /Noa Prieto.*Plan por pagar.*Laura Moreno/ }).waitFor()
 

@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
 import { COLLABORATORS, PROFESSIONAL } from '../server/demo/core'
 import { db, transaction } from '../server/store/store'
+import { answer } from './questions'
 import { startSystem } from './system'
 
 const system = startSystem()
@@ -35,7 +36,7 @@ it('lets a member go only once nobody is left alone, and signs that person out a
       db.Clients.change(_id, ({ subscriptionData }) => (subscriptionData.collaboratorId = [PROFESSIONAL]))
   })
   await row.getByRole('button', { name: /Quitar del equipo/ }).click()
-  await press(page, 'Sí, eliminar')
+  await answer(page, 'Eliminar')
   await row.waitFor({ state: 'detached' })
   await diego.waitForURL('**/acceso*')
   expect(db.Professionals.findOne(COLLABORATORS[0])!.subscriptionData!.archived).toBe(true)

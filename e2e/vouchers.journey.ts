@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
+import { answer } from './questions'
 import { startSystem } from './system'
 
 const system = startSystem()
@@ -51,7 +52,7 @@ it('gives a client a voucher, uses and returns its sessions, and lets the client
   const over = dialog(page, 'Historial de bonos').getByRole('article', { name: 'Dos de prueba' })
   await over.getByRole('button', { name: 'Reactivar' }).click()
   await over.getByRole('button', { name: 'Devolver la sesión 1' }).click()
-  await page.getByRole('button', { name: 'Sí, devolver' }).click()
+  await answer(page, 'Devolver')
   await over.waitFor({ state: 'detached' })
   await row(client, 'Dos de prueba').waitFor({ state: 'detached' })
   await client.goBack()

@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
 import { db } from '../server/store/store'
+import { answer } from './questions'
 import { startSystem } from './system'
 
 const { visit, refuse } = startSystem()
@@ -97,7 +98,7 @@ it('hands in the change of a workout, which the owner corrects and approves', as
   await owner.getByText('Core en veinte minutos').click()
   await owner.getByLabel('Descripción').fill('Con calma.')
   await owner.locator('#validateBtnModalWorkout').click()
-  await owner.getByRole('button', { name: 'Sí, aprobar' }).click()
+  await answer(owner, 'Aprobar')
   await owner.getByText('El entrenamiento ya está en la biblioteca.').waitFor()
   expect(db.Workouts.findOne({ name: 'Core en veinte minutos' })).toMatchObject({ description: 'Con calma.' })
 })

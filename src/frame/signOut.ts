@@ -19,7 +19,6 @@ const mayLoseWaiting = async () => {
   const answer = await confirm({
     title: t('frame.UNSENT', { count }),
     text: t('frame.UNSENTTEXT'),
-    cancelLabel: t('frame.STAYSIGNEDIN'),
     confirmLabel: t('frame.SIGNOUTANYWAY'),
   })
   return answer === 'confirmed'

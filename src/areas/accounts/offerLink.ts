@@ -9,7 +9,6 @@ export const offerLink = async (text: string, address: string) => {
     harmless: true,
     title: t('modals.newclient.INVITATIONSEND'),
     text: `${text}:\n\n${address}`,
-    cancelLabel: t('clients.table.CLOSE'),
     confirmLabel: t('modals.newclient.COPYLINK'),
   })
   if (answer === 'confirmed')

@@ -94,7 +94,6 @@ export const cancel = async (session: LiveSession, isFree: boolean, isFull: bool
   return askAndDo({
     title: t('clients.clientside.swal.CANCELBOOKEDSESSIONTITLE'),
     text: t(`clients.clientside.swal.${whatFollows(session, isFree)}`),
-    cancelLabel: t('clients.clientside.swal.BACK'),
     confirmLabel: t(
       isFree
         ? 'clients.clientside.swal.YESCANCELBOOKEDSESSION'

@@ -35,8 +35,7 @@ export const useAnswersForClient = () => {
     const answer = await confirm({
       title: t('dashboard.swal.SURE'),
       text: beforeSending(form.values.answers, t('modals.forms.SENDTEXT')),
-      cancelLabel: t('dashboard.swal.NOBACK'),
-      confirmLabel: t('clients.clientside.swal.SEND'),
+      confirmLabel: t('clients.clientside.information.SEND'),
       harmless: true,
     })
     if (answer === 'confirmed') await form.submit()

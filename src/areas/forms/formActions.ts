@@ -11,8 +11,7 @@ export const deleteForm = (formId: string) =>
   askAndDo({
     title: t('dashboard.swal.SURE'),
     text: t('library.nutrition.form.NOTRETURN'),
-    cancelLabel: t('dashboard.swal.NOBACK'),
-    confirmLabel: t('dashboard.swal.YESDELETE'),
+    confirmLabel: t('kit.message.DELETE'),
     action: () => call('deleteForm', formId),
     success: { title: t('dashboard.swal.ELIMINATED'), text: t('library.nutrition.form.DELETEOK') },
   })

@@ -14,8 +14,7 @@ export const removeItem = ({ text, removed, action }: Removal) =>
   askAndDo({
     title: t('dashboard.swal.SURE'),
     text,
-    cancelLabel: t('dashboard.swal.NOBACK'),
-    confirmLabel: t('dashboard.swal.YESDELETE'),
+    confirmLabel: t('kit.message.DELETE'),
     action,
     success: { title: t('dashboard.swal.DELETE'), text: removed },
   })
@@ -30,7 +29,6 @@ export const rejectItem = (id: string) =>
 export const mayApprove = async (question: string) => {
   const answer = await confirm({
     title: question,
-    cancelLabel: t('dashboard.swal.NOCANCEL'),
     confirmLabel: t('library.nutrition.valcontent.VALIDATEYES'),
     harmless: true,
   })

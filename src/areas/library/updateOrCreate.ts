@@ -6,7 +6,6 @@ const isWantedAnew = async (title: string) => {
   const answer = await confirm({
     title,
     text: t('library.gone.SAVEANEW'),
-    cancelLabel: t('dashboard.swal.NOBACK'),
     confirmLabel: t('library.gone.YESANEW'),
     harmless: true,
   })

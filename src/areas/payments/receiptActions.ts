@@ -37,7 +37,6 @@ const changeState = ({ _id: receiptId, state }: Receipt) => {
   const newState = state === 'pending' ? 'payed' : 'pending'
   return askAndDo({
     title: t('payments.general.UPDATEINVOICE', { newState: stateText(newState) }),
-    cancelLabel: t('payments.resume.CANCEL'),
     confirmLabel: t('payments.general.UPDATESTATE'),
     harmless: true,
     action: () => call('updateReceiptState', { receiptId, newState }),
@@ -49,8 +48,7 @@ const deleteReceipt = ({ _id: receiptId }: Receipt) =>
   askAndDo({
     title: t('dashboard.swal.SURE'),
     text: t('dashboard.swal.IFDELETERECEIPT'),
-    cancelLabel: t('dashboard.swal.NOCANCEL'),
-    confirmLabel: t('dashboard.swal.YESELIMINATE'),
+    confirmLabel: t('kit.message.DELETE'),
     action: () => call('removeReceipt', { receiptId }),
     success: { title: t('dashboard.swal.ELIMINATED'), text: t('dashboard.swal.DELETEDRECEIPTINFO') },
   })

@@ -12,7 +12,6 @@ export const mayLeave = async ({ event, isRunning, isSimple }: Run) => {
     harmless: true,
     title: t('clients.clientside.swal.MOMENT'),
     text: t(staysHere ? 'clients.clientside.swal.MOMENTTEXT' : 'kit.form.DISCARDTEXT'),
-    cancelLabel: t('dashboard.swal.CANCEL'),
     confirmLabel: t('clients.clientside.swal.EXITWORKOUT'),
   })
   return answer === 'confirmed'

@@ -34,10 +34,10 @@ const mayRun = async (eventId: string) => {
     harmless: true,
     title: t('clients.clientside.swal.PENDINGTRAIN'),
     text: t('clients.clientside.swal.STARTDATE') + formatMomentInWords(startDate),
-    cancelLabel: t('clients.clientside.swal.STARTAGAIN'),
+    otherLabel: t('clients.clientside.swal.STARTAGAIN'),
     confirmLabel: t('clients.clientside.swal.CONTINUE'),
   })
-  if (answer === 'refused') {
+  if (answer === 'other') {
     forgetRun(eventId)
     endTimer()
   }

@@ -14,8 +14,7 @@ export const deleteCoupon = (couponId: string) =>
   askAndDo({
     title: t('dashboard.swal.SURE'),
     text: t('dashboard.swal.COUPONWARN'),
-    cancelLabel: t('dashboard.swal.NOCANCEL'),
-    confirmLabel: t('dashboard.swal.YESELIMINATE'),
+    confirmLabel: t('kit.message.DELETE'),
     async action() {
       await call('stripeCouponDelete', couponId)
       stripeCouponList.set(stripeCouponList.value?.filter(({ id }) => id !== couponId))

@@ -10,8 +10,7 @@ const askToRemove = (action: () => Promise<unknown>) =>
   askAndDo({
     title: t('dashboard.swal.SURE'),
     text: t('dashboard.swal.IFDELETEPLAN'),
-    cancelLabel: t('dashboard.swal.NOCANCEL'),
-    confirmLabel: t('dashboard.swal.YESELIMINATE'),
+    confirmLabel: t('kit.message.DELETE'),
     action,
     success: { title: t('dashboard.swal.ELIMINATED'), text: t('dashboard.swal.DELETEDPLAN') },
   })

@@ -25,7 +25,6 @@ export const cancelAtPeriodEnd = ({ subscriptionData: { stripeSubscription, stat
   return askAndDo({
     title: t('dashboard.swal.SURE'),
     text: t(END_OF[status ?? ''] ?? 'clients.managesubs.FINISHSUBS'),
-    cancelLabel: t('dashboard.swal.NOBACK'),
     confirmLabel: t('clients.managesubs.YESCANCEL'),
     action: () => call('stripeCancelSubscription', stripeSubscription!, account(), canceller),
     success: {
@@ -52,7 +51,6 @@ export const initiateService = ({ _id, subscriptionData }: Payer) =>
     title: t('dashboard.swal.SURE'),
     text: t(`clients.managesubs.${isUnpaid(subscriptionData) ? 'INITUNPAID' : 'INITQUESTION'}`),
     harmless: true,
-    cancelLabel: t('dashboard.swal.NOBACK'),
     confirmLabel: t('modals.newevent.YESINIT'),
     action: () => call('stripeInitiateService', _id, account()),
     success: SERVICE_BEGINS(),
@@ -67,7 +65,6 @@ export const offerToInitiateService = async (clientId: string) => {
     title: t('modals.newevent.NOACTIVE'),
     text: t('modals.newevent.INITPAYCLIENT'),
     harmless: true,
-    cancelLabel: t('modals.newevent.NOINIT'),
     confirmLabel: t('modals.newevent.YESINIT'),
     action: () => call('stripeInitiateService', clientId, account()),
     success: SERVICE_BEGINS(),
@@ -78,8 +75,7 @@ export const changeToGuest = ({ _id, subscriptionData: { stripeSubscription } }:
   askAndDo({
     title: t('dashboard.swal.SURE'),
     text: t('clients.managesubs.AREYOUSURE'),
-    cancelLabel: t('clients.clientside.nutrition.NOCANCEL'),
-    confirmLabel: t('profileprof.edit.YESCHANGE'),
+    confirmLabel: t('clients.managesubs.CHANGETOINVITE'),
     action: () => call('stripeChangeToGuest', _id, stripeSubscription),
     success: {
       title: t('clients.clientside.information.CORRECT'),
@@ -93,7 +89,6 @@ export const voidOpenInvoices = ({ _id }: Payer) =>
   askAndDo({
     title: t('clients.managesubs.VOIDQUESTION'),
     text: t('clients.managesubs.VOIDTEXT'),
-    cancelLabel: t('dashboard.swal.NOBACK'),
     confirmLabel: t('clients.managesubs.VOIDYES'),
     action: () => call('voidOpenInvoices', _id),
     success: { title: t('clients.managesubs.VOIDED') },

@@ -30,7 +30,6 @@ export const mayBringSessions = async (programIds: readonly string[], people: nu
   const answer = await confirm({
     title: t('modals.multipleAsign.SESSIONSTITLE'),
     text,
-    cancelLabel: t('payments.resume.CANCEL'),
     confirmLabel: t('modals.multipleAsign.ASSIGN'),
     harmless: true,
   })

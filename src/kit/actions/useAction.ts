@@ -1,4 +1,5 @@
 import { ref, shallowRef } from 'vue'
+import { LeftOpen } from '../messages/questions'
 import { hideRefusal, showRefusal } from '../messages/refusal'
 
 /**
@@ -21,8 +22,10 @@ export const useAction = <Args extends unknown[]>(
       await action(...args)
       return true
     } catch (reason) {
-      error.value = reason
-      failed(reason)
+      if (!(reason instanceof LeftOpen)) {
+        error.value = reason
+        failed(reason)
+      }
       return false
     } finally {
       busy.value = false

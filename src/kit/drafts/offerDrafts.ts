@@ -18,11 +18,11 @@ export const offerDrafts = async <D extends Draft>(
       icon: 'info',
       harmless: true,
       ...textsOf(draft),
-      cancelLabel: t('kit.form.DISCARD'),
+      otherLabel: t('kit.form.DISCARD'),
       confirmLabel: t('profileprof.complete.CONTINUE'),
     })
     if (answer === 'confirmed') await goOn(draft)
-    if (answer !== 'refused') return
+    if (answer !== 'other') return
     forget()
   }
 }

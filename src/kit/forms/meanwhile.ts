@@ -83,7 +83,7 @@ const ask = (clash: Clash, edited: unknown, fields: readonly ShownField[]) =>
     title: t('kit.form.CHANGEDMEANWHILE'),
     text: textOf(clash, edited, fields),
     confirmLabel: t('kit.form.KEEPMINE'),
-    cancelLabel: t('kit.form.KEEPTHEIRS'),
+    otherLabel: t('kit.form.KEEPTHEIRS'),
     harmless: true,
   })
 

@@ -92,7 +92,7 @@ it('keeps the input after a refusal, and asks before it is lost', async () => {
   expect(input().value).toBe('Ana Ruiz')
 
   await userEvent.keyboard('{Escape}')
-  await press(/GOON|Seguir/)
+  await press(/BACK|Volver/)
   expect(isDialogOpen('sampleLong')).toBe(true)
   await userEvent.keyboard('{Escape}')
   await press(/DISCARD|Descartar/)

@@ -149,7 +149,6 @@ export const useForm = <Values extends object, Result>(
       title: t('kit.form.DISCARDTITLE'),
       text: t('kit.form.DISCARDTEXT'),
       confirmLabel: t('kit.form.DISCARD'),
-      cancelLabel: t('kit.form.GOON'),
     })
     if (answer !== 'confirmed') return false
     start.value = copy(values.value)

@@ -7,15 +7,21 @@ import { Refused } from '@/core/connection/errors'
 import { askAndDo, confirm, showSuccess, toast } from '.'
 
 const press = async (name: string) => userEvent.click(await screen.findByRole('button', { name }))
-const question = { title: 'Delete?', confirmLabel: 'Delete', cancelLabel: 'Keep' }
+const question = { title: 'Delete?', confirmLabel: 'Delete' }
 
 describe('a confirmation', () => {
   it.each([
-    ['confirmed', () => press('Delete')],
-    ['refused', () => press('Keep')],
-    ['dismissed', () => screen.findByRole('alertdialog').then(() => userEvent.keyboard('{Escape}'))],
-  ])('tells that it was %s', async (outcome, answer) => {
-    const asked = confirm(question)
+    ['confirmed', question, () => press('Delete')],
+    ['dismissed', question, () => press('kit.message.BACK')],
+    [
+      'dismissed',
+      question,
+      () => screen.findByRole('alertdialog').then(() => userEvent.keyboard('{Escape}')),
+    ],
+    ['other', { ...question, otherLabel: 'Only this' }, () => press('Only this')],
+    ['dismissed', { ...question, otherLabel: 'Only this' }, () => press('kit.dialog.CLOSE')],
+  ])('tells that it was %s', async (outcome, asking, answer) => {
+    const asked = confirm(asking)
     await answer()
     expect(await asked).toBe(outcome)
     await nextTick()

@@ -4,23 +4,22 @@ import { showMessages } from './region'
 import { showSuccess } from './toasts'
 
 export type MessageIcon = 'success' | 'info' | 'warning' | 'attention' | 'error'
-/** Agreed to (and done, when there was something to do), answered with no, or closed without an answer. */
-export type Outcome = 'confirmed' | 'refused' | 'dismissed'
+/** Agreed to (and done, when there was something to do), answered with the other deed, or left without an answer. */
+export type Outcome = 'confirmed' | 'other' | 'dismissed'
 
 export interface Question {
   id: `message${number}`
   title: string
   text?: string
   icon: MessageIcon
+  /** Names the deed. A message that only waits to be read has none. */
   confirmLabel?: string
-  cancelLabel?: string
+  /** Names a second answer that does something, too. Without one, a question is left by the same words everywhere. */
+  otherLabel?: string
   /** What is confirmed can be undone: the button is not red. */
   harmless?: boolean
-  /** Both answers do something: a third way out is shown. */
-  canBeLeft?: boolean
   /** Runs on confirming; the question stays open, and busy, until it has succeeded. */
   action?: () => Promise<unknown>
-  buttons: 'confirm' | 'both'
   answer: (outcome: Outcome) => void
 }
 
@@ -50,16 +49,18 @@ const ask = (question: Omit<Question, 'id' | 'answer'>) =>
 
 /** A message that waits until it has been read. */
 export const alertMessage = async (title: string, text?: string, icon: MessageIcon = 'info') => {
-  await ask({ title, text, icon, harmless: true, buttons: 'confirm' })
+  await ask({ title, text, icon, harmless: true })
 }
 
-export type Confirmation = Pick<
-  Question,
-  'title' | 'text' | 'confirmLabel' | 'cancelLabel' | 'harmless' | 'canBeLeft' | 'action'
-> & { icon?: MessageIcon }
+export type Confirmation = Pick<Question, 'title' | 'text' | 'otherLabel' | 'harmless' | 'action'> & {
+  confirmLabel: string
+  icon?: MessageIcon
+}
 
-export const confirm = (confirmation: Confirmation) =>
-  ask({ icon: 'warning', ...confirmation, buttons: 'both' })
+export const confirm = (confirmation: Confirmation) => ask({ icon: 'warning', ...confirmation })
+
+/** Thrown where a question on the way to a deed was left: nothing has failed, and nothing was done. */
+export class LeftOpen extends Error {}
 
 interface Deed extends Confirmation {
   action: () => Promise<unknown>

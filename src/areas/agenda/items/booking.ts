@@ -87,7 +87,6 @@ export const askAndBook = async (session: LiveSession, client: Booked, undo?: 'u
   const answer = await confirm({
     title: t('modals.viewevent.ASKCONFIRMBOOKED'),
     text: withMail(text, session),
-    cancelLabel: t('modals.workoutCrono.CANCEL'),
     confirmLabel: t('modals.viewevent.CONFIRMBOOKED'),
     harmless: true,
     action: () => callQuietly('addLiveSessionClient', session._id, client._id, undo),
@@ -99,7 +98,6 @@ export const askAndCancel = async (session: LiveSession, client: Booked) =>
   (await confirm({
     title: t('modals.viewevent.ASKCANCEL'),
     text: withMail(cancellingText(session, client, business.value), session),
-    cancelLabel: t('modals.workoutModal.BACK'),
     confirmLabel: t('clients.clientside.CANCELBOOKING'),
     harmless: true,
     action: () => callQuietly('cancelLiveSessionClientVoucher', session._id, client._id),

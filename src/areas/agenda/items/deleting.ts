@@ -37,10 +37,9 @@ export const askHowManyChange = (type: AgendaKind) =>
   confirm({
     title: t(TEXTS[type].title),
     text: t('modals.viewevent.EARLIERSTAY'),
-    cancelLabel: t(TEXTS[type].single),
+    otherLabel: t(TEXTS[type].single),
     confirmLabel: t('modals.viewevent.ANDFOLLOWING'),
     harmless: true,
-    canBeLeft: true,
   })
 
 /** One date or the whole series; closing the question deletes nothing. */
@@ -49,12 +48,11 @@ const removeOfSeries = async (type: AgendaKind, { _id }: AgendaItem, series: str
   const answer = await confirm({
     title: t(title),
     text: t(text),
-    cancelLabel: t(single),
+    otherLabel: t(single),
     confirmLabel: t('modals.viewevent.DELETESERIE'),
-    canBeLeft: true,
     action: () => removeItem(type, _id, series),
   })
-  if (answer === 'refused') await removeItem(type, _id)
+  if (answer === 'other') await removeItem(type, _id)
   return answer !== 'dismissed'
 }
 
@@ -72,8 +70,7 @@ export const askAndDelete = async (type: AgendaKind, item: AgendaItem) => {
   const answer = await confirm({
     title: t('dashboard.swal.SURE'),
     text: t('modals.newevent.NOTRETURN') + loss,
-    cancelLabel: t('dashboard.swal.NOBACK'),
-    confirmLabel: t('dashboard.swal.YESDELETE'),
+    confirmLabel: t('kit.message.DELETE'),
     action: series ? undefined : () => removeItem(type, item._id),
   })
   if (answer !== 'confirmed' || (series && !(await removeOfSeries(type, item, series)))) return false

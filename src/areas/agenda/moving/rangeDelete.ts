@@ -48,8 +48,7 @@ export const deleteRange = async (marked: Stretch, items: () => readonly ShownIt
   await askAndDo({
     title: t('dashboard.swal.DELETEALLTASK'),
     text: t('dashboard.swal.YOUWANT', { ...limitsOf(marked), names: namesOf(found) }),
-    cancelLabel: t('dashboard.swal.NOBACK'),
-    confirmLabel: t('dashboard.swal.YESDELETE'),
+    confirmLabel: t('kit.message.DELETE'),
     // Read anew: after a failure only what is left goes.
     action: () =>
       series(

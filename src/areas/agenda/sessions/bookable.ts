@@ -70,7 +70,6 @@ export const mayGoUnpaid = async ({ terms, participants, ...session }: Charged) 
     text: t('modals.newsession.UNPAIDTEXT', {
       names: [...names, ...(others ? [t('modals.newsession.UNPAIDMORE', { count: others })] : [])].join(', '),
     }),
-    cancelLabel: t('modals.workoutModal.BACK'),
     confirmLabel: t('modals.newsession.MANYOK'),
     harmless: true,
   })
@@ -87,7 +86,6 @@ export const usePlaces = (values: () => { terms: Bookable; participants: Choice 
     (await confirm({
       title: t('modals.newsession.MANYTITLE'),
       text: t('modals.newsession.MANYTEXT', { count: count.value, limit: limit.value }),
-      cancelLabel: t('modals.workoutModal.BACK'),
       confirmLabel: t('modals.newsession.MANYOK'),
       harmless: true,
     })) === 'confirmed'

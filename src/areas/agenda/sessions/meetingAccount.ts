@@ -18,7 +18,7 @@ export async function connectMeetings() {
     title: t('library.activity.videosessions.REDIRECT'),
     text: t('library.activity.videosessions.GOTOZOOM'),
     icon: 'info',
-    confirmLabel: 'Ok',
+    confirmLabel: t('settings.meetings.TOZOOM'),
     harmless: true,
   })
   if (answer !== 'confirmed') return
@@ -48,7 +48,6 @@ export const disconnectMeetings = () =>
   askAndDo({
     title: t('dashboard.swal.SURE'),
     text: t('settings.meetings.DISCONNECTTEXT'),
-    cancelLabel: t('dashboard.swal.NOBACK'),
     confirmLabel: t('settings.meetings.DISCONNECT'),
     action: () => call('disconnectZoomAccount'),
     success: { title: t('profactivate.PERFECT'), text: t('settings.meetings.DISCONNECTED') },

@@ -39,8 +39,7 @@ export const deleteRange = async (marked: Stretch, items: () => readonly Calenda
   const answer = await confirm({
     title: t('dashboard.swal.SURE'),
     text: t('clients.clientside.planification.DELETEVENTS', { ...days, count: found.length }),
-    cancelLabel: t('dashboard.swal.NOBACK'),
-    confirmLabel: t('dashboard.swal.YESDELETE'),
+    confirmLabel: t('kit.message.DELETE'),
     action: hasDone ? undefined : () => remove(found),
   })
   if (answer !== 'confirmed') return
@@ -48,12 +47,12 @@ export const deleteRange = async (marked: Stretch, items: () => readonly Calenda
     const also = await confirm({
       title: t('clients.clientside.planification.ASKDELETEVENTS'),
       text: t('clients.clientside.planification.NOTRETURN', { count: found.length - open.length }),
-      cancelLabel: t('clients.clientside.planification.OKDELETE'),
+      otherLabel: t('clients.clientside.planification.OKDELETE'),
       confirmLabel: t('clients.clientside.planification.DELETEFINAL'),
       action: () => remove(found),
     })
     if (also === 'dismissed') return
-    if (also === 'refused') {
+    if (also === 'other') {
       if (!open.length) {
         return toast(t('clients.clientside.planification.NOEVENTS'), { title: t('dashboard.swal.NOEVENTS') })
       }

@@ -55,7 +55,6 @@ export const archiveClientGeneric = async (clientId: string) => {
   await confirm({
     title: t(isRunning ? 'dashboard.swal.SUBSCRIPTION' : 'dashboard.swal.STILLPAID'),
     text: [isRunning && t('dashboard.swal.CANCELSUBSCRIPTION'), lost].filter(Boolean).join('\n'),
-    cancelLabel: t('dashboard.swal.NOBACK'),
     confirmLabel: t(isRunning ? 'dashboard.swal.CANCELANDARCHIVE' : 'clients.table.DELETE'),
     action: () => archive(client),
   })
@@ -66,8 +65,7 @@ export const deleteClient = (client: ArchivedClient) =>
     icon: 'error',
     title: t('dashboard.swal.SURE'),
     text: t('dashboard.swal.ACTION'),
-    cancelLabel: t('dashboard.swal.NOBACK'),
-    confirmLabel: t('dashboard.swal.YESDELETE'),
+    confirmLabel: t('kit.message.DELETE'),
     action: async () => {
       await cancelSubscription(client)
       await callQuietly('deleteClient', client._id)

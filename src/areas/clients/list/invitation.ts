@@ -14,7 +14,6 @@ export const { run: inviteToApp } = useAction(async (client: Client) => {
     harmless: true,
     title: t('clients.table.HAVEINVITED') + fullName(client),
     text: t('clients.table.EMAILCLIENT'),
-    cancelLabel: t('clients.table.CLOSE'),
     confirmLabel: t('clients.table.GOTO') + client.personalData.name,
   })
   if (answer === 'confirmed') await go('clientInformation', { clientId: client._id })

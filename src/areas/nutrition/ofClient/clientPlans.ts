@@ -46,7 +46,6 @@ export const takePlans = (clientId: string, plans: readonly ClientPlan[]) => {
       plans.length > 1
         ? t('dashboard.swal.UNASSIGNPLANS', { names })
         : t('dashboard.swal.UNASSIGNPLAN', { name: names }),
-    cancelLabel: t('dashboard.swal.NOBACK'),
     confirmLabel: t('dashboard.swal.CONFIRMUNASSIGN'),
     action: () => withEach(left, take),
     success: { title: t('dashboard.swal.DELETE'), text: t('clients.clientside.nutrition.TAKEN') },

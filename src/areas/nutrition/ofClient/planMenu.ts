@@ -14,9 +14,10 @@ const print = async (plan: ShownPlan) => {
     harmless: true,
     title: t('clients.clientside.nutrition.INCLUDENERGY'),
     text: t('clients.clientside.nutrition.TEXTENERGY'),
-    cancelLabel: t('clients.clientside.nutrition.NOPRINT'),
+    otherLabel: t('clients.clientside.nutrition.NOPRINT'),
     confirmLabel: t('clients.clientside.nutrition.YESPRINT'),
   })
+  if (answer === 'dismissed') return
   const withValues = answer === 'confirmed'
   await printPlan({ ...plan, meals: chosenAlone(plan.meals ?? []) }, { withValues, withRecipes: true })
 }
@@ -28,8 +29,7 @@ const send = (client: Client, plan: ShownPlan) => {
     harmless: true,
     title: t('clients.clientside.nutrition.SENDPLAN'),
     text: t('clients.clientside.nutrition.SENDPLANTEXT', names),
-    cancelLabel: t('clients.clientside.nutrition.NOCANCEL'),
-    confirmLabel: t('profileprof.complete.CONTINUE'),
+    confirmLabel: t('clients.clientside.information.SEND'),
     action: () => mailPlan(plan, client),
     success: {
       title: t('clients.clientside.nutrition.SEND'),

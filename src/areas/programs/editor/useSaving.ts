@@ -37,7 +37,7 @@ const askFor = async (followers: string, programId: string) => {
     harmless: true,
     title: t('library.nutrition.programs.UPDATE'),
     text: `${t('library.nutrition.programs.UPDATETEXT')}\n\n${followers}\n\n${stays}`.trim(),
-    cancelLabel: t('profileprof.edit.UPDATENOT'),
+    otherLabel: t('profileprof.edit.UPDATENOT'),
     confirmLabel: t('library.nutrition.programs.UPDATEALL'),
   })
 }
@@ -128,7 +128,7 @@ export const useSaving = (editor: ProgramEditor, { programId, waits, validates, 
 
   const saving = useAction(async () => {
     if (!editor.isValid()) return
-    const answer = followers.value === undefined ? 'refused' : await askFor(followers.value, programId)
+    const answer = followers.value === undefined ? 'other' : await askFor(followers.value, programId)
     if (answer !== 'dismissed') finish(await store(answer === 'confirmed'))
   })
 

@@ -17,7 +17,6 @@ export const changeMode = async (values: WorkoutContent, mode: Mode, list: ItemL
   const answer = await confirm({
     title: t(title),
     text: t(text),
-    cancelLabel: t('dashboard.swal.CANCEL'),
     confirmLabel: t('dashboard.swal.CHANGEMODE'),
     harmless: true,
   })

@@ -9,7 +9,7 @@ import { formatDayInWords } from '@/core/helpers/dateTime'
 import { dayOf, plannedAt, plannedDay } from '@/core/helpers/days'
 import { needsApproval } from '@/core/whoAmI'
 import { t, type TextKey } from '@/i18n'
-import { confirm, showRefusal } from '@/kit/messages'
+import { confirm, LeftOpen, showRefusal } from '@/kit/messages'
 import { opened, type WorkoutPlace } from '../openers'
 import type { Source } from './source'
 
@@ -91,9 +91,10 @@ const isMeantForAll = async (name: string, date: Date, others: number) => {
     harmless: true,
     title: t('modals.viewworkout.EDITPERIOD'),
     text: `${found} ${t('modals.viewworkout.AFTER', { day: formatDayInWords(date) })}`,
-    cancelLabel: t('modals.viewworkout.JUSTHIS'),
+    otherLabel: t('modals.viewworkout.JUSTHIS'),
     confirmLabel: t('modals.viewworkout.THISANDPOST', { count: others + 1 }),
   })
+  if (answer === 'dismissed') throw new LeftOpen()
   return answer === 'confirmed'
 }
 
