@@ -86,17 +86,35 @@ it('keeps visitors on the public page that they look around in', async () => {
   await page.waitForURL('**/demo/landing#pricingSection')
 })
 
-it('stays on the page when the next screen cannot be fetched, and says why', async () => {
+it('says that a page cannot be opened without a line, and opens it with the next one', async () => {
   const page = await system.visit('/', { as: 'professional' })
   const link = page.locator('.top-bar').getByRole('link', { name: 'Clientes' })
   await link.waitFor()
   await page.context().setOffline(true)
   await link.click()
-  await page.getByText('No hay conexión').waitFor()
+  const refusal = page.getByText('Esta página no se puede abrir sin conexión.')
+  await refusal.waitFor()
   await page.context().setOffline(false)
-  await link.click()
   await page.getByRole('searchbox').first().waitFor()
+  expect(await refusal.count()).toBe(0)
 })
+
+it.each(['/inicio-profesional', '/pagos'])(
+  'veils nothing of %s while its figures are on their way',
+  async path => {
+    const page = await system.visit(path, { as: 'professional' })
+    await page.routeWebSocket('**/socket', socket => {
+      const server = socket.connectToServer()
+      socket.onMessage(message => {
+        if (!/"name":"(stripe|count|getFirst)/.test(String(message))) server.send(message)
+      })
+    })
+    await page.reload()
+    await page.getByRole('heading', { level: 1 }).waitFor()
+    await page.waitForTimeout(500)
+    expect(await page.locator('.loading-overlay').count()).toBe(0)
+  },
+)
 
 describe('on a phone', () => {
   it('the link that starts the app opens its page, not the home', async () => {

@@ -46,9 +46,7 @@ it('refunds the rest of an invoice, and only the owner may', async () => {
 it('says why the invoices have not come, and asks for them again', async () => {
   await system.refuse('stripeInvoicesList', 'La plataforma de pagos no responde.')
   const page = await openPayments('professional', true)
-  const reason = page.getByRole('alertdialog').getByText('La plataforma de pagos no responde.')
-  await reason.waitFor()
-  await page.getByRole('button', { name: 'Aceptar' }).click()
+  await page.getByText('La plataforma de pagos no responde.').waitFor()
   await page.getByRole('button', { name: 'Reintentar' }).click()
   const newest = page.getByText(/^MC-/).first()
   const number = await numberIn(newest)

@@ -1,10 +1,10 @@
 import { effectScope, watch } from 'vue'
 import type { RouteLocationNormalized } from 'vue-router'
-import { accounts, connection, Offline } from '@/core/connection'
+import { accounts, connection } from '@/core/connection'
 import { homeOfRole, isOpenToVisitors, router, type Audience } from '@/core/routing'
 import { isRole } from '@/core/whoAmI'
 import { currentLanguage, t } from '@/i18n'
-import { showRefusal, toast } from '@/kit/messages'
+import { hideErrors, showRefusal, toast } from '@/kit/messages'
 
 const ROLES: Partial<Record<Audience, string>> = {
   client: 'client',
@@ -47,7 +47,27 @@ const askAhead = ({ meta, params, query }: RouteLocationNormalized) => {
   })
 }
 
+const DEEDS = ['pointerdown', 'keydown'] as const
 const RELOADED = 'reloaded-for'
+
+/** A page that had no line to come by opens with the next one, unless its reader has gone on with something else. */
+const openOnceOnline = (to: RouteLocationNormalized) => {
+  toast(t('frame.NOTOPENED'), { kind: 'error' })
+  const waiting = effectScope(true)
+  const forget = () => {
+    waiting.stop()
+    for (const deed of DEEDS) removeEventListener(deed, forget, true)
+  }
+  for (const deed of DEEDS) addEventListener(deed, forget, true)
+  waiting.run(() =>
+    watch(connection.state, state => {
+      if (state !== 'online') return
+      forget()
+      hideErrors()
+      void router.push(to.fullPath)
+    }),
+  )
+}
 
 const isOffline = () => !navigator.onLine || connection.state.value !== 'online'
 
@@ -74,10 +94,12 @@ export const guardRoutes = () => {
   /** After an update of the application, an open page asks for screens that are gone: it is loaded anew, once. */
   router.onError((error, to) => {
     if (!/dynamically imported module|module script|styles at/i.test(String(error))) return
-    if (isOffline()) return showRefusal(new Offline())
+    if (isOffline()) return openOnceOnline(to)
     if (sessionStorage.getItem(RELOADED) === to.fullPath) return showRefusal(error)
     sessionStorage.setItem(RELOADED, to.fullPath)
     location.assign(to.fullPath)
   })
+  // The frame around a page is as much a part of it.
+  router.beforeResolve(async ({ meta }) => void (await meta.layout?.()))
   router.afterEach(() => sessionStorage.removeItem(RELOADED))
 }

@@ -1,6 +1,6 @@
 import { computed, ref } from 'vue'
 import type { FirstStep } from '@/both/contract/dashboard'
-import { call } from '@/core/connection'
+import { callQuietly } from '@/core/connection'
 import type { RouteName } from '@/core/routing'
 import { isRole, permissions } from '@/core/whoAmI'
 import { t } from '@/i18n'
@@ -42,7 +42,7 @@ const done = ref<readonly FirstStep[]>()
 
 /** To be asked whenever the home opens. Without an answer nobody is taken for a beginner. */
 export const askFirstSteps = () =>
-  call('getFirstStepsDone').then(
+  callQuietly('getFirstStepsDone').then(
     steps => void (done.value = steps),
     error => console.error('The first steps stay as they were:', error),
   )

@@ -2,18 +2,20 @@
 import { fireEvent, render, screen } from '@testing-library/vue'
 import { expect, it, vi } from 'vitest'
 import { nextTick } from 'vue'
-import { call } from '@/core/connection'
+import { callQuietly } from '@/core/connection'
 import PeriodFigures from './PeriodFigures.vue'
 
 vi.mock(import('@/core/connection'), async original => ({
   ...(await original()),
-  call: vi.fn(),
+  callQuietly: vi.fn(),
   subscribe: (() => ({ ready: true, count: () => 0 })) as never,
 }))
 
 it('shows the figures of the period that is chosen, also when those of another one come late', async () => {
   const answers: ((counts: object) => void)[] = []
-  vi.mocked(call).mockImplementation(() => new Promise<never>(resolve => answers.push(resolve as never)))
+  vi.mocked(callQuietly).mockImplementation(
+    () => new Promise<never>(resolve => answers.push(resolve as never)),
+  )
   render(PeriodFigures, { props: { account: 'acct_1' } })
   const choose = (name: string) => fireEvent.update(screen.getByRole('combobox'), name)
   const answer = async (at: number, succeeded: number) => {

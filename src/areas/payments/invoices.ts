@@ -2,8 +2,8 @@ import { computed, ref, shallowRef, watch } from 'vue'
 import type { Invoice } from '@/both/contract/payments'
 import { Clients } from '@/collections'
 import { formatCents } from '@/core/helpers/money'
-import { alertMessage, reasonOf } from '@/kit/messages'
-import { call } from '@/core/connection'
+import { showRefusal } from '@/kit/messages'
+import { callQuietly } from '@/core/connection'
 import { business } from '@/core/whoAmI'
 import { t } from '@/i18n'
 
@@ -59,12 +59,12 @@ export const useInvoices = (clientId: () => string | undefined) => {
     const whose = { stripe_user_id: stripe_user_id.value, stripeCustomer: stripeCustomer.value }
     error.value = undefined
     try {
-      const page = await call('stripeInvoicesList', { ...wanted, ...whose })
+      const page = await callQuietly('stripeInvoicesList', { ...wanted, ...whose })
       if (request === lastRequest) show(page, counter)
     } catch (reason) {
       if (request !== lastRequest) return
-      error.value = reason
-      void alertMessage(reasonOf(reason), undefined, 'error')
+      if (stripeInvoicesList.value) showRefusal(reason)
+      else error.value = reason
     }
   }
 

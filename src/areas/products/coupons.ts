@@ -1,5 +1,5 @@
 import type { Coupon } from '@/both/contract/products'
-import { call } from '@/core/connection'
+import { call, callQuietly } from '@/core/connection'
 import { sessionKey } from '@/core/session'
 import { t } from '@/i18n'
 import { askAndDo } from '@/kit/messages'
@@ -8,7 +8,7 @@ import { askAndDo } from '@/kit/messages'
 export const stripeCouponList = sessionKey<Coupon[]>('stripeCouponList')
 
 export const loadCoupons = async (account: string) =>
-  stripeCouponList.set(await call('stripeCouponList', account))
+  stripeCouponList.set(await callQuietly('stripeCouponList', account))
 
 export const deleteCoupon = (couponId: string) =>
   askAndDo({

@@ -1,5 +1,8 @@
 import { createApp, type Component } from 'vue'
+import { connection, inForeground } from '@/core/connection'
+import { t } from '@/i18n'
 import { showRefusal } from '../messages/refusal'
+import { toast } from '../messages/toasts'
 import type { DialogId } from '.'
 import { overlays } from './overlays'
 import { closeDialog, openDialog } from './stack'
@@ -16,7 +19,7 @@ export const openBeside = async (id: DialogId, load: () => Promise<{ default: Co
   const region = overlays().appendChild(document.createElement('div'))
   regions.set(id, region)
   try {
-    const app = createApp((await load()).default)
+    const app = createApp((await inForeground(load())).default)
     // Else its fields would share their ids with those of the page.
     app.config.idPrefix = id
     app.mount(region)
@@ -24,6 +27,7 @@ export const openBeside = async (id: DialogId, load: () => Promise<{ default: Co
     regions.delete(id)
     region.remove()
     void closeDialog(id)
-    showRefusal(error)
+    if (connection.state.value === 'online') showRefusal(error)
+    else toast(t('kit.dialog.NOTOPENED'), { kind: 'error' })
   }
 }
