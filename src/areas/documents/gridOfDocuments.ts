@@ -6,9 +6,9 @@ import { visibilityText } from './visibility'
 /** What every list of documents tells of them. */
 export const documentColumns = (): Column<LibraryDocument>[] => [
   { key: 'name', title: t('library.nutrition.valcontent.NAME') },
-  { key: 'description', title: t('library.nutrition.programs.DESCRIPTIONWORD') },
-  { key: 'visibility', title: t('library.nutrition.documents.VISIBILITY'), value: visibilityText },
-  { key: 'ownerName', title: t('library.nutrition.valcontent.OWNER') },
+  { key: 'description', title: t('library.nutrition.programs.DESCRIPTIONWORD'), width: '12rem' },
+  { key: 'visibility', title: t('library.nutrition.documents.VISIBILITY'), value: visibilityText, width: '8rem' },
+  { key: 'ownerName', title: t('library.nutrition.valcontent.OWNER'), width: '7rem' },
 ]
 
 export const documentTexts = (): Partial<GridTexts> => ({

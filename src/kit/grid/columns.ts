@@ -20,6 +20,7 @@ export interface Column<Row = AnyRow> {
   /** Not shown, yet searched. */
   hidden?: boolean
   align?: 'left' | 'center' | 'right'
+  /** Its text wraps, from this width on. Without one, each value keeps to one line. The first column always wraps. */
   width?: string
 }
 
@@ -56,5 +57,7 @@ export const cellText = <Row>(column: Column<Row>, row: Row) => {
 /** Of a list that keeps its order. */
 export const unsorted = <Row>(columns: Column<Row>[]): Column<Row>[] =>
   columns.map(column => ({ ...column, sortable: false }))
+
+export const widthOf = ({ width }: Column, at: number) => width ?? (at === 0 ? '12rem' : undefined)
 
 export const isSortable = <Row>(column: Column<Row>) => column.sortable ?? Boolean(column.title)
