@@ -7,7 +7,12 @@ import { visibilityText } from './visibility'
 export const documentColumns = (): Column<LibraryDocument>[] => [
   { key: 'name', title: t('library.nutrition.valcontent.NAME') },
   { key: 'description', title: t('library.nutrition.programs.DESCRIPTIONWORD'), width: '12rem' },
-  { key: 'visibility', title: t('library.nutrition.documents.VISIBILITY'), value: visibilityText, width: '8rem' },
+  {
+    key: 'visibility',
+    title: t('library.nutrition.documents.VISIBILITY'),
+    value: visibilityText,
+    width: '8rem',
+  },
   { key: 'ownerName', title: t('library.nutrition.valcontent.OWNER'), width: '7rem' },
 ]
 

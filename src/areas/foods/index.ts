@@ -5,4 +5,4 @@ export { openFoodInfo, openFoodOptions, openFoodToValidate, openMealSummary, ope
 /** Shows, changes and makes foods: for `openFood` and `openNewFood`. */
 export const NewFoodModal = defineAsyncComponent(() => import('./newFoodModal.vue'))
 export const OtherKinds = defineAsyncComponent(() => import('./OtherKinds.vue'))
-export { foodKinds } from './words'
+export { foodKinds, valueLabels } from './words'

@@ -2,6 +2,7 @@
 import userEvent from '@testing-library/user-event'
 import { cleanup, render, screen, waitFor, within } from '@testing-library/vue'
 import { afterEach, beforeAll, expect, it, vi } from 'vitest'
+import { nextTick } from 'vue'
 import { useTexts } from '@/i18n/testing'
 import type { Column } from './columns'
 import DataGrid from './DataGrid.vue'
@@ -98,6 +99,33 @@ it('opens a row by click and by its name, but not when an action was meant, whic
   await user.click(screen.getByText('30'))
   await user.click(screen.getByRole('button', { name: 'Ana' }))
   expect(onOpenRow).toHaveBeenCalledTimes(2)
+})
+
+it('is a table only where every column fits, and cards elsewhere', async () => {
+  let room = 0
+  let resize: ResizeObserverCallback
+  const Observer = class extends ResizeObserver {
+    constructor(callback: ResizeObserverCallback) {
+      super(callback)
+      resize = callback
+    }
+  }
+  vi.stubGlobal('ResizeObserver', Observer)
+  vi.spyOn(HTMLElement.prototype, 'clientWidth', 'get').mockImplementation(() => room)
+  vi.spyOn(HTMLElement.prototype, 'offsetWidth', 'get').mockImplementation(() => Math.max(room, 900))
+  const shapeAt = async (width: number) => {
+    room = width
+    resize([{ contentRect: { width } } as ResizeObserverEntry], undefined!)
+    await nextTick()
+    await nextTick()
+    return screen.queryByRole('table') ? 'table' : 'cards'
+  }
+  show([client('Ana', 30)])
+  const shapes = []
+  for (const width of [1000, 890, 899, 900, 700, 1000]) shapes.push(await shapeAt(width))
+  expect(shapes).toEqual(['table', 'cards', 'cards', 'table', 'cards', 'table'])
+  vi.unstubAllGlobals()
+  vi.restoreAllMocks()
 })
 
 it('shows markup in a value as text', () => {
