@@ -20,7 +20,7 @@ it('runs an action once at a time, and again after a failure', async () => {
   expect(await first).toBe(false)
   expect(busy.value).toBe(false)
   expect(error.value).toBeInstanceOf(Refused)
-  expect(toasts.at(-1)).toMatchObject({ text: 'The session is full', kind: 'error', position: 'bottomLeft' })
+  expect(toasts.at(-1)).toMatchObject({ text: 'The session is full', kind: 'error' })
 
   action.mockResolvedValueOnce()
   expect(await run()).toBe(true)

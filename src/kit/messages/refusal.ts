@@ -27,7 +27,7 @@ export const reasonOf = (error: unknown): string => {
 
 export const showRefusal = (error: unknown) => {
   console.error(error)
-  toast(reasonOf(error), { kind: 'error', position: 'bottomLeft' })
+  toast(reasonOf(error), { kind: 'error' })
 }
 
 /** Before another try, so that the old reason does not stand beside its success. */

@@ -2,14 +2,12 @@ import { shallowReactive } from 'vue'
 import { showMessages } from './region'
 
 export type ToastKind = 'info' | 'success' | 'error'
-export type ToastPosition = 'bottomRight' | 'bottomLeft'
 
 export interface Toast {
   key: number
   title?: string
   text: string
   kind: ToastKind
-  position: ToastPosition
 }
 
 let lastKey = 0
@@ -28,7 +26,7 @@ export const toast = (text: string, options: Partial<Omit<Toast, 'key' | 'text'>
   showMessages()
   const same = toasts.find(shown => shown.text === text)
   if (same) removeToast(same)
-  toasts.push({ key: ++lastKey, text, kind: 'info', position: 'bottomRight', ...options })
+  toasts.push({ key: ++lastKey, text, kind: 'info', ...options })
 }
 
 /** Covers nothing, and nobody has to wait for it. */

@@ -14,7 +14,7 @@ export const tellRefusals = () => {
       if (!refusal || seen.has(id) || told.has(refusal)) continue
       told.add(refusal)
       const reason = reasonOf(refusal)
-      toast(t('kit.waiting.REFUSED', { reason }), { kind: 'error', position: 'bottomLeft' })
+      toast(t('kit.waiting.REFUSED', { reason }), { kind: 'error' })
     }
   }
   watch(
