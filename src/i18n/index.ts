@@ -1,4 +1,4 @@
-import { computed, shallowRef } from 'vue'
+import { computed, nextTick, shallowRef } from 'vue'
 import { escapeMarkup } from '@/both/escapeMarkup'
 import { fillIn, textAt, type Texts, type Values } from '@/both/texts'
 import type { KeyAfter, TextKey } from './keys'
@@ -6,8 +6,10 @@ import type { KeyAfter, TextKey } from './keys'
 export type { KeyAfter, TextKey }
 
 /** The language on screen. Reading a text reads it, so a switch redraws every text. */
-const current = shallowRef('')
-export const currentLanguage = computed(() => current.value)
+const chosen = shallowRef('')
+/** For a moment, that of somebody who is written to. */
+const borrowed = shallowRef<string>()
+export const currentLanguage = computed(() => borrowed.value ?? chosen.value)
 
 const texts = new Map<string, Texts>()
 const FALLBACK = 'en'
@@ -15,7 +17,7 @@ const FALLBACK = 'en'
 const find = (language: string, key: string) => textAt(texts.get(language), key)
 
 /** For keys that nobody can know beforehand, such as the code of a refusal: there may be no text. */
-export const findText = (key: string) => find(current.value, key) ?? find(FALLBACK, key)
+export const findText = (key: string) => find(currentLanguage.value, key) ?? find(FALLBACK, key)
 
 /** The text of a key in the current language, with its values put in by name or in order. */
 export const t = (key: TextKey, values: Values = {}) => fillIn(findText(key) ?? key, values)
@@ -48,21 +50,22 @@ const textsOf = (language: string) => {
   return loading
 }
 
-/** What `write` gives at once, in the language of whoever it is for. */
+/** What `write` gives at once, in the language of whoever it is for: also what stands in the page by then. */
 export const writtenIn = async <Result>(language: string, write: () => Result) => {
   await textsOf(language)
-  const shown = current.value
-  current.value = language
+  borrowed.value = language
   try {
+    // The page is drawn anew twice, and shown only once it speaks its own language again.
+    await nextTick()
     return write()
   } finally {
-    current.value = shown
+    borrowed.value = undefined
   }
 }
 
 /** Shows texts that are at hand. */
 export const setLanguage = (language: string) => {
-  current.value = language
+  chosen.value = language
 }
 
 let [lastChoice, shownChoice] = [0, 0]

@@ -1,7 +1,6 @@
 import type { Client } from '@/both/contract/clients'
 import { recipesIn } from '@/both/nutrition'
-import { call, whileAtHand } from '@/core/connection'
-import { professional } from '@/core/whoAmI'
+import { whileAtHand } from '@/core/connection'
 import type { ShownPlan } from './amounts'
 
 interface Extent {
@@ -22,9 +21,8 @@ export const printPlan = (plan: ShownPlan, extent?: Extent) =>
   withNames(plan, async () => (await import('@/kit/print')).printDrawing(...(await drawing(plan, extent))))
 
 /** Mails a plan to a client, as it is printed. */
-export const mailPlan = async (plan: ShownPlan, { _id }: Pick<Client, '_id'>) => {
-  const page = await withNames(plan, async () =>
-    (await import('@/kit/print')).markupOf(...(await drawing(plan))),
-  )
-  await call('sendPrint', { _id }, professional.value, page, plan.name)
-}
+export const mailPlan = (plan: ShownPlan, client: Pick<Client, '_id'>) =>
+  withNames(plan, async () => {
+    const { mailDrawing } = await import('@/kit/print')
+    await mailDrawing(client, ...(await drawing(plan)), plan.name)
+  })

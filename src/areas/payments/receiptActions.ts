@@ -1,5 +1,4 @@
 import type { Receipt } from '@/both/contract/payments'
-import { Clients } from '@/collections'
 import { isMobile } from '@/kit/widths'
 import { openDialog } from '@/kit/dialogs'
 import type { RowAction } from '@/kit/grid/columns'
@@ -7,8 +6,8 @@ import { askAndDo, showRefusal, showSuccess } from '@/kit/messages'
 import { pathForWithParams } from '@/core/routing'
 import { call } from '@/core/connection'
 import { sessionKey } from '@/core/session'
-import { permissions, professional } from '@/core/whoAmI'
-import { currentLanguage, t, writtenIn, type KeyAfter } from '@/i18n'
+import { permissions } from '@/core/whoAmI'
+import { t, type KeyAfter } from '@/i18n'
 import { createMail } from './createMail'
 import { stateText } from './receipts'
 import type { IconName } from '@/kit/icons'
@@ -53,12 +52,9 @@ const deleteReceipt = ({ _id: receiptId }: Receipt) =>
     success: { title: t('dashboard.swal.ELIMINATED'), text: t('dashboard.swal.DELETEDRECEIPTINFO') },
   })
 
-/** In the client's language. A client who is not at hand is known to the server. */
 export const mailReceipt = async (receipt: Receipt) => {
-  const client = Clients.findOne(receipt.clientId)
-  const language = client?.settings?.language ?? currentLanguage.value
-  const mail = await writtenIn(language, () => [createMail(receipt), t('payments.resume.RECEIPT')] as const)
-  await call('sendPrint', client ?? { _id: receipt.clientId }, professional.value, ...mail)
+  const { mailTo } = await import('@/kit/print')
+  await mailTo({ _id: receipt.clientId }, () => [createMail(receipt), t('payments.resume.RECEIPT')])
 }
 
 const sendMail = async (receipt: Receipt) => {

@@ -1,7 +1,6 @@
 import type { Client } from '@/both/contract/clients'
 import type { WorkoutCopy } from '@/both/contract/workouts'
-import { call, whileAtHand } from '@/core/connection'
-import { professional } from '@/core/whoAmI'
+import { whileAtHand } from '@/core/connection'
 import { picturesIn } from './shownExercise'
 
 /** The pictures of exercises are at hand only where a screen shows them. */
@@ -19,6 +18,6 @@ export const printWorkout = (workout: WorkoutCopy) =>
 /** Mails a workout to a client, as it is printed. */
 export const mailWorkout = (workout: WorkoutCopy, client: Pick<Client, '_id'>) =>
   withPictures(workout, async () => {
-    const page = await (await import('@/kit/print')).markupOf(...(await drawing(workout)))
-    await call('sendPrint', { _id: client._id }, professional.value, page, workout.name)
+    const { mailDrawing } = await import('@/kit/print')
+    await mailDrawing(client, ...(await drawing(workout)), workout.name)
   })

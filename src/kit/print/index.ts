@@ -1,4 +1,10 @@
 import { createApp, nextTick, type Component } from 'vue'
+import type { Client } from '@/both/contract/clients'
+import { languageOf } from '@/both/people'
+import { Clients } from '@/collections'
+import { call } from '@/core/connection'
+import { business, isRole, professional } from '@/core/whoAmI'
+import { currentLanguage, writtenIn } from '@/i18n'
 import { answeredSites } from '../media/videoSites'
 
 const LONGEST_WAIT = 10_000
@@ -51,9 +57,27 @@ export const printDrawing = <Props extends object>(component: Component<Props>, 
     page.classList.remove('printing')
   })
 
-/** What a component draws, for a mail: its styles have to stand in the elements. */
-export const markupOf = <Props extends object>(component: Component<Props>, props: Props) =>
-  withDrawing(component, props, region => {
-    for (const picture of region.querySelectorAll('img')) picture.setAttribute('src', picture.src)
-    return region.innerHTML
-  })
+type Reader = Pick<Client, '_id'>
+
+const languageOfReader = ({ _id }: Reader) =>
+  isRole('client')
+    ? currentLanguage.value
+    : (Clients.findOne(_id)?.settings?.language ?? languageOf(business.value))
+
+/** Mails to a client what `write` gives, in the client's language. */
+export const mailTo = async (client: Reader, write: () => readonly [page: string, subject: string]) =>
+  call('sendPrint', { _id: client._id }, professional.value, ...(await writtenIn(languageOfReader(client), write)))
+
+/** Mails what a component draws: its styles have to stand in the elements. Without a subject, its heading is one. */
+export const mailDrawing = <Props extends object>(
+  client: Reader,
+  component: Component<Props>,
+  props: Props,
+  subject = ' ',
+) =>
+  withDrawing(component, props, region =>
+    mailTo(client, () => {
+      for (const picture of region.querySelectorAll('img')) picture.setAttribute('src', picture.src)
+      return [region.innerHTML, subject]
+    }),
+  )
