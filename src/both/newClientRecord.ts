@@ -1,4 +1,6 @@
+import type { Language } from './contract/core'
 import type { NewClient } from './contract/newClients'
+import { BODY_WEIGHT_NAME, GOAL_AT_SIGN_UP } from './defaultWords'
 import type { SignUpAnswers } from './signUp'
 import { BODY_WEIGHT } from './storedWords'
 
@@ -23,13 +25,10 @@ const weightMetric = (name: string, weight: string | undefined, at: Date) => ({
   data: [{ t: at, ...(weight && { y: weight }) }],
 })
 
-/**
- * A client as the server takes it, whether the client or the professional has given the answers. The weight is called
- * by a name in the client's language.
- */
+/** A client as the server takes it, whether the client or the professional has given the answers, in their language. */
 export const newClientRecord = (
   { gender, birthdate, height, weight, ...person }: Answers,
-  weightName: string,
+  language: Language,
 ): NewClient => ({
   personalData: {
     name: person.name.trim(),
@@ -39,22 +38,18 @@ export const newClientRecord = (
     ...(birthdate && { birthdate: new Date(`${birthdate}T00:00Z`) }),
   },
   subscriptionData: {},
-  evolution: { ...(height && { height }), metrics: [weightMetric(weightName, weight, new Date())] },
+  evolution: { ...(height && { height }), metrics: [weightMetric(BODY_WEIGHT_NAME[language], weight, new Date())] },
 })
 
-/** What the answers of a sign-up make known of a client, with what introduces the goal. */
-export const signUpRecord = (
-  answers: SignUpAnswers,
-  words: { weight: string; goal: string },
-  tags?: readonly string[],
-): NewClient => {
+/** What the answers of a sign-up make known of a client. */
+export const signUpRecord = (answers: SignUpAnswers, tags?: readonly string[]): NewClient => {
   const { name, surname, email, gender, birthdate, height, weight, target, originURL, lang } = answers
   const { personalData, evolution, ...record } = newClientRecord(
     { name, surname, email, gender, birthdate, height, weight },
-    words.weight,
+    lang,
   )
   const { parq1, parq2, parq3, parq4, parq5, parq6, parq7 } = answers
-  const goalText = target ? `${words.goal} ${target}` : ''
+  const goalText = target ? `${GOAL_AT_SIGN_UP[lang]} ${target}` : ''
   return {
     ...record,
     personalData: {

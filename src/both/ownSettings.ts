@@ -7,6 +7,8 @@ import type {
   TermsSettings,
 } from './contract/settings'
 import type { Plan } from './contract/products'
+import { wordIn } from './defaultWords'
+import { languageOf } from './people'
 import { isGranted } from './permissions'
 
 // What a business has settled, as its forms show it. The server compares with the same when two people save at once.
@@ -59,15 +61,16 @@ export const COLAB_SETTINGS = [
 export const colabSettings = (own: Professional) =>
   Object.fromEntries(COLAB_SETTINGS.map(name => [name, isGranted(name, own)])) as Required<ColabSettings>
 
-export const questionnaire = ({ preferences }: Professional) => {
-  const stored = preferences?.signUpQuestions ?? {}
+export const questionnaire = (own: Professional) => {
+  const stored = own.preferences?.signUpQuestions ?? {}
+  const word = (text = '') => wordIn(languageOf(own), text)
   return {
-    _objective1: stored.objective1 ?? '',
-    _desc1: stored.desc1 ?? '',
-    _objective2: stored.objective2 ?? '',
-    _desc2: stored.desc2 ?? '',
-    _objective3: stored.objective3 ?? '',
-    _desc3: stored.desc3 ?? '',
+    _objective1: word(stored.objective1),
+    _desc1: word(stored.desc1),
+    _objective2: word(stored.objective2),
+    _desc2: word(stored.desc2),
+    _objective3: word(stored.objective3),
+    _desc3: word(stored.desc3),
     _askClientWeight: stored.askWeight ?? true,
     _askMetricsDefaut: stored.askMetricsDefault ?? true,
     _askClientHeight: stored.askHeight ?? true,

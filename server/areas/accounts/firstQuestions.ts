@@ -1,16 +1,11 @@
 import type { Language } from '@/both/contract/core'
+import { firstGoals } from '@/both/defaultWords'
 import { languageOf } from '@/both/people'
 import { db, transaction } from '../../store/store'
-import { textIn } from '../../texts'
 
 /** What clients are asked until the owner settles it. */
 export const firstQuestions = (language: Language) => ({
-  objective1: textIn(language, 'profileprof.edit.OBJ1'),
-  desc1: textIn(language, 'profileprof.edit.OBJ4'),
-  objective2: textIn(language, 'profileprof.edit.OBJ2'),
-  desc2: textIn(language, 'profileprof.edit.OBJ5'),
-  objective3: textIn(language, 'profileprof.edit.OBJ3'),
-  desc3: textIn(language, 'profileprof.edit.OBJ6'),
+  ...firstGoals(language),
   askWeight: true,
   askHeight: true,
   askObjective: true,

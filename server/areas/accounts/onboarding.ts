@@ -1,5 +1,6 @@
 import type { MethodArgs } from '@/both/contract'
 import type { Professional } from '@/both/contract/core'
+import { EXERCISE_TAGS } from '@/both/defaultWords'
 import { languageOf } from '@/both/people'
 import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
@@ -39,12 +40,8 @@ export const methods = defineMethods({
   },
 })
 
-const EXERCISE_TAGS = {
-  es: ['Pecho', 'Espalda', 'Hombros', 'Brazos', 'Piernas', 'Glúteos', 'Core', 'Cardio', 'Movilidad'],
-  en: ['Chest', 'Back', 'Shoulders', 'Arms', 'Legs', 'Glutes', 'Core', 'Cardio', 'Mobility'],
-}
-
-const settingTagsExercises = (own: Professional) => void (own.exerciseTags ??= EXERCISE_TAGS[languageOf(own)])
+const settingTagsExercises = (own: Professional) =>
+  void (own.exerciseTags ??= EXERCISE_TAGS.map(tag => tag[languageOf(own)]))
 
 type PersonalData = NonNullable<Professional['personalData']>
 

@@ -27,7 +27,7 @@ import { db } from '../../store/store'
 import { chosenTags, giveTags } from './automations'
 import { changeCarers } from './carers'
 import { sendAccess } from './clientAccess'
-import { profileOf, takeOver, updateOwnAccount, withoutPersonal } from './profile'
+import { changesOf, takeOver, updateOwnAccount, withoutPersonal } from './profile'
 
 export const methods = defineMethods({
   updateClientAccount(caller, { _id, numLimitChat, ...info }, photo, tags, services, start) {
@@ -35,7 +35,7 @@ export const methods = defineMethods({
       return updateOwnAccount(ownClient(caller, _id), info, photo || undefined, start)
     const client = managedClient(caller, _id)
     const given = { ...(isPermitted(caller, 'user_info') ? info : withoutPersonal(info)), tags, services }
-    const changes = applyChanges(profileOf(client), start, given)
+    const changes = changesOf(client, start, given)
     db.Clients.change(_id, draft => takeOver(draft, changes))
     if (numLimitChat) limitChat(client, Number.parseInt(numLimitChat))
     if (changes.archivedAt) planArchiving(caller, client, changes.archivedAt)

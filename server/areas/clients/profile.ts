@@ -1,5 +1,6 @@
 import type { ClientInfo, ClientProfile } from '@/both/contract/clientRecord'
 import type { Client } from '@/both/contract/clients'
+import { comparable } from '@/both/defaultWords'
 import { servicesToStore } from '@/both/storedWords'
 import { applyChanges } from '../../connection/edits'
 import { db } from '../../store/store'
@@ -15,7 +16,7 @@ export const withoutPersonal = ({ name, surname, mode, archivedAt }: ClientProfi
 const inCapitals = (name = '') => name.trim().toUpperCase()
 
 /** What is stored, in the terms in which the page sends its changes. */
-export const profileOf = ({
+const profileOf = ({
   personalData,
   subscriptionData,
   evolution,
@@ -28,12 +29,16 @@ export const profileOf = ({
   birthdate: personalData.birthdate?.toISOString().slice(0, 10) ?? '',
   gender: personalData.gender ?? '',
   height: String(evolution?.height ?? ''),
-  notes: personalData.notes ?? '',
+  notes: comparable(personalData.notes),
   mode: subscriptionData.mode,
   archivedAt: subscriptionData.archivedAt,
   services: servicesToStore(personalData.services),
   tags: [...tags],
 })
+
+/** What is to be stored of somebody's changes. */
+export const changesOf = (client: Client, start: ClientProfile | undefined, given: ClientProfile) =>
+  applyChanges(profileOf(client), start && { ...start, notes: comparable(start.notes) }, given)
 
 export function takeOver(client: Client, changes: ClientProfile) {
   const { name, surname, nickName, notes, phone, gender, birthdate, height, mode, services } = changes
@@ -57,7 +62,7 @@ export function updateOwnAccount(
   start?: ClientProfile,
 ) {
   const given = { name, surname, nickName, birthdate, notes, phone, height }
-  const changes = applyChanges(profileOf(client), start, given)
+  const changes = changesOf(client, start, given)
   const isOwnPhoto = !!photo && !!db.Images.findOne({ _id: photo, userId: client.userId })
   db.Clients.change(client._id, draft => {
     takeOver(draft, changes)

@@ -2,6 +2,7 @@ import type { Client } from '@/both/contract/clients'
 import type { Evolution } from '@/both/contract/evolution'
 import { isMeasured, latestValue } from '@/both/evolution'
 import { openTask } from '@/both/methods/progress'
+import { comparable } from '@/both/defaultWords'
 import { BODY_WEIGHT } from '@/both/storedWords'
 import { now } from '../../time/clock'
 import type { Caller } from '../../connection/caller'
@@ -83,7 +84,7 @@ export const methods = defineMethods({
   updateGoal(caller, clientId, goalText, start) {
     managedClient(caller, clientId)
     changeEvolution(clientId, evolution => {
-      evolution.goalText = applyChange(evolution.goalText ?? '', start, goalText)
+      evolution.goalText = applyChange(comparable(evolution.goalText), start && comparable(start), goalText)
     })
   },
 })

@@ -2,6 +2,8 @@ import { servicesOfLink, signOfLink } from '@/both/checkoutLink'
 import type { Client } from '@/both/contract/clients'
 import type { Metric } from '@/both/contract/evolution'
 import type { NewClient } from '@/both/contract/newClients'
+import { wordIn } from '@/both/defaultWords'
+import { languageOf } from '@/both/people'
 import { BODY_WEIGHT, normalTagName } from '@/both/storedWords'
 import { now } from '../../time/clock'
 import { refuse } from '../../connection/refuse'
@@ -79,7 +81,10 @@ function welcome(clientId: string, record: NewClient) {
     client.tags = [...new Set([...(client.tags ?? []), ...others.filter(name => name !== first)])]
   })
   if (first) giveTags(clientId, [first])
-  if (personalData.notes) note(clientId, professionalId, personalData.notes)
+  if (personalData.notes) {
+    const language = languageOf(db.Professionals.findOne(professionalId))
+    note(clientId, professionalId, wordIn(language, personalData.notes))
+  }
   forgetLeads(professionalId, stored.email!)
   const client = db.Clients.findOne(clientId)!
   sendAccess(client, !hasPassword(client.userId!))

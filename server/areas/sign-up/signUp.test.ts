@@ -12,13 +12,12 @@ const server = await startTeamServer()
 const { owner, client, visitor } = server
 afterAll(server.stop)
 
-const WORDS = { weight: 'Peso corporal', goal: 'Objetivo al registrarse:' }
 const stored = (id: string) => db.Clients.findOne(id)!
 const notesOf = (clientId: string) => db.Notes.find({ clientId }).map(({ note }) => note)
 const signUp = async (email: string, tags?: string[], originURL?: string) => {
   const phone = await server.connectAs()
   await phone.call('userSignup', email, 'own password')
-  const record = signUpRecord(answersOf(email, originURL ? { originURL } : {}), WORDS, tags)
+  const record = signUpRecord(answersOf(email, originURL ? { originURL } : {}), tags)
   return phone.call('createClient', record, PROFESSIONAL, email, 'client')
 }
 const lead = (_email: string, _typeLead: 'gender' | 'goal') =>
@@ -119,7 +118,7 @@ test('an invited client chooses a password, answers, and keeps what the trainer 
   const phone = await server.connectAs(email)
   const originURL = `http://example.com/?seal=${await owner.call('sealTags', ['maratón 2027'])}`
   const answers = answersOf('other@example.com', { target: undefined, originURL })
-  const told = signUpRecord(answers, WORDS, ['maratón 2027'])
+  const told = signUpRecord(answers, ['maratón 2027'])
   const finish = (who: typeof phone) =>
     who.call('updateClientSignup', id, told, PROFESSIONAL, email, 'client')
   expect(await codeOf(finish(client))).toBe('notFound')

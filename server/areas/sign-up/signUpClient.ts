@@ -4,7 +4,6 @@ import { signUpRecord } from '@/both/newClientRecord'
 import type { SignUpAnswers } from '@/both/signUp'
 import { refuse } from '../../connection/refuse'
 import { db } from '../../store/store'
-import { textIn } from '../../texts'
 import { createAccount, hashPassword, hasPassword, isProof, normalEmail } from '../accounts'
 import { enrol } from './newClient'
 
@@ -51,10 +50,6 @@ export async function signUpClient(answers: SignUpAnswers, professionalId: strin
         'Este correo ya tiene una invitación. Vuelve al primer paso y te enviaremos el acceso.',
       )
     const userId = createAccount(email, hash, 'client', { language: lang })
-    const words = {
-      weight: textIn(lang, 'profileprof.edit.metrics.EXAMPLE'),
-      goal: textIn(lang, 'singupform.SIGNUPOBJECTIVE'),
-    }
-    return enrol(signUpRecord(answers, words), professionalId, email, userId)
+    return enrol(signUpRecord(answers), professionalId, email, userId)
   }
 }

@@ -1,6 +1,7 @@
 import type { Client } from '@/both/contract/clients'
 import type { Language } from '@/both/contract/core'
 import { asSpoken } from '@/both/people'
+import { inOwnWords } from '@/core/helpers/lang'
 import { storedDay, type Day } from '@/core/helpers/days'
 import { user } from '@/core/whoAmI'
 
@@ -23,7 +24,7 @@ export const profileValues = ({ personalData, evolution, settings, imgId }: Clie
   surname: asSpoken(personalData.surname),
   nickName: personalData.nickName ?? '',
   birthdate: storedDay(personalData.birthdate),
-  notes: personalData.notes ?? '',
+  notes: inOwnWords(personalData.notes),
   phone: personalData.phone ?? '',
   height: String(evolution?.height ?? ''),
   language: user.value?.profile?.language ?? settings?.language ?? 'es',

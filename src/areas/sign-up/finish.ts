@@ -11,8 +11,7 @@ import type { SignUpLink } from './link'
 import { textIn } from './query'
 
 const enrol = async ({ professional, isInvited, tags }: SignUpLink, answers: SignUpAnswers) => {
-  const words = { weight: t('profileprof.edit.metrics.EXAMPLE'), goal: t('singupform.SIGNUPOBJECTIVE') }
-  const record = signUpRecord(answers, words, tags)
+  const record = signUpRecord(answers, tags)
   const [{ _id: professionalId }, { email }] = [professional.value!, answers]
   if (isInvited.value) {
     await call('updateClientSignup', client.value!._id, record, professionalId, email, 'client')

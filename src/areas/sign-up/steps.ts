@@ -1,4 +1,5 @@
 import type { Professional } from '@/both/contract/core'
+import { inOwnWords } from '@/core/helpers/lang'
 import { t, type KeyAfter } from '@/i18n'
 import type { StepName } from './answers'
 
@@ -12,7 +13,9 @@ export const goalsOf = (questions: Questions = {}) => {
     [objective2, desc2],
     [objective3, desc3],
   ]
-  return goals.flatMap(([label, hint = '']) => (label ? [{ value: `${label} ${hint}`, label, hint }] : []))
+  return goals.flatMap(([label, hint = '']) =>
+    label ? [{ value: `${label} ${hint}`, label: inOwnWords(label), hint: inOwnWords(hint) }] : [],
+  )
 }
 
 const TITLES: [StepName, KeyAfter<'singupform'>][] = [

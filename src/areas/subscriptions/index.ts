@@ -2,7 +2,7 @@ import { defineAsyncComponent } from 'vue'
 
 export { isUnpaid } from './controls'
 export { offerToInitiateService } from './deeds'
-export { getSubscriptionLabelNew, statusPlan, subscriptionLabels, type SubscriptionLabel } from './labels'
+export { getSubscriptionLabelNew, planName, subscriptionLabels, type SubscriptionLabel } from './labels'
 export { statusHelper } from './states'
 /** What a client pays, and what can be done about it. */
 export const ManageSubscription = defineAsyncComponent(() => import('./ManageSubscription.vue'))

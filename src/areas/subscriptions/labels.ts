@@ -55,6 +55,8 @@ export const getSubscriptionLabelNew = (clientId: string) => {
   return subscription ? subscriptionLabels(subscription) : []
 }
 
-/** A guest's place in the plans. */
-export const statusPlan = ({ plan_name }: Subscription) =>
-  t(plan_name === 'Añadido' ? 'clients.clientside.information.NOACCESS' : 'clients.tableclients.NOPLAN')
+/** The plan by its name. Of those who have none, a stored word stands in its place. */
+export const planName = ({ plan_name = '' }: Pick<Subscription, 'plan_name'>) => {
+  if (plan_name === 'Añadido') return t('clients.clientside.information.NOACCESS')
+  return plan_name === 'Invitado' ? t('clients.tableclients.NOPLAN') : plan_name
+}

@@ -1,3 +1,5 @@
+import type { Language } from '@/both/contract/core'
+import { wordIn } from '@/both/defaultWords'
 import { currentLanguage } from '@/i18n'
 
 /** One value per language code, and one for the languages that have none. */
@@ -10,6 +12,9 @@ const entryOf = <T>(value: ByLanguage<T>) => {
 }
 
 export const getLang = () => currentLanguage.value || undefined
+
+/** A stored word that the system has chosen, in the reader's language; what people have written stays. */
+export const inOwnWords = (stored = '') => wordIn(currentLanguage.value as Language, stored)
 
 /** The value in the reader's language, else the default one; a plain text stays as it is. */
 export const selectByLang = <T = string>(value: T | ByLanguage<T> | null | undefined): T | undefined => {

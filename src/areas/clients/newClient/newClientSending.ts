@@ -1,8 +1,9 @@
 import { checkoutPath } from '@/both/checkoutLink'
+import type { Language } from '@/both/contract/core'
 import { newClientRecord } from '@/both/newClientRecord'
 import { call } from '@/core/connection'
 import { business, professional } from '@/core/whoAmI'
-import { t } from '@/i18n'
+import { currentLanguage } from '@/i18n'
 import type { NewClientValues } from './newClientWays'
 
 const chosenServices = ({ services }: NewClientValues) => (services.length ? { services } : {})
@@ -22,7 +23,7 @@ export const createClient = (values: NewClientValues) => {
   const { height, weight } = values
   const record = newClientRecord(
     { ...values, height: height?.toString(), weight: weight?.toString() },
-    t('profileprof.edit.metrics.EXAMPLE'),
+    currentLanguage.value as Language,
   )
   const isOffer = values.way === 'sendPlan'
   return call(

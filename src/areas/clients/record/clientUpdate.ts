@@ -1,6 +1,7 @@
 import type { Client } from '@/both/contract/clients'
 import { asSpoken } from '@/both/people'
 import { NO_SERVICE, normalTagName, servicesToStore } from '@/both/storedWords'
+import { inOwnWords } from '@/core/helpers/lang'
 import { storedDay } from '@/core/helpers/days'
 
 /** What the profile editor starts with: every field, or one would still hold what the client before had. */
@@ -11,7 +12,7 @@ export const profileValues = ({ personalData, subscriptionData, evolution, tags 
   birthdate: storedDay(personalData.birthdate),
   gender: personalData.gender ?? '',
   height: String(evolution?.height ?? ''),
-  notes: personalData.notes ?? '',
+  notes: inOwnWords(personalData.notes),
   mode: subscriptionData.mode as 'remote' | 'presential' | 'hybrid' | undefined,
   services: (personalData.services ?? []).filter(service => service !== NO_SERVICE),
   tags: [...tags],

@@ -1,0 +1,62 @@
+import type { Language } from './contract/core'
+
+/** A word that the system writes into documents on somebody's behalf, and that others read in their language. */
+type Word = Readonly<Record<Language, string>>
+
+export const BODY_WEIGHT_NAME: Word = { es: 'Peso corporal', en: 'Body weight' }
+/** Introduces the goal that a client has chosen. */
+export const GOAL_AT_SIGN_UP: Word = { es: 'Objetivo al registrarse:', en: 'Goal at the sign-up:' }
+type Goal = readonly [name: Word, inFull: Word]
+const GOALS: readonly [Goal, Goal, Goal] = [
+  [
+    { es: 'Perder peso', en: 'Lose weight' },
+    { es: 'Quiero bajar de peso sin pasar hambre', en: 'I want to lose weight without going hungry' },
+  ],
+  [
+    { es: 'Ganar músculo', en: 'Build muscle' },
+    { es: 'Quiero ser más fuerte', en: 'I want to get stronger' },
+  ],
+  [
+    { es: 'Ponerme en forma', en: 'Get in shape' },
+    { es: 'Quiero sentirme mejor cada día', en: 'I want to feel better every day' },
+  ],
+]
+/** As the questions of a business hold them. */
+export const firstGoals = (language: Language) => {
+  const [[objective1, desc1], [objective2, desc2], [objective3, desc3]] = GOALS
+  const words = { objective1, desc1, objective2, desc2, objective3, desc3 }
+  return Object.fromEntries(Object.entries(words).map(([name, word]) => [name, word[language]])) as Record<
+    keyof typeof words,
+    string
+  >
+}
+
+export const EXERCISE_TAGS: readonly Word[] = [
+  { es: 'Pecho', en: 'Chest' },
+  { es: 'Espalda', en: 'Back' },
+  { es: 'Hombros', en: 'Shoulders' },
+  { es: 'Brazos', en: 'Arms' },
+  { es: 'Piernas', en: 'Legs' },
+  { es: 'Glúteos', en: 'Glutes' },
+  { es: 'Core', en: 'Core' },
+  { es: 'Cardio', en: 'Cardio' },
+  { es: 'Movilidad', en: 'Mobility' },
+]
+
+const WORDS = [BODY_WEIGHT_NAME, ...GOALS.flat(), ...EXERCISE_TAGS]
+const isWord = (text: string) => (word: Word) => word.es === text || word.en === text
+
+/** Who edits a text has it in the own language: this is the same for all of them. */
+export const comparable = (text = '') => wordIn('es', text)
+
+/** A stored text in somebody's language. What people have written themselves stays as it is. */
+export const wordIn = (language: Language, stored: string): string => {
+  const word = WORDS.find(isWord(stored))
+  if (word) return word[language]
+  const intro = [GOAL_AT_SIGN_UP.es, GOAL_AT_SIGN_UP.en].find(start => stored.startsWith(`${start} `))
+  if (intro) return `${GOAL_AT_SIGN_UP[language]} ${wordIn(language, stored.slice(intro.length + 1))}`
+  const goal = GOALS.find(([name, inFull]) =>
+    isWord(stored)({ es: `${name.es} ${inFull.es}`, en: `${name.en} ${inFull.en}` }),
+  )
+  return goal ? goal.map(part => part[language]).join(' ') : stored
+}
