@@ -1,6 +1,8 @@
+import type { Client } from '@/both/contract/clients'
 import type { Language, Professional } from '@/both/contract/core'
 import { escapeMarkup } from '@/both/escapeMarkup'
 import { sendMail } from './outbox'
+import { readerOf } from './reader'
 
 interface Letter {
   subject: string
@@ -41,10 +43,16 @@ const CONTACT: Record<Language, (email: string) => string> = {
 type Sent = [to: string, language: Language, letters: Record<Language, Letter>, business?: Professional]
 
 /**
- * Sends a mail in the platform's look and the given language; all its texts are plain text. A client also reads how
- * to reach the `business`, where it has said so.
+ * Sends a mail in the platform's look and the given language; all its texts are plain text. Clients and members read
+ * which `business` writes, and how to reach it, where it has said so.
  */
 export const sendLetter = (...letter: Sent) => sendMail(mailOf(...letter))
+/** To a client, who may have no address. */
+export function writeTo(client: Client, letters: Record<Language, Letter>) {
+  const { email } = client.personalData
+  const { language, business } = readerOf(client)
+  if (email) sendLetter(email, language, letters, business)
+}
 /** The same for one whose button leads in whoever reads it: it also goes where nothing else is sent yet. */
 export const sendWayIn = (...letter: Sent) => sendMail({ ...mailOf(...letter), isWayIn: true })
 
@@ -52,5 +60,5 @@ const mailOf = (...[to, language, letters, business]: Sent) => {
   const letter = letters[language]
   const email = business?.personalData?.alternativeEmail
   const footnote = [letter.footnote, email && CONTACT[language](email)].filter(Boolean).join(' ')
-  return { to, subject: letter.subject, html: htmlOf({ ...letter, footnote }) }
+  return { from: business, to, subject: letter.subject, html: htmlOf({ ...letter, footnote }) }
 }

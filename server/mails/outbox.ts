@@ -1,3 +1,6 @@
+import type { Professional } from '@/both/contract/core'
+import { escapeMarkup } from '@/both/escapeMarkup'
+import { businessName } from '@/both/people'
 import { countCall, countFor } from '../connection/attempts'
 import { presentCauser } from '../connection/causer'
 import { now } from '../time/clock'
@@ -21,6 +24,8 @@ const asText = (html: string) => {
 export const headingOf = (html: string) => asText(/<h[12]\b.*?<\/h[12]>/is.exec(html)?.[0] ?? '')
 
 interface NewMail {
+  /** The business that writes to its clients and members. */
+  from?: Professional
   to: string
   subject: string
   html: string
@@ -28,9 +33,17 @@ interface NewMail {
   isWayIn?: boolean
 }
 
+const SENDER =
+  'margin:0;padding:16px;color:#4f5a69;font:600 14px/1.4 Montserrat,Arial,sans-serif;text-align:center'
+
 /** Belongs into the transaction that the mail tells of: one without the other would mislead people. */
-export function sendMail({ to, subject, html, isWayIn }: NewMail) {
-  const mail = { to, subject: inOneLine(subject), html, text: asText(html), sentAt: now() }
+export function sendMail({ from, to, subject, html: content, isWayIn }: NewMail) {
+  const name = from && inOneLine(businessName(from))
+  const html = name ? `<p style="${SENDER}">${escapeMarkup(name)}</p>${content}` : content
+  const mail = {
+    ...(name && { from: name }),
+    ...{ to, subject: inOneLine(subject), html, text: asText(html), sentAt: now() },
+  }
   if (isWayIn) countWayIn(to)
   if (isWayIn || !db.Users.findOne({ email: to, unconfirmed: true })) db.Outbox.insert(mail)
   else {

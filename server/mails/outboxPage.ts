@@ -47,7 +47,7 @@ const entry = (mail: Mail, isOpen: boolean) => `
 const content = (mail: Mail) => `
   <a class="back" href="/outbox">← All mail</a>
   <h2>${escapeMarkup(mail.subject)}</h2>
-  <p>To ${escapeMarkup(mail.to)} · ${sentAt(mail)}</p>
+  <p>${mail.from ? `From ${escapeMarkup(mail.from)} · ` : ''}To ${escapeMarkup(mail.to)} · ${sentAt(mail)}</p>
   <iframe title="${escapeMarkup(mail.subject)}"
     sandbox="allow-top-navigation-by-user-activation allow-popups allow-popups-to-escape-sandbox"
     srcdoc="${escapeMarkup(`<base href="/" target="_top"><style>body{font-family:sans-serif}</style>${mail.html}`)}">

@@ -24,6 +24,8 @@ export interface DueWork<P = unknown> {
 
 export interface Mail {
   _id: string
+  /** The business in whose name it comes; without one, it comes from the platform. */
+  from?: string
   to: string
   subject: string
   html: string

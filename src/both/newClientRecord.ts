@@ -38,7 +38,10 @@ export const newClientRecord = (
     ...(birthdate && { birthdate: new Date(`${birthdate}T00:00Z`) }),
   },
   subscriptionData: {},
-  evolution: { ...(height && { height }), metrics: [weightMetric(BODY_WEIGHT_NAME[language], weight, new Date())] },
+  evolution: {
+    ...(height && { height }),
+    metrics: [weightMetric(BODY_WEIGHT_NAME[language], weight, new Date())],
+  },
 })
 
 /** What the answers of a sign-up make known of a client. */

@@ -2,9 +2,11 @@ import type { Guest } from '@/both/contract/accounts'
 import type { Professional, User } from '@/both/contract/core'
 import { asSpoken, businessName, fullName, languageOf } from '@/both/people'
 import { sendLetter, sendWayIn } from '../../mails/letter'
+import { readerOfAccount } from '../../mails/reader'
 
-export const sendPasswordLink = ({ email, profile }: User, path: string) => {
-  sendWayIn(email, profile?.language ?? 'es', {
+export const sendPasswordLink = (user: User, path: string) => {
+  const { language, business } = readerOfAccount(user)
+  const letters = {
     es: {
       subject: 'Elige una contraseña nueva',
       title: 'Elige una contraseña nueva',
@@ -19,12 +21,14 @@ export const sendPasswordLink = ({ email, profile }: User, path: string) => {
       button: { label: 'Change the password', path },
       footnote: 'The link works for one hour. If it was not you, there is nothing you need to do.',
     },
-  })
+  }
+  sendWayIn(user.email, language, letters, business)
 }
 
 /** Asks whoever reads an address to show that it is the account's. */
-export const askToConfirm = (email: string, { profile }: User, path: string) => {
-  sendWayIn(email, profile?.language ?? 'es', {
+export const askToConfirm = (email: string, user: User, path: string) => {
+  const { language, business } = readerOfAccount(user)
+  const letters = {
     es: {
       subject: 'Confirma tu correo',
       title: 'Confirma tu correo',
@@ -43,69 +47,82 @@ export const askToConfirm = (email: string, { profile }: User, path: string) => 
       button: { label: 'Confirm my e-mail', path },
       footnote: 'If it was not you, there is nothing you need to do: we will not write again.',
     },
-  })
+  }
+  sendWayIn(email, language, letters, business)
 }
 
 /** Tells the former address: whoever finds an open phone could else take the account away unnoticed. */
-export const announceNewEmail = (former: string, { email, profile }: User) => {
-  sendLetter(former, profile?.language ?? 'es', {
+export const announceNewEmail = (former: string, user: User) => {
+  const { language, business } = readerOfAccount(user)
+  const letters = {
     es: {
       subject: 'Tu correo para entrar ha cambiado',
       title: 'Tu correo para entrar ha cambiado',
-      paragraphs: [`A partir de ahora entras con ${email}.`],
+      paragraphs: [`A partir de ahora entras con ${user.email}.`],
       footnote: 'Si no lo has cambiado tú, avisa a tu entrenador cuanto antes.',
     },
     en: {
       subject: 'Your e-mail for signing in has changed',
       title: 'Your e-mail for signing in has changed',
-      paragraphs: [`From now on you sign in with ${email}.`],
+      paragraphs: [`From now on you sign in with ${user.email}.`],
       footnote: 'If it was not you, tell your trainer as soon as you can.',
     },
-  })
+  }
+  sendLetter(former, language, letters, business)
 }
 
 /** Invites somebody to join the owner's team. */
 export const sendInvitation = ({ _id, name = '', email = '' }: Guest, owner: Professional, proof: string) => {
   const team = businessName(owner)
   const path = `/invitacion/${_id}?proof=${proof}`
-  sendWayIn(email, languageOf(owner), {
-    es: {
-      subject: `${team} te invita a su equipo`,
-      title: `¡Hola, ${asSpoken(name)}!`,
-      paragraphs: [
-        `${team} quiere que formes parte de su equipo. Crea tu cuenta y empezad a trabajar juntos.`,
-      ],
-      button: { label: 'Aceptar la invitación', path },
+  sendWayIn(
+    email,
+    languageOf(owner),
+    {
+      es: {
+        subject: `${team} te invita a su equipo`,
+        title: `¡Hola, ${asSpoken(name)}!`,
+        paragraphs: [
+          `${team} quiere que formes parte de su equipo. Crea tu cuenta y empezad a trabajar juntos.`,
+        ],
+        button: { label: 'Aceptar la invitación', path },
+      },
+      en: {
+        subject: `${team} invites you to the team`,
+        title: `Hello, ${asSpoken(name)}!`,
+        paragraphs: [
+          `${team} would like you to join the team. Create your account and start working together.`,
+        ],
+        button: { label: 'Accept the invitation', path },
+      },
     },
-    en: {
-      subject: `${team} invites you to the team`,
-      title: `Hello, ${asSpoken(name)}!`,
-      paragraphs: [
-        `${team} would like you to join the team. Create your account and start working together.`,
-      ],
-      button: { label: 'Accept the invitation', path },
-    },
-  })
+    owner,
+  )
 }
 
 export const greetCollaborator = (member: Professional, owner: Professional) => {
   const name = fullName(member)
   const team = businessName(owner)
   const path = '/acceso-profesionales'
-  sendLetter(member.personalData!.email!, languageOf(member), {
-    es: {
-      subject: `Ya formas parte de ${team}`,
-      title: `¡Hola, ${name}!`,
-      paragraphs: [`Tu cuenta está lista: ya puedes trabajar con el equipo de ${team}.`],
-      button: { label: 'Entrar', path },
+  sendLetter(
+    member.personalData!.email!,
+    languageOf(member),
+    {
+      es: {
+        subject: `Ya formas parte de ${team}`,
+        title: `¡Hola, ${name}!`,
+        paragraphs: [`Tu cuenta está lista: ya puedes trabajar con el equipo de ${team}.`],
+        button: { label: 'Entrar', path },
+      },
+      en: {
+        subject: `You are now part of ${team}`,
+        title: `Hello, ${name}!`,
+        paragraphs: [`Your account is ready: you can start working with the team of ${team}.`],
+        button: { label: 'Sign in', path },
+      },
     },
-    en: {
-      subject: `You are now part of ${team}`,
-      title: `Hello, ${name}!`,
-      paragraphs: [`Your account is ready: you can start working with the team of ${team}.`],
-      button: { label: 'Sign in', path },
-    },
-  })
+    owner,
+  )
 }
 
 export const announceCollaborator = (member: Professional, owner: Professional) => {

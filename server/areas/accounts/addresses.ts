@@ -19,9 +19,11 @@ export const methods = defineMethods({
   },
 })
 
+const languageQuery = ({ profile }: User) => (profile?.language ? `?lang=${profile.language}` : '')
+
 /** Where the reader of a mail to this address shows that it is theirs. */
 export const confirmingPath = (userId: string, email: string) =>
-  `/correo/${userId}.${sealOf(userId, email)}?lang=${db.Users.findOne(userId)?.profile?.language ?? 'es'}`
+  `/correo/${userId}.${sealOf(userId, email)}${languageQuery(db.Users.findOne(userId)!)}`
 
 /** Whoever uses a link that was sent to the account's address reads what is sent there. Gives the user's id. */
 export function confirmAddress(userId: string) {

@@ -41,12 +41,13 @@ export const methods = defineMethods({
   },
 })
 
-/** A path at which the owner of an account chooses a password, once, in the language of the account. */
+/** A path at which the owner of an account chooses a password, once, in the language of the account, once it has one. */
 function newPasswordPath(userId: string, lifetime: number, next?: string) {
   const token = randomBytes(32).toString('base64url')
   db.PasswordLinks.insert({ _id: hashOf(token), userId, endsAt: new Date(now().getTime() + lifetime) })
-  const lang = db.Users.findOne(userId)?.profile?.language ?? 'es'
-  return `/nueva-contrasena/${token}?${new URLSearchParams({ lang, ...(next && { next }) })}`
+  const lang = db.Users.findOne(userId)?.profile?.language
+  const query = new URLSearchParams({ ...(lang && { lang }), ...(next && { next }) })
+  return `/nueva-contrasena/${token}?${query}`
 }
 
 /** The same for somebody who has not asked for it, and may read the mail days later. */

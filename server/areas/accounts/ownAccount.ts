@@ -16,6 +16,9 @@ export const methods = defineMethods({
   addEmail: askForEmail,
   updateUserLanguage(caller, language) {
     db.Users.change(signedIn(caller), user => (user.profile = { ...user.profile, language }))
+    // Whoever writes to a client reads it there.
+    const { client } = caller
+    if (client) db.Clients.change(client._id, draft => (draft.settings = { ...draft.settings, language }))
   },
 })
 

@@ -1,9 +1,8 @@
 import type { LiveSession } from '@/both/contract/liveSessions'
 import type { Client } from '@/both/contract/clients'
 import type { Language } from '@/both/contract/core'
-import { languageOf } from '@/both/people'
 import { now } from '../../time/clock'
-import { sendLetter } from '../../mails/letter'
+import { writeTo } from '../../mails/letter'
 import { db } from '../../store/store'
 import { zoneOf } from '../../time/timeZones'
 import { NOT_ARCHIVED } from '../sharing'
@@ -99,20 +98,12 @@ const letterIn = (
 
 /** Of a series, `later` says on how many dates more the same is true. */
 const write = (client: Client, news: News, session: LiveSession, later = 0) => {
-  const { email } = client.personalData
-  if (!email) return
-  const user = client.userId ? db.Users.findOne(client.userId) : undefined
   const owner = db.Professionals.findOne(client.subscriptionData.professionalId)
   const zone = zoneOf(client.userId ?? owner?.userId)
-  sendLetter(
-    email,
-    user?.profile?.language ?? languageOf(owner),
-    {
-      es: letterIn('es', news, session, zone, later),
-      en: letterIn('en', news, session, zone, later),
-    },
-    owner,
-  )
+  writeTo(client, {
+    es: letterIn('es', news, session, zone, later),
+    en: letterIn('en', news, session, zone, later),
+  })
 }
 
 /** Tells somebody of a session, unless it is over. */

@@ -1,7 +1,7 @@
 import type { Client } from '@/both/contract/clients'
-import { languageOf } from '@/both/people'
 import { confirmingPath, createAccount, hasPassword, invitationPath } from '../accounts'
 import { refuse } from '../../connection/refuse'
+import { readerOf } from '../../mails/reader'
 import { db } from '../../store/store'
 import { giveAccess, tellOfOffer } from './clientMails'
 
@@ -37,9 +37,9 @@ const signInPath = (userId: string) => {
 }
 
 /** Whom and for whom to write to. The client's account begins with the first mail of this kind. */
-function addresseeOf({ _id, userId: known, subscriptionData }: Client, email: string) {
-  const owner = db.Professionals.findOne(subscriptionData.professionalId)!
-  const userId = known ?? createAccount(email, undefined, 'client', { language: languageOf(owner) })
+function addresseeOf({ _id, userId: known, settings }: Client, email: string) {
+  const userId = known ?? createAccount(email, undefined, 'client', settings)
   if (!known) db.Clients.change(_id, client => (client.userId = userId))
-  return { userId, owner, language: db.Users.findOne(userId)?.profile?.language ?? languageOf(owner) }
+  const { language, business } = readerOf(db.Clients.findOne(_id)!)
+  return { userId, owner: business!, language }
 }

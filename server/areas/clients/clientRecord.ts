@@ -23,6 +23,7 @@ import { ownDocument } from '../../connection/shownPlan'
 import { cleanMarkup } from '../../mails/cleanMarkup'
 import { headingOf, sendMail } from '../../mails/outbox'
 import { cancel, schedule } from '../../work/dueWork'
+import { readerOf } from '../../mails/reader'
 import { db } from '../../store/store'
 import { chosenTags, giveTags } from './automations'
 import { changeCarers } from './carers'
@@ -94,10 +95,16 @@ export const methods = defineMethods({
     changeSubscription(caller, clientId, data => (data.unreadPurchases = false))
   },
   sendPrint(caller, { _id }, _professional, html, subject) {
-    const { email } = ownClient(caller, _id).personalData
+    const client = ownClient(caller, _id)
+    const { email } = client.personalData
     if (!email) return refuse('noEmail', 'Este cliente no tiene correo electrónico.')
     const page = cleanMarkup(html)
-    sendMail({ to: email, subject: subject.trim() || headingOf(page), html: page })
+    sendMail({
+      from: readerOf(client).business,
+      to: email,
+      subject: subject.trim() || headingOf(page),
+      html: page,
+    })
   },
 })
 

@@ -3,7 +3,6 @@ import type { Guest } from '@/both/contract/accounts'
 import type { Client } from '@/both/contract/clients'
 import type { Professional } from '@/both/contract/core'
 import type { NewClient } from '@/both/contract/newClients'
-import { languageOf } from '@/both/people'
 import { NO_SERVICE, normalTagName } from '@/both/storedWords'
 import { checkNewEmail, createAccount, normalEmail, proofOf, sendInvitation } from '../accounts'
 import { now } from '../../time/clock'
@@ -107,7 +106,7 @@ export const insertClient = (
 export function addClient(caller: Caller, record: NewClient, email: string) {
   permitted(caller, 'addNewClientsCol')
   const owner = db.Professionals.findOne(teamOf(caller))!
-  const userId = createAccount(email, undefined, 'client', { language: languageOf(owner) })
+  const userId = createAccount(email, undefined, 'client')
   const plans = record.subscriptionData.offeredPlans?.map(({ plan }) => ownPlan(owner._id, plan))
   const clientId = insertClient(record, email, userId, {
     professionalId: owner._id,

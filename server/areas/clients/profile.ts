@@ -16,12 +16,7 @@ export const withoutPersonal = ({ name, surname, mode, archivedAt }: ClientProfi
 const inCapitals = (name = '') => name.trim().toUpperCase()
 
 /** What is stored, in the terms in which the page sends its changes. */
-const profileOf = ({
-  personalData,
-  subscriptionData,
-  evolution,
-  tags = [],
-}: Client): ClientProfile => ({
+const profileOf = ({ personalData, subscriptionData, evolution, tags = [] }: Client): ClientProfile => ({
   name: inCapitals(personalData.name),
   surname: inCapitals(personalData.surname),
   nickName: personalData.nickName ?? '',

@@ -6,6 +6,7 @@ import { fullName, languageOf } from '@/both/people'
 import { usedOf } from '@/both/sessionVouchers'
 import { now } from '../../time/clock'
 import { refuse } from '../../connection/refuse'
+import { readerOf } from '../../mails/reader'
 import { db } from '../../store/store'
 import { packsBoughtWith } from '../vouchers'
 import { prefixOf, sellerOf } from './seller'
@@ -24,9 +25,10 @@ export const clientOf = ({ customer }: Pick<CardInvoice, 'customer'>) =>
   db.Clients.findOne({ 'subscriptionData.stripeCustomer': customer })
 
 /** The buyer's; of those who are gone, the seller's. */
-export const languageFor = (invoice: Pick<CardInvoice, 'account' | 'customer'>) =>
-  db.Users.findOne(clientOf(invoice)?.userId ?? '')?.profile?.language ??
-  languageOf(sellerOf(invoice.account))
+export const languageFor = (invoice: Pick<CardInvoice, 'account' | 'customer'>) => {
+  const client = clientOf(invoice)
+  return client ? readerOf(client).language : languageOf(sellerOf(invoice.account))
+}
 
 export function payerOf({ payer, customer }: Pick<CardInvoice, 'payer' | 'customer'>) {
   const client = payer ? undefined : clientOf({ customer })

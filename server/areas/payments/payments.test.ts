@@ -1,5 +1,6 @@
 import { afterAll, expect, test, vi } from 'vitest'
 import type { Language } from '@/both/contract/core'
+import { businessName } from '@/both/people'
 import { CARD_ACCOUNT, CLIENT, clientId, PROFESSIONAL } from '../../demo/core'
 import { db, transaction } from '../../store/store'
 import { payerOf } from './cardInvoices'
@@ -191,7 +192,9 @@ test('receipts are seen, restated and deleted by those who look after their clie
 test('a printed page goes, without what could run, to the stored address of an own client only', async () => {
   const sent = { _id: CLIENT, personalData: { email: 'somebody@example.org' } }
   await owner.call('sendPrint', sent, undefined, '<p>Hola</p>', 'Recibo')
-  expect(db.Outbox.find().at(-1)).toMatchObject({ to: 'client@example.com', subject: 'Recibo', text: 'Hola' })
+  const from = businessName(db.Professionals.findOne(PROFESSIONAL)!)
+  const told = { from, to: 'client@example.com', subject: 'Recibo', text: `${from}\nHola` }
+  expect(db.Outbox.find().at(-1)).toMatchObject(told)
   await expect(stranger.call('sendPrint', sent, undefined, '', '')).rejects.toThrow('notFound')
 
   const page =
@@ -200,7 +203,7 @@ test('a printed page goes, without what could run, to the stored address of an o
   await owner.call('sendPrint', sent, undefined, page, 'Recibo\r\nBcc: everybody@example.org')
   expect(db.Outbox.find().at(-1)).toMatchObject({
     subject: 'Recibo Bcc: everybody@example.org',
-    html: '<td style="color:red">1</td><a>A</a><a href="/b">B</a>C',
+    html: expect.stringMatching(/<\/p><td style="color:red">1<\/td><a>A<\/a><a href="\/b">B<\/a>C$/),
   })
   const nested = '<b>'.repeat(300_000)
   await expect(owner.call('sendPrint', sent, undefined, nested, '')).rejects.toThrow('mailTooLong')

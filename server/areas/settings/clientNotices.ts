@@ -2,22 +2,18 @@ import type { Client } from '@/both/contract/clients'
 import type { Language, Professional } from '@/both/contract/core'
 import type { CalEventNutrition } from '@/both/contract/nutritionEvents'
 import { runsOn } from '@/both/clientSubscription'
-import { businessName, languageOf } from '@/both/people'
+import { businessName } from '@/both/people'
 import { now } from '../../time/clock'
 import { nextNight, onDue, onEvery, schedule } from '../../work/dueWork'
-import { sendLetter } from '../../mails/letter'
+import { writeTo } from '../../mails/letter'
 import { visiblePlans } from '../../connection/shownPlan'
 import { beforeCommit, db, type Change } from '../../store/store'
 import { dayIn, zoneOf } from '../../time/timeZones'
 import { daysAfter } from '../../time/plannedDays'
 
-type Letters = Parameters<typeof sendLetter>[2]
-
-/** Writes to a client in that person's language; to nobody who has left, or was never let in. */
-function write({ userId, personalData, subscriptionData }: Client, owner: Professional, letters: Letters) {
-  if (!userId || !personalData.email || subscriptionData.archived) return
-  const language: Language = db.Users.findOne(userId)?.profile?.language ?? languageOf(owner)
-  sendLetter(personalData.email, language, letters, owner)
+/** Writes to nobody who has left, or was never let in. */
+function write(client: Client, letters: Parameters<typeof writeTo>[1]) {
+  if (client.userId && !client.subscriptionData.archived) writeTo(client, letters)
 }
 
 const HOUR = 3_600_000
@@ -60,7 +56,7 @@ onDue<string>(PLANNED, clientId => {
   const owner = ownerOf(client)
   if (!client || !owner?.preferences?.notifyCalEvent) return
   const name = businessName(owner)
-  write(client, owner, {
+  write(client, {
     es: {
       subject: 'Tienes novedades en tu calendario',
       title: 'Tienes novedades en tu calendario',
@@ -101,7 +97,7 @@ onEvery('tellRenewals', nextNight, since => {
 function tellRenewal(client: Client, owner: Professional, plan: string, end: Date, timeZone: string) {
   const whenIn = (language: Language) =>
     new Intl.DateTimeFormat(language, { dateStyle: 'long', timeZone }).format(end)
-  write(client, owner, {
+  write(client, {
     es: {
       subject: 'Tu plan se renueva pronto',
       title: 'Tu plan se renueva pronto',

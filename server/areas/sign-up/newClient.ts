@@ -37,13 +37,14 @@ export function enrol(record: NewClient, professionalId: string, email: string, 
 }
 
 /** An invited client has answered everything: what was known stays where nothing is said. */
-export function completeInvited({ _id }: Client, record: NewClient) {
+export function completeInvited({ _id, userId }: Client, record: NewClient) {
   db.Clients.change(_id, client => {
     takeOver(client, record)
     const { subscriptionData } = client
     subscriptionData.pendingInvitation = false
     if (subscriptionData.plan_name === 'Añadido') subscriptionData.plan_name = 'Invitado'
   })
+  if (userId) db.Users.change(userId, user => (user.profile = { ...user.profile, ...record.settings }))
   welcome(_id, record)
 }
 

@@ -1,20 +1,14 @@
 import type { Client } from '@/both/contract/clients'
 import type { SessionVoucher } from '@/both/contract/vouchers'
-import { languageOf } from '@/both/people'
 import { usedOf } from '@/both/sessionVouchers'
-import { sendLetter } from '../../mails/letter'
-import { db } from '../../store/store'
+import { writeTo } from '../../mails/letter'
 
 /** Tells a client that a session of a pack was used, and how many are left. */
 export function tellUse(client: Client, voucher: SessionVoucher, sessionDate: Date) {
-  const { email } = client.personalData
-  if (!email) return
-  const user = client.userId ? db.Users.findOne(client.userId) : undefined
-  const owner = db.Professionals.findOne(client.subscriptionData.professionalId)
   const left = Number(voucher.sessions) - usedOf(voucher)
   const dayIn = (language: string) =>
     new Intl.DateTimeFormat(language, { dateStyle: 'long', timeZone: 'UTC' }).format(sessionDate)
-  sendLetter(email, user?.profile?.language ?? languageOf(owner), {
+  writeTo(client, {
     es: {
       subject: 'Has usado una sesión de tu bono',
       title: 'Has usado una sesión de tu bono',

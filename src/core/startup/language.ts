@@ -1,9 +1,10 @@
 import { computed, watch } from 'vue'
-import { accounts } from '@/core/connection'
+import type { Language } from '@/both/contract/core'
+import { accounts, callQuietly } from '@/core/connection'
 import { sessionKey } from '@/core/session'
 import { settings } from '@/core/settings'
 import { user } from '@/core/whoAmI'
-import { switchLanguage } from '@/i18n'
+import { currentLanguage, switchLanguage } from '@/i18n'
 
 export const isOffered = (code?: string | null) => settings.languages.some(([offered]) => offered === code)
 
@@ -22,6 +23,12 @@ export const showLanguage = (language: string) =>
 const languageOfAccount = computed(() => (accounts.userId.value ? user.value?.profile?.language : undefined))
 /** The account's at the last start, which a bad connection keeps from being at hand at once. */
 const lastLanguage = sessionKey<string>('userLang', { keep: 'account' })
+
+/** An account that others have opened has no language yet: it takes the one in which its owner has come in. */
+export const keepLanguage = async () => {
+  if (user.value && !user.value.profile?.language)
+    await callQuietly('updateUserLanguage', currentLanguage.value as Language)
+}
 
 /** Whoever is signed in reads the language of the account, also once it is changed in another window. */
 export const startLanguage = () => {

@@ -1,6 +1,6 @@
 import { accounts, callQuietly } from '../connection'
 import { settings } from '@/core/settings'
-import { startLanguage } from './language'
+import { keepLanguage, startLanguage } from './language'
 import { addPlayerId, startPhoneApp } from './pushDevice'
 
 /** Enter in a web-address input never submits the form around it. */
@@ -35,4 +35,5 @@ export const start = async () => {
   })
   void startPhoneApp()
   await startLanguage()
+  accounts.onSignIn(keepLanguage)
 }

@@ -66,7 +66,12 @@ const languageOfReader = ({ _id }: Reader) =>
 
 /** Mails to a client what `write` gives, in the client's language. */
 export const mailTo = async (client: Reader, write: () => readonly [page: string, subject: string]) =>
-  call('sendPrint', { _id: client._id }, professional.value, ...(await writtenIn(languageOfReader(client), write)))
+  call(
+    'sendPrint',
+    { _id: client._id },
+    professional.value,
+    ...(await writtenIn(languageOfReader(client), write)),
+  )
 
 /** Mails what a component draws: its styles have to stand in the elements. Without a subject, its heading is one. */
 export const mailDrawing = <Props extends object>(
