@@ -115,9 +115,10 @@ it('edits one workout after the other, and spares what is done from a hurried do
   expect(await shown(page, 'Pierna A').count()).toBeGreaterThan(0)
 })
 
-it('lists a day on a phone, from which its items are opened', async () => {
+it('marks the kinds of a day on a phone, and lists the day on a tap, from which its items are opened', async () => {
   const page = await visit('/clientes/sampleClient01/planificacion', { as: 'collaborator', phone: true })
-  await shown(page, 'Pier').first().tap()
+  const { x, y } = (await page.locator('.day-mark', { hasText: 'Pierna A' }).first().boundingBox())!
+  await page.touchscreen.tap(x, y)
   await page.getByRole('list', { name: 'Actividades del día' }).waitFor()
   await page.getByRole('dialog').getByText('Pierna A').tap()
   await page.getByText('Calienta cinco minutos en la bicicleta').waitFor()

@@ -4,6 +4,7 @@ import {
   generateEventBackground,
   generateEventElement,
   generateEventElement_mobile,
+  onePerKind,
   type CalendarItem,
 } from './entries'
 import { monthEntries } from './planification/monthEntries'
@@ -51,4 +52,21 @@ it('filters by kind, gives to programs whatever they have brought, and sums up t
   expect(shown()).toEqual(['workout', 'bodyPhoto', 'programMsg', 'nutritionPlan'])
   expect(shown('programscheck', 'evolutioncheck')).toEqual(['bodyPhoto', 'programMsg'])
   expect(shown('comunicationcheck')).toEqual([])
+})
+
+it('gives a phone one mark for each kind on a day, done when nothing of the kind is left', () => {
+  const done = { completed: true }
+  const items = [
+    item('workout', { _id: 'legs', ...done }),
+    item('workout', { _id: 'arms' }),
+    item('cardio', { _id: 'run', ...done }),
+    item('cardio', { _id: 'swim', ...done }),
+    item('workout', { _id: 'later', date: new Date(2027, 2, 4, 12) }),
+  ]
+  const marks = onePerKind(monthEntries(items, []))
+  expect(marks.map(({ id, title, item }) => [id, title, item.completed])).toEqual([
+    ['legs', 'A workout, A workout', false],
+    ['run', 'A cardio, A cardio', true],
+    ['later', 'A workout', false],
+  ])
 })

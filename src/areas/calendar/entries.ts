@@ -68,3 +68,20 @@ export const generateEventBackground = (item: CalendarItem): ClientCalendarEntry
   const entry = item.type === 'nextProgramStart' ? generateEventElement(item) : undefined
   return entry && { ...entry, id: `${item._id} background`, title: '', background: true }
 }
+
+/** For phones, which have room for one mark of each kind on a day. It is done when all of them are. */
+export const onePerKind = (entries: readonly ClientCalendarEntry[]) => {
+  const marks = new Map<string, ClientCalendarEntry>()
+  for (const entry of entries) {
+    const { type, icon, className } = entry.item
+    const key = entry.background || entry.end ? entry.id : [+entry.start, type, icon, className].join()
+    const other = marks.get(key)
+    marks.set(key, other ? together(other, entry) : entry)
+  }
+  return [...marks.values()]
+}
+const together = (one: ClientCalendarEntry, other: ClientCalendarEntry): ClientCalendarEntry => ({
+  ...one,
+  title: `${one.title}, ${other.title}`,
+  item: { ...one.item, completed: one.item.completed && other.item.completed },
+})

@@ -2,6 +2,7 @@ export { calendarItems, dayItems } from './dayItems'
 export {
   generateEventElement,
   generateEventElement_mobile,
+  onePerKind,
   type CalendarItem,
   type ClientCalendarEntry,
 } from './entries'

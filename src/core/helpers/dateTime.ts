@@ -44,7 +44,6 @@ export const formatTextMonthTimeZone = locally('DD MMMM')
 export const formatTextDayMonthShort = locally('D MMM')
 export const formatTextTwoDigitDayMonthShort = locally('DD MMM')
 export const formatTextTwoDigitDayMonthYearShort = locally('DD MMM YY')
-export const formatTextMonthYearShort = locally('MMM YY')
 export const formatTextMonthTextDayWithoutTime = (value: Value) =>
   local(value, `DD [${monthLetters(value)}] YY`)
 export const formatTextOnlyMonth = daily('MMMM')

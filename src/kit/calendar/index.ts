@@ -2,7 +2,7 @@ import { loadLater } from '../layout'
 
 export type { CalendarEntry, CalendarView, Move, Stretch } from './entries'
 export { default as DayListDialog } from './DayListDialog.vue'
-export { default as MarkOrTitle } from './MarkOrTitle.vue'
+export { default as DayMark } from './DayMark.vue'
 export { default as MonthCalendar } from './MonthCalendar.vue'
 export { periodOf } from './period'
 

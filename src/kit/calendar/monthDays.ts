@@ -12,6 +12,8 @@ export interface Placed<Item = unknown> {
 const lastDayOf = ({ start, end }: CalendarEntry) =>
   end && end > start ? dayOf(new Date(end.getTime() - 1)) : dayOf(start)
 
+export const lastsDays = (entry: CalendarEntry) => lastDayOf(entry) !== dayOf(entry.start)
+
 const lengthOf = ({ start, end }: CalendarEntry) => (end ? end.getTime() - start.getTime() : 0)
 
 /** By their letters, then what begins first, then what lasts longest. */

@@ -8,8 +8,6 @@ interface Window {
   until: number
   days: ReadonlySet<string>
   hourHeight: number
-  /** How far below the upper edge of the sheet the hours begin. */
-  top: number
 }
 
 /** Whoever sees a few minutes of an entry has seen it. */
@@ -46,7 +44,6 @@ export const useOutOfView = (sheet: HTMLElement, entries: () => readonly Calenda
         columns.filter(column => isSeen(column.getBoundingClientRect())).map(column => column.dataset.date!),
       ),
       hourHeight,
-      top: top - sheet.getBoundingClientRect().top,
     })
   }
   let frame = 0
@@ -85,7 +82,6 @@ export const useOutOfView = (sheet: HTMLElement, entries: () => readonly Calenda
     look,
     above,
     below,
-    top: computed(() => seen.value?.top ?? 0),
     toAbove: () => scrollTo(Math.max(...above.value.map(({ from }) => from))),
     toBelow: () => scrollTo(Math.min(...below.value.map(({ from }) => from))),
   }

@@ -1,6 +1,5 @@
 import {
   formatDateMonthString,
-  formatTextMonthYearShort,
   formatTextTwoDigitDayMonthShort,
   formatTextTwoDigitDayMonthYearShort,
 } from '@/core/helpers/dateTime'
@@ -28,8 +27,6 @@ const monthsOf = ({ start, end }: Period) => {
   return [...new Set(months)].join(' – ')
 }
 
-/** Names what the agenda shows. Phones have no room for long names. */
-export const titleOfPeriod = (period: Period, view: CalendarView, isPhone: boolean) => {
-  if (view === 'list' || (isPhone && view === 'week')) return rangeOf(period)
-  return isPhone ? formatTextMonthYearShort(period.start) : monthsOf(period)
-}
+/** Names what the agenda shows. Phones show a part of a week, and say here which one it is. */
+export const titleOfPeriod = (period: Period, view: CalendarView, isPhone: boolean) =>
+  view === 'list' || (isPhone && view === 'week') ? rangeOf(period) : monthsOf(period)
