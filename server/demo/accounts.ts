@@ -1,22 +1,27 @@
 import { sendInvitation } from '../areas/accounts/accountMails'
 import { createAccount } from '../areas/accounts/accounts'
-import { confirmAddress, proofOf } from '../areas/accounts/addresses'
+import { confirmAddress, mailConfirmation, proofOf } from '../areas/accounts/addresses'
 import type { PasswordHash } from '../areas/accounts/passwords'
 import { now } from '../time/clock'
 import { db } from '../store/store'
 import { ACCOUNTS, PROFESSIONAL } from './core'
 
-const common = (email: string, hash: PasswordHash) => ({
-  userId: confirmAddress(createAccount(email, hash, 'professional', { language: 'es' as const })),
+const accountOf = (email: string, hash: PasswordHash) =>
+  createAccount(email, hash, 'professional', { language: 'es' as const })
+const common = (userId: string) => ({
+  userId,
   createdAt: now(),
   preferences: { settings: { language: 'es' as const }, payments: { currency: 'eur' } },
 })
 const colors = { colorBackground: '#000000', colorText: '#ffffff' }
 
-/** Two professionals in the middle of their onboarding, one of each kind, and an invitation on its way. */
+/**
+ * Two professionals in the middle of their onboarding, one of each kind, of whom one has not confirmed the address yet,
+ * and an invitation on its way.
+ */
 export function writeAccounts(hash: PasswordHash) {
   db.Professionals.insert({
-    ...common(ACCOUNTS.onboardingA, hash),
+    ...common(confirmAddress(accountOf(ACCOUNTS.onboardingA, hash))),
     personalData: {
       name: 'Noelia',
       surname: 'Campos',
@@ -30,8 +35,10 @@ export function writeAccounts(hash: PasswordHash) {
     },
     registerInfo: { registerType: 'A', registerStage: 2 },
   })
+  const unconfirmed = accountOf(ACCOUNTS.onboardingB, hash)
+  mailConfirmation(db.Users.findOne(unconfirmed)!)
   db.Professionals.insert({
-    ...common(ACCOUNTS.onboardingB, hash),
+    ...common(unconfirmed),
     personalData: {
       name: 'Íker',
       surname: 'Salas Ochoa',
