@@ -19,9 +19,9 @@ it('writes a form, sends it, has it answered on a phone across a reload, and rea
   await trainer.locator('.removeQuestion').first().click()
   await trainer.getByLabel('Nueva pregunta').fill('¿Cuánto tiempo?')
   await refuse('addFormQuestions', 'Ahora no puede ser')
-  await press('Guardar')
+  await press('Crear')
   await trainer.getByText('Ahora no puede ser').waitFor()
-  await press('Guardar')
+  await press('Crear')
   await trainer.getByText('El formulario se ha guardado.').waitFor()
 
   await trainer.goto(trainer.url().replace('/biblioteca/formularios', '/clientes/sampleClient01/informacion'))
@@ -76,7 +76,7 @@ it('uploads a document for some, gives it to one client more, and takes it back'
   const file = { name: 'Rutina de viaje.txt', mimeType: 'text/plain', buffer: Buffer.from('20 sentadillas') }
   await trainer.locator('input[type=file]').first().setInputFiles(file)
   await expect.poll(() => trainer.getByLabel('Nombre').inputValue()).toBe('Rutina de viaje')
-  await press('Guardar')
+  await press('Crear')
   await trainer.getByText('El documento ya está en la biblioteca.').waitFor()
 
   const client = await visit('/documentos', { as: 'client', phone: true })

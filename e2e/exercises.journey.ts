@@ -23,9 +23,9 @@ it('makes an exercise with three photos, finds it by its tag, changes it and del
   for (const at of [0, 1, 2]) await files.nth(at).setInputFiles(photo(`photo${at}`))
   await page.getByLabel('Etiquetas', { exact: true }).fill('Circo,')
   await refuse('addExercisePrivate', 'Ahora no puede ser')
-  await press('Guardar')
+  await press('Crear')
   await page.getByText('Ahora no puede ser').waitFor()
-  await press('Guardar')
+  await press('Crear')
   await page.getByText('Ya está en tu biblioteca.').waitFor()
 
   await page.getByRole('combobox', { name: 'Filtrar por etiquetas' }).click()

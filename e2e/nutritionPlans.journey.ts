@@ -59,7 +59,7 @@ it('puts plans together that were ticked in the library', async () => {
     .first()
     .fill('Para empezar')
   await dialog.getByLabel(/^Descripción/).fill('Las dos primeras semanas')
-  await press(page, 'Guardar')
+  await press(page, 'Crear')
   await dialog.waitFor({ state: 'detached' })
   const { planes } = db.GroupsPlanNutri.findOne({ name: 'Para empezar' })!
   expect(planes.map(({ name }) => name)).toEqual(names)

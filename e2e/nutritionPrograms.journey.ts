@@ -32,13 +32,13 @@ it('lays plans out over two weeks, copies one, and finds everything after a relo
   // Left unsaved, it waits for whoever comes back.
   await press(page, 'Volver')
   await press(page, 'Continuar')
-  await press(page, 'Guardar')
+  await press(page, 'Crear')
   await page.getByText('Escribe una descripción.').waitFor()
   await page.getByLabel('Descripción').fill('Tres semanas')
   await refuse('addProgramNutriPrivate', 'Ahora no')
-  await press(page, 'Guardar')
+  await press(page, 'Crear')
   await page.getByText('Ahora no').waitFor()
-  await press(page, 'Guardar')
+  await press(page, 'Crear')
   await page.getByText('Programa creado con éxito').waitFor()
 
   await row(page, 'Preparación de verano').click()

@@ -61,9 +61,9 @@ it('writes a plan by the names of foods, goes on after a reload, and saves it', 
   await press('Opción 1')
   await press('Añadir receta')
   await refuse('addNutritionPlan', 'Ahora no puede ser')
-  await press('Guardar')
+  await press('Crear')
   await page.getByText('Ahora no puede ser').waitFor()
-  await press('Guardar')
+  await press('Crear')
   await page.getByText('El plan ya está en tu biblioteca.').waitFor()
   const { meals, valuesPlan } = stored('Semana de carga')!
   expect(valuesPlan!.currentEnergy).toBe('370.30')
@@ -132,7 +132,7 @@ it.each(['professional', 'collaborator'] as const)(
     const values = { 'Energía (kcal)': '210', 'Hidratos (g)': '30', 'Proteínas (g)': '8', 'Grasas (g)': '6' }
     for (const [label, value] of Object.entries(values))
       await page.getByRole('textbox', { name: label, exact: true }).fill(value)
-    await press('Guardar')
+    await press('Crear')
     await page.getByLabel('Cantidad: Tortitas de la abuela').waitFor({ state: 'attached' })
     await expect.poll(() => energy(page)).toBe('210')
     await page.getByPlaceholder('Buscar un alimento').fill('plátano')

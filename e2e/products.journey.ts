@@ -16,7 +16,7 @@ it('sells a plan with a higher first payment, a trial, automations and a voucher
   await editor.getByLabel('Importe del primer pago').fill('30')
   await editor.getByLabel('Empieza con una prueba gratis').check()
   await editor.getByLabel('Días de prueba').fill('95')
-  await editor.getByRole('button', { name: 'Guardar' }).click()
+  await editor.getByRole('button', { name: 'Crear' }).click()
   await editor.getByText('Tiene que ser más alto que el precio normal.').waitFor()
   await editor.getByText('Se lee 95. Lo máximo es 90.').waitFor()
   await editor.getByLabel('Importe del primer pago').fill('69,90')
@@ -40,7 +40,7 @@ it('sells a plan with a higher first payment, a trial, automations and a voucher
 
   await system.refuse('addSubscriptionPlan', 'La plataforma de pagos no responde.')
   const sell = async () => {
-    await editor.getByRole('button', { name: 'Guardar' }).click()
+    await editor.getByRole('button', { name: 'Crear' }).click()
     await page.getByText('69,90 € en el primer pago y después 49,90 € cada mes').last().waitFor()
     await answer(page, 'Crear el plan')
   }
@@ -95,10 +95,10 @@ it('makes a coupon that is good until its last day is over, where the trainer is
   await editor.getByLabel('Importe fijo').check()
   await editor.getByLabel('Importe fijo (€)').fill('19,99')
   await editor.getByLabel('Último día para usarlo').fill('10/03/2099')
-  await editor.getByRole('button', { name: 'Guardar' }).click()
+  await editor.getByRole('button', { name: 'Crear' }).click()
   await editor.getByText('Ya tienes un cupón con este código.').waitFor()
   await editor.getByLabel('Código').fill('verano 99')
-  await editor.getByRole('button', { name: 'Guardar' }).click()
+  await editor.getByRole('button', { name: 'Crear' }).click()
   const first = page.getByRole('row').nth(1)
   await first.getByText('VERANO 99').waitFor()
   await first.getByText('19,99 € en el primer pago').waitFor()

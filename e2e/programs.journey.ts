@@ -35,10 +35,10 @@ it('lays out weeks, finds them again after leaving, and gives them to all client
   expect(await page.getByRole('button', { name: 'Correr 5 km' }).count()).toBe(2)
 
   await refuse('addProgramPrivate', 'Ahora no')
-  await press(page, 'Guardar')
+  await press(page, 'Crear')
   await page.getByText('Ahora no').waitFor()
   expect(await page.getByLabel('Descripción').inputValue()).toBe('Dos semanas')
-  await press(page, 'Guardar')
+  await press(page, 'Crear')
   await page.getByText('El programa está en tu biblioteca.').waitFor()
 
   await row(page, 'Vuelta al cole').getByRole('button', { name: 'Asignar a clientes' }).click()

@@ -44,7 +44,7 @@ it('lets a trainer follow a measure of the client’s own, and returns to the we
   await page.getByLabel('Unidad').selectOption('Otro')
   await page.getByLabel('Otra unidad').fill('dedos')
   await page.getByLabel('Ahora').fill('-3,5')
-  await page.getByRole('button', { name: 'Guardar' }).click()
+  await page.getByRole('button', { name: 'Añadir' }).click()
   await page.getByRole('button', { name: 'Flexibilidad' }).click()
   await heading('Flexibilidad (dedos)')
   expect(await page.locator('.measure-panel dd').first().textContent()).toContain('-3,5 dedos')

@@ -77,7 +77,7 @@ it('changes a renewing voucher for all that follow, and ends its renewals', asyn
 
   await voucher.getByRole('button', { name: 'Eliminar: Cinco al mes' }).click()
   await page.getByText('Eliminarlo y no renovarlo más').click()
-  await page.getByRole('button', { name: 'Confirmar' }).click()
+  await page.locator('#confirmDeleteVoucher').click()
   await voucher.waitFor({ state: 'detached' })
   await page.getByText('No hay bonos con sesiones disponibles.').waitFor()
 })

@@ -35,13 +35,13 @@ it('builds a workout by thumb, goes on with it after a reload, and saves it', as
   await press('Continuar')
   await expect.poll(() => page.locator('.superset .target').nth(1).inputValue()).toBe('40 s')
 
-  await press('Guardar')
+  await press('Crear')
   await page.getByText('Escribe una descripción.').waitFor()
   await page.getByLabel('Descripción').fill('Sin máquinas.')
   await refuse('addWorkoutPrivate', 'Ahora no puede ser')
-  await press('Guardar')
+  await press('Crear')
   await page.getByText('Ahora no puede ser').waitFor()
-  await press('Guardar')
+  await press('Crear')
   await page.getByText('Ya está en tu biblioteca.').waitFor()
   await page.getByText('Pierna para el viaje').waitFor()
   await page.reload()
@@ -73,7 +73,7 @@ it('offers no draft that another window is writing, nor what was saved without a
   await other.close()
 
   isCutOff = true
-  await press('Guardar')
+  await press('Crear')
   await expect.poll(() => db.Workouts.count({ name: 'En el parque' })).toBe(1)
   isCutOff = false
   await page.reload()

@@ -20,7 +20,7 @@ export const opened = shallowRef<Opened>({})
 
 const open = (what: Opened) => {
   opened.value = what
-  openDialog('viewExerciseModal', { staticBackdrop: true, escape: false })
+  openDialog('viewExerciseModal', { staticBackdrop: true })
 }
 export const openNewExercise = (name = '') => open({ name: name.trim() })
 export const openExercise = (id: string) => open({ id })

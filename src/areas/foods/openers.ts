@@ -21,7 +21,7 @@ export const openedFood = shallowRef<Opened>({})
 
 const open = (what: Opened) => {
   openedFood.value = what
-  openDialog('newFoodModal', { staticBackdrop: true, escape: false })
+  openDialog('newFoodModal', { staticBackdrop: true })
 }
 /** Without `made` the dialog stays open for the next food. */
 export const openNewFood = ({ name = '', made }: Pick<Opened, 'name' | 'made'> = {}) =>

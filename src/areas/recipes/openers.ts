@@ -14,7 +14,7 @@ export const latestRecipes = latestItems()
 
 const open = (what: OpenedItem) => {
   openedRecipe.value = what
-  openDialog('viewRecipeModal', { staticBackdrop: true, escape: false })
+  openDialog('viewRecipeModal', { staticBackdrop: true })
 }
 export const openNewRecipe = () => open({})
 export const openRecipe = (id: string) => open({ id })

@@ -12,7 +12,7 @@ export const openedVideo = shallowRef<OpenedItem>({})
 
 const open = (what: OpenedItem) => {
   openedVideo.value = what
-  openDialog('viewVideoSessionModal', { staticBackdrop: true, escape: false })
+  openDialog('viewVideoSessionModal', { staticBackdrop: true })
 }
 export const openNewVideo = () => open({})
 export const openVideo = (id: string) => open({ id })

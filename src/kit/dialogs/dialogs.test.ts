@@ -87,17 +87,17 @@ it('stays open when a double click opens it, whose second half falls beside it',
   expect(isDialogOpen('sampleLong')).toBe(true)
 })
 
-it('takes backdrop and Escape from each opening', async () => {
+it('takes from each opening whether a click beside it closes it', async () => {
   render(Page)
-  openDialog('sampleLong', { staticBackdrop: true, escape: false })
+  openDialog('sampleLong', { staticBackdrop: true })
   await settle()
   await userEvent.click(dialog('sampleLong'))
-  await userEvent.keyboard('{Escape}')
   expect(isDialogOpen('sampleLong')).toBe(true)
 
   await closeDialog('sampleLong')
   openDialog('sampleLong')
-  await userEvent.keyboard('{Escape}')
+  await settle()
+  await userEvent.click(dialog('sampleLong'))
   expect(isDialogOpen('sampleLong')).toBe(false)
 })
 

@@ -4,8 +4,6 @@ import type { DialogId } from '.'
 export interface OpenOptions {
   /** A click beside the dialog does not close it. */
   staticBackdrop?: boolean
-  /** The Escape key closes it. */
-  escape?: boolean
 }
 
 /** What a dialog declares where it stands; an opening may differ in its options. */
@@ -161,11 +159,9 @@ export const closeFromBeside = (host: DialogHost) => {
   if (!(opened.options.staticBackdrop ?? host.settings.staticBackdrop)) void close(opened)
 }
 
-/** The key closes the uppermost dialog, wherever the focus has got to. */
+/** The key closes the uppermost dialog, wherever the focus has got to. What asks first does so in `beforeClose`. */
 const closeByEscape = (event: KeyboardEvent) => {
-  const opened = stack.at(-1)
-  if (event.key !== 'Escape' || event.defaultPrevented || !opened) return
-  if (opened.options.escape ?? opened.host.settings.escape) void close(opened)
+  if (event.key === 'Escape' && !event.defaultPrevented) closeUppermost()
 }
 
 const holdPage = (held: boolean) => {
