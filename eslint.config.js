@@ -3,6 +3,8 @@ import vue from 'eslint-plugin-vue'
 import tseslint from 'typescript-eslint'
 import rooms from './eslint.rooms.js'
 
+const DATES = 'Dates have one short and one long form: use core/helpers/dateTime, on the server datesIn().'
+
 export default tseslint.config(
   { ignores: ['node_modules', 'dist', '.data', '.cache', 'public'] },
   ...tseslint.configs.recommended,
@@ -70,6 +72,10 @@ export default tseslint.config(
       'vue/no-v-html': 'error',
       '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_', varsIgnorePattern: '^_' }],
       eqeqeq: ['error', 'smart'],
+      'no-restricted-properties': [
+        'error',
+        ...['toLocaleDateString', 'toLocaleTimeString'].map(property => ({ property, message: DATES })),
+      ],
       'no-console': 'off',
     },
   },

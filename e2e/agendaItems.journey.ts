@@ -1,9 +1,9 @@
 import { expect, it } from 'vitest'
+import { datesIn } from '@/both/dateForms'
 import { answer } from './questions'
 import { startSystem } from './system'
 
 const { visit, refuse } = startSystem()
-const DAY = { day: '2-digit', month: '2-digit', year: 'numeric' } as const
 
 it('marks who came, takes somebody out of a full session and back in, and ends the series', async () => {
   const page = await visit('/agenda', { as: 'professional' })
@@ -77,7 +77,7 @@ it('builds a series in three steps, finishes what a refusal has left, and hands 
   await press('Continuar')
   // The agenda then shows the week to which it was moved.
   const inThreeWeeks = new Date(Date.now() + 21 * 24 * 3_600_000)
-  await page.getByLabel('Fecha', { exact: true }).fill(inThreeWeeks.toLocaleDateString('es', DAY))
+  await page.getByLabel('Fecha', { exact: true }).fill(datesIn('es').shortDay(inThreeWeeks))
   await press('Revisar')
   await press('Guardar en la agenda')
   await press('Solo esta sesión')

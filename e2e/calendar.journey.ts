@@ -55,11 +55,11 @@ it('plans a client’s weeks: a series that comes whole or not at all, another d
   }
   await press(page, 'Nutrición')
   await clearDays()
-  await page.getByText('No hay nada planificado entre el 09-03-2027 y el 16-03-2027.').waitFor()
+  await page.getByText('No hay nada planificado entre el 09/03/2027 y el 16/03/2027.').waitFor()
   await page.keyboard.press('Escape')
   await press(page, 'Nutrición')
   await clearDays()
-  await page.getByText('Del 09-03-2027 al 16-03-2027 hay 2 actividades').waitFor()
+  await page.getByText('Del 09/03/2027 al 16/03/2027 hay 2 actividades').waitFor()
   await answer(page, 'Eliminar')
   await expect.poll(() => shown(page, 'Correr').count()).toBe(1)
   await expect.poll(() => shown(page, 'Patinar').count()).toBe(0)

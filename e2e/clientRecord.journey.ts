@@ -101,7 +101,7 @@ describe('the record of a client', () => {
     await editor.getByLabel('Activo hasta').fill('31/12/2099')
     await editor.getByRole('button', { name: 'Guardar' }).click()
     await afterMessage(page, 'El perfil está actualizado.')
-    await page.getByText('31-12-2099').first().waitFor()
+    await page.getByText('31/12/2099').first().waitFor()
     await page.getByRole('button', { name: 'Editar' }).first().click()
     await editor.getByRole('button', { name: 'Mantener activo' }).click()
     await afterMessage(page, 'El cliente sigue activo.')

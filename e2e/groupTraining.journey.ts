@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest'
+import { datesIn } from '@/both/dateForms'
 import { startSystem } from './system'
 
 const system = startSystem()
@@ -49,10 +50,7 @@ it('gives a group a program whose first day is in the feed at once, and ends it 
   expect(await assign.isDisabled()).toBe(true)
   await dialog.getByRole('combobox', { name: 'Programa' }).click()
   await trainer.getByRole('option', { name: 'Fuerza desde cero' }).click()
-  const today = await trainer.evaluate(() =>
-    new Date().toLocaleDateString('es-ES', { day: '2-digit', month: '2-digit', year: 'numeric' }),
-  )
-  await dialog.getByLabel('Primer día').fill(today)
+  await dialog.getByLabel('Primer día').fill(datesIn('es').shortDay(new Date()))
   await dialog.getByLabel('Primer día').press('Tab')
   await assign.click()
   const told = trainer.getByRole('alertdialog').filter({ hasText: 'Programa asignado' })

@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
+import { datesIn } from '@/both/dateForms'
 import { db } from '../server/store/store'
 import { startSystem } from './system'
 
@@ -71,8 +72,7 @@ it('gives a plan to a client for the Mondays of a month, whose calendar tells wh
   await row(page, SHARED).getByRole('button', { name: 'Asignar a clientes' }).click()
   const monday = new Date()
   monday.setDate(monday.getDate() + ((8 - monday.getDay()) % 7 || 7))
-  const typed = monday.toLocaleDateString('es-ES', { day: '2-digit', month: '2-digit', year: 'numeric' })
-  await page.getByLabel('¿Cuándo lo sigue?').fill(typed)
+  await page.getByLabel('¿Cuándo lo sigue?').fill(datesIn('es').shortDay(monday))
   await page.keyboard.press('Tab')
   await page.getByRole('radio', { name: 'Sí' }).check()
   await page.getByLabel('Número de semanas').fill('4')

@@ -1,6 +1,7 @@
 import type { LiveSession } from '@/both/contract/liveSessions'
 import type { Client } from '@/both/contract/clients'
 import type { Language } from '@/both/contract/core'
+import { datesIn } from '@/both/dateForms'
 import { now } from '../../time/clock'
 import { writeTo } from '../../mails/letter'
 import { db } from '../../store/store'
@@ -88,8 +89,8 @@ const letterIn = (
   timeZone: string,
   later: number,
 ) => {
-  const clock = new Intl.DateTimeFormat(language, { dateStyle: 'full', timeStyle: 'short', timeZone })
-  const when = clock.formatRange(date, new Date(date.getTime() + duration * 60_000))
+  const { longMoment, hour, inSentence } = datesIn(language, timeZone)
+  const when = inSentence(`${longMoment(date)}–${hour(new Date(date.getTime() + duration * 60_000))}`)
   const [subject, paragraph] = TEXTS[language][news](title, when, later)
   const isOver = news === 'deleted' || news === 'deletedForQueue' || news === 'lost'
   const button = isOver ? undefined : { label: BUTTON[language], path: `/sesion?session=${_id}` }

@@ -1,6 +1,7 @@
 import type { LiveSession } from '@/both/contract/liveSessions'
 import type { Client } from '@/both/contract/clients'
 import type { Language, Professional } from '@/both/contract/core'
+import { datesIn } from '@/both/dateForms'
 import { fullName, languageOf } from '@/both/people'
 import { sendLetter } from '../../mails/letter'
 import { db } from '../../store/store'
@@ -8,16 +9,13 @@ import { textIn } from '../../texts'
 import { zoneOf } from '../../time/timeZones'
 import { looksAfter, sendMessage } from '../chat'
 
-const DAY = { day: '2-digit', month: '2-digit', year: 'numeric' } as const
-const TIME = { hour: '2-digit', minute: '2-digit', hourCycle: 'h23' } as const
-
 const textFor = (leader: Professional, client: Client, { title, date }: LiveSession, language: Language) => {
-  const timeZone = zoneOf(leader.userId)
+  const { shortDay, hour } = datesIn(language, zoneOf(leader.userId))
   return textIn(language, 'clients.clientside.session.CANCELSESMESSAGE', {
     clientName: fullName(client),
     sessionTitle: title,
-    date: date.toLocaleDateString('es', { ...DAY, timeZone }),
-    time: date.toLocaleTimeString('es', { ...TIME, timeZone }),
+    date: shortDay(date),
+    time: hour(date),
   })
 }
 

@@ -1,6 +1,7 @@
 import type { CalEvent } from '@/both/contract/calEvents'
 import type { Client } from '@/both/contract/clients'
 import type { Language } from '@/both/contract/core'
+import { datesIn } from '@/both/dateForms'
 import { languageOf } from '@/both/people'
 import type { Caller } from '../../connection/caller'
 import { membersOf, professionalSide } from '../../connection/rights'
@@ -24,7 +25,7 @@ const aboutOf = (event: CalEvent, language: Language, { role, userId }: Caller) 
     return `${textIn(language, 'clients.clientside.CARDIOCOMPLETED')} "${title} ${cardioText}"`
   if (type !== 'workout')
     return `${textIn(language, 'clients.clientside.session.COMPLETESESSION')} "${title}"`
-  const named = { name: title, starDate: day.split('-').reverse().join('/') }
+  const named = { name: title, starDate: datesIn(language).shortDay(day) }
   if (role !== 'client') return textIn(language, 'modals.newevent.WORKOUTCOMPLETEDBYPT', named)
   if (completed) return textIn(language, 'modals.newevent.WORKOUTEDITED', named)
   return `${textIn(language, 'modals.newevent.WORKOUTCOMPLETED')} "${title}"`

@@ -1,6 +1,7 @@
 import { randomBytes } from 'node:crypto'
 import type { Lead } from '@/both/contract/leads'
 import { toCsv } from '@/both/csv'
+import { datesIn } from '@/both/dateForms'
 import { leadStage } from '@/both/leadStages'
 import { nameOf } from '@/both/people'
 import type { Caller } from '../../connection/caller'
@@ -66,15 +67,13 @@ const exportedType = ({ type }: Lead) => {
 
 /** The file speaks Spanish, whatever the page does, and tells the day that it was for its reader. */
 const exportedColumns = (timeZone: string) => {
-  const days = new Intl.DateTimeFormat('es', {
-    ...{ day: '2-digit', month: '2-digit', year: 'numeric', timeZone },
-  })
+  const { shortDay } = datesIn('es', timeZone)
   return [
     { title: 'Nombre', value: ({ name }: Lead) => name },
     { title: 'Apellidos', value: ({ surname }: Lead) => surname },
     { title: 'Email', value: ({ email }: Lead) => email },
     { title: 'Producto', value: ({ product }: Lead) => product?.name },
-    { title: 'Fecha', value: ({ createdAt }: Lead) => (createdAt ? days.format(createdAt) : '--') },
+    { title: 'Fecha', value: ({ createdAt }: Lead) => shortDay(createdAt) || '--' },
     { title: 'Tipo', value: exportedType },
   ]
 }

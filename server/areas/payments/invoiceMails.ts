@@ -1,4 +1,5 @@
 import type { Language } from '@/both/contract/core'
+import { datesIn } from '@/both/dateForms'
 import { businessName, fullName, languageOf } from '@/both/people'
 import { sendLetter } from '../../mails/letter'
 import { db } from '../../store/store'
@@ -22,8 +23,7 @@ interface Until {
   end: Date
   zone?: string
 }
-const dayText = ({ end, zone = 'UTC' }: Until, language: Language) =>
-  new Intl.DateTimeFormat(language, { day: 'numeric', month: 'long', timeZone: zone }).format(end)
+const dayText = ({ end, zone = 'UTC' }: Until, language: Language) => datesIn(language, zone).shortDay(end)
 
 /** The client gets the invoice of what was paid, or learns where to pay what the bank has refused, and until when. */
 export function mailInvoice(id: string, until?: Until) {

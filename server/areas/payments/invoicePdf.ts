@@ -1,4 +1,5 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
+import { datesIn } from '@/both/dateForms'
 import { businessName } from '@/both/people'
 import { refuse } from '../../connection/refuse'
 import { sendContent, typeOf } from '../../http/content'
@@ -42,21 +43,20 @@ function linesOf(invoice: CardInvoice) {
   const { account, number, createdAt, total, currency, creditNotes, sold, status } = invoice
   const seller = sellerOf(account)
   const payer = payerOf(invoice)
-  const timeZone = zoneOf(seller?.userId)
   const language = languageFor(invoice)
+  const { shortDay } = datesIn(language, zoneOf(seller?.userId))
   const words = WORDS[language]
-  const day = (date: Date) => date.toLocaleDateString(language === 'en' ? 'en-GB' : 'es', { timeZone })
   const money = (cents: number) => amountText(cents, currency, language)
   return [
     `${words.invoice} ${number}`,
-    `${words.date}: ${day(createdAt)}`,
+    `${words.date}: ${shortDay(createdAt)}`,
     ...(seller ? [`${words.from}: ${businessName(seller)}`] : []),
     ...(payer.name ? [`${words.to}: ${payer.name}`] : []),
     ...(sold ? [`${words.what}: ${sold.name}`] : []),
     ...taxLines(invoice, words.base, money),
     `Total: ${money(total)}`,
     words[status],
-    ...creditNotes.map(note => `${words.refund(day(note.createdAt))}: ${money(note.amount)}`),
+    ...creditNotes.map(note => `${words.refund(shortDay(note.createdAt))}: ${money(note.amount)}`),
   ]
 }
 

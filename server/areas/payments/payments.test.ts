@@ -75,7 +75,7 @@ test('an invoice is refunded in parts, never beyond what was paid', async () => 
   transaction(() => db.CardInvoices.change(invoiceId, invoice => Object.assign(invoice, { createdAt })))
   const pdf = await fetch(`${server.address}/invoices/${invoiceId}.pdf`)
   expect(pdf.headers.get('content-type')).toBe('application/pdf')
-  expect(await pdf.text()).toMatch(/^%PDF-[^]*Fecha: 1\/11\/2026/)
+  expect(await pdf.text()).toMatch(/^%PDF-[^]*Fecha: 01\/11\/2026/)
   const [mail] = db.Outbox.find({ to: payerOf({ customer: stripeCustomer }).email }).toReversed()
   expect(mail).toMatchObject({ subject: 'Moreno Coaching te devuelve 1,00 €' })
 })
@@ -151,7 +151,7 @@ test('a list of receipts is found, narrowed, sorted and summed by the server, pa
   expect(await idsOf({})).toEqual([3, 'c', 'b', 'a'])
   expect(await idsOf({ page: 2, pageSize: 2 })).toEqual([3, 'a'])
   expect(await idsOf({ sort: { key: 'total', descending: false } })).toEqual([3, 'c', 'a', 'b'])
-  for (const search of ['sesion', '49,9', '02-01-2020', 'pendiente']) {
+  for (const search of ['sesion', '49,9', '02/01/2020', 'pendiente']) {
     expect(await idsOf({ search })).toEqual([1, 'b'])
   }
   expect(await idsOf({}, { lowest: 9.5, states: ['payed'] })).toEqual([1, 'a'])

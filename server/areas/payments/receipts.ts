@@ -1,4 +1,5 @@
 import type { Receipt, ReceiptState } from '@/both/contract/payments'
+import { datesIn } from '@/both/dateForms'
 import { fullName } from '@/both/people'
 import { currencyOf, receiptTotal } from '@/both/receiptSums'
 import type { TextKey } from '@/i18n/keys'
@@ -75,12 +76,12 @@ const STATES: Record<ReceiptState, TextKey> = {
   payed: 'payments.general.PAYED',
   pending: 'payments.general.PENDING',
 }
-/** As lists show it: the amount with a comma or a point, the day with the year at its end. */
+/** As lists show it: the amount with a comma or a point, and the day. */
 const wordsOf = ({ products, total, currency, date, state }: Receipt) => [
   ...products.map(({ name }) => name),
   ...(['es', 'en'] as const).map(language => amountText(Math.round(total * 100), currency, language)),
   total.toFixed(2),
-  date.toISOString().slice(0, 10).split('-').reverse().join('-'),
+  datesIn('es', 'UTC').shortDay(date),
   textInAny(STATES[state]),
 ]
 

@@ -2,6 +2,7 @@ import type { Client } from '@/both/contract/clients'
 import type { Language, Professional } from '@/both/contract/core'
 import type { CalEventNutrition } from '@/both/contract/nutritionEvents'
 import { runsOn } from '@/both/clientSubscription'
+import { datesIn } from '@/both/dateForms'
 import { businessName } from '@/both/people'
 import { now } from '../../time/clock'
 import { nextNight, onDue, onEvery, schedule } from '../../work/dueWork'
@@ -95,8 +96,7 @@ onEvery('tellRenewals', nextNight, since => {
 })
 
 function tellRenewal(client: Client, owner: Professional, plan: string, end: Date, timeZone: string) {
-  const whenIn = (language: Language) =>
-    new Intl.DateTimeFormat(language, { dateStyle: 'long', timeZone }).format(end)
+  const whenIn = (language: Language) => datesIn(language, timeZone).shortDay(end)
   write(client, {
     es: {
       subject: 'Tu plan se renueva pronto',

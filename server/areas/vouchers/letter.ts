@@ -1,13 +1,14 @@
 import type { Client } from '@/both/contract/clients'
+import type { Language } from '@/both/contract/core'
 import type { SessionVoucher } from '@/both/contract/vouchers'
+import { datesIn } from '@/both/dateForms'
 import { usedOf } from '@/both/sessionVouchers'
 import { writeTo } from '../../mails/letter'
 
 /** Tells a client that a session of a pack was used, and how many are left. */
 export function tellUse(client: Client, voucher: SessionVoucher, sessionDate: Date) {
   const left = Number(voucher.sessions) - usedOf(voucher)
-  const dayIn = (language: string) =>
-    new Intl.DateTimeFormat(language, { dateStyle: 'long', timeZone: 'UTC' }).format(sessionDate)
+  const dayIn = (language: Language) => datesIn(language, 'UTC').shortDay(sessionDate)
   writeTo(client, {
     es: {
       subject: 'Has usado una sesión de tu bono',

@@ -14,9 +14,8 @@ const monday = new Date(2024, 0, 8, 10)
 const of = { _id: 'item', owner: 'somebody', title: 'Plan' }
 
 it.each([
-  ['week', '2024-01-08', '2024-01-15', '08 - 14 Jan 24'],
-  ['week', '2024-01-29', '2024-02-05', '29 Jan - 04 Feb 24'],
-  ['list', '2024-12-30', '2025-01-06', '30 Dec 24 - 05 Jan 25'],
+  ['week', '2024-01-29', '2024-02-05', '29/01/2024 – 04/02/2024'],
+  ['list', '2024-12-30', '2025-01-06', '30/12/2024 – 05/01/2025'],
   ['day', '2024-02-01', '2024-02-02', 'February 2024'],
 ] as const)('a phone titles a %s from %s to %s', (view, start, end, title) => {
   setLanguage('en')

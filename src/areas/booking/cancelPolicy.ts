@@ -1,5 +1,5 @@
 import { cancellationEnds } from '@/both/bookingLimits'
-import { formatDateDashed, formatHour } from '@/core/helpers/dateTime'
+import { formatHour, formatShortDay } from '@/core/helpers/dateTime'
 import { business } from '@/core/whoAmI'
 import { t } from '@/i18n'
 
@@ -8,5 +8,5 @@ export const cancelPolicy = (start: Date, isPaidByVoucher: boolean, now = new Da
   const end = business.value && cancellationEnds(business.value, start)
   if (!end) return t('cancelpolicy.NOLIMIT')
   if (end < now) return t(isPaidByVoucher ? 'cancelpolicy.OVERVOUCHER' : 'cancelpolicy.OVER')
-  return t('clients.clientside.session.CANCELTILL', { date: formatDateDashed(end), time: formatHour(end) })
+  return t('clients.clientside.session.CANCELTILL', { date: formatShortDay(end), time: formatHour(end) })
 }

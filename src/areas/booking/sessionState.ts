@@ -1,13 +1,13 @@
 import { canBook, canCancel, endOfSession, isFull, isOver } from '@/both/bookingLimits'
 import type { LiveSession } from '@/both/contract/liveSessions'
 import type { Professional } from '@/both/contract/core'
-import { formatFullDateMonthShortLower, formatHour } from '@/core/helpers/dateTime'
+import { formatHour, formatLongDay } from '@/core/helpers/dateTime'
 import { webAddress } from '@/core/helpers/webAddress'
 
 const MINUTE = 60_000
 /** "jueves, 24 dic 2026 · 09:00–10:00": clients read it in the same words wherever they book. */
 export const timeInWords = (time: Pick<LiveSession, 'date' | 'duration'>) =>
-  `${formatFullDateMonthShortLower(time.date)} · ${formatHour(time.date)}–${formatHour(endOfSession(time))}`
+  `${formatLongDay(time.date)} · ${formatHour(time.date)}–${formatHour(endOfSession(time))}`
 
 type TimeStatus = 'FUTURE' | 'ABOUTSTART' | 'CURRENTLY' | 'PAST'
 const timeStatusOf = (session: LiveSession, now: Date): TimeStatus => {

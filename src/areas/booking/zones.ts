@@ -1,4 +1,5 @@
 import { timeZone } from '@/areas/agenda'
+import { datesIn } from '@/both/dateForms'
 
 /** "Europe/Madrid" is known as Madrid. */
 export const placeOf = (zone: string) => zone.split('/').at(-1)!.replaceAll('_', ' ')
@@ -7,5 +8,4 @@ export const placeOf = (zone: string) => zone.split('/').at(-1)!.replaceAll('_',
 export const placeElsewhere = (zone?: string) => (zone && zone !== timeZone() ? placeOf(zone) : undefined)
 
 /** As 18:00. */
-export const hourIn = (zone: string, date: Date) =>
-  date.toLocaleTimeString('en-GB', { timeZone: zone, hour: '2-digit', minute: '2-digit' })
+export const hourIn = (zone: string, date: Date) => datesIn('es', zone).hour(date)

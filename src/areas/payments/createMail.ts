@@ -1,5 +1,5 @@
 import type { Receipt } from '@/both/contract/payments'
-import { formatDateSlashed } from '@/core/helpers/dateTime'
+import { formatShortDay } from '@/core/helpers/dateTime'
 import { escapeMarkup } from '@/both/escapeMarkup'
 import { t } from '@/i18n'
 import { clientName, lineAmount, lineRate, methodType, money, subtotal, taxAmount } from './receipts'
@@ -33,7 +33,7 @@ export const createMail = (receipt: Receipt) => {
   const blocks = [
     `<h2>${escapeMarkup(t('payments.resume.RECEIPT'))}</h2>`,
     labelled(t('payments.resume.CLIENTWORD'), clientName(clientId)),
-    labelled(t('payments.resume.DATE'), formatDateSlashed(date)),
+    labelled(t('payments.resume.DATE'), formatShortDay(date)),
     labelled(t('payments.resume.PAYMETHOD'), methodType(payMethod)),
     information && labelled(t('payments.resume.ADDITIONALINFO'), information),
     productTable(receipt),

@@ -1,6 +1,6 @@
 import { shallowRef } from 'vue'
 import type { CalEvent } from '@/both/contract/calEvents'
-import { formatMomentInWords } from '@/core/helpers/dateTime'
+import { formatLongMoment, inSentence } from '@/core/helpers/dateTime'
 import { go } from '@/core/routing'
 import { t } from '@/i18n'
 import { openBeside } from '@/kit/dialogs'
@@ -33,7 +33,7 @@ const mayRun = async (eventId: string) => {
     icon: 'info',
     harmless: true,
     title: t('clients.clientside.swal.PENDINGTRAIN'),
-    text: t('clients.clientside.swal.STARTDATE') + formatMomentInWords(startDate),
+    text: t('clients.clientside.swal.STARTDATE') + inSentence(formatLongMoment(startDate)),
     otherLabel: t('clients.clientside.swal.STARTAGAIN'),
     confirmLabel: t('clients.clientside.swal.CONTINUE'),
   })

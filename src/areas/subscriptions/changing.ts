@@ -2,8 +2,7 @@ import type { Discount } from '@/both/contract/subscriptions'
 import type { Plan } from '@/both/contract/products'
 import { chargesOf, termsOf } from '@/both/planCharges'
 import { planForClient } from '@/both/takingPlan'
-import { formatTextMonthYear } from '@/core/helpers/dateTime'
-import { dayOf } from '@/core/helpers/days'
+import { formatShortDay } from '@/core/helpers/dateTime'
 import { formatCents } from '@/core/helpers/money'
 import { t } from '@/i18n'
 import { waitsForService } from './controls'
@@ -18,7 +17,7 @@ export const costOfChange = (subscription: Subscription, offered: Plan, discount
   const holds = !hasNeverPaid && (!coupon?.currency || coupon.currency === plan.currency)
   const price = formatCents(chargesOf(termsOf(plan), holds ? coupon : undefined)[0]!.cents, plan.currency)
   if (waitsForService(subscription)) return t('modals.modifysubscriptionplan.CHARGELATER', { price })
-  const date = hasNeverPaid ? '' : formatTextMonthYear(dayOf(next))
+  const date = hasNeverPaid ? '' : formatShortDay(next)
   return date
     ? t('modals.modifysubscriptionplan.NEXTCHARGE', { date, price })
     : t('modals.modifysubscriptionplan.CHARGENOW', { price })

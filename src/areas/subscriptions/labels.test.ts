@@ -5,7 +5,7 @@ import { subscriptionLabels } from './labels'
 const NOW = new Date(2026, 2, 10, 12)
 const later = { cancel_at_period_end: true, current_period_end: new Date(2026, 2, 20, 12) }
 const past = { cancel_at_period_end: true, current_period_end: new Date(2026, 2, 5, 12) }
-const ended = ['error clients.table.WHEN05 Mar', 'clients.table.DELETE']
+const ended = ['error clients.table.WHEN05/03/2026', 'clients.table.DELETE']
 
 test.each<[Partial<Client['subscriptionData']>, string[]]>([
   [{ status: 'active' }, ['ok team.ACTIVE']],
@@ -21,7 +21,7 @@ test.each<[Partial<Client['subscriptionData']>, string[]]>([
   ],
   [
     { status: 'active', planActive: false, ...later },
-    ['warning clients.table.FINISH20 Mar', 'warning clients.table.PENDING'],
+    ['warning clients.table.FINISH20/03/2026', 'warning clients.table.PENDING'],
   ],
   [{ status: 'active', planActive: false, ...past }, ended],
   [{ status: 'canceled', ...later }, ['warning clients.table.CANCELDAY']],
@@ -30,7 +30,10 @@ test.each<[Partial<Client['subscriptionData']>, string[]]>([
   [{ status: 'incomplete_expired' }, ['error clients.table.ERROR']],
   [{ status: 'issue' }, ['error clients.table.PAYNOT']],
   [{ status: 'incomplete' }, ['error clients.table.PAYINCOMPLETE']],
-  [{ status: 'past_due', ...later }, ['error clients.table.ERROR', 'attention clients.table.PAYUNTIL20 Mar']],
+  [
+    { status: 'past_due', ...later },
+    ['error clients.table.ERROR', 'attention clients.table.PAYUNTIL20/03/2026'],
+  ],
   [{ status: 'past_due', ...past }, ['error clients.table.ERROR', 'attention clients.table.NEWINTENT']],
 ])('%o', (subscription, expected) => {
   const labels = subscriptionLabels({ professionalId: 'me', ...subscription }, NOW)

@@ -1,6 +1,6 @@
 import { runsOn } from '@/both/clientSubscription'
 import { Clients } from '@/collections'
-import { formatTextTwoDigitDayMonthShort } from '@/core/helpers/dateTime'
+import { formatShortDay } from '@/core/helpers/dateTime'
 import { t, type TextKey } from '@/i18n'
 import { statusHelper, type ChipColor, type Subscription } from './states'
 
@@ -27,7 +27,7 @@ const endingLabels = (subscription: Subscription, now: Date): SubscriptionLabel[
   const { current_period_end: end, status } = subscription
   if (end && end < now) {
     const archive = { text: t('clients.table.DELETE'), leadsTo: 'archiveClient' } as const
-    return [chip('error', 'clients.table.WHEN', formatTextTwoDigitDayMonthShort(end)), archive]
+    return [chip('error', 'clients.table.WHEN', formatShortDay(end)), archive]
   }
   if (status === 'canceled') return [chip('warning', 'clients.table.CANCELDAY')]
   return [statusHelper(subscription), ...serviceLabels(subscription)]
@@ -36,7 +36,7 @@ const endingLabels = (subscription: Subscription, now: Date): SubscriptionLabel[
 /** Until when a renewal that the bank has refused can be paid. */
 const debtLabel = ({ current_period_end: end }: Subscription, now: Date) =>
   end && end > now
-    ? chip('attention', 'clients.table.PAYUNTIL', formatTextTwoDigitDayMonthShort(end))
+    ? chip('attention', 'clients.table.PAYUNTIL', formatShortDay(end))
     : chip('attention', 'clients.table.NEWINTENT')
 
 /** In lists of clients: how a subscription stands, in one to two labels. */

@@ -1,5 +1,5 @@
 import type { Client } from '@/both/contract/clients'
-import { formatTextTwoDigitDayMonthShort } from '@/core/helpers/dateTime'
+import { formatShortDay } from '@/core/helpers/dateTime'
 import { t, type TextKey } from '@/i18n'
 
 export type Subscription = Client['subscriptionData']
@@ -54,6 +54,6 @@ export const statusHelper = (
   if (state === 'ending' && !end) return { color: 'warning', text: t('clients.table.CANCELDAY') }
   return {
     color: chip[0],
-    text: t(chip[1]) + (state === 'ending' ? formatTextTwoDigitDayMonthShort(end) : ''),
+    text: t(chip[1]) + (state === 'ending' ? formatShortDay(end) : ''),
   }
 }

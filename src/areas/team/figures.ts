@@ -1,12 +1,12 @@
 import type { Professional } from '@/both/contract/core'
-import { formatDateDashed } from '@/core/helpers/dateTime'
+import { formatShortDay } from '@/core/helpers/dateTime'
 import { t } from '@/i18n'
 
 export const clientsOf = ({ calculatedClients }: Professional) =>
   (calculatedClients?.activeClientsPay ?? 0) + (calculatedClients?.activeClientsGuest ?? 0)
 
 export const lastActivityOf = ({ subscriptionData }: Professional) =>
-  formatDateDashed(subscriptionData?.lastActivity) || t('team.NEVER')
+  formatShortDay(subscriptionData?.lastActivity) || t('team.NEVER')
 
 /** How much the clients do whom somebody looks after, on average. */
 export const complianceOf = ({ subscriptionData }: Professional) => [

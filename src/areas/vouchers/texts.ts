@@ -3,7 +3,7 @@ import { daysAfter } from '@/both/days'
 import { endDayOf, isExpired } from '@/both/sessionVouchers'
 import { nameOfType } from '@/areas/session-types'
 import { Addons, SessionTypes, SubscriptionPlans } from '@/collections'
-import { formatDayDashed } from '@/core/helpers/dateTime'
+import { formatShortDay } from '@/core/helpers/dateTime'
 import type { Day } from '@/core/helpers/days'
 import { t, textsAfter } from '@/i18n'
 
@@ -51,9 +51,9 @@ export const expiryText = (voucher: SessionVoucher): [label: string, value?: str
   const end = endDayOf(voucher)
   // What a plan has brought ends with a day that was paid, also once nothing more comes.
   if (end && (voucher.renew || voucher.generatedBy === 'SUBPLAN'))
-    return [voucherText('LASTDAY'), formatDayDashed(daysAfter(end, -1) as Day)]
+    return [voucherText('LASTDAY'), formatShortDay(daysAfter(end, -1) as Day)]
   const isOver = isExpired(voucher, new Date())
-  if (end) return [voucherText(isOver ? 'EXPIREDON' : 'EXPIRATIONDATE'), formatDayDashed(end as Day)]
+  if (end) return [voucherText(isOver ? 'EXPIREDON' : 'EXPIRATIONDATE'), formatShortDay(end as Day)]
   const { expirationDays: days, generatedBy } = voucher
   if (days)
     return [

@@ -1,39 +1,82 @@
 import { beforeEach, describe, expect, it } from 'vitest'
+import { datesIn } from '@/both/dateForms'
 import { setLanguage } from '@/i18n'
 import * as helpers from './dateTime'
-import { addDays, atNoon, dayAfter, dayOf, dayToStore, isDay, storedDay, weekOf, type Day } from './days'
+import {
+  addDays,
+  atNoon,
+  dayAfter,
+  dayOf,
+  dayToStore,
+  fromSeconds,
+  isDay,
+  storedDay,
+  weekOf,
+  type Day,
+} from './days'
 
 beforeEach(() => setLanguage('es'))
 
-const TUESDAY = new Date(2024, 10, 5, 14, 30)
+const TUESDAY = new Date(2024, 10, 5, 9, 5)
+const FIRST = '2024-03-01' as Day
 
-describe('formats', () => {
+describe('dates', () => {
   it.each([
-    ['formatTextMonthTextDayWithoutTime', TUESDAY, '05 nov 24'],
-    ['formatDateFullString', TUESDAY, 'Martes 5 Noviembre 2024'],
-    ['formatDateTime', TUESDAY, '05-11-2024 14:30'],
-    ['formatDayDashed', '2024-03-05', '05-03-2024'],
-    ['dateHelper', new Date(2024, 2, 5, 0, 34).getTime() / 1000, '05-03-2024'],
-    ['dateHelper', null, ''],
-    ['formatDayDashed', null, ''],
-    ['formatDayDashed', undefined, ''],
-    ['formatDateDashed', '', ''],
-    ['formatTextMonthYear', 'nothing', ''],
-    ['formatDateSlashed', undefined, ''],
-    ['getDurationString', 90, '1h 30min'],
-    ['getDurationString', '90.7', '1h 30min'],
-    ['getDurationString', 0, '0h 0min'],
-    ['getDurationString', 'long', ''],
-  ] as const)('%s of %s', (name, value, expected) => {
-    expect((helpers[name] as (value: unknown) => unknown)(value)).toBe(expected)
+    ['formatShortDay', TUESDAY, '05/11/2024', '05/11/2024'],
+    ['formatShortDay', FIRST, '01/03/2024', '01/03/2024'],
+    ['formatShortMoment', TUESDAY, '05/11/2024 09:05', '05/11/2024 09:05'],
+    ['formatShortMoment', fromSeconds(TUESDAY.getTime() / 1000), '05/11/2024 09:05', '05/11/2024 09:05'],
+    ['formatLongDay', TUESDAY, 'Martes, 5 nov 2024', 'Tuesday, 5 Nov 2024'],
+    ['formatLongDay', FIRST, 'Viernes, 1 mar 2024', 'Friday, 1 Mar 2024'],
+    ['formatLongMoment', TUESDAY, 'Martes, 5 nov 2024, 09:05', 'Tuesday, 5 Nov 2024, 09:05'],
+    ['formatMonth', FIRST, 'Marzo 2024', 'March 2024'],
+    ['formatShortMonth', FIRST, 'Mar 2024', 'Mar 2024'],
+  ] as const)('%s of %s', (name, value, spanish, english) => {
+    const write = helpers[name] as (value: unknown) => string
+    expect(write(value)).toBe(spanish)
+    setLanguage('en')
+    expect(write(value)).toBe(english)
   })
 
-  it('follow the language of the texts, Spanish for any but English', () => {
-    setLanguage('en')
-    expect(helpers.formatFullDateMonthShortLower(new Date(2024, 2, 1))).toBe('friday, 1 mar 2024')
-    setLanguage('fr')
-    expect(helpers.formatTextMonthTimeZone(new Date(2024, 7, 1))).toBe('01 Agosto')
+  it('say nothing of what is not known', () => {
+    const { formatShortDay, formatShortMoment, formatLongMoment } = helpers
+    for (const unknown of [undefined, null, fromSeconds(0), new Date(NaN)])
+      expect([formatShortDay, formatShortMoment, formatLongMoment].map(write => write(unknown))).toEqual([
+        '',
+        '',
+        '',
+      ])
   })
+
+  it('begin small within a Spanish sentence', () => {
+    const day = () => helpers.inSentence(helpers.formatLongDay(FIRST))
+    expect(day()).toBe('viernes, 1 mar 2024')
+    setLanguage('en')
+    expect(day()).toBe('Friday, 1 Mar 2024')
+  })
+
+  it('make a period of two days, and no more than a day of one', () => {
+    expect(helpers.formatPeriod('2026-12-24' as Day, '2027-01-23' as Day)).toBe('24/12/2026 – 23/01/2027')
+    expect(helpers.formatPeriod(TUESDAY, TUESDAY)).toBe('05/11/2024')
+  })
+
+  it.each([
+    ['Europe/Madrid', '2026-12-31T23:30Z', '01/01/2027 00:30'],
+    ['America/Bogota', '2026-12-31T23:30Z', '31/12/2026 18:30'],
+  ])('tell a moment by the clocks of %s', (zone, moment, text) => {
+    const dates = datesIn('es', zone)
+    expect(dates.shortMoment(new Date(moment))).toBe(text)
+    expect(dates.shortDay('2026-12-31')).toBe('31/12/2026')
+  })
+})
+
+it.each([
+  [90, '1h 30min'],
+  ['90.7', '1h 30min'],
+  [0, '0h 0min'],
+  ['long', ''],
+])('a duration of %s reads %s', (minutes, text) => {
+  expect(helpers.getDurationString(minutes)).toBe(text)
 })
 
 describe('days', () => {

@@ -10,7 +10,7 @@
  * What is **planned** is either: a task for a day carries that day, and a moment beside it for those who read nothing
  * else; a session has its moment alone. `plannedDay` and `plannedAt` tell where it stands on the reader's calendar.
  *
- * The formatters of `dateTime.ts` keep the two apart in the same way.
+ * The formatters of `dateTime.ts` take both, and tell of a moment the reader's day.
  */
 export type Day = string & { readonly __day: never }
 
@@ -24,6 +24,9 @@ export const isDay = (text: string): text is Day =>
 export const today = () => dayOf(new Date())
 
 export const dayAfter = (day: Day, days = 1) => dayOf(addDays(atNoon(day), days))
+
+/** 25, of the 25th of December. */
+export const dayOfMonth = (day: Day) => Number(day.slice(-2))
 
 /** Seven days from Monday, in every language. */
 export const weekOf = (day: Day) => {
@@ -48,6 +51,9 @@ export function dayOf(moment?: Date | null) {
   const year = String(moment.getFullYear()).padStart(4, '0')
   return `${year}-${twoDigits(moment.getMonth() + 1)}-${twoDigits(moment.getDate())}`
 }
+
+/** The card provider counts moments in seconds. */
+export const fromSeconds = (seconds?: number | null) => (seconds ? new Date(seconds * 1000) : undefined)
 
 /** The moment that stands for a day on a calendar or a receipt: noon exists on every day, in every time zone. */
 export const atNoon = (day: Day) => {

@@ -1,4 +1,4 @@
-import { formatDayAndMonth, formatDateMonthStringShort } from '@/core/helpers/dateTime'
+import { formatShortDay, formatShortMonth } from '@/core/helpers/dateTime'
 import { dayAfter, type Day } from '@/core/helpers/days'
 
 const MILLISECONDS = 24 * 3_600_000
@@ -33,14 +33,14 @@ export const dayTicks = (first: Day, last: Day, most: number) => {
   if (span < 70) {
     const step = Math.max(1, Math.ceil((span + 1) / most))
     const days = Array.from({ length: Math.floor(span / step) + 1 }, (_, at) => dayAfter(first, at * step))
-    return days.map(day => ({ day, label: formatDayAndMonth(day) }))
+    return days.map(day => ({ day, label: formatShortDay(day).slice(0, 5) }))
   }
   const months = monthOf(last) - monthOf(first)
   const step = Math.ceil(months / most)
   const days = Array.from({ length: Math.ceil(months / step) }, (_, at) =>
     firstOfMonth(monthOf(first) + 1 + at * step),
   )
-  return days.filter(day => day <= last).map(day => ({ day, label: formatDateMonthStringShort(day) }))
+  return days.filter(day => day <= last).map(day => ({ day, label: formatShortMonth(day) }))
 }
 
 export interface ChartPoint {

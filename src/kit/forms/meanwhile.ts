@@ -1,11 +1,11 @@
 import { isSame, keyOf, mergeEdit, type Clash } from '@/both/edits'
 import { copy, isRecord } from '@/both/frozen'
+import { formatShortDay } from '@/core/helpers/dateTime'
 import { Refused } from '@/core/connection/errors'
-import { dayOf, isDay } from '@/core/helpers/days'
+import { isDay } from '@/core/helpers/days'
 import { formatNumber } from '@/core/helpers/numbers'
 import { findText, t } from '@/i18n'
 import type { Option } from '../inputs/options'
-import { dayText } from '../inputs/typedDays'
 import { confirm } from '../messages/questions'
 import type { ShownField } from './shownFields'
 
@@ -14,12 +14,12 @@ const nameOf = (field: string) => findText(`fields.${field.toUpperCase()}`)
 /** As it reads in the form. Stored words, such as "female", have a text below the name of their field. */
 const shown = (field: string, value: unknown, options: readonly Option<unknown>[]): string => {
   if (Array.isArray(value)) return value.map(member => shown(field, member, options)).join(', ')
-  if (value instanceof Date) return dayText(dayOf(value))
+  if (value instanceof Date) return formatShortDay(value)
   const text = String(value ?? '')
   const word = options.find(option => option.value === value)?.label
   if (word) return word
   if (typeof value === 'number' || /^-?\d+\.\d+$/.test(text)) return formatNumber(text)
-  return findText(`fields.${field}.${text.toUpperCase()}`) ?? (isDay(text) ? dayText(text) : text)
+  return findText(`fields.${field}.${text.toUpperCase()}`) ?? (isDay(text) ? formatShortDay(text) : text)
 }
 
 const titleOf = (part: unknown) => (isRecord(part) ? (part.title ?? part.mealName) : undefined)

@@ -1,15 +1,13 @@
-import { formatDaySlashed } from '@/core/helpers/dateTime'
+import { formatShortDay, formatWeekday, inSentence } from '@/core/helpers/dateTime'
 import { atNoon, today, weekOf } from '@/core/helpers/days'
 import type { Repetition } from '@/core/helpers/repetition'
 import { currentLanguage, t } from '@/i18n'
 
 /** The names of the chosen days, from Monday. */
 const daysText = (weekDays: readonly boolean[]) => {
-  const named = new Intl.DateTimeFormat(currentLanguage.value, { weekday: 'long' })
   const names = weekOf(today())
-    .map(atNoon)
-    .filter(day => weekDays[day.getDay()])
-    .map(day => named.format(day))
+    .filter(day => weekDays[atNoon(day).getDay()])
+    .map(day => inSentence(formatWeekday(day)))
   return new Intl.ListFormat(currentLanguage.value).format(names)
 }
 const every = (count: number) =>
@@ -27,8 +25,7 @@ export const recurrencySummary = ({ repeats, weekDays, everyWeeks, end, forWeeks
   const rule = { days: daysText(weekDays), numWeeks: every(numWeeks) }
   if (end === 'concreteDay')
     return (
-      until &&
-      t('createEventFlow.RECURRENCYSUMMARYCONCRETEDAY', { ...rule, endDate: formatDaySlashed(until) })
+      until && t('createEventFlow.RECURRENCYSUMMARYCONCRETEDAY', { ...rule, endDate: formatShortDay(until) })
     )
   const duringWeeks = Number(forWeeks)
   return duringWeeks > 0

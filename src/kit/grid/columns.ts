@@ -1,5 +1,5 @@
 import type { SortValue } from '@/both/inOrder'
-import { formatDateDashed } from '@/core/helpers/dateTime'
+import { formatShortDay } from '@/core/helpers/dateTime'
 import type { IconName } from '../icons'
 
 export type CellValue = SortValue
@@ -51,7 +51,7 @@ export const cellValue = <Row>(column: Column<Row>, row: Row): CellValue =>
 export const cellText = <Row>(column: Column<Row>, row: Row) => {
   if (column.text) return column.text(row)
   const value = cellValue(column, row)
-  return value instanceof Date ? formatDateDashed(value) : String(value ?? '')
+  return value instanceof Date ? formatShortDay(value) : String(value ?? '')
 }
 
 /** Of a list that keeps its order. */

@@ -94,8 +94,8 @@ it('picks a period by its two ends or by its name', async () => {
   })
   const open = () => user.click(screen.getByRole('button', { name: 'Elegir periodo' }))
   await open()
-  await user.click(screen.getByRole('button', { name: /\b20 de marzo/ }))
-  await user.click(screen.getByRole('button', { name: /\b4 de marzo/ }))
+  await user.click(screen.getByRole('button', { name: /\b20 mar 20/ }))
+  await user.click(screen.getByRole('button', { name: /\b4 mar 20/ }))
   await open()
   await user.click(screen.getByRole('button', { name: 'Últimos 7 días' }))
   expect(picked).toEqual([

@@ -23,11 +23,12 @@ export const weeksOfMonth = (day: Day) => {
 export const weekdayNames = (language?: string) =>
   Array.from({ length: 7 }, (_, weekday) => {
     const date = new Date(2024, 0, 1 + weekday, 12)
-    const nameAs = (style: 'narrow' | 'long') => date.toLocaleDateString(language, { weekday: style })
+    const nameAs = (style: 'narrow' | 'long') =>
+      new Intl.DateTimeFormat(language, { weekday: style }).format(date)
     return { letter: nameAs('narrow'), name: nameAs('long') }
   })
 
-export const monthNames = (language?: string) =>
-  Array.from({ length: 12 }, (_, month) =>
-    new Date(2024, month, 1, 12).toLocaleDateString(language, { month: 'long' }),
-  )
+export const monthNames = (language?: string) => {
+  const names = new Intl.DateTimeFormat(language, { month: 'long' })
+  return Array.from({ length: 12 }, (_, month) => names.format(new Date(2024, month, 1, 12)))
+}

@@ -1,4 +1,5 @@
 import { ref, watch, type Ref } from 'vue'
+import { formatShortDay } from '@/core/helpers/dateTime'
 import { dayOf, type Day } from '@/core/helpers/days'
 
 export interface DayRange {
@@ -6,9 +7,8 @@ export interface DayRange {
   end: Day
 }
 
-export const dayText = (day?: Day) => day?.split('-').reverse().join('/') ?? ''
 export const rangeText = (range?: DayRange) =>
-  range ? `${dayText(range.start)} - ${dayText(range.end)}` : ''
+  range ? `${formatShortDay(range.start)} – ${formatShortDay(range.end)}` : ''
 
 /** Two digits mean a year up to 20 years ahead, else of the last century. */
 const fullYear = (digits: string) => {

@@ -1,6 +1,6 @@
 import type { SessionActivity } from '@/both/contract/agendaItems'
 import type { LiveSession } from '@/both/contract/liveSessions'
-import { formatHour, formatDateSlashed } from '@/core/helpers/dateTime'
+import { formatShortMoment } from '@/core/helpers/dateTime'
 import { t } from '@/i18n'
 
 /** A part of the sentence that tells what has happened. */
@@ -11,8 +11,7 @@ export interface Segment {
   sessionId?: string
 }
 
-const titleOf = ({ title, date }: { title: string; date: Date }) =>
-  `${title} - ${formatDateSlashed(date)} ${formatHour(date)}`
+const titleOf = ({ title, date }: { title: string; date: Date }) => `${title} - ${formatShortMoment(date)}`
 
 export const messageOf = (entry: SessionActivity): Segment[] => {
   const { type, doneBy, beforeEdited } = entry

@@ -5,7 +5,7 @@ import type { Client } from '@/both/contract/clients'
 import type { Professional } from '@/both/contract/core'
 import { fullName } from '@/both/people'
 import { callQuietly } from '@/core/connection'
-import { formatDateDashed, formatHour } from '@/core/helpers/dateTime'
+import { formatHour, formatShortDay } from '@/core/helpers/dateTime'
 import { business } from '@/core/whoAmI'
 import { t } from '@/i18n'
 import { confirm } from '@/kit/messages'
@@ -16,7 +16,7 @@ type Business = Pick<Professional, 'bookingPreferences'>
 /** Until when the client can cancel, unless that has passed or was never limited. */
 const deadlineOf = (settings: Business, session: LiveSession, now: Date) => {
   const end = cancellationEnds(settings, session.date)
-  return end && end > now ? { day: formatDateDashed(end), hour: formatHour(end) } : undefined
+  return end && end > now ? { day: formatShortDay(end), hour: formatHour(end) } : undefined
 }
 
 const placesText = ({ limit, participants = [] }: LiveSession) => {

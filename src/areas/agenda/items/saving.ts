@@ -6,7 +6,7 @@ import { audienceOf, createSessions, sentParticipants, termsOf, timeZone } from 
 import { addressOf } from '@/areas/tasks'
 import { callQuietly } from '@/core/connection'
 import { minutesBetween } from '@/core/helpers/clock'
-import { formatDateSlashed } from '@/core/helpers/dateTime'
+import { formatShortDay } from '@/core/helpers/dateTime'
 import { atNoon, atTime, dayOf } from '@/core/helpers/days'
 import { datesOf } from '@/core/helpers/repetition'
 import { t } from '@/i18n'
@@ -26,9 +26,7 @@ export const datesFor = (values: ItemValues) =>
 export const seriesText = (values: ItemValues) => {
   const dates = datesFor(values).map(date => date.getTime())
   if (dates.length < 2) return undefined
-  const [from, until] = [Math.min(...dates), Math.max(...dates)].map(date =>
-    formatDateSlashed(new Date(date)),
-  )
+  const [from, until] = [Math.min(...dates), Math.max(...dates)].map(date => formatShortDay(new Date(date)))
   return t('createEventFlow.DATES', { count: dates.length, from, until })
 }
 

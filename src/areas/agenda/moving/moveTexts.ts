@@ -1,5 +1,5 @@
 import { seriesIdOf } from '@/both/agendaKinds'
-import { formatDateSlashed, formatHour, formatWeekday } from '@/core/helpers/dateTime'
+import { formatHour, formatShortDay, formatWeekday, inSentence } from '@/core/helpers/dateTime'
 import { dayOf, plannedAt, plannedDay } from '@/core/helpers/days'
 import { t } from '@/i18n'
 import { endOf, isAllDay } from '../agendaItem'
@@ -26,7 +26,7 @@ const hoursOf = ({ item, duration }: Change, date: Date) => {
 /** Where it was and where it is now; within one day the hours alone tell them apart. */
 export const placesOf = (change: Change) =>
   [plannedAt(change.item), change.date].map(date => ({
-    day: plannedDay(change.item) === dayOf(change.date) ? '' : formatDateSlashed(date),
+    day: plannedDay(change.item) === dayOf(change.date) ? '' : formatShortDay(date),
     hours: hoursOf(change, date),
   }))
 
@@ -42,7 +42,7 @@ export const lengthOf = (minutes: number) => {
 const weekdaysOf = ({ item, date }: Change) => {
   const before = plannedAt(item)
   const isSame = before.getDay() === date.getDay()
-  const nameOf = (day: Date) => formatWeekday(day) + (isSame ? ` (${formatHour(day)})` : '')
+  const nameOf = (day: Date) => inSentence(formatWeekday(day)) + (isSame ? ` (${formatHour(day)})` : '')
   return { originDay: nameOf(before), newDateDay: nameOf(date) }
 }
 

@@ -1,5 +1,5 @@
-import { formatDayDashed, formatHour } from '@/core/helpers/dateTime'
-import { dayOf, plannedAt } from '@/core/helpers/days'
+import { formatShortDay, formatShortMoment } from '@/core/helpers/dateTime'
+import { plannedAt } from '@/core/helpers/days'
 import { t } from '@/i18n'
 import { series } from '@/kit/actions'
 import type { Stretch } from '@/kit/calendar'
@@ -14,10 +14,8 @@ import type { ShownItem } from '../overview/shownItems'
 export const canClear = ({ start, end }: Stretch) => end.getTime() - start.getTime() > 30 * 60_000
 
 const limitsOf = ({ start, end, allDay }: Stretch) => {
-  if (allDay)
-    return { from: formatDayDashed(dayOf(start)), to: formatDayDashed(dayOf(new Date(end.getTime() - 1))) }
-  const say = (moment: Date) => `${formatHour(moment)} ${formatDayDashed(dayOf(moment)).slice(0, 5)}`
-  return { from: say(start), to: say(end) }
+  if (allDay) return { from: formatShortDay(start), to: formatShortDay(new Date(end.getTime() - 1)) }
+  return { from: formatShortMoment(start), to: formatShortMoment(end) }
 }
 
 /** What begins within the marked time; marked hours leave alone what takes the whole day. */

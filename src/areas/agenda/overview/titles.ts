@@ -1,9 +1,5 @@
-import {
-  formatDateMonthString,
-  formatTextTwoDigitDayMonthShort,
-  formatTextTwoDigitDayMonthYearShort,
-} from '@/core/helpers/dateTime'
-import { addDays, dayOf } from '@/core/helpers/days'
+import { formatMonth, formatPeriod } from '@/core/helpers/dateTime'
+import { addDays } from '@/core/helpers/days'
 import type { CalendarView } from '@/kit/calendar'
 
 interface Period {
@@ -11,22 +7,12 @@ interface Period {
   /** The first moment after it. */
   end: Date
 }
-const twoDigits = (date: Date) => String(date.getDate()).padStart(2, '0')
 
-/** "08 - 14 Jan 24", and no more of the first day than the last one leaves open. */
-const rangeOf = ({ start, end }: Period) => {
-  const last = addDays(end, -1)
-  const isSameYear = start.getFullYear() === last.getFullYear()
-  const isSameMonth = isSameYear && start.getMonth() === last.getMonth()
-  const short = isSameYear ? formatTextTwoDigitDayMonthShort : formatTextTwoDigitDayMonthYearShort
-  return `${isSameMonth ? twoDigits(start) : short(start)} - ${formatTextTwoDigitDayMonthYearShort(last)}`
-}
-
-const monthsOf = ({ start, end }: Period) => {
-  const months = [start, addDays(end, -1)].map(date => formatDateMonthString(dayOf(date)))
-  return [...new Set(months)].join(' – ')
-}
+const monthsOf = ({ start, end }: Period) =>
+  [...new Set([start, addDays(end, -1)].map(formatMonth))].join(' – ')
 
 /** Names what the agenda shows. Phones show a part of a week, and say here which one it is. */
 export const titleOfPeriod = (period: Period, view: CalendarView, isPhone: boolean) =>
-  view === 'list' || (isPhone && view === 'week') ? rangeOf(period) : monthsOf(period)
+  view === 'list' || (isPhone && view === 'week')
+    ? formatPeriod(period.start, addDays(period.end, -1))
+    : monthsOf(period)

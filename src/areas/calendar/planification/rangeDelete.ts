@@ -1,6 +1,6 @@
 import { callQuietly } from '@/core/connection'
-import { formatDayDashed } from '@/core/helpers/dateTime'
-import { dayOf, plannedAt } from '@/core/helpers/days'
+import { formatShortDay } from '@/core/helpers/dateTime'
+import { plannedAt } from '@/core/helpers/days'
 import { mayTakeOff } from '@/areas/tasks'
 import { t } from '@/i18n'
 import { series } from '@/kit/actions'
@@ -14,8 +14,8 @@ const removeItem = ({ _id, type }: CalendarItem) =>
     : callQuietly('removeEventToClient', { _id })
 
 const firstAndLast = ({ start, end }: Stretch) => ({
-  start: formatDayDashed(dayOf(start)),
-  end: formatDayDashed(dayOf(new Date(end.getTime() - 1))),
+  start: formatShortDay(start),
+  end: formatShortDay(new Date(end.getTime() - 1)),
 })
 
 /** Clears the marked days, and asks before anything that is done already goes, too. */

@@ -4,7 +4,7 @@ import { fullName } from '@/both/people'
 import { Clients } from '@/collections'
 import { askAndDo, confirm, showRefusal, toast } from '@/kit/messages'
 import { call, callQuietly } from '@/core/connection'
-import { formatDateDashed } from '@/core/helpers/dateTime'
+import { formatShortDay } from '@/core/helpers/dateTime'
 import { sessionKey } from '@/core/session'
 import { permissions, professional, teamProfessional } from '@/core/whoAmI'
 import { t } from '@/i18n'
@@ -51,7 +51,7 @@ export const archiveClientGeneric = async (clientId: string) => {
   const isRunning = runsOn(client.subscriptionData)
   const paid = paidUntil(client.subscriptionData, new Date())
   if (!isRunning && !paid) return archive(client)
-  const lost = paid && t('dashboard.swal.LOSESPAID', { date: formatDateDashed(paid) })
+  const lost = paid && t('dashboard.swal.LOSESPAID', { date: formatShortDay(paid) })
   await confirm({
     title: t(isRunning ? 'dashboard.swal.SUBSCRIPTION' : 'dashboard.swal.STILLPAID'),
     text: [isRunning && t('dashboard.swal.CANCELSUBSCRIPTION'), lost].filter(Boolean).join('\n'),

@@ -1,6 +1,6 @@
 import type { CalEventNutrition } from '@/both/contract/nutritionEvents'
 import { DAY_LETTERS } from '@/both/repeatedDays'
-import { formatDayDashed, formatDaySlashed } from '@/core/helpers/dateTime'
+import { formatPeriod, formatShortDay } from '@/core/helpers/dateTime'
 import { plannedDay, today, type Day } from '@/core/helpers/days'
 import { translateRepeatDays } from '@/core/helpers/repeatedDays'
 import { t } from '@/i18n'
@@ -30,11 +30,11 @@ export const plannedFor = (planId: string, events: readonly CalEventNutrition[])
 
 /** "Lunes, Miércoles: 01/01/2025 – 29/01/2025", or a single day. */
 export const daysText = ({ event, first, last }: PlannedDays) => {
-  if (!event.daysRepeat) return formatDayDashed(first)
+  if (!event.daysRepeat) return formatShortDay(first)
   const names = t('clients.clientside.nutrition.SCHEDULEDDAYS').split(',')
   const letters = event.daysRepeat.split(' ')[0]!.split(',')
   const weekDays = letters.map(letter => names[DAY_LETTERS.indexOf(letter)] ?? '').join(', ')
-  return `${weekDays}: ${formatDaySlashed(first)} – ${formatDaySlashed(last)}`
+  return `${weekDays}: ${formatPeriod(first, last)}`
 }
 
 const SHOWN = 3
@@ -43,7 +43,7 @@ export const summaryOf = (planned: readonly PlannedDays[]) => {
   const texts = planned.map(days =>
     days.event.daysRepeat
       ? translateRepeatDays(days.event.daysRepeat).replaceAll(',', ', ')
-      : formatDayDashed(days.first),
+      : formatShortDay(days.first),
   )
   const rest = texts.length - SHOWN
   return [

@@ -5,7 +5,7 @@ import { copy } from '@/both/frozen'
 import { randomId } from '@/both/ids'
 import { Workouts } from '@/collections'
 import { call } from '@/core/connection'
-import { formatDayInWords } from '@/core/helpers/dateTime'
+import { formatLongDay, inSentence } from '@/core/helpers/dateTime'
 import { dayOf, plannedAt, plannedDay } from '@/core/helpers/days'
 import { needsApproval } from '@/core/whoAmI'
 import { t, type TextKey } from '@/i18n'
@@ -90,7 +90,7 @@ const isMeantForAll = async (name: string, date: Date, others: number) => {
     icon: 'info',
     harmless: true,
     title: t('modals.viewworkout.EDITPERIOD'),
-    text: `${found} ${t('modals.viewworkout.AFTER', { day: formatDayInWords(date) })}`,
+    text: `${found} ${t('modals.viewworkout.AFTER', { day: inSentence(formatLongDay(date)) })}`,
     otherLabel: t('modals.viewworkout.JUSTHIS'),
     confirmLabel: t('modals.viewworkout.THISANDPOST', { count: others + 1 }),
   })

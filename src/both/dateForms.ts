@@ -1,0 +1,68 @@
+import type { Language } from './contract/core'
+
+const list = (names: string) => names.split(' ')
+const NAMES: Record<Language, { months: string[]; weekdays: string[] }> = {
+  es: {
+    months: list('Enero Febrero Marzo Abril Mayo Junio Julio Agosto Septiembre Octubre Noviembre Diciembre'),
+    weekdays: list('Domingo Lunes Martes Miércoles Jueves Viernes Sábado'),
+  },
+  en: {
+    months: list('January February March April May June July August September October November December'),
+    weekdays: list('Sunday Monday Tuesday Wednesday Thursday Friday Saturday'),
+  },
+}
+
+/** A calendar day as `2027-01-31`, which is the same everywhere, or a moment, which is read on somebody's clock. */
+export type Dated = string | Date | null | undefined
+
+/** What the calendar and the clock show, as the figures that it would have in Greenwich. */
+const shownOn = (date: Dated, timeZone?: string) => {
+  if (!(date instanceof Date)) return new Date(date ? `${date}T00:00Z` : NaN)
+  if (!timeZone || Number.isNaN(+date)) return new Date(+date - date.getTimezoneOffset() * 60_000)
+  return new Date(`${date.toLocaleString('sv', { timeZone })}Z`)
+}
+
+const twoDigits = (figure: number) => String(figure).padStart(2, '0')
+
+/** How dates read in a language: all there are. Moments are told by the clocks of the zone, or else of this device. */
+export function datesIn(language: Language, timeZone?: string) {
+  const { months, weekdays } = NAMES[language]
+  const form = (write: (shown: Date) => string) => (date: Dated) => {
+    const shown = shownOn(date, timeZone)
+    return Number.isNaN(+shown) ? '' : write(shown)
+  }
+  const nameOfMonth = (shown: Date) => months[shown.getUTCMonth()]!
+  const nameOfDay = (shown: Date) => weekdays[shown.getUTCDay()]!
+  const monthInText = (shown: Date) => {
+    const name = nameOfMonth(shown).slice(0, 3)
+    return language === 'es' ? name.toLowerCase() : name
+  }
+
+  const hour = form(shown => `${twoDigits(shown.getUTCHours())}:${twoDigits(shown.getUTCMinutes())}`)
+  const shortDay = form(shown =>
+    [twoDigits(shown.getUTCDate()), twoDigits(shown.getUTCMonth() + 1), shown.getUTCFullYear()].join('/'),
+  )
+  const longDay = form(
+    shown => `${nameOfDay(shown)}, ${shown.getUTCDate()} ${monthInText(shown)} ${shown.getUTCFullYear()}`,
+  )
+  return {
+    /** 14:30 */
+    hour,
+    /** 25/12/2026 */
+    shortDay,
+    /** 25/12/2026 14:30 */
+    shortMoment: (moment: Dated) => `${shortDay(moment)} ${hour(moment)}`.trim(),
+    /** Viernes, 25 dic 2026 */
+    longDay,
+    /** Viernes, 25 dic 2026, 14:30 */
+    longMoment: (moment: Dated) => [longDay(moment), hour(moment)].filter(Boolean).join(', '),
+    /** Diciembre 2026 */
+    month: form(shown => `${nameOfMonth(shown)} ${shown.getUTCFullYear()}`),
+    /** Dic 2026 */
+    shortMonth: form(shown => `${nameOfMonth(shown).slice(0, 3)} ${shown.getUTCFullYear()}`),
+    /** Viernes */
+    weekday: form(nameOfDay),
+    /** What begins with a weekday, where it stands within a sentence: only English keeps the capital. */
+    inSentence: (text: string) => (language === 'es' ? text.charAt(0).toLowerCase() + text.slice(1) : text),
+  }
+}
