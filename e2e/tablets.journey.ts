@@ -1,0 +1,45 @@
+import type { Page } from 'playwright-core'
+import { expect, it } from 'vitest'
+import { startSystem } from './system'
+
+const system = startSystem()
+
+/** What leaves its place on the right, or breaks in the middle of a word. */
+const faults = (page: Page, inside: string) =>
+  page.evaluate(selector => {
+    const place = document.querySelector(selector)!
+    const { right } = place.getBoundingClientRect()
+    const outside = [...place.querySelectorAll('button, td, dd, .name')].filter(
+      element => element.getBoundingClientRect().right > right + 1,
+    )
+    const words = document.createTreeWalker(place, NodeFilter.SHOW_TEXT)
+    const broken: string[] = []
+    while (words.nextNode()) {
+      for (const { 0: word, index } of words.currentNode.textContent!.matchAll(/\p{L}{3,}/gu)) {
+        const range = document.createRange()
+        range.setStart(words.currentNode, index)
+        range.setEnd(words.currentNode, index + word.length)
+        if (new Set([...range.getClientRects()].map(({ top }) => top)).size > 1) broken.push(word)
+      }
+    }
+    return [...outside.map(element => element.textContent), ...broken]
+  }, inside)
+
+it.each([
+  [768, 1024],
+  [1024, 768],
+  [1180, 820],
+])('keeps names whole and actions in sight on a tablet, %d × %d', async (width, height) => {
+  const page = await system.visit('/biblioteca/nutricion', { as: 'professional' })
+  await page.setViewportSize({ width, height })
+  for (const path of ['/biblioteca/alimentos', '/pagos/planes', '/pagos/facturas', '/biblioteca/nutricion']) {
+    await page.goto(system.address(path))
+    await page.locator('.data-grid :is(td, .card-content)').first().waitFor()
+    expect(await faults(page, '.data-grid'), path).toEqual([])
+  }
+  const menu = page.getByRole('button', { name: /^Acciones: Mediterránea/ })
+  await menu.click()
+  await page.getByRole('menuitem', { name: 'Editar' }).click()
+  await page.locator('.foods .name').first().waitFor()
+  expect(await faults(page, '.plan-editor')).toEqual([])
+})
