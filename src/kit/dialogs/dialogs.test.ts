@@ -78,6 +78,28 @@ it.each<[string, () => unknown]>([
   expect(closed).toHaveBeenCalledTimes(1)
 })
 
+it('closes by the Escape key what is uppermost, and nothing else', async () => {
+  render(Page)
+  const isOpen = ref(false)
+  const scope = effectScope()
+  scope.run(() => closeByKey(isOpen))
+  await press('Open')
+  isOpen.value = true
+  await settle()
+  await press('Add note')
+  const steps: boolean[][] = []
+  for (let times = 0; times < 3; times++) {
+    await userEvent.keyboard('{Escape}')
+    steps.push([isDialogOpen('sampleNoteModal'), isOpen.value, isDialogOpen('sampleLong')])
+  }
+  expect(steps).toEqual([
+    [false, true, true],
+    [false, false, true],
+    [false, false, false],
+  ])
+  scope.stop()
+})
+
 it('stays open when a double click opens it, whose second half falls beside it', async () => {
   render(Page)
   openDialog('sampleLong')

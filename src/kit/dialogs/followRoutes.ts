@@ -3,7 +3,9 @@ import { closeDialogsOfRoute, closeUppermost, mayLeaveDialogs } from './stack'
 
 /** A list or a calendar that has popped up closes as by the Escape key. */
 const closePopup = () =>
-  !window.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', cancelable: true }))
+  !document.documentElement.dispatchEvent(
+    new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true }),
+  )
 
 /**
  * A phone's "back" closes what lies over the page, and leaves the page only when nothing does. A screen that goes

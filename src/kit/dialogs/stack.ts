@@ -161,7 +161,7 @@ export const closeFromBeside = (host: DialogHost) => {
 
 /** The key closes the uppermost dialog, wherever the focus has got to. What asks first does so in `beforeClose`. */
 const closeByEscape = (event: KeyboardEvent) => {
-  if (event.key === 'Escape' && !event.defaultPrevented) closeUppermost()
+  if (event.key === 'Escape' && !event.defaultPrevented && closeUppermost()) event.preventDefault()
 }
 
 const holdPage = (held: boolean) => {
