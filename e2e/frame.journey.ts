@@ -134,7 +134,7 @@ describe('on a phone', () => {
 
   it('the library menu leads from section to section', async () => {
     const page = await system.visit('/biblioteca/ejercicios', { as: 'professional', phone: true })
-    await page.getByRole('button', { name: 'Biblioteca' }).click()
+    await page.getByRole('button', { name: 'Entrenamiento' }).click()
     await page.getByRole('link', { name: 'Nutrición' }).click()
     await page.waitForURL('**/biblioteca/nutricion')
     expect(await page.locator('#navbarMobile').count()).toBe(0)

@@ -38,7 +38,7 @@ it('a tag sets off its automations for a new client, and says who has it before 
   await page.getByText('Etiqueta «verano» creada').waitFor()
   await press(page, 'Aceptar')
 
-  await page.getByRole('link', { name: 'Lista' }).click()
+  await page.getByRole('main').getByRole('link', { name: 'Clientes' }).click()
   await addClient(page, 'Sin invitación', ['nora@example.com', 'Nora', 'Vega'])
   await dialog.getByLabel('Etiqueta').click()
   await page.getByRole('option', { name: 'verano' }).click()

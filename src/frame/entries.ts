@@ -156,7 +156,7 @@ export const professionalTabs: readonly Entry[] = [
   },
 ]
 
-/** The library's side bar, and with other words for some the library menu of phones. */
+/** The library's side bar, and its menu on phones. */
 export const librarySections: readonly Entry[] = [
   {
     label: () => t('modals.editclientprofile.TRAINNING'),
@@ -199,12 +199,6 @@ export const librarySections: readonly Entry[] = [
     shown: () => ownsBusiness() || libraryNeedsApproval.value,
   },
 ]
-
-const PHONE_LIBRARY: Partial<Record<RouteName, Partial<Entry>>> = {
-  libraryExercises: { label: () => t('generalwords.ACTIVITIES') },
-  libraryNutrition: { also: ['libraryFood', 'libraryRecipes'] },
-}
-export const libraryMenu = librarySections.map(entry => ({ ...entry, ...PHONE_LIBRARY[entry.route] }))
 
 export const clientFileSections: readonly Entry[] = [
   {
@@ -253,32 +247,23 @@ export const personalMenu: readonly Entry[] = [
 export const agendaMenu: readonly Entry[] = [
   { label: () => t('generalwords.CALENDARY'), route: 'agenda' },
   {
-    label: () => t('profileprof.edit.SESSIONSMAYUS'),
+    label: () => t('generalwords.SESSIONS'),
     route: 'sessionsView',
-    also: ['sessionTypes', 'activityHistory', 'appointments', 'createAppointment'],
     isNew: true,
-  },
-  {
-    label: () => t('dashboard.topnavbar.SCHEDULED'),
-    route: 'sessionsView',
-    isSubEntry: true,
   },
   {
     label: () => t('appointments.APPOINTMENTS'),
     route: 'appointments',
     also: ['createAppointment'],
-    isSubEntry: true,
   },
   {
     label: () => t('sessionTypes.SESSIONTYPES'),
     route: 'sessionTypes',
-    isSubEntry: true,
     shown: ownsBusiness,
   },
   {
     label: () => t('generalwords.ACTIVITY'),
     route: 'activityHistory',
-    isSubEntry: true,
   },
 ]
 

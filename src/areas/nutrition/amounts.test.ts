@@ -3,6 +3,7 @@ import type { FoodInMeal, Meal } from '@/both/contract/nutritionPlans'
 import { recipesIn } from '@/both/nutrition'
 import { setLanguage } from '@/i18n'
 import { alternativesIn, amountText, amountWithGrams, withChosen } from './amounts'
+import { measureFor } from './units'
 
 const food = (name: string, more: Partial<FoodInMeal> = {}, quantity: number | string = 100): FoodInMeal => ({
   ...{ _id: name, name, type: 'specific', valuesQuantity: { quantity } },
@@ -16,6 +17,8 @@ it.each([
   [food('Arroz', {}, '150'), '150 g'],
   [food('Arroz', { measure: { name: 'gramos', value: 'grams' } }, 150.5), '150,5 g'],
   [food('Pan', { measure: { name: 'rebanadas', value: 30 } }, 2), '2 rebanadas'],
+  [food('Pan', { measure: { name: 'Rebanada', value: 30 } }, 1), '1 Rebanada'],
+  [food('Aceitunas', { measure: { name: 'Unidad', value: 5 } }, '4'), '4 Unidades'],
 ])('tells how much of a food it is', (one, text) => expect(amountText(one)).toBe(text))
 
 it('tells who eats what a measure weighs', () => {
@@ -54,3 +57,17 @@ it('lists what replaces the generic foods of every option, for their quantity', 
   expect(withChosen(meals, { 1: 2 })[0]!.selectedOption, 'an option that is gone').toBe(0)
   expect(meals[0]!.selectedOption).toBe(0)
 })
+
+it.each([
+  [0.5, 'Unidad', 'Unidades'],
+  [2, 'Ración', 'Raciones'],
+  [2, 'cucharada sopera', 'cucharadas soperas'],
+  [3, 'Vaso de leche', 'Vasos de leche'],
+  [1.5, 'Taza (cocida)', 'Tazas (cocida)'],
+  [2, 'Thin slice', 'Thin slices'],
+  [0.5, 'Glass', 'Glasses'],
+  [4, 'Leaf of lettuce', 'Leaves of lettuce'],
+  [1, 'Handful', 'Handful'],
+  [2, 'chorrito', 'chorrito'],
+  [2, 'Egg white', 'Egg white'],
+])('%d of "%s" reads "%s"', (amount, name, text) => expect(measureFor(name, amount)).toBe(text))

@@ -3,10 +3,13 @@ import { amountOf, gramsOf, isInGrams, optionsOf, shownOption, type Nutrient } f
 import { selectByLang } from '@/core/helpers/lang'
 import { formatNumber } from '@/core/helpers/numbers'
 import { t } from '@/i18n'
+import { measureFor } from './units'
 
 /** "150 g", or "2 rebanadas" in a measure of the food. Of some, such as herbs, nobody says how much. */
 export const amountText = ({ measure, valuesQuantity: { quantity } }: FoodInMeal) =>
-  quantity === '' ? '' : `${formatNumber(quantity)} ${isInGrams(measure) ? 'g' : measure!.name}`
+  quantity === ''
+    ? ''
+    : `${formatNumber(quantity)} ${isInGrams(measure) ? 'g' : measureFor(measure!.name, amountOf(quantity))}`
 /** "2 rebanadas (70 g)": for whoever eats by it. */
 export const amountWithGrams = (food: FoodInMeal) =>
   isInGrams(food.measure) || !amountText(food)

@@ -59,6 +59,13 @@ it('sorts by locale and by number, with missing values last in both directions',
   expect(names()).toEqual(['ñu', 'Zoe', 'Nuria', 'Óscar'])
 })
 
+it('offers a search and an order only where there is more than one row', () => {
+  show([client('Zoe', 9)])
+  expect(names()).toEqual(['Zoe'])
+  expect(screen.queryByRole('searchbox')).toBeNull()
+  expect(screen.queryByRole('button', { name: 'Name' })).toBeNull()
+})
+
 it('stays on its page while rows change, and goes back when the page is gone', async () => {
   const { rerender } = show(many)
   await user.click(screen.getByRole('button', { name: 'Página siguiente' }))
