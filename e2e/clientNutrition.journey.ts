@@ -1,7 +1,8 @@
 import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
 import { CLIENT } from '../server/demo/core'
-import { db } from '../server/store/store'
+import { db, transaction } from '../server/store/store'
+import type { Language } from '../src/both/contract/core'
 import { answer } from './questions'
 import { startSystem } from './system'
 
@@ -88,6 +89,27 @@ it('mails a plan once it is agreed to, and names the recipe where it is the whol
   const [mail] = await mails()
   expect(mail).toMatchObject({ subject: 'Cena ligera', text: expect.stringContaining('Hummus casero') })
   expect(mail!.text).not.toContain('Sin alimentos')
+})
+
+it('mails a market list in the words of who gets it, while the page stays in its own', async () => {
+  const { userId } = db.Clients.findOne(CLIENT)!
+  const speak = (language: Language) =>
+    transaction(() => {
+      db.Users.change(userId!, user => (user.profile = { language }))
+      db.Clients.change(CLIENT, client => (client.settings = { language }))
+    })
+  speak('en')
+  const page = await visit(`/clientes/${CLIENT}/nutricion`, { as: 'professional' })
+  await press(page, 'Lista de la compra')
+  await page.locator('#printMarketListForm input').first().fill('2')
+  await press(page, 'Enviar')
+  await answer(page, 'Enviar')
+  await page.getByText('La lista va de camino').waitFor()
+  speak('es')
+  const [mail] = await mails()
+  expect(mail).toMatchObject({ from: expect.stringMatching(/\w/), subject: 'Shopping list' })
+  expect(mail!.text).toContain('2 days')
+  expect(await page.getByText('Shopping list').count()).toBe(0)
 })
 
 it('puts a plan on two weekdays until a date, and takes the series off the calendar again', async () => {

@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest'
+import { textIn } from '../../server/texts'
 import { wordIn } from './defaultWords'
 
 it.each([
@@ -13,4 +14,19 @@ it.each([
   ['en', 'Pecho y espalda', 'Pecho y espalda'],
 ] as const)('in %s, “%s” reads “%s”', (language, stored, shown) =>
   expect(wordIn(language, stored)).toBe(shown),
+)
+
+it.each([
+  'library.nutrition.programs.METRICS',
+  'library.nutrition.programs.PROGRESSPHOTO',
+  'modals.newevent.MESSAGEPROGRAM',
+  'modals.newevent.FORMPROGRAM',
+  ...(['RUN', 'WALK', 'CICLE', 'ELIPTIC', 'ROWING', 'SWIM', 'STEPS', 'SERIES'] as const).map(
+    name => `modals.editcardio.${name}` as const,
+  ),
+] as const)('knows the name that tasks are given by %s', key =>
+  expect([wordIn('es', textIn('en', key)), wordIn('en', textIn('es', key))]).toEqual([
+    textIn('es', key),
+    textIn('en', key),
+  ]),
 )

@@ -43,7 +43,23 @@ export const EXERCISE_TAGS: readonly Word[] = [
   { es: 'Movilidad', en: 'Mobility' },
 ]
 
-const WORDS = [BODY_WEIGHT_NAME, ...GOALS.flat(), ...EXERCISE_TAGS]
+/** The names of tasks that have no other. */
+export const TASKS: readonly Word[] = [
+  { es: 'Medidas corporales', en: 'Body measurements' },
+  { es: 'Fotos de progreso', en: 'Progress photos' },
+  { es: 'Mensaje programado', en: 'Scheduled message' },
+  { es: 'Formulario programado', en: 'Scheduled form' },
+  { es: 'Correr', en: 'Running' },
+  { es: 'Caminar', en: 'Walking' },
+  { es: 'Bicicleta', en: 'Cycling' },
+  { es: 'Elíptica', en: 'Elliptical' },
+  { es: 'Remo', en: 'Rowing' },
+  { es: 'Natación', en: 'Swimming' },
+  { es: 'Escaleras', en: 'Stair climber' },
+  { es: 'Series', en: 'Intervals' },
+]
+
+const WORDS = [BODY_WEIGHT_NAME, { es: 'Peso', en: 'Weight' }, ...TASKS, ...GOALS.flat(), ...EXERCISE_TAGS]
 const isWord = (text: string) => (word: Word) => word.es === text || word.en === text
 
 /** Who edits a text has it in the own language: this is the same for all of them. */

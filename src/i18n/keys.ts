@@ -1,5 +1,6 @@
 /** The files of texts, each with the first word of its keys. A new one needs its line here. */
 interface Texts {
+  academy: typeof import('./es/academy.json')
   appointments: typeof import('./es/appointments.json')
   billing: typeof import('./es/billing.json')
   cancelpolicy: typeof import('./es/cancelpolicy.json')

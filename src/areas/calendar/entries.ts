@@ -1,3 +1,4 @@
+import { inOwnWords } from '@/core/helpers/lang'
 import type { CalEvent } from '@/both/contract/calEvents'
 import { plannedDay, startOfDay } from '@/core/helpers/days'
 import type { CalendarEntry } from '@/kit/calendar'
@@ -39,7 +40,7 @@ export const generateEventElement = (item: CalendarItem): ClientCalendarEntry | 
   if (!kind || isOver(item)) return undefined
   return {
     id: item._id,
-    title: item.title,
+    title: inOwnWords(item.title),
     start: startOfDay(plannedDay(item)),
     allDay: true,
     order: kind.order,

@@ -1,3 +1,4 @@
+import { inOwnWords } from '@/core/helpers/lang'
 import { formatHour, getDurationString } from '@/core/helpers/dateTime'
 import { t } from '@/i18n'
 import type { TimelineItem } from './timeline'
@@ -5,7 +6,7 @@ import type { TimelineItem } from './timeline'
 export const titleOf = ({ type, title, workout, payload }: TimelineItem) => {
   if (type === 'bodyPhoto') return t('clients.clientside.evolution.IMG')
   if (type === 'bodyStats') return t('library.nutrition.programs.METRICS')
-  return workout?.name || payload?.title || title
+  return workout?.name || payload?.title || inOwnWords(title)
 }
 
 const sessionDetails = ({ date, payload }: TimelineItem) => {
