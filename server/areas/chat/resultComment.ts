@@ -5,6 +5,7 @@ import { datesIn } from '@/both/dateForms'
 import { languageOf } from '@/both/people'
 import type { Caller } from '../../connection/caller'
 import { membersOf, professionalSide } from '../../connection/rights'
+import { readerOf } from '../../mails/reader'
 import { db } from '../../store/store'
 import { textIn } from '../../texts'
 import { dayIn, zoneOf } from '../../time/timeZones'
@@ -17,7 +18,7 @@ const carersOf = ({ subscriptionData: { collaboratorId, professionalId } }: Clie
   return carers.length ? carers : [professionalId]
 }
 
-/** What the comment is about, as its author would say it. */
+/** What the comment is about, as its author would say it in the language of whoever reads it. */
 const aboutOf = (event: CalEvent, language: Language, { role, userId }: Caller) => {
   const { type, title, cardioText = '', completed, date } = event
   const day = event.day ?? dayIn(zoneOf(userId), date)
@@ -43,8 +44,8 @@ export function tellResultComment(caller: Caller, event: CalEvent, comments = ''
   if (!comments.trim() || comments === told || !business?.preferences?.chat?.calEventFeedBackMsg) return
   const isOwn = caller.role === 'client'
   const from = isOwn ? client._id : professionalSide(caller)._id
-  const about = aboutOf(event, caller.user?.profile?.language ?? languageOf(business), caller)
-  for (const to of isOwn ? carersOf(client) : [client._id]) {
-    sendMessage({ from, to, type: 'text', content: `${about}: \n "${comments}"` })
-  }
+  const tell = (to: string, language: Language) =>
+    sendMessage({ from, to, type: 'text', content: `${aboutOf(event, language, caller)}: \n "${comments}"` })
+  if (isOwn) for (const to of carersOf(client)) tell(to, languageOf(db.Professionals.findOne(to)))
+  else tell(client._id, readerOf(client).language)
 }
