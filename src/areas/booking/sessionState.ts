@@ -5,9 +5,9 @@ import { formatHour, formatLongDay } from '@/core/helpers/dateTime'
 import { webAddress } from '@/core/helpers/webAddress'
 
 const MINUTE = 60_000
-/** "jueves, 24 dic 2026 · 09:00–10:00": clients read it in the same words wherever they book. */
+/** "jueves, 24 dic 2026 · 09:00–10:00": clients read it in the same words wherever they book. The hours stay on one line. */
 export const timeInWords = (time: Pick<LiveSession, 'date' | 'duration'>) =>
-  `${formatLongDay(time.date)} · ${formatHour(time.date)}–${formatHour(endOfSession(time))}`
+  `${formatLongDay(time.date)} · ${formatHour(time.date)}\u2060–\u2060${formatHour(endOfSession(time))}`
 
 type TimeStatus = 'FUTURE' | 'ABOUTSTART' | 'CURRENTLY' | 'PAST'
 const timeStatusOf = (session: LiveSession, now: Date): TimeStatus => {
