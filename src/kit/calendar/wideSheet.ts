@@ -25,7 +25,7 @@ export const useWideSheet = (sheet: Sheet) => {
   /** The hours get their height some time after they were put on the page. */
   const whenDrawn = (then: () => void) => {
     waiting = then
-    sizes.observe(sheet.value!.firstElementChild!)
+    sizes.observe(sheet.value!.lastElementChild!)
   }
   return { scrollTo, whenDrawn }
 }

@@ -49,13 +49,21 @@ const HOURS_ON_SCREEN = 5
 
 const isWithin = ({ start, end }: Stretch, moment: Date) => moment >= start && moment < end
 
+/** What began in the hour before would show without its name. */
+const beforeWhatBegins = (hour: number, entries: readonly { start: Date; end?: Date }[]): number => {
+  const isCut = ({ start, end }: { start: Date; end?: Date }) =>
+    start.getHours() === hour - 1 && !!end && end.getTime() > new Date(start).setHours(hour, 0, 0, 0)
+  return entries.some(isCut) ? beforeWhatBegins(hour - 1, entries) : hour
+}
+
 /**
  * The time at which days open: where the first item of the period begins, or later when the current hour would be out
  * of sight, or what was just saved.
  */
 export const useOpeningHour = ({ period, ready, entries }: ReturnType<typeof useAgenda>) => {
   const usual = ref(USUAL_START)
-  const hours = () => entries.value.flatMap(({ start, allDay }) => (allDay ? [] : [start.getHours()]))
+  const timed = () => entries.value.filter(({ allDay }) => !allDay)
+  const hours = () => timed().map(({ start }) => start.getHours())
   let opened: number | undefined
   watch(
     () => (ready.value ? period.value : undefined),
@@ -65,7 +73,8 @@ export const useOpeningHour = ({ period, ready, entries }: ReturnType<typeof use
       opened = shown.start.getTime()
       const first = hours().length ? Math.min(...hours()) : USUAL_START
       const now = new Date()
-      usual.value = isWithin(shown, now) ? Math.max(first, now.getHours() - HOURS_BEFORE_NOW) : first
+      const wanted = isWithin(shown, now) ? Math.max(first, now.getHours() - HOURS_BEFORE_NOW) : first
+      usual.value = beforeWhatBegins(wanted, timed())
     },
     { immediate: true },
   )
