@@ -104,10 +104,10 @@ it('changes the own profile, and the address for signing in', async () => {
 
   await press(page, 'Change the e-mail')
   await page.getByLabel('New e-mail').fill('professional@example.com')
-  await press(page, 'Confirm')
+  await page.locator('#confirmChangeEmail').click()
   await page.getByText('There is already an account with this email.').waitFor()
   await page.getByLabel('New e-mail').fill('maria@example.com')
-  await press(page, 'Confirm')
+  await page.locator('#confirmChangeEmail').click()
   await page.getByText('We have sent a link to maria@example.com').waitFor()
   const [mail] = await system.mails()
   const elsewhere = await system.visit(new URL(mail!.links[0]!).pathname)

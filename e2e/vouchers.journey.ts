@@ -37,7 +37,7 @@ it('gives a client a voucher, uses and returns its sessions, and lets the client
     await form.waitFor({ state: 'hidden' })
   }
   await use('Fuerza')
-  await given.getByText('1/2').waitFor()
+  await given.getByText('1/2', { exact: true }).waitFor()
   await given.getByText('Diego Navarro').waitFor()
   await use('Carrera')
   await page.getByText('Era la última sesión').waitFor()
@@ -56,7 +56,7 @@ it('gives a client a voucher, uses and returns its sessions, and lets the client
   await over.waitFor({ state: 'detached' })
   await row(client, 'Dos de prueba').waitFor({ state: 'detached' })
   await client.goBack()
-  await row(client, 'Dos de prueba').getByText('1/2').waitFor()
+  await row(client, 'Dos de prueba').getByText('1/2', { exact: true }).waitFor()
 })
 
 it('changes a renewing voucher for all that follow, and ends its renewals', async () => {
