@@ -5,5 +5,6 @@ export const ClientVouchers = defineAsyncComponent(() => import('./ClientVoucher
 export { nameOfVoucher, termsOfVoucher } from './texts'
 export { linkBonusTo } from './openers'
 export { maxNumPeriod } from './voucherValues'
+export { default as VoucherConsumedBar } from './VoucherConsumedBar.vue'
 /** The voucher that comes with a product. */
 export const ProductVoucher = defineAsyncComponent(() => import('./ProductVoucher.vue'))
