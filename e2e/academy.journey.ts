@@ -69,7 +69,6 @@ it('shows a trainer who has signed up with the shared link or code', async () =>
   await code.fill('laura25')
   await signUp.click()
   await other.getByText('No conocemos este código').waitFor()
-  await other.getByRole('button', { name: 'Aceptar' }).click()
   await code.fill(' laura24')
   await signUp.click()
   await other.waitForURL('**/completar-perfil')

@@ -60,7 +60,6 @@ it('moves, stretches, copies and clears what stands on the agenda of a team', as
   await page.keyboard.press('Escape')
   await drag(page, entry(page, 'Recoger a los niños'), -1, 0)
   await page.getByText('Solo su propietario puede cambiarlo.').waitFor()
-  await press(page, 'Aceptar')
 
   await first.scrollIntoViewIfNeeded()
   const box = (await first.boundingBox())!

@@ -67,7 +67,6 @@ it('offers hours once, and a client books one of them', async () => {
   await page.getByRole('button', { name: '08:00–09:00' }).click()
   await page.getByRole('button', { name: 'Reservar', exact: true }).click()
   await page.getByText('¡Cita reservada!').waitFor()
-  await page.getByRole('button', { name: 'Aceptar' }).click()
   await page.getByRole('tab', { name: 'Mis reservas' }).click()
   await page.getByRole('button', { name: 'Técnica de sentadilla' }).waitFor()
 })

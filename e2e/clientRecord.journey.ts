@@ -156,7 +156,6 @@ describe('the record of a client', () => {
     await page.getByRole('button', { name: 'Dar acceso a la app' }).click()
     await dialog(page, 'Dar acceso a la app').getByRole('button', { name: 'Enviar' }).click()
     await page.getByText('Has invitado a Hugo Peña!').waitFor()
-    await page.getByRole('button', { name: 'Aceptar' }).click()
     const [mail] = await system.mails()
     expect(mail).toMatchObject({ to: 'hugo.pena@example.com' })
 

@@ -35,7 +35,6 @@ it('reads at breakfast what to eat, in another way, and has the plan and what to
   await press(page, 'Lista de la compra')
   await press(page, 'Enviar')
   await page.getByText('Pon los días de al menos un plan.').waitFor()
-  await press(page, 'Aceptar')
   await page.getByLabel('Día de entrenamiento').fill('3')
   await press(page, 'Enviar')
   await answer(page, 'Enviar')

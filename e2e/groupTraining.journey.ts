@@ -53,8 +53,7 @@ it('gives a group a program whose first day is in the feed at once, and ends it 
   await dialog.getByLabel('Primer día').fill(datesIn('es').shortDay(new Date()))
   await dialog.getByLabel('Primer día').press('Tab')
   await assign.click()
-  const told = trainer.getByRole('alertdialog').filter({ hasText: 'Programa asignado' })
-  await told.getByRole('button').last().click()
+  await trainer.getByText('Programa asignado').waitFor()
   await expect.poll(() => posts.count()).toBeGreaterThan(before)
 
   await trainer.getByRole('button', { name: 'Gestionar los programas' }).click()

@@ -16,7 +16,6 @@ it('makes a group whose members find it, write in it and react, with marks for w
   await dialog.getByRole('button', { name: 'Continuar' }).click()
   await dialog.getByLabel('Todo el equipo y los clientes').check()
   await dialog.getByRole('button', { name: 'Crear el grupo' }).click()
-  await trainer.getByRole('button', { name: 'Aceptar' }).click()
 
   // What was just made is open.
   const feed = trainer.getByRole('log', { name: 'Madrugadores' })

@@ -45,8 +45,7 @@ it('sells a plan with a higher first payment, a trial, automations and a voucher
     await answer(page, 'Crear el plan')
   }
   await sell()
-  await page.getByRole('alertdialog').getByText('La plataforma de pagos no responde.').waitFor()
-  await page.getByRole('button', { name: 'Aceptar' }).click()
+  await page.getByText('La plataforma de pagos no responde.').waitFor()
   await sell()
   await editor.waitFor({ state: 'hidden' })
   await page.getByRole('row').nth(1).getByText('Otoño <activo>').waitFor()

@@ -26,12 +26,10 @@ it('a visitor signs up, pays by card with a code, and is in', async () => {
   await page.getByText('Hoy pagas 75,00').waitFor()
   await press(page, 'Pagar')
   await page.getByText('Escribe el nombre que aparece').waitFor()
-  await press(page, 'Aceptar')
   await type(page, 'Nombre del titular', 'Zoë King')
   await chooseCard(page, 'El banco la rechaza')
   await press(page, 'Pagar')
   await page.getByText('Tu banco ha rechazado la tarjeta').waitFor()
-  await press(page, 'Aceptar')
   expect(dataOf(email)).toBeUndefined()
 
   await press(page, '¿Tienes un código de descuento?')
@@ -63,7 +61,7 @@ it('a first payment that fails leads to the open invoice, which starts the plan 
   await type(page, 'Nombre del titular', 'Otto')
   await chooseCard(page, 'El banco la acepta, pero el cobro falla')
   await press(page, 'Pagar')
-  await press(page, 'Aceptar')
+  await page.getByText('No hemos podido cobrar').waitFor()
   expect(invoicesOf(email)).toEqual(['15950 open'])
   await page.goBack()
   await page.waitForURL('**/checkout-form/**')
@@ -84,7 +82,7 @@ it('an unpaid plan is dropped for another one, by whoever signs in with the addr
   await type(page, 'Nombre del titular', 'Oda')
   await chooseCard(page, 'El banco la acepta, pero el cobro falla')
   await press(page, 'Pagar')
-  await press(page, 'Aceptar')
+  await page.getByText('No hemos podido cobrar').waitFor()
   const { plan_name: unpaid } = dataOf(email)!
   await page.getByText(`${unpaid}: 159,50`).waitFor()
   await press(page, 'Elegir otro plan')
@@ -126,7 +124,7 @@ it('whoever owes one trainer a first payment can buy from another in the same ta
   await type(page, 'Nombre del titular', 'Olga')
   await chooseCard(page, 'El banco la acepta, pero el cobro falla')
   await press(page, 'Pagar')
-  await press(page, 'Aceptar')
+  await page.getByText('No hemos podido cobrar').waitFor()
   await page.getByRole('link', { name: 'Pagar la factura' }).waitFor()
   // As a link inside the application does: nothing is loaded anew.
   await page.evaluate(path => {

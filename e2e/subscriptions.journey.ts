@@ -12,10 +12,7 @@ const WAITING = clientId(5)
 const dataOf = (id: string) => db.Clients.findOne(id)!.subscriptionData
 const openPlans = (page: Page) => page.getByRole('tab', { name: 'Planes y productos' }).click()
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
-const read = async (page: Page, text: string) => {
-  await page.getByRole('alertdialog').getByText(text).waitFor()
-  await answer(page, 'Aceptar')
-}
+const read = (page: Page, text: string) => page.locator('.toast').getByText(text).waitFor()
 
 it('offers a plan to a guest, and takes it back', async () => {
   const page = await system.visit(`/clientes/${GUEST}/informacion`, { as: 'professional' })
@@ -97,7 +94,7 @@ it('a client changes plan, cancels, and comes back', async () => {
   expect(dataOf(CLIENT)).toMatchObject({ cancel_at_period_end: true, canceledBy: 'Cliente' })
   await press(page, 'Mantener la suscripción')
   await read(page, 'La suscripción continúa')
-  await page.getByText('Próximo pago').waitFor()
+  await page.getByText('Próximo pago', { exact: true }).waitFor()
   expect(dataOf(CLIENT)).toMatchObject({ plan_name: 'Fuerza en 12 semanas', cancel_at_period_end: false })
 })
 

@@ -1,7 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
 import { db } from '../server/store/store'
-import { answer } from './questions'
 import { startSystem } from './system'
 
 const system = startSystem()
@@ -36,7 +35,6 @@ it('a tag sets off its automations for a new client, and says who has it before 
   await dialog.getByLabel('Empieza').selectOption('El mismo día')
   await dialog.getByRole('button', { name: 'Guardar' }).click()
   await page.getByText('Etiqueta «verano» creada').waitFor()
-  await press(page, 'Aceptar')
 
   await page.getByRole('main').getByRole('link', { name: 'Clientes' }).click()
   await addClient(page, 'Sin invitación', ['nora@example.com', 'Nora', 'Vega'])
@@ -91,10 +89,8 @@ it('an invitation sent from a phone stays in the list until it is taken up, also
   await system.refuse('addGuest', 'El correo no responde')
   await dialog.getByRole('button', { name: 'Enviar invitación' }).click()
   await page.getByText('El correo no responde').waitFor()
-  await press(page, 'Aceptar')
   await dialog.getByRole('button', { name: 'Enviar invitación' }).click()
   await page.getByText('Invitación enviada').waitFor()
-  await answer(page, 'Volver')
   await page.getByText('Iris Ballester').waitFor()
   const [mail] = await system.mails()
   expect(mail).toMatchObject({ to: 'iris@example.com' })
@@ -108,7 +104,6 @@ it('somebody who is offered a plan chooses a password and comes in', async () =>
   await dialog.getByLabel('Plan').selectOption({ label: 'Runners -- 39,90 € al mes' })
   await dialog.getByRole('button', { name: 'Continuar' }).click()
   await dialog.getByRole('button', { name: 'Enviar invitación' }).click()
-  await answer(page, 'Volver')
   // Whoever adds a client looks after them, and finds them in the list that is open.
   await page.getByRole('row', { name: /Noa Prieto.*Plan por pagar.*Laura Moreno/ }).waitFor()
 

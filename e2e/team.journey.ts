@@ -17,8 +17,7 @@ it('invites somebody, and shows the invitation with the link to share', async ()
   await page.getByLabel('Nombre').fill('Nora')
   await page.getByLabel('Apellidos').fill('Vidal')
   await press(page, 'Enviar la invitación')
-  await page.getByText(/\/invitacion\//).waitFor()
-  await page.getByRole('alertdialog').getByRole('button').last().click()
+  await page.getByText('Invitación enviada').waitFor()
   await page.getByRole('tab', { name: /Invitaciones/ }).click()
   await page.getByText('nora.vidal@example.com').waitFor()
 })
@@ -29,7 +28,6 @@ it('lets a member go only once nobody is left alone, and signs that person out a
   const row = page.getByRole('row', { name: /Diego Navarro/ })
   await row.getByRole('button', { name: /Quitar del equipo/ }).click()
   await page.getByText(/Todavía tiene clientes asignados/).waitFor()
-  await page.getByRole('alertdialog').getByRole('button').last().click()
 
   transaction(() => {
     for (const { _id } of db.Clients.find({ 'subscriptionData.collaboratorId': COLLABORATORS[0] }))

@@ -23,7 +23,6 @@ it('gives a client a voucher, uses and returns its sessions, and lets the client
   await system.refuse('addSessionVoucherToClient', 'Ahora no se puede')
   await composer.getByRole('button', { name: 'Dar el bono' }).click()
   await page.getByText('Ahora no se puede').waitFor()
-  await page.getByRole('button', { name: 'Aceptar' }).click()
   await composer.getByRole('button', { name: 'Dar el bono' }).click()
   const given = row(page, 'Dos de prueba')
   await given.getByText('0/2').waitFor()

@@ -1,12 +1,12 @@
-import { computed, reactive, ref } from 'vue'
+import { ref } from 'vue'
 import type { MethodArgs } from '@/both/contract'
 import type { Language } from '@/both/contract/core'
 import { updateHBDataMin } from '@/frame/integrations'
-import { alertMessage, alertRefusal, showSuccess } from '@/kit/messages'
+import { showSuccess } from '@/kit/messages'
 import { go, type RouteName } from '@/core/routing'
-import { callQuietly } from '@/core/connection'
+import { callQuietly, Refused } from '@/core/connection'
 import { sessionKey } from '@/core/session'
-import { currentLanguage, t, type TextKey } from '@/i18n'
+import { currentLanguage, t } from '@/i18n'
 import { enterWithNewPassword } from './signIn'
 
 type ProfessionalInfo = MethodArgs<'createProfessional'>[0]
@@ -25,31 +25,35 @@ const promoCode = sessionKey<string>('promoCode')
 
 const pause = (duration: number) => new Promise(resolve => setTimeout(resolve, duration))
 
-/** Of several checks the message of the last one that fails stays on screen. */
-export const passesChecks = (checks: [passed: boolean, message: TextKey][]) => {
-  const failed = checks.findLast(([passed]) => !passed)
-  if (failed) void alertMessage(t(failed[1]))
-  return !failed
+interface Typed {
+  password: string
+  friendCode: string
+  communications: boolean
 }
+
+/** The fields that the server's refusals speak of. */
+export const REFUSALS = {
+  unknownFriend: 'friendCode',
+  emailTaken: 'email',
+  badEmail: 'email',
+} as const
 
 /** What the two registration pages share. The account speaks the language in which it was opened. */
 export const useRegistration = (registerType: keyof typeof WIZARDS) => {
   const originURL = location.href
   const codeOfLink = new URLSearchParams(location.search).get('ref')?.trim().slice(0, 100)
   if (codeOfLink) promoCode.set(codeOfLink.toUpperCase())
-  const consents = reactive({ terms: false, communications: false })
-  const friendCode = ref(promoCode.value ?? '')
+  const preparing = ref(false)
 
   /** Links also carry the codes of campaigns: only what was typed has to be somebody's. */
-  const takeFriendCode = async () => {
-    const code = friendCode.value.trim().toUpperCase()
+  const takeFriendCode = async (typed: string) => {
+    const code = typed.trim().toUpperCase()
     const isKnown = !code || code === promoCode.value || (await callQuietly('checkRegisterPromoCode', code))
-    if (isKnown) promoCode.set(code || undefined)
-    else void alertMessage(t('registertralo.UNKNOWNCODE'))
-    return isKnown
+    if (!isKnown) throw new Refused('unknownFriend', t('registertralo.UNKNOWNCODE'))
+    promoCode.set(code || undefined)
   }
 
-  const professionalInfo = (personalData: PersonalData): ProfessionalInfo => ({
+  const professionalInfo = (personalData: PersonalData, communications: boolean): ProfessionalInfo => ({
     personalData: {
       ...personalData,
       colorBackground: '#000000',
@@ -58,16 +62,16 @@ export const useRegistration = (registerType: keyof typeof WIZARDS) => {
     },
     subscriptionData: { compliance: { day: 0, week: 0, month: 0 }, promoCode: promoCode.value },
     notifications: { chat: true, tasks: true },
-    consents: { terms: true, communications: consents.communications, updateDate: new Date() },
+    consents: { terms: true, communications, updateDate: new Date() },
     registerInfo: { registerType, registerStage: 0 },
   })
 
-  const createAccount = async (personalData: PersonalData, password: string) => {
+  const createAccount = async (personalData: PersonalData, { password, communications }: Typed) => {
     const { email } = personalData
     await callQuietly('userSignup', email, password)
     return callQuietly(
       'createProfessional',
-      professionalInfo(personalData),
+      professionalInfo(personalData, communications),
       email,
       'professional',
       currentLanguage.value as Language,
@@ -82,27 +86,16 @@ export const useRegistration = (registerType: keyof typeof WIZARDS) => {
     await go(WIZARDS[registerType])
   }
 
-  const state = ref<'filling' | 'creating' | 'preparing'>('filling')
-
-  const register = async (personalData: PersonalData, password: string) => {
-    if (state.value !== 'filling') return
-    state.value = 'creating'
+  const register = async (personalData: PersonalData, typed: Typed) => {
+    await takeFriendCode(typed.friendCode)
+    await createAccount(personalData, typed)
+    preparing.value = true
     try {
-      if (!(await takeFriendCode())) return void (state.value = 'filling')
-      await createAccount(personalData, password)
-      state.value = 'preparing'
-      await enter(personalData, password)
-    } catch (error) {
-      state.value = 'filling'
-      alertRefusal(error)
+      await enter(personalData, typed.password)
+    } finally {
+      preparing.value = false
     }
   }
 
-  return {
-    consents,
-    friendCode,
-    register,
-    busy: computed(() => state.value === 'creating'),
-    preparing: computed(() => state.value === 'preparing'),
-  }
+  return { register, preparing, friendCode: promoCode.value ?? '' }
 }

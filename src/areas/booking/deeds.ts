@@ -6,7 +6,7 @@ import { go } from '@/core/routing'
 import { client } from '@/core/whoAmI'
 import { t } from '@/i18n'
 import { closeDialog } from '@/kit/dialogs'
-import { alertMessage, askAndDo, showSuccess } from '@/kit/messages'
+import { askAndDo, showSuccess } from '@/kit/messages'
 import { cancelPolicy } from './cancelPolicy'
 import { openVoucherChoice } from './openers'
 import { timeInWords } from './sessionState'
@@ -63,7 +63,7 @@ export const bookHour = async (offer: Appointment, start: Date, refused: () => u
   await bookWith()
   await booked()
   const text = `${timeInWords(session)}. ${cancelPolicy(start, false)}`
-  await alertMessage(t('sessionTypes.SUCCESS_APPOINTMENT'), text, 'success')
+  showSuccess(t('sessionTypes.SUCCESS_APPOINTMENT'), text)
 }
 
 const ownBooking = ({ participantsLog = [] }: LiveSession) =>

@@ -6,7 +6,7 @@ import { call, connection, Offline } from '@/core/connection'
 import { go } from '@/core/routing'
 import { isRole } from '@/core/whoAmI'
 import { t } from '@/i18n'
-import { alertMessage } from '@/kit/messages'
+import { toast } from '@/kit/messages'
 
 /** What stands on the own calendar for a post; without a line, as far as it is at hand. */
 const eventOf = async ({ _id: calEventOrigin, groupId }: CommunityPost) => {
@@ -25,8 +25,7 @@ export const openTask = async (post: CommunityPost) => {
   if (!isRole('client')) return openEvent({ postId: post._id })
   const { _id: postId, type } = post
   const event = await eventOf(post)
-  if (event?.completed && type === 'cardio')
-    return alertMessage(t('modals.viewresultgroupworkout.CARDIODONE'))
+  if (event?.completed && type === 'cardio') return toast(t('modals.viewresultgroupworkout.CARDIODONE'))
   if (event) return openClientEvent({ ...event, postId })
   await go(type === 'cardio' ? 'cardioView' : 'workoutView', undefined, { post: postId })
 }

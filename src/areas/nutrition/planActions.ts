@@ -7,7 +7,7 @@ import { openPlanOfLibrary } from './editor'
 /** Opens the copy in the editor; where its name is taken already, nothing is copied. */
 export const duplicatePlan = async (planId: string, copied?: () => unknown) => {
   const copyId = await call('duplicateNutritionPlan', planId)
-  if (!copyId) return toast(t('library.nutrition.nutritionplans.DUPLICATEERROR'))
+  if (!copyId) return toast(t('library.nutrition.nutritionplans.DUPLICATEERROR'), { kind: 'error' })
   savedItem.value = copyId
   await copied?.()
   await showSuccess(

@@ -4,7 +4,7 @@ import { sessionKey } from '@/core/session'
 import { settings } from '@/core/settings'
 import { professional, user } from '@/core/whoAmI'
 import { t } from '@/i18n'
-import { alertMessage, alertRefusal } from '@/kit/messages'
+import { showRefusal, toast } from '@/kit/messages'
 
 const cardAccount = authorisation(sessionKey<string>('stripeConnectState', { keep: 'account' }))
 
@@ -23,8 +23,8 @@ export const requestConnection = () => {
 /** For the screens that the card provider sends people back to. */
 export const finishConnection = () =>
   cardAccount.finish(
-    code => callQuietly('expressAccountConnection', code).catch(alertRefusal),
+    code => callQuietly('expressAccountConnection', code).catch(showRefusal),
     () =>
       professional.value?.paymentsData?.stripe_user_id ||
-      alertMessage(t('payments.general.NOTCONNECTED'), t('payments.general.CONNECTAGAIN'), 'error'),
+      toast(t('payments.general.CONNECTAGAIN'), { title: t('payments.general.NOTCONNECTED'), kind: 'error' }),
   )

@@ -4,7 +4,7 @@ import { copyText } from '@/kit/actions/copyText'
 import { settings } from '@/core/settings'
 import { business } from '@/core/whoAmI'
 import { t } from '@/i18n'
-import { alertMessage } from '@/kit/messages'
+import { toast } from '@/kit/messages'
 
 /** A business with an app of its own sells under its own name. */
 const originFor = (owner: Professional) => {
@@ -24,6 +24,6 @@ export const checkoutLink = (wanted: { product: string } | { addon: string }) =>
 
 export const copyLink = async (wanted: Parameters<typeof checkoutLink>[0]) => {
   const link = checkoutLink(wanted)
-  if (!link) return alertMessage(t('refusals.NOSUBDOMAIN'), undefined, 'error')
+  if (!link) return toast(t('refusals.NOSUBDOMAIN'), { kind: 'error' })
   await copyText(link, t('payments.plans.LINKCOPIED'), t('payments.plans.COPYBYHAND'))
 }

@@ -90,7 +90,7 @@ const healthFaults = (questions: readonly HealthQuestion[]) => (values: Values) 
   Object.fromEntries(questions.map(name => [name, !values[name] && t('singupform.VALIDQUESTION')]))
 
 const FAULTS: Record<StepName, (values: Values) => Faults> = {
-  account: ({ name, surname, email, password }) => ({
+  account: ({ name, surname, email, password, acceptsTerms }) => ({
     name: !name.trim() && t('profileprof.complete.NAME'),
     surname: !surname.trim() && t('profileprof.complete.SURNAME'),
     email: emailFault(email.trim()),
@@ -98,6 +98,7 @@ const FAULTS: Record<StepName, (values: Values) => Faults> = {
       password !== undefined &&
       password.length < SHORTEST_PASSWORD &&
       t('clients.clientside.swal.PASSLENGTHWARN'),
+    acceptsTerms: !acceptsTerms && t('clients.clientside.swal.ACCEPTTERMSWARN'),
   }),
   gender: () => ({}),
   objective: () => ({}),

@@ -4,7 +4,7 @@ import { call } from '@/core/connection'
 import { copyText } from '@/kit/actions/copyText'
 import { business, isRole } from '@/core/whoAmI'
 import { t, type TextKey } from '@/i18n'
-import { alertMessage, askAndDo } from '@/kit/messages'
+import { askAndDo, showSuccess } from '@/kit/messages'
 import { isUnpaid } from './controls'
 
 type Payer = Pick<Client, '_id' | 'subscriptionData'>
@@ -30,20 +30,18 @@ export const cancelAtPeriodEnd = ({ subscriptionData: { stripeSubscription, stat
     success: {
       title: t('clients.clientside.information.CORRECT'),
       text: hasNeverPaid ? t('clients.managesubs.FINISHEDUNPAID') : inTime('clients.managesubs.NOBACK'),
-      waits: true,
     },
   })
 }
 
 export const notCancelAtPeriodEnd = async ({ subscriptionData: { stripeSubscription } }: Payer) => {
   await call('stripeReactivateSubscription', stripeSubscription!, account())
-  void alertMessage(t('profactivate.PERFECT'), inTime('clients.managesubs.YESBACK'), 'success')
+  showSuccess(t('profactivate.PERFECT'), inTime('clients.managesubs.YESBACK'))
 }
 
 const SERVICE_BEGINS = () => ({
   title: t('profactivate.PERFECT'),
   text: t('modals.newevent.INITPLANOK'),
-  waits: true,
 })
 
 export const initiateService = ({ _id, subscriptionData }: Payer) =>
@@ -80,7 +78,6 @@ export const changeToGuest = ({ _id, subscriptionData: { stripeSubscription } }:
     success: {
       title: t('clients.clientside.information.CORRECT'),
       text: t('clients.managesubs.CHANGECLIENT'),
-      waits: true,
     },
   })
 

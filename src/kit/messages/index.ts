@@ -1,3 +1,3 @@
 export { afterMessages, alertMessage, askAndDo, confirm, LeftOpen } from './questions'
-export { alertRefusal, reasonOf, showRefusal } from './refusal'
+export { reasonOf, showRefusal } from './refusal'
 export { hideErrors, showSuccess, toast } from './toasts'

@@ -49,7 +49,7 @@ describe('a confirmation', () => {
 
 it('does what was agreed to, and says so; nothing happens when the question is dismissed', async () => {
   const action = vi.fn<() => Promise<void>>().mockResolvedValue()
-  const ask = () => askAndDo({ ...question, action, success: { title: 'Deleted', waits: true } })
+  const ask = () => askAndDo({ ...question, action, success: { title: 'Deleted' } })
   const dismissed = ask()
   await screen.findByRole('alertdialog')
   await userEvent.keyboard('{Escape}')
@@ -58,7 +58,7 @@ it('does what was agreed to, and says so; nothing happens when the question is d
   const agreed = ask()
   await press('Delete')
   expect([await agreed, action.mock.calls.length]).toEqual([true, 1])
-  await screen.findByRole('alertdialog', { name: 'Deleted' })
+  await screen.findByText('Deleted')
 })
 
 describe('with time passing', () => {

@@ -64,14 +64,13 @@ export class LeftOpen extends Error {}
 
 interface Deed extends Confirmation {
   action: () => Promise<unknown>
-  /** What is said once it is done: beside the page, or with `waits` until it has been read. */
-  success: { title: string; text?: string; waits?: boolean }
+  /** What is said once it is done. */
+  success: { title: string; text?: string }
 }
 
 /** Asks, does it once it is agreed to, and says so. Tells whether it was done. */
-export const askAndDo = async ({ success: { title, text, waits }, ...question }: Deed) => {
+export const askAndDo = async ({ success, ...question }: Deed) => {
   const isDone = (await confirm(question)) === 'confirmed'
-  if (isDone && waits) void alertMessage(title, text, 'success')
-  else if (isDone) showSuccess(title, text)
+  if (isDone) showSuccess(success.title, success.text)
   return isDone
 }

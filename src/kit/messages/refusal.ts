@@ -1,7 +1,6 @@
 import { Offline, Refused } from '@/core/connection/errors'
 import { findText, t } from '@/i18n'
 import { PartlyDone } from '../actions/series'
-import { alertMessage } from './questions'
 import { removeToast, toast, toasts } from './toasts'
 
 const MINUTE = 60
@@ -34,10 +33,4 @@ export const showRefusal = (error: unknown) => {
 export const hideRefusal = (error: unknown) => {
   const reason = reasonOf(error)
   toasts.filter(({ text }) => text === reason).forEach(removeToast)
-}
-
-/** For a refusal that must be read before anything else is done. */
-export const alertRefusal = (error: unknown) => {
-  console.error(error)
-  void alertMessage(reasonOf(error), undefined, 'error')
 }

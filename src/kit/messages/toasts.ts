@@ -3,11 +3,18 @@ import { showMessages } from './region'
 
 export type ToastKind = 'info' | 'success' | 'error'
 
+/** What can be done next, such as going to what was made. */
+interface NextStep {
+  label: string
+  run: () => unknown
+}
+
 export interface Toast {
   key: number
   title?: string
   text: string
   kind: ToastKind
+  next?: NextStep
 }
 
 let lastKey = 0
@@ -30,5 +37,5 @@ export const toast = (text: string, options: Partial<Omit<Toast, 'key' | 'text'>
 }
 
 /** Covers nothing, and nobody has to wait for it. */
-export const showSuccess = (title: string, text?: string) =>
-  text ? toast(text, { title, kind: 'success' }) : toast(title, { kind: 'success' })
+export const showSuccess = (title: string, text?: string, next?: NextStep) =>
+  text ? toast(text, { title, kind: 'success', next }) : toast(title, { kind: 'success', next })

@@ -2,6 +2,7 @@ import { ref } from 'vue'
 import { onBeforeRouteUpdate } from 'vue-router'
 import { isMobileFunction } from '@/kit/widths'
 import { useAction } from '@/kit/actions'
+import { showFirstError } from '@/kit/forms'
 import { alertMessage, showSuccess } from '@/kit/messages'
 import { go, router } from '@/core/routing'
 import { t } from '@/i18n'
@@ -44,7 +45,8 @@ export const useWizard = (leave: (() => boolean | Promise<boolean>)[], finish: (
   const moving = useAction(async () => {
     const isLast = step.value === leave.length
     if (isLast) await finish()
-    else if (await leave[step.value]!()) await goOn()
+    else if (await leave[step.value]!()) return goOn()
+    return showFirstError()
   })
   const back = () => {
     step.value--

@@ -3,7 +3,7 @@ import { plannedAt } from '@/core/helpers/days'
 import { t } from '@/i18n'
 import { series } from '@/kit/actions'
 import type { Stretch } from '@/kit/calendar'
-import { alertMessage, askAndDo } from '@/kit/messages'
+import { askAndDo, toast } from '@/kit/messages'
 import { shownCalendars } from '../calendars'
 import { isAllDay } from '../agendaItem'
 import { canManage } from './moving'
@@ -41,7 +41,7 @@ export const deleteRange = async (marked: Stretch, items: () => readonly ShownIt
   if (!found.length) {
     const isOthers = foundIn(marked, items()).length > 0
     const text = t(isOthers ? 'modals.moveAgendaEvent.CANTMOVEBODY' : 'dashboard.swal.NOEVENTDAY')
-    return alertMessage(t('dashboard.swal.NOEVENTS'), text)
+    return toast(text, { title: t('dashboard.swal.NOEVENTS') })
   }
   await askAndDo({
     title: t('dashboard.swal.DELETEALLTASK'),

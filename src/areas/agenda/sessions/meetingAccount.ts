@@ -5,7 +5,7 @@ import { sessionKey } from '@/core/session'
 import { settings } from '@/core/settings'
 import { professional } from '@/core/whoAmI'
 import { t } from '@/i18n'
-import { alertRefusal, askAndDo, confirm, showSuccess } from '@/kit/messages'
+import { askAndDo, confirm, showRefusal, showSuccess } from '@/kit/messages'
 
 const account = authorisation(sessionKey<string>('zoomConnectState', { keep: 'account' }))
 
@@ -38,7 +38,7 @@ export const finishConnection = (showAccount: () => void) =>
     try {
       await call('connectZoomAccount', code)
     } catch (refusal) {
-      return alertRefusal(refusal)
+      return showRefusal(refusal)
     }
     showAccount()
     return showSuccess(t('profactivate.PERFECT'), t('settings.meetings.DONE'))

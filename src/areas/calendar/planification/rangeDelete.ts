@@ -5,7 +5,7 @@ import { mayTakeOff } from '@/areas/tasks'
 import { t } from '@/i18n'
 import { series } from '@/kit/actions'
 import type { Stretch } from '@/kit/calendar'
-import { alertMessage, confirm, showSuccess, toast } from '@/kit/messages'
+import { confirm, showSuccess, toast } from '@/kit/messages'
 import type { CalendarItem } from '../entries'
 
 const removeItem = ({ _id, type }: CalendarItem) =>
@@ -27,7 +27,7 @@ export const deleteRange = async (marked: Stretch, items: () => readonly Calenda
   const found = present()
   const days = firstAndLast(marked)
   if (!found.length) {
-    return alertMessage(t('dashboard.swal.NOEVENTS'), t('dashboard.swal.NOEVENTDAYDELETE', days), 'warning')
+    return toast(t('dashboard.swal.NOEVENTDAYDELETE', days), { title: t('dashboard.swal.NOEVENTS') })
   }
   const remove = async (chosen: readonly CalendarItem[]) => {
     // After a failure only what is left goes.

@@ -6,7 +6,7 @@ import { callQuietly } from '@/core/connection'
 import { atNoon, dayOf, plannedDay, today, type Day } from '@/core/helpers/days'
 import { business, isRole, professional, teamCollaborators, user } from '@/core/whoAmI'
 import { t } from '@/i18n'
-import { alertMessage } from '@/kit/messages'
+import { toast } from '@/kit/messages'
 import type { ItemType } from '@/areas/tasks'
 
 /** Whether my team has planned it. */
@@ -19,7 +19,7 @@ export const validateEditCalEvent = ({ professionalId }: Pick<CalEvent, 'profess
 export const ifEditable = (event: Pick<CalEvent, 'professionalId'>, edit: () => void) =>
   validateEditCalEvent(event)
     ? edit()
-    : void alertMessage(t('payments.resume.EDIT'), t('clients.clientside.planification.NOPERMISION'), 'error')
+    : toast(t('clients.clientside.planification.NOPERMISION'), { kind: 'error' })
 
 const withChanges = (event: CalEvent, changes: Partial<CalEvent>) => {
   const edited = Object.assign(copy(event) as CalEvent, changes)

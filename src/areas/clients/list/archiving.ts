@@ -2,7 +2,7 @@ import { paidUntil, paysOn, runsOn } from '@/both/clientSubscription'
 import type { ArchivedClient, Client } from '@/both/contract/clients'
 import { fullName } from '@/both/people'
 import { Clients } from '@/collections'
-import { askAndDo, confirm, showRefusal, toast } from '@/kit/messages'
+import { askAndDo, confirm, showRefusal, showSuccess } from '@/kit/messages'
 import { call, callQuietly } from '@/core/connection'
 import { formatShortDay } from '@/core/helpers/dateTime'
 import { sessionKey } from '@/core/session'
@@ -41,7 +41,7 @@ export const mayArchive = ({ subscriptionData }: Payer) =>
 const archive = async (client: Client) => {
   await cancelSubscription(client)
   await call('archiveClient', { clientId: client._id })
-  toast(t('clients.table.ARCHIVED', { name: fullName(client) }), { kind: 'success' })
+  showSuccess(t('clients.table.ARCHIVED', { name: fullName(client) }))
 }
 
 /** Asks before it ends a subscription that would go on, or time that is paid. */
@@ -75,5 +75,5 @@ export const deleteClient = (client: ArchivedClient) =>
 
 export const reactivateClient = async (client: ArchivedClient) => {
   await call('reactivateClient', client._id)
-  toast(t('clients.table.REACTIVATED', { name: fullName(client) }), { kind: 'success' })
+  showSuccess(t('clients.table.REACTIVATED', { name: fullName(client) }))
 }

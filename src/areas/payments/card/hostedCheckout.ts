@@ -1,5 +1,5 @@
 import { settings } from '@/core/settings'
-import { alertMessage } from '@/kit/messages'
+import { toast } from '@/kit/messages'
 import { loadProvider } from './cardProvider'
 
 /** Leaves for the provider's own page, where the purchase that the server has prepared is paid. */
@@ -7,5 +7,5 @@ export const openHostedCheckout = async (sessionId: string) => {
   if (!settings.stripe) return location.assign(`/express/checkout/${sessionId}`)
   await loadProvider()
   const { error } = await window.Stripe!(settings.stripe).redirectToCheckout({ sessionId })
-  if (error) await alertMessage(error.message, undefined, 'error')
+  if (error) toast(error.message, { kind: 'error' })
 }
