@@ -94,6 +94,7 @@ export const methods = defineMethods({
   clearUnreadPurchases(caller, clientId) {
     changeSubscription(caller, clientId, data => (data.unreadPurchases = false))
   },
+  languageOfClient: (caller, clientId) => readerOf(ownClient(caller, clientId)).language,
   sendPrint(caller, { _id }, _professional, html, subject) {
     const client = ownClient(caller, _id)
     const { email } = client.personalData

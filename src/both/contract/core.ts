@@ -307,6 +307,8 @@ export const methods = {
     z.array(professionalShape),
   ),
   findTeamProf: method('team', [idOf('Professionals')], professionalShape.optional()),
+  /** In which language a client is written to. */
+  languageOfClient: method('signedIn', [idOf('Clients')], language),
   /** Mails a printed page to a client: the client, whoever sends it, the page, the subject. */
   sendPrint: method(
     limited('mailing', ['client', 'team']),

@@ -1,10 +1,8 @@
 import { createApp, nextTick, type Component } from 'vue'
 import type { Client } from '@/both/contract/clients'
-import { languageOf } from '@/both/people'
-import { Clients } from '@/collections'
-import { call } from '@/core/connection'
-import { business, isRole, professional } from '@/core/whoAmI'
-import { currentLanguage, writtenIn } from '@/i18n'
+import { call, callQuietly } from '@/core/connection'
+import { professional } from '@/core/whoAmI'
+import { writtenIn } from '@/i18n'
 import { answeredSites } from '../media/videoSites'
 
 const LONGEST_WAIT = 10_000
@@ -59,19 +57,11 @@ export const printDrawing = <Props extends object>(component: Component<Props>, 
 
 type Reader = Pick<Client, '_id'>
 
-const languageOfReader = ({ _id }: Reader) =>
-  isRole('client')
-    ? currentLanguage.value
-    : (Clients.findOne(_id)?.settings?.language ?? languageOf(business.value))
-
 /** Mails to a client what `write` gives, in the client's language. */
-export const mailTo = async (client: Reader, write: () => readonly [page: string, subject: string]) =>
-  call(
-    'sendPrint',
-    { _id: client._id },
-    professional.value,
-    ...(await writtenIn(languageOfReader(client), write)),
-  )
+export const mailTo = async ({ _id }: Reader, write: () => readonly [page: string, subject: string]) => {
+  const mail = await writtenIn(await callQuietly('languageOfClient', _id), write)
+  await call('sendPrint', { _id }, professional.value, ...mail)
+}
 
 /** Mails what a component draws: its styles have to stand in the elements. Without a subject, its heading is one. */
 export const mailDrawing = <Props extends object>(
