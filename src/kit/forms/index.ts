@@ -1,3 +1,4 @@
+export { default as CheckField } from './CheckField.vue'
 export * from './dateFields'
 export { useFault, useFaults } from './faults'
 export { fieldOf } from './fieldOf'
