@@ -71,16 +71,13 @@ describe('the record of a client', () => {
 
   it('waits for the whole client, since saving a half-loaded profile would erase the rest', async () => {
     const page = await system.visit('/clientes', { as: 'professional' })
-    let deliver = () => {}
+    let release = () => {}
+    const released = new Promise<void>(resolve => (release = resolve))
     await page.routeWebSocket('**/socket', socket => {
       const server = socket.connectToServer()
       socket.onMessage(message => {
         if (!String(message).includes('clientProfileByID')) return server.send(message)
-        const before = deliver
-        deliver = () => {
-          before()
-          server.send(message)
-        }
+        void released.then(() => server.send(message))
       })
     })
     await page.reload()
@@ -88,7 +85,7 @@ describe('the record of a client', () => {
     await follow(page, recordOf('02'))
     await page.getByText('Cargando…').last().waitFor()
     expect(await page.getByRole('button', { name: 'Editar' }).count()).toBe(0)
-    deliver()
+    release()
     await page.getByRole('button', { name: 'Editar' }).first().click()
     expect(await dialog(page, 'Editar perfil').getByLabel('Teléfono').inputValue()).not.toBe('')
   })

@@ -62,10 +62,10 @@ it('starts a service on a day, moves the day, applies a coupon, and starts at on
   await answer(page, 'Guardar')
   await page.getByText('La plataforma de pagos no responde.').waitFor()
   await answer(page, 'Guardar')
-  await line.getByText('10 Marzo 2099').waitFor()
+  await line.getByText('10/03/2099').waitFor()
   await setDay('11/03/2099')
   await answer(page, 'Guardar')
-  await line.getByText('11 Marzo 2099').waitFor()
+  await line.getByText('11/03/2099').waitFor()
 
   await page.locator('.openCouponMod button').click()
   await page.getByLabel('Aplicar un cupón a los próximos pagos').selectOption('BIENVENIDA')
