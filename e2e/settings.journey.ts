@@ -26,7 +26,7 @@ it('settles colours, bookings and the chat, and takes the report of the team alo
 
   await page.locator('#limit_chats_input').fill('12')
   await page.locator('#saveChatPreferenceOne').click()
-  await page.getByRole('button', { name: 'No, dejarlos como están' }).click()
+  await page.getByRole('button', { name: 'Dejarlos como están' }).click()
   await expect
     .poll(() => own().preferences!.chat!.preferencesLimitChat)
     .toEqual({ limitChat: 'true', limitNumChat: 12 })
@@ -47,7 +47,7 @@ it('connects a meeting account, whose room goes into a session with one tap', as
   const page = await system.visit('/perfil-profesional#settings', { as: 'professional' })
   const press = (name: string) => page.getByRole('button', { name, exact: true }).last().click()
   await press('Conectar Zoom')
-  await press('Ok')
+  await press('Ir a Zoom')
   await press('Conectar la cuenta')
   const room = await page.getByRole('link', { name: /\/j\// }).innerText()
 
