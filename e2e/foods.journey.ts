@@ -35,6 +35,7 @@ it('makes one food after the other, finds it on top of the list, and changes and
   await press('Guardar')
   await page.getByText('El alimento está al día.').waitFor()
   await row('Zumo de zanahoria').getByRole('button', { name: 'Eliminar' }).click()
+  await page.getByRole('alertdialog', { name: '¿Eliminar «Zumo de zanahoria»?' }).waitFor()
   await answer(page, 'Eliminar')
   await page.getByText('El alimento ya no está en la biblioteca.').waitFor()
   await row('Zumo de zanahoria').waitFor({ state: 'detached' })

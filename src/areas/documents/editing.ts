@@ -49,6 +49,7 @@ export const useDocumentEditing = (opened: () => OpenedItem, leave: () => Promis
       call('validateDocument', documentId, notificationOf(values), version),
     remove: documentId =>
       removeItem({
+        about: FilesForClients.findOne(documentId)?.name,
         text: t('library.documents.NOTRETURN'),
         removed: t('library.documents.DELETEOK'),
         action: () => call('removeDoc', documentId),

@@ -1,5 +1,7 @@
 import { removeItem } from '@/areas/library'
+import { Exercises } from '@/collections'
 import { call } from '@/core/connection'
+import { selectByLang } from '@/core/helpers/lang'
 import { t } from '@/i18n'
 
 const ofWorkouts = (names: readonly string[]) =>
@@ -9,6 +11,7 @@ const ofWorkouts = (names: readonly string[]) =>
 export const removeExercise = async (exerciseId: string) => {
   const workouts = await call('checklWorkoutsByExerciseId', exerciseId)
   return removeItem({
+    about: selectByLang(Exercises.findOne(exerciseId)?.name),
     text: (workouts.length ? ofWorkouts(workouts) : '') + t('library.activity.exercises.NOTRETURN'),
     removed: t('library.activity.exercises.DELETEOK'),
     action: () => call('removeExercise', exerciseId),

@@ -1,9 +1,12 @@
 import { removeItem } from '@/areas/library'
+import { Food } from '@/collections'
 import { call } from '@/core/connection'
+import { selectByLang } from '@/core/helpers/lang'
 import { t } from '@/i18n'
 
 export const removeFood = (foodId: string) =>
   removeItem({
+    about: selectByLang(Food.findOne(foodId)?.name),
     text: t('library.nutrition.food.NOTRETURN'),
     removed: t('library.nutrition.food.DELETEOK'),
     action: () => call('removeFood', foodId),

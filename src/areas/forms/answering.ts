@@ -33,7 +33,6 @@ export const useAnswersForClient = () => {
   })
   const send = async () => {
     const answer = await confirm({
-      title: t('dashboard.swal.SURE'),
       text: beforeSending(form.values.answers, t('modals.forms.SENDTEXT')),
       confirmLabel: t('clients.clientside.information.SEND'),
       harmless: true,

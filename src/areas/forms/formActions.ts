@@ -1,5 +1,6 @@
 import type { Form } from '@/both/contract/forms'
 import { mayEditItem } from '@/both/libraryRules'
+import { Forms } from '@/collections'
 import { call } from '@/core/connection'
 import { permissions, professional } from '@/core/whoAmI'
 import { t } from '@/i18n'
@@ -9,7 +10,7 @@ export const mayEditForm = (form: Form) => permissions.value.addForms && mayEdit
 
 export const deleteForm = (formId: string) =>
   askAndDo({
-    title: t('dashboard.swal.SURE'),
+    about: Forms.findOne(formId)?.name,
     text: t('library.nutrition.form.NOTRETURN'),
     confirmLabel: t('kit.message.DELETE'),
     action: () => call('deleteForm', formId),

@@ -3,6 +3,8 @@ import { t } from '@/i18n'
 import { askAndDo, confirm } from '@/kit/messages'
 
 interface Removal {
+  /** Its name. */
+  about?: string
   text: string
   /** What is said afterwards. */
   removed?: string
@@ -10,9 +12,9 @@ interface Removal {
 }
 
 /** Asks before an item leaves its library. */
-export const removeItem = ({ text, removed, action }: Removal) =>
+export const removeItem = ({ about, text, removed, action }: Removal) =>
   askAndDo({
-    title: t('dashboard.swal.SURE'),
+    about,
     text,
     confirmLabel: t('kit.message.DELETE'),
     action,

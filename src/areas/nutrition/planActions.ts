@@ -1,4 +1,5 @@
 import { removeItem, savedItem } from '@/areas/library'
+import { NutritionPlans } from '@/collections'
 import { call } from '@/core/connection'
 import { t } from '@/i18n'
 import { showSuccess, toast } from '@/kit/messages'
@@ -20,6 +21,7 @@ export const duplicatePlan = async (planId: string, copied?: () => unknown) => {
 /** Tells whether the plan has left the library. */
 export const removePlan = (planId: string) =>
   removeItem({
+    about: NutritionPlans.findOne(planId)?.name,
     text: t('library.nutrition.nutritionplans.NOTRETURN'),
     removed: t('library.nutrition.nutritionplans.DELETEOK'),
     action: () => call('removeNutritionPlan', planId),

@@ -45,7 +45,6 @@ const changeState = ({ _id: receiptId, state }: Receipt) => {
 
 const deleteReceipt = ({ _id: receiptId }: Receipt) =>
   askAndDo({
-    title: t('dashboard.swal.SURE'),
     text: t('dashboard.swal.IFDELETERECEIPT'),
     confirmLabel: t('kit.message.DELETE'),
     action: () => call('removeReceipt', { receiptId }),

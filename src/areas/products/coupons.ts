@@ -12,7 +12,7 @@ export const loadCoupons = async (account: string) =>
 
 export const deleteCoupon = (couponId: string) =>
   askAndDo({
-    title: t('dashboard.swal.SURE'),
+    about: couponId,
     text: t('dashboard.swal.COUPONWARN'),
     confirmLabel: t('kit.message.DELETE'),
     async action() {

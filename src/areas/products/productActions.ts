@@ -6,9 +6,9 @@ import { askAndDo } from '@/kit/messages'
 import { copyLink } from './checkoutLink'
 import { openAddon, openPlan } from './openers'
 
-const askToRemove = (action: () => Promise<unknown>) =>
+const askToRemove = (about: string, action: () => Promise<unknown>) =>
   askAndDo({
-    title: t('dashboard.swal.SURE'),
+    about,
     text: t('dashboard.swal.IFDELETEPLAN'),
     confirmLabel: t('kit.message.DELETE'),
     action,
@@ -31,12 +31,12 @@ export const planMenu = (plan: Plan) =>
   menuOf({
     share: () => copyLink({ product: plan._id }),
     edit: () => openPlan(plan),
-    remove: () => askToRemove(() => call('updateRemovedPlanField', plan._id)),
+    remove: () => askToRemove(plan.name, () => call('updateRemovedPlanField', plan._id)),
   })
 
 export const addonMenu = (addon: Addon) =>
   menuOf({
     share: () => copyLink({ addon: addon._id }),
     edit: () => openAddon(addon),
-    remove: () => askToRemove(() => call('daleteAddonProduct', addon._id)),
+    remove: () => askToRemove(addon.name, () => call('daleteAddonProduct', addon._id)),
   })

@@ -23,7 +23,6 @@ export const cancelAtPeriodEnd = ({ subscriptionData: { stripeSubscription, stat
   const hasNeverPaid = status === 'incomplete'
   const canceller = t(isRole('client') ? 'payments.resume.CLIENTWORD' : 'clients.tableclients.TRAINER')
   return askAndDo({
-    title: t('dashboard.swal.SURE'),
     text: t(END_OF[status ?? ''] ?? 'clients.managesubs.FINISHSUBS'),
     confirmLabel: t('clients.managesubs.YESCANCEL'),
     action: () => call('stripeCancelSubscription', stripeSubscription!, account(), canceller),
@@ -46,7 +45,6 @@ const SERVICE_BEGINS = () => ({
 
 export const initiateService = ({ _id, subscriptionData }: Payer) =>
   askAndDo({
-    title: t('dashboard.swal.SURE'),
     text: t(`clients.managesubs.${isUnpaid(subscriptionData) ? 'INITUNPAID' : 'INITQUESTION'}`),
     harmless: true,
     confirmLabel: t('modals.newevent.YESINIT'),
@@ -71,7 +69,6 @@ export const offerToInitiateService = async (clientId: string) => {
 
 export const changeToGuest = ({ _id, subscriptionData: { stripeSubscription } }: Payer) =>
   askAndDo({
-    title: t('dashboard.swal.SURE'),
     text: t('clients.managesubs.AREYOUSURE'),
     confirmLabel: t('clients.managesubs.CHANGETOINVITE'),
     action: () => call('stripeChangeToGuest', _id, stripeSubscription),

@@ -1,10 +1,12 @@
 import { removeItem } from '@/areas/library'
+import { Workouts } from '@/collections'
 import { call } from '@/core/connection'
 import { t } from '@/i18n'
 
 /** Tells whether the workout has left the library. */
 export const removeWorkout = (workoutId: string) =>
   removeItem({
+    about: Workouts.findOne(workoutId)?.name,
     text: t('library.activity.workouts.NOTRETURN'),
     removed: t('library.activity.workouts.DELETEOK'),
     action: () => call('removeWorkout', workoutId),

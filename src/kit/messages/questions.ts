@@ -1,4 +1,5 @@
 import { shallowReactive, watch } from 'vue'
+import { t } from '@/i18n'
 import { openDialog } from '../dialogs/stack'
 import { showMessages } from './region'
 import { showSuccess } from './toasts'
@@ -52,12 +53,20 @@ export const alertMessage = async (title: string, text?: string, icon: MessageIc
   await ask({ title, text, icon, harmless: true })
 }
 
-export type Confirmation = Pick<Question, 'title' | 'text' | 'otherLabel' | 'harmless' | 'action'> & {
+export interface Confirmation extends Pick<Question, 'text' | 'otherLabel' | 'harmless' | 'action'> {
   confirmLabel: string
+  /** The name of what the deed is done to. */
+  about?: string
+  /** Where the deed and that name don't make the question. */
+  title?: string
   icon?: MessageIcon
 }
 
-export const confirm = (confirmation: Confirmation) => ask({ icon: 'warning', ...confirmation })
+const questionOf = (deed: string, name?: string) =>
+  name ? t('kit.message.QUESTIONABOUT', { deed, name }) : t('kit.message.QUESTION', { deed })
+
+export const confirm = ({ about, title, ...confirmation }: Confirmation) =>
+  ask({ icon: 'warning', title: title ?? questionOf(confirmation.confirmLabel, about), ...confirmation })
 
 /** Thrown where a question on the way to a deed was left: nothing has failed, and nothing was done. */
 export class LeftOpen extends Error {}

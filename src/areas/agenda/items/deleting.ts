@@ -68,7 +68,7 @@ export const askAndDelete = async (type: AgendaKind, item: AgendaItem) => {
   const series = seriesIdOf(type, item)
   const loss = lossText(type, item)
   const answer = await confirm({
-    title: t('dashboard.swal.SURE'),
+    about: item.title,
     text: t('modals.newevent.NOTRETURN') + loss,
     confirmLabel: t('kit.message.DELETE'),
     action: series ? undefined : () => removeItem(type, item._id),

@@ -46,7 +46,6 @@ export const finishConnection = (showAccount: () => void) =>
 
 export const disconnectMeetings = () =>
   askAndDo({
-    title: t('dashboard.swal.SURE'),
     text: t('settings.meetings.DISCONNECTTEXT'),
     confirmLabel: t('settings.meetings.DISCONNECT'),
     action: () => call('disconnectZoomAccount'),

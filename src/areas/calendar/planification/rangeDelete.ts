@@ -37,7 +37,6 @@ export const deleteRange = async (marked: Stretch, items: () => readonly Calenda
   const open = found.filter(({ completed }) => !completed)
   const hasDone = open.length < found.length
   const answer = await confirm({
-    title: t('dashboard.swal.SURE'),
     text: t('clients.clientside.planification.DELETEVENTS', { ...days, count: found.length }),
     confirmLabel: t('kit.message.DELETE'),
     action: hasDone ? undefined : () => remove(found),

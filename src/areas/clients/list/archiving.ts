@@ -63,7 +63,7 @@ export const archiveClientGeneric = async (clientId: string) => {
 export const deleteClient = (client: ArchivedClient) =>
   askAndDo({
     icon: 'error',
-    title: t('dashboard.swal.SURE'),
+    about: fullName(client),
     text: t('dashboard.swal.ACTION'),
     confirmLabel: t('kit.message.DELETE'),
     action: async () => {

@@ -41,7 +41,7 @@ export const takePlans = (clientId: string, plans: readonly ClientPlan[]) => {
     left = left.filter(other => other !== plan)
   }
   return askAndDo({
-    title: t('dashboard.swal.SURE'),
+    about: plans.length > 1 ? undefined : names,
     text:
       plans.length > 1
         ? t('dashboard.swal.UNASSIGNPLANS', { names })

@@ -1,10 +1,12 @@
 import { removeItem } from '@/areas/library'
+import { ProgramsNutrition } from '@/collections'
 import { call } from '@/core/connection'
 import { t } from '@/i18n'
 
 /** Tells whether the program has left the library. */
 export const removeProgram = (programId: string) =>
   removeItem({
+    about: ProgramsNutrition.findOne(programId)?.name,
     text: t('library.nutrition.nutriprograms.NOTRETURN'),
     removed: t('library.nutrition.programs.DELETEOK'),
     action: () => call('removeProgramNutri', programId),
