@@ -7,6 +7,7 @@ import { client } from '@/core/whoAmI'
 import { t } from '@/i18n'
 import { closeDialog } from '@/kit/dialogs'
 import { askAndDo, showSuccess } from '@/kit/messages'
+import { showTab } from './bookable'
 import { cancelPolicy } from './cancelPolicy'
 import { openVoucherChoice } from './openers'
 import { timeInWords } from './sessionState'
@@ -37,7 +38,7 @@ export const book = async (session: LiveSession, booked: () => void) => {
   showSuccess(t('clients.clientside.swal.SUCCESS'), t('clients.clientside.swal.SUCCESSBOOK'))
 }
 
-/** Books an hour of an offer, with a voucher where one has to pay, and leads back to the list. */
+/** Books an hour of an offer, with a voucher where one has to pay, and leads to the booking. */
 export const bookHour = async (offer: Appointment, start: Date, refused: () => unknown) => {
   const { title, sessionType, categorySession, tags } = offer
   const session = { date: start, duration: offer.duration.number, categorySession }
@@ -58,7 +59,10 @@ export const bookHour = async (offer: Appointment, start: Date, refused: () => u
       refused()
       return leaveHopelessChoice(error)
     })
-  const booked = () => go('bookSessions')
+  const booked = () => {
+    showTab('bookings')
+    return go('bookSessions')
+  }
   if (offer.useVoucher) return openVoucherChoice({ session, book: bookWith, booked })
   await bookWith()
   await booked()

@@ -10,7 +10,6 @@ import { isUnpaid } from './controls'
 type Payer = Pick<Client, '_id' | 'subscriptionData'>
 
 const account = () => business.value?.paymentsData?.stripe_user_id
-const inTime = (key: TextKey) => `${t(key)}\n\n${t('clients.managesubs.TIMECHANGES')}`
 
 /** What becomes of the money, before a subscription is cancelled. */
 const END_OF: { readonly [status: string]: TextKey } = {
@@ -26,16 +25,15 @@ export const cancelAtPeriodEnd = ({ subscriptionData: { stripeSubscription, stat
     text: t(END_OF[status ?? ''] ?? 'clients.managesubs.FINISHSUBS'),
     confirmLabel: t('clients.managesubs.YESCANCEL'),
     action: () => call('stripeCancelSubscription', stripeSubscription!, account(), canceller),
-    success: {
-      title: t('clients.clientside.information.CORRECT'),
-      text: hasNeverPaid ? t('clients.managesubs.FINISHEDUNPAID') : inTime('clients.managesubs.NOBACK'),
-    },
+    success: hasNeverPaid
+      ? { title: t('clients.managesubs.FINISHEDUNPAID') }
+      : { title: t('clients.managesubs.NOBACK'), text: t('clients.managesubs.TIMECHANGES') },
   })
 }
 
 export const notCancelAtPeriodEnd = async ({ subscriptionData: { stripeSubscription } }: Payer) => {
   await call('stripeReactivateSubscription', stripeSubscription!, account())
-  showSuccess(t('profactivate.PERFECT'), inTime('clients.managesubs.YESBACK'))
+  showSuccess(t('clients.managesubs.YESBACK'))
 }
 
 const SERVICE_BEGINS = () => ({

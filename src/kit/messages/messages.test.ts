@@ -74,6 +74,13 @@ describe('with time passing', () => {
     expect(screen.queryByText('Saved')).toBeNull()
   })
 
+  it('a newer success takes the place of the last one, whose words may be true no more', async () => {
+    showSuccess('Stopped')
+    showSuccess('Goes on')
+    await nextTick()
+    expect([screen.queryByText('Stopped'), screen.queryByText('Goes on')]).toEqual([null, expect.anything()])
+  })
+
   it('a toast waits while the pointer rests on it', async () => {
     toast('Copied')
     toast('Copied')

@@ -36,6 +36,9 @@ export const toast = (text: string, options: Partial<Omit<Toast, 'key' | 'text'>
   toasts.push({ key: ++lastKey, text, kind: 'info', ...options })
 }
 
-/** Covers nothing, and nobody has to wait for it. */
-export const showSuccess = (title: string, text?: string, next?: NextStep) =>
-  text ? toast(text, { title, kind: 'success', next }) : toast(title, { kind: 'success', next })
+/** Covers nothing, and nobody has to wait for it. What was done before is old news, and may be true no more. */
+export const showSuccess = (title: string, text?: string, next?: NextStep) => {
+  toasts.filter(({ kind }) => kind === 'success').forEach(removeToast)
+  if (text) toast(text, { title, kind: 'success', next })
+  else toast(title, { kind: 'success', next })
+}
