@@ -41,7 +41,7 @@ it('writes a plan by the names of foods, goes on after a reload, and saves it', 
   expect(await energy(page)).toBe('308')
   await quantities.first().fill('150')
   await expect.poll(() => energy(page)).toBe('353')
-  await page.getByLabel('Medida: Plátano').nth(1).selectOption('Unidad')
+  await page.getByLabel('Medida: Plátano').nth(1).selectOption('Unidades')
   await quantities.nth(2).fill('1')
   await expect.poll(() => energy(page)).toBe('370')
 
