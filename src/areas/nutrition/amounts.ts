@@ -18,7 +18,7 @@ export const amountWithGrams = (food: FoodInMeal) =>
 
 /** Of a whole plan. */
 export const energyText = ({ valuesPlan }: Pick<NutritionPlan, 'valuesPlan'>) =>
-  `${formatNumber(Math.round(amountOf(valuesPlan?.currentEnergy)))} kcal`
+  `${formatNumber(Math.round(amountOf(valuesPlan?.currentEnergy)))}\u00a0kcal`
 
 /** Above the values of the foods. */
 export const headingOf = (nutrient: Nutrient) =>

@@ -53,6 +53,31 @@ it('stacks dialogs and gives the focus back, one by one', async () => {
   expect(popupTarget()).toBe(document.body)
 })
 
+it('begins in the first field of a form that comes later, unless somebody has gone elsewhere', async () => {
+  const hasCome = ref(false)
+  const form = () => h('form', h('input', { 'aria-label': 'Name', autofocus: true }))
+  const Late = () => [
+    h('button', { onClick: () => openDialog('sampleLong') }, 'Open'),
+    h(KitDialog, { id: 'sampleLong', title: 'Client' }, () => [h('p', 'Wait'), hasCome.value && form()]),
+  ]
+  render(defineComponent(() => Late))
+  const goOn = {
+    name: () => screen.getByLabelText('Name'),
+    close: () => screen.getByLabelText(/cerrar|close/i),
+  }
+  for (const place of ['name', 'close'] as const) {
+    hasCome.value = false
+    await press('Open')
+    expect(document.activeElement).toBe(dialog('sampleLong'))
+    if (place === 'close') goOn.close().focus()
+    hasCome.value = true
+    await vi.waitFor(() => goOn.name())
+    await new Promise(resolve => setTimeout(resolve, 20))
+    expect(document.activeElement).toBe(goOn[place]())
+    await closeDialog('sampleLong')
+  }
+})
+
 it('gives the focus back to where the first of two successive dialogs was opened', async () => {
   render(Page)
   await press('Open')

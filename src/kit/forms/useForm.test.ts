@@ -185,12 +185,12 @@ it('shows a refusal that speaks of a field there, until the field is changed', a
   expect(change).toHaveBeenCalledTimes(2)
 })
 
-it('sends nothing while a field cannot take what was typed, which is forgotten with the dialog', async () => {
+it('neither sends nor loses unasked what a field cannot take, which is forgotten with the dialog', async () => {
   const Coupon = defineComponent(() => {
     const form = useForm(() => ({ until: undefined as Day | undefined }), { save })
     const change = (day?: Day) => (form.values.until = day)
     return () =>
-      h(KitDialog, { id: 'sampleDay', onOpening: () => form.fill() }, () => [
+      h(KitDialog, { id: 'sampleDay', beforeClose: form.mayClose, onOpening: () => form.fill() }, () => [
         h(DateField, {
           id: 'until',
           label: 'Until',
@@ -209,7 +209,9 @@ it('sends nothing while a field cannot take what was typed, which is forgotten w
   await vi.waitFor(() => expect(document.activeElement).toBe(until()))
   expect(save).not.toHaveBeenCalled()
 
-  await closeDialog('sampleDay')
+  await userEvent.keyboard('{Escape}')
+  await press(/DISCARD|Descartar/)
+  await vi.waitFor(() => expect(isDialogOpen('sampleDay')).toBe(false))
   openDialog('sampleDay')
   await nextTick()
   expect(until().value).toBe('')

@@ -156,7 +156,7 @@ export const useForm = <Values extends object, Result>(
   }
 
   /** Until the server has answered, nobody knows whether the input is still needed. */
-  const mayClose = () => !sending.busy.value && (!dirty.value || askToDiscard())
+  const mayClose = () => !sending.busy.value && (!(dirty.value || hasFaults()) || askToDiscard())
 
   return reactive({
     values,
