@@ -23,7 +23,7 @@ it('reads at breakfast what to eat, in another way, and has the plan and what to
   await page.goBack()
   await breakfast.getByText('1 Vaso (200 g)').waitFor()
 
-  await press(page, 'Imprimir')
+  await press(page, 'Recibirlo por correo')
   await answer(page, 'Enviar')
   await page.getByText('Tu plan va de camino a tu correo.').waitFor()
   const [plan] = await mails()
