@@ -19,8 +19,11 @@ const signIn = async (page: Page, email: string, password: string) => {
   await press(page, 'Entrar')
 }
 
-it('a wrong password says so and keeps the email', async () => {
+it('what is missing, and a wrong password, is told at its field; the email is kept', async () => {
   const page = await system.visit('/acceso-profesionales')
+  await press(page, 'Entrar')
+  await page.getByText('Escribe tu correo electrónico.').waitFor()
+  await page.getByText('Escribe tu contraseña.').waitFor()
   await signIn(page, 'professional@example.com', 'wrong')
   await page.getByText('no son correctos').waitFor()
   expect(await page.getByLabel('Correo electrónico').inputValue()).toBe('professional@example.com')

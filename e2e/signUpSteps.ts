@@ -20,7 +20,7 @@ export const answerHealth = async (page: Page) => {
   }
 }
 export const tellBody = async (page: Page) => {
-  await type(page, '¿Cuándo naciste?', '1990-02-28')
+  await type(page, '¿Cuándo naciste?', '28/02/1990')
   await press(page, 'Continuar')
   await type(page, '¿Cuánto pesas?', '61,555')
   await press(page, 'Continuar')

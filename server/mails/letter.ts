@@ -15,14 +15,14 @@ interface Letter {
 }
 
 const STYLE = {
-  ground: 'padding:32px 16px;background:#f6f8fa;color:#18212d;font:16px/1.55 Montserrat,Arial,sans-serif',
+  ground: 'padding:8px 16px 32px;background:#f6f8fa;color:#18212d;font:16px/1.55 Montserrat,Arial,sans-serif',
   card: 'max-width:520px;margin:0 auto;padding:32px;border-radius:20px;background:#fff',
-  title: 'margin:0 0 16px;font-size:22px;line-height:1.3',
-  text: 'margin:0 0 16px',
+  title: 'margin:0;font-size:22px;line-height:1.3',
+  text: 'margin:16px 0 0',
   button:
-    'display:inline-block;margin:8px 0 24px;padding:14px 28px;border-radius:12px;background:#0f766e;' +
+    'display:inline-block;margin:24px 0 0;padding:14px 28px;border-radius:12px;background:#0f766e;' +
     'color:#fff;font-weight:600;text-decoration:none',
-  footnote: 'margin:0;color:#4f5a69;font-size:13px',
+  footnote: 'margin:24px 0 0;color:#4f5a69;font-size:13px',
 }
 
 const htmlOf = ({ title, paragraphs, button, footnote }: Letter) => {

@@ -34,12 +34,15 @@ interface NewMail {
 }
 
 const SENDER =
-  'margin:0;padding:16px;color:#4f5a69;font:600 14px/1.4 Montserrat,Arial,sans-serif;text-align:center'
+  'margin:0;padding:20px 16px 12px;background:#f6f8fa;color:#4f5a69;' +
+  'font:600 14px/1.4 Montserrat,Arial,sans-serif;text-align:center'
+/** Who writes where no business does. */
+const PLATFORM = '<img src="/img/logo-senvara-3.0.png" alt="" height="32">'
 
 /** Belongs into the transaction that the mail tells of: one without the other would mislead people. */
 export function sendMail({ from, to, subject, html: content, isWayIn }: NewMail) {
   const name = from && inOneLine(businessName(from))
-  const html = name ? `<p style="${SENDER}">${escapeMarkup(name)}</p>${content}` : content
+  const html = `<p style="${SENDER}">${name ? escapeMarkup(name) : PLATFORM}</p>${content}`
   const mail = {
     ...(name && { from: name }),
     ...{ to, subject: inOneLine(subject), html, text: asText(html), sentAt: now() },

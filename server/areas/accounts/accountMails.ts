@@ -59,13 +59,13 @@ export const announceNewEmail = (former: string, user: User) => {
       subject: 'Tu correo para entrar ha cambiado',
       title: 'Tu correo para entrar ha cambiado',
       paragraphs: [`A partir de ahora entras con ${user.email}.`],
-      footnote: 'Si no lo has cambiado tú, avisa a tu entrenador cuanto antes.',
+      footnote: `Si no lo has cambiado tú, ${business ? 'avisa a tu entrenador' : 'avísanos'} cuanto antes.`,
     },
     en: {
       subject: 'Your e-mail for signing in has changed',
       title: 'Your e-mail for signing in has changed',
       paragraphs: [`From now on you sign in with ${user.email}.`],
-      footnote: 'If it was not you, tell your trainer as soon as you can.',
+      footnote: `If it was not you, tell ${business ? 'your trainer' : 'us'} as soon as you can.`,
     },
   }
   sendLetter(former, language, letters, business)
@@ -101,7 +101,7 @@ export const sendInvitation = ({ _id, name = '', email = '' }: Guest, owner: Pro
 }
 
 export const greetCollaborator = (member: Professional, owner: Professional) => {
-  const name = fullName(member)
+  const name = asSpoken(member.personalData?.name)
   const team = businessName(owner)
   const path = '/acceso-profesionales'
   sendLetter(

@@ -63,7 +63,7 @@ export function mailInvoice(id: string, until?: Until) {
       subject: `We could not charge invoice ${number} from ${business}`,
       title: 'Your bank has refused the payment',
       paragraphs: [
-        `${amount} are still to be paid${of}. You can use another card${until ? ` until ${dayText(until, 'en')}` : ''}.`,
+        `You still have to pay ${amount}${of}. You can use another card${until ? ` until ${dayText(until, 'en')}` : ''}.`,
       ],
       button: { label: 'Pay the invoice', path: urlOf(id) },
     },

@@ -2,7 +2,6 @@ import { ref } from 'vue'
 import type { MethodArgs } from '@/both/contract'
 import type { Language } from '@/both/contract/core'
 import { updateHBDataMin } from '@/frame/integrations'
-import { showSuccess } from '@/kit/messages'
 import { go, type RouteName } from '@/core/routing'
 import { callQuietly, Refused } from '@/core/connection'
 import { sessionKey } from '@/core/session'
@@ -80,7 +79,6 @@ export const useRegistration = (registerType: keyof typeof WIZARDS) => {
 
   const enter = async ({ email, business }: PersonalData, password: string) => {
     updateHBDataMin(email, business ?? '')
-    showSuccess(t('clients.clientside.swal.WELCOME'), t('clients.clientside.swal.COMPLETEDATA'))
     if (!(await enterWithNewPassword(email, password))) return
     await pause(2000)
     await go(WIZARDS[registerType])
