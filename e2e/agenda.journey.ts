@@ -43,7 +43,7 @@ it('moves, stretches, copies and clears what stands on the agenda of a team', as
   await page.getByText('Hoy no').waitFor()
   await press(page, 'Guardar')
   await first.getByText('11:00–12:00').waitFor()
-  await page.getByText('La sesión ha cambiado de hora.').waitFor({ state: 'hidden' })
+  await page.getByText('La sesión se ha movido.').waitFor({ state: 'hidden' })
 
   await drag(page, entry(page, 'Fuerza con María'), 0, 0.5, 'end')
   await page.getByText('Esta y las siguientes sesiones de la serie, con una duración de 1h 30 min.').click()
@@ -139,4 +139,16 @@ it('says at the field of a session that the permission was taken back meanwhile'
   await press(form, 'Guardar en la agenda')
   await form.locator('.field-error', { hasText: /permiso/ }).waitFor()
   await form.getByRole('dialog').waitFor({ state: 'hidden' })
+})
+
+it('moves a meeting to another day by taps alone', async () => {
+  const page = await visit('/agenda', { as: 'professional', phone: true })
+  await page.getByLabel('Vista').selectOption('Lista')
+  await page.locator('.calendar-sheet').getByText('Reunión de equipo').first().tap()
+  await page.getByRole('button', { name: 'Mover reunión: Reunión de equipo' }).tap()
+  await page.getByRole('button', { name: 'Mes siguiente' }).tap()
+  await page.getByText('15', { exact: true }).last().tap()
+  await page.getByText('15/').waitFor()
+  await press(page, 'Guardar')
+  await page.getByText(/, 15 .* 08:30–09:00/).waitFor()
 })

@@ -73,6 +73,7 @@ const agenda: Entry = {
   label: () => t('dashboard.topnavbar.AGENDA'),
   route: 'agenda',
   also: [
+    'scheduleProfessional',
     'activityHistory',
     'createEvent',
     'sessionsView',

@@ -62,7 +62,7 @@ const SECTIONS: Record<string, Section> = {
   externalPays: payments(() => t('payments.general.NAVEXTERNALPAYMENTS')),
   paymentsHelp: payments(() => t('payments.general.NAVHELP')),
   createEvent: { text: eventText, back: 'agenda' },
-  createAppointment: { text: () => t('appointments.APPOINTMENTS'), back: 'appointments', menu: agendaMenu },
+  createAppointment: { back: 'appointments' },
 }
 
 export const sectionOf = (paramMenu = 'unnamed'): Section => SECTIONS[paramMenu] ?? {}

@@ -22,6 +22,7 @@ export const ItemOwner = defineAsyncComponent(() => import('./items/ItemOwner.vu
 export const PossibleClients = defineAsyncComponent(() => import('./items/PossibleClients.vue'))
 export { iconOf } from './kinds'
 export { canManage } from './moving/moving'
+export const MoveButton = defineAsyncComponent(() => import('./moving/MoveButton.vue'))
 export { endVisitElsewhere, showOnAgenda } from './overview/opening'
 export {
   forgetMarkedTime,

@@ -68,14 +68,14 @@ export const openDayTasks = (opened: DayTasks) => {
 
 export interface Moving {
   change: Change
-  /** Puts everything back to where it is stored. */
-  undo: () => void
+  /** Puts a dragged entry back to where it is stored. */
+  undo?: () => void
 }
 export const moving = shallowRef<Moving>()
 
 export const openMove = (opened: Moving) => {
   moving.value = opened
-  openDialog('moveAgendaEvent')
+  void openBeside('moveAgendaEvent', () => import('./moving/moveAgendaEvent.vue'))
 }
 
 export const openAgendaFilter = () => openDialog('filterAgendaModal')

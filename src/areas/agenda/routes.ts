@@ -1,10 +1,10 @@
 import { renderLayoutH, type Screens } from '@/frame/render'
 import { askForAgenda } from './overview/asking'
 
-const modals = () => import('./overview/agendaModals.vue')
+const filter = () => import('./filter/filterAgendaModal.vue')
 
 export const agendaScreens = {
-  agenda: { ...renderLayoutH(() => import('./overview/agenda.vue'), modals), askAhead: askForAgenda },
+  agenda: { ...renderLayoutH(() => import('./overview/agenda.vue'), filter), askAhead: askForAgenda },
   sessionsView: renderLayoutH(
     () => import('./sessions/agendaSessions.vue'),
     () => import('./sessions/sessionsViewModals.vue'),
@@ -14,5 +14,5 @@ export const agendaScreens = {
     () => import('./history/filterActivityHistoryModal.vue'),
   ),
   createEvent: renderLayoutH(() => import('./items/createEventFlow.vue')),
-  scheduleProfessional: renderLayoutH(() => import('./overview/scheduleProfessional.vue'), modals),
+  scheduleProfessional: renderLayoutH(() => import('./overview/scheduleProfessional.vue'), filter),
 } satisfies Screens

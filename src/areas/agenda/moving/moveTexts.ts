@@ -1,4 +1,4 @@
-import { seriesIdOf } from '@/both/agendaKinds'
+import { type AgendaKind, seriesIdOf } from '@/both/agendaKinds'
 import { formatHour, formatShortDay, formatWeekday, inSentence } from '@/core/helpers/dateTime'
 import { dayOf, plannedAt, plannedDay } from '@/core/helpers/days'
 import { t } from '@/i18n'
@@ -14,8 +14,9 @@ const MOVE = {
 /** Sessions have their own words. */
 const nounOf = ({ type }: Change) => (type === 'liveSession' ? 'SESSION' : 'EVENT')
 
+export const titleOfMove = (type: AgendaKind) => t(`modals.moveAgendaEvent.${MOVE[type]}`)
 export const titleOfChange = (change: Change) =>
-  t(`modals.moveAgendaEvent.${change.stretched ? (`UPDATE${nounOf(change)}` as const) : MOVE[change.type]}`)
+  change.stretched ? t(`modals.moveAgendaEvent.UPDATE${nounOf(change)}`) : titleOfMove(change.type)
 
 const hoursOf = ({ item, duration }: Change, date: Date) => {
   if (isAllDay(item)) return t('dashboard.nexttasks.ALLDAY')

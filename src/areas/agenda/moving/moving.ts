@@ -1,7 +1,7 @@
 import { type AgendaKind, mayManage, seriesIdOf } from '@/both/agendaKinds'
 import type { AgendaItem } from '@/both/contract/agenda'
 import { callQuietly } from '@/core/connection'
-import { atNoon, dayAfter, dayOf, plannedDay, type Day } from '@/core/helpers/days'
+import { addDays, atNoon, dayAfter, dayOf, plannedAt, plannedDay, type Day } from '@/core/helpers/days'
 import { professional, role } from '@/core/whoAmI'
 import type { Move } from '@/kit/calendar'
 import type { AgendaFace } from '../overview/entries'
@@ -46,6 +46,13 @@ export const changeOf = (
   duration: stretched ? minutesFrom(start, end) : item.duration,
   stretched,
 })
+
+/** The item on another day, at its hour. */
+export const toDay = (type: AgendaKind, item: AgendaItem, day: Day): Change => {
+  const from = plannedAt(item)
+  const to = addDays(from, daysFrom(from, atNoon(day)))
+  return { type, item, ...placeOf(item, from, to), duration: item.duration, stretched: false }
+}
 
 const saveOne = ({ type, item: { _id }, day, date, duration }: Change, duplicate: boolean) => {
   const times = { day, date, duration }
