@@ -153,7 +153,7 @@ it('puts a plan on two weekdays until a date, and takes the series off the calen
   await press(page, 'Cancelar')
   await press(page, 'Descartar')
   expect(planned()).toHaveLength(5)
-  await page.getByRole('button', { name: /^Quitar del calendario: Lunes, Miércoles: 01\/01\/2035/ }).click()
+  await page.getByRole('button', { name: /^Quitar del calendario: Lunes, miércoles: 01\/01\/2035/ }).click()
   await answer(page, 'Quitar')
   await expect.poll(planned).toEqual([])
 })

@@ -28,7 +28,7 @@ it('writes a form, sends it, has it answered on a phone across a reload, and rea
   await trainer.locator('#formOptions').click()
   await trainer.getByRole('option', { name: 'Antes del viaje' }).click()
   await trainer.locator('#sendInitialForm').click()
-  await trainer.locator('li', { hasText: 'Antes del viaje' }).getByText('Enviado, a la espera').waitFor()
+  await trainer.locator('li', { hasText: 'Antes del viaje' }).getByText('A la espera').waitFor()
 
   const client = await visit('/inicio', { as: 'client', phone: true })
   await client.getByRole('link', { name: /Antes del viaje/ }).click()

@@ -75,6 +75,7 @@ function writeStudio(hash: PasswordHash) {
       name: 'Marta',
       surname: 'Ribera',
       email: ACCOUNTS.studio,
+      phone: '+34 633 222 111',
       business: 'Ribera Nutrición',
       subdomain: 'ribera',
       referralCode: 'MARTA88',

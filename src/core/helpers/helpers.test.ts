@@ -5,7 +5,7 @@ import { colorCompliance } from './colors'
 import { getSessionTypeName, selectByLang } from './lang'
 import { linkify } from './markup'
 import { formatAmount, formatCents } from './money'
-import { translateRepeatDays } from './repeatedDays'
+import { inLine, translateRepeatDays } from './repeatedDays'
 
 beforeAll(() => useTexts('es'))
 
@@ -48,4 +48,5 @@ it('takes values in the own language, else the default', () => {
 
 it('names the days of a repetition', () => {
   expect(translateRepeatDays('L,X hasta 05/11/2024')).toBe('Lunes,Miércoles hasta 05/11/2024')
+  expect(inLine('Lunes,Miércoles hasta 05/11/2024')).toBe('Lunes, miércoles hasta 05/11/2024')
 })

@@ -1,5 +1,5 @@
 import { DAY_LETTERS } from '@/both/repeatedDays'
-import { t } from '@/i18n'
+import { currentLanguage, t } from '@/i18n'
 
 /** "L,X hasta 05/11/2024" with the names of the days in the language on screen. */
 export const translateRepeatDays = (daysRepeat: string) => {
@@ -8,3 +8,7 @@ export const translateRepeatDays = (daysRepeat: string) => {
   const days = words[0]!.split(',').map(letter => names[DAY_LETTERS.indexOf(letter)] ?? '')
   return `${days.join(',')} ${t('clients.clientside.planification.TO')} ${words.at(-1)}`
 }
+
+/** "Lunes,Miércoles" as a line says it: "Lunes, miércoles". English days keep their capitals. */
+export const inLine = (days: string) =>
+  days.replace(/,(.)/g, (_, first: string) => `, ${currentLanguage.value === 'en' ? first : first.toLowerCase()}`)

@@ -6,6 +6,7 @@ import {
   filterTags,
   limitClients,
   loadMoreClients,
+  orderTable,
   searchClients,
   sortTable,
   startList,
@@ -41,7 +42,8 @@ test('a click on a head sorts, a second one turns the order round, another head 
   expect(sorted('nameSort')).toEqual(['personalData.name', 1])
   expect(sorted('planSort')).toEqual(['subscriptionData.plan_name', 1])
   expect(sorted('tagsClientSort')).toEqual([undefined, 1])
-  expect(filterClients.value).toMatchObject({ asignated: true })
+  orderTable({ key: 'activeDateSort', descending: true })
+  expect(filterClients.value).toMatchObject({ asignated: true, orderBy: 'createdAt', order: -1 })
 })
 
 test('another table starts anew, but keeps status and team member', () => {

@@ -2,6 +2,7 @@ import type { ClientOrder } from '@/both/clientFilters'
 import type { PublicationArgs } from '@/both/contract'
 import type { ClientFilter, FindFilters } from '@/both/contract/clients'
 import { sessionKey } from '@/core/session'
+import type { Sort } from '@/kit/grid/sorting'
 
 /** The tables of the client list, by the values of its selector. */
 export const CLIENT_STATUS = {
@@ -94,6 +95,10 @@ export const sortTable = (sort: string) => {
   const turned = order === 1 ? -1 : 1
   filterClients.set({ ...filter, ...(orderBy && { orderBy }), order: orderBy === before ? turned : order })
 }
+
+/** A head and its direction, chosen at once. */
+export const orderTable = ({ key, descending }: Sort) =>
+  filterClients.set({ ...filterClients.value, orderBy: ORDER_OF_HEAD[key], order: descending ? -1 : 1 })
 
 /** Doubling keeps the steps few; beyond a hundred rows at once the page would pause. */
 export const loadMoreClients = () => {

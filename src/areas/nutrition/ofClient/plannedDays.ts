@@ -2,7 +2,7 @@ import type { CalEventNutrition } from '@/both/contract/nutritionEvents'
 import { DAY_LETTERS } from '@/both/repeatedDays'
 import { formatPeriod, formatShortDay } from '@/core/helpers/dateTime'
 import { plannedDay, today, type Day } from '@/core/helpers/days'
-import { translateRepeatDays } from '@/core/helpers/repeatedDays'
+import { inLine, translateRepeatDays } from '@/core/helpers/repeatedDays'
 import { t } from '@/i18n'
 
 /** A single day, or all days of a series. */
@@ -28,13 +28,13 @@ export const plannedFor = (planId: string, events: readonly CalEventNutrition[])
     .toSorted((one, other) => one.first.localeCompare(other.first))
 }
 
-/** "Lunes, Miércoles: 01/01/2025 – 29/01/2025", or a single day. */
+/** "Lunes, miércoles: 01/01/2025 – 29/01/2025", or a single day. */
 export const daysText = ({ event, first, last }: PlannedDays) => {
   if (!event.daysRepeat) return formatShortDay(first)
   const names = t('clients.clientside.nutrition.SCHEDULEDDAYS').split(',')
   const letters = event.daysRepeat.split(' ')[0]!.split(',')
-  const weekDays = letters.map(letter => names[DAY_LETTERS.indexOf(letter)] ?? '').join(', ')
-  return `${weekDays}: ${formatPeriod(first, last)}`
+  const weekDays = letters.map(letter => names[DAY_LETTERS.indexOf(letter)] ?? '').join(',')
+  return `${inLine(weekDays)}: ${formatPeriod(first, last)}`
 }
 
 const SHOWN = 3
@@ -42,7 +42,7 @@ const SHOWN = 3
 export const summaryOf = (planned: readonly PlannedDays[]) => {
   const texts = planned.map(days =>
     days.event.daysRepeat
-      ? translateRepeatDays(days.event.daysRepeat).replaceAll(',', ', ')
+      ? inLine(translateRepeatDays(days.event.daysRepeat))
       : formatShortDay(days.first),
   )
   const rest = texts.length - SHOWN
