@@ -54,7 +54,7 @@ export const archiveClientGeneric = async (clientId: string) => {
   const lost = paid && t('dashboard.swal.LOSESPAID', { date: formatShortDay(paid) })
   await confirm({
     title: t(isRunning ? 'dashboard.swal.SUBSCRIPTION' : 'dashboard.swal.STILLPAID'),
-    text: [isRunning && t('dashboard.swal.CANCELSUBSCRIPTION'), lost].filter(Boolean).join('\n'),
+    text: [lost, isRunning && t('dashboard.swal.CANCELSUBSCRIPTION')].filter(Boolean).join('\n'),
     confirmLabel: t(isRunning ? 'dashboard.swal.CANCELANDARCHIVE' : 'clients.table.DELETE'),
     action: () => archive(client),
   })
