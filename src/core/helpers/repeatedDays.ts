@@ -11,4 +11,7 @@ export const translateRepeatDays = (daysRepeat: string) => {
 
 /** "Lunes,Miércoles" as a line says it: "Lunes, miércoles". English days keep their capitals. */
 export const inLine = (days: string) =>
-  days.replace(/,(.)/g, (_, first: string) => `, ${currentLanguage.value === 'en' ? first : first.toLowerCase()}`)
+  days.replace(
+    /,(.)/g,
+    (_, first: string) => `, ${currentLanguage.value === 'en' ? first : first.toLowerCase()}`,
+  )

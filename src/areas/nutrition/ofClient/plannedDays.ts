@@ -41,9 +41,7 @@ const SHOWN = 3
 /** On one line; what is too much for it is counted. */
 export const summaryOf = (planned: readonly PlannedDays[]) => {
   const texts = planned.map(days =>
-    days.event.daysRepeat
-      ? inLine(translateRepeatDays(days.event.daysRepeat))
-      : formatShortDay(days.first),
+    days.event.daysRepeat ? inLine(translateRepeatDays(days.event.daysRepeat)) : formatShortDay(days.first),
   )
   const rest = texts.length - SHOWN
   return [
