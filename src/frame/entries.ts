@@ -46,7 +46,8 @@ const IN_LIBRARY: readonly RouteName[] = [
   'libraryDocumentsView',
   'libraryInitialForm',
 ]
-const CARD_PAYMENTS: readonly RouteName[] = [
+const IN_PAYMENTS: readonly RouteName[] = [
+  'traloPay',
   'traloPaySummary',
   'paymentsSales',
   'paymentsPlans',
@@ -54,8 +55,9 @@ const CARD_PAYMENTS: readonly RouteName[] = [
   'paymentsCoupons',
   'paymentsInvoices',
   'paymentsPayouts',
+  'externalPays',
+  'paymentsHelp',
 ]
-const IN_PAYMENTS: readonly RouteName[] = ['traloPay', ...CARD_PAYMENTS, 'externalPays', 'paymentsHelp']
 
 const clients: Entry = {
   label: () => t('dashboard.topnavbar.CLIENTS'),
@@ -283,21 +285,15 @@ export const agendaMenu: readonly Entry[] = [
   },
 ]
 
-const cardEntry = (route: RouteName, label: () => string, also?: readonly RouteName[]): Entry => ({
+const cardEntry = (route: RouteName, label: () => string): Entry => ({
   label,
   route,
-  also,
   isSubEntry: true,
   shown: takesCards,
 })
 export const paymentsMenu: readonly Entry[] = [
   { label: () => t('payments.general.NAVGENERAL'), route: 'paymentsHome' },
-  {
-    label: () => t('payments.general.NAVPAYTRALO'),
-    route: 'traloPay',
-    also: CARD_PAYMENTS,
-  },
-  cardEntry('traloPaySummary', () => t('payments.general.NAVRESUME'), ['traloPay']),
+  { label: () => t('payments.general.NAVPAYTRALO'), route: 'traloPay', also: ['traloPaySummary'] },
   cardEntry('paymentsSales', () => t('payments.general.NAVSALES')),
   cardEntry('paymentsPlans', () => t('payments.general.NAVPLANS')),
   cardEntry('paymentsAddons', () => t('payments.general.NAVPRODUCTS')),

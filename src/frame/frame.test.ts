@@ -42,7 +42,7 @@ describe('menus mark where the user is', () => {
     ['nutrition tabs', nutritionTabs, 'librarygroupNutritionPlan', ['Grupos de planes']],
     ['client file', clientFileSections, 'clientEvolution', ['Progreso']],
     ['agenda', agendaMenu, 'createAppointment', ['Citas']],
-    ['payments', paymentsMenu, 'traloPaySummary', ['Cobros con tarjeta', 'Resumen']],
+    ['payments', paymentsMenu, 'traloPaySummary', ['Cobros con tarjeta']],
   ])('%s menu on %3$s', (_, entries, routeName, marked) => {
     open(routeName)
     expect(entries.filter(isCurrent).map(entry => entry.label())).toEqual(marked)

@@ -52,7 +52,7 @@ const SECTIONS: Record<string, Section> = {
   },
   agenda: { menu: agendaMenu },
   payments: { ...payments(() => t('payments.general.NAVGENERAL')), back: 'dashboardProfessional' },
-  paymentsSummary: payments(() => t('payments.general.NAVRESUME')),
+  paymentsSummary: payments(() => t('payments.general.NAVPAYTRALO')),
   suscriptionPlans: payments(() => t('payments.general.NAVPLANS')),
   paymentsAddons: payments(() => t('payments.general.NAVPRODUCTS')),
   paymentsCoupons: payments(() => t('payments.general.NAVCOUPONS')),
