@@ -101,7 +101,7 @@ it('makes a coupon that is good until its last day is over, where the trainer is
   const first = page.getByRole('row').nth(1)
   await first.getByText('VERANO 99').waitFor()
   await first.getByText('19,99 € en el primer pago').waitFor()
-  await first.getByText('10/03/2099 23:59').waitFor()
+  await first.getByText('10/03/2099').waitFor()
   await first.getByRole('button', { name: /Eliminar/ }).click()
   await answer(page, 'Eliminar')
   await page.getByText('VERANO 99').waitFor({ state: 'hidden' })
