@@ -57,3 +57,15 @@ it('forgets an upload whose place a newer one has taken', async () => {
   answers[1]!({ _id: 'newer' })
   await vi.waitFor(() => expect(changed.mock.calls).toEqual([['newer']]))
 })
+
+it('says what to do also below a picture of one’s own, and is where a missing file is told', async () => {
+  cleanup()
+  const props = { label: 'Photo', error: 'Add a photo' }
+  render(FileUpload, { props, slots: { placeholder: '<img alt="A figure">' } })
+  const button = screen.getByRole('button', { name: /^Photo/ })
+  expect([screen.getByAltText('A figure'), screen.getByText('kit.upload.CHOOSE')]).toSatisfy(shown =>
+    shown.every((element: Element) => button.contains(element)),
+  )
+  expect(button.getAttribute('aria-invalid')).toBe('true')
+  expect(screen.getByRole('alert').textContent).toBe('Add a photo')
+})
