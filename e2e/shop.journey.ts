@@ -61,7 +61,7 @@ it('a first payment that fails leads to the open invoice, which starts the plan 
   await type(page, 'Nombre del titular', 'Otto')
   await chooseCard(page, 'El banco la acepta, pero el cobro falla')
   await press(page, 'Pagar')
-  await page.getByText('No hemos podido cobrar').waitFor()
+  await page.getByRole('heading', { name: 'Falta el primer pago' }).waitFor()
   expect(invoicesOf(email)).toEqual(['15950 open'])
   await page.goBack()
   await page.waitForURL('**/checkout-form/**')
@@ -82,7 +82,7 @@ it('an unpaid plan is dropped for another one, by whoever signs in with the addr
   await type(page, 'Nombre del titular', 'Oda')
   await chooseCard(page, 'El banco la acepta, pero el cobro falla')
   await press(page, 'Pagar')
-  await page.getByText('No hemos podido cobrar').waitFor()
+  await page.getByRole('heading', { name: 'Falta el primer pago' }).waitFor()
   const { plan_name: unpaid } = dataOf(email)!
   await page.getByText(`${unpaid}: 159,50`).waitFor()
   await press(page, 'Elegir otro plan')
@@ -124,7 +124,7 @@ it('whoever owes one trainer a first payment can buy from another in the same ta
   await type(page, 'Nombre del titular', 'Olga')
   await chooseCard(page, 'El banco la acepta, pero el cobro falla')
   await press(page, 'Pagar')
-  await page.getByText('No hemos podido cobrar').waitFor()
+  await page.getByRole('heading', { name: 'Falta el primer pago' }).waitFor()
   await page.getByRole('link', { name: 'Pagar la factura' }).waitFor()
   // As a link inside the application does: nothing is loaded anew.
   await page.evaluate(path => {

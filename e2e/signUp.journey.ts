@@ -98,7 +98,7 @@ it('who reloads after a payment that failed types the password, and can still pa
   await type(page, 'Nombre del titular de la tarjeta', 'Noa')
   await page.getByText('El banco la acepta, pero el cobro falla').click()
   await press(page, 'Pagar')
-  await page.getByText('No hemos podido cobrar').waitFor()
+  await page.getByRole('heading', { name: 'Falta el primer pago' }).waitFor()
   await page.reload()
   await page.waitForURL(`**${paths[0]}#password`)
   await page.locator('input[type=password]').fill('otra clave')

@@ -1,4 +1,5 @@
 import { isEmail, SHORTEST_PASSWORD } from '@/both/accountRules'
+import { asSpoken } from '@/both/people'
 import type { Client } from '@/both/contract/clients'
 import type { LeadStage } from '@/both/contract/signUp'
 import type { SignUpAnswers } from '@/both/signUp'
@@ -58,7 +59,7 @@ const NOTHING: Values = {
 /** What the link says of the visitor: the names only together with the address. */
 export const valuesOfLink = (person: Pick<Values, 'name' | 'surname' | 'email'>): Values => ({
   ...NOTHING,
-  ...(person.email && person),
+  ...(person.email && { ...person, name: asSpoken(person.name), surname: asSpoken(person.surname) }),
 })
 
 /** Of an invited client, who has an account already. */
@@ -67,8 +68,8 @@ export const valuesOfClient = ({ personalData, evolution }: Client): Values => {
   const weight = evolution?.metrics?.find(({ id }) => id === BODY_WEIGHT)?.data?.[0]?.y
   return {
     ...NOTHING,
-    name,
-    surname,
+    name: asSpoken(name),
+    surname: asSpoken(surname),
     email,
     password: undefined,
     gender: gender === 'male' || gender === 'female' ? gender : undefined,
