@@ -25,7 +25,7 @@ export const headingOf = (nutrient: Nutrient) =>
   ({
     energy: `${t('clients.clientside.nutrition.CALORIES')} (kcal)`,
     protein: `${t('library.nutrition.food.PROTEINS')} (g)`,
-    carbs: `${t('library.nutrition.food.CARBS')} (g)`,
+    carbs: `${t('clients.clientside.nutrition.CARBS')} (g)`,
     fat: `${t('library.nutrition.food.FATS')} (g)`,
     fiber: `${t('library.nutrition.food.FIBER')} (g)`,
   })[nutrient]
