@@ -14,16 +14,19 @@ const meal = (mealId: number, ...option: Meal['option']): Meal => ({
 })
 
 it.each([
-  [food('Arroz', {}, '150'), '150 g'],
-  [food('Arroz', { measure: { name: 'gramos', value: 'grams' } }, 150.5), '150,5 g'],
-  [food('Pan', { measure: { name: 'rebanadas', value: 30 } }, 2), '2 rebanadas'],
-  [food('Pan', { measure: { name: 'Rebanada', value: 30 } }, 1), '1 Rebanada'],
-  [food('Aceitunas', { measure: { name: 'Unidad', value: 5 } }, '4'), '4 Unidades'],
+  [food('Arroz', {}, '150'), '150\u00a0g'],
+  [food('Arroz', { measure: { name: 'gramos', value: 'grams' } }, 150.5), '150,5\u00a0g'],
+  [food('Pan', { measure: { name: 'rebanadas', value: 30 } }, 2), '2\u00a0rebanadas'],
+  [food('Pan', { measure: { name: 'Rebanada', value: 30 } }, 1), '1\u00a0Rebanada'],
+  [food('Aceitunas', { measure: { name: 'Unidad', value: 5 } }, '4'), '4\u00a0Unidades'],
 ])('tells how much of a food it is', (one, text) => expect(amountText(one)).toBe(text))
 
 it('tells who eats what a measure weighs', () => {
   const bread = food('Pan', { measure: { name: 'rebanadas', value: 35 } }, '1,5')
-  expect([bread, food('Arroz')].map(amountWithGrams)).toEqual(['1,5 rebanadas (52,5\u00a0g)', '100 g'])
+  expect([bread, food('Arroz')].map(amountWithGrams)).toEqual([
+    '1,5\u00a0rebanadas (52,5\u00a0g)',
+    '100\u00a0g',
+  ])
 })
 
 it('lists what replaces the generic foods of every option, for their quantity', () => {

@@ -9,7 +9,7 @@ import { measureFor } from './units'
 export const amountText = ({ measure, valuesQuantity: { quantity } }: FoodInMeal) =>
   quantity === ''
     ? ''
-    : `${formatNumber(quantity)} ${isInGrams(measure) ? 'g' : measureFor(measure!.name, amountOf(quantity))}`
+    : `${formatNumber(quantity)}\u00a0${isInGrams(measure) ? 'g' : measureFor(measure!.name, amountOf(quantity))}`
 /** "2 rebanadas (70 g)": for whoever eats by it. */
 export const amountWithGrams = (food: FoodInMeal) =>
   isInGrams(food.measure) || !amountText(food)
