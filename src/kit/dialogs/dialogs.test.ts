@@ -89,6 +89,33 @@ it('gives the focus back to where the first of two successive dialogs was opened
   expect(document.activeElement).toBe(screen.getByRole('button', { name: 'Open' }))
 })
 
+it('gives the focus to what follows the row that was deleted, and after the last one to what is left', async () => {
+  const rows = ref(['Ana', 'Ben', 'Cleo'])
+  const List = () => [
+    h('button', 'New'),
+    h(
+      'ul',
+      rows.value.map(name =>
+        h('li', { key: name }, h('button', { onClick: () => openDialog('sampleLong') }, name)),
+      ),
+    ),
+    h(KitDialog, { id: 'sampleLong', title: 'Delete?' }),
+  ]
+  render(defineComponent(() => List))
+  for (const [name, next] of [
+    ['Ben', 'Cleo'],
+    ['Cleo', 'Ana'],
+    ['Ana', 'New'],
+  ]) {
+    await press(name!)
+    rows.value = rows.value.filter(row => row !== name)
+    await nextTick()
+    await closeDialog('sampleLong')
+    await settle()
+    expect(document.activeElement?.textContent).toBe(next)
+  }
+})
+
 it.each<[string, () => unknown]>([
   ['its close icon', () => userEvent.click(dialog('sampleLong').querySelector('.close-modal')!)],
   ['the Escape key', () => userEvent.keyboard('{Escape}')],

@@ -1,5 +1,6 @@
 import { computed, nextTick, shallowReactive, watch } from 'vue'
 import type { DialogId } from '.'
+import { heirOf, notePlace } from './heir'
 
 export interface OpenOptions {
   /** A click beside the dialog does not close it. */
@@ -60,7 +61,8 @@ const giveFocusBack = async (closed: OpenedDialog) => {
   await nextTick()
   if (justClosed === closed) justClosed = undefined
   if (stack.at(-1) !== below) return
-  if (closed.returnFocusTo instanceof HTMLElement) closed.returnFocusTo.focus()
+  const back = closed.returnFocusTo
+  if (back instanceof HTMLElement) (back.isConnected ? back : heirOf(back))?.focus()
   if (below && !below.host.element.contains(document.activeElement)) below.host.element.focus()
 }
 
@@ -91,6 +93,7 @@ const expectHost = (id: DialogId, open: () => void) => {
 export const openDialog = (id: DialogId, options: OpenOptions = {}) => {
   if (isDialogOpen(id)) return
   const returnFocusTo = whereFocusWas()
+  if (returnFocusTo?.isConnected) notePlace(returnFocusTo)
   const open = () => {
     const host = hosts.findLast(({ settings }) => settings.id === id)
     if (!host) return false
