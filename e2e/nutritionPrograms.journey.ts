@@ -14,7 +14,7 @@ const REST = 'Día de descanso, con más verdura y menos pan'
 
 it('lays plans out over two weeks, copies one, and finds everything after a reload', async () => {
   const page = await visit('/biblioteca/programas', { as: 'professional' })
-  await page.getByRole('link', { name: 'Programas de nutrición' }).click()
+  await page.getByRole('link', { name: 'De nutrición' }).click()
   await press(page, 'Nuevo programa')
   await page.getByLabel('Nombre').fill('Preparación de verano')
   const put = async (day: number, plan: string) => {
