@@ -23,6 +23,7 @@ it('writes a form, sends it, has it answered on a phone across a reload, and rea
   await trainer.getByText('Ahora no puede ser').waitFor()
   await press('Crear')
   await trainer.getByText('El formulario se ha guardado.').waitFor()
+  expect(await trainer.locator('#grid-forms .open-row').first().innerText()).toContain('Antes del viaje')
 
   await trainer.goto(trainer.url().replace('/biblioteca/formularios', '/clientes/sampleClient01/informacion'))
   await trainer.locator('#formOptions').click()

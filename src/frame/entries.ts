@@ -164,7 +164,10 @@ export const clientMenu: readonly Entry[] = [
 export const professionalTabs: readonly Entry[] = [
   clients,
   agenda,
-  { ...library, also: [...IN_LIBRARY, 'librarygroupNutritionPlan', 'libraryNutriPrograms'] },
+  {
+    ...library,
+    also: [...IN_LIBRARY, 'librarygroupNutritionPlan', 'libraryNutriPrograms', 'libraryValidate'],
+  },
   {
     label: () => t('generalwords.PAYS'),
     route: 'paymentsHome',

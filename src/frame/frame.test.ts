@@ -37,6 +37,7 @@ describe('menus mark where the user is', () => {
     ['collaborator', collaboratorMenu, 'sessionsView', ['Agenda']],
     ['phone tabs', professionalTabs, 'libraryProgramsNutritionView', ['Biblioteca']],
     ['phone tabs', professionalTabs, 'clientTags', ['Clientes']],
+    ['phone tabs', professionalTabs, 'libraryValidate', ['Biblioteca']],
     ['side bar', librarySections, 'librarygroupNutritionPlan', ['Nutrición']],
     ['side bar', librarySections, 'libraryNutriPrograms', ['Programas']],
     ['nutrition tabs', nutritionTabs, 'librarygroupNutritionPlan', ['Grupos de planes']],
