@@ -17,6 +17,7 @@ interface Letter {
 const STYLE = {
   ground: 'padding:8px 16px 32px;background:#f6f8fa;color:#18212d;font:16px/1.55 Montserrat,Arial,sans-serif',
   card: 'max-width:520px;margin:0 auto;padding:32px;border-radius:20px;background:#fff',
+  page: 'max-width:720px;margin:0 auto;padding:24px 16px;border-radius:20px;background:#fff;font-size:15px',
   title: 'margin:0;font-size:22px;line-height:1.3',
   text: 'margin:16px 0 0',
   button:
@@ -32,8 +33,13 @@ const htmlOf = ({ title, paragraphs, button, footnote }: Letter) => {
     `<div><a style="${STYLE.button}" href="${escapeMarkup(button.path)}">${escapeMarkup(button.label)}</a></div>`
   const end = footnote && `<p style="${STYLE.footnote}">${escapeMarkup(footnote)}</p>`
   const content = [`<h1 style="${STYLE.title}">${escapeMarkup(title)}</h1>`, ...texts, link, end].join('')
-  return `<div style="${STYLE.ground}"><div style="${STYLE.card}">${content}</div></div>`
+  return onGround('card', content)
 }
+const onGround = (kind: 'card' | 'page', content: string) =>
+  `<div style="${STYLE.ground}"><div style="${STYLE[kind]}">${content}</div></div>`
+
+/** What was drawn for printing, in the same look. */
+export const pageInMail = (markup: string) => onGround('page', markup)
 
 const CONTACT: Record<Language, (email: string) => string> = {
   es: email => `¿Tienes alguna pregunta? Escribe a ${email}.`,

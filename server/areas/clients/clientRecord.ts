@@ -21,6 +21,7 @@ import {
 } from '../../connection/rights'
 import { ownDocument } from '../../connection/shownPlan'
 import { cleanMarkup } from '../../mails/cleanMarkup'
+import { pageInMail } from '../../mails/letter'
 import { headingOf, sendMail } from '../../mails/outbox'
 import { cancel, schedule } from '../../work/dueWork'
 import { readerOf } from '../../mails/reader'
@@ -104,7 +105,7 @@ export const methods = defineMethods({
       from: readerOf(client).business,
       to: email,
       subject: subject.trim() || headingOf(page),
-      html: page,
+      html: pageInMail(page),
     })
   },
 })

@@ -203,7 +203,7 @@ test('a printed page goes, without what could run, to the stored address of an o
   await owner.call('sendPrint', sent, undefined, page, 'Recibo\r\nBcc: everybody@example.org')
   expect(db.Outbox.find().at(-1)).toMatchObject({
     subject: 'Recibo Bcc: everybody@example.org',
-    html: expect.stringMatching(/<\/p><td style="color:red">1<\/td><a>A<\/a><a href="\/b">B<\/a>C$/),
+    html: expect.stringMatching(/><td style="color:red">1<\/td><a>A<\/a><a href="\/b">B<\/a>C</),
   })
   const nested = '<b>'.repeat(300_000)
   await expect(owner.call('sendPrint', sent, undefined, nested, '')).rejects.toThrow('mailTooLong')

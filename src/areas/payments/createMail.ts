@@ -4,10 +4,15 @@ import { escapeMarkup } from '@/both/escapeMarkup'
 import { t } from '@/i18n'
 import { clientName, lineAmount, lineRate, methodType, money, subtotal, taxAmount } from './receipts'
 
-const CELL = 'border-bottom:1px solid #dfe4ea;padding:8px 12px;text-align:left'
+const CELL = 'border-bottom:1px solid #dfe4ea;padding:8px 10px 8px 0;text-align:left'
 
 const cells = (tag: 'th' | 'td', texts: string[]) =>
-  `<tr>${texts.map(text => `<${tag} style="${CELL}">${escapeMarkup(text)}</${tag}>`).join('')}</tr>`
+  `<tr>${texts
+    .map(
+      (text, at) =>
+        `<${tag} style="${at ? `${CELL};white-space:nowrap` : CELL}">${escapeMarkup(text)}</${tag}>`,
+    )
+    .join('')}</tr>`
 
 const productTable = (receipt: Receipt) => {
   const amounts = (['QUANTITY', 'PRICE', 'VAT', 'AMOUNT'] as const).map(key => t(`payments.general.${key}`))
@@ -21,7 +26,7 @@ const productTable = (receipt: Receipt) => {
     ]),
   )
   const table = [cells('th', [t('leads.PRODUCT'), ...amounts]), ...rows].join('')
-  return `<div><table style="border-collapse:collapse;margin:16px 0">${table}</table></div>`
+  return `<div style="overflow-x:auto"><table style="border-collapse:collapse;margin:16px 0;font-size:13px">${table}</table></div>`
 }
 
 const labelled = (label: string, value: string) =>
