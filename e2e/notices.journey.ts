@@ -65,3 +65,14 @@ describe.each([
     }
   })
 })
+
+it('stays in its corner where only the count of a list lies', async () => {
+  const page = await system.visit('/inicio-profesional', { as: 'professional' })
+  await notifyAt(page, '/biblioteca/nutricion')
+  await page.locator('.grid-pages').waitFor()
+  const fromBelow = async () => {
+    const { y, height } = (await page.locator('.toasts').boundingBox())!
+    return page.viewportSize()!.height - y - height
+  }
+  await expect.poll(fromBelow).toBeLessThan(40)
+})

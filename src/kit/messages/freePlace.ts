@@ -1,7 +1,8 @@
 import { isMobile } from '../widths'
 
 /** What people type in, or find at an edge: it does not scroll out from under a notice. */
-const KEPT_CLEAR = 'input, select, textarea, [contenteditable], h1, header, footer, .bottom-bar, .popup-panel'
+const KEPT_CLEAR =
+  'input, select, textarea, [contenteditable], h1, header, footer:not(.grid-pages), .bottom-bar, .popup-panel'
 const AIMED_AT =
   'a, button, label, summary, [draggable=true], [role=button], [role=option], [role=tab], [role^=menuitem]'
 /** A card in a list is larger than a notice, and can be pressed beside it. */
