@@ -11,6 +11,12 @@ export const viewRow = (run: Run): RowAction => ({
   inMenu: true,
   run,
 })
+export const editRow = (run: Run): RowAction => ({
+  label: t('library.activity.workouts.EDIT'),
+  icon: 'actions-edit-line',
+  inMenu: true,
+  run,
+})
 export const duplicateRow = (run: Run): RowAction => ({
   label: t('library.activity.workouts.DUPLICATE'),
   icon: 'actions-duplicate',
