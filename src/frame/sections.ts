@@ -5,8 +5,11 @@ import {
   clientFileSections,
   isCurrent,
   librarySections,
+  nutritionTabs,
   paymentsMenu,
   personalMenu,
+  programTabs,
+  trainingTabs,
   type Entry,
 } from './entries'
 
@@ -33,6 +36,9 @@ const eventText = () =>
 
 const payments = (text: () => string): Section => ({ text, menu: paymentsMenu })
 
+/** A screen among others of its section has its own name. */
+const libraryScreens = [...trainingTabs, ...nutritionTabs, ...programTabs, ...librarySections]
+
 const SECTIONS: Record<string, Section> = {
   '': { back: 'dashboardProfessional', isPlain: true },
   academy: { back: 'traloAcademyHome', isPlain: true },
@@ -46,7 +52,7 @@ const SECTIONS: Record<string, Section> = {
   client: { text: clientText, back: 'clients' },
   leads: { text: () => t('leads.TITLE'), back: 'clients', isPlain: true },
   library: {
-    text: () => librarySections.find(isCurrent)?.label() ?? t('dashboard.topnavbar.LIBRARY'),
+    text: () => libraryScreens.find(isCurrent)?.label() ?? t('dashboard.topnavbar.LIBRARY'),
     back: 'dashboardProfessional',
     menu: librarySections,
   },
