@@ -161,3 +161,15 @@ it('stores cardio that was finished in a cellar, also when the phone has closed 
   await expect.poll(() => stored(_id).completed, IN_TIME).toBe(true)
   expect(stored(_id)).toMatchObject({ completed: true, resultCardio: { target: { distance: '5.2' } } })
 })
+
+it('fits a narrow phone while a pause is counted', async () => {
+  const page = await system.visit(`/entrenamiento?event=${openEvent()._id}`, { as: 'client', phone: true })
+  await page.setViewportSize({ width: 320, height: 640 })
+  await press(page, 'Empezar a entrenar')
+  await page
+    .getByRole('button', { name: /de descanso$/ })
+    .first()
+    .click()
+  await page.getByRole('button', { name: 'Pausa' }).waitFor()
+  expect(await page.evaluate(() => document.scrollingElement!.scrollWidth)).toBe(320)
+})
