@@ -86,7 +86,7 @@ it('connects a payment account, also after a first attempt was given up', async 
   const page = await system.visit('/pagos?code=old&state=other', { as: 'professional' })
   await page.getByText('La cuenta no se ha conectado').waitFor()
   await page.getByText('Cobra a tus clientes sin perseguirlos').waitFor()
-  await page.getByRole('link', { name: 'Cobros con tarjeta' }).click()
+  await page.locator('#content').getByRole('link', { name: 'Cobros con tarjeta' }).click()
   const connect = page.getByRole('button', { name: 'Conectar mi cuenta' })
   await connect.waitFor()
   await connect.click()
