@@ -33,7 +33,7 @@ it('carries what a client measures to the trainers, and takes a mistake back', a
     .click()
   await confirm(trainer)
   await trainer.locator('dd', { hasText: before!.trim() }).first().waitFor()
-  await client.getByRole('cell', { name: '512,5' }).waitFor({ state: 'detached' })
+  await client.getByRole('cell', { name: '512,5', exact: true }).waitFor({ state: 'detached' })
 })
 
 it('lets a trainer follow a measure of the client’s own, and returns to the weight when it goes', async () => {
