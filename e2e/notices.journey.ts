@@ -69,7 +69,7 @@ describe.each([
 it('stays in its corner where only the count of a list lies', async () => {
   const page = await system.visit('/inicio-profesional', { as: 'professional' })
   await notifyAt(page, '/biblioteca/nutricion')
-  await page.locator('.grid-pages').waitFor()
+  await page.locator('.grid-pages').waitFor({ state: 'attached' })
   const fromBelow = async () => {
     const { y, height } = (await page.locator('.toasts').boundingBox())!
     return page.viewportSize()!.height - y - height
