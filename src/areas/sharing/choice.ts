@@ -31,6 +31,8 @@ export interface ListedPeople {
   /** Whom they do not include. */
   allNote?: string
   nobodyLabel: string
+  /** What is wrong with the choice. */
+  error?: string | false
 }
 
 export const NOBODY: Choice = { by: 'names', allBut: false, people: [], tags: [], andOr: 'or' }
