@@ -132,9 +132,23 @@ describe('on a phone', () => {
     await page.getByRole('heading', { name: 'Etiquetas' }).waitFor()
   })
 
+  it('the arrow leads to the page above, also where no page was before', async () => {
+    const page = await system.visit('/', { as: 'professional', phone: true })
+    for (const [path, above] of [
+      ['/biblioteca/entrenamientos/sampleWorkoutEmpty', '/biblioteca/entrenamientos'],
+      ['/clientes/sampleClient01/documentos/acceso', '/clientes/sampleClient01/documentos'],
+      ['/clientes/leads', '/clientes'],
+    ]) {
+      const opened = await page.context().newPage()
+      await opened.goto(system.address(path!))
+      await opened.getByRole('button', { name: 'Volver' }).click()
+      await opened.waitForURL(`**${above}`)
+    }
+  })
+
   it('the library menu leads from section to section', async () => {
     const page = await system.visit('/biblioteca/ejercicios', { as: 'professional', phone: true })
-    await page.getByRole('button', { name: 'Entrenamiento' }).click()
+    await page.getByRole('button', { name: 'Ejercicios', exact: true }).click()
     await page.getByRole('link', { name: 'Nutrición' }).click()
     await page.waitForURL('**/biblioteca/nutricion')
     expect(await page.locator('#navbarMobile').count()).toBe(0)

@@ -59,6 +59,7 @@ it('shows initials in place of a face that cannot be loaded', async () => {
 
 it.each<[string | undefined, RouteName, string | undefined, RouteName | undefined]>([
   ['', 'referrals', undefined, 'dashboardProfessional'],
+  ['besideClients', 'groups', undefined, 'clients'],
   ['client', 'clientEvolution', ' - Progreso', 'clients'],
   ['client', 'clients', 'Clientes', 'clients'],
   ['personalArea', 'editProfileProfessional', 'Mi perfil', 'dashboardProfessional'],

@@ -50,7 +50,8 @@ const SECTIONS: Record<string, Section> = {
     menu: personalMenu,
   },
   client: { text: clientText, back: 'clients' },
-  leads: { text: () => t('leads.TITLE'), back: 'clients', isPlain: true },
+  besideClients: { back: 'clients', isPlain: true },
+  leads: { text: () => t('leads.TITLE'), isPlain: true },
   library: {
     text: () => libraryScreens.find(isCurrent)?.label() ?? t('dashboard.topnavbar.LIBRARY'),
     back: 'dashboardProfessional',

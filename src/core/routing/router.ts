@@ -86,9 +86,16 @@ export const isOpenToVisitors = ({ meta }: Pick<RouteLocationNormalized, 'meta'>
 export const go = (name: RouteName, params?: Record<string, string>, query?: Record<string, string>) =>
   router.push({ name, params, query } as RouteLocationRaw)
 
+/** The nearest page above this one, as a list is above its entries, or else the home. */
+const pageAbove = () => {
+  const parts = router.currentRoute.value.path.split('/').slice(0, -1)
+  while (parts.length > 1 && router.resolve(parts.join('/')).name === 'notFound') parts.pop()
+  return parts.join('/') || '/'
+}
+
 /** Resolves on the page before; a page opened by its address has none. */
 export const goBack = async () => {
-  if (!history.state?.back) return void (await router.push('/'))
+  if (!history.state?.back) return void (await router.push(pageAbove()))
   const arrival = new Promise<void>(resolve => {
     const forget = router.afterEach(() => {
       forget()

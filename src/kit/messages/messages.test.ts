@@ -86,7 +86,7 @@ describe('with time passing', () => {
     toast('Copied')
     await nextTick()
     const shown = screen.getByText('Copied').parentElement!
-    await fireEvent.pointerEnter(shown)
+    await fireEvent.pointerMove(shown)
     await vi.advanceTimersByTimeAsync(60_000)
     expect(screen.queryByText('Copied')).not.toBeNull()
     await fireEvent.pointerLeave(shown)
