@@ -16,6 +16,7 @@ export interface AutomationValues {
   program: string
   programStart: string
   nutrition: string[]
+  /** None stands for no limit. */
   chatLimit?: number
   planStart: string
   dayStart?: number
@@ -70,8 +71,10 @@ const RULES: { [T in OptionType]: Rule<T> } = {
     write: ({ nutrition }) => ({ groupId: nutrition }),
   },
   limitChat: {
-    read: ({ numLimitChat }) => ({ chatLimit: typedNumber(numLimitChat) }),
-    write: ({ chatLimit }) => ({ numLimitChat: String(chatLimit) }),
+    read: ({ numLimitChat }) => ({
+      chatLimit: Number(numLimitChat) < 0 ? undefined : typedNumber(numLimitChat),
+    }),
+    write: ({ chatLimit = -1 }) => ({ numLimitChat: String(chatLimit) }),
   },
   initiatePlan: {
     read: ({ startDate, dayStart }) => ({ planStart: startDate, dayStart: typedNumber(dayStart) }),
@@ -105,9 +108,6 @@ const NEEDS: Partial<Record<OptionType, (values: AutomationValues) => Faults>> =
   }),
   groupNutrition: ({ nutrition }) => ({
     nutrition: !nutrition.length && 'modals.editautomationsaddons.NOTVALID',
-  }),
-  limitChat: ({ chatLimit }) => ({
-    chatLimit: chatLimit === undefined && 'modals.editautomationsaddons.NOTLIMIT',
   }),
   initiatePlan: ({ planStart, dayStart }) => ({
     planStart: !planStart && 'modals.editautomationsaddons.SELECTVALIDAY',
