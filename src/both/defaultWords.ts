@@ -59,6 +59,9 @@ export const TASKS: readonly Word[] = [
   { es: 'Series', en: 'Intervals' },
 ]
 
+/** What a plan calls its meals: "Comida 2". */
+const MEAL: Word = { es: 'Comida', en: 'Meal' }
+
 const WORDS = [BODY_WEIGHT_NAME, { es: 'Peso', en: 'Weight' }, ...TASKS, ...GOALS.flat(), ...EXERCISE_TAGS]
 const isWord = (text: string) => (word: Word) => word.es === text || word.en === text
 
@@ -69,6 +72,8 @@ export const comparable = (text = '') => wordIn('es', text)
 export const wordIn = (language: Language, stored: string): string => {
   const word = WORDS.find(isWord(stored))
   if (word) return word[language]
+  const [, number] = /^(?:Comida|Meal) (\d+)$/.exec(stored) ?? []
+  if (number) return `${MEAL[language]} ${number}`
   const intro = [GOAL_AT_SIGN_UP.es, GOAL_AT_SIGN_UP.en].find(start => stored.startsWith(`${start} `))
   if (intro) return `${GOAL_AT_SIGN_UP[language]} ${wordIn(language, stored.slice(intro.length + 1))}`
   const goal = GOALS.find(([name, inFull]) =>

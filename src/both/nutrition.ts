@@ -6,7 +6,9 @@ import type {
   PlanTarget,
   PlanTotals,
 } from './contract/nutritionPlans'
+import type { Language } from './contract/core'
 import type { Food } from './contract/foods'
+import { wordIn } from './defaultWords'
 import { storedNumber } from './storedNumber'
 
 // How a plan counts: what a quantity of a food holds, what a meal and a day add up to, and what the targets come to.
@@ -59,6 +61,7 @@ export function entryOf(
   const values = { energy, fat, carbs, protein, ...(hasFiber && { fiber }) }
   return {
     ...{ _id: foodInTheMeal.some(({ _id }) => _id === food._id) ? newId() : food._id, name, type, ...values },
+    ...(typeof food.name === 'object' && { names: food.name }),
     ...(options && { options: options as FoodInMeal['options'] }),
     ...(urlAlimento && { urlAlimento }),
     valuesQuantity: { quantity: 100, ...values },
@@ -87,6 +90,40 @@ export const optionsOf = (meal: Meal): readonly MealOption[] => {
   return [{ foodInTheMeal, recipes: [] }]
 }
 export const shownOption = (meal: Meal) => optionsOf(meal)[meal.selectedOption ?? 0]
+
+/** What a food is called in somebody's language, where it has a name in it. */
+export const foodNameIn = (language: Language, { name, names }: Pick<FoodInMeal, 'name' | 'names'>) =>
+  names?.[language] ?? name
+
+type Portions = readonly { readonly optionName: string; readonly optionValue: number | string }[]
+/** The same measure among those of another language, which stand in the same order. */
+const measureIn = (language: Language, { measure, options }: FoodInMeal) => {
+  if (!measure || isInGrams(measure) || !options || Array.isArray(options)) return measure
+  const byLanguage = options as Readonly<Record<string, Portions>>
+  const isSame = ({ optionName }: Portions[number]) => optionName === measure.name
+  const at = Object.values(byLanguage)
+    .map(portions => portions.findIndex(isSame))
+    .find(at => at >= 0)
+  const own = byLanguage[language]?.[at ?? -1]
+  return own && amountOf(own.optionValue) === amountOf(measure.value)
+    ? { ...measure, name: own.optionName }
+    : measure
+}
+/** As somebody reads it, whatever the language of whoever has added it. */
+export const foodIn = (language: Language, food: FoodInMeal): FoodInMeal => {
+  const measure = measureIn(language, food)
+  return { ...food, name: foodNameIn(language, food), ...(measure && { measure }) }
+}
+export const mealsIn = (language: Language, meals: readonly Meal[]): Meal[] =>
+  meals.map(meal => ({
+    ...meal,
+    mealName: wordIn(language, meal.mealName),
+    option: optionsOf(meal).map(option => ({
+      ...option,
+      foodInTheMeal: option.foodInTheMeal.filter(Boolean).map(food => foodIn(language, food)),
+    })),
+  }))
+
 /** Their ids, of all options of all meals. */
 export const recipesIn = (meals: readonly Meal[]) => [
   ...new Set(meals.flatMap(meal => optionsOf(meal).flatMap(({ recipes }) => recipes.filter(Boolean)))),

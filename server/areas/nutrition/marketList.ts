@@ -1,3 +1,4 @@
+import type { MarketList } from '@/both/contract/marketList'
 import { amountOf, gramsOf, shownOption } from '@/both/nutrition'
 import { defineMethods } from '../../connection/methods'
 import { refuse } from '../../connection/refuse'
@@ -16,17 +17,18 @@ export const methods = defineMethods({
       const plan = plans.find(({ _id }) => _id === planId)
       return plan ? { plan, days: count } : refuse('notFound', 'Uno de estos planes ya no está.')
     })
-    const grams = new Map<string, number>()
+    const bought = new Map<string, MarketList['food'][number]>()
     for (const { plan, days } of chosen) {
       for (const food of foodsOfDay(clientId, plan._id)) {
         const name = food.name.trim()
-        grams.set(name, (grams.get(name) ?? 0) + gramsOf(food) * days)
+        const { quantity, names = food.names } = bought.get(name) ?? { quantity: 0 }
+        bought.set(name, { name, ...(names && { names }), quantity: quantity + gramsOf(food) * days })
       }
     }
     return {
       summary: chosen.map(({ plan, days }) => ({ plan: plan.name, num_days: days })),
-      food: [...grams]
-        .map(([name, quantity]) => ({ name, quantity: Math.round(quantity) }))
+      food: [...bought.values()]
+        .map(food => ({ ...food, quantity: Math.round(food.quantity) }))
         .sort((one, other) => compareNames(one.name, other.name)),
     }
   },

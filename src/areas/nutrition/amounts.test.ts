@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import type { FoodInMeal, Meal } from '@/both/contract/nutritionPlans'
-import { recipesIn } from '@/both/nutrition'
+import { mealsIn, recipesIn } from '@/both/nutrition'
 import { setLanguage } from '@/i18n'
 import { alternativesIn, amountText, amountWithGrams, withChosen } from './amounts'
 import { measureFor } from './units'
@@ -74,3 +74,23 @@ it.each([
   [2, 'chorrito', 'chorrito'],
   [2, 'Egg white', 'Egg white'],
 ])('%d of "%s" reads "%s"', (amount, name, text) => expect(measureFor(name, amount)).toBe(text))
+
+it('reads in the language of the reader, whoever has written the plan', () => {
+  const measures = {
+    en: [{ optionName: 'Slice', optionValue: 30 }],
+    es: [{ optionName: 'Rebanada', optionValue: 30 }],
+  }
+  const bread = food('Bread', {
+    names: { en: 'Bread', es: 'Pan', default: 'Pan' },
+    options: measures,
+    measure: { name: 'Slice', value: 30 },
+  })
+  const own = food('Granny’s bread', { measure: { name: 'Chunk', value: 30 } })
+  const first = { ...meal(1, { foodInTheMeal: [bread, own], recipes: [] }), mealName: 'Meal 1' }
+  const [{ mealName, option }] = mealsIn('es', [first]) as [Meal]
+  expect(mealName).toBe('Comida 1')
+  expect(option[0]!.foodInTheMeal.map(({ name, measure }) => [name, measure!.name])).toEqual([
+    ['Pan', 'Rebanada'],
+    ['Granny’s bread', 'Chunk'],
+  ])
+})

@@ -1,10 +1,13 @@
 import { z } from 'zod'
 import { idOf, list, mentioned, method, text, type Shape } from './define'
 
+/** By language, where the food has several. */
+const names = z.record(z.string(), z.string()).optional()
+
 const marketList = z.object({
   summary: z.array(z.object({ plan: z.string(), num_days: z.number() })),
   /** In grams. */
-  food: z.array(z.object({ name: z.string(), quantity: z.number() })),
+  food: z.array(z.object({ name: z.string(), names, quantity: z.number() })),
 })
 export type MarketList = Shape<typeof marketList>
 

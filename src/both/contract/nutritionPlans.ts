@@ -14,6 +14,8 @@ const foodInMeal = z.object({
   /** The food's own id, or another one where the option holds the food twice. */
   _id: mentioned,
   name,
+  /** By language, where the food has several. */
+  names: z.record(text(20), name).optional(),
   type: z.enum(['generic', 'specific', 'supplement']),
   /** For 100 g. */
   energy: amount.optional(),
