@@ -76,6 +76,7 @@ it('an account is read in its own language on every device, and a change elsewhe
   await page.getByText(english).first().waitFor()
   expect(await page.getByText(spanish).count()).toBe(0)
   expect(await page.locator('html').getAttribute('lang')).toBe('en')
+  expect(await page.title()).toContain('Personal training platform')
 })
 
 it('a forgotten password is changed by mail, and ends the old sign-ins', async () => {

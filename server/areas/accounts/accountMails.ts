@@ -39,12 +39,12 @@ export const askToConfirm = (email: string, user: User, path: string) => {
       footnote: 'Si no has sido tú, no tienes que hacer nada: no te escribiremos más.',
     },
     en: {
-      subject: 'Confirm your e-mail',
-      title: 'Confirm your e-mail',
+      subject: 'Confirm your email',
+      title: 'Confirm your email',
       paragraphs: [
         'Somebody has entered this address in an account. If it was you, confirm it: from then on your notices arrive here.',
       ],
-      button: { label: 'Confirm my e-mail', path },
+      button: { label: 'Confirm my email', path },
       footnote: 'If it was not you, there is nothing you need to do: we will not write again.',
     },
   }
@@ -62,8 +62,8 @@ export const announceNewEmail = (former: string, user: User) => {
       footnote: `Si no lo has cambiado tú, ${business ? 'avisa a tu entrenador' : 'avísanos'} cuanto antes.`,
     },
     en: {
-      subject: 'Your e-mail for signing in has changed',
-      title: 'Your e-mail for signing in has changed',
+      subject: 'Your email for signing in has changed',
+      title: 'Your email for signing in has changed',
       paragraphs: [`From now on you sign in with ${user.email}.`],
       footnote: `If it was not you, tell ${business ? 'your trainer' : 'us'} as soon as you can.`,
     },

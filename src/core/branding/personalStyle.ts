@@ -1,6 +1,7 @@
 import { computed, watch, watchEffect } from 'vue'
 import { sessionKey } from '@/core/session'
 import { brandVariables } from '@/both/brandColors'
+import { currentLanguage, t } from '@/i18n'
 import { pageHeading } from './pageHeading'
 import { subdomain, tenant } from './tenant'
 
@@ -55,9 +56,11 @@ const followFavicon = () => {
 }
 
 const followTitle = () => {
+  // Before there are texts, the page has its own title.
+  if (!currentLanguage.value) return
   const business = tenant.value?.personalData?.business
-  if (!business) return
-  const title = `${business} - Plataforma de entrenamiento personal`
+  if (!business) return void (document.title = t('frame.FORTRAINERS'))
+  const title = `${business} - ${t('frame.PLATFORM')}`
   document.title = pageHeading.value ? `${pageHeading.value} - ${title}` : title
 }
 
