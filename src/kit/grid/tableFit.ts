@@ -1,10 +1,10 @@
 import { computed, onScopeDispose, ref, watch, type ShallowRef } from 'vue'
-import { isMobile } from '../widths'
+import { isMobile, textScale } from '../widths'
 
 /** In rem. Below it rows are cards, which suit a thumb, however little a table would need. */
 const NARROWEST_TABLE = 40
 
-const inRem = (pixels: number) => pixels / parseFloat(getComputedStyle(document.documentElement).fontSize)
+const inRem = (pixels: number) => pixels / 16 / textScale()
 
 /**
  * Whether a table has room for every column, with the actions at its end. Only a table that was drawn tells what it
