@@ -43,3 +43,23 @@ it.each([
   await page.locator('.foods .name').first().waitFor()
   expect(await faults(page, '.plan-editor')).toEqual([])
 })
+
+it('keeps names whole and actions in sight on a phone with text twice as large', async () => {
+  const page = await system.visit('/clientes', { as: 'professional', phone: true })
+  const open = async (path: string, place: string) => {
+    await page.goto(system.address(path))
+    await page.addStyleTag({ content: 'html { font-size: 200% }' })
+    await page.locator(place).locator('td, .card-content').first().waitFor()
+    expect(await faults(page, place), path).toEqual([])
+  }
+  await open('/clientes', '.client-table')
+  await open('/pagos/planes', '.data-grid')
+  await open('/biblioteca/nutricion', '.data-grid')
+  await page.getByRole('button', { name: /^Acciones: Mediterránea/ }).click()
+  await page.getByRole('menuitem', { name: 'Editar' }).click()
+  await page.locator('.foods .name').first().waitFor()
+  expect(await faults(page, '.plan-editor')).toEqual([])
+  const option = page.getByRole('button', { name: 'Opción 2' }).first()
+  await option.click()
+  expect(await option.getAttribute('aria-pressed')).toBe('true')
+})
