@@ -19,7 +19,7 @@ interface Paying {
   session: Pick<LiveSession, 'date' | 'duration' | 'categorySession'>
   /** Books it with the voucher of this id. */
   book: (voucherId: string) => Promise<unknown>
-  /** The client has read which voucher has paid. */
+  /** Leads on once it is booked. */
   booked?: () => unknown
 }
 export const paying = shallowRef<Paying>()
