@@ -39,7 +39,7 @@ export const messageOf = (entry: SessionActivity): Segment[] => {
         : [
             say(`(${t('dashboard.activity.FROM')} ${before}`),
             to,
-            say(`${after} ${t('dashboard.activity.PARTICIPANTS')})`),
+            say(`${after} ${t(`dashboard.activity.${after === 1 ? 'PARTICIPANT' : 'PARTICIPANTS'}`)})`),
           ]),
     ]
   }
