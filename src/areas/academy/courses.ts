@@ -6,7 +6,7 @@ import { router } from '@/core/routing'
 import { sessionKey } from '@/core/session'
 import { settings } from '@/core/settings'
 import { professional } from '@/core/whoAmI'
-import { showRefusal } from '@/kit/messages'
+import { readLater } from '@/kit/messages'
 
 /** The catalogue as it was last told. */
 const allCourses = sessionKey<readonly Course[]>('allCourses')
@@ -40,7 +40,7 @@ export const useCatalogue = () => {
       allCourses.set(await callQuietly('getAllCourses'))
     } catch (reason) {
       error.value = reason
-      if (allCourses.value) showRefusal(reason)
+      if (allCourses.value) readLater(reason, load)
     }
   }
   const boughtIds = () =>

@@ -2,7 +2,7 @@ import { computed, ref, shallowRef, watch } from 'vue'
 import type { Invoice } from '@/both/contract/payments'
 import { Clients } from '@/collections'
 import { formatCents } from '@/core/helpers/money'
-import { showRefusal } from '@/kit/messages'
+import { readLater } from '@/kit/messages'
 import { callQuietly } from '@/core/connection'
 import { business } from '@/core/whoAmI'
 import { t } from '@/i18n'
@@ -63,7 +63,8 @@ export const useInvoices = (clientId: () => string | undefined) => {
       if (request === lastRequest) show(page, counter)
     } catch (reason) {
       if (request !== lastRequest) return
-      if (stripeInvoicesList.value) showRefusal(reason)
+      const again = () => request === lastRequest && load(counter, item, loadNewer)
+      if (stripeInvoicesList.value) readLater(reason, again)
       else error.value = reason
     }
   }

@@ -1,6 +1,6 @@
 import { shallowRef } from 'vue'
 import { callQuietly } from '@/core/connection'
-import { showRefusal } from '@/kit/messages'
+import { readLater } from '@/kit/messages'
 
 /** Of all recipes that can be read, whatever is looked for. */
 export const recipeTags = shallowRef<readonly string[]>([])
@@ -9,6 +9,6 @@ export const fetchRecipeTags = async () => {
   try {
     recipeTags.value = await callQuietly('allRecipeTags')
   } catch (reason) {
-    showRefusal(reason)
+    readLater(reason, fetchRecipeTags)
   }
 }

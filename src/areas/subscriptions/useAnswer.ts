@@ -1,15 +1,11 @@
 import { shallowRef, watch } from 'vue'
-import { showRefusal } from '@/kit/messages'
+import { readLater } from '@/kit/messages'
 
 /**
  * What the server tells about something: asked when the page opens, and again whenever `about` changes. Of several
  * questions the last one counts.
  */
-export const useAnswer = <Answer>(
-  about: () => string | undefined | false,
-  ask: () => Promise<Answer>,
-  failed: (error: unknown) => void = showRefusal,
-) => {
+export const useAnswer = <Answer>(about: () => string | undefined | false, ask: () => Promise<Answer>) => {
   const answer = shallowRef<Answer>()
   let latest = 0
   const load = async () => {
@@ -18,7 +14,7 @@ export const useAnswer = <Answer>(
       const found = about() ? await ask() : undefined
       if (mine === latest) answer.value = found
     } catch (error) {
-      if (mine === latest) failed(error)
+      if (mine === latest) readLater(error, load)
     }
   }
   watch(about, load, { immediate: true })

@@ -1,7 +1,7 @@
 import { shallowRef } from 'vue'
 import { callQuietly } from '@/core/connection'
 import { isRole } from '@/core/whoAmI'
-import { showRefusal } from '@/kit/messages'
+import { readLater } from '@/kit/messages'
 
 /** The tags by which videos can be found. */
 export const videoTags = shallowRef<readonly string[]>([])
@@ -10,6 +10,6 @@ export const fetchVideoTags = async () => {
   try {
     videoTags.value = await callQuietly('getAllVideoSessionTags', '', [], 'or', isRole('client'))
   } catch (reason) {
-    showRefusal(reason)
+    readLater(reason, fetchVideoTags)
   }
 }

@@ -2,9 +2,10 @@
 import userEvent from '@testing-library/user-event'
 import { fireEvent, screen } from '@testing-library/vue'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
-import { nextTick } from 'vue'
-import { Refused } from '@/core/connection/errors'
-import { askAndDo, confirm, showSuccess, toast } from '.'
+import { nextTick, type Ref } from 'vue'
+import { connection } from '@/core/connection'
+import { Offline, Refused } from '@/core/connection/errors'
+import { askAndDo, confirm, readLater, showSuccess, toast } from '.'
 
 const press = async (name: string) => userEvent.click(await screen.findByRole('button', { name }))
 const question = { title: 'Delete?', confirmLabel: 'Delete' }
@@ -59,6 +60,20 @@ it('does what was agreed to, and says so; nothing happens when the question is d
   await press('Delete')
   expect([await agreed, action.mock.calls.length]).toEqual([true, 1])
   await screen.findByText('Deleted')
+})
+
+it('what a page could not read without a line is asked for again with the next one, and no word is lost on it', async () => {
+  const again = vi.fn<() => void>()
+  const line = connection.state as Ref<string>
+  line.value = 'offline'
+  readLater(new Offline(), again)
+  await nextTick()
+  expect([again.mock.calls.length, screen.queryByText('kit.message.OFFLINE')]).toEqual([0, null])
+  for (const state of ['online', 'offline', 'online']) {
+    line.value = state
+    await nextTick()
+  }
+  expect(again).toHaveBeenCalledTimes(1)
 })
 
 describe('with time passing', () => {
