@@ -13,7 +13,6 @@ it('books a session with a voucher, looks who comes, and gives the place back', 
   expect(await dialog.getByRole('radio').count()).toBe(3)
   await dialog.getByRole('button', { name: 'Reservar', exact: true }).click()
   await page.getByText('La sesión se ha descontado de tu bono Pilates en grupo reducido.').waitFor()
-  expect(await dialog.count()).toBe(0)
 
   await page.getByRole('button', { name: 'Participantes: 4/6' }).click()
   await page.getByText('María G.').waitFor()

@@ -125,6 +125,27 @@ it('asks whether to go on with a workout that was left, and starts again without
   expect(await page.getByRole('button', { name: 'Seguir' }).count()).toBe(0)
 })
 
+it('asks before a stored result is left only where something of it was changed', async () => {
+  const { _id } = db.CalEvents.findOne({
+    clientId: CLIENT,
+    type: 'workout',
+    completed: true,
+    title: 'Torso y core',
+  })!
+  const address = `/entrenamiento?event=${_id}`
+  const page = await system.visit(address, { as: 'client', phone: true })
+  const reps = page.getByLabel('Reps, Serie 1, Press de banca')
+  await reps.waitFor()
+  await press(page, 'Volver')
+  await page.waitForURL('**/inicio')
+
+  await page.goto(system.address(address))
+  await reps.fill('6')
+  await press(page, 'Volver')
+  await press(page, 'Salir')
+  await page.waitForURL('**/inicio')
+})
+
 it('lets a trainer record a workout in the name of a client', async () => {
   const { _id } = db.CalEvents.findOne({
     clientId: CLIENT,

@@ -40,6 +40,13 @@ it('moves by months without leaving the month, also over the end of a year', () 
   expect(monthsAfter(day('2027-01-15'), -1)).toBe('2026-12-15')
 })
 
+it('has taken what was typed when Escape asks whether it may be lost', async () => {
+  let value: Day | undefined
+  render(DatePicker, { props: { 'onUpdate:modelValue': (now?: Day) => (value = now) } })
+  await user.type(screen.getByRole('textbox'), '5-3-27{Escape}')
+  expect(value).toBe('2027-03-05')
+})
+
 it('keeps a text that is no allowed day, says why, and holds no value meanwhile', async () => {
   let value: Day | undefined = day('2027-03-05')
   const { rerender } = render(DatePicker, {
