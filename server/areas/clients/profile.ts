@@ -33,7 +33,12 @@ const profileOf = ({ personalData, subscriptionData, evolution, tags = [] }: Cli
 
 /** What is to be stored of somebody's changes. */
 export const changesOf = (client: Client, start: ClientProfile | undefined, given: ClientProfile) =>
-  applyChanges(profileOf(client), start && { ...start, notes: comparable(start.notes) }, given)
+  applyChanges(profileOf(client), start && asCompared(start), asCompared(given))
+/** The page shows a goal in the reader's words, which are no change of it. */
+const asCompared = (profile: ClientProfile): ClientProfile => ({
+  ...profile,
+  notes: profile.notes && comparable(profile.notes),
+})
 
 export function takeOver(client: Client, changes: ClientProfile) {
   const { name, surname, nickName, notes, phone, gender, birthdate, height, mode, services } = changes

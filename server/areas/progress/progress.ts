@@ -84,7 +84,11 @@ export const methods = defineMethods({
   updateGoal(caller, clientId, goalText, start) {
     managedClient(caller, clientId)
     changeEvolution(clientId, evolution => {
-      evolution.goalText = applyChange(comparable(evolution.goalText), start && comparable(start), goalText)
+      evolution.goalText = applyChange(
+        comparable(evolution.goalText),
+        start && comparable(start),
+        comparable(goalText),
+      )
     })
   },
 })

@@ -1,0 +1,13 @@
+import { expect, it } from 'vitest'
+import type { Client } from '@/both/contract/clients'
+import { changesOf } from './profile'
+
+it('takes a goal that stands in the reader’s language for no change of it', () => {
+  const goal = 'Lose weight I want to lose weight without going hungry'
+  const start = { phone: '', notes: goal } as Parameters<typeof changesOf>[2]
+  const changed = { personalData: { notes: 'A colleague has written more' }, subscriptionData: {} } as Client
+  expect(changesOf(changed, start, { ...start, phone: '600' })).toMatchObject({
+    phone: '600',
+    notes: 'A colleague has written more',
+  })
+})
