@@ -57,7 +57,7 @@ it('sends a photo to whom it was chosen for, also when another chat is opened me
   await openChat(trainer, 'María García')
   await trainer.locator('#image-upload-input').setInputFiles('README.md')
   await trainer.getByText('Este archivo no es una imagen.').waitFor()
-  await trainer.route('**/upload/Images', async route => {
+  await trainer.route('**/upload/Images/**', async route => {
     await openChat(trainer, 'James Whitfield')
     await route.continue()
   })

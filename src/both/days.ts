@@ -5,8 +5,12 @@ export const daysAfter = (day: string, days: number) =>
   new Date(Date.parse(day) + days * DAY).toISOString().slice(0, 10)
 
 /** The same day so many months later, or a wanted one; the last one of a month that has fewer days. */
-export const monthsAfter = (day: string, months: number, wanted = new Date(day).getUTCDate()) => {
+export const monthsAfter = <D extends string>(
+  day: D,
+  months: number,
+  wanted = new Date(day).getUTCDate(),
+) => {
   const [year, month] = day.split('-').map(Number) as [number, number]
   const last = new Date(Date.UTC(year, month + months, 0)).getUTCDate()
-  return new Date(Date.UTC(year, month - 1 + months, Math.min(wanted, last))).toISOString().slice(0, 10)
+  return new Date(Date.UTC(year, month - 1 + months, Math.min(wanted, last))).toISOString().slice(0, 10) as D
 }

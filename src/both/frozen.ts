@@ -11,10 +11,23 @@ export const freeze = <T>(value: T): T => {
   return Object.freeze(value)
 }
 
-/** For values that somebody else goes on changing, such as the model of a form. */
-export const copy = <T>(value: T): T => {
+const copyWith = <T>(copyField: <F>(field: F) => F, value: T): T => {
   if (value instanceof Date) return new Date(value) as T
-  if (Array.isArray(value)) return value.map(copy) as T
+  if (Array.isArray(value)) return Array.from(value, field => copyField(field)) as T
   if (!isRecord(value)) return value
-  return Object.fromEntries(Object.entries(value).map(([key, field]) => [key, copy(field)])) as T
+  const copied: Record<string, unknown> = { ...value }
+  for (const key of Object.keys(copied)) {
+    if (typeof copied[key] === 'object') copied[key] = copyField(copied[key])
+  }
+  return copied as T
+}
+
+/** For values that somebody else goes on changing, such as the model of a form. */
+export const copy = <T>(value: T): T => copyWith(copy, value)
+
+/** For values that nobody may change from here on. What is frozen already needs no second copy. */
+export const frozenCopy = <T>(value: T): T => {
+  if (Object.isFrozen(value)) return value
+  const copied = copyWith(frozenCopy, value)
+  return copied === value ? value : Object.freeze(copied)
 }

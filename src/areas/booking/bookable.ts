@@ -1,12 +1,11 @@
 import type { BookableFilter } from '@/both/contract/booking'
-import type { Day } from '@/core/helpers/days'
 import { sessionKey } from '@/core/session'
+import { selectedDay } from '@/frame/selectedDay'
 
 // Whoever comes back from a session finds the list as it was left.
 export const appointments = sessionKey('appointments', { default: false })
 export const myReservations = sessionKey('myReservations', { default: false })
 export const byDateSelected = sessionKey('byDateSelected', { default: false })
-export const selectedDay = sessionKey<Day>('selectedDay')
 export const setSelectedFilterSessions = sessionKey<BookableFilter>('setSelectedFilterSessions')
 export const FIRST_SESSIONS = 10
 export const sessionsLimit = sessionKey('sessionsLimit', { default: FIRST_SESSIONS })

@@ -2,11 +2,11 @@
 import userEvent from '@testing-library/user-event'
 import { cleanup, render, screen } from '@testing-library/vue'
 import { afterEach, beforeAll, expect, it } from 'vitest'
+import { monthsAfter } from '@/both/days'
 import { dayAfter, today, type Day } from '@/core/helpers/days'
 import { useTexts } from '@/i18n/testing'
 import DatePicker from './DatePicker.vue'
 import DateRangePicker from './DateRangePicker.vue'
-import { monthsAfter } from './month'
 import { parseDay, parseRange, type DayRange } from './typedDays'
 
 const user = userEvent.setup()

@@ -1,12 +1,5 @@
-import { atNoon, dayAfter, dayOf, weekOf, type Day } from '@/core/helpers/days'
-
-/** The same day of another month; the 31st gives the last day of a shorter one. */
-export const monthsAfter = (day: Day, months: number) => {
-  const date = atNoon(day)
-  const month = date.getMonth() + months
-  const lastDay = new Date(date.getFullYear(), month + 1, 0, 12).getDate()
-  return dayOf(new Date(date.getFullYear(), month, Math.min(date.getDate(), lastDay), 12))
-}
+import { monthsAfter } from '@/both/days'
+import { dayAfter, weekOf, type Day } from '@/core/helpers/days'
 
 export const firstOfMonth = (day: Day) => `${day.slice(0, 8)}01` as Day
 export const lastOfMonth = (day: Day) => dayAfter(monthsAfter(firstOfMonth(day), 1), -1)

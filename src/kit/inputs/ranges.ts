@@ -1,6 +1,7 @@
+import { monthsAfter } from '@/both/days'
 import { dayAfter, today } from '@/core/helpers/days'
 import { t } from '@/i18n'
-import { firstOfMonth, lastOfMonth, monthsAfter } from './month'
+import { firstOfMonth, lastOfMonth } from './month'
 import type { DayRange } from './typedDays'
 
 export interface NamedRange {
