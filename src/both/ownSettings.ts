@@ -8,6 +8,7 @@ import type {
 } from './contract/settings'
 import type { Plan } from './contract/products'
 import { wordIn } from './defaultWords'
+import type { Complete } from './fields'
 import { languageOf } from './people'
 import { isGranted } from './permissions'
 
@@ -17,7 +18,9 @@ const yesOrNo = (isOn: unknown) => (isOn ? 'true' : 'false')
 const minutes = (typed: string | number | undefined) =>
   typed === undefined || typed === '' ? undefined : Number(typed)
 
-export const bookingSettings = ({ bookingPreferences: stored = {} }: Professional): BookingSettings => ({
+export const bookingSettings = ({
+  bookingPreferences: stored = {},
+}: Professional): Complete<BookingSettings> => ({
   since: stored.bookSince as BookingSettings['since'],
   limitTimeSchedule: yesOrNo(stored.limitTimeToSchedule),
   limitTimeCancel: yesOrNo(stored.limitTimeToCancel),
@@ -41,7 +44,7 @@ export const chatSettings = ({ preferences }: Professional) => {
       limitNumChat: isLimited ? Number(preferencesLimitChat?.limitNumChat) || 0 : -1,
     },
     _calEventFeedBackMsg: !!calEventFeedBackMsg,
-  } satisfies ChatSettings
+  } satisfies Complete<ChatSettings>
 }
 
 /** In the order in which `saveColabConfig` takes them. */
@@ -75,7 +78,7 @@ export const questionnaire = (own: Professional) => {
     _askMetricsDefaut: stored.askMetricsDefault ?? true,
     _askClientHeight: stored.askHeight ?? true,
     _askObjective: stored.askObjective ?? true,
-  } satisfies Questionnaire
+  } satisfies Complete<Questionnaire>
 }
 
 export const termsSettings = ({ preferences }: Professional): TermsSettings => ({

@@ -2,6 +2,7 @@ import type { Client } from './contract/clients'
 import type { LiveSession } from './contract/liveSessions'
 import type { SessionVoucher, VoucherContent } from './contract/vouchers'
 import { daysAfter } from './days'
+import { present, type Complete } from './fields'
 
 const twoDigits = (part: number) => String(part).padStart(2, '0')
 const dayHere = (moment: Date) =>
@@ -95,21 +96,15 @@ export const heirOf = (vouchers: readonly SessionVoucher[], paidBy: string | und
 /** What can be edited of a pack, as it is composed: a renewal or an end, never both. */
 export const contentOf = (voucher: Partial<SessionVoucher>): VoucherContent => {
   const { name = '', sessions = '', categorySession, renew, expirationDate, expirationDays } = voucher
-  const end = expirationDate && endDayOf(voucher as SessionVoucher)
-  return {
+  const end = renew || !expirationDate ? undefined : endDayOf(voucher as SessionVoucher)
+  const types = categorySession?.map(({ _id, name = '', color }) => ({ _id, name, ...(color && { color }) }))
+  const content: Complete<VoucherContent> = {
     name,
     sessions: String(sessions),
-    ...(categorySession?.length && {
-      categorySession: categorySession.map(({ _id, name = '', color }) => ({
-        _id,
-        name,
-        ...(color && { color }),
-      })),
-    }),
-    ...(renew
-      ? { renew }
-      : end
-        ? { expirationDate: end }
-        : expirationDays && { expirationDays: String(expirationDays) }),
+    categorySession: types?.length ? types : undefined,
+    renew,
+    expirationDate: end,
+    expirationDays: renew || end || !expirationDays ? undefined : String(expirationDays),
   }
+  return present(content) as VoucherContent
 }

@@ -1,6 +1,7 @@
 import type { MethodArgs } from '@/both/contract'
 import type { Professional } from '@/both/contract/core'
 import { EXERCISE_TAGS } from '@/both/defaultWords'
+import { present } from '@/both/fields'
 import { languageOf } from '@/both/people'
 import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
@@ -50,9 +51,6 @@ const profileOf = (
   modeField: 'businessType' | 'mode',
 ) => ({ ...fields, [modeField]: mode })
 
-const withoutGaps = <T extends object>(fields: T) =>
-  Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined)) as Partial<T>
-
 function changeOwn(caller: Caller, professionalId: string, edit: (own: Professional) => void) {
   db.Professionals.change(ownProfile(caller, professionalId)._id, edit)
 }
@@ -67,8 +65,8 @@ function saveStage(
 ) {
   changeOwn(caller, professionalId, own => {
     const personalData = (own.personalData ??= {})
-    Object.assign(personalData, withoutGaps(fields))
-    personalData.images = { ...personalData.images, ...withoutGaps(images) }
+    Object.assign(personalData, present(fields))
+    personalData.images = { ...personalData.images, ...present(images) }
     const reached = own.registerInfo?.registerStage
     if (reached !== undefined && reached !== null)
       own.registerInfo!.registerStage = Math.max(Number(reached), stage)

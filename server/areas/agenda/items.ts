@@ -2,6 +2,7 @@ import { AGENDA_KINDS, mayManage, seriesIdOf, type AgendaKind } from '@/both/age
 import type { AgendaItem } from '@/both/contract/agenda'
 import type { LiveSession } from '@/both/contract/liveSessions'
 import type { PrivateEvent } from '@/both/contract/teamItems'
+import { present } from '@/both/fields'
 import type { Table } from '@/both/tables'
 import { now } from '../../time/clock'
 import type { Caller } from '../../connection/caller'
@@ -105,10 +106,6 @@ const noteMaker = (caller: Caller, event: PrivateEvent) => {
   if (event.owner === _id) delete event.madeBy
   else event.madeBy = _id
 }
-
-/** Without what is not there. */
-export const present = <T extends object>(fields: T) =>
-  Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined)) as Partial<T>
 
 export interface Edit {
   kind: AgendaKind

@@ -41,7 +41,8 @@ export const methods = defineMethods({
     const content = checked(caller, applyEdit(contentOfOffer(stored), start, edited) as SentAppointment)
     db.Appointments.change(_id, offer => {
       const { active, createdAt } = offer
-      for (const field of OPTIONAL) delete offer[field]
+      // What the edit has emptied is gone.
+      for (const field of Object.keys(contentOfOffer(offer))) delete offer[field as 'details']
       Object.assign(offer, content, { active, createdAt, timeZone, updatedAt: now() })
     })
   },
@@ -92,18 +93,6 @@ const inOrder = (offers: readonly Appointment[]) =>
       (isCurrent(one) ? Number(other.active) - Number(one.active) : 0) ||
       other.createdAt.getTime() - one.createdAt.getTime(),
   )
-
-/** What an edit takes away when it does not send it. */
-const OPTIONAL = [
-  'details',
-  'joinURL',
-  'source',
-  'location',
-  'image',
-  'durationBefore',
-  'durationAfter',
-  'tagsLogic',
-] as const
 
 function managedOffer(caller: Caller, _id: string) {
   const offer = db.Appointments.findOne({ _id, owner: { $in: membersOf(teamOf(caller)) }, ...IN_FORCE })

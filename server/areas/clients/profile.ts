@@ -1,6 +1,7 @@
 import type { ClientInfo, ClientProfile } from '@/both/contract/clientRecord'
 import type { Client } from '@/both/contract/clients'
 import { comparable } from '@/both/defaultWords'
+import type { Complete } from '@/both/fields'
 import { servicesToStore } from '@/both/storedWords'
 import { applyChanges } from '../../connection/edits'
 import { db } from '../../store/store'
@@ -16,7 +17,12 @@ export const withoutPersonal = ({ name, surname, mode, archivedAt }: ClientProfi
 const inCapitals = (name = '') => name.trim().toUpperCase()
 
 /** What is stored, in the terms in which the page sends its changes. */
-const profileOf = ({ personalData, subscriptionData, evolution, tags = [] }: Client): ClientProfile => ({
+const profileOf = ({
+  personalData,
+  subscriptionData,
+  evolution,
+  tags = [],
+}: Client): Complete<ClientProfile> => ({
   name: inCapitals(personalData.name),
   surname: inCapitals(personalData.surname),
   nickName: personalData.nickName ?? '',

@@ -2,6 +2,7 @@ import type { Automation, AutomationOf } from '@/both/contract/automations'
 import type { Professional } from '@/both/contract/core'
 import type { ProductContent } from '@/both/contract/products'
 import type { GeneratedBy } from '@/both/contract/vouchers'
+import type { Complete } from '@/both/fields'
 import { NO_TAX, taxIdOf } from '@/both/products'
 import { contentOf } from '@/both/sessionVouchers'
 import { now } from '../../time/clock'
@@ -58,7 +59,7 @@ export function editedContent(
   start: Partial<ProductContent> | undefined,
   generatedBy: GeneratedBy,
 ) {
-  const stored = { name, description, visibleAllClients }
+  const stored: Complete<Omit<ProductContent, 'automations'>> = { name, description, visibleAllClients }
   const { automations: begun = automations.map(asSent), ...before } = start ?? {}
   const joined = editAutomations(automations.map(asSent), begun.map(asSent), edited.map(asSent), caller.newId)
   const merged = applyEdit({ ...stored }, { ...stored, ...before }, fields)

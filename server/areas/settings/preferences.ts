@@ -1,5 +1,6 @@
 import type { MethodArgs } from '@/both/contract'
 import type { BookingSettings } from '@/both/contract/settings'
+import { present } from '@/both/fields'
 import {
   bookingSettings,
   chatSettings,
@@ -40,7 +41,7 @@ export const methods = defineMethods({
     settle(caller, 'workout', { modeDefault: applyChange(stored, start, mode) })
   },
   biblioTraloContentVisibility: (caller, isShown) => settle(caller, 'library', { senvaraContent: isShown }),
-  printConfig: (caller, workout, nutriPlan) => settle(caller, 'print', given({ workout, nutriPlan })),
+  printConfig: (caller, workout, nutriPlan) => settle(caller, 'print', present({ workout, nutriPlan })),
   archiveConfig: (caller, archiveCalEvent) => changePreferences(caller, { archiveCalEvent }),
 
   chatPreferences(caller, { _updateAllClients, ...changes }, start) {
@@ -60,7 +61,7 @@ export const methods = defineMethods({
     settle(caller, 'chat', { welcomeMsg: applyChange(stored, start, text) })
   },
   notifyConfig: (caller, notifyCalEvent, notifyRenewal) =>
-    changePreferences(caller, given({ notifyCalEvent, notifyRenewal })),
+    changePreferences(caller, present({ notifyCalEvent, notifyRenewal })),
 
   saveColabConfig(caller, ...args) {
     const changes = Object.fromEntries(COLAB_SETTINGS.map((name, at) => [name, args[at] as boolean]))
@@ -97,7 +98,7 @@ export const methods = defineMethods({
     })
   },
   termsCondProfessionals(caller, terms, privacy_policy, start) {
-    const typed = given({ terms: addressOf(terms), privacy_policy: addressOf(privacy_policy) })
+    const typed = present({ terms: addressOf(terms), privacy_policy: addressOf(privacy_policy) })
     settle(caller, 'terms', applyChanges(termsSettings(ownerOnly(caller)), start, typed))
   },
   saveModifyTax: (caller, { modifyTax }) => settle(caller, 'payments', { modifyTax }),
@@ -108,9 +109,6 @@ export const methods = defineMethods({
     settle(caller, 'payments', { currency: selectedCurrency })
   },
 })
-
-const given = <T extends object>(fields: T) =>
-  Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined)) as Partial<T>
 
 type Preferences = NonNullable<ReturnType<typeof ownerOnly>['preferences']>
 const changePreferences = (caller: Parameters<typeof changeOwn>[0], fields: Partial<Preferences>) =>

@@ -2,6 +2,7 @@ import { computed, shallowRef } from 'vue'
 import type { AgendaKind } from '@/both/agendaKinds'
 import type { SessionFilter } from '@/both/contract/agenda'
 import type { SessionTypeCopy } from '@/both/contract/sessionTypes'
+import { present } from '@/both/fields'
 import type { Selector } from '@/both/selector/types'
 import { sessionSelector } from '@/both/sessionSelector'
 
@@ -34,8 +35,6 @@ export const asksForBookings = ({ bookable }: SessionAnswers) =>
 
 /** Both answers together are none. */
 const only = (answers: readonly boolean[]) => (answers.length === 1 ? answers[0] : undefined)
-const present = <T extends object>(fields: T) =>
-  Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined)) as T
 
 /** The answers as the server takes them. Those to questions that are not asked any more do not count. */
 export const sessionFilterOf = (answers: SessionAnswers): Omit<SessionFilter, 'colabs'> => {
