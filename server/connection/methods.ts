@@ -1,4 +1,4 @@
-import type { MethodArgs, MethodName } from '@/both/contract'
+import type { CheckedArgs, MethodName } from '@/both/contract'
 import { sharedMethods, type SharedMethodName } from '@/both/methods'
 import type { Answer, SharedMethods } from '@/both/methods/define'
 import { now } from '../time/clock'
@@ -11,7 +11,7 @@ import type { Caller } from './caller'
  */
 type Body<N extends MethodName> = (
   caller: Caller,
-  ...args: MethodArgs<N>
+  ...args: CheckedArgs<N>
 ) => Answer<N> | Promise<() => Answer<N>>
 export type MethodTable = { [N in MethodName]: Body<N> }
 
@@ -19,8 +19,8 @@ export const defineMethods = <N extends MethodName>(table: Pick<MethodTable, N>)
 
 /** The body that the page predicts with; `allow` refuses whoever may not call it. */
 export const shared =
-  <N extends SharedMethodName>(name: N, allow: (caller: Caller, ...args: MethodArgs<N>) => unknown) =>
-  (caller: Caller, ...args: MethodArgs<N>) => {
+  <N extends SharedMethodName>(name: N, allow: (caller: Caller, ...args: CheckedArgs<N>) => unknown) =>
+  (caller: Caller, ...args: CheckedArgs<N>) => {
     allow(caller, ...args)
     const body = (sharedMethods as SharedMethods)[name]
     return body({ db, caller, newId: caller.newId, now: now() }, ...args)

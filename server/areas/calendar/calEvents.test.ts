@@ -105,7 +105,7 @@ it('sends messages and forms at their time, wherever they were moved to meanwhil
     await add({ type: 'programForm', formId: form!._id }),
   ]
   const later = { ...db.CalEvents.findOne(moved)!, date: new Date(Date.now() + 72 * 3600_000) }
-  await owner.call('updateEventToClient', later, moved)
+  await owner.call('updateEventToClient', later, moved, db.CalEvents.findOne(moved)!)
 
   setNow(new Date(Date.now() + 25 * 3600_000))
   runDueWork()
@@ -114,7 +114,7 @@ it('sends messages and forms at their time, wherever they were moved to meanwhil
   expect([sent.includes('¿Cómo han ido las agujetas?'), sent.includes('Más tarde')]).toEqual([true, false])
   expect(db.CalEvents.findOne(kept)!.completed).toBe(true)
   const tooLate = { ...db.CalEvents.findOne(kept)!, msgText: 'Otra cosa' }
-  expect(await codeOf(owner.call('updateEventToClient', tooLate, kept))).toBe('messageSent')
+  expect(await codeOf(owner.call('updateEventToClient', tooLate, kept, tooLate))).toBe('messageSent')
   expect(db.Clients.findOne(clientId(0))!.personalData.forms!.at(-1)).toMatchObject({
     id: asked,
     name: form!.name,
@@ -137,8 +137,10 @@ it('sends a planned message in the name of whoever has found its words and still
   const date = new Date(Date.now() + 24 * 3_600_000)
   const plan = (who: TestClient, msgText: string) =>
     who.call('addEventToClient', { ...message, date, msgText })
-  const change = (_id: string, fields: object) =>
-    collaborator.call('updateEventToClient', { ...db.CalEvents.findOne(_id)!, ...fields }, _id)
+  const change = (_id: string, fields: object) => {
+    const start = db.CalEvents.findOne(_id)!
+    return collaborator.call('updateEventToClient', { ...start, ...fields }, _id, start)
+  }
   const [moved, rewritten] = [await plan(owner, 'Movido'), await plan(owner, 'Antes')]
   await plan(collaborator, 'Suyo')
   await change(moved, { date: new Date(date.getTime() + 60_000) })
@@ -195,8 +197,10 @@ it('leaves a client the planned form to answer, and no former one', async () => 
     const { forms = [] } = db.Clients.findOne(clientId(3))!.personalData
     return forms.filter(({ id }) => id === _id).map(({ formId }) => formId)
   }
-  const edit = (changes: Partial<NewCalEvent>) =>
-    owner.call('updateEventToClient', { ...db.CalEvents.findOne(_id)!, ...changes }, _id)
+  const edit = (changes: Partial<NewCalEvent>) => {
+    const start = db.CalEvents.findOne(_id)!
+    return owner.call('updateEventToClient', { ...start, ...changes }, _id, start)
+  }
   expect(toAnswer()).toEqual([first])
   await edit({ formId: second })
   expect(toAnswer()).toEqual([second])
@@ -266,6 +270,6 @@ it('puts what is planned for a day on the same day of a client on the other side
   const added = await owner.call('addEventToClient', { ...event, date: new Date('2027-01-15T11:00Z') })
   expect(dayInAuckland(added)).toBe('2027-01-15')
   const moved = { ...copy(db.CalEvents.findOne(added)!), date: new Date('2027-01-18T11:00Z') }
-  await owner.call('updateEventToClient', moved, added)
+  await owner.call('updateEventToClient', moved, added, db.CalEvents.findOne(added)!)
   expect(dayInAuckland(added)).toBe('2027-01-18')
 })

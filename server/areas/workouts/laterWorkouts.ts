@@ -1,33 +1,56 @@
+import type { CalEvent } from '@/both/contract/calEvents'
 import { mergeEdit } from '@/both/edits'
 import { copy } from '@/both/frozen'
+import { withOwnIds } from '@/both/workoutItems'
 import { now } from '../../time/clock'
 import type { Caller } from '../../connection/caller'
+import { applyEdit } from '../../connection/edits'
 import { defineMethods } from '../../connection/methods'
 import { managedClient, membersOf, teamOf } from '../../connection/rights'
 import { fromDay, hereOf, type Planned } from '../../time/plannedDays'
 import { db } from '../../store/store'
-import { keepResults, noteAdapted } from '../calendar'
+import { editableEvent, keepResults, noteAdapted } from '../calendar'
 
 export const methods = defineMethods({
   futureWorkoutEventToClient: (caller, clientId, name, date, day) =>
     openWorkouts(caller, clientId, name, { date, day }).map(({ _id, date }) => ({ _id, date })),
-  updateFutureEventToClient(caller, { _clientId, _workoutName, _date: date, _day: day, _calEventUpdated }) {
-    const { title, workout } = _calEventUpdated
-    const events = openWorkouts(caller, _clientId, _workoutName, { date, day })
-    const before = events.find(event => event.date.getTime() === date.getTime())?.workout
-    for (const event of events) {
-      // Only what was changed: the loads of later weeks stay as they were planned.
-      const changed =
-        before && workout && event.workout
-          ? mergeEdit(copy(event.workout), copy(before), copy(workout), ({ mine }) => mine)
-          : copy(workout)
-      const edited = { ...event, title, workout: changed, updatedAt: now() }
-      keepResults(edited, event)
-      noteAdapted(edited, event)
-      db.CalEvents.change(event._id, draft => Object.assign(draft, edited))
-    }
+  updateFutureEventToClient(caller, { _clientId, _workoutName, _date: date, _day: day, ...sent }, start) {
+    const { _id, ...edited } = sent._calEventUpdated
+    const later = openWorkouts(caller, _clientId, _workoutName, { date, day })
+    const opened = _id
+      ? editableEvent(caller, _id)
+      : later.find(event => event.date.getTime() === date.getTime())
+    const before = start ?? opened ?? later[0]
+    if (opened) edit(opened, [before!, edited], applyEdit)
+    for (const event of later) if (event._id !== opened?._id) edit(event, [before!, edited], prevail)
   },
 })
+
+type Version = Pick<CalEvent, 'title' | 'workout'>
+/**
+ * Only what was changed: the loads of later weeks stay as they were planned. Another workout of the same name, which
+ * has no exercise in common, keeps its own.
+ */
+const prevail: typeof applyEdit = (stored, start, edited) =>
+  Object.assign(
+    stored,
+    mergeEdit(stored, start, edited, ({ path, theirs, mine }) =>
+      path.at(-1) === 'exercises' ? theirs : mine,
+    ),
+  )
+
+const versionOf = ({ title, workout }: Version) =>
+  copy({ title, workout: workout && { ...workout, exercises: withOwnIds(workout.exercises) } })
+
+function edit(event: CalEvent, versions: [start: Version, edited: Version], apply: typeof applyEdit) {
+  const [stored, start, edited] = [event, ...versions].map(versionOf) as [Version, Version, Version]
+  for (const version of [start, edited]) keepResults(version, event)
+  db.CalEvents.change(event._id, draft => {
+    Object.assign(draft, apply(stored, start, edited))
+    noteAdapted(draft, event)
+    draft.updatedAt = now()
+  })
+}
 
 /** What the caller's team has planned of one workout, and the client has not done yet. */
 function openWorkouts(caller: Caller, clientId: string, name: string, first: Planned) {

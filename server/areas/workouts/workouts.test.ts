@@ -75,41 +75,45 @@ it('keeps the approved version in the library until the owner agrees to a change
   requireApproval(false)
 })
 
-it('changes the following days of a workout, and spares what is done', async () => {
+it('changes the following days of a workout, and spares what is done, heavier, or was added meanwhile', async () => {
   const { owner, stranger } = server
   const ofClient = { clientId: clientId(0), 'workout.name': 'Torso y core' }
   const all = db.CalEvents.find(ofClient, { sort: { date: 1 } })
-  const [first, ...later] = all.filter(({ completed, date }) => !completed && date > new Date())
-  const from = later[0]!.date
-  const found = await owner.call('futureWorkoutEventToClient', clientId(0), 'Torso y core', from)
-  expect(found.map(({ _id }) => _id)).toEqual(later.map(({ _id }) => _id))
+  const [, opened, ...later] = all.filter(({ completed, date }) => !completed && date > new Date())
+  const { _id, date, title, workout } = copy(opened!)
+  const found = await owner.call('futureWorkoutEventToClient', clientId(0), 'Torso y core', date)
+  expect(found.map(event => event._id)).toEqual([_id, ...later.map(event => event._id)])
 
-  const workout = {
-    ...copy(first!.workout!),
-    name: 'Torso',
-    exercises: first!.workout!.exercises.slice(0, 1),
-  }
+  const namesake = 'namesake on the same day'
+  const [first] = workout!.exercises as [SimpleItem]
+  const [press, heavier] = [
+    { ...first, exerciseId: 'press' },
+    { ...first, target: '5 x 80 kg' },
+  ]
+  transaction(() => {
+    db.CalEvents.change(_id, event => void event.workout!.exercises.push(press))
+    db.CalEvents.change(later.at(-1)!._id, event => void event.workout!.exercises.splice(0, 1, heavier))
+    db.CalEvents.insert({ ...opened!, _id: namesake, workout: { ...workout!, exercises: [press] } })
+  })
+  const edited = { _id, title: 'Torso', workout: { ...workout!, name: 'Torso', exercises: [first] } }
   const change = {
     _clientId: clientId(0),
     _workoutName: 'Torso y core',
-    _date: from,
-    _calEventUpdated: { title: 'Torso', workout: copy(workout) },
+    _date: date,
+    _calEventUpdated: edited,
   }
-  const heavier = later.at(-1)!._id
-  transaction(() =>
-    db.CalEvents.change(
-      heavier,
-      ({ workout }) => ((workout!.exercises[0] as SimpleItem).target = '5 x 80 kg'),
-    ),
-  )
-  await owner.call('updateFutureEventToClient', change)
-  expect(db.CalEvents.findOne(heavier)!.workout!.exercises).toMatchObject([{ target: '5 x 80 kg' }])
+  const start = { title, workout: workout! }
+  await owner.call('updateFutureEventToClient', change, start)
+  const exercisesOf = (id: string) => db.CalEvents.findOne(id)!.workout!.exercises
+  expect(exercisesOf(_id)).toMatchObject([first, press])
+  expect(exercisesOf(later.at(-1)!._id)).toMatchObject([heavier])
+  expect(exercisesOf(namesake)).toMatchObject([press])
+  const changed = new Set([_id, ...later.map(event => event._id)])
   for (const event of all) {
-    const isChanged = later.some(({ _id }) => _id === event._id)
-    const { title, date, workout: after } = db.CalEvents.findOne(event._id)!
-    expect([title, after!.exercises.length, date]).toEqual(
-      isChanged ? ['Torso', 1, event.date] : ['Torso y core', 3, event.date],
-    )
+    const after = db.CalEvents.findOne(event._id)!
+    expect([after.title, after.date]).toEqual([changed.has(event._id) ? 'Torso' : 'Torso y core', event.date])
   }
-  expect(await codeOf(stranger.call('updateFutureEventToClient', change))).toBe('notFound')
+  const again = { ...change, _calEventUpdated: { ...edited, title: 'Otro' } }
+  expect(await codeOf(owner.call('updateFutureEventToClient', again, start))).toBe('changedMeanwhile')
+  expect(await codeOf(stranger.call('updateFutureEventToClient', change, start))).toBe('notFound')
 })

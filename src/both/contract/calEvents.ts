@@ -1,7 +1,20 @@
 import { z } from 'zod'
 import { BURNT_ENERGY, isWithin, KILOMETRES } from '../bounds'
 import { LONGEST_WORKOUT } from '../sizes'
-import { day, done, id, idOf, list, mentioned, method, publication, text, upTo, type Shape } from './define'
+import {
+  added,
+  day,
+  done,
+  id,
+  idOf,
+  list,
+  mentioned,
+  method,
+  publication,
+  text,
+  upTo,
+  type Shape,
+} from './define'
 import { checkShape, photoSetShape } from './evolution'
 import { sessionTypeCopy } from './sessionTypes'
 import { workoutCopy } from './workouts'
@@ -209,7 +222,7 @@ export const methods = {
    * The event as it shall be, its id, and the event that the edit began with: a field that was left out
    * disappears, while results stay, and whose event it is.
    */
-  updateEventToClient: method('team', [editedCalEvent, idOf('CalEvents'), editedCalEvent.optional()], done),
+  updateEventToClient: method('team', [editedCalEvent, idOf('CalEvents'), added(editedCalEvent)], done),
   removeEventToClient: method('signedIn', [z.object({ _id: idOf('CalEvents') })], done),
 }
 

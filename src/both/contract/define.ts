@@ -99,6 +99,12 @@ export const TOO_MUCH = { error: 'Too much at once', params: { isTooMuch: true }
 /** Something that is stored as one: its texts and lists may be long, but not all of them. */
 export const upTo = <T extends z.ZodType>(most: number, whole: T): T =>
   whole.refine(value => !isTooLong(value, most), TOO_MUCH)
+/**
+ * For what was added to a method, such as the version that an edit began with: our pages have to send it, while those
+ * of an older version, which stay open, call without it.
+ */
+export const added = <T extends z.ZodType>(argument: T) =>
+  argument.optional() as unknown as z.ZodType<z.output<T> | undefined, z.input<T>>
 /** A date in the calendar, as 2027-01-31: the same day wherever it is read. */
 export const day = z.iso.date()
 /** Of a whole team. */

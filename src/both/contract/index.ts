@@ -145,6 +145,8 @@ export const publications = {
 export type Methods = typeof methods
 export type MethodName = keyof Methods
 export type MethodArgs<N extends MethodName> = Extract<z.input<Methods[N]['args']>, unknown[]>
+/** As they reach the server, from whatever version of the page. */
+export type CheckedArgs<N extends MethodName> = Extract<z.output<Methods[N]['args']>, unknown[]>
 export type MethodResult<N extends MethodName> = z.output<Methods[N]['result']>
 
 export type Publications = typeof publications

@@ -1,5 +1,18 @@
 import { z } from 'zod'
-import { day, done, id, idOf, list, mentioned, method, publication, text, upTo, type Shape } from './define'
+import {
+  added,
+  day,
+  done,
+  id,
+  idOf,
+  list,
+  mentioned,
+  method,
+  publication,
+  text,
+  upTo,
+  type Shape,
+} from './define'
 import { LONGEST_WORKOUT, MOST_ITEMS } from '../sizes'
 import { envelope, saved, versionRead } from './library'
 
@@ -107,14 +120,16 @@ export type WorkoutContent = Shape<typeof workoutContent>
 /** What the edit began with: of that, what is sent unchanged stays as others may have made it meanwhile. */
 const start = workoutContent
 
-/** One workout takes the place of another on a client's calendar, from a day on. */
+const plannedWorkout = z.object({ title: name, workout: upTo(LONGEST_WORKOUT, workoutCopy) })
+/** What was changed in one workout of a client's calendar changes in all of its name, from a day on. */
 const laterEvents = z.object({
   _clientId: idOf('Clients'),
   /** The name that they have had so far. */
   _workoutName: text(),
   _date: z.date(),
   _day: day.optional(),
-  _calEventUpdated: z.object({ title: name, workout: upTo(LONGEST_WORKOUT, workoutCopy) }),
+  /** The edited one, which its id tells from others of the same name. */
+  _calEventUpdated: plannedWorkout.extend({ _id: added(idOf('CalEvents')) }),
 })
 
 export const methods = {
@@ -135,7 +150,7 @@ export const methods = {
     [idOf('Clients'), text(), z.date(), day.optional()],
     z.array(z.object({ _id: id, date: z.date() })),
   ),
-  updateFutureEventToClient: method('team', [laterEvents], done),
+  updateFutureEventToClient: method('team', [laterEvents, added(plannedWorkout)], done),
 }
 
 export const publications = {

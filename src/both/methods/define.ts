@@ -1,4 +1,4 @@
-import type { MethodArgs, MethodName, MethodResult } from '../contract'
+import type { CheckedArgs, MethodName, MethodResult } from '../contract'
 import type { Client } from '../contract/clients'
 import type { Professional, Role } from '../contract/core'
 import type { Tables } from '../tables'
@@ -25,7 +25,7 @@ export interface Setting {
 export type Answer<N extends MethodName> = [MethodResult<N>] extends [undefined] ? void : MethodResult<N>
 
 export type SharedMethods = {
-  [N in MethodName]: (setting: Setting, ...args: MethodArgs<N>) => Answer<N>
+  [N in MethodName]: (setting: Setting, ...args: CheckedArgs<N>) => Answer<N>
 }
 
 export const defineSharedMethods = <N extends MethodName = never>(bodies: Pick<SharedMethods, N>) => bodies

@@ -105,24 +105,17 @@ const saveEvent = async (
   { event }: Source,
   save: typeof call,
 ) => {
-  const before = event!.workout!.name
-  const edited = { ...copy(event!), title: values.name, workout: { ...copy(event!.workout!), ...values } }
-  const day = plannedDay(event!)
-  const found = await call('futureWorkoutEventToClient', clientId, before, event!.date, day)
+  const start = { ...event!, workout: event!.workout! }
+  const edited = { ...copy(start), title: values.name, workout: { ...copy(start.workout), ...values } }
+  const [before, day] = [start.workout.name, plannedDay(start)]
+  const found = await call('futureWorkoutEventToClient', clientId, before, start.date, day)
   const others = found.filter(({ _id }) => _id !== eventId).length
-  const isForAll = others > 0 && (await isMeantForAll(before, plannedAt(event!), others))
-  if (isForAll) {
-    await save('updateFutureEventToClient', {
-      _clientId: clientId,
-      _workoutName: before,
-      _date: event!.date,
-      _day: day,
-      _calEventUpdated: edited,
-    })
+  if (others > 0 && (await isMeantForAll(before, plannedAt(start), others))) {
+    const later = { _clientId: clientId, _workoutName: before, _date: start.date, _day: day }
+    await save('updateFutureEventToClient', { ...later, _calEventUpdated: edited }, start)
+    return say('profactivate.PERFECT', 'modals.viewworkout.UPDATEWORKOUTS')
   }
-  const isDoneMeanwhile = found.length === others
-  if (!isForAll || isDoneMeanwhile) await save('updateEventToClient', edited, eventId, event)
-  if (isForAll) return say('profactivate.PERFECT', 'modals.viewworkout.UPDATEWORKOUTS')
+  await save('updateEventToClient', edited, eventId, start)
   return say(
     'profactivate.PERFECT',
     others ? 'modals.viewworkout.ONLYTHISDAY' : 'modals.viewworkout.UPDATEWORKOUT',
