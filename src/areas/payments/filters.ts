@@ -9,7 +9,7 @@ export interface MoneyFilter<Choice extends string = string> {
   /** Between the handles of a slider. */
   amounts: Span
   /** None stands for all. */
-  choices: readonly Choice[]
+  choices: Choice[]
 }
 
 /** A handle at its end sets no limit. */
