@@ -1,7 +1,7 @@
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { paysOn } from '@/both/clientSubscription'
 import { setNow } from '../time/clock'
-import { ACCOUNTS, CARD_ACCOUNT, CLIENT, PROFESSIONAL } from '../demo/core'
+import { ACCOUNTS, CARD_ACCOUNT, CLIENT, clientId, PROFESSIONAL } from '../demo/core'
 import { runDueWork } from '../work/dueWork'
 import { completeOlderData } from './olderData'
 import { afterCommit, db, transaction, type Change } from '../store/store'
@@ -106,4 +106,33 @@ test('plans that were told apart by their names are known by their ids, also whe
   expect(held()).not.toEqual(before)
   completeOlderData()
   expect(held()).toEqual(before)
+})
+
+test('calendars no longer hold the names of all who take part in a session', async () => {
+  const [ANNA, BEN] = [clientId(5), clientId(6)]
+  const names = () =>
+    [ANNA, BEN].map(
+      id => db.CalEvents.findOne({ 'payload._id': 'full', clientId: id })!.payload!.participants,
+    )
+  transaction(() => {
+    const { _id: _, ...session } = db.LiveSessions.findOne()!
+    const full = {
+      ...session,
+      _id: 'full',
+      participants: [ANNA],
+      participantsLog: [ANNA, BEN].map(id => ({ clientId: id, canceled: id === BEN })),
+    }
+    db.LiveSessions.insert(full)
+    for (const id of [ANNA, BEN])
+      db.CalEvents.insert({
+        ...db.CalEvents.findOne({ type: 'liveSession' })!,
+        _id: `copy ${id}`,
+        clientId: id,
+        payload: { _id: 'full', participants: [ANNA, BEN] },
+      })
+    db.Secrets.remove('complete sessionCopies')
+  })
+  completeOlderData()
+  runDueWork()
+  await vi.waitFor(() => expect(names()).toEqual([[ANNA], [BEN]]))
 })

@@ -4,6 +4,7 @@ import { writeExercises } from '../demo/exercises'
 import { writeFoods } from '../demo/foods'
 import { chargeOldSubscriptions } from '../demo/subscriptions'
 import { db, transaction } from '../store/store'
+import { cutSessionCopies } from './sessionCopies'
 
 /** Businesses that took cards before their accounts were kept would find none. */
 function openCardAccounts() {
@@ -67,6 +68,7 @@ const COMPLETIONS = {
   exercises: () => void (db.Exercises.findOne() ?? writeExercises()),
   foods: () => void (db.Food.findOne({ public: true }) ?? writeFoods()),
   programs: layOutPrograms,
+  sessionCopies: cutSessionCopies,
 }
 
 /** Does it once for each folder, before anybody can ask for anything. */

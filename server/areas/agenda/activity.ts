@@ -6,15 +6,16 @@ import type { Caller } from '../../connection/caller'
 import { refuse } from '../../connection/refuse'
 import { professionalSide, teamOf } from '../../connection/rights'
 import { db } from '../../store/store'
+import { contentOf } from './participants'
 
-/** Keeps what somebody has done to a booking, with the session as it is afterwards. */
+/** Keeps what somebody has done to a booking, with the session as it is afterwards, but for who else takes part. */
 export function noteActivity(
   caller: Caller,
   type: SessionActivity['type'],
   sessionId: string,
   clientId: string,
 ) {
-  const { participantsLog: _log, ...liveSession } = db.LiveSessions.findOne(sessionId)!
+  const liveSession = contentOf(db.LiveSessions.findOne(sessionId)!)
   const client = db.Clients.findOne(clientId) ?? refuse('notFound', 'No hemos encontrado a este cliente.')
   db.ActivityHistory.insert({
     _id: caller.newId(),

@@ -2,7 +2,7 @@ import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { MethodArgs } from '@/both/contract'
 import { clientId, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
 import { sessionTypeId } from '../../demo/sessionTypes'
-import { db, transaction } from '../../store/store'
+import { afterCommit, db, transaction, type Change } from '../../store/store'
 import { codeOf, startTeamServer } from '../../testing'
 
 let server: Awaited<ReturnType<typeof startTeamServer>>
@@ -58,6 +58,23 @@ it('puts a session on the calendars of those who take part, and keeps them in st
   })
   await owner.call('deleteMeeting', _liveSessionId)
   expect(eventsOf(_liveSessionId).map(({ _id }) => _id)).toEqual([second!._id])
+})
+
+it('names on each calendar its own client alone, and touches none but theirs who come or go', async () => {
+  const { owner } = server
+  const [leaving, ...staying] = [clientId(0), clientId(4), clientId(5)] as const
+  const id = await owner.call('createMeeting', meeting(leaving, ...staying))
+  const named = () => eventsOf(id).map(({ clientId, payload }) => [clientId, payload!.participants])
+  expect(named()).toEqual([leaving, ...staying].map(client => [client, [client]]))
+
+  const touched: Change[] = []
+  const forget = afterCommit(changes => touched.push(...changes))
+  await owner.call('cancelLiveSessionClientVoucher', id, leaving)
+  forget()
+  const events = touched.filter(({ collection }) => collection === 'CalEvents')
+  expect(events.map(({ after }) => after)).toMatchObject([{ clientId: leaving, removed: true }])
+  expect(named()).toEqual(staying.map(client => [client, [client]]))
+  await owner.call('deleteMeeting', id)
 })
 
 it('lets collaborators manage their own sessions, where they may have any', async () => {

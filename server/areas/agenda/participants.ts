@@ -1,5 +1,6 @@
 import { isFull } from '@/both/bookingLimits'
 import type { LiveSession } from '@/both/contract/liveSessions'
+import { isSame } from '@/both/edits'
 import { now } from '../../time/clock'
 import { db } from '../../store/store'
 import { tellFreePlace } from './bookingNews'
@@ -13,25 +14,45 @@ import {
   type Booking,
 } from './vouchers'
 
-/** What the calendars hold of a session; who has booked it when stays with the session itself. */
-const copyFor = ({ participantsLog: _log, ...session }: LiveSession) => ({
+/** What a session is, without who takes part or waits: that stays with the session itself. */
+export const contentOf = (session: LiveSession) => {
+  const { participants: _who, participantsLog: _log, clientsQueue: _queue, ...content } = session
+  return content
+}
+const hasSameContent = (one: LiveSession, other: LiveSession) =>
+  isSame({ ...contentOf(one), updatedAt: undefined }, { ...contentOf(other), updatedAt: undefined })
+
+/** Each copy names its own client alone. */
+const copyFor = (clientId: string, session: LiveSession) => ({
   title: session.title,
   date: session.date,
-  payload: session,
+  payload: { ...contentOf(session), participants: [clientId] },
   updatedAt: now(),
 })
 
+const placesIn = (session: LiveSession) => new Set(session.removed ? [] : session.participants)
+const goneOrNew = (before: ReadonlySet<string>, after: ReadonlySet<string>) =>
+  [...before, ...after].filter(clientId => before.has(clientId) !== after.has(clientId))
+
 /**
- * Brings the calendars of all clients in step with a session: to be called after every change of it. Who takes part
- * no more loses the event, unless it is done already.
+ * Brings the calendars of clients in step with a session: to be called after every change of it. Who takes part no more
+ * loses the event, unless it is done already. With what the session was before, only those calendars are looked at for
+ * which something has changed.
  */
-export function updateCalendars(sessionId: string) {
+export function updateCalendars(sessionId: string, before?: LiveSession) {
   const session = db.LiveSessions.findOne(sessionId)!
-  updateUsed(session)
-  const missing = new Set(session.removed ? [] : session.participants)
+  const taking = placesIn(session)
+  const isAsBefore = !!before && hasSameContent(before, session)
+  const concerned = isAsBefore ? goneOrNew(placesIn(before), taking) : undefined
+  if (!isAsBefore) updateUsed(session)
+  const missing = concerned ? new Set(concerned.filter(clientId => taking.has(clientId))) : taking
   const events = { 'payload._id': sessionId, type: 'liveSession', removed: { $ne: true } } as const
-  for (const { _id, clientId, completed } of db.CalEvents.find(events)) {
-    if (missing.delete(clientId)) db.CalEvents.change(_id, draft => Object.assign(draft, copyFor(session)))
+  for (const { _id, clientId, completed } of db.CalEvents.find({
+    ...events,
+    ...(concerned && { clientId: { $in: concerned } }),
+  })) {
+    if (missing.delete(clientId))
+      db.CalEvents.change(_id, draft => Object.assign(draft, copyFor(clientId, session)))
     else if (!completed) db.CalEvents.change(_id, draft => Object.assign(draft, { removed: true }))
   }
   for (const clientId of missing) {
@@ -42,7 +63,7 @@ export function updateCalendars(sessionId: string) {
       completed: false,
       removed: false,
       createdAt: now(),
-      ...copyFor(session),
+      ...copyFor(clientId, session),
     })
   }
 }
@@ -94,7 +115,7 @@ export function setParticipants(
 export function changeSession(sessionId: string, edit: (draft: LiveSession) => void) {
   const before = db.LiveSessions.findOne(sessionId)!
   db.LiveSessions.change(sessionId, edit)
-  updateCalendars(sessionId)
+  updateCalendars(sessionId, before)
   if (isFull(before) && !isFull(db.LiveSessions.findOne(sessionId)!)) tellFreePlace(sessionId)
 }
 

@@ -78,7 +78,7 @@ const whenAndWho = ({ owner, date }: LiveSession, clientId: string) => {
 /** Among the used sessions, one that was moved or handed over shows its new day and leader. */
 export function updateUsed(session: LiveSession) {
   for (const { clientId, voucherId, redeemId } of session.participantsLog ?? []) {
-    const used = usedWith(clientId, voucherId, redeemId)
+    const used = voucherId && usedWith(clientId, voucherId, redeemId)
     if (!used) continue
     const { sessionDate, professionalId, profName } = whenAndWho(session, clientId)
     if (+used.sessionDate === +sessionDate && used.professionalId === professionalId) continue

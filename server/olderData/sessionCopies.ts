@@ -1,0 +1,17 @@
+import { forMany } from '../work/forMany'
+import { db } from '../store/store'
+
+const cutting = forMany('cutSessionCopies', (sessionId: string) => (clientId: string) => {
+  for (const { _id, payload } of db.CalEvents.find({ 'payload._id': sessionId, clientId })) {
+    const others = payload!.participants?.some(id => id !== clientId)
+    if (others) db.CalEvents.change(_id, draft => (draft.payload!.participants = [clientId]))
+  }
+})
+
+/** Each client's copy of a session named all who took part: with thousands of them, that filled the memory. */
+export function cutSessionCopies() {
+  for (const { _id, participants = [], participantsLog = [] } of db.LiveSessions.find()) {
+    const clients = new Set([...participants, ...participantsLog.map(({ clientId }) => clientId)])
+    if (clients.size > 1) cutting.note(_id, _id, [...clients])
+  }
+}
