@@ -4,8 +4,9 @@ import '@/frame/frame.scss'
 import { myLogoutFunc } from '@/frame/signOut'
 import { personalStyle } from '@/core/branding/personalStyle'
 import { followTenant } from '@/core/branding/tenant'
-import { closeDialogsOnLeaving } from '@/kit/dialogs'
+import { closeDialogsOnLeaving, endDialogs } from '@/kit/dialogs'
 import { keepDoubleClicksToTheirButton } from '@/kit/doubleClicks'
+import { tellMissingParts } from '@/kit/messages'
 import { tellRefusals } from '@/kit/waiting'
 import { followVisibleArea } from '@/kit/visibleArea'
 import { applyPageClasses } from '@/frame/claims'
@@ -28,6 +29,7 @@ const open = async () => {
   fetchFirstScreen()
 
   const app = createApp(App)
+  tellMissingParts(app)
   app.runWithContext(() => {
     followMe()
     followOutbox()
@@ -39,6 +41,7 @@ const open = async () => {
   followVisibleArea()
   keepDoubleClicksToTheirButton()
   closeDialogsOnLeaving(router)
+  accounts.onSignOut(endDialogs)
   accounts.onSignOut(myLogoutFunc)
 
   guardRoutes()

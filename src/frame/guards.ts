@@ -4,7 +4,7 @@ import { accounts, connection } from '@/core/connection'
 import { homeOfRole, isOpenToVisitors, router, type Audience } from '@/core/routing'
 import { isRole } from '@/core/whoAmI'
 import { currentLanguage, t } from '@/i18n'
-import { hideErrors, showRefusal, toast } from '@/kit/messages'
+import { hideErrors, isMissingPart, showRefusal, toast } from '@/kit/messages'
 
 const ROLES: Partial<Record<Audience, string>> = {
   client: 'client',
@@ -93,7 +93,7 @@ export const guardRoutes = () => {
 
   /** After an update of the application, an open page asks for screens that are gone: it is loaded anew, once. */
   router.onError((error, to) => {
-    if (!/dynamically imported module|module script|styles at/i.test(String(error))) return
+    if (!isMissingPart(error)) return
     if (isOffline()) return openOnceOnline(to)
     if (sessionStorage.getItem(RELOADED) === to.fullPath) return showRefusal(error)
     sessionStorage.setItem(RELOADED, to.fullPath)

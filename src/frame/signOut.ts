@@ -1,3 +1,4 @@
+import { nextTick } from 'vue'
 import type { Role } from '@/both/contract/core'
 import { subdomain } from '@/core/branding/tenant'
 import { go, isOpenToVisitors, router } from '@/core/routing'
@@ -38,7 +39,9 @@ export const signInPageOf = (role: Role) => {
 }
 
 /** After every sign-out, also one that another window began. */
-export const myLogoutFunc = () => {
+export const myLogoutFunc = async () => {
+  // The screen has ended by then, and asks nobody whether it may be left.
+  await nextTick()
   if (rol.value) void go(signInPageOf(rol.value))
   // Another window has signed out: a page that needs an account is left, a public one stays.
   else if (!isOpenToVisitors(router.currentRoute.value)) void router.push('/')

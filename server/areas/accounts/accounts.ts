@@ -33,9 +33,9 @@ export const methods = defineMethods({
     connection.enter(userId, hashOf(token))
     return { userId, token }
   },
-  signOut({ connection }) {
-    const { tokenId } = connection
-    connection.leave()
+  signOut({ connection }, token) {
+    const tokenId = token ? hashOf(token) : connection.tokenId
+    if (tokenId === connection.tokenId) connection.leave()
     if (tokenId) db.Tokens.remove(tokenId)
   },
 })

@@ -294,8 +294,8 @@ export const methods = {
   /** Signs this connection in; the token resumes the sign-in later, until it is revoked. */
   signIn: method(limited('entering', 'anyone'), [text(320), text(1000)], signedIn),
   resumeSignIn: method(limited('opening', 'anyone'), [text(200)], signedIn),
-  /** Ends the sign-in of this connection and revokes its token. */
-  signOut: method(limited('opening', 'anyone'), [], done),
+  /** Revokes the token: that of this connection, or another one that was left without a line. */
+  signOut: method(limited('opening', 'anyone'), [text(200).optional()], done),
   /** Which of these calls of the same person were carried out, by the ids under which they were sent. */
   takenCalls: method('signedIn', [list(id, 100)], z.array(id)),
 

@@ -5,6 +5,7 @@ import { onSignInElsewhere, storedSignIn, storeSignIn, type SignedIn } from '../
 import { retryRefused } from './delivery'
 import { Refused } from './errors'
 import { server } from './server'
+import { endSignIn, finishSignOuts } from './signOuts'
 import { subscribeForever } from './subscribe'
 
 type Hook = () => unknown
@@ -76,6 +77,7 @@ const resume = async (token: string) => {
 
 const greet = () => {
   retryRefused()
+  void finishSignOuts()
   const stored = storedSignIn()
   if (stored) void resume(stored.token)
   else settleResumed()
@@ -100,11 +102,12 @@ export const accounts = {
   },
   /** Works without a connection, too. The screens end before the server takes their data away. */
   async signOut() {
+    const signedIn = storedSignIn()
     storeSignIn(undefined)
     leave()
     void server.rememberReader()
     try {
-      await server.accounts.signOut()
+      if (signedIn) await endSignIn(signedIn.token)
     } catch (error) {
       if (error instanceof Refused) throw error
     }

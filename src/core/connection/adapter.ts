@@ -69,7 +69,8 @@ export interface ServerAdapter {
   accounts: {
     signIn(email: string, password: string): Promise<SignedIn>
     resume(token: string): Promise<SignedIn>
-    signOut(): Promise<void>
+    /** Ends this sign-in, whoever uses the connection now. */
+    signOut(token: string): Promise<void>
   }
   upload(request: UploadRequest): Promise<FileDocument>
   /** Lets the browser show the files that may be seen with this sign-in, or without one none of these any more. */

@@ -312,3 +312,19 @@ test('a sign-in or sign-out in one window reaches the others', async () => {
   tell(null)
   expect([accounts.userId.value, role.value]).toEqual([undefined, undefined])
 })
+
+test('a sign-out without a line ends with the next one, and leaves whoever has signed in since', async () => {
+  const signInsOf = (email: string) => db.Tokens.count({ userId: db.Users.findOne({ email })!._id })
+  transaction(() => db.Tokens.find().forEach(({ _id }) => db.Tokens.remove(_id)))
+  const { accounts, connection } = await signedIn(ACCOUNTS.client)
+  window.dispatchEvent(new window.Event('offline'))
+  expect(connection.state.value).toBe('offline')
+  await accounts.signOut()
+  expect(signInsOf(ACCOUNTS.client)).toBe(1)
+
+  const next = await signedIn(ACCOUNTS.professional)
+  await vi.waitFor(() => expect(signInsOf(ACCOUNTS.client)).toBe(0))
+  await next.callQuietly('addPlayerId', { playerId: 'stays' })
+  expect(signInsOf(ACCOUNTS.professional)).toBe(1)
+  expect(localStorage.getItem('signOuts')).toBeNull()
+})

@@ -79,9 +79,7 @@ export const socketServer = (address: string): Omit<ServerAdapter, 'upload' | 'r
     accounts: {
       signIn: (email, password) => call('signIn', [email, password]) as Promise<SignedIn>,
       resume: token => callHere('resumeSignIn', [token]) as Promise<SignedIn>,
-      signOut: async () => {
-        if (line.state.value === 'online') await callHere('signOut', [])
-      },
+      signOut: token => callHere('signOut', [token]) as Promise<void>,
     },
   }
 }

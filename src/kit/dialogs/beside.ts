@@ -1,13 +1,15 @@
-import { createApp, type Component } from 'vue'
-import { connection, inForeground } from '@/core/connection'
-import { t } from '@/i18n'
-import { showRefusal } from '../messages/refusal'
-import { toast } from '../messages/toasts'
+import { createApp, type App, type Component } from 'vue'
+import { inForeground } from '@/core/connection'
+import { showRefusal, tellMissingParts } from '../messages/refusal'
 import type { DialogId } from '.'
 import { overlays } from './overlays'
-import { closeDialog, openDialog } from './stack'
+import { closeAllDialogs, closeDialog, openDialog } from './stack'
 
-const regions = new Map<DialogId, HTMLElement>()
+interface Place {
+  region: HTMLElement
+  app?: App
+}
+const places = new Map<DialogId, Place>()
 
 /**
  * Opens a dialog that no screen has to hold: it stands beside the application, and is loaded when it is first
@@ -15,19 +17,31 @@ const regions = new Map<DialogId, HTMLElement>()
  */
 export const openBeside = async (id: DialogId, load: () => Promise<{ default: Component }>) => {
   openDialog(id)
-  if (regions.get(id)?.isConnected) return
-  const region = overlays().appendChild(document.createElement('div'))
-  regions.set(id, region)
+  if (places.get(id)?.region.isConnected) return
+  const place: Place = { region: overlays().appendChild(document.createElement('div')) }
+  places.set(id, place)
   try {
-    const app = createApp((await inForeground(load())).default)
+    const { default: dialog } = await inForeground(load())
+    if (places.get(id) !== place) return
+    place.app = createApp(dialog)
+    tellMissingParts(place.app)
     // Else its fields would share their ids with those of the page.
-    app.config.idPrefix = id
-    app.mount(region)
+    place.app.config.idPrefix = id
+    place.app.mount(place.region)
   } catch (error) {
-    regions.delete(id)
-    region.remove()
+    places.delete(id)
+    place.region.remove()
     void closeDialog(id)
-    if (connection.state.value === 'online') showRefusal(error)
-    else toast(t('kit.dialog.NOTOPENED'), { kind: 'error' })
+    showRefusal(error)
   }
+}
+
+/** Closes whatever is open, and forgets what was typed there: whoever comes next begins anew. */
+export const endDialogs = () => {
+  closeAllDialogs()
+  for (const { app, region } of places.values()) {
+    app?.unmount()
+    region.remove()
+  }
+  places.clear()
 }

@@ -8,6 +8,7 @@ import {
   closeByKey,
   closeDialog,
   closeDialogsOnLeaving,
+  endDialogs,
   isDialogOpen,
   KitDialog,
   openDialog,
@@ -184,6 +185,17 @@ it('opens once its page has been mounted', async () => {
   expect(isDialogOpen('sampleLong')).toBe(true)
 })
 
+it('closes all without asking when somebody else comes', async () => {
+  mayClose.mockReturnValue(false)
+  render(Page)
+  await press('Open')
+  await press('Add note')
+  endDialogs()
+  expect([isDialogOpen('sampleLong'), isDialogOpen('sampleNoteModal')]).toEqual([false, false])
+  expect(closed).toHaveBeenCalledTimes(1)
+  mayClose.mockReturnValue(true)
+})
+
 it('says which dialog is nowhere in the page', () => {
   vi.useFakeTimers()
   const complain = vi.spyOn(console, 'error').mockReturnValue()
@@ -223,6 +235,22 @@ describe('leaving the route', () => {
     await router.push('/other')
     expect(isDialogOpen('sampleLong')).toBe(false)
     expect(closed).toHaveBeenCalledTimes(1)
+  })
+
+  it('keeps a dialog that was long on its way from the next page, but not from its own', async () => {
+    const { router } = await open()
+    const comeLate = () => render(KitDialog, { props: { id: 'sampleNoteModal' } })
+    cleanup()
+    for (const [path, isOpen] of [
+      ['/?page=2', true],
+      ['/other', false],
+    ] as const) {
+      openDialog('sampleNoteModal')
+      await router.push(path)
+      comeLate()
+      expect(isDialogOpen('sampleNoteModal')).toBe(isOpen)
+      cleanup()
+    }
   })
 
   it('takes one step back for each open dialog, and one more for the page', async () => {

@@ -5,7 +5,7 @@ export interface Dialogs {
 export type DialogId = keyof Dialogs
 
 export { default as KitDialog } from './KitDialog.vue'
-export { openBeside } from './beside'
+export { endDialogs, openBeside } from './beside'
 export { closeByKey } from './closeByKey'
 export { closeDialogsOnLeaving } from './followRoutes'
 export { closeDialog, drawerIsOpen, isDialogOpen, openDialog, popupTarget } from './stack'

@@ -77,17 +77,19 @@ const remove = (closed: OpenedDialog) => {
   closed.host.closed()
 }
 
-/** Openings whose dialog is still being mounted, or loaded. */
-const expected = new Map<string, () => void>()
-const LONGEST_WAIT = 10_000
+/** Counts the pages that were shown: what was to open over one of them does not open over the next. */
+let page = 0
+/** Openings whose dialog is still being mounted, or loaded, which on a bad line may take long. */
+const expected = new Map<string, { open: () => void; page: number }>()
+const USUAL_WAIT = 10_000
 
 const expectHost = (id: DialogId, open: () => void) => {
-  expected.set(id, open)
+  const opening = { open, page }
+  expected.set(id, opening)
   setTimeout(() => {
-    if (expected.get(id) !== open) return
-    expected.delete(id)
-    console.error(`openDialog: no dialog with the id "${id}" stands in the page.`)
-  }, LONGEST_WAIT)
+    if (expected.get(id) === opening && opening.page === page)
+      console.error(`openDialog: no dialog with the id "${id}" stands in the page.`)
+  }, USUAL_WAIT)
 }
 
 export const openDialog = (id: DialogId, options: OpenOptions = {}) => {
@@ -106,9 +108,9 @@ export const openDialog = (id: DialogId, options: OpenOptions = {}) => {
 
 export const addHost = (host: DialogHost) => {
   hosts.push(host)
-  const open = expected.get(host.settings.id)
+  const opening = expected.get(host.settings.id)
   expected.delete(host.settings.id)
-  open?.()
+  if (opening?.page === page || host.settings.outlivesRoute) opening?.open()
 }
 
 export const removeHost = (host: DialogHost) => {
@@ -154,7 +156,16 @@ export const mayLeaveDialogs = async () => {
   return true
 }
 
-export const closeDialogsOfRoute = () => ofThisRoute().forEach(remove)
+export const closeDialogsOfRoute = () => {
+  page++
+  ofThisRoute().forEach(remove)
+}
+
+/** Without asking: whoever comes next must neither see nor save what somebody else has begun. */
+export const closeAllDialogs = () => {
+  page++
+  stack.toReversed().forEach(remove)
+}
 
 export const closeFromBeside = (host: DialogHost) => {
   const opened = stack.at(-1)

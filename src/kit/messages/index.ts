@@ -1,4 +1,4 @@
 export { afterMessages, alertMessage, askAndDo, confirm, LeftOpen } from './questions'
 export { readLater } from './readLater'
-export { reasonOf, showRefusal } from './refusal'
+export { isMissingPart, reasonOf, showRefusal, tellMissingParts } from './refusal'
 export { hideErrors, showSuccess, toast } from './toasts'

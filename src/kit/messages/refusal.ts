@@ -1,3 +1,5 @@
+import type { App } from 'vue'
+import { connection } from '@/core/connection'
 import { Offline, Refused } from '@/core/connection/errors'
 import { findText, t } from '@/i18n'
 import { PartlyDone } from '../actions/series'
@@ -14,6 +16,12 @@ const wordsOf = ({ code, reason, wait, lacks }: Refused) => {
   return findText(`refusals.${code.toUpperCase()}`) ?? reason
 }
 
+/** A part of the application that is loaded when it is needed has not come. */
+export const isMissingPart = (error: unknown) =>
+  /dynamically imported module|module script|styles at/i.test(String(error))
+
+const hasLine = () => navigator.onLine && connection.state.value === 'online'
+
 /** Why a call did not succeed, for people to read. */
 export const reasonOf = (error: unknown): string => {
   if (error instanceof Refused) return wordsOf(error)
@@ -21,16 +29,28 @@ export const reasonOf = (error: unknown): string => {
   if (error instanceof PartlyDone) {
     return t('kit.message.PARTLY', { done: error.done, total: error.total, reason: reasonOf(error.cause) })
   }
+  if (isMissingPart(error)) return t(hasLine() ? 'kit.message.MISSINGPART' : 'kit.dialog.NOTOPENED')
   return t('kit.message.FAILED')
 }
 
+/** After an update of the application, an open page asks for parts that are gone. Something unsaved may stand in it. */
+const wayOnFrom = (error: unknown) =>
+  isMissingPart(error) && hasLine()
+    ? { label: t('kit.message.RELOAD'), run: () => location.reload() }
+    : undefined
+
 export const showRefusal = (error: unknown) => {
   console.error(error)
-  toast(reasonOf(error), { kind: 'error' })
+  toast(reasonOf(error), { kind: 'error', next: wayOnFrom(error) })
 }
 
 /** Before another try, so that the old reason does not stand beside its success. */
 export const hideRefusal = (error: unknown) => {
   const reason = reasonOf(error)
   toasts.filter(({ text }) => text === reason).forEach(removeToast)
+}
+
+/** A part that its screen loads later fails there without a word. */
+export const tellMissingParts = ({ config }: App) => {
+  config.errorHandler = error => (isMissingPart(error) ? showRefusal(error) : console.error(error))
 }
