@@ -15,6 +15,11 @@ export const teamCollaborators = sessionKey<Professional[]>('team-collaborators'
   keep: 'account',
   endsAtSignOut: true,
 })
+/** The ids of those who have left my team. */
+export const formerCollaborators = sessionKey<readonly string[]>('former-collaborators', {
+  keep: 'account',
+  endsAtSignOut: true,
+})
 
 export const user = computed(() => {
   const id = accounts.userId.value
@@ -77,7 +82,10 @@ const fetchInto = async <T>(key: SessionKey<T>, answer: Promise<T>) => {
 /** Brings the others of my team to hand, with their present figures. */
 export const fetchCollaborators = (ownerId = business.value?._id) => {
   const asked = role.value === 'professional' ? { userId: user.value!._id } : { profId: ownerId! }
-  return fetchInto(teamCollaborators, callQuietly('allCollaborators', asked))
+  return Promise.all([
+    fetchInto(teamCollaborators, callQuietly('allCollaborators', asked)),
+    fetchInto(formerCollaborators, callQuietly('formerCollaborators')),
+  ])
 }
 
 /** Keeps my own document, my team and its logo at hand for as long as the application runs. */

@@ -67,6 +67,7 @@ it('lets somebody go who looks after nobody, and keeps for the team what that pe
   ])
   const team = await owner.call('allCollaborators', { profId: PROFESSIONAL })
   expect(team.map(({ _id }) => _id)).toEqual(COLLABORATORS.slice(1))
+  expect(await owner.call('formerCollaborators')).toEqual([DIEGO])
 })
 
 it('lets who has left come back with the same address, by the newest of the invitations', async () => {

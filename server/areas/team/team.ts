@@ -2,7 +2,7 @@ import type { Professional } from '@/both/contract/core'
 import { defineMethods } from '../../connection/methods'
 import { OF_PROFESSIONALS } from '../../connection/readable'
 import { refuse } from '../../connection/refuse'
-import { ownerOnly, teamMember, teamOf } from '../../connection/rights'
+import { membersOf, ownerOnly, presentMembers, teamMember, teamOf } from '../../connection/rights'
 import { db } from '../../store/store'
 import { calculatedClients, NOT_ARCHIVED } from '../sharing'
 import { passOn } from './passOn'
@@ -27,6 +27,10 @@ export const methods = defineMethods({
       subscriptionData: { ...found.subscriptionData, ...activityOf(found) },
       calculatedClients: calculatedClients(found._id),
     }))
+  },
+  formerCollaborators(caller) {
+    const present = new Set(presentMembers(teamOf(caller)))
+    return membersOf(teamOf(caller)).filter(id => !present.has(id))
   },
   deleteCollaborator(caller, collaboratorId) {
     const owner = ownerOnly(caller)

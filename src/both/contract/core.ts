@@ -306,6 +306,8 @@ export const methods = {
     [z.union([z.object({ userId: idOf('Users') }), z.object({ profId: idOf('Professionals') })])],
     z.array(professionalShape),
   ),
+  /** The ids of those who have left my team: what they made is still the team's. */
+  formerCollaborators: method('team', [], z.array(id)),
   findTeamProf: method('team', [idOf('Professionals')], professionalShape.optional()),
   /** In which language a client is written to. */
   languageOfClient: method('signedIn', [idOf('Clients')], language),

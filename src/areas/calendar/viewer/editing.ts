@@ -4,15 +4,16 @@ import type { CalEventNutrition } from '@/both/contract/nutritionEvents'
 import { copy } from '@/both/frozen'
 import { callQuietly } from '@/core/connection'
 import { atNoon, dayOf, plannedDay, today, type Day } from '@/core/helpers/days'
-import { business, isRole, professional, teamCollaborators, user } from '@/core/whoAmI'
+import { business, formerCollaborators, isRole, professional, teamCollaborators } from '@/core/whoAmI'
 import { t } from '@/i18n'
 import { toast } from '@/kit/messages'
 import type { ItemType } from '@/areas/tasks'
 
-/** Whether my team has planned it. */
+/** Whether my team has planned it, those included who have left since. */
 export const validateEditCalEvent = ({ professionalId }: Pick<CalEvent, 'professionalId'>) => {
-  const team = [professional.value, business.value, user.value, ...(teamCollaborators.value ?? [])]
-  return isRole('professional,collaborator') && team.some(member => member?._id === professionalId)
+  const present = [professional.value, business.value, ...(teamCollaborators.value ?? [])]
+  const members = [...present.map(member => member?._id), ...(formerCollaborators.value ?? [])]
+  return isRole('professional,collaborator') && members.includes(professionalId)
 }
 
 /** Does it, or says who may not. */
