@@ -51,10 +51,10 @@ export const entryOf = (plan: Plan): ProgramOfClient => {
   }
 }
 
-const givenFor =
+const isFrom =
   (programId: string, start: string) =>
-  ({ idProgram, removed, timeZone, startDate }: ProgramOfClient) =>
-    idProgram === programId && !removed && dayIn(timeZone, startDate) === start
+  ({ idProgram, timeZone, startDate }: ProgramOfClient) =>
+    idProgram === programId && dayIn(timeZone, startDate) === start
 
 /** Given once more for the same day, everything would stand on the calendar twice. */
 export const hasAlready = (
@@ -62,8 +62,10 @@ export const hasAlready = (
   { programId, start, assignmentId }: { programId: string; start: string; assignmentId: string },
 ) =>
   programs
-    .filter(givenFor(programId, start))
-    .some(({ idClientProgram, takenFrom }) => idClientProgram !== assignmentId && !takenFrom)
+    .filter(isFrom(programId, start))
+    .some(
+      ({ idClientProgram, removed, takenFrom }) => idClientProgram !== assignmentId && !removed && !takenFrom,
+    )
 export const refuseSecond = () =>
   refuse('programThere', 'Este programa ya está en el calendario desde ese mismo día.')
 
@@ -72,20 +74,43 @@ type Given = Omit<Plan, 'assignmentId' | 'timeZone'> & {
   /** Without what was to be done before today. */
   isLate?: boolean
 }
-/** Puts a program on a client's calendar, unless it is there from that day on. Belongs into a transaction. */
+/**
+ * Puts a program on a client's calendar, unless it is there from that day on. Where it was there before, it goes on:
+ * what is done, adapted or deleted stays so. Belongs into a transaction.
+ */
 export function giveProgram(given: Given) {
   const { clientId, by, start, program, isLate, assignmentId = randomId() } = given
   const client = db.Clients.findOne(clientId)!
   if (hasAlready(client, { programId: program._id, start, assignmentId })) return
   const { userId, programs: held = [] } = client
+  if (held.some(({ idClientProgram, leftGroup }) => idClientProgram === assignmentId && !leftGroup)) return
   const plan = { ...given, assignmentId, timeZone: zoneOf(userId, userOf(by)) }
-  if (held.some(({ idClientProgram }) => idClientProgram === assignmentId)) return
-  db.Clients.change(clientId, draft => (draft.programs = [...held, entryOf(plan)]))
-  // What was kept of it when it was taken off is still there.
-  const kept = held.filter(givenFor(program._id, start)).flatMap(({ takenFrom }) => takenFrom ?? [])
-  const earliest = [...kept, ...(isLate ? [atLocal(dayIn(plan.timeZone), 0, plan.timeZone)] : [])]
-  putTasks(plan, (_task, { date }) => earliest.every(from => date >= from))
+  const earlier = held.filter(isFrom(program._id, start))
+  for (const { idClientProgram } of earlier) passEvents(clientId, idClientProgram, plan)
+  db.Clients.change(clientId, draft => {
+    draft.programs = [...held.filter(entry => !earlier.includes(entry)), entryOf(plan)]
+  })
+  const placed = new Set(
+    db.CalEvents.find({ clientId, idClientProgram: assignmentId }).map(event => event.programTask?.id),
+  )
+  const today = atLocal(dayIn(plan.timeZone), 0, plan.timeZone)
+  const isDue = ({ type }: DayTask, date: Date) => !isLate || date >= today || type === 'nextProgramStart'
+  putTasks(plan, (task, { date }) => !placed.has(keyOf(task)) && isDue(task, date))
   recalculateComplianceClient(clientId)
+}
+
+/** What stands on a calendar by one assignment of a program belongs to another one from now on. */
+export function passEvents(
+  clientId: string,
+  idClientProgram: string,
+  { assignmentId, ofGroup }: Pick<Plan, 'assignmentId' | 'ofGroup'>,
+) {
+  for (const { _id } of db.CalEvents.find({ clientId, idClientProgram })) {
+    db.CalEvents.change(_id, event => {
+      event.idClientProgram = assignmentId
+      if (event.calEventCommunityGroup && !event.completed) Object.assign(event, ofGroup)
+    })
+  }
 }
 
 /** Nobody gets the messages of last week; the welcome of this morning still comes. */
@@ -211,6 +236,8 @@ export const shortened = (entry: ProgramOfClient, takenFrom?: Date): ProgramOfCl
   return { ...entry, takenFrom, endDay: dayIn(entry.timeZone, takenFrom), endDate: takenFrom, weeksCounter }
 }
 
+const hasBegun = ({ type, date }: CalEvent) => type === 'liveSession' && date <= now()
+
 /** Takes a program off a client's calendar, from a day on; what is done stays. Belongs into a transaction. */
 export function takeProgram(
   clientId: string,
@@ -221,9 +248,9 @@ export function takeProgram(
   const from = first && atLocal(first.today, 0, entry.timeZone)
   const later = first && { $or: [fromDay(first), { type: { $in: ENDINGS } }] }
   for (const event of eventsOf(clientId, entry, { completed: false, ...later }))
-    if (!stays(event)) takeOff(event)
-  const hasBegun = from && entry.startDate < from
-  changeEntry(clientId, entry, hasBegun ? shortened(entry, from) : { removed: true })
+    if (!hasBegun(event) && !stays(event)) takeOff(event)
+  const isCut = from && entry.startDate < from
+  changeEntry(clientId, entry, isCut ? shortened(entry, from) : { removed: true })
   recalculateComplianceClient(clientId)
 }
 
@@ -231,4 +258,4 @@ export function takeProgram(
 export const isRunning =
   (programId: string, today: string) =>
   ({ idProgram, removed, timeZone, endDate }: ProgramOfClient) =>
-    idProgram === programId && !removed && endDate > atLocal(today, 0, timeZone)
+    idProgram === programId && !removed && dayIn(timeZone, endDate) > today

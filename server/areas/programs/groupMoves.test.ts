@@ -111,6 +111,9 @@ it('keeps the tasks of a member as long as another of the groups trains by the s
   expect([coming(), holders()]).toEqual([ids.length, [0, 0, ids.length]])
   wear(MEMBER, [])
   await soon(() => expect([coming(), holders()]).toEqual([0, [0, 0, 0]]))
+  wear(MEMBER, ['jueves', 'sábado'])
+  await settled()
+  expect(holders()).toEqual([0, ids.length, 0])
 })
 
 it('gives a program to nobody who leaves the group meanwhile', async () => {

@@ -1,7 +1,6 @@
 import type { CalEvent } from '@/both/contract/calEvents'
-import type { Client, ProgramOfClient } from '@/both/contract/clients'
+import type { Client } from '@/both/contract/clients'
 import type { CommunityGroup, GroupProgram } from '@/both/contract/community'
-import type { Program } from '@/both/contract/programs'
 import { isSame } from '@/both/edits'
 import { programsOf } from '@/both/groupRules'
 import { randomId } from '@/both/ids'
@@ -26,7 +25,6 @@ import { changeEntry, giveProgram, hasAlready, takeProgram } from './assignments
 import { linkPosts, startOf } from './groupDays'
 import { isOnCalendars, passToOther } from './otherGroups'
 import { mayStillGive } from './permits'
-import { renewProgram } from './renewal'
 
 // Who joins a group gets what is still to come there, of its programs as well, and who leaves does without it: a tag
 // that was given or taken by mistake is soon put right.
@@ -39,17 +37,9 @@ function giveRest(client: Client, group: CommunityGroup, entry: GroupProgram) {
   if (!program || isOver || !looksAfter(by, client) || !mayStillGive(by, program)) return
   const { assignmentId } = entry
   if (hasAlready(client, { programId: program._id, start, assignmentId: assignmentId! })) return
-  const left = client.programs?.find(held => held.idClientProgram === assignmentId && held.leftGroup)
-  if (left) return comeBack(client, left, program, by)
   const ofGroup = originIn(group)
   giveProgram({ program, clientId: client._id, by, start, assignmentId, ofGroup, isLate: true })
   linkPosts(client._id, group, program._id)
-}
-
-function comeBack({ _id }: Client, left: ProgramOfClient, program: Program, by: string) {
-  const again = { removed: false, takenFrom: undefined, leftGroup: undefined }
-  changeEntry(_id, left, again)
-  renewProgram(_id, { ...left, ...again }, program, by)
 }
 
 /** What was adapted for this client stays, and so does an appointment with a person. */
@@ -77,10 +67,12 @@ const moving = forMany<undefined, string>('groupMoves', () => {
     return known.get(groupId)!
   }
   return clientId => {
-    const client = db.Clients.findOne(clientId)
+    const { subscriptionData } = db.Clients.findOne(clientId) ?? {}
     // Who is archived finds the calendar as it was, once back.
-    if (!client || client.subscriptionData.archived) return
-    for (const group of db.CommunityGroups.find({ owner: client.subscriptionData.professionalId })) {
+    if (!subscriptionData || subscriptionData.archived) return
+    for (const group of db.CommunityGroups.find({ owner: subscriptionData.professionalId })) {
+      // As the groups before this one have left it: two may train by the same program.
+      const client = db.Clients.findOne(clientId)!
       if (!isMember(client, group)) {
         leave(client, group, comingIn(group._id))
         continue

@@ -139,8 +139,9 @@ it('takes what is still to come off the calendars when a program ends, and keeps
   // Ended by mistake: what was taken off comes back, and nothing stands there twice.
   await owner.call('addProgramToGroup', { ...given, startDate: start })
   const again = () => eventsOf(held(groupId)[0]!.assignmentId!, clientId(3))
-  await soon(() => expect(again().length).toBeGreaterThan(5))
-  expect(again().every(({ day }) => day! >= today())).toBe(true)
+  await soon(() => expect(again().filter(({ day }) => day! >= today()).length).toBeGreaterThan(5))
+  const tasks = again().map(({ programTask }) => programTask!.id)
+  expect([tasks.length, again().some(({ _id }) => _id === done!._id)]).toEqual([new Set(tasks).size, true])
 })
 
 it('gives what is still to come of a running program to whoever joins, and takes it from whoever leaves', async () => {

@@ -1,2 +1,2 @@
-export { archivingDate, giveProgram, takeOff } from './assignments'
+export { archivingDate, giveProgram } from './assignments'
 export { plannedBy } from './permits'

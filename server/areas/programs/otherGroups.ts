@@ -4,6 +4,7 @@ import { programsOf } from '@/both/groupRules'
 import { db } from '../../store/store'
 import { dayIn } from '../../time/timeZones'
 import { giverIn, isMember, looksAfter, originIn } from '../groups'
+import { passEvents } from './assignments'
 import { startOf } from './groupDays'
 
 export const isOnCalendars = ({ addToCalendar, assignmentId }: GroupProgram) =>
@@ -33,12 +34,7 @@ export function passToOther(client: Client, held: ProgramOfClient) {
   if (!other) return false
   const { group, assignmentId } = other
   const { _id: clientId } = client
-  for (const { _id } of db.CalEvents.find({ clientId, idClientProgram: held.idClientProgram })) {
-    db.CalEvents.change(_id, event => {
-      event.idClientProgram = assignmentId
-      if (event.calEventCommunityGroup && !event.completed) Object.assign(event, originIn(group))
-    })
-  }
+  passEvents(clientId, held.idClientProgram, { assignmentId, ofGroup: originIn(group) })
   db.Clients.change(clientId, draft => {
     // Of an earlier time in that group there may be a rest.
     draft.programs = draft.programs!.flatMap(each => {

@@ -94,7 +94,7 @@ it('takes one assignment off, with its session and all that would follow, and ke
   const removal = {
     libraryEventId: 'sampleProgramStrength',
     type: 'program',
-    date: new Date('2030-06-30T22:00Z'),
+    date: new Date('2030-06-29T22:00Z'),
   }
   await server.owner.call('removeClientCalEvents', {
     ...removal,
@@ -103,6 +103,31 @@ it('takes one assignment off, with its session and all that would follow, and ke
   } as never)
   expect(eventsOf(client, { type: 'nextProgramStart' })).toEqual([])
   expect(assignmentsOf(client)[1]).toMatchObject({ removed: false, endDate: removal.date })
+})
+
+it('puts nothing twice when it is given again from the same day: what is done, held or deleted stays as it is', async () => {
+  const client = clientId(16)
+  await give('sampleProgramStrength', client)
+  const tasks = () => eventsOf(client).map(({ programTask }) => programTask!.id)
+  const before = tasks()
+  setNow(new Date('2030-03-28T10:00Z'))
+  const [done, deleted] = eventsOf(client, { type: 'workout' })
+  const [held] = eventsOf(client, { type: 'liveSession' })
+  transaction(() => db.CalEvents.change(done!._id, draft => (draft.completed = true)))
+  await server.owner.call('removeEventToClient', { _id: deleted!._id })
+  const remove = (id: string) =>
+    server.owner.call('removeProgramCalEventsToClient', 'sampleProgramStrength', id, client, true)
+  await remove(assignmentsOf(client)[0]!.idClientProgram)
+  const left = () => eventsOf(client, { type: { $in: ['workout', 'liveSession'] } }).map(({ _id }) => _id)
+  expect(left()).toEqual([done!._id, held!._id])
+
+  await give('sampleProgramStrength', client)
+  expect(left()).toEqual(expect.arrayContaining([done!._id, held!._id]))
+  expect(tasks()).toEqual(before.filter(id => id !== deleted!.programTask!.id))
+  expect(assignmentsOf(client)).toMatchObject([{ removed: false }])
+  await give('sampleProgramStrength', client, new Date('2030-06-03T10:00Z'))
+  expect(tasks().length).toBeGreaterThan(2 * before.length - 5)
+  setNow(new Date('2030-03-25T10:00Z'))
 })
 
 it('brings a new version to those who follow it, from today on, and leaves alone what has not changed', async () => {
@@ -179,6 +204,19 @@ const renew = (programId: string, edit: (program: ProgramContent) => void, day: 
   const today = new Date(`${day}T00:00Z`)
   return server.owner.call('removeProgramToClient', program, programId, 'me', today, 0, start)
 }
+
+it('brings back no workout that was taken off one client', async () => {
+  const client = clientId(17)
+  const programId = await server.owner.call('duplicateProgramWorkout', 'sampleProgramStrength')
+  await give(programId, client)
+  const [{ workout }] = eventsOf(client, { type: 'workout' }) as [CalEvent]
+  const taken = { libraryEventId: workout!._id!, type: 'workout' as const, date: START, selectedTags: [] }
+  await server.owner.call('removeClientCalEvents', { ...taken, clientsId: [client] })
+  const left = () => eventsOf(client, { type: 'workout' }).map(({ _id }) => _id)
+  const before = left()
+  await renew(programId, program => (program.description = 'Otra'), '2030-03-25')
+  expect([before.length > 0, left()]).toEqual([true, before])
+})
 
 it('keeps appointments with whom and when they were made, whoever changes the program, and where', async () => {
   const [giver] = COLLABORATORS as [string]

@@ -15,7 +15,7 @@ afterAll(async () => {
 
 const CLIENT = clientId(5)
 const noon = (day: number) => new Date(2029, 2, day, 12)
-const plan = (day: number, completed: boolean, type: CalEvent['type'] = 'workout') =>
+const plan = (day: number, completed: boolean, type: CalEvent['type'] = 'workout', createdAt = noon(1)) =>
   db.CalEvents.insert({
     clientId: CLIENT,
     professionalId: PROFESSIONAL,
@@ -23,6 +23,7 @@ const plan = (day: number, completed: boolean, type: CalEvent['type'] = 'workout
     title: '',
     date: noon(day),
     completed,
+    createdAt,
   })
 const shares = () => {
   transaction(() => recalculateComplianceClient(CLIENT))
@@ -30,7 +31,7 @@ const shares = () => {
   return [week, month]
 }
 
-it('tells what was done of what was due, and lets today’s task wait until midnight', async () => {
+it('tells what was done of what was due, and lets today’s task wait until midnight, and none be missed that came late', async () => {
   setNow(new Date(2029, 2, 30, 23, 30))
   expect(shares()).toEqual([undefined, undefined])
   transaction(() => {
@@ -41,6 +42,7 @@ it('tells what was done of what was due, and lets today’s task wait until midn
     plan(28, false, 'liveSession')
     for (const day of [10, 11]) plan(day, true)
     plan(31, false)
+    plan(27, false, 'workout', noon(30))
   })
   expect(shares()).toEqual([50, 75])
 

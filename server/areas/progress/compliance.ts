@@ -34,9 +34,13 @@ export function recalculateComplianceClient(clientId: string) {
   const today = dayIn(zone)
   const since = atLocal(daysAfter(today, -31), 0, zone)
   const planned = { clientId, type: { $in: TASKS }, removed: { $ne: true }, date: { $gt: since } }
-  const tasks = db.CalEvents.find(planned, { fields: { day: 1, date: 1, completed: 1 } }).map(
-    ({ day, date, completed }) => ({ day: day ?? dayIn(zone, date), completed }),
-  )
+  const fields = { day: 1, date: 1, completed: 1, createdAt: 1 } as const
+  const tasks = db.CalEvents.find(planned, { fields }).flatMap(event => {
+    const { day = dayIn(zone, event.date), completed, createdAt } = event
+    // Nobody has missed what was planned when its day had passed.
+    const isLate = createdAt && dayIn(zone, createdAt) > day
+    return completed || !isLate ? { day, completed } : []
+  })
   const [week, month] = [completedShare(tasks, today, 7), completedShare(tasks, today, 30)]
   const { compliance } = client?.subscriptionData ?? {}
   if (compliance?.week === week && compliance?.month === month) return

@@ -5,7 +5,6 @@ import { now } from '../../time/clock'
 import { forDay, fromDay, type Here } from '../../time/plannedDays'
 import { dayIn, zoneOf } from '../../time/timeZones'
 import { inLibrary } from '../library'
-import { takeOff } from '../programs'
 import { recalculateComplianceClient } from '../progress'
 import { canBeGiven } from '../sharing'
 
@@ -50,7 +49,9 @@ canBeGiven('workout', {
     return clients.filter(({ _id }) => holders.has(_id))
   },
   take({ _id: clientId }, workoutId, from) {
-    for (const event of db.CalEvents.find(openWorkouts(workoutId, from, { clientId }))) takeOff(event)
+    // As if each were deleted by hand: one that belongs to a program does not come back with it.
+    for (const { _id } of db.CalEvents.find(openWorkouts(workoutId, from, { clientId })))
+      db.CalEvents.change(_id, event => Object.assign(event, { removed: true, updatedAt: now() }))
     recalculateComplianceClient(clientId)
   },
 })
