@@ -1,8 +1,9 @@
-import { taxesOf } from '../areas/payments'
+import { arrivalOf, taxesOf } from '../areas/payments'
 import { writeCourses } from '../demo/academy'
 import { writeExercises } from '../demo/exercises'
 import { writeFoods } from '../demo/foods'
 import { chargeOldSubscriptions } from '../demo/subscriptions'
+import type { CardInvoice } from '../store/serverTables'
 import { db, transaction } from '../store/store'
 import { cutSessionCopies } from './sessionCopies'
 
@@ -58,12 +59,35 @@ function chargeOwnTaxes() {
   }
 }
 
+/** Whether an invoice from before they named their plans was for one. */
+const isForPlan = ({ _id, subscription }: CardInvoice) =>
+  !!subscription ||
+  db.CardCharges.find({ invoice: _id }).some(({ description }) => description.startsWith('Subscription'))
+
+/** Invoices named neither their plan nor the day on which the money arrived. */
+function namePaidPlans() {
+  const paid = db.CardInvoices.find({ status: 'paid', paidAt: null }).map(invoice => {
+    const charge = db.CardCharges.findOne({ invoice: invoice._id, status: 'succeeded' })
+    return { invoice, paidAt: charge?.createdAt ?? invoice.createdAt }
+  })
+  for (const { invoice, paidAt } of paid.toSorted((one, other) => +one.paidAt - +other.paidAt)) {
+    const { _id, account, customer, sold } = invoice
+    const owner = db.Professionals.findOne({ 'paymentsData.stripe_user_id': account })?._id
+    const named = sold && db.SubscriptionPlans.findOne({ owner, name: sold.name })?._id
+    const held = db.Clients.findOne({ 'subscriptionData.stripeCustomer': customer })?.subscriptionData.plan_id
+    const plan = invoice.plan ?? (isForPlan(invoice) ? (named ?? held) : undefined)
+    const arrival = arrivalOf({ customer, plan }, paidAt)
+    db.CardInvoices.change(_id, draft => void Object.assign(draft, plan && { plan }, arrival))
+  }
+}
+
 /** What folders of earlier versions lack, each by the name under which it is noted once it is there. */
 const COMPLETIONS = {
   cardAccounts: openCardAccounts,
   ownTaxes: chargeOwnTaxes,
   chargedSubscriptions: chargeOldSubscriptions,
   heldPlans: nameHeldPlans,
+  paidPlans: namePaidPlans,
   courses: () => void (db.AcademyCourses.findOne() ?? writeCourses()),
   exercises: () => void (db.Exercises.findOne() ?? writeExercises()),
   foods: () => void (db.Food.findOne({ public: true }) ?? writeFoods()),

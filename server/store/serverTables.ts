@@ -194,6 +194,12 @@ export interface CardInvoice {
   /** What was bought, and the tax that its price holds; old ones do not tell. */
   sold?: { name: string; tax?: { name: string; percentage: number } }
   createdAt: Date
+  /** When the money arrived, or at once where nothing was to pay. */
+  paidAt?: Date
+  /** The client's first one for this plan. */
+  isFirst?: boolean
+  /** Who looked after the client on that day; as long as the client is there, the care times tell. */
+  carers?: readonly string[]
   creditNotes: { amount: number; createdAt: Date }[]
 }
 

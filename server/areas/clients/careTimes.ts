@@ -1,7 +1,7 @@
 import type { Client } from '@/both/contract/clients'
 import { now } from '../../time/clock'
 import { beforeCommit, db } from '../../store/store'
-import { dayIn } from '../../time/timeZones'
+import { dayIn, zoneOf } from '../../time/timeZones'
 
 const carersOf = (client?: Client) => client?.subscriptionData.collaboratorId ?? []
 
@@ -45,4 +45,19 @@ export function careOf(client: Client, memberId: string, zone: string) {
     ({ from, until }) => [from && dayIn(zone, from), until && dayIn(zone, until)] as const,
   )
   return (day: string) => spans.some(([from, until]) => (!from || from <= day) && (!until || day < until))
+}
+
+/** Of somebody who goes for good: what was paid for a plan still tells who looked after the client then. */
+export function noteCarers(client: Client) {
+  const { stripeCustomer: customer, professionalId } = client.subscriptionData
+  const zone = zoneOf(db.Professionals.findOne(professionalId)?.userId)
+  const former = db.CareTimes.find({ clientId: client._id }).map(({ memberId }) => memberId)
+  const carers = [...new Set([...carersOf(client), ...former])].map(
+    id => [id, careOf(client, id, zone)] as const,
+  )
+  const paid = customer ? db.CardInvoices.find({ customer, plan: { $ne: null }, paidAt: { $ne: null } }) : []
+  for (const { _id, paidAt } of paid) {
+    const caring = carers.filter(([, isCaring]) => isCaring(dayIn(zone, paidAt!)))
+    db.CardInvoices.change(_id, invoice => (invoice.carers = caring.map(([id]) => id)))
+  }
 }

@@ -10,11 +10,14 @@ import { removeFile } from '../../http/files'
 import { db } from '../../store/store'
 import { voidOpenInvoices } from '../payments'
 import { removeRenewalsOf } from '../vouchers'
+import { noteCarers } from './careTimes'
 
 /** Removes a client for good, with all that was written with and about them; what was paid stays in the books. */
-export function removeClient({ _id, userId, subscriptionData }: Client) {
+export function removeClient(client: Client) {
+  const { _id, userId, subscriptionData } = client
   const { stripeCustomer: customer } = subscriptionData
   if (customer) voidOpenInvoices({ customer })
+  noteCarers(client)
   cancel('archiveClient', _id)
   removeRenewalsOf(_id)
   // Others can have the places.

@@ -35,6 +35,12 @@ export function payerOf({ payer, customer }: Pick<CardInvoice, 'payer' | 'custom
   return payer ?? { name: client ? fullName(client) : '', email: client?.personalData.email ?? '' }
 }
 
+/** What a payment keeps from the moment in which it has arrived: later changes of the client's plan are none of it. */
+export function arrivalOf({ customer, plan }: Pick<CardInvoice, 'customer' | 'plan'>, paidAt: Date) {
+  const isFirst = !!plan && !db.CardInvoices.findOne({ customer, plan, paidAt: { $ne: null } })
+  return { paidAt, ...(isFirst && { isFirst }) }
+}
+
 /** Belongs into a transaction, as the refund does. */
 export function createCardInvoice(
   invoice: Omit<CardInvoice, '_id' | 'number' | 'payer' | 'creditNotes' | 'sold'>,
@@ -44,6 +50,7 @@ export function createCardInvoice(
   const count = db.CardInvoices.count({ account }) + 1
   return db.CardInvoices.insert({
     ...invoice,
+    ...(invoice.status === 'paid' && arrivalOf(invoice, invoice.createdAt)),
     _id: `in_${randomId()}`,
     number: `${prefixOf(account)}-${String(count).padStart(4, '0')}`,
     payer: payerOf(invoice),

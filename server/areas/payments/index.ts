@@ -1,6 +1,6 @@
 export { taxesOf } from './account'
 export { amountText } from './amountText'
-export { languageFor, openCardInvoice, payerOf, voidOpenInvoices } from './cardInvoices'
+export { arrivalOf, languageFor, openCardInvoice, payerOf, voidOpenInvoices } from './cardInvoices'
 export { cancelCardSubscription, cardSubscription, createCardSubscription, endOfNext } from './cards'
 export { mailInvoice, mailUnpaidEnd, urlOf } from './invoiceMails'
 export { payCardInvoice, takeCardPayment } from './ledger'

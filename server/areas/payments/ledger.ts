@@ -3,7 +3,7 @@ import { now } from '../../time/clock'
 import { refuse } from '../../connection/refuse'
 import { onEvery } from '../../work/dueWork'
 import { db } from '../../store/store'
-import { createCardInvoice, refundCardInvoice, type Sold } from './cardInvoices'
+import { arrivalOf, createCardInvoice, refundCardInvoice, type Sold } from './cardInvoices'
 import type { CardCharge, CardMovement } from '../../store/serverTables'
 
 const DAY = 24 * 3_600_000
@@ -80,12 +80,15 @@ export function payCardInvoice(id: string) {
     db.CardInvoices.findOne({ _id: id, status: 'open' }) ??
     refuse('notFound', 'Esta factura ya no está pendiente de pago.')
   const { account, customer, currency, total: amount } = invoice
-  db.CardInvoices.change(id, draft => (draft.status = 'paid'))
+  const createdAt = now()
+  db.CardInvoices.change(id, draft => {
+    Object.assign(draft, { status: 'paid' }, arrivalOf(invoice, createdAt))
+  })
   charge({
     ...{ account, customer, currency, amount, invoice: id },
     description: 'Payment for Invoice',
     status: 'succeeded',
-    createdAt: now(),
+    createdAt,
   })
   return invoice
 }

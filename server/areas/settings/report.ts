@@ -13,7 +13,7 @@ import { inSlices } from '../../work/inSlices'
 import { db } from '../../store/store'
 import { dayIn, zoneOf } from '../../time/timeZones'
 import { careOf, clientsInCare } from '../clients'
-import { chargesBetween } from './charges'
+import { paymentsIn, type Payment, type Period } from './planPayments'
 
 export const methods = defineMethods({
   async downloadInfoColl(caller, { _professionalId, startDate, endDate, configInform }) {
@@ -22,18 +22,27 @@ export const methods = defineMethods({
     const [from, to] = [startDate, endDate].map(date => date.toISOString().slice(0, 10)) as [string, string]
     if (from > to) refuse('badPeriod', 'El primer día no puede ser posterior al último.')
     const plans = db.SubscriptionPlans.find({ owner: owner._id })
-    const usual = reportOf({}, plans)
+    // Of plans that are not sold any more nothing is typed: for these counts what was saved.
+    const saved = reportOf(owner, plans)
+    const rates = Object.fromEntries(plans.map(({ _id }) => [_id, { ...saved[_id], ...configInform[_id] }]))
     const period = { from, to, zone: zoneOf(owner.userId) }
+    const payments = paymentsIn(owner, period)
     const usualCurrency = currencyOf(owner)
     const rows: Row[] = []
     for (const member of db.Professionals.find({ 'subscriptionData.teamProfessional': owner._id })) {
       const own: Row[] = []
+      const add = (counted: Pick<Counted, 'client' | 'name' | 'payments'>) =>
+        own.push(...rowsOf({ ...counted, member, plans, rates, period, usualCurrency }))
       await inSlices(clientsInCare(member._id), client => {
-        const plan = plans.find(plan => isPlanOf(client.subscriptionData, plan))
-        const values = plan && { ...usual[plan._id], ...configInform[plan._id] }
-        const row = rowOf({ member, client, plan, values, period, usualCurrency })
-        if (row) own.push(row)
+        const isCounted = careOf(client, member._id, period.zone)
+        const { stripeCustomer = '' } = client.subscriptionData
+        const earned = (payments.get(stripeCustomer) ?? []).filter(({ day }) => isCounted(day))
+        add({ client, name: fullName(client), payments: earned })
       })
+      for (const paid of payments.values()) {
+        const earned = paid.filter(({ carers }) => carers?.includes(member._id))
+        if (earned.length) add({ name: earned[0]!.name, payments: earned })
+      }
       own.sort((one, other) => one.Cliente.localeCompare(other.Cliente, 'es'))
       rows.push(...own, ...totalsOf(own))
     }
@@ -46,49 +55,48 @@ type Row = ReturnType<typeof lineOf>
 
 interface Counted {
   member: Professional
-  client: Client
-  plan?: Plan
-  values?: ReportValues
-  period: { from: string; to: string; zone: string }
+  /** Unless the client is gone. */
+  client?: Client
+  name: string
+  payments: readonly Payment[]
+  plans: readonly Plan[]
+  rates: Record<string, Partial<ReportValues>>
+  period: Period
   usualCurrency: string
 }
 
 const numberOf = (typed?: string) => storedNumber(typed) ?? 0
 const toCents = (amount: number) => Math.round(amount * 100) / 100
 
-/** A trial is not paid for: what is due begins with the payment after it. */
-function paying(client: Client) {
-  const { start_date, planActiveDate, stripeSubscription: subscription } = client.subscriptionData
-  const isTried = !!planActiveDate && planActiveDate.getTime() === start_date?.getTime()
-  if (!isTried) return client
-  const paid = { subscription, status: 'paid' } as const
-  const first = db.CardInvoices.findOne(paid, { sort: { createdAt: 1 } })
-  const subscriptionData = { ...client.subscriptionData, planActiveDate: first?.createdAt }
-  return first && { ...client, subscriptionData }
-}
-
-function rowOf({ member, client, plan, values, period, usualCurrency }: Counted) {
-  const isCounted = careOf(client, member._id, period.zone)
-  const payer = paying(client)
-  const { first, later } =
-    plan && payer ? chargesBetween(payer, plan, { ...period, isCounted }) : { first: 0, later: 0 }
-  const done = doneFor(client, member._id, period)
-  if (!first && !later && !done.workouts && !done.nutritionPlans) return undefined
-  const rate = numberOf(values?.colabPrice)
-  const firstRate = values?.colabFirstPrice ? numberOf(values.colabFirstPrice) : rate
-  return lineOf({
-    member: fullName(member),
-    client: fullName(client),
-    plan: plan?.name ?? '',
-    currency: (plan?.currency ?? usualCurrency).toUpperCase(),
-    first,
-    later,
-    amount: toCents(first * firstRate + later * rate),
-    dueWorkouts: (first + later) * numberOf(values?.numTask),
-    dueNutritionPlans: (first + later) * numberOf(values?.numNutriPlan),
-    ...done,
+/** One for each plan that was paid; the work that was done stands with the last, or with the plan that the client has. */
+function rowsOf({ member, client, name, payments, plans, rates, period, usualCurrency }: Counted) {
+  const done = client ? doneFor(client, member._id, period) : NOTHING_DONE
+  if (!payments.length && !done.workouts && !done.nutritionPlans) return []
+  const held = client && plans.find(plan => isPlanOf(client.subscriptionData, plan))?._id
+  const paid = [...new Set(payments.map(({ plan }) => plan))]
+  return (paid.length ? paid : [held]).map((planId, at, { length }) => {
+    const ofPlan = payments.filter(({ plan }) => plan === planId)
+    const plan = plans.find(({ _id }) => _id === planId)
+    const { colabPrice, colabFirstPrice, numTask, numNutriPlan } = rates[planId ?? ''] ?? {}
+    const first = ofPlan.filter(({ isFirst }) => isFirst).length
+    const later = ofPlan.length - first
+    const amount = first * numberOf(colabFirstPrice || colabPrice) + later * numberOf(colabPrice)
+    return lineOf({
+      member: fullName(member),
+      client: name,
+      plan: plan?.name ?? '',
+      currency: (ofPlan[0]?.currency ?? plan?.currency ?? usualCurrency).toUpperCase(),
+      first,
+      later,
+      amount: toCents(amount),
+      dueWorkouts: ofPlan.length * numberOf(numTask),
+      dueNutritionPlans: ofPlan.length * numberOf(numNutriPlan),
+      ...(at === length - 1 ? done : NOTHING_DONE),
+    })
   })
 }
+
+const NOTHING_DONE = { workouts: 0, nutritionPlans: 0 }
 
 const lineOf = (line: {
   member: string
@@ -126,7 +134,7 @@ interface Planned {
  * What was planned for a client, by the days for which it is planned: it belongs to whoever planned it, and after a
  * change to whoever looked after the client on that day.
  */
-function doneFor(client: Client, memberId: string, { from, to, zone }: Counted['period']) {
+function doneFor(client: Client, memberId: string, { from, to, zone }: Period) {
   const carers = new Map<string, (day: string) => boolean>()
   const caredFor = (id: string, day: string) => {
     if (id === client.subscriptionData.professionalId) return true

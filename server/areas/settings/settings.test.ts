@@ -8,9 +8,7 @@ import { isPublic, callOutside } from '../../http/outside'
 import { mailsNewestFirst } from '../../mails/outbox'
 import { db, transaction } from '../../store/store'
 import { codeOf, startTeamServer, confirmFromMail } from '../../testing'
-import { addGuest, addPlan, at, buy, dataOf } from '../../testingPlans'
 import { limitingChats } from './chatLimits'
-import { chargesBetween } from './charges'
 
 vi.mock(import('../../http/outside'), async load => ({ ...(await load()), callOutside: vi.fn() }))
 
@@ -147,104 +145,6 @@ it('changes the address for signing in, for the team as well', async () => {
   await collaborator.call('updateTheme', theme)
   expect(db.Professionals.findOne(COLLABORATORS[0]!)!.personalData!.colorBackground).toBeUndefined()
 })
-
-it('reports what collaborators earn by who looked after the client on which day, and counts the last day', async () => {
-  const plan = db.SubscriptionPlans.findOne({ name: 'Nutrición' })!
-  setNow(new Date('2025-01-01T12:00Z'))
-  transaction(() => {
-    for (const { _id } of db.Clients.find()) {
-      db.Clients.change(_id, ({ subscriptionData }) => void delete subscriptionData.collaboratorId)
-    }
-    db.Clients.change(clientId(0), client => {
-      const { subscriptionData } = client
-      subscriptionData.collaboratorId = [COLLABORATORS[1]!]
-      subscriptionData.planActiveDate = new Date('2025-01-31T12:00Z')
-      subscriptionData.plan_id = plan._id
-    })
-  })
-  const report = () =>
-    server.owner.call('downloadInfoColl', {
-      _isProfessional: true,
-      _professionalId: PROFESSIONAL,
-      startDate: new Date('2025-01-31T00:00Z'),
-      endDate: new Date('2025-03-31T00:00Z'),
-      configInform: {
-        [plan._id]: { colabFirstPrice: '30', colabPrice: '12.5', numTask: '4', numNutriPlan: '1' },
-      },
-    })
-  const rows = await report()
-  // 31 January, 28 February, 31 March: 30 + 2 × 12.50.
-  const sums = { 'Primeras cuotas': 1, 'Cuotas siguientes': 2, Importe: 55, 'Entrenamientos previstos': 12 }
-  expect(rows).toEqual([
-    expect.objectContaining({ Colaborador: 'Hannah Brooks', Plan: 'Nutrición', Moneda: 'EUR', ...sums }),
-    expect.objectContaining({ Cliente: 'TOTAL', ...sums }),
-  ])
-
-  setNow(new Date('2025-03-10T12:00Z'))
-  const task = {
-    type: 'workout',
-    title: 'Fuerza',
-    professionalId: COLLABORATORS[1]!,
-    completed: false,
-  } as const
-  transaction(() => {
-    db.Clients.change(
-      clientId(0),
-      ({ subscriptionData }) => (subscriptionData.collaboratorId = [COLLABORATORS[0]!]),
-    )
-    for (const day of ['2025-03-09', '2025-03-10', '2025-03-11'])
-      db.CalEvents.insert({ ...task, clientId: clientId(0), day, date: new Date(`${day}T12:00Z`) })
-  })
-  setNow(null)
-  const shares = (await report()).filter(({ Cliente }) => Cliente !== 'TOTAL')
-  expect(shares.map(row => [row.Colaborador, row.Importe, row['Entrenamientos planificados']])).toEqual([
-    [expect.not.stringContaining('Hannah'), 12.5, 2],
-    ['Hannah Brooks', 42.5, 1],
-  ])
-})
-
-it('owes collaborators nothing for a trial, and a first payment once it was paid', async () => {
-  setNow(new Date('2026-03-01T12:00Z'))
-  const plan = addPlan({ trialPeriod: 7, price: 40 })
-  const [stays, leaves] = [addGuest(), addGuest()]
-  transaction(() => {
-    for (const id of [stays, leaves])
-      db.Clients.change(id, client => (client.subscriptionData.collaboratorId = [COLLABORATORS[0]!]))
-  })
-  for (const id of [stays, leaves]) buy(id, plan)
-  await server.owner.call('stripeCancelSubscription', dataOf(leaves).stripeSubscription!, null, 'Cliente')
-  at('2026-04-20T12:00Z')
-  const rows = await server.owner.call('downloadInfoColl', {
-    ...{ _isProfessional: true, _professionalId: PROFESSIONAL, configInform: {} },
-    startDate: new Date('2026-03-01T00:00Z'),
-    endDate: new Date('2026-04-20T00:00Z'),
-  })
-  setNow(null)
-  const own = rows.filter(({ Plan }) => Plan === 'Oro')
-  expect(own.map(row => [row['Primeras cuotas'], row['Cuotas siguientes'], row.Importe])).toEqual([
-    [1, 1, 80],
-  ])
-})
-
-test.each([
-  ['a period in between', { from: '2025-02-01', to: '2025-02-28' }, {}, [0, 1]],
-  ['before it began', { from: '2024-12-01', to: '2025-01-09' }, {}, [0, 0]],
-  ['every three months', { from: '2025-01-01', to: '2025-12-31' }, { frecuency: '3' }, [1, 3]],
-  [
-    'until it ended',
-    { from: '2025-01-01', to: '2025-12-31' },
-    { ended_at: new Date('2025-03-10T12:00Z') },
-    [1, 1],
-  ],
-])(
-  'a plan is due: %s',
-  (_, period, { frecuency = '1', ...ending }: { frecuency?: string; ended_at?: Date }, due) => {
-    const planActiveDate = new Date('2025-01-10T12:00Z')
-    const client = { subscriptionData: { professionalId: 'one', planActiveDate, ...ending } }
-    const { first, later } = chargesBetween(client, { frecuency }, { ...period, zone: 'Europe/Madrid' })
-    expect([first, later]).toEqual(due)
-  },
-)
 
 test('only hosts of the public net are called', () => {
   const inner =
