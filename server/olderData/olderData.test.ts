@@ -14,6 +14,22 @@ afterAll(async () => {
   await server.stop()
 })
 
+test('invoices that named no plan are for the one that was sold, and count on the day of their payment', () => {
+  const paid = () =>
+    db.CardInvoices.find({ status: 'paid' }).map(({ plan, paidAt, isFirst }) => [plan, paidAt, isFirst])
+  const before = paid()
+  transaction(() => {
+    db.Secrets.remove('complete paidPlans')
+    for (const { _id } of db.CardInvoices.find())
+      db.CardInvoices.change(
+        _id,
+        draft => void Object.assign(draft, { plan: undefined, paidAt: undefined, isFirst: undefined }),
+      )
+  })
+  completeOlderData()
+  expect(paid()).toEqual(before)
+})
+
 /** As a folder was before plans were charged, with a plan that has got another name since. */
 const makeOld = () =>
   transaction(() => {
