@@ -33,7 +33,7 @@ const report = async (from: string, to: string, configInform = {}) => {
   return rows
     .filter(({ Cliente }) => Cliente !== 'TOTAL')
     .map(row => [
-      ...[row.Colaborador.split(' ')[0], row.Plan, row['Primeras cuotas'], row['Cuotas siguientes']],
+      ...[String(row.Colaborador).split(' ')[0], row.Plan, row['Primeras cuotas'], row['Cuotas siguientes']],
       ...[row.Importe, row['Entrenamientos planificados']],
     ])
 }
