@@ -27,13 +27,17 @@ export interface Writing<D extends Draft> {
   leave(): void
 }
 
-/**
- * What is written on this device and not saved yet: one draft for each thing, and for each window that writes it.
- * Where `thingAt` leaves something out, places that differ in that alone are the same.
- */
+interface Keeping<D extends Draft> {
+  /** Where it leaves something out, places that differ in that alone are the same. */
+  thingAt?: (place: D['place']) => unknown
+  /** Brings what an older version has kept into today's shape. */
+  today?: (kept: D) => D
+}
+
+/** What is written on this device and not saved yet: one draft for each thing, and for each window that writes it. */
 export const draftsOf = <D extends Draft>(
   prefix: string,
-  thingAt: (place: D['place']) => unknown = place => place,
+  { thingAt = place => place, today = kept => kept }: Keeping<D> = {},
 ) => {
   const keyOf = (name: string) => sessionKey<Kept<D>>(name, { keep: 'account', everywhere: true })
 
@@ -61,7 +65,7 @@ export const draftsOf = <D extends Draft>(
     let sent: { id: string; method: string } | undefined
     return {
       get left() {
-        return key.value
+        return key.value && today(key.value)
       },
       keep(draft) {
         if (isOver) return
@@ -88,7 +92,7 @@ export const draftsOf = <D extends Draft>(
   return {
     async left(isWanted: (place: D['place']) => boolean) {
       const names = await leftNames(isWanted)
-      return names.map(name => ({ draft: keyOf(name).value as D, forget: () => keyOf(name).clear() }))
+      return names.map(name => ({ draft: today(keyOf(name).value!), forget: () => keyOf(name).clear() }))
     },
     /** Begins to write there, or goes on with what was left unfinished. */
     async open(place: D['place']) {

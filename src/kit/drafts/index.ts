@@ -1,3 +1,6 @@
 export { draftsOf, type Drafts, type Writing } from './drafts'
 export { offerDrafts } from './offerDrafts'
+export { default as UnsavedNotice } from './UnsavedNotice.vue'
+export { useDraft, type FormDraft } from './useDraft'
+export { useDraftEditor } from './useDraftEditor'
 export { useWriting } from './useWriting'

@@ -84,6 +84,12 @@ export const useForm = <Values extends object, Result>(
     values.value = copy(start.value)
     tried.value = undefined
   }
+  /** Goes on with what was left unfinished. It keeps its own beginning, by which the server knows what others did. */
+  const resume = (left: { start: Values; values: Values }) => {
+    fill()
+    start.value = copy(left.start)
+    values.value = copy(left.values)
+  }
 
   const refused = shallowRef<{ field: keyof Values; value: unknown; reason: string }>()
   const found = computed((): Errors<Values> => {
@@ -136,12 +142,17 @@ export const useForm = <Values extends object, Result>(
     },
   )
 
+  /** Tells whether it was saved. */
   const submit = async () => {
     tried.value = { values: copy(values.value), errors: found.value }
-    if (!isValid.value) return showFirstError()
-    if (!(await sending.run())) return
+    if (!isValid.value) {
+      await showFirstError()
+      return false
+    }
+    if (!(await sending.run())) return false
     tried.value = undefined
     await saved?.(result.value as Result, toRaw(values.value))
+    return true
   }
 
   const askToDiscard = async () => {
@@ -160,12 +171,14 @@ export const useForm = <Values extends object, Result>(
 
   return reactive({
     values,
+    start,
     errors,
     isValid,
     dirty,
     busy: sending.busy,
     failure: sending.error,
     fill,
+    resume,
     submit,
     mayClose,
   })

@@ -1,17 +1,10 @@
 import type { PlanContent } from '@/both/contract/nutritionPlans'
 import { t } from '@/i18n'
-import { draftsOf, offerDrafts } from '@/kit/drafts'
+import { draftsOf, offerDrafts, type FormDraft } from '@/kit/drafts'
 import { openPlanEditor, type PlanPlace } from './openers'
 
 /** What is not saved yet survives a reload, and is offered again where it belongs. */
-export interface PlanDraft {
-  readonly place: PlanPlace
-  /** What the edit began with. */
-  readonly start: PlanContent
-  readonly values: PlanContent
-}
-
-export const planDrafts = draftsOf<PlanDraft>('autoSaveNutriPlan-')
+export const planDrafts = draftsOf<FormDraft<PlanPlace, PlanContent>>('autoSaveNutriPlan-')
 
 const offer = (isWanted: (place: PlanPlace) => boolean, saved?: (planId: string) => unknown) =>
   offerDrafts(planDrafts, {

@@ -1,16 +1,15 @@
-import { computed, reactive, ref, toRaw, watch } from 'vue'
+import { computed, reactive, toRaw } from 'vue'
 import { useReadVersion } from '@/areas/library'
 import type { PlanContent } from '@/both/contract/nutritionPlans'
-import { mergeEdit } from '@/both/edits'
 import { copy } from '@/both/frozen'
 import { mayEditItem } from '@/both/libraryRules'
 import { newPlan, optionsOf, withEnergy } from '@/both/nutrition'
 import { isTooLong, LONGEST_PLAN } from '@/both/sizes'
 import { professional } from '@/core/whoAmI'
 import { t } from '@/i18n'
-import type { Writing } from '@/kit/drafts'
-import { useAutosave, useForm } from '@/kit/forms'
-import { planDrafts, type PlanDraft } from './drafts'
+import { useDraftEditor } from '@/kit/drafts'
+import { useForm } from '@/kit/forms'
+import { planDrafts } from './drafts'
 import type { PlanPlace } from './openers'
 import { approvePlan, savePlan, type Success } from './saving'
 import { useSource, type Source } from './source'
@@ -43,107 +42,47 @@ const toStore = (values: PlanContent): PlanContent => ({
 /** What the editor holds, whatever it was opened for. Each change is kept on this device until it is saved. */
 export const usePlanEditor = (place: () => PlanPlace | undefined, ended: (success: Success) => unknown) => {
   const stored = useSource(place)
-  /** What the edit began with, as it is stored. */
-  let begun: Source | undefined
-  let first: PlanContent | undefined
-  const initialValues = () => {
-    begun = stored.source.value
-    // The meals of a new plan get their ids once.
-    first = begun ? valuesOf(begun) : (first ?? valuesOf())
-    return first
+  const toApprove = () => {
+    const shown = place()
+    return shown?.kind === 'approval' ? shown.planId : undefined
   }
-
-  let writing: Writing<PlanDraft> | undefined
   let approves = false
-  /** What was stored on the way to an approval that was refused: the next try goes on from there. */
-  let savedSoFar: PlanContent | undefined
-  const form = useForm(initialValues, {
+  const form = useForm(() => valuesOf(stored.source.value), {
     validate: values => ({
       name: !values.name.trim() && t('modals.newnutrition.NONAME'),
       meals: isTooLong(values, LONGEST_PLAN) && t('modals.newnutrition.TOOBIG'),
     }),
-    async change({ edited: values, changes, start }) {
-      const isChanged = !!savedSoFar || Object.keys(changes).length > 0
-      const from = savedSoFar ?? start
-      savedSoFar = undefined
-      keep()
-      const success =
-        approves && !isChanged
-          ? undefined
-          : await savePlan(place()!, toStore(values), toStore(from), writing!.call)
-      if (!approves) return success!
-      if (isChanged) savedSoFar = values
-      return version.approve(read => approvePlan((place() as { planId: string }).planId, read))
+    async change({ edited, changes, start }): Promise<Success | undefined> {
+      if (approves && !Object.keys(changes).length) return undefined
+      return savePlan(place()!, toStore(edited), toStore(start), editing.sender())
     },
-    saved: success => ended(success),
+    saved: success => approves || ended(success!),
   })
-
-  const showNewest = () => {
-    savedSoFar = undefined
+  const editing = useDraftEditor(form, {
+    ...{ drafts: planDrafts, place, stored },
+    canBeNew: ({ kind }) => kind === 'library' || kind === 'newForClient',
+    showsNewest: () => !!toApprove(),
+    filled() {
+      version.shown()
+      keepMeasuresStill(toRaw(form.values).meals)
+    },
+  })
+  const version = useReadVersion(toApprove, () => {
     form.fill()
     version.shown()
-  }
-  const version = useReadVersion(() => {
-    const shown = place()
-    return shown?.kind === 'approval' ? shown.planId : undefined
-  }, showNewest)
-
-  const phase = ref<'loading' | 'gone' | 'open' | 'ended'>('ended')
-
-  /** The news of others and what was left unfinished, joined. */
-  const resume = ({ start, values }: PlanDraft) => {
-    form.values = copy(begun ? mergeEdit(form.values, start, values, ({ mine }) => mine) : values)
-  }
-  /** What was left unfinished can be saved as a new plan, and without its template. */
-  const isLost = () =>
-    stored.isGone.value && !(writing?.left && ['library', 'newForClient'].includes(place()!.kind))
-  const openWhenReady = () => {
-    if (phase.value !== 'loading' || !writing || !stored.ready.value) return
-    phase.value = isLost() ? 'gone' : 'open'
-    showNewest()
-    if (writing.left) resume(writing.left)
-    keepMeasuresStill(toRaw(form.values).meals)
-  }
-  watch(() => phase.value === 'loading' && stored.ready.value, openWhenReady)
-
-  /** Goes on with what was left unfinished of the same plan, if there is anything. */
-  const begin = async () => {
-    first = undefined
-    phase.value = 'loading'
-    const wanted = place()!
-    const found = await planDrafts.open(wanted)
-    if (phase.value !== 'loading' || place() !== wanted) return found.leave()
-    writing = found
-    openWhenReady()
-  }
-  /** Closed, with or without a result: nothing is left to go on with. */
-  const end = () => {
-    if (phase.value === 'open') writing?.end()
-    else writing?.leave()
-    writing = undefined
-    phase.value = 'ended'
-  }
-
-  const keep = () => {
-    if (phase.value !== 'open') return
-    const draft = { place: place()!, start: valuesOf(begun), values: copy(form.values) }
-    writing?.keep(form.dirty ? draft : undefined)
-  }
-  useAutosave(() => form.values, keep)
-
-  /** The owner's changes are stored first. */
-  const approve = async () => {
-    approves = true
-    await form.submit()
-    approves = false
-  }
+  })
 
   return reactive({
     form,
-    approve,
-    phase,
-    begin,
-    end,
+    /** The owner's changes are stored first. */
+    async approve() {
+      approves = true
+      const isSaved = await form.submit()
+      approves = false
+      if (isSaved) await ended(await version.approve(read => approvePlan(toApprove()!, read)))
+    },
+    ...{ phase: editing.phase, begin: editing.begin, end: editing.end },
+    ...{ isResumed: editing.isResumed, restart: editing.restart },
     waits: stored.waits,
     error: stored.error,
     /** A plan of the library that others have written. */

@@ -1,6 +1,6 @@
 import type { PlanTask } from '@/both/contract/nutritionPrograms'
 import type { ProgramWeek } from '@/both/programWeeks'
-import { draftsOf } from '@/kit/drafts'
+import { draftsOf, type FormDraft } from '@/kit/drafts'
 
 export interface ProgramValues {
   name: string
@@ -8,12 +8,6 @@ export interface ProgramValues {
   weeks: ProgramWeek<PlanTask>[]
 }
 
-export interface ProgramDraft {
-  /** The program's id, or "new". */
-  readonly place: string
-  /** What the edit began with. */
-  readonly start: ProgramValues
-  readonly values: ProgramValues
-}
-
+/** Its place is the program's id, or "new". */
+export type ProgramDraft = FormDraft<string, ProgramValues>
 export const programDrafts = draftsOf<ProgramDraft>('autoSaveNutriProgram-')

@@ -1,23 +1,26 @@
 import type { WorkoutContent } from '@/both/contract/workouts'
 import { t } from '@/i18n'
-import { draftsOf, offerDrafts } from '@/kit/drafts'
+import { draftsOf, offerDrafts, type FormDraft } from '@/kit/drafts'
 import { openEditor, type WorkoutPlace } from '../openers'
 
-/** What is not saved yet survives a reload, and is offered again where it belongs. */
-export interface WorkoutDraft {
-  readonly place: WorkoutPlace
-  /** What the edit began with. */
-  readonly start: WorkoutContent
-  readonly values: WorkoutContent
+export interface WorkoutValues extends WorkoutContent {
   /** What is planned for a client shall come into the library too. */
-  readonly alsoInLibrary: boolean
+  alsoInLibrary: boolean
 }
 
-/** On a day of a program stands the same one, whatever it holds by now. */
-export const workoutDrafts = draftsOf<WorkoutDraft>('autoSaveWorkout-', place => ({
-  ...place,
-  workout: undefined,
-}))
+/** What is not saved yet survives a reload, and is offered again where it belongs. */
+type WorkoutDraft = FormDraft<WorkoutPlace, WorkoutValues>
+
+export const workoutDrafts = draftsOf<WorkoutDraft>('autoSaveWorkout-', {
+  /** On a day of a program stands the same one, whatever it holds by now. */
+  thingAt: place => ({ ...place, workout: undefined }),
+  /** It used to be kept beside the values. */
+  today: ({ start, values, ...draft }: WorkoutDraft & { alsoInLibrary?: boolean }) => ({
+    ...draft,
+    start: { ...start, alsoInLibrary: false },
+    values: { ...values, alsoInLibrary: values.alsoInLibrary ?? !!draft.alsoInLibrary },
+  }),
+})
 
 const offer = (
   isWanted: (place: WorkoutPlace) => boolean,

@@ -1,25 +1,37 @@
-import { computed, reactive, ref, watch } from 'vue'
+import { computed, reactive } from 'vue'
+import { useReadVersion } from '@/areas/library'
 import type { WorkoutContent, WorkoutCopy } from '@/both/contract/workouts'
-import { mergeEdit } from '@/both/edits'
+import { isSame } from '@/both/edits'
 import { copy } from '@/both/frozen'
 import { isTooLong, LONGEST_ITEMS, MOST_ITEMS } from '@/both/sizes'
 import { withOwnIds } from '@/both/workoutItems'
 import { t } from '@/i18n'
-import type { Writing } from '@/kit/drafts'
-import { useAutosave, useForm } from '@/kit/forms'
-import { useReadVersion } from '@/areas/library'
+import { useDraftEditor } from '@/kit/drafts'
+import { useForm } from '@/kit/forms'
 import type { WorkoutPlace } from '../openers'
-import { workoutDrafts, type WorkoutDraft } from './drafts'
+import { workoutDrafts, type WorkoutValues } from './drafts'
 import { approveWorkout, contentOf, isNameTaken, saveWorkout, withCopy, type Success } from './saving'
 import { useSource, type Source } from './source'
 
 /** A new workout gets its mode when the structure is chosen. */
-const valuesOf = (workout?: WorkoutCopy): WorkoutContent => ({
+const valuesOf = (workout?: WorkoutCopy): WorkoutValues => ({
   name: workout?.name ?? '',
   description: workout?.description ?? '',
   mode: workout ? (workout.mode ?? 'standard') : undefined,
   exercises: copy(withOwnIds(workout?.exercises ?? [])),
+  alsoInLibrary: false,
 })
+
+/** What an edit began with, in the layout in which it is stored: older workouts have another one. */
+const sourceOf = (stored: Source, start: WorkoutValues): Source => {
+  const { workout, event } = stored
+  const begun = contentOf(start)
+  if (!workout || isSame(contentOf(valuesOf(workout)), begun)) return stored
+  return {
+    workout: { ...workout, ...begun },
+    event: event && { ...event, title: begun.name, workout: { ...event.workout, ...begun } },
+  }
+}
 
 /** On a day: saved as it was, it is neither a new version nor a new workout of the library. */
 const standsAlready = (place: WorkoutPlace) =>
@@ -31,116 +43,55 @@ export const useWorkoutEditor = (
   ended: (success?: Success) => unknown,
 ) => {
   const stored = useSource(place)
-  /** What the edit began with, as it is stored. */
-  let begun: Source = {}
-  const initialValues = () => {
-    begun = stored.source.value
-    return valuesOf(begun.workout)
+  const toApprove = () => {
+    const shown = place()
+    return shown?.kind === 'approval' ? shown.workoutId : undefined
   }
-
-  let writing: Writing<WorkoutDraft> | undefined
-  const alsoInLibrary = ref(false)
   let approves = false
-  const isNew = () => !begun.workout || alsoInLibrary.value
-
-  const form = useForm(initialValues, {
-    validate: ({ name, description, exercises }) => ({
+  const form = useForm(() => valuesOf(stored.source.value.workout), {
+    validate: ({ name, description, exercises, alsoInLibrary }) => ({
       name:
         (!name.trim() && t('modals.viewworkout.NONAME')) ||
-        (isNew() && isNameTaken(name) && t('modals.viewworkout.NAMETAKEN')),
+        ((!stored.source.value.workout || alsoInLibrary) &&
+          isNameTaken(name) &&
+          t('modals.viewworkout.NAMETAKEN')),
       description: !description?.trim() && t('modals.viewworkout.NODESCRIPTION'),
       exercises:
         (exercises.length > MOST_ITEMS || isTooLong(exercises, LONGEST_ITEMS)) &&
         t('modals.viewworkout.TOOBIG'),
     }),
-    async change({ edited: values, changes }) {
-      if (standsAlready(place()!) && !alsoInLibrary.value && !Object.keys(changes).length) return undefined
-      keep()
-      const success = await saveWorkout(place()!, contentOf(values), begun, writing!.call)
-      if (approves) {
-        // Should it be refused, the next try goes on from what was saved.
-        begun = { workout: { ...begun.workout!, ...contentOf(values) } }
-        return version.approve(read => approveWorkout(place()!, read))
-      }
-      return alsoInLibrary.value && success ? withCopy(values, success) : success
+    async change({ edited, changes, start }) {
+      if ((approves || standsAlready(place()!)) && !Object.keys(changes).length) return undefined
+      const begun = sourceOf(stored.source.value, start)
+      const success = await saveWorkout(place()!, contentOf(edited), begun, editing.sender())
+      return edited.alsoInLibrary && success ? withCopy(edited, success) : success
     },
-    saved: success => ended(success),
+    saved: success => approves || ended(success),
   })
-
-  const showNewest = () => {
+  const editing = useDraftEditor(form, {
+    ...{ drafts: workoutDrafts, place, stored },
+    canBeNew: ({ kind }) => kind === 'library' || kind === 'newEvents',
+    showsNewest: () => !!toApprove(),
+    filled: () => version.shown(),
+  })
+  const version = useReadVersion(toApprove, () => {
     form.fill()
     version.shown()
-  }
-  const version = useReadVersion(() => {
-    const shown = place()
-    return shown?.kind === 'approval' ? shown.workoutId : undefined
-  }, showNewest)
-
-  const phase = ref<'loading' | 'gone' | 'open' | 'ended'>('ended')
-
-  /** The news of others and what was left unfinished, joined. */
-  const resume = ({ start, values }: WorkoutDraft) => {
-    form.values = copy(mergeEdit(form.values, start, values, ({ mine }) => mine))
-  }
-  /** What was left unfinished of a workout of the library can be saved as a new one. */
-  const isLost = () =>
-    stored.isGone.value && !(writing?.left && ['library', 'newEvents'].includes(place()!.kind))
-  const openWhenReady = () => {
-    if (phase.value !== 'loading' || !writing || !stored.ready.value) return
-    phase.value = isLost() ? 'gone' : 'open'
-    showNewest()
-    if (writing.left) resume(writing.left)
-  }
-  // Not `ready` alone: what another place has loaded already may be ready again before anybody saw it change.
-  watch(() => phase.value === 'loading' && stored.ready.value, openWhenReady)
-
-  /** Goes on with what was left unfinished of the same workout, if there is anything. */
-  const begin = async () => {
-    phase.value = 'loading'
-    const wanted = place()!
-    const found = await workoutDrafts.open(wanted)
-    if (phase.value !== 'loading' || place() !== wanted) return found.leave()
-    writing = found
-    alsoInLibrary.value = !!found.left?.alsoInLibrary
-    openWhenReady()
-  }
-  /** Closed, with or without a result: nothing is left to go on with. */
-  const end = () => {
-    if (phase.value === 'open') writing?.end()
-    else writing?.leave()
-    writing = undefined
-    phase.value = 'ended'
-  }
-
-  const keep = () => {
-    if (phase.value !== 'open') return
-    const draft = {
-      place: place()!,
-      start: valuesOf(begun.workout),
-      values: copy(form.values),
-      alsoInLibrary: alsoInLibrary.value,
-    }
-    writing?.keep(form.dirty ? draft : undefined)
-  }
-  useAutosave(() => [form.values, alsoInLibrary.value], keep)
-
-  /** The owner's changes are stored first. */
-  const approve = async () => {
-    approves = true
-    await form.submit()
-    approves = false
-  }
-  /** A new workout has its structure from now on. */
-  const start = (mode: WorkoutContent['mode']) => form.fill({ ...copy(form.values), mode })
+  })
 
   return reactive({
     form,
-    approve,
-    start,
-    phase,
-    alsoInLibrary,
-    begin,
-    end,
+    /** The owner's changes are stored first. */
+    async approve() {
+      approves = true
+      const isSaved = await form.submit()
+      approves = false
+      if (isSaved) await ended(await version.approve(read => approveWorkout(place()!, read)))
+    },
+    /** A new workout has its structure from now on. */
+    start: (mode: WorkoutContent['mode']) => form.fill({ ...copy(form.values), mode }),
+    ...{ phase: editing.phase, begin: editing.begin, end: editing.end },
+    ...{ isResumed: editing.isResumed, restart: editing.restart },
     waits: stored.waits,
     error: stored.error,
     isSimple: computed(() => form.values.mode === 'simple'),

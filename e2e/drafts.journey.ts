@@ -1,0 +1,43 @@
+import { expect, it } from 'vitest'
+import { db, transaction } from '../server/store/store'
+import { answer } from './questions'
+import { startSystem } from './system'
+
+const { visit } = startSystem()
+
+it.each([
+  ['Workouts', 'sampleWorkoutLegs', 'entrenamientos/sampleWorkoutLegs'],
+  ['NutritionPlans', 'sampleNutrition', 'nutricion'],
+  ['Programs', 'sampleProgramStrength', 'programas/sampleProgramStrength'],
+  ['ProgramsNutrition', 'sampleNutritionProgramLoad', 'programas-de-nutricion/sampleNutritionProgramLoad'],
+] as const)('never undoes by a draft of %s what a colleague has saved since', async (kind, _id, path) => {
+  const stored = () => db[kind].findOne(_id) as { name: string; description?: string }
+  const page = await visit(`/biblioteca/${path}`, { as: 'professional' })
+  page.on('dialog', dialog => void dialog.accept())
+  if (path === 'nutricion') {
+    await page.getByRole('row', { name: stored().name }).getByRole('button', { name: 'Acciones' }).click()
+    await page.getByRole('menuitem', { name: 'Editar' }).click()
+  }
+  await page.getByLabel('Nombre').last().fill('Cambio de ayer')
+  await page.waitForTimeout(600)
+  transaction(() =>
+    db[kind].change(_id, item =>
+      Object.assign(item, { name: 'Sin saltos', description: 'Lesión de rodilla' }),
+    ),
+  )
+
+  await page.reload()
+  if (path === 'nutricion') await answer(page, 'Continuar')
+  await page.getByText('Sigues donde lo dejaste').waitFor()
+  const save = async () => {
+    await page.getByRole('button', { name: 'Guardar', exact: true }).last().click()
+    if (kind === 'Programs') await answer(page, 'Solo en la biblioteca')
+    await page.getByText('Ahora pone: Sin saltos').waitFor()
+  }
+  await save()
+  await page.keyboard.press('Escape')
+  expect(stored().name).toBe('Sin saltos')
+  await save()
+  await answer(page, 'Guardar lo mío')
+  await expect.poll(stored).toMatchObject({ name: 'Cambio de ayer', description: 'Lesión de rodilla' })
+})

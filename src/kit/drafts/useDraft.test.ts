@@ -1,0 +1,37 @@
+// @vitest-environment happy-dom
+import { expect, it, vi } from 'vitest'
+import { effectScope, nextTick, ref } from 'vue'
+import { useForm, type Edit } from '../forms'
+import { useDraft, type FormDraft } from './useDraft'
+
+const START = { name: 'Pierna', notes: 'Con saltos', sets: '3' }
+type Values = typeof START
+
+const openDraft = (left: FormDraft<string, Values> | undefined, showsNewest = false) =>
+  effectScope().run(() => {
+    const stored = ref({ ...START, notes: 'Sin saltos', sets: '4' })
+    const change = vi.fn<(edit: Edit<Values>) => void>()
+    const form = useForm(() => stored.value, { change })
+    const draft = useDraft(form, { place: () => 'a', showsNewest: () => showsNewest })
+    const keep = vi.fn()
+    draft.begin({ left, keep, call: vi.fn(), end: vi.fn(), leave: vi.fn() })
+    return { form, draft, change, keep }
+  })!
+const left = { place: 'a', start: START, values: { ...START, name: 'Pierna 2', notes: 'Con comba' } }
+
+it('goes on with a draft as it was, and keeps and sends what that began with', async () => {
+  const { form, draft, change, keep } = openDraft(left)
+  expect([form.values, draft.isResumed.value]).toEqual([left.values, true])
+  form.values.sets = '5'
+  await nextTick()
+  const edited = { ...left.values, sets: '5' }
+  expect(keep).toHaveBeenLastCalledWith({ place: 'a', start: START, values: edited })
+  await form.submit()
+  expect(change.mock.calls[0]![0]).toMatchObject({ start: START, edited })
+})
+
+it('shows the newest version to whoever approves it, and still knows what both have changed', () => {
+  const { form } = openDraft(left, true)
+  expect(form.values).toEqual({ ...left.values, sets: '4' })
+  expect(form.start).toEqual({ ...START, sets: '4' })
+})
