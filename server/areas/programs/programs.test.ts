@@ -3,7 +3,8 @@ import { encode } from '@/both/codec'
 import type { CalEvent } from '@/both/contract/calEvents'
 import type { DayTask, ProgramContent } from '@/both/contract/programs'
 import { copy } from '@/both/frozen'
-import { changeDay, deleteWeek } from '@/both/programWeeks'
+import { fullName } from '@/both/people'
+import { addWeek, changeDay, deleteWeek } from '@/both/programWeeks'
 import { setNow } from '../../time/clock'
 import { clientId, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
 import { runDueWork } from '../../work/dueWork'
@@ -286,6 +287,44 @@ it('puts the next program after one in whose last days it was chosen', async () 
       idClientProgram: assignmentsOf(client)[0]!.idClientProgram,
     }),
   ).toHaveLength(1)
+  setNow(new Date('2030-03-25T10:00Z'))
+})
+
+it('moves the next program along with the end of one that changes, unless something in it is settled', async () => {
+  const [free, busy, byHand] = [clientId(18), clientId(19), clientId(20)]
+  const programId = await server.owner.call('duplicateProgramWorkout', 'sampleProgramStrength')
+  for (const client of [free, busy, byHand]) await give(programId, client)
+  const later = new Date('2030-04-15T10:00Z')
+  await server.owner.call('addProgramToClient', { _id: 'sampleProgramYear' }, byHand, 'me', later, -120)
+  setNow(new Date('2030-04-21T12:00Z'))
+  runDueWork()
+  const next = assignmentsOf(busy)[1]!.idClientProgram
+  const [first] = eventsOf(busy, { idClientProgram: next, type: 'cardio' })
+  const moved = { ...first!, date: new Date(first!.date.getTime() + 24 * 3_600_000) }
+  await server.owner.call('updateEventToClient', moved, first!._id, first!)
+
+  expect(await server.owner.call('programOverlapsFor', programId, 4)).toEqual([])
+  expect(await server.owner.call('programOverlapsFor', programId, 5)).toEqual([
+    fullName(db.Clients.findOne(busy)!),
+  ])
+  const starts = () =>
+    [free, busy, byHand].map(client =>
+      assignmentsOf(client)
+        .filter(({ removed }) => !removed)
+        .map(({ startDay }) => startDay),
+    )
+  const before = starts()
+  const ofNext = { programOrigin: 'sampleProgramRunning' }
+  const count = eventsOf(free, ofNext).length
+  await renew(programId, ({ program }) => (program.weeks = addWeek(program.weeks)), '2030-04-21')
+  expect(starts()).toEqual([
+    ['2030-03-25', '2030-04-29'],
+    ['2030-03-25', '2030-04-22'],
+    ['2030-03-25', '2030-04-15', '2030-04-29'],
+  ])
+  expect(eventsOf(free, ofNext)).toHaveLength(count)
+  await renew(programId, ({ program }) => (program.weeks = deleteWeek(program.weeks, 4)), '2030-04-21')
+  expect(starts()).toEqual(before)
   setNow(new Date('2030-03-25T10:00Z'))
 })
 

@@ -18,6 +18,7 @@ import { firstDay } from '../sharing'
 import { giveProgram, hasAlready, isRunning, refuseSecond, takeProgram } from './assignments'
 import { permitContent, permitGiving, permitTaking } from './permits'
 import { renewal, type Follower } from './renewal'
+import { isNextFixed } from './successors'
 
 const programs = libraryKind('Programs', {
   waitsAs: 'programs',
@@ -68,12 +69,15 @@ export const methods = defineMethods({
     await renewal.finish(programId)
     return () => undefined
   },
-  programAdaptedFor(caller, programId) {
-    const adapted = followersOf(caller, programId, dayIn(zoneOf(caller.userId))).filter(hasAdapted)
-    const clientIds = [...new Set(adapted.map(({ clientId }) => clientId))]
-    return clientIds.map(clientId => fullName(db.Clients.findOne(clientId)!))
-  },
+  programAdaptedFor: (caller, programId) => namesOf(followersNow(caller, programId).filter(hasAdapted)),
+  programOverlapsFor: (caller, programId, weeks) =>
+    namesOf(followersNow(caller, programId).filter(overlapsAt(weeks))),
 })
+
+const followersNow = (caller: Caller, programId: string) =>
+  followersOf(caller, programId, dayIn(zoneOf(caller.userId)))
+const namesOf = (followers: readonly Follower[]) =>
+  [...new Set(followers.map(({ clientId }) => clientId))].map(id => fullName(db.Clients.findOne(id)!))
 
 /** Where none is named, nothing follows any more. */
 const whole = (program: ProgramContent) => ({ nextProgram: undefined, ...program })
@@ -94,6 +98,14 @@ const hasAdapted = ({ clientId, assignmentId }: Follower) =>
     ...{ clientId, idClientProgram: assignmentId, completed: false },
     'programTask.date': { $gte: now() },
   }).some(isAdapted)
+
+const overlapsAt =
+  (weeks: number) =>
+  ({ clientId, assignmentId }: Follower) => {
+    const { programs = [] } = db.Clients.findOne(clientId)!
+    const entry = programs.find(({ idClientProgram }) => idClientProgram === assignmentId)!
+    return weeks > entry.weeksCounter && !entry.takenFrom && isNextFixed(clientId, entry)
+  }
 
 const WITHOUT_DAYS = { fields: { program: 0 } } as const
 listed('Programs', { find: caller => db.Programs.find(inLists(caller, true), WITHOUT_DAYS) })

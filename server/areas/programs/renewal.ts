@@ -4,22 +4,13 @@ import type { DayTask, DayTaskOf, Program } from '@/both/contract/programs'
 import { forMany } from '../../work/forMany'
 import { db } from '../../store/store'
 import { atLocal, dayIn } from '../../time/timeZones'
-import { hasSameWords, isAdapted } from '../calendar'
-import { looksAfter } from '../groups'
+import { hasSameWords } from '../calendar'
 import { recalculateComplianceClient } from '../progress'
 import { changeEntry, entryOf, isKept, keyOf, putTasks, shortened, takeOff } from './assignments'
+import { giverOf, isOwn, moveNext } from './successors'
 
 const isSameTime = (one?: Date, other?: Date) => one?.getTime() === other?.getTime()
-const isOwn = (event: CalEvent) => event.completed || isAdapted(event)
-
 type Assignment = Pick<CalEvent, 'clientId' | 'idClientProgram'>
-
-/** Whoever changes a program takes no client over: who has given it goes on to lead its sessions. */
-const giverOf = (assignment: Assignment) => {
-  const { professionalId } = db.CalEvents.findOne(assignment) ?? {}
-  const client = db.Clients.findOne(assignment.clientId)!
-  return professionalId && looksAfter(professionalId, client) ? professionalId : undefined
-}
 
 /** What follows was chosen, or put earlier, when its day had gone by: it is announced at once, unless it was before. */
 const isOwed = ({ type }: DayTask, assignment: Assignment) =>
@@ -73,6 +64,7 @@ export function renewProgram(clientId: string, entry: ProgramOfClient, program: 
     return !stays && isWanted
   })
   for (const event of placed.values()) if (!isOwn(event)) takeOff(event)
+  if (endDay! > dayIn(timeZone) && !isSameTime(endDate, entry.endDate)) moveNext(clientId, entry, endDay!, by)
   changeEntry(clientId, entry, { name, weeksCounter, endDay, endDate })
   recalculateComplianceClient(clientId)
 }

@@ -168,6 +168,8 @@ export const methods = {
   ),
   /** The names of those for whom something of the program that is still to come was adapted. */
   programAdaptedFor: method('team', [idOf('Programs')], z.array(z.string())),
+  /** The names of those whose next program would overlap with this one if it had so many weeks. */
+  programOverlapsFor: method('team', [idOf('Programs'), z.number()], z.array(z.string())),
 }
 
 export const publications = {
