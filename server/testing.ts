@@ -8,7 +8,7 @@ import type { MethodArgs, MethodName, MethodResult, PublicationArgs, Publication
 import type { AnyDocument } from '@/both/documents'
 import { randomId } from '@/both/ids'
 import type { ClientMessage, Refusal, ServerMessage } from '@/both/messages'
-import { Pieces } from '@/both/pieces'
+import { Pieces, piecesOf } from '@/both/pieces'
 import type { SignUpAnswers } from '@/both/signUp'
 import type { TestCard } from '@/both/testCards'
 import { createAccount, userByEmail } from './areas/accounts/accounts'
@@ -43,6 +43,22 @@ export const answersOf = (email: string, fields: Partial<SignUpAnswers> = {}): S
   idSession: 'session',
   lang: 'es',
   ...fields,
+})
+
+/** The answers of somebody who signs up as a trainer. */
+export const newTrainer = (email: string, business?: string): MethodArgs<'createProfessional'>[0] => ({
+  personalData: {
+    email,
+    business,
+    subdomain: business,
+    colorBackground: '#000000',
+    colorText: '#ffffff',
+    originURL_tralo: '',
+  },
+  subscriptionData: { compliance: { day: 0, week: 0, month: 0 } },
+  notifications: { chat: true, tasks: true },
+  consents: { terms: true, communications: true, updateDate: new Date() },
+  registerInfo: { registerType: 'A', registerStage: 0 },
 })
 
 /** A professional of another business, with one client. */
@@ -156,7 +172,7 @@ export async function connect(address: string) {
   }
   const ask = (message: Exclude<ClientMessage, { type: 'ping' | 'unsubscribe' }>) => {
     const answer = new Promise<unknown>((resolve, reject) => waiting.set(message.id, { resolve, reject }))
-    socket.send(encode(message))
+    for (const piece of piecesOf(encode(message))) socket.send(piece)
     return answer
   }
   const askAnything = (name: string, args: unknown[], id = randomId(), fromOutbox = false) =>
@@ -195,6 +211,8 @@ export async function connect(address: string) {
     /** Calls with anything at all, and once more when the id is one that was used. */
     askAnything,
     sendText: (text: string) => socket.send(text),
+    /** A message that goes on, or never does. */
+    sendStart: (text: string) => socket.send(text, { fin: false }),
     closed,
     close: () => socket.close(),
   }

@@ -1,6 +1,7 @@
 import { afterAll, expect, test } from 'vitest'
 import { now, setNow } from '../time/clock'
 import { countAttempt, countCall } from './attempts'
+import { networkOf } from './networks'
 
 afterAll(() => setNow(null))
 
@@ -42,7 +43,7 @@ test('calls have a limit that comes back with time, and nobody waits for longer 
   const calls = (address: string) => {
     for (let done = 0; ; done++) {
       try {
-        countCall({ connection: { address } as never, userId: undefined }, 'receiving')
+        countCall({ connection: { network: address } as never, userId: undefined }, 'receiving')
       } catch {
         return done
       }
@@ -56,3 +57,14 @@ test('calls have a limit that comes back with time, and nobody waits for longer 
   setNow(null)
   expect(calls('one'), 'after a clock that went back').toBe(10)
 })
+
+test.each([
+  ['127.0.0.1', '127.0.0.1'],
+  ['::ffff:192.0.2.7', '192.0.2.7'],
+  ['::1', '0:0:0:0::/64'],
+  ['2001:db8:1:2:aaaa::1', '2001:db8:1:2::/64'],
+  ['2001:0DB8:1:2::', '2001:db8:1:2::/64'],
+  ['2001:db8::5', '2001:db8:0:0::/64'],
+  ['fe80::1%eth0', 'fe80:0:0:0::/64'],
+  [undefined, ''],
+])('%s waits as %s', (remoteAddress, network) => expect(networkOf({ remoteAddress })).toBe(network))

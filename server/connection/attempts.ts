@@ -1,4 +1,5 @@
 import { LIMITS, type Limit } from '@/both/contract/define'
+import { db } from '../store/store'
 import { now } from '../time/clock'
 import type { Caller } from './caller'
 import { refuseUntil } from './refuse'
@@ -59,11 +60,18 @@ export function countAttempt(address: string, account: string) {
 /** For each account or address and limit, the moment from which it can call again as often as at first. */
 const restedAt = new Map<string, number>()
 
-/** Counts a call, and refuses it when there were too many. Who is signed in shares no limit with others. */
-export const countCall = ({ userId, connection }: Pick<Caller, 'userId' | 'connection'>, limit: Limit) =>
-  countFor(userId ?? connection.address, limit)
+/** Anybody can make accounts without end, until their addresses have to be real. */
+export const isUnconfirmed = (userId?: string) => !userId || !!db.Users.findOne(userId)?.unconfirmed
 
-export function countFor(whom: string, limit: Limit) {
+type Calling = Pick<Caller, 'userId' | 'connection'>
+/**
+ * Counts a call, and refuses it when there were too many. Whose address is confirmed shares no limit with others, all
+ * else of a network has one together.
+ */
+export const countCall = ({ userId, connection }: Calling, limit: Limit, amount = 1) =>
+  countFor(isUnconfirmed(userId) ? connection.network : userId!, limit, amount)
+
+export function countFor(whom: string, limit: Limit, amount = 1) {
   const { atOnce, every } = LIMITS[limit]
   const key = `${limit} ${whom}`
   const time = now().getTime()
@@ -71,8 +79,8 @@ export function countFor(whom: string, limit: Limit) {
   const isPossible = known <= time + atOnce * every * SECOND
   // A test may have set the clock back since.
   const rested = isPossible ? Math.max(time, known) : time
-  refuseUntil(rested - (atOnce - 1) * every * SECOND)
+  refuseUntil(rested - (atOnce - amount) * every * SECOND)
   restedAt.delete(key)
-  restedAt.set(key, rested + every * SECOND)
+  restedAt.set(key, rested + amount * every * SECOND)
   if (restedAt.size > MOST_REMEMBERED) restedAt.delete(restedAt.keys().next().value!)
 }

@@ -8,7 +8,7 @@ export interface Line {
   readonly userId?: string
   /** The stored sign-in that it relies on. */
   readonly tokenId?: string
-  readonly address: string
+  readonly network: string
   enter(userId: string, tokenId: string): void
   leave(): void
 }

@@ -175,3 +175,28 @@ test('a document that ceases to match leaves, and returns when it matches again'
   }
   client.close()
 })
+
+test('visitors of one network cannot fill the memory, and who comes back with something long gets in', async () => {
+  const { token } = (await owner.call('signIn', 'professional@example.com', 'sample password')) as {
+    token: string
+  }
+  const returning = await server.connectAs()
+  const resumed = returning.call('resumeSignIn', token)
+  // Longer than visitors may send, and sent before the token has been read.
+  const answer = codeOf(returning.askAnything('checkSubdomain', ['x'.repeat(900_000)]))
+  await resumed
+  expect(await answer).toBe('tooLong')
+
+  const begun = Array.from({ length: 1100 }, async () => {
+    const visitor = await server.connectAs()
+    visitor.sendStart('a message without an end')
+    return visitor
+  })
+  const visitors = await Promise.all(begun)
+  let ended = 0
+  for (const visitor of visitors) void visitor.closed.then(() => ended++)
+  await vi.waitFor(() => expect(ended).toBeGreaterThan(0))
+  expect(ended).toBeLessThan(200)
+  expect(await codeOf(returning.call('checkVersion'))).toBe('done')
+  for (const visitor of [returning, ...visitors]) visitor.close()
+})

@@ -1,4 +1,5 @@
 import type { Server } from 'node:http'
+import type { Socket } from 'node:net'
 import { setImmediate as letOthersIn } from 'node:timers/promises'
 import { WebSocketServer, type WebSocket } from 'ws'
 import { z } from 'zod'
@@ -9,14 +10,23 @@ import { afterCommit } from '../store/store'
 import { nextNight, onEvery } from '../work/dueWork'
 import type { Line } from './caller'
 import { callMethod, preparePublication, type Bodies } from './calls'
+import { networkOf } from './networks'
 import { WORTH_COMPRESSING, type Piece } from './news'
+import { isFromElsewhere } from './origins'
 import { refusalOf, refuse } from './refuse'
 import { forgetExpired } from './signIns'
 import { Subscription } from './subscription'
+import { VisitorsShare } from './visitors'
 
 const LONGEST_MESSAGE = 4 * 2 ** 20
 /** A sign-up form, at most. */
 const LONGEST_OF_VISITORS = 2 ** 18
+/** A piece of a long message, however many bytes its signs take. */
+const LONGEST_FRAME = 2 ** 18
+/** What may wait to be taken before the next question has to wait, too. */
+const MUCH_UNSENT = 2 ** 20
+/** Somebody hears much news and takes none of it. The longest list is a fraction of it. */
+const MOST_UNSENT = 2 ** 26
 const MOST_SUBSCRIPTIONS = 300
 /** What a short message takes up beside its text. */
 const COST_OF_WAITING = 1000
@@ -39,6 +49,17 @@ const clientMessage: z.ZodType<Exclude<ClientMessage, { type: 'ping' }>> = z.dis
 /** Answered at once, whatever waits for its turn. */
 const PING = encode({ type: 'ping' } satisfies ClientMessage)
 
+interface Receiver {
+  readonly _state: number
+  readonly _bufferedBytes: number
+  readonly _fragments: readonly unknown[]
+}
+/** The library tells only of whole messages. */
+const isWithinMessage = (socket: WebSocket) => {
+  const { _receiver: receiver } = socket as unknown as { _receiver: Receiver }
+  return !!(receiver._state || receiver._bufferedBytes || receiver._fragments.length)
+}
+
 const open = new Set<Connection>()
 
 /** One page that is connected, and who has signed in there. */
@@ -51,14 +72,20 @@ export class Connection implements Line {
   private lastTask = Promise.resolve()
   /** What the messages take up that wait for their turn. */
   private backlog = 0
+  private readonly share: VisitorsShare
 
   constructor(
     private readonly socket: WebSocket,
-    readonly address: string,
+    line: Socket,
     private readonly bodies: Bodies,
+    readonly network = networkOf(line),
   ) {
     open.add(this)
+    this.share = new VisitorsShare(network)
     socket.on('message', data => this.receive(String(data)))
+    // Not only with each message: it may never end.
+    socket.on('message', this.weighSoon)
+    line.on('data', this.weighSoon)
     socket.on('error', () => socket.terminate())
     socket.on('close', () => this.end())
     this.keepAlive()
@@ -82,6 +109,7 @@ export class Connection implements Line {
   }
 
   private renew() {
+    this.weigh()
     for (const subscription of this.subscriptions.values()) subscription.renew()
   }
 
@@ -94,21 +122,63 @@ export class Connection implements Line {
 
   readonly sendPieces = (pieces: readonly Piece[]) => {
     if (this.socket.readyState !== this.socket.OPEN) return
+    if (this.socket.bufferedAmount > MOST_UNSENT) return this.socket.terminate()
     for (const piece of pieces) this.socket.send(piece, { binary: false })
   }
 
   private receive(piece: string) {
+    if (this.socket.readyState !== this.socket.OPEN) return
     const text = this.pieces.add(piece)
-    if (this.pieces.begun.length > LONGEST_MESSAGE) return this.socket.terminate()
-    // Whoever sends something long hears meanwhile that it arrives.
-    if (text === undefined || text === PING) this.send({ type: 'pong' })
+    const { length } = this.pieces.begun
+    if (length > LONGEST_MESSAGE) return this.socket.terminate()
+    if (length > this.longest) void this.awaitSignIn()
+    if (text === undefined || text === PING) this.confirm()
     else this.lastTask = this.takeTurn(text, this.lastTask)
+  }
+
+  /** Whoever sends something long hears meanwhile that it arrives. What is still on its way says so, too. */
+  private confirm() {
+    if (this.socket.bufferedAmount < WORTH_COMPRESSING) this.send({ type: 'pong' })
+  }
+
+  private get longest() {
+    return this.userId ? LONGEST_MESSAGE : LONGEST_OF_VISITORS
+  }
+
+  /** A page that comes back sends what it has kept right behind its token, which may still wait for its turn. */
+  private async awaitSignIn() {
+    this.socket.pause()
+    await this.lastTask
+    this.socket.resume()
+    if (!this.userId) this.refuseLong()
+  }
+
+  private refuseLong() {
+    this.pieces.begun = ''
+    this.socket.close(1009, 'too long')
+  }
+
+  private readonly weighSoon = () => void (this.userId || setImmediate(() => this.weigh()))
+
+  /** Visitors have a bound in common, which their pages never come near. */
+  private weigh() {
+    const { socket, pieces, backlog } = this
+    const isKeeping = !this.userId && open.has(this)
+    const begun = pieces.begun.length + (isWithinMessage(socket) ? LONGEST_FRAME : 0)
+    if (!this.share.keep(isKeeping ? begun + backlog + socket.bufferedAmount : 0)) socket.terminate()
+  }
+
+  /** Whoever asks and takes no answers has to wait. A slow phone has taken all of them in the end. */
+  private async untilTaken() {
+    const { socket } = this
+    if (socket.bufferedAmount > MUCH_UNSENT) await new Promise(taken => socket.ping('', false, taken))
   }
 
   /** One message after the other, in the order sent, and those of others in between. */
   private async takeTurn(text: string, lastTask: Promise<void>) {
     this.grow(text.length + COST_OF_WAITING)
     await lastTask
+    await this.untilTaken()
     await letOthersIn()
     if (open.has(this)) await this.handle(text)
     this.grow(-text.length - COST_OF_WAITING)
@@ -117,8 +187,9 @@ export class Connection implements Line {
   /** Whoever sends without end has to wait; a page never comes near this. */
   private grow(size: number) {
     this.backlog += size
-    if (this.backlog > LONGEST_MESSAGE) this.socket.pause()
+    if (this.backlog > this.longest) this.socket.pause()
     else if (this.socket.isPaused) this.socket.resume()
+    this.weigh()
   }
 
   private read(text: string) {
@@ -134,7 +205,7 @@ export class Connection implements Line {
   }
 
   private async handle(text: string) {
-    if (!this.userId && text.length > LONGEST_OF_VISITORS) return this.socket.close(1009, 'too long')
+    if (text.length > this.longest) return this.refuseLong()
     const message = this.read(text)
     if (message?.type === 'call') await this.call(message)
     else if (message?.type === 'subscribe') this.subscribe(message)
@@ -171,6 +242,7 @@ export class Connection implements Line {
 
   private end() {
     open.delete(this)
+    this.weigh()
     for (const id of this.subscriptions.keys()) this.unsubscribe(id)
   }
 
@@ -203,13 +275,15 @@ onEvery('forgetSignIns', nextNight, () => forgetExpired(new Set([...open].map(({
 export function openDoor(server: Server, bodies: Bodies) {
   const sockets = new WebSocketServer({
     noServer: true,
-    maxPayload: LONGEST_MESSAGE,
+    maxPayload: LONGEST_FRAME,
     perMessageDeflate: COMPRESSION,
   })
   server.on('upgrade', (request, socket, head) => {
     if (request.url?.split('?')[0] === '/socket') {
-      const address = request.socket.remoteAddress ?? ''
-      sockets.handleUpgrade(request, socket, head, accepted => new Connection(accepted, address, bodies))
+      // Another site's page could use up what its visitors' network may try.
+      if (isFromElsewhere(request)) return void socket.end('HTTP/1.1 403 Forbidden\r\n\r\n')
+      const accept = (accepted: WebSocket) => new Connection(accepted, request.socket, bodies)
+      sockets.handleUpgrade(request, socket, head, accept)
     } else if (server.listenerCount('upgrade') === 1) socket.destroy()
   })
   return () => {

@@ -43,7 +43,8 @@ interface ReceivedFile {
 export async function finishFile(collection: FileCollectionName, id: string, file: ReceivedFile) {
   const { size } = await stat(unfinishedFile(id))
   const isScaled = collection === 'Images' && isScalable(file.type)
-  if (isScaled) await writeFile(contentOf(id, 'thumbnail'), await scaledDown(unfinishedFile(id)))
+  if (isScaled)
+    await writeFile(contentOf(id, 'thumbnail'), await scaledDown(unfinishedFile(id), file.userId ?? ''))
   await rename(unfinishedFile(id), contentOf(id, 'original'))
   const extensionWithDot = extname(`_${file.name}`).toLowerCase()
   const extension = extensionWithDot.slice(1)

@@ -1,5 +1,6 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { encode } from '@/both/codec'
+import { isFromElsewhere } from '../connection/origins'
 import { Refused, refusalOf, refuse } from '../connection/refuse'
 import { outboxAsJson } from '../mails/outbox'
 import { outboxPage } from '../mails/outboxPage'
@@ -98,10 +99,6 @@ const pathOf = (request: IncomingMessage) => {
     return refuse('badInput', 'This is no address')
   }
 }
-
-/** Another site's page must not write here with its visitor's browser. */
-const isFromElsewhere = ({ headers }: IncomingMessage) =>
-  headers.origin !== undefined && headers.origin.replace(/^https?:\/\//, '') !== headers.host
 
 function answer(request: IncomingMessage, response: ServerResponse, { areas, testMode, page }: HttpOptions) {
   const path = pathOf(request)

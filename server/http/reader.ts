@@ -1,5 +1,6 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { Caller } from '../connection/caller'
+import { networkOf } from '../connection/networks'
 import { isSealed, sealOf } from '../connection/seals'
 import { LONGEST_PAUSE, userOfToken } from '../connection/signIns'
 import { now } from '../time/clock'
@@ -30,7 +31,7 @@ export function readerOf(request: IncomingMessage) {
   const token = tokenOf(request) ?? cookie
   const nothing = () => undefined
   const userId = token && userOfToken(token)
-  return new Caller({ userId, address: socket.remoteAddress ?? '', enter: nothing, leave: nothing })
+  return new Caller({ userId, network: networkOf(socket), enter: nothing, leave: nothing })
 }
 
 const HOUR = 3_600_000

@@ -8,6 +8,7 @@ import { decode } from '@/both/codec'
 import { FILE_COLLECTIONS, type FileCollectionName } from '@/both/collectionNames'
 import { sentMeta } from '@/both/contract/core'
 import { largestFile, sizeRefusal, type Arrived, type UploadDetails } from '@/both/uploads'
+import { networkOf } from '../connection/networks'
 import { refuse } from '../connection/refuse'
 import { db, transaction } from '../store/store'
 import { typeOf } from './content'
@@ -15,7 +16,7 @@ import { finishFile, newFileId, unfinishedFile } from './files'
 import { tokenOf } from './reader'
 import { arrivedOf, begin, storedFile } from './resumed'
 import { userOfToken } from '../connection/signIns'
-import { countAttempt } from '../connection/attempts'
+import { countAttempt, countFor, isUnconfirmed } from '../connection/attempts'
 
 /** What the form may hold beside the file. */
 const LARGEST_DETAILS = 2 ** 13
@@ -31,7 +32,7 @@ function uploaderOf(request: IncomingMessage, collection: FileCollectionName) {
   if (userId) return { userId }
   const guest = db.Guests.findOne({ _id: String(headers['x-invitation'] ?? ''), enrolledAt: null })
   if (collection !== 'Images' || !guest) return refuse('signedOut', 'Inicia sesión para subir archivos.')
-  countAttempt(socket.remoteAddress ?? '', `picture for ${guest._id}`)
+  countAttempt(networkOf(socket), `picture for ${guest._id}`)
   return { guestId: guest._id }
 }
 
@@ -124,6 +125,7 @@ export async function receiveFile(request: IncomingMessage, collectionName: stri
   const collection = collectionOf(collectionName)
   const { userId, guestId } = uploaderOf(request, collection)
   checkAnnounced(request, collection)
+  countBytes(request, userId)
   const id = newFileId()
   try {
     const document = await store(request, collection, { id, userId })
@@ -132,6 +134,13 @@ export async function receiveFile(request: IncomingMessage, collectionName: stri
   } finally {
     await rm(unfinishedFile(id), { force: true })
   }
+}
+
+/** A bound for whoever may be anybody. */
+const countBytes = (request: IncomingMessage, userId?: string) => {
+  if (!isUnconfirmed(userId)) return
+  const megabytes = Number(request.headers['content-length'] ?? 0) / 2 ** 20
+  countFor(networkOf(request.socket), 'storing', megabytes)
 }
 
 const memberOf = (request: IncomingMessage, collection: FileCollectionName) =>
@@ -147,6 +156,7 @@ export async function receiveRest(
   const collection = collectionOf(collectionName)
   const userId = memberOf(request, collection)
   checkAnnounced(request, collection)
+  countBytes(request, userId)
   const arrived = await arrivedOf(userId, id)
   const stored = storedFile(userId, id)
   if (stored) return stored

@@ -1,6 +1,9 @@
 import sanitize from 'sanitize-html'
 import { refuse } from '../connection/refuse'
 
+/** What an address hides is looked for again and again, which costs the square of its length. */
+const LONGEST_VALUE = 10_000
+
 const options: sanitize.IOptions = {
   allowedTags: [...sanitize.defaults.allowedTags, 'img'],
   allowedAttributes: {
@@ -12,6 +15,14 @@ const options: sanitize.IOptions = {
   },
   nonTextTags: ['script', 'style', 'textarea', 'option', 'title', 'svg'],
   parseStyleAttributes: false,
+  transformTags: {
+    '*': (tagName, attribs) => ({
+      tagName,
+      attribs: Object.fromEntries(
+        Object.entries(attribs).filter(([, { length }]) => length <= LONGEST_VALUE),
+      ),
+    }),
+  },
 }
 
 /** Elements inside one another cost the square of their number. */

@@ -60,7 +60,9 @@ export function writeTo(client: Client, letters: Record<Language, Letter>) {
   if (email) sendLetter(email, language, letters, business)
 }
 /** The same for one whose button leads in whoever reads it: it also goes where nothing else is sent yet. */
-export const sendWayIn = (...letter: Sent) => sendMail({ ...mailOf(...letter), isWayIn: true })
+export const sendWayIn = (...letter: Sent) => sendMail({ ...mailOf(...letter), wayIn: 'receiving' })
+/** The same for a new password, which anybody can ask for in the name of its reader. */
+export const sendWayBack = (...letter: Sent) => sendMail({ ...mailOf(...letter), wayIn: 'remembering' })
 
 const mailOf = (...[to, language, letters, business]: Sent) => {
   const letter = letters[language]

@@ -2,7 +2,9 @@ import type { Professional } from '@/both/contract/core'
 import { escapeMarkup } from '@/both/escapeMarkup'
 import { businessName } from '@/both/people'
 import { countCall, countFor } from '../connection/attempts'
+import type { Caller } from '../connection/caller'
 import { presentCauser } from '../connection/causer'
+import { refuse } from '../connection/refuse'
 import { now } from '../time/clock'
 import { db } from '../store/store'
 
@@ -29,8 +31,8 @@ interface NewMail {
   to: string
   subject: string
   html: string
-  /** It holds a link by which its reader comes in, and shows that the address is theirs. */
-  isWayIn?: boolean
+  /** It holds a link by which its reader comes in, and shows that the address is theirs. Named by what limits it. */
+  wayIn?: 'receiving' | 'remembering'
 }
 
 const SENDER =
@@ -40,15 +42,15 @@ const SENDER =
 const PLATFORM = '<img src="/img/logo-senvara-3.0.png" alt="" height="32">'
 
 /** Belongs into the transaction that the mail tells of: one without the other would mislead people. */
-export function sendMail({ from, to, subject, html: content, isWayIn }: NewMail) {
+export function sendMail({ from, to, subject, html: content, wayIn }: NewMail) {
   const name = from && inOneLine(businessName(from))
   const html = `<p style="${SENDER}">${name ? escapeMarkup(name) : PLATFORM}</p>${content}`
   const mail = {
     ...(name && { from: name }),
     ...{ to, subject: inOneLine(subject), html, text: asText(html), sentAt: now() },
   }
-  if (isWayIn) countWayIn(to)
-  if (isWayIn || !db.Users.findOne({ email: to, unconfirmed: true })) db.Outbox.insert(mail)
+  if (wayIn) countWayIn(to, wayIn)
+  if (wayIn || !db.Users.findOne({ email: to, unconfirmed: true })) db.Outbox.insert(mail)
   else {
     dropWaiting(to, LONGEST_WAIT)
     db.WaitingMails.insert(mail)
@@ -56,11 +58,18 @@ export function sendMail({ from, to, subject, html: content, isWayIn }: NewMail)
 }
 
 /** Refuses a mail that goes where nobody may want it, when the caller has caused many, or its reader has got many. */
-export function countWayIn(to: string) {
+export function countWayIn(to: string, limit: 'receiving' | 'remembering') {
   const causer = presentCauser()
   if (!causer) return
-  countFor(to, 'receiving')
+  checkMayInvite(causer, to)
+  countFor(to, limit)
   countCall(causer, 'mailing')
+}
+
+/** An account that anybody can have made in a second writes to its own addresses alone. */
+function checkMayInvite({ user }: Caller, to: string) {
+  if (!user?.unconfirmed || [user.email, user.newEmail].includes(to)) return
+  refuse('unconfirmed', 'Antes de invitar a alguien, confirma tu correo con el enlace que te hemos enviado.')
 }
 
 /** What is older would tell of yesterday. */

@@ -1,7 +1,7 @@
 import type { Guest } from '@/both/contract/accounts'
 import type { Professional, User } from '@/both/contract/core'
 import { asSpoken, businessName, fullName, languageOf } from '@/both/people'
-import { sendLetter, sendWayIn } from '../../mails/letter'
+import { sendLetter, sendWayBack, sendWayIn } from '../../mails/letter'
 import { readerOfAccount } from '../../mails/reader'
 
 export const sendPasswordLink = (user: User, path: string) => {
@@ -22,7 +22,7 @@ export const sendPasswordLink = (user: User, path: string) => {
       footnote: 'The link works for one hour. If it was not you, there is nothing you need to do.',
     },
   }
-  sendWayIn(user.email, language, letters, business)
+  sendWayBack(user.email, language, letters, business)
 }
 
 /** Asks whoever reads an address to show that it is the account's. */

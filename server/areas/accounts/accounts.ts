@@ -11,10 +11,10 @@ import { isPassword, type PasswordHash } from './passwords'
 
 export const methods = defineMethods({
   async signIn({ connection }, email, password) {
-    const succeed = countAttempt(connection.address, normalEmail(email))
+    const succeed = countAttempt(connection.network, normalEmail(email))
     const user = userByEmail(email)
     const hash = user && storedHash(user._id)
-    const isRight = await isPassword(password, hash)
+    const isRight = await isPassword(password, hash, connection.network)
     return () => {
       // Whoever has changed the password meanwhile wants the old one to open nothing.
       if (!user || !isRight || storedHash(user._id) !== hash)

@@ -17,7 +17,7 @@ export const methods = defineMethods({
   sendResetPwdEmail(_caller, email) {
     const user = userByEmail(email)
     // Nobody learns from a refusal who has an account.
-    if (!user) return countWayIn(normalEmail(email))
+    if (!user) return countWayIn(normalEmail(email), 'remembering')
     sendPasswordLink(user, newPasswordPath(user._id, HOUR))
   },
   passwordResetAccount(_caller, token) {
@@ -28,7 +28,7 @@ export const methods = defineMethods({
   async resetPassword({ connection }, token, password) {
     // Hashing takes a while: who has no right to it must not keep it busy.
     ownerOfLink(token)
-    const hash = await hashPassword(password)
+    const hash = await hashPassword(password, connection.network)
     return () => {
       const { _id, roles } = ownerOfLink(token)
       setPassword(_id, hash)

@@ -4,7 +4,14 @@ import { ACCOUNTS, clientId, PROFESSIONAL } from '../../demo/core'
 import { mailsNewestFirst } from '../../mails/outbox'
 import { db, transaction } from '../../store/store'
 import { setNow } from '../../time/clock'
-import { codeOf, confirmFromMail, PASSWORD, startTeamServer } from '../../testing'
+import {
+  codeOf,
+  confirmFromMail,
+  newTrainer,
+  PASSWORD,
+  startTeamServer,
+  type TestClient,
+} from '../../testing'
 
 let server: Awaited<ReturnType<typeof startTeamServer>>
 beforeAll(async () => void (server = await startTeamServer()))
@@ -53,6 +60,31 @@ it('sends a person no more ways in than somebody may want, and tells nobody who 
   const answers = await ask(ACCOUNTS.professional)
   expect(answers.slice(-2)).toEqual(['done', 'tooManyAttempts'])
   expect(await ask('nobody@example.com')).toEqual(answers)
+  expect(await codeOf(signUpAs('nobody@example.com')), 'the address can still sign up').toBe('done')
+})
+
+const signUpAs = async (email: string) => {
+  const visitor = await server.connectAs()
+  await visitor.call('userSignup', email, PASSWORD)
+  const trainer = newTrainer(email, email.replace(/\W/g, ''))
+  await visitor.call('createProfessional', trainer, email, 'professional', 'es')
+  await visitor.call('signIn', email, PASSWORD)
+  return visitor
+}
+
+it('lets nobody invite or use up more than visitors may, until the address is confirmed', async () => {
+  const [one, other] = [await signUpAs('one@example.com'), await signUpAs('other@example.com')]
+  const _guest = { email: 'guest@example.com', name: 'Ana', surname: 'Ruiz', type: 'client' } as const
+  expect(await codeOf(one.call('addGuest', { _guest }))).toBe('unconfirmed')
+  expect(db.Outbox.find({ to: _guest.email })).toEqual([])
+
+  const asked = (who: TestClient) => codeOf(who.call('removeEmail', 'somebody@example.com'))
+  const codes = await Promise.all(Array.from({ length: LIMITS.asking.atOnce }, () => asked(one)))
+  expect(codes).toContain('tooManyAttempts')
+  expect(await asked(other)).toBe('tooManyAttempts')
+  await confirmFromMail(server.visitor, 'one@example.com')
+  expect([await asked(one), await asked(other)]).toEqual(['done', 'tooManyAttempts'])
+  expect(await codeOf(one.call('addGuest', { _guest }))).toBe('done')
 })
 
 it('lets an account write to no more strangers at once than a trainer invites', async () => {

@@ -3,7 +3,7 @@ import type { MethodArgs } from '@/both/contract'
 import { now, setNow } from '../../time/clock'
 import { outboxAsJson } from '../../mails/outbox'
 import { db } from '../../store/store'
-import { codeOf, PASSWORD, startTestServer, type TestClient } from '../../testing'
+import { codeOf, newTrainer, PASSWORD, startTestServer, type TestClient } from '../../testing'
 
 let server: Awaited<ReturnType<typeof startTestServer>>
 beforeAll(async () => {
@@ -14,24 +14,9 @@ afterAll(() => server.stop())
 const linkFor = (to: string) => outboxAsJson(server.address).find(mail => mail.to === to)!.links[0]!
 const partAfter = (link: string, path: string) => new URL(link).pathname.split(path)[1]!
 
-const compliance = { day: 0, week: 0, month: 0 } as const
-const newcomer = (email: string, business?: string): MethodArgs<'createProfessional'>[0] => ({
-  personalData: {
-    email,
-    business,
-    subdomain: business,
-    colorBackground: '#000000',
-    colorText: '#ffffff',
-    originURL_tralo: '',
-  },
-  subscriptionData: { compliance },
-  notifications: { chat: true, tasks: true },
-  consents: { terms: true, communications: true, updateDate: new Date() },
-  registerInfo: { registerType: 'A', registerStage: 0 },
-})
 const register = async (visitor: TestClient, email: string, business?: string) => {
   await visitor.call('userSignup', email, PASSWORD)
-  return visitor.call('createProfessional', newcomer(email, business), email, 'professional', 'en')
+  return visitor.call('createProfessional', newTrainer(email, business), email, 'professional', 'en')
 }
 
 test('an account begins with its document: a failure in between leaves the address free', async () => {
@@ -57,7 +42,7 @@ test('nobody takes over the sign-up of another connection', async () => {
   const [one, other] = await Promise.all([server.connectAs(), server.connectAs()])
   const email = 'watched@example.com'
   await one!.call('userSignup', email, PASSWORD)
-  const taken = other!.call('createProfessional', newcomer(email), email, 'professional', 'es')
+  const taken = other!.call('createProfessional', newTrainer(email), email, 'professional', 'es')
   expect(await codeOf(taken)).toBe('signUpFirst')
   expect(await codeOf(one!.call('userSignup', 'client@example.com', PASSWORD))).toBe('emailTaken')
 })
@@ -72,7 +57,11 @@ test('an invitation gives one place in the team that it comes from', async () =>
     const info: MethodArgs<'createCollaborator'>[0] = {
       guestId,
       personalData: { name: 'TERESA', surname: 'ROLDÁN', email, images: { profileId: null } },
-      subscriptionData: { teamProfessional: 'strangerProfessional', status: 'active', compliance },
+      subscriptionData: {
+        teamProfessional: 'strangerProfessional',
+        status: 'active',
+        compliance: { day: 0, week: 0, month: 0 },
+      },
       notifications: { chat: false, tasks: false },
       preferences: { settings: { language: 'en' } },
     }

@@ -21,7 +21,7 @@ import { hashPassword, type PasswordHash } from './passwords'
 export const methods = defineMethods({
   async userSignup({ connection }, email, password) {
     checkNewEmail(email)
-    const signUp = { email: normalEmail(email), hash: await hashPassword(password) }
+    const signUp = { email: normalEmail(email), hash: await hashPassword(password, connection.network) }
     return () => void signUps.set(connection, signUp)
   },
   checkValidEmail: (_caller, { email }) => isFreeEmail(email),

@@ -68,7 +68,7 @@ async function buyerOf(caller: Caller, professionalId: string, answers?: SignUpA
   if (client || (userId && !answers))
     return refuse('notYourTrainer', 'Solo puedes comprar a tu propio entrenador, como cliente.')
   if (!answers) return refuse('signUpFirst', 'La conexión se ha interrumpido. Vuelve a enviar el formulario.')
-  return signUpClient(answers, professionalId)
+  return signUpClient(answers, professionalId, caller.connection.network)
 }
 
 function couponFor(account: string, code: string, { currency }: Addon) {

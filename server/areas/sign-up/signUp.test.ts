@@ -133,7 +133,7 @@ test('an invited client chooses a password, answers, and keeps what the trainer 
 
 test('who pays gets account and client with the payment, and nothing is left of a payment that fails', async () => {
   const email = 'pays@example.com'
-  const enrolClient = await signUpClient(answersOf(email, { lang: 'en' }), PROFESSIONAL)
+  const enrolClient = await signUpClient(answersOf(email, { lang: 'en' }), PROFESSIONAL, '')
   const fail = () => {
     enrolClient()
     throw new Error('no money')
@@ -148,12 +148,12 @@ test('who pays gets account and client with the payment, and nothing is left of 
   expect(() => transaction(enrolClient)).toThrow('cuenta')
 
   const noPassword = answersOf('later@example.com', { password: undefined })
-  transaction(await signUpClient(noPassword, PROFESSIONAL))
+  transaction(await signUpClient(noPassword, PROFESSIONAL, ''))
   expect(mailsNewestFirst()[0]!.html).toContain('/nueva-contrasena/')
 
   const invited = db.Clients.findOne({ 'subscriptionData.pendingInvitation': true })!
   const { email: theirs } = invited.personalData
-  const ofInvited = await signUpClient(answersOf(theirs!), PROFESSIONAL)
+  const ofInvited = await signUpClient(answersOf(theirs!), PROFESSIONAL, '')
   expect(() => transaction(ofInvited), 'nobody buys in the name of somebody else').toThrow('invitación')
   const asked = { email: theirs!, professionalId: PROFESSIONAL, product: 'samplePlan3' }
   expect(await (await server.connectAs()).call('inviteAgain', asked)).toBe(true)
@@ -166,7 +166,7 @@ test('who was asked to sign up buys from the link of a mail, and nobody else doe
   await owner.call('addGuest', { _guest: { email, name: 'Ana', surname: 'Mas', type: 'client' } })
   const asked = { email, professionalId: PROFESSIONAL }
   expect(await visitor.call('inviteAgain', asked), 'without a purchase').toBe(false)
-  const strangers = await signUpClient(answersOf(email), PROFESSIONAL)
+  const strangers = await signUpClient(answersOf(email), PROFESSIONAL, '')
   expect(() => transaction(strangers)).toThrow('invitación')
 
   expect(await visitor.call('inviteAgain', { ...asked, product: 'samplePlan3' })).toBe(true)
@@ -174,7 +174,7 @@ test('who was asked to sign up buys from the link of a mail, and nobody else doe
   const originURL = `http://example.com${path.replaceAll('&amp;', '&')}`
   const proof = new URL(originURL).searchParams.get('proof')!
   expect(await visitor.call('inviteAgain', { ...asked, product: 'samplePlan3', proof })).toBe(false)
-  const own = await signUpClient(answersOf(email, { originURL }), PROFESSIONAL)
+  const own = await signUpClient(answersOf(email, { originURL }), PROFESSIONAL, '')
   expect(stored(transaction(own)).personalData.email).toBe(email)
   expect(db.Users.findOne({ email })!.unconfirmed).toBeUndefined()
 })

@@ -29,7 +29,7 @@ export const waitingGuest = (professionalId: string, typed: string, proof: strin
  * What it gives belongs into the transaction that takes the payment, and gives the client's id; it refuses when the
  * address has an account or no place is left:
  *
- *     const enrolClient = await signUpClient(formCompleted, professionalId)
+ *     const enrolClient = await signUpClient(formCompleted, professionalId, caller.connection.network)
  *     return () => {
  *       const clientId = enrolClient()
  *       …
@@ -38,10 +38,14 @@ export const waitingGuest = (professionalId: string, typed: string, proof: strin
  * Note, mail and the rest of what follows from a sign-up are done with it. Whoever has an invitation that waits comes in
  * by a mail first: only its reader can tell that the address is theirs, and buy in that person's name.
  */
-export async function signUpClient(answers: SignUpAnswers, professionalId: string): Promise<() => string> {
+export async function signUpClient(
+  answers: SignUpAnswers,
+  professionalId: string,
+  network: string,
+): Promise<() => string> {
   const { password, lang } = answers
   const email = normalEmail(answers.email)
-  const hash = password === undefined ? undefined : await hashPassword(password)
+  const hash = password === undefined ? undefined : await hashPassword(password, network)
   return () => {
     const proof = signOfLink('proof', answers.originURL)
     if (invitedClient(professionalId, email) || waitingGuest(professionalId, email, proof))

@@ -1,7 +1,19 @@
 import { z } from 'zod'
 import { SHORTEST_PASSWORD } from '../accountRules'
 import { language, ROLES } from './core'
-import { done, id, idOf, limited, list, method, publication, text, upTo, type Shape } from './define'
+import {
+  anything,
+  done,
+  id,
+  idOf,
+  limited,
+  list,
+  method,
+  publication,
+  text,
+  upTo,
+  type Shape,
+} from './define'
 
 const email = text(320)
 const name = text(200)
@@ -10,7 +22,7 @@ const color = z.string().regex(/^#([\da-f]{3}|[\da-f]{6})$/i)
 const fileId = text(64)
 const invitationId = text(64)
 /** The answer of the service that looks up where a device is. */
-const ipinfo = upTo(10_000, z.record(text(100), z.unknown()))
+const ipinfo = upTo(10_000, z.record(text(100), anything(10_000)))
 const newPassword = z.string().min(SHORTEST_PASSWORD).max(1000)
 
 /** An invitation to sign up. */

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { done, id, idOf, limited, list, method, publication, text, type Shape } from './define'
+import { anything, done, id, idOf, limited, list, method, publication, text, type Shape } from './define'
 import { landingShape } from './landing'
 
 export const ROLES = ['client', 'professional', 'collaborator'] as const
@@ -314,7 +314,7 @@ export const methods = {
   /** Mails a printed page to a client: the client, whoever sends it, the page, the subject. */
   sendPrint: method(
     limited('mailing', ['client', 'team']),
-    [z.object({ _id: idOf('Clients') }), z.unknown(), text(1_000_000), text(500)],
+    [z.object({ _id: idOf('Clients') }), anything(1_000_000), text(1_000_000), text(500)],
     done,
   ),
 }

@@ -32,6 +32,10 @@ export const LIMITS = {
   mailing: { atOnce: 200, every: 30 },
   /** Mails with a way in to the same person, whoever causes them. */
   receiving: { atOnce: 10, every: 360 },
+  /** Links for a new password, apart from all else: whoever has asked for too many can still sign up and buy. */
+  remembering: { atOnce: 10, every: 360 },
+  /** Megabytes of files, from those whose address nobody has confirmed: each of forty may send a set of photos. */
+  storing: { atOnce: 2000, every: 60 },
 } as const
 export type Limit = keyof typeof LIMITS
 interface Limited {
@@ -105,6 +109,17 @@ export const upTo = <T extends z.ZodType>(most: number, whole: T): T =>
  */
 export const added = <T extends z.ZodType>(argument: T) =>
   argument.optional() as unknown as z.ZodType<z.output<T> | undefined, z.input<T>>
+const DEEPEST = 10
+const isTooDeep = (value: unknown, deepest = DEEPEST): boolean =>
+  typeof value === 'object' &&
+  value !== null &&
+  (!deepest || Object.values(value).some(part => isTooDeep(part, deepest - 1)))
+/** What others have made, in a form of their own. What lies too deep in it could never be read or compared again. */
+export const anything = (most: number) =>
+  z
+    .unknown()
+    .refine(value => !isTooDeep(value) && !isTooLong(value, most), TOO_MUCH)
+    .meta({ isBounded: true })
 /** A date in the calendar, as 2027-01-31: the same day wherever it is read. */
 export const day = z.iso.date()
 /** Of a whole team. */

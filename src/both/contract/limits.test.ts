@@ -14,12 +14,19 @@ const hasNoEnd = ({ type, ...schema }: JSONSchema) => {
 const isOpen = ({ additionalProperties: others, propertyNames }: JSONSchema) =>
   typeof others === 'object' && !propertyNames && !Object.keys(others).length
 
+/** What may be anything has a bound of its own for length and depth. */
+const isFree = (schema: JSONSchema) => schema.title === 'free' && !schema.isBounded
+const nameFree = ({ zodSchema, jsonSchema }: { zodSchema: z.core.$ZodTypes; jsonSchema: JSONSchema }) => {
+  if (['unknown', 'any'].includes(zodSchema._zod.def.type)) jsonSchema.title = 'free'
+}
+
 /** The paths at which a schema takes what it does not name, or more than it can hold. */
 const faultsOf = (schema: unknown, path = ''): string[] => {
   if (typeof schema !== 'object' || schema === null) return []
   const own = [
     ...(hasNoEnd(schema as JSONSchema) ? [`${path} has no end`] : []),
     ...(isOpen(schema as JSONSchema) ? [`${path} is open`] : []),
+    ...(isFree(schema as JSONSchema) ? [`${path} may be anything, without an end`] : []),
   ]
   return [...own, ...Object.entries(schema).flatMap(([key, part]) => faultsOf(part, `${path}.${key}`))]
 }
@@ -27,7 +34,7 @@ const faultsOf = (schema: unknown, path = ''): string[] => {
 test('arguments name their fields, and how long each text and list may be', () => {
   const declared = Object.entries({ ...contract.methods, ...contract.publications })
   const faults = declared.flatMap(([name, { args }]) =>
-    faultsOf(z.toJSONSchema(args, { io: 'input', unrepresentable: 'any' }), name),
+    faultsOf(z.toJSONSchema(args, { io: 'input', unrepresentable: 'any', override: nameFree }), name),
   )
   expect(faults).toEqual([])
 })

@@ -1,9 +1,11 @@
 import type { App } from 'vue'
 import { connection } from '@/core/connection'
 import { Offline, Refused } from '@/core/connection/errors'
+import { askToConfirm } from '@/core/ownEmail'
+import { user } from '@/core/whoAmI'
 import { findText, t } from '@/i18n'
 import { PartlyDone } from '../actions/series'
-import { removeToast, toast, toasts } from './toasts'
+import { removeToast, showSuccess, toast, toasts, type Toast } from './toasts'
 
 const MINUTE = 60
 const durationOf = (seconds: number) =>
@@ -33,11 +35,24 @@ export const reasonOf = (error: unknown): string => {
   return t('kit.message.FAILED')
 }
 
-/** After an update of the application, an open page asks for parts that are gone. Something unsaved may stand in it. */
-const wayOnFrom = (error: unknown) =>
-  isMissingPart(error) && hasLine()
-    ? { label: t('kit.message.RELOAD'), run: () => location.reload() }
-    : undefined
+const sendLinkAgain = async () => {
+  const { email } = user.value!
+  try {
+    await askToConfirm(email)
+    showSuccess(t('home.profile.SENT'), email)
+  } catch (error) {
+    showRefusal(error)
+  }
+}
+
+const wayOnFrom = (error: unknown): Toast['next'] => {
+  // After an update of the application, an open page asks for parts that are gone. Something unsaved may stand in it.
+  if (isMissingPart(error) && hasLine())
+    return { label: t('kit.message.RELOAD'), run: () => location.reload() }
+  if (error instanceof Refused && error.code === 'unconfirmed')
+    return { label: t('home.profile.SENDAGAIN'), run: sendLinkAgain }
+  return undefined
+}
 
 export const showRefusal = (error: unknown) => {
   console.error(error)
