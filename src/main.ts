@@ -16,6 +16,7 @@ import { accounts, connect } from '@/core/connection'
 import { followOutbox } from '@/core/outbox/waiting'
 import { loadSession } from '@/core/session'
 import { start } from '@/core/startup/startHandlers'
+import { followToday } from '@/core/helpers/useNow'
 import { followMe } from '@/core/whoAmI'
 import App from './App.vue'
 import { notFound, screens } from '@/screens'
@@ -31,6 +32,7 @@ const open = async () => {
   const app = createApp(App)
   tellMissingParts(app)
   app.runWithContext(() => {
+    followToday()
     followMe()
     followOutbox()
     tellRefusals()

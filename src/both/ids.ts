@@ -13,6 +13,9 @@ export const randomId = () => {
   return spell(() => numbers[next++]!)
 }
 
+export const randomFileId = () =>
+  Array.from(crypto.getRandomValues(new Uint8Array(16)), byte => byte.toString(16).padStart(2, '0')).join('')
+
 /** Four numbers that depend on every character of the text. */
 const scatter = (text: string) => {
   const state = new Uint32Array([1779033703, 3144134277, 1013904242, 2773480762])

@@ -1,3 +1,5 @@
+import { shallowRef } from 'vue'
+
 /**
  * Dates are of two kinds.
  *
@@ -21,7 +23,14 @@ const twoDigits = (part: number) => String(part).padStart(2, '0')
 export const isDay = (text: string): text is Day =>
   /^\d{4}-\d\d-\d\d$/.test(text) && dayOf(atNoon(text as Day)) === text
 
-export const today = () => dayOf(new Date())
+const lastSeen = shallowRef<Day>()
+export const lookWhichDay = () => (lastSeen.value = dayOf(new Date()))
+
+/** What is drawn or worked out by it follows it: pages stay open overnight. */
+export const today = () => {
+  void lastSeen.value
+  return dayOf(new Date())
+}
 
 export const dayAfter = (day: Day, days = 1) => dayOf(addDays(atNoon(day), days))
 

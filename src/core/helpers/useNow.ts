@@ -1,5 +1,5 @@
 import { computed, onScopeDispose, shallowRef } from 'vue'
-import { dayOf } from './days'
+import { dayOf, lookWhichDay } from './days'
 
 /** Does something whenever the page is turned to again, or away from. */
 export const onVisibility = (look: () => void) => {
@@ -7,13 +7,19 @@ export const onVisibility = (look: () => void) => {
   onScopeDispose(() => document.removeEventListener('visibilitychange', look))
 }
 
-/** The present moment: what depends on the clock changes while the screen stays open. */
-export const useNow = () => {
-  const now = shallowRef(new Date())
-  const look = () => (now.value = new Date())
+const followClock = (look: () => void) => {
   const timer = setInterval(look, 10_000)
   onVisibility(look)
   onScopeDispose(() => clearInterval(timer))
+}
+
+/** For as long as the application runs. */
+export const followToday = () => followClock(lookWhichDay)
+
+/** The present moment: what depends on the clock changes while the screen stays open. */
+export const useNow = () => {
+  const now = shallowRef(new Date())
+  followClock(() => (now.value = new Date()))
   return now
 }
 

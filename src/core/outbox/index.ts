@@ -1,7 +1,7 @@
 import type { SentMeta } from '@/both/contract/core'
 import { watch } from 'vue'
 import { frozenCopy } from '@/both/frozen'
-import { randomId } from '@/both/ids'
+import { randomFileId, randomId } from '@/both/ids'
 import { accounts, connection } from '../connection'
 import { readAll, type Entry } from './entries'
 import { openOutbox } from './outbox'
@@ -23,16 +23,13 @@ export interface FileToSend extends WaitingFile {
   readonly content: Blob
 }
 
-const newFileId = () =>
-  Array.from(crypto.getRandomValues(new Uint8Array(16)), byte => byte.toString(16).padStart(2, '0')).join('')
-
 /** A file with the id that it will have on the server, so that a call can name it before it is there. */
 export const fileToSend = (
   collection: FileToSend['collection'],
   content: Blob,
   meta: SentMeta,
   name = content instanceof File ? content.name : 'file',
-): FileToSend => ({ id: newFileId(), collection, content, meta, name })
+): FileToSend => ({ id: randomFileId(), collection, content, meta, name })
 
 interface Sending {
   /** Where it will stand. What goes to one place arrives there in its order. */

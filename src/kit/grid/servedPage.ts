@@ -13,13 +13,14 @@ interface First {
 /** The page that a grid wants of the server, and for the grid, `v-bind`, what changes it. */
 export const useWantedPage = ({ pageSize = 25, sort }: First = {}) => {
   const wanted: PageWanted = reactive({ page: 1, pageSize, sort, search: '', latest: [] })
-  const change = (choice: Partial<PageWanted>) => Object.assign(wanted, choice, { latest: [] })
+  const lookFor = (choice: Partial<PageWanted>) => Object.assign(wanted, choice, { latest: [] })
   const grid = {
     mode: 'server' as const,
-    'onUpdate:page': (page: number) => change({ page }),
-    'onUpdate:pageSize': (size: number) => change({ pageSize: size }),
-    'onUpdate:sort': (by?: Sort) => change({ sort: by }),
-    'onUpdate:search': (search: string) => change({ search: search.slice(0, 200) }),
+    // What stands on top of the first page stays there, or the next one would leave out as many rows.
+    'onUpdate:page': (page: number) => (wanted.page = page),
+    'onUpdate:pageSize': (size: number) => (wanted.pageSize = size),
+    'onUpdate:sort': (by?: Sort) => lookFor({ sort: by }),
+    'onUpdate:search': (search: string) => lookFor({ search: search.slice(0, 200) }),
   }
   return { wanted, grid }
 }

@@ -2,11 +2,17 @@
 import userEvent from '@testing-library/user-event'
 import { cleanup, fireEvent, render, screen } from '@testing-library/vue'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { Refused } from '@/core/connection/errors'
+import { defineComponent, h, nextTick } from 'vue'
+import { Offline, Refused } from '@/core/connection/errors'
+import { closeDialog, KitDialog, openDialog } from '../dialogs'
 import { FileUpload } from '.'
 
 const { upload } = vi.hoisted(() => ({ upload: vi.fn() }))
-vi.mock('@/core/connection', () => ({ upload }))
+vi.mock('@/core/connection', async () => ({
+  ...(await import('@/core/connection/errors')),
+  connection: { state: { value: 'online' } },
+  upload,
+}))
 
 const photo = new File(['…'], 'photo.jpg', { type: 'image/jpeg' })
 const logo = new File(['…'], 'logo.png', { type: 'image/png' })
@@ -68,4 +74,32 @@ it('says what to do also below a picture of one’s own, and is where a missing 
   )
   expect(button.getAttribute('aria-invalid')).toBe('true')
   expect(screen.getByRole('alert').textContent).toBe('Add a photo')
+})
+
+it('goes on with a photo that broke off', async () => {
+  vi.useFakeTimers()
+  upload.mockRejectedValueOnce(new Offline()).mockResolvedValueOnce({ _id: 'stored' })
+  await fireEvent.drop(area(), { dataTransfer: { files: [photo] } })
+  await vi.advanceTimersByTimeAsync(100)
+  expect(screen.getByText('kit.waiting.OFFLINE')).toBeTruthy()
+  await vi.advanceTimersByTimeAsync(5000)
+  vi.useRealTimers()
+  expect(changed).toHaveBeenCalledWith('stored')
+  const [first, second] = upload.mock.calls.map(([, file, , { id }]) => [file, id])
+  expect(second).toEqual(first)
+})
+
+it('gives a photo up with its dialog', async () => {
+  cleanup()
+  const field = () => h(FileUpload, { label: 'Photo', 'onUpdate:modelValue': changed })
+  render(defineComponent(() => () => h(KitDialog, { id: 'sampleLong' }, field)))
+  openDialog('sampleLong')
+  await nextTick()
+  let arrive = (_document: object) => {}
+  upload.mockReturnValueOnce(new Promise(resolve => (arrive = resolve)))
+  await fireEvent.drop(area(), { dataTransfer: { files: [photo] } })
+  await closeDialog('sampleLong')
+  arrive({ _id: 'late' })
+  await new Promise(resolve => setTimeout(resolve))
+  expect(changed).not.toHaveBeenCalled()
 })

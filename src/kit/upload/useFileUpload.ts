@@ -1,7 +1,9 @@
 import { onScopeDispose, ref, shallowRef } from 'vue'
 import type { FileCollectionName } from '@/both/collectionNames'
 import type { FileDocument, SentMeta } from '@/both/contract/core'
-import { upload } from '@/core/connection'
+import { randomFileId } from '@/both/ids'
+import { connection, Offline, upload } from '@/core/connection'
+import { whenDialogCloses } from '../dialogs/within'
 import { reasonOf } from '../messages/refusal'
 import { sizeFault } from './faults'
 
@@ -11,12 +13,20 @@ interface Target {
   invitation?: string
 }
 
+const PAUSE = 3000
+const nextLine = async ({ signal }: AbortController) => {
+  do await new Promise(resolve => setTimeout(resolve, PAUSE))
+  while (connection.state.value === 'offline' && !signal.aborted)
+}
+
 /** One file at a time: a newly chosen one takes the place of the one on its way. */
 export const useFileUpload = (target: () => Target, uploaded: (document: FileDocument) => void) => {
   const file = shallowRef<File>()
   const preview = ref<string>()
   const progress = ref<number>()
   const failure = ref<string>()
+  /** It has broken off, and goes on with the next line: a photo just taken may exist nowhere else. */
+  const waits = ref(false)
   let running: AbortController | undefined
 
   const forget = () => {
@@ -29,6 +39,7 @@ export const useFileUpload = (target: () => Target, uploaded: (document: FileDoc
     running?.abort()
     running = undefined
     progress.value = undefined
+    waits.value = false
     forget()
   }
 
@@ -42,6 +53,25 @@ export const useFileUpload = (target: () => Target, uploaded: (document: FileDoc
     return true
   }
 
+  const sendWhole = async (chosen: File, own: AbortController) => {
+    const { collection, meta, invitation } = target()
+    const id = invitation ? undefined : randomFileId()
+    const progressed = (share: number) => {
+      if (own !== running) return
+      waits.value = false
+      progress.value = share
+    }
+    for (;;) {
+      try {
+        return await upload(collection, chosen, meta, { id, invitation, progressed, signal: own.signal })
+      } catch (error) {
+        if (!(error instanceof Offline) || own !== running) throw error
+        waits.value = true
+        await nextLine(own)
+      }
+    }
+  }
+
   const send = async (chosen: File) => {
     cancel()
     const own = (running = new AbortController())
@@ -49,12 +79,11 @@ export const useFileUpload = (target: () => Target, uploaded: (document: FileDoc
     preview.value = URL.createObjectURL(chosen)
     progress.value = 0
     failure.value = undefined
-    const { collection, meta, invitation } = target()
     try {
-      const progressed = (share: number) => own === running && (progress.value = share)
-      const document = await upload(collection, chosen, meta, { invitation, progressed, signal: own.signal })
+      const document = await sendWhole(chosen, own)
       if (own !== running) return
       progress.value = undefined
+      waits.value = false
       uploaded(document)
     } catch (error) {
       if (own !== running) return
@@ -63,6 +92,8 @@ export const useFileUpload = (target: () => Target, uploaded: (document: FileDoc
     }
   }
 
+  // What was given up must not turn up in the next form.
+  whenDialogCloses(cancel)
   onScopeDispose(cancel)
-  return { file, preview, progress, failure, show, send, cancel, forget }
+  return { file, preview, progress, waits, failure, show, send, cancel, forget }
 }
