@@ -146,13 +146,17 @@ it('asks before a stored result is left only where something of it was changed',
   await page.waitForURL('**/inicio')
 })
 
-it('lets a trainer record a workout in the name of a client', async () => {
+it('lets a trainer record a workout in the name of a client, who notes the rest on a phone', async () => {
   const { _id } = db.CalEvents.findOne({
     clientId: CLIENT,
     type: 'workout',
     completed: false,
     title: 'Pierna A',
   })!
+  const phone = await system.visit(`/entrenamiento?event=${_id}`, { as: 'client', phone: true })
+  await press(phone, 'Empezar a entrenar')
+  await type(phone, 'Peso, Serie 1, Peso muerto rumano', '60')
+
   const page = await system.visit(`/clientes/${CLIENT}/entrenamiento/${_id}`, { as: 'professional' })
   await type(page, 'Peso, Serie 3, Peso muerto rumano', '70')
   await press(page, 'Siguiente')
@@ -166,6 +170,17 @@ it('lets a trainer record a workout in the name of a client', async () => {
   expect(stored(_id)).toMatchObject({ completed: true, completedByProfessional: true })
   const [message] = db.Messages.find({ 'to._id': CLIENT }, { sort: { createdAt: -1 }, limit: 1 })
   expect(message!.content).toContain('Buena técnica')
+
+  const byTrainer = phone.getByLabel('Peso, Serie 3, Peso muerto rumano')
+  await expect.poll(() => byTrainer.inputValue()).toBe('70')
+  await press(phone, 'Terminar el entrenamiento')
+  await phone.locator('#finishNow').click()
+  await phone.waitForURL('**/inicio')
+  expect(stored(_id).workout).toMatchObject({ resultGeneral: { comments: 'Buena técnica' } })
+  const deadlift = stored(_id).workout!.exercises.find(
+    item => 'exerciseId' in item && /Deadlift/.test(item.exerciseId),
+  )
+  expect(deadlift).toMatchObject({ result: { sets: [{ weight: '60' }, {}, { weight: '70' }] } })
 })
 
 it('stores cardio that was finished in a cellar, also when the phone has closed the page meanwhile', async () => {

@@ -1,4 +1,4 @@
-import { mergeEdit } from '@/both/edits'
+import { mergeEdit, type Clash } from '@/both/edits'
 import { refuse } from './refuse'
 
 const changedMeanwhile = () =>
@@ -13,8 +13,12 @@ const changedMeanwhile = () =>
  * read; whoever has changed the same as others is refused. Both versions hold what the contract lists, which is
  * the content alone: id, owner and team stay as they are stored.
  */
-export const applyEdit = <T extends object>(stored: T, start: object, edited: object) =>
-  Object.assign(stored, mergeEdit(stored, start, edited, changedMeanwhile))
+export const applyEdit = <T extends object>(
+  stored: T,
+  start: object,
+  edited: object,
+  settle: (clash: Clash) => unknown = changedMeanwhile,
+) => Object.assign(stored, mergeEdit(stored, start, edited, settle))
 
 /** For methods that take one value. Without a `start` nothing is compared. */
 export const applyChange = <T>(stored: T, start: T | undefined, value: T): T =>
@@ -32,8 +36,9 @@ export function applyChanges<T extends object, Changes extends Fields<T>>(
   stored: T,
   start: Fields<T> | undefined,
   changes: Changes,
+  settle?: (clash: Clash) => unknown,
 ): Changes {
   const given = (Object.keys(changes) as (keyof T)[]).filter(field => changes[field] !== undefined)
   const only = (fields: Fields<T>) => Object.fromEntries(given.map(field => [field, fields[field]]))
-  return applyEdit(only(stored), only(start ?? stored), only(changes)) as Changes
+  return applyEdit(only(stored), only(start ?? stored), only(changes), settle) as Changes
 }

@@ -2,6 +2,14 @@ import type { SupersetMember, WorkoutItem } from './contract/workouts'
 import { idOfItem } from './workoutItems'
 
 type Items = readonly WorkoutItem[]
+type Result = SupersetMember['result']
+
+/** What is noted of an item; a superset has its series with its members. */
+interface Noted {
+  status?: 'pending' | 'completed' | 'missed'
+  result?: Result
+}
+type Join = (planned: Noted, recorded: Noted) => Noted
 
 /** Takes each wanted one out of a list: what stands there twice under one id is found in its order. */
 const finder = <T>(list: readonly T[], isSame: (one: T, other: T) => boolean) => {
@@ -13,7 +21,7 @@ const finder = <T>(list: readonly T[], isSame: (one: T, other: T) => boolean) =>
   return { take, left }
 }
 
-const hasSeries = ({ result }: { result?: SupersetMember['result'] }) =>
+const hasSeries = ({ result }: { result?: Result }) =>
   !!result?.sets.some(({ reps, weight }) => reps || weight)
 const hasNumbers = (item: WorkoutItem) =>
   item.type === 'superset'
@@ -23,11 +31,12 @@ const hasNumbers = (item: WorkoutItem) =>
 const joinMembers = (
   members: readonly SupersetMember[],
   recorded: readonly SupersetMember[],
+  join: Join,
   keepsMembers: boolean,
 ) => {
   const found = finder(recorded, (one, other) => one.supersetExerciseId === other.supersetExerciseId)
-  const joined = members.map(({ result: _result, ...member }) => {
-    const result = found.take(member)?.result
+  const joined = members.map(({ result: noted, ...member }) => {
+    const { result } = join({ result: noted }, { result: found.take(member)?.result })
     return result ? { ...member, result } : member
   })
   return keepsMembers ? [...joined, ...found.left.filter(hasSeries)] : joined
@@ -36,31 +45,99 @@ const joinMembers = (
 const joinItem = (
   item: WorkoutItem,
   recorded: WorkoutItem | undefined,
+  join: Join,
   keepsMembers: boolean,
 ): WorkoutItem => {
   if (item.type === 'block') return item
-  const status = (recorded?.type !== 'block' && recorded?.status) || 'pending'
+  const { status, result } = join(item, recorded?.type === 'block' ? {} : (recorded ?? {}))
   if (item.type === 'rest') return { ...item, status }
   if (item.type === 'superset') {
     const members = recorded?.type === 'superset' ? recorded.supersetExercises : []
-    return { ...item, status, supersetExercises: joinMembers(item.supersetExercises, members, keepsMembers) }
+    const supersetExercises = joinMembers(item.supersetExercises, members, join, keepsMembers)
+    return { ...item, status, supersetExercises }
   }
   const { result: _result, ...planned } = item
-  const result = recorded?.type === 'simple' ? recorded.result : undefined
   return { ...planned, status, ...(result && { result }) }
 }
 
-/**
- * Joins what was planned with what was recorded, by the ids of the items; tells what found no place any more. With
- * `keepsMembers`, exercises with numbers stay in a superset that they have left.
- */
-export const joinResults = (plan: Items, recorded: Items, keepsMembers = false) => {
+const joinItems = (plan: Items, recorded: Items, join: Join, keepsMembers = false) => {
   const found = finder(recorded, (one, other) => one.type === other.type && idOfItem(one) === idOfItem(other))
-  return { items: plan.map(item => joinItem(item, found.take(item), keepsMembers)), left: found.left }
+  return { items: plan.map(item => joinItem(item, found.take(item), join, keepsMembers)), left: found.left }
 }
 
+const asRecorded: Join = (_planned, { status = 'pending', result }) => ({ status, result })
+
+/** What was planned, with what was recorded in place of whatever it held, by the ids of the items. */
+export const joinResults = (plan: Items, recorded: Items) => joinItems(plan, recorded, asRecorded).items
+
 /** The plan as it is now, with all numbers: an exercise that has left the plan keeps its place at the end. */
-export const keepNumbers = (plan: Items, recorded: Items): WorkoutItem[] => {
-  const { items, left } = joinResults(plan, recorded, true)
+const keepNumbers = (plan: Items, recorded: Items, join = asRecorded) => {
+  const { items, left } = joinItems(plan, recorded, join, true)
   return [...items, ...left.filter(hasNumbers)]
 }
+
+/** Decides for each status and each number by itself; `blank` is what stands where nothing was noted. */
+const each = (
+  choose: <T>(planned: T | undefined, recorded: T | undefined, blank: T) => T | undefined,
+): Join => {
+  const numbers = (planned: Result, recorded: Result) =>
+    Array.from({ length: Math.max(planned?.sets.length ?? 0, recorded?.sets.length ?? 0) }, (_, at) => {
+      const [one, other] = [planned?.sets[at], recorded?.sets[at]]
+      return { reps: choose(one?.reps, other?.reps, ''), weight: choose(one?.weight, other?.weight, '') }
+    })
+  return (planned, recorded) => {
+    const sets = numbers(planned.result, recorded.result)
+    const status = choose(planned.status, recorded.status, 'pending')
+    return { status, result: sets.length ? { sets } : undefined }
+  }
+}
+
+export const plannedSeries = (count: number | string) => Math.min(Math.trunc(Number(count)) || 0, 100)
+
+/** Whether the repetitions of all series are written down. */
+const isWritten = (item: WorkoutItem) => {
+  if (item.type !== 'simple' && item.type !== 'superset') return false
+  const planned = plannedSeries(item.type === 'simple' ? item.sets : item.rounds)
+  const holders: readonly { result?: Result }[] = item.type === 'simple' ? [item] : item.supersetExercises
+  const isWhole = ({ result }: { result?: Result }) =>
+    (result?.sets.length ?? 0) >= planned && !!result?.sets.every(({ reps }) => reps)
+  return planned > 0 && holders.every(isWhole)
+}
+const withStatus = (item: WorkoutItem, from: string, to: 'pending' | 'completed') =>
+  item.type !== 'block' && (item.status ?? 'pending') === from && isWritten(item)
+    ? { ...item, status: to }
+    : item
+
+/**
+ * What is stored, with what somebody has noted since: the rest stays as others may have noted it. Numbers alone make
+ * an exercise done, and it is so no longer when they go.
+ */
+export const noteOver = (stored: Items, own: Items) =>
+  keepNumbers(
+    stored.map(item => withStatus(item, 'completed', 'pending')),
+    own,
+    each((theirs, mine, blank) => mine ?? theirs ?? blank),
+  ).map(item => withStatus(item, 'pending', 'completed'))
+
+/** The items as they are shown, with nothing but what was noted by whoever records them. */
+export const ownNotes = (shown: Items, own: Items) => joinItems(shown, own, (_shown, mine) => mine).items
+
+/** What somebody has begun with, but for what that person has noted, even if it was the same before. */
+export const begunWith = (stored: Items, own: Items) =>
+  joinItems(
+    stored,
+    own,
+    each((theirs, mine, blank) => (mine === undefined ? (theirs ?? blank) : undefined)),
+  ).items
+
+/** What somebody has noted, of a whole result and what it has begun with. */
+const notedSince = (start: Items, recorded: Items) =>
+  joinItems(
+    recorded,
+    start,
+    each((mine, begun) => (mine === begun ? undefined : mine)),
+  ).items
+
+/** A result as it is to be stored. Without a `start` it takes the place of what is there. */
+export const storeResults = (stored: Items, recorded: Items, start?: Items) =>
+  start ? noteOver(stored, notedSince(start, recorded)) : keepNumbers(stored, recorded)

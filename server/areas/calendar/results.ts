@@ -12,7 +12,7 @@ const take = (target: object, source: object, fields: readonly string[]) => {
 
 const takeWorkoutResults = (edited: WorkoutCopy, stored?: WorkoutCopy) => {
   take(edited, stored ?? {}, ['resultGeneral', 'images'])
-  edited.exercises = joinResults(edited.exercises, stored?.exercises ?? []).items
+  edited.exercises = joinResults(edited.exercises, stored?.exercises ?? [])
 }
 
 /** Gives the workout of an edited event the results of the stored one, in place of those that were sent. */

@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { SimpleItem, WorkoutItem } from '@/both/contract/workouts'
 import { copy } from '@/both/frozen'
+import { begunWith, noteOver } from '@/both/workoutResults'
 import { CLIENT, clientId, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
 import { db, transaction } from '../../store/store'
 import { codeOf, startTeamServer } from '../../testing'
@@ -13,6 +14,8 @@ const TIME = { hours: '0', minutes: '45', seconds: '10' }
 const RESULT = { comments: 'Bien', rpe: '7', time: TIME }
 const openWorkout = (of = CLIENT) =>
   db.CalEvents.findOne({ clientId: of, type: 'workout', 'workout.name': 'Pierna A', completed: false })!
+/** Of a result that begins with nothing. */
+const NEW = { exercises: [], resultGeneral: {}, images: [] }
 const sets = [{ reps: '8', weight: '22.5' }]
 const train = (items: readonly WorkoutItem[]) =>
   copy(items).map(item =>
@@ -31,7 +34,16 @@ it('stores a result beside what the trainer has changed meanwhile, and counts wh
       ;(workout!.exercises[1] as SimpleItem).target = '5'
     }),
   )
-  await client.call('setWorkoutResults', _id, recorded, RESULT, ['photoOfSomebodyElse'], undefined)
+  await client.call(
+    'setWorkoutResults',
+    _id,
+    recorded,
+    RESULT,
+    ['photoOfSomebodyElse'],
+    false,
+    undefined,
+    NEW,
+  )
   const stored = db.CalEvents.findOne(_id)!
   expect(stored).toMatchObject({
     completed: true,
@@ -44,8 +56,47 @@ it('stores a result beside what the trainer has changed meanwhile, and counts wh
     result: { sets },
   })
 
-  await owner.call('setWorkoutResults', _id, recorded, RESULT, [], undefined, true)
+  await owner.call('setWorkoutResults', _id, recorded, RESULT, [], undefined, true, NEW)
   expect(db.CalEvents.findOne(_id)).toMatchObject({ completedByProfessional: true })
+})
+
+it('joins what the client and the trainer have noted of one workout, each on a device of their own', async () => {
+  const { client, owner } = server
+  const { _id, workout } = openWorkout()
+  const { exercises } = workout!
+  const squats = exercises[1] as SimpleItem
+  /** Both devices have seen the workout before anything was noted. */
+  const note = (sets: { reps?: string }[], comments: string, start: { comments?: string }) => {
+    const own = [{ ...squats, status: undefined, result: { sets } }]
+    const begun = {
+      exercises: begunWith(exercises, own),
+      resultGeneral: { time: TIME, ...start },
+      images: [],
+    }
+    const general = { comments, time: TIME }
+    return [noteOver(exercises, own), general, [] as string[], undefined, undefined, begun] as const
+  }
+  const stored = () => {
+    const { exercises, resultGeneral } = db.CalEvents.findOne(_id)!.workout!
+    const { result } = exercises[1] as SimpleItem
+    return [resultGeneral!.comments, ...result!.sets.map(({ reps }) => reps)]
+  }
+  await owner.call('setWorkoutResults', _id, ...note([{ reps: '8' }], 'Espalda recta', {}))
+  await client.call('setWorkoutResults', _id, ...note([{}, { reps: '7' }], '', { comments: '' }))
+  expect(stored()).toEqual(['Espalda recta', '8', '7'])
+
+  // A first result had arrived without an answer: what was deleted since is a note as well.
+  await client.call('setWorkoutResults', _id, ...note([{}, { reps: '' }], 'Bien', {}))
+  expect(stored()).toEqual(['Bien', '8', ''])
+})
+
+it('joins the figures of cardio from two devices', async () => {
+  const { _id } = db.CalEvents.findOne({ clientId: CLIENT, type: 'cardio', completed: false })!
+  const note = (distance: string, rpe: string, start: object) =>
+    server.client.call('setResults', _id, { target: { distance }, rpe }, false, { resultCardio: start })
+  await note('5', '', { rpe: '' })
+  await note('', '7', { target: { distance: '' } })
+  expect(db.CalEvents.findOne(_id)!.resultCardio).toMatchObject({ target: { distance: '5' }, rpe: '7' })
 })
 
 it('writes a comment on a result into the chat, where the business reads them, once and free of charge', async () => {
@@ -64,7 +115,8 @@ it('writes a comment on a result into the chat, where the business reads them, o
     }),
   )
   const { _id: cardio } = db.CalEvents.findOne({ clientId: CLIENT, type: 'cardio', completed: false })!
-  const rate = (comments: string) => client.call('setResults', cardio, { comments, rpe: '5' }, false)
+  const rate = (comments: string) =>
+    client.call('setResults', cardio, { comments, rpe: '5' }, false, { resultCardio: {} })
   const toldBy = (from: string) =>
     db.Messages.find({ 'from._id': from, content: /Uf/ }).map(({ to, content }) => [to._id, content])
 
@@ -77,11 +129,11 @@ it('writes a comment on a result into the chat, where the business reads them, o
   expect(toldBy(CLIENT)).toEqual(carers.map(carer => [carer, content]))
 
   const { _id: workout, title } = openWorkout()
-  await owner.call('setWorkoutResults', workout, [], { ...RESULT, comments: 'Uf' }, [], undefined, true)
+  await owner.call('setWorkoutResults', workout, [], { ...RESULT, comments: 'Uf' }, [], undefined, true, NEW)
   const byTrainer = expect.stringContaining(`Tu entrenador ha anotado "${title}" del `)
   expect(toldBy(PROFESSIONAL)).toEqual([[CLIENT, byTrainer]])
   const lighter = { ...RESULT, comments: 'Uf', rpe: '3' }
-  await owner.call('setWorkoutResults', workout, [], lighter, [], undefined, true)
+  await owner.call('setWorkoutResults', workout, [], lighter, [], undefined, true, NEW)
   expect(toldBy(PROFESSIONAL)).toHaveLength(1)
 })
 
@@ -90,13 +142,13 @@ it('takes results from the client and its own trainers alone, and only for what 
   const others = openWorkout(clientId(2))
   const own = openWorkout()
   const save = (who: typeof client, id: string) =>
-    codeOf(who.call('setWorkoutResults', id, [], RESULT, [], undefined))
+    codeOf(who.call('setWorkoutResults', id, [], RESULT, [], undefined, undefined, NEW))
   expect(await save(client, others._id)).toBe('notFound')
   expect(await save(stranger, own._id)).toBe('notFound')
   expect(await save(collaborator, others._id)).toBe('notFound')
   const body = db.CalEvents.findOne({ clientId: CLIENT, type: 'bodyStats' })!
   expect(await save(client, body._id)).toBe('notAllowed')
-  expect(await codeOf(client.call('setResults', own._id, {}, false))).toBe('notAllowed')
+  expect(await codeOf(client.call('setResults', own._id, {}, false, { resultCardio: {} }))).toBe('notAllowed')
 
   // The trainer has taken it off the calendar while it was being trained.
   transaction(() => db.CalEvents.change(own._id, event => void (event.removed = true)))
@@ -113,7 +165,7 @@ it('asks nobody to do again what a new version of the program has replaced meanw
     db.CalEvents.insert({ ...begun, ...ofProgram, _id: 'newVersion' })
     db.CalEvents.insert({ ...begun, ...ofProgram, _id: 'nextDay', day: '2031-03-04' })
   })
-  await server.client.call('setWorkoutResults', begun._id, [], RESULT, [], undefined)
+  await server.client.call('setWorkoutResults', begun._id, [], RESULT, [], undefined, undefined, NEW)
   const left = db.CalEvents.find({ idClientProgram: 'renewed', removed: { $ne: true } })
   expect(left.map(({ _id, completed }) => [_id, completed])).toEqual([
     [begun._id, true],
@@ -126,7 +178,7 @@ it('takes no result of a session that is still to come', async () => {
   const session = db.CalEvents.findOne({ clientId: CLIENT, type: 'liveSession', completed: false })!
   const begins = (date: Date) =>
     transaction(() => db.CalEvents.change(session._id, event => void (event.date = date)))
-  const save = () => codeOf(client.call('setResults', session._id, { rpe: '5' }, false))
+  const save = () => codeOf(client.call('setResults', session._id, { rpe: '5' }, false, { resultCardio: {} }))
   begins(new Date(Date.now() + 60_000))
   expect(await save()).toBe('sessionToCome')
   begins(new Date(Date.now() - 60_000))
@@ -141,7 +193,7 @@ it('shows the exercises of a workout, and none of another business that the page
     db.Exercises.insert({ ...exercise, _id: 'foreignExercise', team: 'strangerProfessional' }),
   )
   const named = { ...workout!.exercises[1]!, exerciseId: 'foreignExercise', result: { sets } } as SimpleItem
-  await client.call('setWorkoutResults', _id, [named], RESULT, [], undefined)
+  await client.call('setWorkoutResults', _id, [named], RESULT, [], undefined, undefined, NEW)
   const end = await client.subscribe('exercisesClientByCalEventId', _id)
   const shown = client.documents('Exercises').map(({ _id }) => _id)
   end()

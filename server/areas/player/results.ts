@@ -1,11 +1,12 @@
 import type { CalEvent } from '@/both/contract/calEvents'
 import type { WorkoutItem } from '@/both/contract/workouts'
 import { shareDone } from '@/both/workoutDone'
-import { keepNumbers } from '@/both/workoutResults'
+import { storeResults } from '@/both/workoutResults'
 import { now } from '../../time/clock'
 import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
+import { applyChanges } from '../../connection/edits'
 import { refuse } from '../../connection/refuse'
 import { ownClient, visibleClients } from '../../connection/rights'
 import { db } from '../../store/store'
@@ -15,11 +16,14 @@ import { followUp } from '../progress'
 import { exercisesOf } from '../exercises'
 
 export const methods = defineMethods({
-  setWorkoutResults(caller, eventId, recorded, resultGeneral, images, shareWithGroup) {
+  setWorkoutResults(caller, eventId, recorded, result, photos, share, _byTrainer, start) {
     const event = trainedEvent(caller, eventId, ['workout'])
     const { workout } = event
     if (!workout) return refuse('notFound', 'Este entrenamiento ya no existe.')
-    const exercises = keepNumbers(workout.exercises, recorded)
+    const exercises = storeResults(workout.exercises, recorded, start?.exercises)
+    const stored = { resultGeneral: {}, images: [], ...workout, shareWithGroup: event.shareWithGroup }
+    const sent = { resultGeneral: result, images: photos, shareWithGroup: share }
+    const { resultGeneral, images, ...shared } = join(stored, start, sent)
     complete(event, {
       workout: {
         ...workout,
@@ -27,7 +31,7 @@ export const methods = defineMethods({
         resultGeneral: { ...resultGeneral, compliance: complianceOf(exercises) },
         images: images.filter(image => isPhotoOf(caller, image, workout.images)),
       },
-      shareWithGroup,
+      ...shared,
       ...(caller.role !== 'client' && { completedByProfessional: true }),
     })
     tellResultComment(caller, event, resultGeneral.comments)
@@ -37,14 +41,20 @@ export const methods = defineMethods({
     if (!workout || !isPhotoOf(caller, image)) return refuse('notFound', 'Esta foto ya no existe.')
     db.CalEvents.change(eventId, draft => void (draft.workout!.images = [image]))
   },
-  setResults(caller, eventId, resultCardio, shareWithGroup) {
+  setResults(caller, eventId, result, share, start) {
     const event = trainedEvent(caller, eventId, ['cardio', 'liveSession', 'videoSession'])
     const isToCome = event.type === 'liveSession' && !event.completed && event.date > now()
     if (isToCome) refuse('sessionToCome', 'La sesión todavía no ha empezado.')
-    complete(event, { resultCardio, shareWithGroup })
-    tellResultComment(caller, event, resultCardio.comments)
+    const stored = { resultCardio: {}, ...event }
+    const joined = join(stored, start, { resultCardio: result, shareWithGroup: share })
+    complete(event, joined)
+    tellResultComment(caller, event, joined.resultCardio.comments)
   },
 })
+
+/** A result may have waited for a line and is never refused: where others have noted the same, the last saved counts. */
+const join: typeof applyChanges = (stored, start, sent) =>
+  applyChanges(stored, start, sent, ({ mine }) => mine)
 
 function trainedEvent(caller: Caller, eventId: string, types: readonly CalEvent['type'][]) {
   const event = caller.role === 'client' ? begunEvent(eventId) : editableEvent(caller, eventId)

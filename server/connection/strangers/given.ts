@@ -218,13 +218,15 @@ export const GIVEN: {
   setWorkoutResults: () => {
     const { _id, workout } = openTask('workout')
     const time = { hours: '1', minutes: '0', seconds: '0' }
-    return [_id, [...workout!.exercises] as never, { comments: '', time }, []]
+    const exercises = [...workout!.exercises] as never
+    const start = { exercises, resultGeneral: {}, images: [] }
+    return [_id, exercises, { comments: '', time }, [], undefined, undefined, start]
   },
   setResultPhoto: () => [openTask('workout')._id, 'ownPhoto'],
   getPtsReferrals: () => [{ code: db.Professionals.findOne(PROFESSIONAL)!.personalData!.referralCode! }],
   createCheckoutSessionAcademy: () => ['course4'],
   completeVideo: () => [db.AcademyCourses.findOne('course4')!.sessions[0]!.url, PROFESSIONAL],
-  setResults: () => [openTask('cardio')._id, { comments: 'Bien' }],
+  setResults: () => [openTask('cardio')._id, { comments: 'Bien' }, undefined, { resultCardio: {} }],
   newPhotosForClient: () => [CLIENT, 'ownPhoto', null, null],
   removeCheckForClient: () => [CLIENT, evolution().checks![0]!.date],
   removePhotosForClient: () => [CLIENT, evolution().photos![0]!.date],

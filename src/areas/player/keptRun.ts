@@ -32,7 +32,7 @@ const recordings = sessionKeys<Recording>('autosave-cal-workout-exercises-', onD
 const markers = sessionKeys<{ startDate: Date }>('autosaveWorkout-', onDevice)
 const drafts = sessionKeys<ResultDraft>('autosave-cal-workout-result-', onDevice)
 
-/** What was recorded and is not stored with the server yet. */
+/** What was recorded here and is not stored with the server yet; nothing for what was not touched. */
 export const keptRecording = (eventId: string) => recordings(eventId).value
 export const keepRecording = (eventId: string, recording: Recording) => recordings(eventId).set(recording)
 
@@ -46,6 +46,13 @@ export const markRun = (eventId: string) => {
 export const keptDraft = (eventId: string): ResultDraft => drafts(eventId).value ?? {}
 export const keepDraft = (eventId: string, changes: ResultDraft) =>
   drafts(eventId).set({ ...keptDraft(eventId), ...changes })
+
+/** Of the values of a result, those that nobody has filled in here. */
+export const untouched = <Values extends object>(eventId: string, values: Values) => {
+  const filledIn = Object.entries(keptDraft(eventId)).filter(([, value]) => value !== undefined)
+  const names = new Set(filledIn.map(([name]) => name))
+  return Object.fromEntries(Object.entries(values).filter(([name]) => !names.has(name))) as Partial<Values>
+}
 
 const keysOf = (eventId: string) => [recordings, markers, drafts].map(keys => keys(eventId))
 /** The names of the session keys that hold a run. */

@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest'
 import type { WorkoutItem } from '@/both/contract/workouts'
-import { keepNumbers } from '@/both/workoutResults'
+import { noteOver, ownNotes } from '@/both/workoutResults'
 import { recordStatus, recordValue, timeBetween, type Recording, type SeriesPlace } from './recording'
 
 const simple = (exerciseId: string, sets = 2): WorkoutItem => ({
@@ -23,43 +23,53 @@ const superset = (exerciseId: string): WorkoutItem => ({
     supersetRest: '0',
   })),
 })
-const EMPTY = { reps: '', weight: '' }
 
 describe('a recording', () => {
   const plan = [simple('squat'), superset('superset1'), superset('superset2'), simple('squat_1')]
+  const type = (own: Recording, reps: string, places: SeriesPlace[]) =>
+    places.reduce((typed, place) => recordValue(typed, place, 'reps', reps), own)
+  const nothing = ownNotes(plan, [])
 
   it('writes each number to its own series, also where one exercise stands everywhere', () => {
-    const first = recordValue(plan, { item: 2, member: 1, set: 1 }, 'weight', '22.5')
-    const both = recordValue(first, { item: 3, set: 0 }, 'reps', '8')
-    expect(both.slice(0, 2)).toEqual(plan.slice(0, 2))
+    const first = recordValue(nothing, { item: 2, member: 1, set: 1 }, 'weight', '22.5')
+    const both = noteOver(plan, recordValue(first, { item: 3, set: 0 }, 'reps', '8'))
+    expect(both.slice(0, 2)).toMatchObject(plan.slice(0, 2))
     expect(both[2]).toMatchObject({
-      supersetExercises: [{}, { result: { sets: [EMPTY, { reps: '', weight: '22.5' }] } }],
+      supersetExercises: [{}, { result: { sets: [{}, { reps: '', weight: '22.5' }] } }],
     })
     expect(both[2]).not.toHaveProperty('supersetExercises.0.result')
-    expect(both[3]).toMatchObject({ result: { sets: [{ reps: '8', weight: '' }, EMPTY] } })
-    expect(both[0], 'what has not changed is not redrawn').toBe(plan[0])
+    expect(both[3]).toMatchObject({ result: { sets: [{ reps: '8', weight: '' }, {}] } })
   })
 
-  it('counts an exercise as done once the repetitions of all series are written down', () => {
-    const type = (recording: Recording, places: SeriesPlace[]) =>
-      places.reduce((typed, place) => recordValue(typed, place, 'reps', '8'), recording)
-    const statusAt = (recording: Recording, at: number) => (recording[at] as { status?: string }).status
-    const half = type(plan, [{ item: 0, set: 1 }, ...[0, 1].map(set => ({ item: 1, member: 0, set }))])
-    expect([0, 1].map(at => statusAt(half, at))).toEqual([undefined, undefined])
-    const whole = type(half, [{ item: 0, set: 0 }, ...[0, 1].map(set => ({ item: 1, member: 1, set }))])
+  it('counts an exercise as done while the repetitions of all series are written down', () => {
+    const statusAt = (own: Recording, at: number, stored: Recording = plan) =>
+      (noteOver(stored, own)[at] as { status?: string }).status
+    const half = type(nothing, '8', [
+      { item: 0, set: 1 },
+      ...[0, 1].map(set => ({ item: 1, member: 0, set })),
+    ])
+    expect([0, 1].map(at => statusAt(half, at))).toEqual(['pending', 'pending'])
+    const whole = type(half, '8', [{ item: 0, set: 0 }, ...[0, 1].map(set => ({ item: 1, member: 1, set }))])
     expect([0, 1].map(at => statusAt(whole, at))).toEqual(['completed', 'completed'])
-    const missed = type(recordStatus(half, 0, 'missed'), [{ item: 0, set: 0 }])
+    const missed = type(recordStatus(half, 0, 'missed'), '8', [{ item: 0, set: 0 }])
     expect(statusAt(missed, 0)).toBe('missed')
+
+    const deleted = [{ item: 0, set: 0 }]
+    expect(statusAt(type(whole, '', deleted), 0), 'the wrong exercise').toBe('pending')
+    expect(statusAt(type(nothing, '', deleted), 0, noteOver(plan, whole)), 'in a stored result').toBe(
+      'pending',
+    )
+    expect(statusAt(type(recordStatus(whole, 0, 'completed'), '', deleted), 0), 'said so').toBe('completed')
   })
 
   it('keeps all numbers when the trainer changes the plan meanwhile', () => {
-    const typed = recordValue(plan, { item: 0, set: 0 }, 'reps', '12')
-    const recorded = recordStatus(recordValue(typed, { item: 3, set: 1 }, 'reps', '7'), 3, 'completed')
-    const inSuperset = recordValue(plan, { item: 1, member: 1, set: 0 }, 'reps', '5')
-    const [shorter] = keepNumbers([{ ...plan[1]!, supersetExercises: [] } as WorkoutItem], inSuperset)
-    expect(shorter).toMatchObject({ supersetExercises: [{ result: { sets: [{ reps: '5' }, EMPTY] } }] })
+    const typed = type(nothing, '12', [{ item: 0, set: 0 }])
+    const recorded = recordStatus(type(typed, '7', [{ item: 3, set: 1 }]), 3, 'completed')
+    const inSuperset = type(nothing, '5', [{ item: 1, member: 1, set: 0 }])
+    const [shorter] = noteOver([{ ...plan[1]!, supersetExercises: [] } as WorkoutItem], inSuperset)
+    expect(shorter).toMatchObject({ supersetExercises: [{ result: { sets: [{ reps: '5' }, {}] } }] })
     const changed = [simple('bench'), { ...simple('squat_1', 4), target: '6' } as WorkoutItem]
-    const joined = keepNumbers(changed, recorded)
+    const joined = noteOver(changed, recorded)
     expect(joined.map(item => item.type === 'simple' && item.exerciseId)).toEqual([
       'bench',
       'squat_1',
@@ -68,9 +78,9 @@ describe('a recording', () => {
     expect(joined[1]).toMatchObject({
       target: '6',
       status: 'completed',
-      result: { sets: [EMPTY, { reps: '7' }] },
+      result: { sets: [{}, { reps: '7' }] },
     })
-    expect(joined[2]).toMatchObject({ result: { sets: [{ reps: '12' }, EMPTY] } })
+    expect(joined[2]).toMatchObject({ result: { sets: [{ reps: '12' }, {}] } })
   })
 })
 

@@ -1,6 +1,7 @@
 import type { SupersetMember, WorkoutItem } from '@/both/contract/workouts'
+import { plannedSeries } from '@/both/workoutResults'
 
-/** A workout while it is being recorded: its items, with what was done of each. */
+/** The items of a workout, with what was done of each. */
 export type Recording = readonly WorkoutItem[]
 export type Measure = 'reps' | 'weight'
 /** A series by its place: the item, of a superset also the member, and the series itself, all from 0. */
@@ -10,49 +11,28 @@ export interface SeriesPlace {
   readonly set: number
 }
 
-type Status = 'pending' | 'completed' | 'missed' | undefined
 type Result = NonNullable<SupersetMember['result']>
 const replace = <T>(list: readonly T[], at: number, change: (member: T) => T) =>
   list.map((member, index) => (index === at ? change(member) : member))
 
-/** A place for every planned series, also for those that nothing was typed for yet. */
-const seriesOf = (result: Result | undefined, planned: number) =>
-  Array.from({ length: Math.max(planned, result?.sets.length ?? 0) }, (_, at) => ({
-    reps: '',
-    weight: '',
-    ...result?.sets[at],
-  }))
-
-/** Done, unless somebody has said otherwise: the repetitions of every series are written down. */
-const statusOf = (status: Status, results: readonly (Result | undefined)[], planned: number) => {
-  const isDone = planned > 0 && results.every(result => seriesOf(result, planned).every(({ reps }) => reps))
-  return isDone && status !== 'missed' ? 'completed' : status
-}
-
-export const plannedSeries = (count: number | string) => Math.min(Math.trunc(Number(count)) || 0, 100)
-
-/** Writes one number down. What has not changed stays the very same object, so that only its row is redrawn. */
+/** Writes one number down, with a place for every planned series. */
 export const recordValue = (
   recording: Recording,
   { item: at, member: memberAt = 0, set }: SeriesPlace,
   measure: Measure,
   value: string,
 ): Recording => {
-  const change = <T extends { result?: Result }>(holder: T, planned: number): T => {
-    const sets = replace(seriesOf(holder.result, planned), set, series => ({ ...series, [measure]: value }))
-    return { ...holder, result: { ...holder.result, sets } }
+  const change = <T extends { result?: Result }>(holder: T, planned: number | string): T => {
+    const noted = holder.result?.sets ?? []
+    const count = Math.max(plannedSeries(planned), noted.length)
+    const series = Array.from({ length: count }, (_, at) => noted[at] ?? {})
+    return { ...holder, result: { sets: replace(series, set, one => ({ ...one, [measure]: value })) } }
   }
   return replace(recording, at, item => {
-    if (item.type === 'simple') {
-      const planned = plannedSeries(item.sets)
-      const changed = change(item, planned)
-      return { ...changed, status: statusOf(item.status, [changed.result], planned) }
-    }
+    if (item.type === 'simple') return change(item, item.sets)
     if (item.type !== 'superset') return item
-    const planned = plannedSeries(item.rounds)
-    const members = replace(item.supersetExercises, memberAt, member => change(member, planned))
-    const results = members.map(({ result }) => result)
-    return { ...item, supersetExercises: members, status: statusOf(item.status, results, planned) }
+    const members = replace(item.supersetExercises, memberAt, member => change(member, item.rounds))
+    return { ...item, supersetExercises: members }
   })
 }
 

@@ -1,6 +1,8 @@
 import { computed } from 'vue'
 import type { CalEvent } from '@/both/contract/calEvents'
-import { keepDraft, keptDraft } from './keptRun'
+import { isSame } from '@/both/sameness'
+import type { Call } from '@/core/outbox/waiting'
+import { keepDraft, keptDraft, untouched } from './keptRun'
 import { typedTime } from './recording'
 
 /** What somebody reports of cardio, a video, a session or an activity; figures as they were typed. */
@@ -24,17 +26,36 @@ export const resultOf = (stored: CalEvent['resultCardio']): TaskResult => {
   }
 }
 
-/** As it is stored. */
-export const writeResult = ({ comments, rpe, ...target }: TaskResult) => ({ target, comments, rpe })
+const written = ({ comments, rpe, ...target }: Partial<TaskResult>) => ({ target, comments, rpe })
+
+/** Stores a result that was filled in under `draftId`, with what it has begun with. */
+export const storingResult = (
+  draftId: string,
+  eventId: string,
+  result: TaskResult,
+  shareWithGroup?: boolean,
+) => {
+  const start = {
+    resultCardio: written(untouched(draftId, result)),
+    shareWithGroup: keptDraft(draftId).share ? undefined : shareWithGroup,
+  }
+  return { name: 'setResults', args: [eventId, written(result), shareWithGroup, start] } satisfies Call
+}
 
 /** Starts from all that is stored, and is kept on this device until it is stored itself. */
-export const useTaskResult = (draftId: string, event: () => CalEvent | undefined) =>
-  computed<TaskResult>({
+export const useTaskResult = (draftId: string, event: () => CalEvent | undefined) => {
+  const result = computed<TaskResult>({
     get: () => {
       const { distance, calories, time, comments, rpe } = keptDraft(draftId)
       const typed = Object.entries({ distance, calories, time, comments, rpe })
       const changes = Object.fromEntries(typed.filter(([, value]) => value !== undefined))
       return { ...resultOf(event()?.resultCardio), ...changes }
     },
-    set: result => keepDraft(draftId, result),
+    set(edited) {
+      const before = new Map(Object.entries(result.value))
+      const changed = Object.entries(edited).filter(([name, value]) => !isSame(value, before.get(name)))
+      keepDraft(draftId, Object.fromEntries(changed))
+    },
   })
+  return result
+}

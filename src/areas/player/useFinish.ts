@@ -3,7 +3,7 @@ import { computed } from 'vue'
 import { Clients } from '@/collections'
 import { ANSWER, fileToSend } from '@/core/outbox'
 import { isRole } from '@/core/whoAmI'
-import { keepDraft, keptDraft, startOfRun, type ResultDraft } from './keptRun'
+import { keepDraft, keptDraft, startOfRun, untouched, type ResultDraft } from './keptRun'
 import type { Result } from './leavingResult'
 import { timeBetween, typedTime } from './recording'
 import { choiceOf, flagOf } from './sharing'
@@ -17,7 +17,7 @@ export const useFinish = (run: Run, endedAt: () => Date) => {
 
   const timeTaken = () => {
     const start = isRole('client') && !stored.value ? startOfRun(id.value) : undefined
-    return start ? timeBetween(start, endedAt()) : typedTime(stored.value?.time)
+    return start && timeBetween(start, endedAt())
   }
 
   const values = computed(() => {
@@ -26,11 +26,13 @@ export const useFinish = (run: Run, endedAt: () => Date) => {
     return {
       comments: draft.comments ?? stored.value?.comments ?? '',
       rpe: rpe === undefined ? undefined : String(rpe),
-      time: draft.time ?? timeTaken(),
+      time: draft.time ?? timeTaken() ?? typedTime(stored.value?.time),
       share: draft.share ?? choiceOf(run.event?.shareWithGroup),
     }
   })
   const change = (changes: ResultDraft) => keepDraft(id.value, changes)
+  /** It does not go on while the result is on its way. */
+  const keepTime = () => timeTaken() && change({ time: values.value.time })
 
   const photo = computed(() => {
     const { photo: kept } = keptDraft(id.value)
@@ -51,19 +53,25 @@ export const useFinish = (run: Run, endedAt: () => Date) => {
   const result = (): Result => {
     const { share, ...general } = values.value
     const images = [...(run.event?.workout?.images ?? [])]
-    const byTrainer: [] | [true] = isRole('client') ? [] : [true]
+    const byTrainer = isRole('client') ? undefined : true
     const shared = flagOf(run, share)
+    const start = {
+      exercises: [...run.begun],
+      resultGeneral: untouched(id.value, general),
+      images,
+      shareWithGroup: keptDraft(id.value).share ? undefined : shared,
+    }
     return {
       taskId: id.value,
       title: run.event?.title ?? run.workout?.name ?? '',
       before: before(),
       call: {
         name: 'setWorkoutResults',
-        args: [eventId(), [...run.results], general, images, shared, ...byTrainer],
+        args: [eventId(), [...run.results], general, images, shared, byTrainer, start],
       },
       photo: photoToSend(),
     }
   }
 
-  return { values, change, photo, result }
+  return { values, change, keepTime, photo, result }
 }

@@ -32,8 +32,6 @@ export const useResultForm = <Values extends ResultDraft>(
     triedToSave.value = true
     if (hasFaults()) return showFirstError()
     if (isUndecided.value) return
-    // The time that was taken does not go on while the result is on its way.
-    keepDraft(draftId(), { time: values.value.time })
     await send()
   }
   return { field, asksToShare, shareError, submit }

@@ -1,6 +1,7 @@
-import { computed, reactive, watch } from 'vue'
+import { computed, reactive } from 'vue'
 import type { SupersetMember } from '@/both/contract/workouts'
-import { keepNumbers } from '@/both/workoutResults'
+import { isSame } from '@/both/sameness'
+import { begunWith, noteOver, ownNotes } from '@/both/workoutResults'
 import { subscribe } from '@/core/connection'
 import { isRole } from '@/core/whoAmI'
 import { keepRecording, keptRecording, markRun, startOfRun } from './keptRun'
@@ -17,7 +18,7 @@ import { useTask } from './useTask'
 export type Run = ReturnType<typeof useRun>
 export type Result = SupersetMember['result']
 
-/** A workout that is being trained. All that is recorded is on the device at once, and screens draw it from there. */
+/** A workout that is being trained. All that somebody notes is on the device at once, and shown over what is stored. */
 export const useRun = (eventId: () => string | undefined, postId?: () => string | undefined) => {
   const { takeOver, isReady, ...task } = useTask(eventId, postId)
   subscribe('exercisesClientByCalEventId', () => (eventId() ? [eventId()] : undefined))
@@ -25,17 +26,15 @@ export const useRun = (eventId: () => string | undefined, postId?: () => string 
   const { event, post, taskId } = task
   const workout = computed(() => event.value?.workout ?? post.value?.workout)
   const kept = computed(() => (taskId.value ? keptRecording(taskId.value) : undefined))
-  const recording = computed<Recording>(() => kept.value ?? workout.value?.exercises ?? [])
+  /** Also what others note meanwhile, and the plan as its trainer changes it. What stays the same is not redrawn. */
+  const recording = computed<Recording>(before => {
+    const stored = workout.value?.exercises
+    const items = stored && kept.value ? noteOver(stored, kept.value) : (stored ?? kept.value ?? [])
+    return items.map((item, at) => (isSame(item, before?.[at]) ? before![at]! : item))
+  })
 
-  // The trainer may change the plan while it is being trained.
-  watch(
-    () => event.value?.workout?.exercises,
-    plan => plan && kept.value && keepRecording(taskId.value, keepNumbers(plan, kept.value)),
-    { immediate: true },
-  )
-
-  const keep = (changed: Recording) => {
-    keepRecording(taskId.value, changed)
+  const keep = (change: (own: Recording) => Recording) => {
+    keepRecording(taskId.value, change(ownNotes(recording.value, kept.value ?? [])))
     if (!event.value?.completed) markRun(taskId.value)
   }
 
@@ -61,10 +60,11 @@ export const useRun = (eventId: () => string | undefined, postId?: () => string 
     isLoading: computed(() => !workout.value && !kept.value && !isReady.value),
     start,
     setValue: (place: SeriesPlace, measure: Measure, value: string) =>
-      keep(recordValue(recording.value, place, measure, value)),
-    setStatus: (item: number, status: 'completed' | 'missed') =>
-      keep(recordStatus(recording.value, item, status)),
+      keep(own => recordValue(own, place, measure, value)),
+    setStatus: (item: number, status: 'completed' | 'missed') => keep(own => recordStatus(own, item, status)),
     /** As it is to be stored. */
     results: computed(() => (isSimple.value ? completeAll(recording.value) : recording.value)),
+    /** What its results began with. */
+    begun: computed(() => begunWith(workout.value?.exercises ?? [], kept.value ?? [])),
   })
 }

@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { BURNT_ENERGY, DURATION, isWithin, KILOMETRES, LOAD, REPETITIONS } from '../bounds'
 import { cardioResult } from './calEvents'
-import { done, figure, idOf, list, method, publication, text } from './define'
+import { added, done, figure, idOf, list, mentioned, method, publication, text } from './define'
 import { itemResult, workoutItem, type WorkoutItem } from './workouts'
 
 const time = z.object({ hours: figure(DURATION), minutes: figure(DURATION), seconds: figure(DURATION) })
@@ -26,6 +26,18 @@ const figures = z.object({
 /** Whether the group may see it, for what came from one. */
 const shareWithGroup = z.boolean().optional()
 
+/**
+ * What a result began with, without what its author has filled in: of that, what is sent unchanged stays as others may
+ * have noted it meanwhile. Where both have noted the same, the last saved counts.
+ */
+const startOfWorkout = z.object({
+  exercises: list(workoutItem, 500),
+  resultGeneral: workoutResult.partial(),
+  images: list(mentioned, 10),
+  shareWithGroup,
+})
+const startOfTask = z.object({ resultCardio: cardioResult, shareWithGroup })
+
 export const methods = {
   /**
    * Stores what a client has trained, also when it was stored before: the items with their results, the general
@@ -40,13 +52,19 @@ export const methods = {
       list(idOf('Images'), 10),
       shareWithGroup,
       z.literal(true).optional(),
+      added(startOfWorkout),
     ],
     done,
   ),
   /** The same for cardio, live and video sessions. */
   setResults: method(
     'client',
-    [idOf('CalEvents'), cardioResult.extend({ target: figures.optional() }), shareWithGroup],
+    [
+      idOf('CalEvents'),
+      cardioResult.extend({ target: figures.optional() }),
+      shareWithGroup,
+      added(startOfTask),
+    ],
     done,
   ),
   /** Puts a photo in the place of the one that a workout's result has: it may arrive long after the result. */
