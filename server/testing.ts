@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { WebSocket } from 'ws'
 import { decode, encode } from '@/both/codec'
 import type { CollectionName } from '@/both/collectionNames'
-import type { MethodArgs, MethodName, MethodResult, PublicationArgs, PublicationName } from '@/both/contract'
+import type { CheckedArgs, MethodName, MethodResult, PublicationArgs, PublicationName } from '@/both/contract'
 import type { AnyDocument } from '@/both/documents'
 import { randomId } from '@/both/ids'
 import type { ClientMessage, Refusal, ServerMessage } from '@/both/messages'
@@ -187,7 +187,7 @@ export async function connect(address: string) {
   await new Promise((resolve, reject) => socket.on('open', resolve).on('error', reject))
 
   return {
-    call: <N extends MethodName>(name: N, ...args: MethodArgs<N>) =>
+    call: <N extends MethodName>(name: N, ...args: CheckedArgs<N>) =>
       askAnything(name, args) as Promise<MethodResult<N>>,
     /** Resolves once everything has arrived, to a function that ends the subscription. */
     subscribe: async <N extends PublicationName>(name: N, ...args: PublicationArgs<N>) => {

@@ -33,6 +33,12 @@ export interface Planned {
   readonly date: Date
 }
 
+/** Whoever knows no days sends the stored one along with a new moment, which counts then. */
+export const withoutOldDay = <Sent extends Partial<Planned>>(stored: Planned, sent: Sent): Sent =>
+  sent.day === stored.day && sent.date && sent.date.getTime() !== stored.date.getTime()
+    ? { ...sent, day: undefined }
+    : sent
+
 /** Where somebody looks at a calendar: the day that it is there, and the moment at which it began. */
 export interface Here {
   today: string

@@ -10,7 +10,7 @@ export const AGENDA_KINDS = {
 } as const
 export type AgendaKind = keyof typeof AGENDA_KINDS
 
-export const seriesIdOf = (kind: AgendaKind, item: AgendaItem) =>
+export const seriesIdOf = (kind: AgendaKind, item: object) =>
   (item as { readonly [field: string]: unknown })[AGENDA_KINDS[kind].series] as string | undefined
 
 /** A meeting says by its length that it takes the whole day, a reminder by a mark. */

@@ -4,6 +4,7 @@ import { EXERCISE_TAGS } from '@/both/defaultWords'
 import { present } from '@/both/fields'
 import { languageOf } from '@/both/people'
 import type { Caller } from '../../connection/caller'
+import { applyChanges } from '../../connection/edits'
 import { defineMethods } from '../../connection/methods'
 import { ownProfile } from '../../connection/rights'
 import { db } from '../../store/store'
@@ -19,9 +20,12 @@ export const methods = defineMethods({
   updateProfStage3(caller, { _professionalInfo: { professionalId, logoPhoto, ...theme }, register }) {
     saveStage(caller, professionalId, register ? 3 : 0, theme, { logoId: logoPhoto })
   },
-  updateProfessionalProfile(caller, record, profileId, logoId, register) {
+  updateProfessionalProfile(caller, { ipinfo, ...record }, profileId, logoId, register, start) {
     const images = { profileId: profileId || undefined, logoId: logoId || undefined }
-    saveStage(caller, record.professionalId, 0, profileOf(record, register ? 'businessType' : 'mode'), images)
+    const fields = profileOf(record, register ? 'businessType' : 'mode')
+    const { personalData = {} } = ownProfile(caller, record.professionalId)
+    const changes = register ? fields : applyChanges(personalData, start as PersonalData | undefined, fields)
+    saveStage(caller, record.professionalId, 0, { ...changes, ipinfo }, images)
     if (register) endOnboarding(caller, record.professionalId)
   },
 

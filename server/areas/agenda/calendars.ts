@@ -8,6 +8,7 @@ import { definePublications } from '../../connection/publications'
 import { isPermitted, membersOf, professionalSide, teamOf } from '../../connection/rights'
 import { between } from '../../store/between'
 import { db } from '../../store/store'
+import { withSeries } from './items'
 
 const NOT_REMOVED = { removed: { $ne: true } }
 /** Who has booked when is told of one session at a time. */
@@ -102,7 +103,7 @@ export const publications = definePublications({
           _id: sessionId,
           owner: { $in: visibleCalendars(caller, membersOf(teamOf(caller))) },
           ...NOT_REMOVED,
-        })
+        }).map(withSeries(caller, 'liveSession'))
       : [],
   }),
 })

@@ -292,8 +292,10 @@ it('puts what takes the whole day on that day for everybody, on the other side o
     ])
   expect(new Set(days())).toEqual(new Set(['2100-01-05']))
   const date = new Date('2100-01-06T11:00Z')
-  await server.owner.call('editCalEventProf', { calEventProfId: meeting, calEventProf: { date } })
-  await server.owner.call('editReminder', { reminder: { _id: reminder, date } })
+  // Who knows no days sends the stored one along.
+  const day = '2100-01-05'
+  await server.owner.call('editCalEventProf', { calEventProfId: meeting, calEventProf: { date, day } })
+  await server.owner.call('editReminder', { reminder: { _id: reminder, date, day } })
   expect(new Set(days())).toEqual(new Set(['2100-01-06']))
 })
 
@@ -381,4 +383,30 @@ it.each([
   expect(owner.documents('LiveSessions').map(({ title }) => title)).toEqual(titles.slice(0, 1))
   expect(owner.counts.sessionsAllCount).toBe(titles.length)
   end()
+})
+
+it('never overwrites what others have changed since an edit began, on any date of a series', async () => {
+  const { owner, collaborator } = server
+  const item = { title: 'Yoga', duration: 60, location: 'Sala 1', owner: DIEGO }
+  const ids: string[] = []
+  for (const date of MONDAYS)
+    ids.push(await owner.call('createPrivateEvent', { ...item, date, repeatPrivateEvent: 'begun' }))
+  const [first, second] = ids as [string, string]
+  await owner.subscribe('agendaItemById', { privateEvent: first })
+  const start = owner.documents('PrivateEvents')[0]!
+
+  await collaborator.call('editPrivateEvent', { privateEvent: { _id: second, location: 'Sala 5' } })
+  transaction(() => db.PrivateEvents.change(second, event => void (event.madeBy = PROFESSIONAL)))
+  const heldBack = (privateEventUpdated: object) =>
+    owner.call('editRecurrentPrivateEvent', {
+      ...{ privateEventId: first, privateEventRepeat: 'begun', privateEventUpdated, timezone, start },
+    })
+  await heldBack({ title: 'Pilates', location: 'Sala 2' })
+  expect(ids.map(id => db.PrivateEvents.findOne(id))).toMatchObject([
+    { title: 'Pilates', location: 'Sala 2' },
+    { title: 'Pilates', location: 'Sala 5' },
+  ])
+
+  expect(await codeOf(heldBack({ title: 'Zumba' }))).toBe('changedMeanwhile')
+  expect(await codeOf(heldBack({ duration: 30 }))).toBe('done')
 })

@@ -1,14 +1,16 @@
 import { AGENDA_KINDS, mayManage, seriesIdOf, type AgendaKind } from '@/both/agendaKinds'
 import type { AgendaItem } from '@/both/contract/agenda'
+import type { Begun } from '@/both/contract/agendaFields'
 import type { LiveSession } from '@/both/contract/liveSessions'
 import type { PrivateEvent } from '@/both/contract/teamItems'
 import { present } from '@/both/fields'
 import type { Table } from '@/both/tables'
 import { now } from '../../time/clock'
 import type { Caller } from '../../connection/caller'
+import { applyChanges } from '../../connection/edits'
 import { refuse } from '../../connection/refuse'
 import { membersOf, permitted, professionalSide, teamMember, teamOf } from '../../connection/rights'
-import { daysAfter, daysBetween, type Planned } from '../../time/plannedDays'
+import { daysAfter, daysBetween, withoutOldDay, type Planned } from '../../time/plannedDays'
 import { db } from '../../store/store'
 import { apartOnClock, dayIn, laterOnClock, zoneOr } from '../../time/timeZones'
 import { noteChange } from './activity'
@@ -47,6 +49,17 @@ export function ownerOf(caller: Caller, owner?: string) {
     ? teamMember(teamOf(caller), owner)._id
     : refuse('notAllowed', 'Solo puedes cambiar lo que está en tu propia agenda.')
 }
+
+/** The item, with what tells whoever changes its whole series whether others have changed one of its dates since. */
+export const withSeries =
+  (caller: Caller, kind: AgendaKind) =>
+  <Item extends object>(item: Item): Item => {
+    const seriesId = seriesIdOf(kind, item)
+    if (!seriesId) return item
+    const series = tableOf(kind).find({ ...inTeam(caller), [AGENDA_KINDS[kind].series]: seriesId })
+    const times = series.flatMap(({ updatedAt }) => updatedAt?.getTime() ?? [])
+    return times.length ? { ...item, seriesUpdatedAt: new Date(Math.max(...times)) } : item
+  }
 
 /** The item alone, or with it all that is still to come of its series, and that the caller may manage. */
 function datesOf(caller: Caller, kind: AgendaKind, _id: string, seriesId?: string) {
@@ -114,7 +127,8 @@ export interface Edit {
   /** With it, the following dates of the series change as well. */
   seriesId?: string
   timezone?: string
-  /** Whom the editor began with, when that was before now. */
+  /** What the editor began with; whom, when that was before now. */
+  start?: Begun
   oldParticipants?: readonly string[]
   oldProfessionals?: readonly string[]
 }
@@ -137,28 +151,49 @@ const movesWith = (edited: Dated, { day, date }: Partial<Planned>, zone: string)
   return (item: Dated) => !to || isSameWeekday(to) || isSameWeekday(dayOf(item))
 }
 
+const DAY = 24 * 3_600_000
+
+/**
+ * What one date of a series takes of a change. Where somebody has changed that date meanwhile, it keeps what it does
+ * not have in common with the one that the editor began with.
+ */
+const changesFor = (_id: string, sent: Content, start?: Begun) => (item: Dated) => {
+  const changes = present(sent)
+  const begun = start as Content | undefined
+  if (item._id === _id) return applyChanges<Content, Content>(item, begun, changes)
+  return isNewer(item, start)
+    ? applyChanges<Content, Content>(item, begun, changes, ({ theirs }) => theirs)
+    : changes
+}
+const isNewer = ({ updatedAt }: Dated, start?: Begun) =>
+  !!start?.seriesUpdatedAt && !!updatedAt && updatedAt > start.seriesUpdatedAt
+
 /**
  * Changes what is sent and keeps the rest. The following dates of a series move by as much as the one that was edited;
  * those before it stay, since they could land in the past.
  */
-export function editItems(caller: Caller, { kind, _id, content, seriesId, timezone, ...old }: Edit) {
-  const { day, date, participants, professionals, ...fields } = content
+export function editItems(caller: Caller, { kind, _id, content, seriesId, timezone, start, ...old }: Edit) {
+  const { participants, professionals, ...sent } = content
   const toCome = datesOf(caller, kind, _id, seriesId)
-  const edited = toCome.find(item => item._id === _id)!
+  const edited: Dated = toCome.find(item => item._id === _id)!
   const dates = toCome.filter(item => item.date >= edited.date)
   const zone = zoneOr(timezone, caller.userId)
   const before = {
     participants: old.oldParticipants ?? (edited as People).participants,
     professionals: old.oldProfessionals ?? (edited as People).professionals,
   }
+  const changesOf = changesFor(_id, withoutOldDay(edited, sent), start)
+  const { day, date } = changesOf(edited)
   const by = date ? apartOnClock(edited.date, date, zone) : 0
   const onItsDay = daysFor(caller, participants ?? before.participants)
   const dayOf = movedDays(edited, { day, date })
-  const moves = movesWith(edited, { day, date }, zone)
+  const goesAlong = movesWith(edited, { day, date }, zone)
+  const isAtOtherHour = (item: Dated) => apartOnClock(edited.date, item.date, zone) % DAY !== 0
   for (const item of dates as Dated[]) {
-    const isMoved = moves(item)
+    const isMoved = goesAlong(item) && !(isNewer(item, start) && isAtOtherHour(item))
+    const { day: _day, date: _date, ...fields } = changesOf(item)
     change(kind, item._id, draft => {
-      Object.assign(draft, present(fields))
+      Object.assign(draft, fields)
       if (kind === 'privateEvent') noteMaker(caller, draft)
       if (isMoved) draft.date = item._id === _id && date ? date : laterOnClock(item.date, by, zone)
       withPeople(kind, draft as People, before, { participants, professionals })
@@ -180,7 +215,9 @@ export function copyItem(caller: Caller, { kind, _id, content }: Edit) {
     [field: string]: unknown
   }
   const times = { createdAt: now(), updatedAt: now() }
-  const copy = { ...item, ...present(content), ...times, _id: caller.newId() }
+  const { date } = content
+  const place = date && { date, day: withoutOldDay(item, content).day }
+  const copy = { ...item, ...present(content), ...place, ...times, _id: caller.newId() }
   if (kind !== 'liveSession')
     return tableOf(kind).insert({
       ...copy,

@@ -1,4 +1,4 @@
-import type { MethodArgs } from '@/both/contract'
+import type { CheckedArgs, MethodArgs } from '@/both/contract'
 import type { LiveSession } from '@/both/contract/liveSessions'
 import { now } from '../../time/clock'
 import type { Caller } from '../../connection/caller'
@@ -62,20 +62,20 @@ export const methods = defineMethods({
     return session.date.getTime() === date.getTime() ? 'noDate' : session
   },
   updateRepeatSessions: (caller, { _repeatSession, ...sent }) => editSession(caller, sent, _repeatSession),
-  editMeetingDate(caller, { _liveSessionId: _id, _dateTime: date, _duration: duration, duplicate }) {
-    const edit = { kind: 'liveSession', _id, content: { date, duration } } as const
+  editMeetingDate(caller, { _liveSessionId: _id, _dateTime: date, _duration: duration, duplicate, start }) {
+    const edit = { kind: 'liveSession', _id, content: { date, duration }, start } as const
     if (duplicate) return db.LiveSessions.findOne(copyItem(caller, edit))!
     editItems(caller, edit)
     return db.LiveSessions.findOne(_id)!
   },
-  editRecurrentMeeting(caller, { _liveSessionId: _id, _repeatSession: seriesId, timezone, ...sent }) {
+  editRecurrentMeeting(caller, { _liveSessionId: _id, _repeatSession: seriesId, timezone, start, ...sent }) {
     const content = { date: sent._dateTime, duration: sent._duration }
-    editItems(caller, { kind: 'liveSession', _id, content, seriesId, timezone })
+    editItems(caller, { kind: 'liveSession', _id, content, seriesId, timezone, start })
   },
   deleteMeeting: (caller, _id, seriesId) => removeItems(caller, 'liveSession', _id, seriesId),
 })
 
-type Sent = MethodArgs<'editMeeting'>[0]
+type Sent = CheckedArgs<'editMeeting'>[0]
 
 function editSession(caller: Caller, sent: Sent, seriesId?: string) {
   const { _liveSessionId: _id, _participants: clients, _inverseSearch: allBut, _clientsTag: tags } = sent
@@ -90,6 +90,7 @@ function editSession(caller: Caller, sent: Sent, seriesId?: string) {
     _id,
     seriesId,
     timezone: sent._timezone,
+    start: sent.start,
     oldParticipants: sent.oldParticipants,
     content: {
       ...contentOf(sent),

@@ -7,6 +7,7 @@ import { definePublications } from '../../connection/publications'
 import { teamOf, visibleClients } from '../../connection/rights'
 import { db } from '../../store/store'
 import { asSeenBy, onVisibleCalendar } from './calendars'
+import { withSeries } from './items'
 import { bySearch, inOrder, meantSelector, NOT_ARCHIVED } from '../sharing'
 
 const NOT_REMOVED = { removed: { $ne: true } }
@@ -67,12 +68,16 @@ export const publications = definePublications({
             _id: calEventProf,
             ...NOT_REMOVED,
             $or: [{ owner: isMeant }, { participants: isMeant }],
-          })
+          }).map(withSeries(caller, 'calEventProf'))
         : [],
-      Reminders: reminder ? db.Reminders.find({ _id: reminder, ...NOT_REMOVED, professionals: isMeant }) : [],
+      Reminders: reminder
+        ? db.Reminders.find({ _id: reminder, ...NOT_REMOVED, professionals: isMeant }).map(
+            withSeries(caller, 'reminder'),
+          )
+        : [],
       PrivateEvents: privateEvent
         ? db.PrivateEvents.find({ _id: privateEvent, ...NOT_REMOVED, owner: isMeant }).map(event =>
-            asSeenBy(own, event),
+            withSeries(caller, 'privateEvent')(asSeenBy(own, event)),
           )
         : [],
     }

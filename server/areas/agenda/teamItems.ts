@@ -73,11 +73,14 @@ export const methods = defineMethods({
       const own = fresh(caller, owner)
       return db.PrivateEvents.insert({ ...content, ...own, ...makerOf(caller, own.owner) })
     }),
-  editPrivateEvent(caller, { privateEvent: { _id, ...content }, duplicate }) {
-    edit(caller, content, { kind: 'privateEvent', _id, duplicate })
+  editPrivateEvent(caller, { privateEvent: { _id, ...content }, ...how }) {
+    edit(caller, content, { kind: 'privateEvent', _id, ...how })
   },
-  editRecurrentPrivateEvent(caller, { privateEventId: _id, privateEventRepeat: seriesId, ...sent }) {
-    edit(caller, sent.privateEventUpdated, { kind: 'privateEvent', _id, seriesId, timezone: sent.timezone })
+  editRecurrentPrivateEvent(
+    caller,
+    { privateEventId: _id, privateEventRepeat: seriesId, privateEventUpdated, ...how },
+  ) {
+    edit(caller, privateEventUpdated, { kind: 'privateEvent', _id, seriesId, ...how })
   },
   deletePrivateEvent: (caller, _id, seriesId) => removeItems(caller, 'privateEvent', _id, seriesId),
 })

@@ -1,11 +1,12 @@
 import type { Client } from '@/both/contract/clients'
 import type { Caller } from '../../connection/caller'
 import { now } from '../../time/clock'
+import { applyChanges } from '../../connection/edits'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
 import { refuse } from '../../connection/refuse'
 import { managedClient, membersOf, professionalSide, teamOf, visibleClients } from '../../connection/rights'
-import { forDay, fromDay, type Here } from '../../time/plannedDays'
+import { forDay, fromDay, withoutOldDay, type Here } from '../../time/plannedDays'
 import { db } from '../../store/store'
 import { zoneOf } from '../../time/timeZones'
 import { plannedFor } from './plannedFor'
@@ -25,8 +26,11 @@ export const methods = defineMethods({
     const open = { clientId, repeatNutrition, completed: { $ne: true }, ...IN_FORCE }
     for (const { _id } of db.CalEventsNutrition.find(open)) remove(_id)
   },
-  updateEventNutriToClient(caller, { day, date }, _id) {
-    const { type, clientId } = editable(caller, { _id })
+  updateEventNutriToClient(caller, sent, _id, start) {
+    const event = editable(caller, { _id })
+    const { type, clientId } = event
+    const { day, date } = withoutOldDay(event, sent)
+    applyChanges(event, start, day ? { day } : { date })
     const planned = plannedFor({ type, day, date }, caller, db.Clients.findOne(clientId)!)
     db.CalEventsNutrition.change(_id, draft => Object.assign(draft, planned, { updatedAt: now() }))
   },

@@ -57,9 +57,10 @@ it('puts a plan on the same day of a client on the other side of the world, by i
   const planned = { clientId: clientId(0), nutritionPlanId: plan!._id, days: ['2031-02-03'] }
   await owner.call('addEventNutritionToClient', planned)
   const { _id } = db.CalEventsNutrition.findOne({ clientId: clientId(0), day: '2031-02-03' })!
+  const date = new Date('2031-02-05T11:00Z')
   const inAuckland = () => dayIn('Pacific/Auckland', db.CalEventsNutrition.findOne(_id)!.date)
   expect(inAuckland()).toBe('2031-02-03')
-  await owner.call('updateEventNutriToClient', { _id, date: new Date('2031-02-05T11:00Z') }, _id)
+  await owner.call('updateEventNutriToClient', { _id, day: '2031-02-03', date }, _id)
   expect(inAuckland()).toBe('2031-02-05')
   const meals = mealsOf(clientId(0), plan!._id)
   const renamed = {

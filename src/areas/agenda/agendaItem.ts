@@ -1,5 +1,7 @@
 import { isAllDay, type AgendaKind } from '@/both/agendaKinds'
 import type { AgendaItem } from '@/both/contract/agenda'
+import type { Begun } from '@/both/contract/agendaFields'
+import type { LiveSession } from '@/both/contract/liveSessions'
 import { CalEventsProf, LiveSessions, PrivateEvents, Reminders } from '@/collections'
 import { formatHour } from '@/core/helpers/dateTime'
 import { plannedAt } from '@/core/helpers/days'
@@ -22,6 +24,12 @@ export const TABLES = {
 }
 
 export const agendaItem = ({ type, _id }: AgendaItemRef): AgendaItem | undefined => TABLES[type].findOne(_id)
+
+/** What a change begins with, as the server takes it. Who takes part is sent apart. */
+export const begunWith = (item: AgendaItem): Begun => {
+  const { participants: _, participantsLog: __, ...begun } = item as LiveSession
+  return begun
+}
 
 /** Somebody else's private event may say no more than that its owner is not free. */
 export const titleOf = (item: AgendaItem, viewer = professional.value?._id) =>

@@ -2,6 +2,7 @@ import { z } from 'zod'
 import { SHORTEST_PASSWORD } from '../accountRules'
 import { language, ROLES } from './core'
 import {
+  added,
   anything,
   done,
   id,
@@ -115,6 +116,19 @@ const profileRecord = z.object({
   ...theme,
 })
 
+const told = text().nullish()
+/** The same as it was stored when the settings were opened. */
+const startOfProfile = z.object({
+  name: told,
+  surname: told,
+  description: told,
+  mode: told,
+  birthdate: told,
+  phone: told,
+  dialCode: told,
+  countryCode: told,
+})
+
 const stageHeavy = <S extends z.ZodRawShape>(fields: S) => z.object({ _id: idOf('Professionals'), ...fields })
 
 export const methods = {
@@ -179,7 +193,10 @@ export const methods = {
     ],
     done,
   ),
-  /** Photo and logo when they have changed, and whether this ends the onboarding. */
+  /**
+   * Photo and logo when they have changed, and whether this ends the onboarding, which has saved the rest by itself
+   * and needs no start.
+   */
   updateProfessionalProfile: method(
     'team',
     [
@@ -187,6 +204,7 @@ export const methods = {
       fileId.or(z.literal(false)).optional(),
       fileId.or(z.literal(false)).optional(),
       z.boolean(),
+      added(startOfProfile),
     ],
     done,
   ),

@@ -1,5 +1,6 @@
 import { z } from 'zod'
-import { day, idOf, list, MOST_CLIENTS, text } from './define'
+import { added, day, idOf, list, mentioned, MOST_CLIENTS, text, type Shape } from './define'
+import { sessionTypeCopy } from './sessionTypes'
 
 // What sessions and the other things on an agenda have in common when they are sent.
 export const title = text(500)
@@ -12,10 +13,47 @@ export const timeZone = text(100)
 export const otherDates = list(z.object({ day: day.optional(), date: z.date() }), 400).optional()
 export const clientTags = list(idOf('Tags'), 200)
 
+const words = text().nullish()
+const flag = z.boolean().nullish()
+const ids = list(mentioned, 500)
+/** Of an item in a series, when any of its dates was changed last: worked out for whoever opens one. */
+export const ofSeries = { seriesUpdatedAt: z.date().optional() }
+
+/** The item as it was stored when the editor began. */
+const begun = z.object({
+  ...ofSeries,
+  owner: mentioned.nullish(),
+  title: words,
+  details: words,
+  day: day.nullish(),
+  date: z.date().nullish(),
+  duration: z.number().nullish(),
+  allDay: flag,
+  sessionType: words,
+  source: words,
+  url: words,
+  joinURL: words,
+  location: words,
+  image: words,
+  categorySession: sessionTypeCopy.partial().nullish(),
+  public: flag,
+  limit: z.union([z.number(), text(10)]).nullish(),
+  useVoucher: flag,
+  tags: z.union([z.literal('public'), ids]).nullish(),
+  tagsLogic: words,
+  visibilityPublic: flag,
+  publicName: words,
+  inverseSearch: flag,
+  clientsTag: ids.nullish(),
+})
+export type Begun = Shape<typeof begun>
+
 /** Whom the editor began with: only who was added or taken out since changes, whoever has joined meanwhile stays. */
 export const startedWith = {
   oldParticipants: list(text(64), MOST_CLIENTS).optional(),
   oldProfessionals: list(text(64), 500).optional(),
+  /** What others have changed since is not overwritten. */
+  start: added(begun),
 }
 /** Of an edit: what is not sent stays. The copy of an item leaves the item as it is, and belongs to no series. */
 export const asCopy = { duplicate: z.boolean().optional(), ...startedWith }

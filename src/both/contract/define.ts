@@ -108,7 +108,9 @@ export const upTo = <T extends z.ZodType>(most: number, whole: T): T =>
  * of an older version, which stay open, call without it.
  */
 export const added = <T extends z.ZodType>(argument: T) =>
-  argument.optional() as unknown as z.ZodType<z.output<T> | undefined, z.input<T>>
+  argument.optional() as unknown as z.ZodType<z.output<T> | undefined, z.input<T>> & {
+    _zod: { optout: 'optional' }
+  }
 const DEEPEST = 10
 const isTooDeep = (value: unknown, deepest = DEEPEST): boolean =>
   typeof value === 'object' &&

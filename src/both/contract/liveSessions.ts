@@ -4,6 +4,7 @@ import {
   asCopy,
   clientTags,
   memberId,
+  ofSeries,
   onClocks,
   otherDates,
   participants,
@@ -72,6 +73,7 @@ export const liveSessionShape = z.looseObject({
   removed: z.boolean().optional(),
   createdAt: z.date().optional(),
   updatedAt: z.date().optional(),
+  ...ofSeries,
 })
 export type LiveSession = Shape<typeof liveSessionShape>
 

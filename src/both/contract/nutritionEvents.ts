@@ -1,6 +1,19 @@
 import { z } from 'zod'
 import { MOST_DAYS, REPETITION } from '../repeatedDays'
-import { day, done, id, idOf, keyOf, list, mentioned, method, publication, text, type Shape } from './define'
+import {
+  added,
+  day,
+  done,
+  id,
+  idOf,
+  keyOf,
+  list,
+  mentioned,
+  method,
+  publication,
+  text,
+  type Shape,
+} from './define'
 
 /** One of a client's nutrition plans, put on a day. */
 export const calEventNutritionShape = z.looseObject({
@@ -33,6 +46,7 @@ export const planDays = {
   daysRepeat: text(40).regex(REPETITION).optional(),
 }
 const event = z.object({ _id: idOf('CalEventsNutrition') })
+const place = { date: z.date(), day: day.optional() }
 
 export const methods = {
   /** Puts one of the client's plans on a day, or on all days of a series with its rule. */
@@ -48,10 +62,10 @@ export const methods = {
     [keyOf('CalEventsNutrition', 'repeatNutrition', 64)],
     done,
   ),
-  /** Of the event that is sent, the day counts, or else that of its date. */
+  /** Of the event that is sent, a new day counts, or else that of its date. Last comes where it was at the start. */
   updateEventNutriToClient: method(
     'team',
-    [event.extend({ date: z.date(), day: day.optional() }), idOf('CalEventsNutrition')],
+    [event.extend(place), idOf('CalEventsNutrition'), added(z.object(place))],
     done,
   ),
 }

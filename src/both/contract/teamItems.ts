@@ -4,6 +4,7 @@ import {
   clientTags,
   memberId,
   members,
+  ofSeries,
   onClocks,
   otherDates,
   participants,
@@ -24,6 +25,7 @@ const onAgenda = {
   removed: z.boolean().optional(),
   createdAt: z.date().optional(),
   updatedAt: z.date().optional(),
+  ...ofSeries,
 }
 
 /** A meeting of the team. */

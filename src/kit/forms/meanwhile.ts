@@ -105,15 +105,6 @@ const joinChanges = async <Values extends object>(
   return mergeEdit(stored, start, edited, () => kept.shift())
 }
 
-/** For what the server takes without a start: refuses a change of what others have changed to something else. */
-export const refuseClash = <Values extends object>(
-  stored: Values,
-  { start, edited }: { start: Values; edited: Values },
-) =>
-  void mergeEdit(stored, start, edited, () => {
-    throw new Refused('changedMeanwhile', t('kit.form.CHANGEDMEANWHILE'))
-  })
-
 interface OpenEdit<Values> {
   /** What it began with. */
   start: () => Values

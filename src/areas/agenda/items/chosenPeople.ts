@@ -1,7 +1,7 @@
 import { fullName } from '@/both/people'
-import { memberWith } from '..'
 import type { Choice } from '@/areas/sharing'
 import { t } from '@/i18n'
+import { memberWith } from '../calendars'
 
 const list = (names: readonly string[]) => names.join(', ')
 

@@ -1,9 +1,9 @@
 import { seriesIdOf, type AgendaKind } from '@/both/agendaKinds'
 import type { AgendaItem } from '@/both/contract/agenda'
 import type { LiveSession } from '@/both/contract/liveSessions'
-import { removeItem } from '..'
 import { t } from '@/i18n'
 import { confirm, showSuccess } from '@/kit/messages'
+import { removeItem } from '../moving/removing'
 
 const TEXTS = {
   liveSession: {

@@ -1,6 +1,6 @@
-import type { AgendaItemRef } from '..'
 import { AGENDA_KINDS, type AgendaKind } from '@/both/agendaKinds'
 import { go, router } from '@/core/routing'
+import type { AgendaItemRef } from '../agendaItem'
 
 const openFor =
   (type: 'edit' | 'duplicate') =>

@@ -2,7 +2,6 @@ import type { AgendaKind } from '@/both/agendaKinds'
 import type { AgendaItem } from '@/both/contract/agenda'
 import { isSame } from '@/both/edits'
 import { randomId } from '@/both/ids'
-import { audienceOf, createSessions, sentParticipants, termsOf, timeZone } from '..'
 import { addressOf } from '@/areas/tasks'
 import { callQuietly } from '@/core/connection'
 import { minutesBetween } from '@/core/helpers/clock'
@@ -12,6 +11,9 @@ import { datesOf } from '@/core/helpers/repetition'
 import { t } from '@/i18n'
 import type { Edit } from '@/kit/forms'
 import type { ItemValues } from './values'
+import { audienceOf, termsOf } from '../sessions/bookable'
+import { createSessions, timeZone } from '../sessions/sessions'
+import { sentParticipants } from '../participants/participants'
 
 /** A meeting says by its length that it takes the whole day. */
 const timesOf = ({ type, day, allDay, from, until }: ItemValues) =>
@@ -150,6 +152,7 @@ const editSession: Change = (_id, edit, series) => {
     _inverseSearch: inverseSearch,
     _clientsTag: clientsTag,
     oldParticipants,
+    start: edit.start.begun!,
   }
   if (series) return callQuietly('updateRepeatSessions', { ...sent, _repeatSession: series })
   return callQuietly('editMeeting', sent)
@@ -162,7 +165,7 @@ const meetingChanges = changesOnly(values => ({
 }))
 const editMeeting: Change = (_id, edit, series) => {
   const meeting = meetingChanges(edit)
-  const how = { calEventProfId: _id, oldParticipants: edit.start.members }
+  const how = { calEventProfId: _id, oldParticipants: edit.start.members, start: edit.start.begun! }
   if (!series) return callQuietly('editCalEventProf', { ...how, calEventProf: meeting })
   const ofSeries = { calEventProfRepeat: series, calEventProfUpdated: meeting, timezone: timeZone() }
   return callQuietly('editRecurrentCalEventProf', { ...how, ...ofSeries })
@@ -177,7 +180,7 @@ const editReminder: Change = (_id, edit, series) => {
   const { participants, inverseSearch, clientsTag, oldParticipants } = changedClients(edit)
   const reminder = { ...reminderChanges(edit), participants, inverseSearch }
   const oldProfessionals = [...edit.start.members, edit.start.owner!]
-  const how = { _clientsTag: clientsTag, oldParticipants, oldProfessionals }
+  const how = { _clientsTag: clientsTag, oldParticipants, oldProfessionals, start: edit.start.begun! }
   if (!series) return callQuietly('editReminder', { ...how, reminder: { _id, ...reminder } })
   const ofSeries = { reminderRepeat: series, reminderUpdated: reminder, timezone: timeZone() }
   return callQuietly('editRecurrentReminder', { ...how, reminderId: _id, ...ofSeries })
@@ -186,8 +189,14 @@ const editReminder: Change = (_id, edit, series) => {
 const privateEventChanges = changesOnly(values => ({ ...privateEventOf(values), owner: values.owner }))
 const editPrivateEvent: Change = (_id, edit, series) => {
   const event = privateEventChanges(edit)
-  if (!series) return callQuietly('editPrivateEvent', { privateEvent: { _id, ...event } })
-  const ofSeries = { privateEventRepeat: series, privateEventUpdated: event, timezone: timeZone() }
+  const { begun } = edit.start
+  if (!series) return callQuietly('editPrivateEvent', { privateEvent: { _id, ...event }, start: begun! })
+  const ofSeries = {
+    privateEventRepeat: series,
+    privateEventUpdated: event,
+    timezone: timeZone(),
+    start: begun!,
+  }
   return callQuietly('editRecurrentPrivateEvent', { privateEventId: _id, ...ofSeries })
 }
 

@@ -1,7 +1,7 @@
 import { fullName } from '@/both/people'
-import { team } from '..'
 import { callQuietly } from '@/core/connection'
 import { plainText } from '@/both/plainText'
+import { team } from '../calendars'
 
 /** Finds the caller's clients by name, without those who take part already. */
 export const clientOptions = (without: () => readonly string[] | undefined) => async (text: string) =>

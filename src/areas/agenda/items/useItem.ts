@@ -1,6 +1,6 @@
 import { computed } from 'vue'
-import { agendaItem, type AgendaItemRef } from '..'
 import { subscribe } from '@/core/connection'
+import { agendaItem, type AgendaItemRef } from '../agendaItem'
 
 /** One item of the agenda with all that belongs to it, whatever else the screen holds. */
 export const useItem = (wanted: () => AgendaItemRef | undefined) => {

@@ -1,10 +1,10 @@
 import type { AgendaKind } from '@/both/agendaKinds'
 import type { AgendaItem } from '@/both/contract/agenda'
+import type { Begun } from '@/both/contract/agendaFields'
 import type { LiveSession } from '@/both/contract/liveSessions'
 import type { CalEventProf, PrivateEvent, Reminder } from '@/both/contract/teamItems'
 import type { SessionTypeCopy } from '@/both/contract/sessionTypes'
 import { fullName } from '@/both/people'
-import { bookableFaults, endOf, isAllDay, NOT_BOOKABLE, type Bookable } from '..'
 import { placeFaults } from '@/areas/tasks'
 import { NOBODY, type Choice } from '@/areas/sharing'
 import type { PickedVideo } from '@/areas/videos'
@@ -15,9 +15,13 @@ import { plannedDay, today, type Day } from '@/core/helpers/days'
 import { faultsOf as repetitionFaults, NO_REPETITION, type Repetition } from '@/core/helpers/repetition'
 import { t } from '@/i18n'
 import { timesFaults } from '@/kit/forms'
+import { begunWith, endOf, isAllDay } from '../agendaItem'
+import { bookableFaults, NOT_BOOKABLE, type Bookable } from '../sessions/bookable'
 
 /** What the three steps ask, for every kind of item. */
 export interface ItemValues extends Bookable {
+  /** Of an item that there is, what was stored then. */
+  begun?: Begun
   type: AgendaKind
   title: string
   details: string
@@ -134,6 +138,7 @@ export const storedValues = async (
   const times = allDay ? {} : { from: formatHour(item.date), until: formatHour(endOf(item)) }
   return {
     ...newValues(type, item.owner, plannedDay(item)),
+    begun: forCopy ? undefined : begunWith(item),
     title: item.title,
     details: item.details ?? '',
     sessionType,

@@ -5,7 +5,7 @@ import { addDays, atNoon, dayAfter, dayOf, plannedAt, plannedDay, type Day } fro
 import { professional, role } from '@/core/whoAmI'
 import type { Move } from '@/kit/calendar'
 import type { AgendaFace } from '../overview/entries'
-import { isAllDay } from '../agendaItem'
+import { begunWith, isAllDay } from '../agendaItem'
 import { timeZone } from '../sessions/sessions'
 
 export type Choice =
@@ -54,44 +54,49 @@ export const toDay = (type: AgendaKind, item: AgendaItem, day: Day): Change => {
   return { type, item, ...placeOf(item, from, to), duration: item.duration, stretched: false }
 }
 
-const saveOne = ({ type, item: { _id }, day, date, duration }: Change, duplicate: boolean) => {
-  const times = { day, date, duration }
-  if (type === 'calEventProf') {
-    return callQuietly('editCalEventProf', { calEventProfId: _id, calEventProf: times, duplicate })
-  }
-  if (type === 'reminder') return callQuietly('editReminder', { reminder: { _id, ...times }, duplicate })
+/** What was not dragged stays as others have it by now. */
+const timesOf = ({ day, date, duration, stretched }: Change) => (stretched ? { duration } : { day, date })
+
+const saveOne = (change: Change, duplicate: boolean) => {
+  const [{ type, item }, times] = [change, timesOf(change)]
+  const { _id } = item
+  const how = { duplicate, start: begunWith(item) }
+  if (type === 'calEventProf')
+    return callQuietly('editCalEventProf', { calEventProfId: _id, calEventProf: times, ...how })
+  if (type === 'reminder') return callQuietly('editReminder', { reminder: { _id, ...times }, ...how })
   if (type === 'privateEvent')
-    return callQuietly('editPrivateEvent', { privateEvent: { _id, ...times }, duplicate })
+    return callQuietly('editPrivateEvent', { privateEvent: { _id, ...times }, ...how })
   return callQuietly('editMeetingDate', {
     _liveSessionId: _id,
-    _dateTime: date,
-    _duration: duration,
-    duplicate,
+    _dateTime: times.date,
+    _duration: times.duration,
+    ...how,
   })
 }
 
-const saveSeries = ({ type, item, day, date, duration, stretched }: Change) => {
-  const [{ _id }, series, timezone] = [item, seriesIdOf(type, item)!, timeZone()]
-  const times = stretched ? { duration } : { day, date }
+const saveSeries = (change: Change) => {
+  const [{ type, item }, times] = [change, timesOf(change)]
+  const [{ _id }, series] = [item, seriesIdOf(type, item)!]
+  const how = { timezone: timeZone(), start: begunWith(item) }
   if (type === 'calEventProf') {
     const sent = { calEventProfId: _id, calEventProfRepeat: series, calEventProfUpdated: times }
-    return callQuietly('editRecurrentCalEventProf', { ...sent, timezone })
+    return callQuietly('editRecurrentCalEventProf', { ...sent, ...how })
   }
   if (type === 'reminder') {
     const sent = { reminderId: _id, reminderRepeat: series, reminderUpdated: times }
-    return callQuietly('editRecurrentReminder', { ...sent, timezone })
+    return callQuietly('editRecurrentReminder', { ...sent, ...how })
   }
   if (type === 'privateEvent') {
     const sent = { privateEventId: _id, privateEventRepeat: series, privateEventUpdated: times }
-    return callQuietly('editRecurrentPrivateEvent', { ...sent, timezone })
+    return callQuietly('editRecurrentPrivateEvent', { ...sent, ...how })
   }
-  const sent = {
+  return callQuietly('editRecurrentMeeting', {
     _liveSessionId: _id,
     _repeatSession: series,
     _dateTime: times.date,
     _duration: times.duration,
-  }
-  return callQuietly('editRecurrentMeeting', { ...sent, timezone })
+    ...how,
+  })
 }
 
 export const saveChange = (change: Change, choice: Choice) =>

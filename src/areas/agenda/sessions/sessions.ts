@@ -31,10 +31,11 @@ export const createSessions = (session: NewSession, dates: readonly Date[], audi
 const newSeriesId = () => `sesionRepeat_${randomId()}`
 
 /** Moves a session to another time, on the calendars of all who take part as well; they are told. */
-export const moveSession = (sessionId: string, date: Date) =>
+export const moveSession = (sessionId: string, date: Date, from: Date) =>
   callQuietly('editMeeting', {
     _liveSessionId: sessionId,
     _dateForCalEvent: date,
     _dateTime: date,
     _timezone: timeZone(),
+    start: { date: from },
   })

@@ -46,12 +46,20 @@ export const dateOn = (day: Day, { type, date }: { type: ItemType; date: Date })
 export const comesTooLate = ({ type }: { type: ItemType }, date: Date) =>
   (type === 'programMsg' && date < new Date()) || (type === 'programForm' && dayOf(date) < today())
 
-export const moveEvent = async (event: CalEvent | CalEventNutrition, day: Day) => {
+/** `begun` is where it was when somebody began to choose the day. */
+export const moveEvent = async (
+  event: CalEvent | CalEventNutrition,
+  day: Day,
+  begun: { day?: Day; date: Date },
+) => {
   if (day === plannedDay(event)) return
   const date = dateOn(day, event)
+  const start = { day: event.day && begun.day, date: begun.date }
   if (event.type === 'nutritionPlan') {
-    return callQuietly('updateEventNutriToClient', { _id: event._id, day, date }, event._id)
+    return callQuietly('updateEventNutriToClient', { _id: event._id, day, date }, event._id, start)
   }
   const sessionId = event.type === 'liveSession' && event.payload?._id
-  await (sessionId ? moveSession(sessionId, date) : changeEvent(event, event.day ? { day, date } : { date }))
+  await (sessionId
+    ? moveSession(sessionId, date, begun.date)
+    : changeEvent(event, event.day ? { day, date } : { date }, start))
 }

@@ -13,11 +13,23 @@ export interface Account {
   phone: string
   birthdate?: Day
   mode?: (typeof WORK_MODES)[number]
+  /** What all this was read from. */
+  stored: Stored
 }
+type Stored = Pick<
+  NonNullable<Professional['personalData']>,
+  'name' | 'surname' | 'description' | 'mode' | 'birthdate' | 'phone' | 'dialCode' | 'countryCode'
+>
 
 const withCountry = (dialCode = '', phone = '') => (phone.startsWith('+') ? phone : dialCode + phone)
 
+const storedOf = ({ name, surname, description, mode, birthdate, ...others }: Stored): Stored => ({
+  ...{ name, surname, description, mode, birthdate },
+  ...{ phone: others.phone, dialCode: others.dialCode, countryCode: others.countryCode },
+})
+
 export const accountValues = ({ personalData = {} }: Professional): Account => ({
+  stored: storedOf(personalData),
   name: asSpoken(personalData.name),
   surname: asSpoken(personalData.surname),
   description: personalData.description ?? '',
@@ -27,7 +39,14 @@ export const accountValues = ({ personalData = {} }: Professional): Account => (
 })
 
 /** Some of these values as the server takes them; the phone goes in its parts. */
-export const accountRecord = ({ name, surname, phone: _, birthdate, ...others }: Partial<Account>) => ({
+export const accountRecord = ({
+  name,
+  surname,
+  phone: _,
+  stored: __,
+  birthdate,
+  ...others
+}: Partial<Account>) => ({
   ...others,
   name: name?.toUpperCase(),
   surname: surname?.toUpperCase(),
