@@ -59,6 +59,14 @@ const serverFaultOf = (place, source) => {
   return `Of another area take what its index.ts offers: import from "../${there}".`
 }
 
+/** What an index offers is for those outside its folder: files inside that ask it go in circles. */
+const goesInCircles = (filename, source) => {
+  if (/(\.showcase\.vue|\.test\.ts|testing\.ts)$/.test(filename)) return false
+  const target = source.startsWith('@/') ? join(SOURCES, source.slice(2)) : join(dirname(filename), source)
+  const isModule = source.startsWith('.') || source.startsWith('@/')
+  return isModule && `${dirname(filename)}${sep}`.startsWith(`${target.replace(/[/\\](index)?$/, '')}${sep}`)
+}
+
 /** Keeps each area to itself: others reach it by what its index offers. */
 export default {
   create(context) {
@@ -68,9 +76,13 @@ export default {
     const faultAt = (source, isLater) =>
       isOfServer ? serverFaultOf(serverPlace, source) : faultOf(place, source, isLater)
     const check = node => {
+      if (node.source?.type !== 'Literal') return
+      const source = String(node.source.value)
+      const isAtOnce = node.importKind !== 'type' && node.type !== 'ImportExpression'
       const fault =
-        node.source?.type === 'Literal' &&
-        faultAt(String(node.source.value), node.type === 'ImportExpression')
+        isAtOnce && goesInCircles(context.filename, source)
+          ? 'Import from the file itself, not from the index above it.'
+          : faultAt(source, node.type === 'ImportExpression')
       if (fault) context.report({ node: node.source, message: fault })
     }
     return {
