@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { SessionFilter } from '@/both/contract/agenda'
 import type { LiveSession } from '@/both/contract/liveSessions'
+import type { PrivateEvent } from '@/both/contract/teamItems'
 import { clientId, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
 import { runDueWork } from '../../work/dueWork'
 import { db, transaction } from '../../store/store'
@@ -393,7 +394,7 @@ it('never overwrites what others have changed since an edit began, on any date o
     ids.push(await owner.call('createPrivateEvent', { ...item, date, repeatPrivateEvent: 'begun' }))
   const [first, second] = ids as [string, string]
   await owner.subscribe('agendaItemById', { privateEvent: first })
-  const start = owner.documents('PrivateEvents')[0]!
+  const start = owner.documents('PrivateEvents')[0] as PrivateEvent
 
   await collaborator.call('editPrivateEvent', { privateEvent: { _id: second, location: 'Sala 5' } })
   transaction(() => db.PrivateEvents.change(second, event => void (event.madeBy = PROFESSIONAL)))
