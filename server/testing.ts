@@ -46,7 +46,7 @@ export const answersOf = (email: string, fields: Partial<SignUpAnswers> = {}): S
 })
 
 /** The answers of somebody who signs up as a trainer. */
-export const newTrainer = (email: string, business?: string): MethodArgs<'createProfessional'>[0] => ({
+export const newTrainer = (email: string, business?: string): CheckedArgs<'createProfessional'>[0] => ({
   personalData: {
     email,
     business,
