@@ -54,8 +54,15 @@ export const useDraft = <Place, Values extends object>(
     writing = undefined
     isResumed.value = false
   }
+  /** Shows what is stored, without what was not saved. */
+  const refill = () => {
+    form.fill()
+    isResumed.value = false
+    filled?.()
+  }
   return {
     isResumed,
+    refill,
     begin(found: NonNullable<typeof writing>) {
       const { left } = found
       writing = found
@@ -64,12 +71,14 @@ export const useDraft = <Place, Values extends object>(
       isResumed.value = !!left
       filled?.()
     },
-    /** Shows what is stored, without what was not saved. */
     async restart() {
-      if (!(await form.mayClose())) return
-      form.fill()
-      isResumed.value = false
-      filled?.()
+      if (await form.mayClose()) refill()
+    },
+    /** Asks before input is lost, and tells whether the editor may be left. */
+    async giveUp() {
+      const isGivenUp = await form.mayClose()
+      if (isGivenUp) stop('end')
+      return isGivenUp
     },
     /** Calls the server for the draft, as it is now. */
     sender() {

@@ -14,7 +14,7 @@ export const useDraftEditor = <Place, Values extends object>(
   form: DraftedForm<Values>,
   { drafts, stored, canBeNew, ...steps }: Steps<Place, Values>,
 ) => {
-  const { begin: goOn, end: giveUp, ...draft } = useDraft(form, steps)
+  const { begin: goOn, end: finish, ...draft } = useDraft(form, steps)
   const phase = ref<'loading' | 'gone' | 'open' | 'ended'>('ended')
   let found: Writing<FormDraft<Place, Values>> | undefined
 
@@ -40,7 +40,7 @@ export const useDraftEditor = <Place, Values extends object>(
     },
     /** Closed, with or without a result: nothing is left to go on with. */
     end() {
-      if (phase.value === 'open') giveUp()
+      if (phase.value === 'open') finish()
       else found?.leave()
       found = undefined
       phase.value = 'ended'

@@ -67,10 +67,7 @@ export const usePlanEditor = (place: () => PlanPlace | undefined, ended: (succes
       keepMeasuresStill(toRaw(form.values).meals)
     },
   })
-  const version = useReadVersion(toApprove, () => {
-    form.fill()
-    version.shown()
-  })
+  const version = useReadVersion(toApprove, editing.refill)
 
   return reactive({
     form,

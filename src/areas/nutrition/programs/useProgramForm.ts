@@ -69,6 +69,9 @@ export const useProgramForm = ({ programId, program, draft: left, leave }: Opene
   return {
     form,
     ...{ isResumed: draft.isResumed, restart: draft.restart },
+    async cancel() {
+      if (await draft.giveUp()) await leave()
+    },
     addWeek: () => edit(addWeek),
     copyWeek: (index: number) => edit(weeks => copyWeek(weeks, index, task => ({ ...task, id: randomId() }))),
     deleteWeek: (index: number) => edit(weeks => deleteWeek(weeks, index)),

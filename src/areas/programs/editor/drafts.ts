@@ -1,22 +1,23 @@
 import type { ProgramContent } from '@/both/contract/programs'
-import { draftsOf } from '@/kit/drafts'
+import { draftsOf, type FormDraft } from '@/kit/drafts'
 import type { Weeks } from './movingTasks'
+import { valuesOf, type ProgramInfo, type ProgramValues } from './values'
 
-/** What stands beside the weeks. */
-export interface ProgramInfo {
-  name: string
-  description: string
-  next: { isOn: boolean; programId?: string; daysBefore: number }
-  archive: { isOn: boolean; days: string }
-}
+/** Its place is the program's id, or "new". */
+export type ProgramDraft = FormDraft<string, ProgramValues>
 
-export interface ProgramDraft {
-  /** The program's id, or "new". */
+/** The shape in which they were kept before. */
+interface OlderDraft {
   readonly place: string
   readonly info: ProgramInfo
   readonly weeks: Weeks
-  /** What the edit began with. */
   readonly start?: ProgramContent
 }
 
-export const programDrafts = draftsOf<ProgramDraft>('autoSaveWholeProgram-')
+export const programDrafts = draftsOf<ProgramDraft>('autoSaveWholeProgram-', {
+  today(kept: ProgramDraft | OlderDraft) {
+    if (!('info' in kept)) return kept
+    const { place, info, weeks, start } = kept
+    return { place, start: valuesOf(start), values: { ...info, weeks } }
+  },
+})

@@ -1,169 +1,103 @@
-import { computed, reactive, ref, shallowRef, watch } from 'vue'
-import type { DayTask, Program, ProgramContent } from '@/both/contract/programs'
+import { computed, toRaw } from 'vue'
+import { mayApprove, rejectItem, useReadVersion } from '@/areas/library'
+import type { Program } from '@/both/contract/programs'
 import { copy, freeze } from '@/both/frozen'
-import { randomId } from '@/both/ids'
-import { addWeek, changeDay, copyWeek, deleteWeek, tasksByDay } from '@/both/programWeeks'
-import { areTooMuch } from '@/both/sizes'
-import { Programs } from '@/collections'
+import { call } from '@/core/connection'
+import { needsApproval } from '@/core/whoAmI'
 import { t } from '@/i18n'
-import type { Writing } from '@/kit/drafts'
-import { showFirstError, useAutosave, useFaults } from '@/kit/forms'
-import type { ProgramDraft, ProgramInfo } from './drafts'
-import { withFollowing, type Weeks } from './movingTasks'
+import { useAction } from '@/kit/actions'
+import { useDraft, type Writing } from '@/kit/drafts'
+import { useForm } from '@/kit/forms'
+import { toast } from '@/kit/messages'
+import { removeProgram } from '../removeProgram'
+import type { ProgramDraft } from './drafts'
+import { useFollowers } from './followers'
+import { askFor, storeProgram, type Success } from './saving'
+import { useWeeks } from './useWeeks'
+import { faultsOf, toStore, valuesOf } from './values'
 
-/** A new program begins by looking where the client stands. */
-const firstWeek = (): Weeks => {
-  const first = [
-    { type: 'bodyStats', title: t('library.nutrition.programs.METRICS') },
-    { type: 'bodyPhoto', title: t('library.nutrition.programs.PROGRESSPHOTO') },
-  ] as const
-  return addWeek<DayTask>([], [first.map(task => ({ ...task, id: randomId(), updatedAt: new Date() }))])
+interface Opened {
+  /** "new" for one that is not stored yet. */
+  programId: string
+  program: () => Program | undefined
+  draft: Writing<ProgramDraft>
+  /** It stands among what has to be approved. */
+  waits: () => boolean
+  validates: boolean
+  leave: () => unknown
 }
 
-export const contentOf = ({ name, description, program, nextProgram }: Program | ProgramContent) => {
-  const weeks = program?.weeks ?? []
-  const content = { name, description, weeksCounter: weeks.length, program: { weeks } }
-  return (nextProgram ? { ...content, nextProgram } : content) as ProgramContent
-}
+/** What the editor holds of a program. Every change is kept on this device until it is saved. */
+export const useProgramEditor = ({ programId, program, draft: left, waits, validates, leave }: Opened) => {
+  const followers = useFollowers(() =>
+    programId === 'new' || waits() || needsApproval.value ? undefined : programId,
+  )
+  const finish = async ([title, text, kind = 'success']: Success) => {
+    draft.end()
+    await leave()
+    toast(text, { title, kind })
+  }
 
-const archiveDaysIn = (weeks: Weeks) => {
-  const task = tasksByDay(weeks)
-    .flat()
-    .find(({ type }) => type === 'archiveClient')
-  return task?.type === 'archiveClient' ? task.days : undefined
-}
+  let withFollowers = false
+  let approves = false
+  let isChanged = false
+  const form = useForm(() => valuesOf(program()), {
+    validate: faultsOf,
+    async change({ edited, start, changes }): Promise<Success> {
+      const isLeftToOthers = isChanged && !Object.keys(changes).length
+      if (isLeftToOthers) return [t('kit.form.THEIRSSTAYS'), t('kit.form.MINEISGONE'), 'info']
+      const storing = { programId, waits: waits(), withFollowers, save: draft.sender() }
+      return storeProgram(copy(toStore(edited)), copy(toStore(start)), storing)
+    },
+    saved: success => approves || finish(success),
+  })
+  const draft = useDraft(form, {
+    place: () => programId,
+    showsNewest: () => validates,
+    filled() {
+      // What is frozen costs nothing while somebody types.
+      form.values.weeks = freeze(toRaw(form.values.weeks))
+      version.shown()
+    },
+  })
+  const version = useReadVersion(() => (validates ? programId : undefined), draft.refill)
+  draft.begin(left)
 
-const infoOf = (content?: ProgramContent): ProgramInfo => {
-  const { nextProgramId: programId, daysBefore = 1 } = content?.nextProgram ?? {}
-  const days = content && archiveDaysIn(content.program.weeks)
+  const submit = () => {
+    isChanged = form.dirty
+    return form.submit()
+  }
+  const saving = useAction(async () => {
+    const isAsked = form.isValid && followers.value !== undefined
+    const answer = isAsked ? await askFor(followers.value!, programId) : 'other'
+    withFollowers = answer === 'confirmed'
+    if (answer !== 'dismissed') await submit()
+  })
+  /** The owner's changes are stored first. */
+  const approving = useAction(async () => {
+    if (form.isValid && !(await mayApprove(t('library.nutrition.valcontent.VALPROGRAM')))) return
+    approves = true
+    const isSaved = await submit()
+    approves = false
+    if (!isSaved) return
+    await version.approve(read => call('validateProgram', programId, read))
+    await finish([t('library.nutrition.valcontent.VALIDATEWORD'), t('library.nutrition.programs.VALIDATEOK')])
+  })
+
   return {
-    name: content?.name ?? '',
-    description: content?.description ?? '',
-    next: { isOn: !!programId, programId, daysBefore },
-    archive: { isOn: days !== undefined, days: days ?? '' },
+    form,
+    ...useWeeks(form),
+    ...{ isResumed: draft.isResumed, restart: draft.restart },
+    save: saving.run,
+    approve: approving.run,
+    busy: computed(() => saving.busy.value || approving.busy.value),
+    async cancel() {
+      if (await draft.giveUp()) await leave()
+    },
+    async remove() {
+      if (!(await (waits() || validates ? rejectItem(programId) : removeProgram(programId)))) return
+      draft.end()
+      await leave()
+    },
   }
 }
-
-const faultsOf = ({ name, description, next, archive }: ProgramInfo) => ({
-  name: !name.trim() && t('library.nutrition.programs.COMPLETENAME'),
-  description: !description.trim() && t('library.nutrition.programs.COMPLETEDESCRIPTION'),
-  next:
-    next.isOn &&
-    (next.programId
-      ? !Programs.findOne(next.programId) && t('refusals.NEXTPROGRAMGONE')
-      : t('library.nutrition.programs.NOTSAY')),
-  archive:
-    archive.isOn && !/^\d{1,4}$/.test(archive.days) && t('library.nutrition.programs.NOTSAYNUMBERDAYS'),
-})
-
-/**
- * What the editor holds of a program. Every change is kept on this device until it is saved; whoever opens the same
- * program again goes on there.
- */
-export const useProgramEditor = (programId: string, writing: Writing<ProgramDraft>, stored?: Program) => {
-  const draft = writing.left
-  /** What the edit began with. */
-  const start = shallowRef(draft?.start ?? (stored && contentOf(stored)))
-  const info = reactive<ProgramInfo>(copy(draft?.info ?? infoOf(start.value)))
-  const weeks = shallowRef<Weeks>(draft?.weeks ?? start.value?.program.weeks ?? freeze(firstWeek()))
-  const isChanged = ref(!!draft)
-
-  const note = () => (isChanged.value = true)
-  const keep = () =>
-    isChanged.value &&
-    writing.keep({ place: programId, info: copy(info), weeks: weeks.value, start: start.value })
-  const followingOf = ({ next, archive }: ProgramInfo) => ({
-    next:
-      next.isOn && next.programId
-        ? { name: Programs.findOne(next.programId)?.name, daysBefore: next.daysBefore }
-        : undefined,
-    archive: archive.isOn && /^\d{1,4}$/.test(archive.days) ? { days: archive.days } : undefined,
-  })
-  const setWeeks = (changed: Weeks) => {
-    weeks.value = freeze(withFollowing(changed, followingOf(info)))
-    note()
-  }
-  watch(() => copy(info), note)
-  // After it: only what is known to be changed is kept.
-  useAutosave(() => [info, weeks.value], keep)
-  watch([() => copy(info.next), () => copy(info.archive)], () => setWeeks(weeks.value))
-
-  const hasFaults = useFaults()
-  const triedToSave = ref(false)
-  const weeksFault = computed(() => areTooMuch(weeks.value) && t('library.nutrition.programs.TOOBIG'))
-  const faults = computed(() => ({ ...faultsOf(info), weeks: weeksFault.value }))
-
-  const take = (content: ProgramContent) => {
-    Object.assign(info, infoOf(content))
-    weeks.value = freeze(withFollowing(content.program.weeks, followingOf(info)))
-  }
-
-  return reactive({
-    info,
-    weeks,
-    isChanged,
-    start,
-    /** It goes on where somebody has left off without saving. */
-    isResumed: !!draft,
-    errors: computed((): Partial<typeof faults.value> =>
-      triedToSave.value ? faults.value : { weeks: weeksFault.value },
-    ),
-    isValid: () => {
-      triedToSave.value = true
-      const isRight = !hasFaults() && !Object.values(faults.value).some(Boolean)
-      if (!isRight) void showFirstError()
-      return isRight
-    },
-    content: (): ProgramContent => {
-      const { name, description, next } = info
-      const nextProgram = {
-        nextProgramId: next.programId!,
-        startDate: 'daysBeforeProg' as const,
-        daysBefore: next.daysBefore,
-      }
-      return contentOf({
-        ...{ name: name.trim(), description: description.trim(), weeksCounter: weeks.value.length },
-        program: { weeks: weeks.value },
-        ...(next.isOn && { nextProgram }),
-      })
-    },
-    /** After others have changed the same: what is stored now, and both versions joined. */
-    rebase(now: ProgramContent, joined: ProgramContent) {
-      start.value = now
-      take(joined)
-    },
-    /** Saves for its draft. */
-    call: ((method, ...args) => {
-      keep()
-      return writing.call(method, ...args)
-    }) as typeof writing.call,
-    /** It is saved, or there is nothing left to save. */
-    end: () => writing.end(),
-    /** Lets it begin anew. */
-    giveUp() {
-      isChanged.value = false
-      writing.keep()
-    },
-
-    addWeek: () => setWeeks(addWeek(weeks.value)),
-    copyWeek: (index: number) =>
-      setWeeks(copyWeek(weeks.value, index, task => ({ ...task, id: randomId(), updatedAt: new Date() }))),
-    deleteWeek: (index: number) => setWeeks(deleteWeek(weeks.value, index)),
-    addTasks: (day: number, added: DayTask[]) =>
-      setWeeks(changeDay(weeks.value, day, tasks => [...tasks, ...added])),
-    /** In the place of the one with the same id; one that is gone meanwhile is put at the end. */
-    putTask: (day: number, task: DayTask) =>
-      setWeeks(
-        changeDay(weeks.value, day, tasks =>
-          tasks.some(({ id }) => id === task.id)
-            ? tasks.map(each => (each.id === task.id ? task : each))
-            : [...tasks, task],
-        ),
-      ),
-    removeTask(day: number, task: DayTask) {
-      if (task.type === 'archiveClient') info.archive = { isOn: false, days: '' }
-      setWeeks(changeDay(weeks.value, day, tasks => tasks.filter(each => each !== task)))
-    },
-  })
-}
-export type ProgramEditor = ReturnType<typeof useProgramEditor>

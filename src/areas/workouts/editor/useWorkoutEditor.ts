@@ -74,10 +74,7 @@ export const useWorkoutEditor = (
     showsNewest: () => !!toApprove(),
     filled: () => version.shown(),
   })
-  const version = useReadVersion(toApprove, () => {
-    form.fill()
-    version.shown()
-  })
+  const version = useReadVersion(toApprove, editing.refill)
 
   return reactive({
     form,

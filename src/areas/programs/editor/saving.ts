@@ -1,0 +1,80 @@
+import { updateOrCreate } from '@/areas/library'
+import { peopleText } from '@/areas/sharing'
+import type { ProgramContent } from '@/both/contract/programs'
+import { call } from '@/core/connection'
+import { startOfDay, today } from '@/core/helpers/days'
+import { needsApproval, user } from '@/core/whoAmI'
+import { t } from '@/i18n'
+import { confirm } from '@/kit/messages'
+import { NAMED } from './followers'
+
+export type Success = [title: string, text: string, kind?: 'success' | 'info']
+
+interface Storing {
+  /** "new" for one that is not stored yet. */
+  programId: string
+  /** It stands among what has to be approved. */
+  waits: boolean
+  /** Brings it to the calendars of those who follow it, too. */
+  withFollowers: boolean
+  /** Calls the server for its draft. */
+  save: typeof call
+}
+
+const updated = (text: string): Success => [t('library.documents.UPDATEFINAL'), text]
+
+/** Whether the change is meant for those as well who have the program on their calendar. */
+export const askFor = async (followers: string, programId: string) => {
+  const adapted = await call('programAdaptedFor', programId)
+  const stays = adapted.length
+    ? t('library.nutrition.programs.ADAPTEDSTAYS', { names: peopleText(adapted.length, adapted, NAMED) })
+    : ''
+  return confirm({
+    icon: 'info',
+    harmless: true,
+    title: t('library.nutrition.programs.UPDATE'),
+    text: `${t('library.nutrition.programs.UPDATETEXT')}\n\n${followers}\n\n${stays}`.trim(),
+    otherLabel: t('profileprof.edit.UPDATENOT'),
+    confirmLabel: t('library.nutrition.programs.UPDATEALL'),
+  })
+}
+
+const create = async (program: ProgramContent, { save }: Storing): Promise<Success> => {
+  const answer = await save(needsApproval.value ? 'addProgramToValidate' : 'addProgramPrivate', program)
+  const text = answer.waits
+    ? 'library.nutrition.programs.VALIDATEPROGRAM'
+    : 'library.nutrition.programs.CREATEOK'
+  return [t('profactivate.PERFECT'), t(text)]
+}
+
+const update = async (
+  program: ProgramContent,
+  start: ProgramContent,
+  { programId, waits, withFollowers, save }: Storing,
+): Promise<Success> => {
+  if (waits) {
+    await save('updateProgramToValidate', program, programId, start)
+    return updated(t('library.nutrition.programs.UPDATEOK'))
+  }
+  if (withFollowers) {
+    const day = startOfDay(today())
+    const offset = day.getTimezoneOffset()
+    await save('removeProgramToClient', program, programId, user.value!._id, day, offset, start)
+    return updated(t('library.nutrition.programs.UPDATEOKWITHCLIENTS'))
+  }
+  const method = needsApproval.value ? 'updateProgramReturnValidation' : 'updateProgram'
+  const answer = await save(method, program, programId, start)
+  const text = answer.waits
+    ? 'library.nutrition.programs.VALIDATEPROGRAM'
+    : 'library.nutrition.programs.UPDATEOK'
+  return updated(t(text))
+}
+
+/** `start` is what the edit began with. */
+export const storeProgram = (program: ProgramContent, start: ProgramContent, storing: Storing) =>
+  storing.programId === 'new'
+    ? create(program, storing)
+    : updateOrCreate(
+        () => update(program, start, storing),
+        () => create(program, storing),
+      )

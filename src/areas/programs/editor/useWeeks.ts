@@ -1,0 +1,50 @@
+import { toRaw, watch } from 'vue'
+import type { DayTask } from '@/both/contract/programs'
+import { copy, freeze } from '@/both/frozen'
+import { randomId } from '@/both/ids'
+import { addWeek, changeDay, copyWeek, deleteWeek } from '@/both/programWeeks'
+import { Programs } from '@/collections'
+import { withFollowing, type Following, type Weeks } from './movingTasks'
+import type { ProgramInfo, ProgramValues } from './values'
+
+const followingOf = ({ next, archive }: ProgramInfo): Following => ({
+  next:
+    next.isOn && next.programId
+      ? { name: Programs.findOne(next.programId)?.name, daysBefore: next.daysBefore }
+      : undefined,
+  archive: archive.isOn && /^\d{1,4}$/.test(archive.days) ? { days: archive.days } : undefined,
+})
+
+/** What can be done with the weeks of the program in the editor. What follows it always stands at its end. */
+export const useWeeks = (form: { values: ProgramValues; readonly dirty: boolean }) => {
+  const change = (edit: (weeks: Weeks) => Weeks) => {
+    const { values } = form
+    values.weeks = freeze(withFollowing(edit(toRaw(values.weeks)), followingOf(values)))
+  }
+  watch(
+    () => copy([form.values.next, form.values.archive]),
+    () => form.dirty && change(weeks => weeks),
+  )
+
+  return {
+    addWeek: () => change(addWeek),
+    copyWeek: (index: number) =>
+      change(weeks => copyWeek(weeks, index, task => ({ ...task, id: randomId(), updatedAt: new Date() }))),
+    deleteWeek: (index: number) => change(weeks => deleteWeek(weeks, index)),
+    addTasks: (day: number, added: DayTask[]) =>
+      change(weeks => changeDay(weeks, day, tasks => [...tasks, ...added])),
+    /** In the place of the one with the same id; one that is gone meanwhile is put at the end. */
+    putTask: (day: number, task: DayTask) =>
+      change(weeks =>
+        changeDay(weeks, day, tasks =>
+          tasks.some(({ id }) => id === task.id)
+            ? tasks.map(each => (each.id === task.id ? task : each))
+            : [...tasks, task],
+        ),
+      ),
+    removeTask(day: number, task: DayTask) {
+      if (task.type === 'archiveClient') form.values.archive = { isOn: false, days: '' }
+      change(weeks => changeDay(weeks, day, tasks => tasks.filter(each => each !== toRaw(task))))
+    },
+  }
+}
