@@ -243,6 +243,8 @@ export interface VoucherRenewal {
   team: string
   pack: Pack
   renew: RenewalRule
+  /** When the first of its packs was given; older ones do not know. */
+  since?: Date
   /** When the next pack is given, and the last day on which one can be. */
   nextDay: string
   until: string

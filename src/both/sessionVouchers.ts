@@ -85,11 +85,21 @@ const isOneOf = (voucher: SessionVoucher, { renewalId, sessionVoucherId }: Sessi
   (!!renewalId && voucher.renewalId === renewalId) ||
   (!!sessionVoucherId && voucher.sessionVoucherId === sessionVoucherId)
 
-/** Which pack gets back what was paid with one: itself, or the newest that renewed it. None, when all have ended. */
+/** Without the others, where somebody has chosen that the renewals of one pay, for as long as they come. */
+export const promisedTo = (vouchers: readonly SessionVoucher[], chosen?: string) => {
+  const promised = vouchers.find(({ id, renew }) => id === chosen && renew)
+  return promised ? vouchers.filter(voucher => isOneOf(voucher, promised)) : vouchers
+}
+
+/**
+ * Which pack gets back what was paid with one: itself, or the newest that renewed it. None, when all have ended, or its
+ * money went back.
+ */
 export const heirOf = (vouchers: readonly SessionVoucher[], paidBy: string | undefined, now: Date) => {
   const payer = vouchers.find(({ id }) => id === paidBy)
   const isAlive = (voucher: SessionVoucher) => !voucher.goToHistory && !isExpired(voucher, now)
   if (!payer || isAlive(payer)) return payer
+  if (payer.isPaidBack) return undefined
   return vouchers.find(voucher => isOneOf(voucher, payer) && isAlive(voucher))
 }
 

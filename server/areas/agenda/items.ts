@@ -14,7 +14,7 @@ import { daysAfter, daysBetween, withoutOldDay, type Planned } from '../../time/
 import { db } from '../../store/store'
 import { apartOnClock, dayIn, laterOnClock, zoneOr } from '../../time/timeZones'
 import { noteChange } from './activity'
-import { giveBack, payMoved } from './vouchers'
+import { giveAllBack } from './vouchers'
 import { changeSession, setParticipants, updateCalendars } from './participants'
 import { tellMove, tellParticipants } from './sessionNews'
 import { daysFor } from './wholeDays'
@@ -87,7 +87,7 @@ export function removeItems(caller: Caller, kind: AgendaKind, _id: string, serie
     draft.removed = true
     const { participantsLog: log } = draft as LiveSession
     // Whoever came has used the session of the voucher.
-    if (log && draft.date > moment) (draft as LiveSession).participantsLog = log.map(giveBack)
+    if (log && draft.date > moment) (draft as LiveSession).participantsLog = log.map(giveAllBack)
   }
   for (const item of dates) change(kind, item._id, remove, moment)
   if (kind !== 'liveSession') return
@@ -204,7 +204,6 @@ export function editItems(caller: Caller, { kind, _id, content, seriesId, timezo
     const { title, date, participants } = edited as LiveSession
     noteChange(caller, 'edit', sessionWith(_id), { beforeEdited: { title, date, participants } })
     tellMove(dates as LiveSession[])
-    if (content.date) payMoved(dates as LiveSession[])
   }
 }
 

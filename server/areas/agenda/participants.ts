@@ -5,11 +5,12 @@ import { now } from '../../time/clock'
 import { db } from '../../store/store'
 import { tellFreePlace } from './bookingNews'
 import {
+  followTerms,
   giveBack,
   keepPayment,
   paidBefore,
   payAgain,
-  payByVoucher,
+  payNew,
   updateUsed,
   type Booking,
 } from './vouchers'
@@ -72,6 +73,8 @@ interface BookingTerms {
   bookedBy?: 'professional' | 'client'
   /** The voucher that is to pay; without it, the one that ends first. */
   voucherId?: string
+  /** What has paid for the place already. */
+  paid?: Partial<Booking>
   /** What was cancelled, when that is taken back. */
   former?: Booking
 }
@@ -83,7 +86,7 @@ interface BookingTerms {
 export function setParticipants(
   session: LiveSession,
   clientIds: readonly string[],
-  { bookedBy = 'professional', voucherId, former }: BookingTerms = {},
+  { bookedBy = 'professional', voucherId, paid, former }: BookingTerms = {},
 ) {
   const before = new Set(session.participants)
   const after = new Set(clientIds)
@@ -105,7 +108,7 @@ export function setParticipants(
         ? payAgain(session, former)
         : {
             ...{ clientId, ...booked },
-            ...(paidBefore(log, clientId) ?? payByVoucher(session, clientId, voucherId)),
+            ...(paid ?? paidBefore(log, clientId) ?? payNew(session, clientId, voucherId)),
           },
     ),
   ]
@@ -114,7 +117,10 @@ export function setParticipants(
 /** Changes a session, brings the calendars in step, and tells those who wait of a place that has become free. */
 export function changeSession(sessionId: string, edit: (draft: LiveSession) => void) {
   const before = db.LiveSessions.findOne(sessionId)!
-  db.LiveSessions.change(sessionId, edit)
+  db.LiveSessions.change(sessionId, draft => {
+    edit(draft)
+    followTerms(draft, before)
+  })
   updateCalendars(sessionId, before)
   if (isFull(before) && !isFull(db.LiveSessions.findOne(sessionId)!)) tellFreePlace(sessionId)
 }

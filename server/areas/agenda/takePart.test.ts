@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, it } from 'vitest'
+import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
 import type { SessionTab } from '@/both/contract/agendaItems'
 import type { SessionVoucher } from '@/both/contract/vouchers'
 import { fullName } from '@/both/people'
@@ -12,6 +12,11 @@ import { joinSession } from './participants'
 let server: Awaited<ReturnType<typeof startTeamServer>>
 beforeAll(async () => void (server = await startTeamServer()))
 afterAll(() => server.stop())
+beforeEach(() =>
+  transaction(() => {
+    for (const { _id } of db.LiveSessions.find({ participants: ANNA })) db.LiveSessions.remove(_id)
+  }),
+)
 
 const [ANNA, BEN] = [clientId(5), clientId(6)]
 const date = new Date('2100-03-01T18:15:00Z')
@@ -153,20 +158,21 @@ it('pays each date with the pack of its day, and what comes later with the next 
   expect(april!.redeemDates).toMatchObject([{ sessionDate: new Date('2100-04-08') }])
 
   // Cancelled when its pack has ended, it comes back to the one that took its place.
+  transaction(() => db.LiveSessions.remove(first))
   const renewed = { renewalId: 'monthly', consumedSessions: 1 }
-  setVouchers(
-    { ...voucher('new', renewed), consumedSessions: 0 },
-    voucher('old', {
-      ...renewed,
-      expirationDate: '2001-01-01',
-      redeemDates: [{ id: 'use' }],
-    }) as SessionVoucher,
-  )
-  transaction(() =>
+  transaction(() => {
+    setVouchers(
+      { ...voucher('new', renewed), consumedSessions: 0 },
+      voucher('old', {
+        ...renewed,
+        expirationDate: '2001-01-01',
+        redeemDates: [{ id: 'use' }],
+      }) as SessionVoucher,
+    )
     db.LiveSessions.change(second, draft => {
       draft.participantsLog = [{ clientId: ANNA, canceled: false, voucherId: 'old', redeemId: 'use' }]
-    }),
-  )
+    })
+  })
   await server.owner.call('cancelLiveSessionClientVoucher', second, ANNA)
   const left = db.Clients.findOne(ANNA)!.subscriptionData.sessionVouchers!
   expect(left.map(({ sessions, consumedSessions }) => [sessions, consumedSessions])).toEqual([
@@ -198,19 +204,6 @@ it('pays with the present voucher for what is moved into its time', async () => 
   expect(used()).toEqual([0])
   await server.owner.call('editMeetingDate', { _liveSessionId: id, _dateTime: new Date('2100-02-20T10:00Z') })
   expect(used()).toEqual([1])
-})
-
-it('pays with a new pack also what was over before it came', async () => {
-  const id = await makeSession(BEN)
-  transaction(() => {
-    db.Clients.change(ANNA, ({ subscriptionData }) => {
-      subscriptionData.sessionVouchers = [voucher('usedUp', { consumedSessions: 2 })]
-    })
-  })
-  await server.owner.call('addLiveSessionClient', id, ANNA)
-  transaction(() => db.LiveSessions.change(id, draft => void (draft.date = new Date('2020-03-01T18:15:00Z'))))
-  await server.owner.call('addSessionVoucherToClient', ANNA, { name: 'Ten more', sessions: '10' })
-  expect(used()).toEqual([1, 2])
 })
 
 it('names before a session is saved whose vouchers will not pay for it', async () => {

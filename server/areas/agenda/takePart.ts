@@ -35,10 +35,12 @@ export const methods = defineMethods({
     return isPaid ? { isPaid, isOfNext: false } : priceOf(session, clientId)
   },
   clientsWithoutVoucher(caller, { _id, participants, inverseSearch, clientsTag, ...session }) {
-    const booked = _id ? sessionOf(caller, _id).participants : undefined
+    const stored = _id ? sessionOf(caller, _id) : undefined
     const choice = { clients: participants, allBut: inverseSearch, tags: clientsTag }
-    const unpaid = takingPart(caller, choice, booked).filter(
-      clientId => !booked?.includes(clientId) && !isProvidedFor(session, clientId),
+    // Where it has taken no vouchers until now, those who are in will pay as well.
+    const settled = new Set(stored?.useVoucher ? stored.participants : [])
+    const unpaid = takingPart(caller, choice, stored?.participants).filter(
+      clientId => !settled.has(clientId) && !isProvidedFor(session, clientId),
     )
     const named = db.Clients.find({ _id: { $in: unpaid.slice(0, NAMED) } })
     return { count: unpaid.length, names: named.map(fullName) }

@@ -1,8 +1,10 @@
 import type { LiveSession } from '@/both/contract/liveSessions'
+import type { SessionVoucher } from '@/both/contract/vouchers'
 import { fullName } from '@/both/people'
 import {
   hasPackFor,
   isPaidOnItsDay,
+  promisedTo,
   voucherEnds,
   vouchersFor,
   vouchersOf,
@@ -11,7 +13,7 @@ import {
 import { now } from '../../time/clock'
 import { db } from '../../store/store'
 import { dayIn } from '../../time/timeZones'
-import { changeVoucher, onNewPack, returnSession, takeSession, usedWith, zoneOfClient } from '../vouchers'
+import { changeVoucher, returnSession, takeSession, usedWith, zoneOfClient } from '../vouchers'
 
 const packsOf = (clientId: string) => {
   const client = db.Clients.findOne(clientId)
@@ -22,12 +24,19 @@ const packsOf = (clientId: string) => {
 export const usableVouchers = (session: Paid, clientId: string) =>
   vouchersFor(packsOf(clientId), session, now())
 
-const voucherThatPays = (session: Paid, clientId: string) =>
-  usableVouchers(session, clientId)
-    .filter(voucher => isPaidOnItsDay(voucher, session))
-    .sort((one, other) => voucherEnds(one) - voucherEnds(other))[0]
+/** What is over is paid by a pack that was there when somebody is entered afterwards, or by one that renews another. */
+const isMeantFor = ({ renewsSince, createdAt }: SessionVoucher, { date }: Paid, bookedAt: Date) =>
+  date > now() || (renewsSince && renewsSince <= date) || (bookedAt > date && (createdAt ?? date) <= date)
 
-/** What a place would cost somebody: a session of a voucher, one of the next pack, or nothing. */
+type Place = Pick<Booking, 'bookedDate' | 'nextOfVoucherId'>
+export const voucherThatPays = (session: Paid, clientId: string, place: Place = {}) => {
+  const { bookedDate = now(), nextOfVoucherId } = place
+  return vouchersFor(promisedTo(packsOf(clientId), nextOfVoucherId), session, now())
+    .filter(voucher => isPaidOnItsDay(voucher, session) && isMeantFor(voucher, session, bookedDate))
+    .sort((one, other) => voucherEnds(one) - voucherEnds(other))[0]
+}
+
+/** What a place would cost somebody: a session of a voucher, one of the next pack, or nothing for now. */
 export function priceOf(session: Paid, clientId: string) {
   const voucher = voucherThatPays(session, clientId)
   return {
@@ -45,19 +54,24 @@ export const isProvidedFor = (session: Paid, clientId: string) =>
     now(),
   )
 
-export type Booking = NonNullable<LiveSession['participantsLog']>[number]
-
 /**
- * Takes the session off the voucher that was chosen, else off the one that ends first, and gives what the booking
- * remembers of it. Who has none for that day can be booked all the same: the next pack pays, if there is one now.
+ * A place is paid by a voucher (`voucherId`), waits for one (`awaitsVoucher`), or is free. Only what is done here ends a
+ * payment, never that the voucher is used up, over or in the history.
  */
-export function payByVoucher(session: LiveSession, clientId: string, chosen?: string): Partial<Booking> {
+export type Booking = NonNullable<LiveSession['participantsLog']>[number]
+export type Payment = Pick<Booking, 'voucherId' | 'redeemId' | 'awaitsVoucher' | 'nextOfVoucherId'>
+
+export const payWith = (session: LiveSession, clientId: string, voucherId: string): Payment => ({
+  voucherId,
+  redeemId: takeSession(clientId, voucherId, usedSession(session, clientId)),
+})
+
+/** A new place is paid by the voucher that was chosen, or waits for one that can pay. */
+export function payNew(session: LiveSession, clientId: string, chosen?: string): Payment {
   if (!session.useVoucher) return {}
   const wanted = usableVouchers(session, clientId).find(({ id }) => id === chosen)
-  if (wanted && !isPaidOnItsDay(wanted, session)) return { awaitsVoucher: true }
-  const first = wanted ?? voucherThatPays(session, clientId)
-  if (!first) return hasPackFor(packsOf(clientId), session, now()) ? { awaitsVoucher: true } : {}
-  return { voucherId: first.id, redeemId: takeSession(clientId, first.id, usedSession(session, clientId)) }
+  if (wanted && isPaidOnItsDay(wanted, session)) return payWith(session, clientId, wanted.id)
+  return { awaitsVoucher: true, nextOfVoucherId: wanted?.id }
 }
 
 /** What the voucher remembers of a booking. */
@@ -98,47 +112,57 @@ export function giveBack(paid: Booking): Booking {
   return { ...booking, returnedVoucherId }
 }
 
-/** A cancelled booking as it was before, paid by the same voucher. */
-export function payAgain(session: LiveSession, { returnedVoucherId, ...booking }: Booking): Booking {
-  const payment = returnedVoucherId && payByVoucher(session, booking.clientId, returnedVoucherId)
-  return { ...booking, canceled: false, ...payment }
-}
-
 /** Whoever gave the place up too late has paid for it. */
 export const keepPayment = ({ voucherId: lateVoucherId, ...booking }: Booking): Booking =>
   lateVoucherId ? { ...booking, lateVoucherId } : booking
 
+/** The session does not take place: nobody pays, neither who has a place nor who gave it up too late. */
+export const giveAllBack = ({ lateVoucherId, ...booking }: Booking) =>
+  giveBack(lateVoucherId ? { ...booking, voucherId: lateVoucherId } : booking)
+
 /** What has paid for the place already, when somebody who gave it up too late takes it again. */
-export function paidBefore(log: readonly Booking[] = [], clientId: string): Partial<Booking> | undefined {
+export function paidBefore(log: readonly Booking[] = [], clientId: string): Payment | undefined {
   const late = log.find(booking => booking.clientId === clientId && booking.lateVoucherId)
   if (!late || !usedWith(clientId, late.lateVoucherId, late.redeemId)) return undefined
   return { voucherId: late.lateVoucherId, redeemId: late.redeemId }
 }
 
-const isWaiting = (clientId: string) => (booking: Booking) =>
-  booking.clientId === clientId && !!booking.awaitsVoucher
-/** The dates for which the client's next pack pays, the oldest first: a few may be over when it comes. */
-export const waitingDates = (clientId: string) =>
-  db.LiveSessions.find(
-    { participants: clientId, useVoucher: true, removed: { $ne: true } },
-    { sort: { date: 1 } },
-  ).filter(({ participantsLog }) => participantsLog?.some(isWaiting(clientId)))
-
-function payWaiting(clientId: string) {
-  for (const session of waitingDates(clientId)) {
-    const payment = payByVoucher(session, clientId)
-    if (!payment.voucherId) continue
-    db.LiveSessions.change(session._id, draft => {
-      Object.assign(draft.participantsLog!.find(isWaiting(clientId))!, { awaitsVoucher: undefined }, payment)
-    })
-  }
+/** The same for an hour that has become another session since: one used session pays for one place. */
+export function takePaymentOf(sessions: readonly LiveSession[], clientId: string) {
+  const former = sessions.find(({ participantsLog }) => paidBefore(participantsLog, clientId))
+  if (!former) return undefined
+  db.LiveSessions.change(former._id, ({ participantsLog = [] }) => {
+    const late = participantsLog.find(booking => booking.clientId === clientId)!
+    delete late.lateVoucherId
+    delete late.redeemId
+  })
+  return paidBefore(former.participantsLog, clientId)
 }
-onNewPack(payWaiting)
 
-/** What waited for the next pack may have been moved into the time of the present one. */
-export function payMoved(sessions: readonly LiveSession[]) {
-  const waiting = sessions.flatMap(({ participantsLog = [] }) =>
-    participantsLog.filter(({ awaitsVoucher }) => awaitsVoucher),
-  )
-  new Set(waiting.map(({ clientId }) => clientId)).forEach(payWaiting)
+/** A cancelled booking as it was before, paid by the same voucher. */
+export function payAgain(session: LiveSession, former: Booking): Booking {
+  const { returnedVoucherId, lateVoucherId, redeemId: _redeemId, ...booking } = former
+  const wasPaid = returnedVoucherId ?? lateVoucherId
+  const payment =
+    paidBefore([former], booking.clientId) ??
+    (wasPaid && payNew(session, booking.clientId, returnedVoucherId))
+  return { ...booking, canceled: false, ...payment }
+}
+
+/**
+ * Whoever is in when a session begins to take vouchers pays as well. When it takes none any more, nobody pays later; but
+ * what is only closed for bookings costs what it has cost.
+ */
+export function followTerms(session: LiveSession, before: LiveSession) {
+  if (!!session.useVoucher === !!before.useVoucher) return
+  const isOver = !session.useVoucher
+  if (isOver && !session.public) return
+  const known = new Map(session.participantsLog?.map(booking => [booking.clientId, booking]))
+  for (const clientId of session.participants ?? []) {
+    const booking = known.get(clientId) ?? { clientId, canceled: false }
+    known.set(clientId, booking)
+    if (isOver) delete booking.awaitsVoucher
+    else if (!booking.voucherId) booking.awaitsVoucher = true
+  }
+  session.participantsLog = [...known.values()]
 }

@@ -3,7 +3,7 @@ import { now } from '../../time/clock'
 import type { Caller } from '../../connection/caller'
 import { refuse } from '../../connection/refuse'
 import { db } from '../../store/store'
-import { joinSession, noteActivity, paidBefore } from '../agenda'
+import { joinSession, noteActivity, takePaymentOf } from '../agenda'
 import { openOffer, slotsBetween } from './offers'
 import { clientOf } from './openSessions'
 import { chosenVoucher } from './vouchers'
@@ -21,11 +21,11 @@ export function bookSlot(caller: Caller, { offerId = '', start, voucherId }: Wan
   const isFree = slotsBetween(offer, start, new Date(start.getTime() + 1)).length > 0
   if (!isFree) refuse('slotTaken', 'Esta hora acaba de ocuparse. Elige otra.')
   // Whoever gave the same hour up too late has paid for it.
-  const former = db.LiveSessions.findOne(
-    { owner: offer.owner, fromAppointment: offer._id, date: start, 'participantsLog.clientId': client._id },
-    { sort: { updatedAt: -1 } },
+  const before = { owner: offer.owner, fromAppointment: offer._id, date: start }
+  const paid = takePaymentOf(
+    db.LiveSessions.find({ ...before, 'participantsLog.clientId': client._id }),
+    client._id,
   )
-  const paid = paidBefore(former?.participantsLog, client._id)
   const { title, details, sessionType, categorySession, joinURL, source, location, image } = offer
   const session: LiveSession = {
     ...{ title, details, sessionType, categorySession, joinURL, source, location, image },
@@ -40,14 +40,13 @@ export function bookSlot(caller: Caller, { offerId = '', start, voucherId }: Wan
     tagsLogic: offer.tagsLogic,
     fromAppointment: offer._id,
     participants: [],
-    participantsLog: paid && former!.participantsLog,
     removed: false,
     createdAt: now(),
     updatedAt: now(),
   }
   const voucher = offer.useVoucher && !paid ? chosenVoucher(client, session, voucherId) : undefined
   db.LiveSessions.insert(session)
-  joinSession(session._id, client._id, { bookedBy: 'client', voucherId: voucher?.id })
+  joinSession(session._id, client._id, { bookedBy: 'client', voucherId: voucher?.id, paid })
   noteActivity(caller, 'book', session._id, client._id)
   return session._id
 }

@@ -32,8 +32,9 @@ const free = async (who: TestClient, offerId: string) =>
   (await who.call('getAvailableSpots', { _appointment: { _id: offerId }, _date: START })).filtered.map(
     ({ startHour }) => startHour,
   )
-const book = (who: TestClient, offerId: string, start: Date) =>
+const book = (who: TestClient, offerId: string, start: Date, _selectedVoucher?: string) =>
   who.call('createMeeting', {
+    _selectedVoucher,
     _appointment: offerId,
     _tagsSelected: 'public',
     _liveSessionPayload: {
@@ -161,4 +162,25 @@ it('refuses hours that overlap', async () => {
     { start: '09:00', end: '16:30' },
   ]
   expect(await codeOf(server.owner.call('createAppointment', { appointment: offer }))).toBe('badHours')
+})
+
+it('takes one session for each hour, also when one that was given up too late is taken again, moved, and booked anew', async () => {
+  const { owner, client } = server
+  transaction(() => {
+    db.Professionals.change(PROFESSIONAL, professional => {
+      professional.bookingPreferences = { limitTimeToCancel: true, minutesLimitCancel: 1e9 }
+    })
+    db.Clients.change(CLIENT, ({ subscriptionData }) => (subscriptionData.sessionVouchers = []))
+  })
+  const { id } = await owner.call('addSessionVoucherToClient', CLIENT, { name: 'Diez', sessions: '10' })
+  const used = () => db.Clients.findOne(CLIENT)!.subscriptionData.sessionVouchers![0]!.consumedSessions
+  const offerId = await owner.call('createAppointment', { appointment: { ...offered(), useVoucher: true } })
+  const [nine, ten] = await free(client, offerId)
+  const first = await book(client, offerId, nine!, id)
+  await client.call('removeParticipantLiveSession', first, CLIENT, false, false)
+  const again = await book(client, offerId, nine!, id)
+  expect(used()).toBe(1)
+  await owner.call('editMeetingDate', { _liveSessionId: again, _dateTime: ten! })
+  await book(client, offerId, nine!, id)
+  expect(used()).toBe(2)
 })

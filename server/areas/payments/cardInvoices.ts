@@ -3,7 +3,6 @@ import { randomId } from '@/both/ids'
 import { holdsText } from '@/both/plainText'
 import type { Plan } from '@/both/contract/products'
 import { fullName, languageOf } from '@/both/people'
-import { usedOf } from '@/both/sessionVouchers'
 import { now } from '../../time/clock'
 import { refuse } from '../../connection/refuse'
 import { readerOf } from '../../mails/reader'
@@ -94,10 +93,7 @@ const asTold = (invoice: CardInvoice): Invoice => {
     customer_email: payer.email,
     post_payment_credit_notes_amount: refunded(invoice),
     invoice_pdf: `/invoices/${_id}.pdf`,
-    packs: packsBoughtWith(customer, _id).map(pack => ({
-      name: pack.name ?? '',
-      left: Number(pack.sessions) - usedOf(pack),
-    })),
+    packs: packsBoughtWith(customer, _id),
   }
 }
 

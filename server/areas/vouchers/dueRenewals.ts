@@ -4,7 +4,7 @@ import { db } from '../../store/store'
 import { dayIn } from '../../time/timeZones'
 import { endBefore, endOf, zoneOfClient } from './ending'
 import { renewPlanPacks } from './ofPlans'
-import { addVoucher, endRenewal, KIND, moveRenewal } from './renewing'
+import { addVoucher, endRenewal, KIND, moveRenewal, renewedBy } from './renewing'
 
 onDue<string>(KIND, (renewalId, at) => {
   const renewal = db.VoucherRenewals.findOne(renewalId)
@@ -14,13 +14,14 @@ onDue<string>(KIND, (renewalId, at) => {
   if (pack.generatedBy === 'SUBPLAN') return renewPlanPacks(client._id, at)
   const zone = zoneOfClient(client)
   const today = dayIn(zone)
+  const renewed = { ...pack, ...renewedBy(renewal) }
   const { nextDate: nextDay } = getNextVoucherRenewDate(renew, renewal.nextDay)
   if (nextDay <= until) {
     moveRenewal(renewal, nextDay, zone)
     // After a long stop, what nobody could have used any more is left out.
-    if (nextDay > today) addVoucher(client._id, { ...pack, renew, renewalId, ...endBefore(nextDay, zone) })
+    if (nextDay > today) addVoucher(client._id, { ...renewed, renew, renewalId, ...endBefore(nextDay, zone) })
     return
   }
   endRenewal(renewalId)
-  if (nextDay > today) addVoucher(client._id, { ...pack, ...endOf({ expirationDate: nextDay }, zone) })
+  if (nextDay > today) addVoucher(client._id, { ...renewed, ...endOf({ expirationDate: nextDay }, zone) })
 })

@@ -21,7 +21,7 @@ export function timeOfNextPack({ renewalId }: SessionVoucher, date: Date) {
   while (end <= day && end <= renewal.until) [from, end] = [end, nextAfter(end)]
   if (end <= day || (renewal.pack.generatedBy === 'SUBPLAN' && isPlanOver(client, from))) return undefined
   return {
-    from: from === renewal.nextDay ? undefined : atLocal(from, 0, zone),
+    from: from === renewal.nextDay ? renewal.since : atLocal(from, 0, zone),
     until: atLocal(end, 0, zone),
   }
 }

@@ -8,7 +8,7 @@ import { getNextVoucherRenewDate } from '@/both/voucherRenewal'
 import { db } from '../../store/store'
 import { dayIn } from '../../time/timeZones'
 import { endBefore, endOf, zoneOfClient } from './ending'
-import { addVoucher, endRenewal, moveRenewal } from './renewing'
+import { addVoucher, endRenewal, moveRenewal, renewedBy } from './renewing'
 import { changeVoucher } from './using'
 import type { VoucherRenewal } from '../../store/serverTables'
 
@@ -58,7 +58,7 @@ function termsFrom(client: Client, voucher: SessionVoucher, since: Date, at: Dat
   const renewalId = db.VoucherRenewals.insert({
     ...{ _id: randomId(), clientId: client._id, team: client.subscriptionData.professionalId },
     pack: { name, sessions: String(sessions), categorySession, generatedBy, sessionVoucherId },
-    ...{ renew, nextDay, until: last },
+    ...{ renew, since: voucher.createdAt ?? since, nextDay, until: last },
   } as VoucherRenewal)
   return { ...end, renew, renewalId }
 }
@@ -82,9 +82,12 @@ export function giveLatePacks(
   { _id: sessionVoucherId, automations }: Plan,
   { months, isFirst, invoice }: { months: number; isFirst: boolean; invoice: string },
 ) {
-  const zone = zoneOfClient(db.Clients.findOne(clientId)!)
+  const client = db.Clients.findOne(clientId)!
+  const zone = zoneOfClient(client)
   const today = dayIn(zone)
-  const origin = { generatedBy: 'SUBPLAN', sessionVoucherId, invoice } as const
+  const first = packsOf(client).findLast(voucher => voucher.sessionVoucherId === sessionVoucherId)
+  const renewsSince = isFirst ? undefined : first?.createdAt
+  const origin = { generatedBy: 'SUBPLAN', sessionVoucherId, invoice, renewsSince } as const
   for (const pack of automations) {
     if (pack.type !== 'sessionsBonus') continue
     const { renew, ...content } = contentOf(pack)
@@ -120,18 +123,15 @@ export function renewPlanPacks(clientId: string, at: Date) {
 }
 
 /** Whoever pays late gets all that have come due since the period began, as long as the newest of them lasts. */
-function renewPack(
-  client: Client,
-  { _id: renewalId, renew, pack, nextDay, until }: VoucherRenewal,
-  today: string,
-) {
+function renewPack(client: Client, renewal: VoucherRenewal, today: string) {
+  const { _id: renewalId, renew, pack, nextDay, until } = renewal
   const { invoice, sinceDay } = paidDays(client)
   const days = daysToNext(renew, nextDay, today)
   const next = days.pop()!
   const isLast = next > until
   if (isLast) endRenewal(renewalId)
   const end = lastingUntil(next, zoneOfClient(client))
-  const voucher = { ...pack, invoice, ...end, ...(!isLast && { renew, renewalId }) }
+  const voucher = { ...pack, ...renewedBy(renewal), invoice, ...end, ...(!isLast && { renew, renewalId }) }
   for (const day of days) if (sinceDay <= day && day <= until) addVoucher(client._id, voucher)
   return isLast ? undefined : next
 }

@@ -1,4 +1,6 @@
-import { isUsedUp } from '@/both/sessionVouchers'
+import type { SessionVoucher } from '@/both/contract/vouchers'
+import { usedOf } from '@/both/sessionVouchers'
+import { now } from '../../time/clock'
 import { db } from '../../store/store'
 import { holdPlanPacks } from './ofPlans'
 import { endRenewal } from './renewing'
@@ -6,18 +8,27 @@ import { changeVoucher } from './using'
 
 const payerOf = (customer: string) => db.Clients.findOne({ 'subscriptionData.stripeCustomer': customer })
 
-/** Those that were bought with an invoice and still hold sessions. */
+const boughtWith = (customer: string, invoice: string) =>
+  (payerOf(customer)?.subscriptionData.sessionVouchers ?? []).filter(voucher => voucher.invoice === invoice)
+
+/** What is booked is not used before its day. */
+const leftOf = (voucher: SessionVoucher) => {
+  const booked = voucher.redeemDates?.filter(({ sessionDate }) => sessionDate > now()) ?? []
+  return Number(voucher.sessions) - usedOf(voucher) + booked.length
+}
+/** The packs that were bought with an invoice, with as many sessions as they still hold. */
 export const packsBoughtWith = (customer: string, invoice: string) =>
-  (payerOf(customer)?.subscriptionData.sessionVouchers ?? []).filter(
-    voucher => voucher.invoice === invoice && !voucher.goToHistory && !isUsedUp(voucher),
-  )
+  boughtWith(customer, invoice)
+    .filter(({ goToHistory }) => !goToHistory)
+    .map(voucher => ({ name: voucher.name ?? '', left: leftOf(voucher) }))
+    .filter(({ left }) => left > 0)
 
 /** The money went back, and with it the sessions that were not used, and those that were still to come. */
 export function withdrawPacks(customer: string, invoice: string) {
   const client = payerOf(customer)
   if (!client) return
-  for (const { id } of packsBoughtWith(customer, invoice))
-    changeVoucher(client._id, id, draft => (draft.goToHistory = true))
+  for (const { id } of boughtWith(customer, invoice))
+    changeVoucher(client._id, id, draft => void Object.assign(draft, { goToHistory: true, isPaidBack: true }))
   for (const { _id } of db.VoucherRenewals.find({ clientId: client._id, 'pack.invoice': invoice }))
     endRenewal(_id)
   const { stripeSubscription } = client.subscriptionData

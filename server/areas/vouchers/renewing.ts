@@ -6,7 +6,6 @@ import { cancel, schedule } from '../../work/dueWork'
 import { db } from '../../store/store'
 import { atLocal, dayIn } from '../../time/timeZones'
 import { endBefore, endOf, zoneOfClient } from './ending'
-import { tellNewPack } from './newPacks'
 import type { Pack, VoucherRenewal } from '../../store/serverTables'
 
 export const KIND = 'renewVoucher'
@@ -24,9 +23,11 @@ export function addVoucher(clientId: string, fields: Omit<SessionVoucher, 'id'>)
   db.Clients.change(clientId, ({ subscriptionData }) => {
     subscriptionData.sessionVouchers = [voucher, ...(subscriptionData.sessionVouchers ?? [])]
   })
-  tellNewPack(clientId)
   return voucher
 }
+
+/** What a pack remembers that comes by a renewal. */
+export const renewedBy = ({ since = new Date(0) }: VoucherRenewal) => ({ renewsSince: since })
 
 const setTimer = ({ _id, nextDay }: VoucherRenewal, zone: string) =>
   schedule({ kind: KIND, key: _id, at: atLocal(nextDay, 0, zone), payload: _id })
@@ -42,7 +43,7 @@ export function setVoucherScheduleTask(
   const { nextDate, until } = getNextVoucherRenewDate(renew, dayIn(zone))
   if (nextDate > until) return endOf({ expirationDate: nextDate }, zone)
   const team = client.subscriptionData.professionalId
-  const renewal = { _id: randomId(), clientId, team, pack, renew, nextDay: nextDate, until }
+  const renewal = { _id: randomId(), clientId, team, pack, renew, since: now(), nextDay: nextDate, until }
   db.VoucherRenewals.insert(renewal)
   setTimer(renewal, zone)
   return { renew, renewalId: renewal._id, ...endBefore(nextDate, zone) }

@@ -3,7 +3,6 @@ import { randomId } from '@/both/ids'
 import { heirOf, usedOf } from '@/both/sessionVouchers'
 import { now } from '../../time/clock'
 import { db } from '../../store/store'
-import { tellNewPack } from './newPacks'
 
 export const changeVoucher = (clientId: string, voucherId: string, edit: (draft: SessionVoucher) => void) =>
   db.Clients.change(clientId, ({ subscriptionData }) => {
@@ -31,6 +30,13 @@ export const usedWith = (clientId: string, voucherId?: string, redeemId?: string
     .find(({ id }) => id === voucherId)
     ?.redeemDates?.find(({ id }) => id === redeemId)
 
+/** The session was not held, or nobody has to pay for it: the pack itself has it again. */
+export const forgetUse = (clientId: string, voucherId: string, redeemId?: string) =>
+  changeVoucher(clientId, voucherId, voucher => {
+    voucher.consumedSessions = Math.max(0, usedOf(voucher) - 1)
+    voucher.redeemDates = voucher.redeemDates?.filter(({ id }) => id !== redeemId)
+  })
+
 /**
  * Gives a session back, and tells which pack has it: when the one that paid has ended, the one that renewed it. What
  * was given back already stays as it is; of old bookings the pack has no entry.
@@ -38,12 +44,8 @@ export const usedWith = (clientId: string, voucherId?: string, redeemId?: string
 export function returnSession(clientId: string, voucherId: string, redeemId?: string) {
   if (redeemId && !usedWith(clientId, voucherId, redeemId)) return voucherId
   const heir = heirOf(vouchersOf(clientId), voucherId, now()) ?? { id: voucherId }
-  changeVoucher(clientId, voucherId, voucher => {
-    voucher.consumedSessions = Math.max(0, usedOf(voucher) - 1)
-    voucher.redeemDates = voucher.redeemDates?.filter(({ id }) => id !== redeemId)
-  })
+  forgetUse(clientId, voucherId, redeemId)
   if (heir.id !== voucherId)
     changeVoucher(clientId, heir.id, voucher => (voucher.sessions = String(Number(voucher.sessions) + 1)))
-  tellNewPack(clientId)
   return heir.id
 }

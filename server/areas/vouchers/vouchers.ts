@@ -15,7 +15,6 @@ import { offeredType, ownTypes } from '../session-types'
 import { endOf, zoneOfClient } from './ending'
 import { giveVoucher } from './giving'
 import { tellUse } from './letter'
-import { tellNewPack } from './newPacks'
 import { endRenewal, setVoucherScheduleTask } from './renewing'
 import { changeVoucher, returnSession, takeSession } from './using'
 
@@ -37,7 +36,6 @@ export const methods = defineMethods({
     const categorySession = isSameTypes ? voucher.categorySession : ownTypes(caller, content.categorySession)
     const pack = { name, sessions, categorySession } as Pick<VoucherContent, 'name' | 'sessions'>
     changeVoucher(clientId, idVoucher, draft => void Object.assign(draft, pack))
-    tellNewPack(clientId)
     if (updateAll && voucher.renewalId && db.VoucherRenewals.findOne(voucher.renewalId))
       db.VoucherRenewals.change(voucher.renewalId, renewal => void Object.assign(renewal.pack, pack))
     // The renewal itself stays as it was agreed.
@@ -49,7 +47,6 @@ export const methods = defineMethods({
       : { ...endOf(content, zone, createdAt), expirationDays: content.expirationDays }
     refusePast(end, zone)
     changeVoucher(clientId, idVoucher, draft => void Object.assign(draft, NO_END, end))
-    tellNewPack(clientId)
   },
   redeemSessionVoucherToClient(caller, clientId, used, isTold) {
     const { client, voucher } = ownVoucher(caller, clientId, used.voucherId)
@@ -96,17 +93,15 @@ export const methods = defineMethods({
     const zone = zoneOfClient(client)
     const end = endOf({ expirationDate }, zone)
     refusePast(end, zone)
-    // Whoever gives it a new date wants it back, also when it was withdrawn.
-    changeVoucher(
-      clientId,
-      voucherId,
-      draft => void Object.assign(draft, NO_END, end, { goToHistory: undefined }),
-    )
-    tellNewPack(clientId)
+    changeVoucher(clientId, voucherId, draft => void Object.assign(draft, NO_END, end, IN_FORCE))
   },
   updateVoucherSendHistory(caller, clientId, voucherId, goToHistory) {
     ownVoucher(caller, clientId, voucherId)
-    changeVoucher(clientId, voucherId, draft => (draft.goToHistory = goToHistory))
+    changeVoucher(
+      clientId,
+      voucherId,
+      draft => void Object.assign(draft, goToHistory ? { goToHistory } : IN_FORCE),
+    )
   },
   removeSessionVoucherToClient(caller, { clientId, voucherId }) {
     managedClient(caller, clientId)
@@ -133,6 +128,8 @@ export const publications = definePublications({
   },
 })
 
+/** Whoever brings a pack back wants it to be worth something, also when its money went back. */
+const IN_FORCE: Partial<SessionVoucher> = { goToHistory: undefined, isPaidBack: undefined }
 const NO_END: Partial<SessionVoucher> = {
   expirationDate: undefined,
   expirationDays: undefined,

@@ -30,8 +30,10 @@ const bookingLog = z.looseObject({
   returnedVoucherId: z.string().optional(),
   /** The one that has paid, though the place was given up: too late. */
   lateVoucherId: z.string().optional(),
-  /** None was good for that day: the next pack pays. */
+  /** No pack has paid yet: the next one that can does. Without this and `voucherId`, the place is free. */
   awaitsVoucher: z.boolean().optional(),
+  /** The one whose next renewal is to pay, as the client has chosen. */
+  nextOfVoucherId: z.string().optional(),
 })
 
 /** A session that clients take part in, online or face to face. */

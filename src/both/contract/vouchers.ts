@@ -62,6 +62,10 @@ export const sessionVoucher = z.looseObject({
   /** The first day on which it is worth nothing any more, and its beginning where the client is. */
   endDay: day.optional(),
   endsAt: z.date().optional(),
+  /** Of one that renews another: since when there were any. What was not paid since then is paid by this one. */
+  renewsSince: z.date().optional(),
+  /** The money went back, and with it what was not used. */
+  isPaidBack: z.boolean().optional(),
   /** Unless it was given by hand. */
   generatedBy: z.enum(GENERATEDBY).optional(),
   /** The product that has given it. */

@@ -1,0 +1,336 @@
+import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
+import type { MethodArgs } from '@/both/contract'
+import type { LiveSession } from '@/both/contract/liveSessions'
+import type { VoucherContent } from '@/both/contract/vouchers'
+import { isWorthSomething, usedOf, voucherEnds } from '@/both/sessionVouchers'
+import { now, setNow } from '../../time/clock'
+import { CLIENT, PROFESSIONAL } from '../../demo/core'
+import { sessionTypeId } from '../../demo/sessionTypes'
+import { db, transaction } from '../../store/store'
+import { startTeamServer } from '../../testing'
+import { at } from '../../testingPlans'
+import { withdrawPacks } from '../vouchers'
+
+let server: Awaited<ReturnType<typeof startTeamServer>>
+beforeAll(async () => void (server = await startTeamServer()))
+afterAll(async () => {
+  setNow(null)
+  await server.stop()
+})
+
+const HOUR = 3_600_000
+const DAY = 24 * HOUR
+const inDays = (days: number) => new Date(+now() + days * DAY)
+const held = () => db.Clients.findOne(CLIENT)!.subscriptionData.sessionVouchers ?? []
+const packWith = (name: string) => held().find(voucher => voucher.name === name)!
+const sessions = () => db.LiveSessions.find({ 'participantsLog.clientId': CLIENT })
+
+beforeEach(() => {
+  at('2027-01-10T10:00:00Z')
+  transaction(() => {
+    for (const { _id } of db.LiveSessions.find()) db.LiveSessions.remove(_id)
+    for (const { _id } of db.VoucherRenewals.find()) db.VoucherRenewals.remove(_id)
+    db.Clients.change(CLIENT, ({ subscriptionData }) => {
+      subscriptionData.sessionVouchers = []
+      subscriptionData.stripeCustomer = 'payer'
+    })
+    db.Professionals.change(PROFESSIONAL, professional => {
+      professional.bookingPreferences = { limitTimeToCancel: true, minutesLimitCancel: 24 * 60 }
+    })
+  })
+})
+
+const { give, remove, bringBack, hide, refund, add, book, takeOut, tick, close, move, callOff } = {
+  give: (name: string, content: Partial<VoucherContent> = {}) =>
+    server.owner.call('addSessionVoucherToClient', CLIENT, { name, sessions: '10', ...content }),
+  remove: (name: string) =>
+    server.owner.call('removeSessionVoucherToClient', { clientId: CLIENT, voucherId: packWith(name).id }),
+  hide: (name: string) => server.owner.call('updateVoucherSendHistory', CLIENT, packWith(name).id, true),
+  bringBack: (name: string) =>
+    server.owner.call('updateVoucherSendHistory', CLIENT, packWith(name).id, false),
+  refund: async (name: string) =>
+    transaction(() => {
+      db.Clients.change(CLIENT, ({ subscriptionData }) => {
+        subscriptionData.sessionVouchers!.find(voucher => voucher.name === name)!.invoice = 'invoice'
+      })
+      withdrawPacks('payer', 'invoice')
+    }),
+  /** A session with the client. */
+  add: (days: number, more: Partial<MethodArgs<'createMeeting'>[0]['_liveSessionPayload']> = {}) =>
+    server.owner.call('createMeeting', {
+      _tagsSelected: 'public',
+      _dateForCalEvent: inDays(days),
+      _dateTime: inDays(days),
+      _liveSessionPayload: {
+        ...{ title: `in ${days} days`, duration: 60, sessionType: 'face2face', participants: [CLIENT] },
+        ...{ categorySession: { _id: sessionTypeId(0) }, public: true, useVoucher: true, ...more },
+      },
+    }),
+  book: (id: string) => server.owner.call('addLiveSessionClient', id, CLIENT),
+  takeOut: (id: string) => server.owner.call('cancelLiveSessionClientVoucher', id, CLIENT),
+  tick: (id: string, _useVoucher: boolean) =>
+    server.owner.call('editMeeting', { _liveSessionId: id, _useVoucher }),
+  close: (id: string) =>
+    server.owner.call('editMeeting', { _liveSessionId: id, _sessionIsPublic: false, _useVoucher: false }),
+  move: (id: string, days: number) =>
+    server.owner.call('editMeetingDate', { _liveSessionId: id, _dateTime: inDays(days) }),
+  callOff: (id: string) => server.owner.call('deleteMeeting', id),
+}
+const leave = (id: string, isInTime: boolean) =>
+  server.client.call('removeParticipantLiveSession', id, CLIENT, false, isInTime)
+const handBack = (name: string) =>
+  server.owner.call('editRedeemSessionVoucherToClient', CLIENT, {
+    ...{ voucherId: packWith(name).id, redeemId: packWith(name).redeemDates![0]!.id, change: 'return' },
+  })
+
+/** Who pays for the client's place: the name of the pack, or else what has become of it. */
+const payerOf = ({ participants, participantsLog }: LiveSession) => {
+  const booking = participantsLog!.find(({ clientId }) => clientId === CLIENT)!
+  const { voucherId, awaitsVoucher, lateVoucherId } = booking
+  if (!participants!.includes(CLIENT)) return lateVoucherId ? 'late' : 'left'
+  if (voucherId) return held().find(({ id }) => id === voucherId)?.name ?? 'a deleted pack'
+  return awaitsVoucher ? 'waits' : 'free'
+}
+
+const MONTHLY = { renew: { renewEveryNumber: '1', renewPeriod: 'months', renewOn: '15' } } as const
+
+it.each<[string, () => Promise<unknown>, places: string[], used: Record<string, number>]>([
+  [
+    'pays for a place that was there before the pack, the earliest first',
+    async () => {
+      for (const days of [9, 3, 6]) await add(days)
+      await give('two', { sessions: '2' })
+    },
+    ['waits', 'two', 'two'],
+    { two: 2 },
+  ],
+  [
+    'charges who is in when a session begins to take packs',
+    async () => {
+      await give('ten')
+      await tick(await add(3, { useVoucher: false }), true)
+    },
+    ['ten'],
+    { ten: 1 },
+  ],
+  [
+    'charges nobody later for what takes no packs any more, but for what is closed for bookings',
+    async () => {
+      const [open, closed] = [await add(3), await add(4)]
+      await tick(open, false)
+      await close(closed)
+      await give('ten')
+    },
+    ['free', 'ten'],
+    { ten: 1 },
+  ],
+  [
+    'never ends a payment because the pack is hidden, or the session is moved or closed',
+    async () => {
+      await give('ten', { expirationDate: '2027-01-20' })
+      const [moved, closed] = [await add(3), await add(4)]
+      await hide('ten')
+      await move(moved, 40)
+      await close(closed)
+      await give('other')
+    },
+    ['ten', 'ten'],
+    { ten: 2, other: 0 },
+  ],
+  [
+    'pays the dates to come with the new pack when the old one is deleted; what was held stays paid',
+    async () => {
+      await give('wrong')
+      for (const days of [1, 5]) await add(days)
+      at('2027-01-12T10:00:00Z')
+      await remove('wrong')
+      await give('right')
+    },
+    ['a deleted pack', 'right'],
+    { right: 1 },
+  ],
+  [
+    'pays with a pack that is brought back from the history',
+    async () => {
+      await give('ten')
+      await hide('ten')
+      await add(3)
+      await bringBack('ten')
+    },
+    ['ten'],
+    { ten: 1 },
+  ],
+  [
+    'leaves to cash what was over before the first pack came',
+    async () => {
+      for (const days of [1, 2, 9]) await add(days)
+      at('2027-01-14T10:00:00Z')
+      await give('ten')
+    },
+    ['waits', 'waits', 'ten'],
+    { ten: 1 },
+  ],
+  [
+    'pays what was over since a pack that is renewed',
+    async () => {
+      await add(1)
+      at('2027-01-12T10:00:00Z')
+      await give('month', { sessions: '1', ...MONTHLY })
+      for (const days of [1, 2]) await add(days)
+      at('2027-02-16T10:00:00Z')
+    },
+    ['waits', 'month', 'month'],
+    { month: 1 },
+  ],
+  [
+    'pays with a pack that was there for somebody who is entered afterwards',
+    async () => {
+      await give('ten')
+      at('2027-01-12T10:00:00Z')
+      await add(-1)
+      await add(-4)
+    },
+    ['ten', 'waits'],
+    { ten: 1 },
+  ],
+  [
+    'ends payments with a refund, also of a pack that is booked to the last session',
+    async () => {
+      await give('paid', { sessions: '2' })
+      const [held, coming] = [await add(1), await add(5)]
+      at('2027-01-12T10:00:00Z')
+      await refund('paid')
+      expect([payerOf(db.LiveSessions.findOne(held)!), usedOf(packWith('paid'))]).toEqual(['paid', 1])
+      await takeOut(coming)
+      await book(coming)
+    },
+    ['paid', 'waits'],
+    { paid: 1 },
+  ],
+  [
+    'charges nothing for a place whose session was given back by hand',
+    async () => {
+      await give('ten')
+      await add(3)
+      await handBack('ten')
+      await give('other')
+    },
+    ['free'],
+    { ten: 0, other: 0 },
+  ],
+  [
+    'gives it back to who gave the place up too late when the session is called off',
+    async () => {
+      await give('ten')
+      const id = await add(0.5)
+      await leave(id, false)
+      expect(usedOf(packWith('ten'))).toBe(1)
+      await callOff(id)
+    },
+    ['left'],
+    { ten: 0 },
+  ],
+  [
+    'takes nothing anew when a cancellation is taken back that came too late',
+    async () => {
+      await give('ten')
+      const id = await add(0.5)
+      await leave(id, false)
+      await server.owner.call('addLiveSessionClient', id, CLIENT, 'undo')
+    },
+    ['ten'],
+    { ten: 1 },
+  ],
+])('%s', async (_what, live, places, used) => {
+  await live()
+  expect(sessions().map(payerOf)).toEqual(places)
+  expect(
+    Object.fromEntries(
+      held()
+        .map(pack => [pack.name, usedOf(pack)])
+        .toReversed(),
+    ),
+  ).toEqual(used)
+})
+
+/** The same numbers for the same life, each below a limit. */
+const diceOf = (life: number) => {
+  let state = life * 7919 + 13
+  return (limit: number) => {
+    state = (state * 1_103_515_245 + 12_345) & 0x7fffffff
+    return (state >> 16) % limit
+  }
+}
+
+it.each(Array.from({ length: 40 }, (_, life) => life))(
+  'pays each place with one session, and leaves none waiting that a pack can pay: life %i',
+  async life => {
+    const roll = diceOf(life)
+    const any = <T>(things: readonly T[]) => things[roll(things.length)]!
+    const aSession = () => any(db.LiveSessions.find({ removed: { $ne: true } }))._id
+    const aPack = () => any(held()).name!
+    let packs = 0
+    const deeds = {
+      give: () => give(`pack ${++packs}`, { sessions: String(1 + roll(4)) }),
+      giveForDays: () => give(`pack ${++packs}`, { sessions: '3', expirationDays: String(1 + roll(20)) }),
+      giveMonthly: () => give(`pack ${++packs}`, { sessions: '2', ...MONTHLY }),
+      remove: () => remove(aPack()),
+      hide: () => hide(aPack()),
+      bringBack: () => bringBack(aPack()),
+      refund: () => refund(aPack()),
+      handBack: () => handBack(aPack()),
+      add: () => add(roll(30) - 3),
+      addAgain: () => add(roll(30)),
+      book: () => book(aSession()),
+      takeOut: () => takeOut(aSession()),
+      leave: () => leave(aSession(), false),
+      undo: () => server.owner.call('addLiveSessionClient', aSession(), CLIENT, 'undo'),
+      tick: () => tick(aSession(), !roll(2)),
+      close: () => close(aSession()),
+      move: () => move(aSession(), 1 + roll(30)),
+      callOff: () => callOff(aSession()),
+      pass: async () => at(inDays(1 + roll(12)).toISOString()),
+    }
+    const past: string[] = []
+    for (let step = 0; step < 40; step++) {
+      const name = any(Object.keys(deeds) as (keyof typeof deeds)[])
+      try {
+        await deeds[name]()
+        past.push(name)
+      } catch {
+        continue
+      }
+      const places = sessions().flatMap(session => ({
+        session,
+        ...session.participantsLog!.find(({ clientId }) => clientId === CLIENT)!,
+      }))
+      const uses = places.flatMap(({ voucherId, lateVoucherId, redeemId }) =>
+        voucherId || lateVoucherId ? redeemId! : [],
+      )
+      const known = held().flatMap(({ redeemDates = [] }) => redeemDates.map(({ id }) => id))
+      expect(new Set(uses).size, past.join(' ')).toBe(uses.length)
+      expect(
+        known.filter(id => !uses.includes(id)),
+        past.join(' '),
+      ).toEqual([])
+      expect(held().map(usedOf), past.join(' ')).toEqual(
+        held().map(({ redeemDates = [] }) => redeemDates.length),
+      )
+      expect(
+        held().filter(pack => usedOf(pack) > Number(pack.sessions)),
+        past.join(' '),
+      ).toEqual([])
+
+      const left = held().filter(pack => isWorthSomething(pack, now()))
+      const waiting = places.filter(
+        ({ session, awaitsVoucher, canceled }) =>
+          awaitsVoucher &&
+          !canceled &&
+          !session.removed &&
+          session.date > now() &&
+          left.some(pack => voucherEnds(pack) > +session.date),
+      )
+      expect(waiting, past.join(' ')).toEqual([])
+    }
+  },
+)
