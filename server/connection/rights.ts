@@ -65,6 +65,13 @@ export function permitted(caller: Caller, permission: Permission) {
   professionalSide(caller)
   if (!isPermitted(caller, permission)) throw new Refused('notAllowed', NOT_ALLOWED, undefined, permission)
 }
+/** Whoever has planned something can take it back, whatever that person may do by now. */
+export const isPlannedBy = ({ professional }: Caller, event: { professionalId: string }) =>
+  !!professional && event.professionalId === professional._id
+
+export const permittedAll = (caller: Caller, needed: readonly Permission[]) => {
+  for (const permission of needed) permitted(caller, permission)
+}
 /** Everybody in the team follows these, and need not hear of what else the owner changes. */
 const SETTINGS = { fields: { 'preferences.colab': 1 } } as const
 export const isPermitted = ({ role, teamId }: Pick<Caller, 'role' | 'teamId'>, permission: Permission) =>

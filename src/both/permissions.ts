@@ -43,27 +43,55 @@ const TO_GIVE: { readonly [T in AutomationType]?: Permission } = {
   sessionsBonus: 'accessPlanAndProducts',
 }
 
-interface Givable {
-  tagNamed: (name: string) => { readonly automations?: readonly Automation[] } | undefined
-  /** What a program plans. Pages don't have it at hand: there the server has the last word. */
-  plannedBy?: (programId: string) => readonly CalEventType[]
+/** What stands on a calendar, or on a day of a program, and comes true by itself. */
+interface Plan {
+  readonly type: CalEventType
+  readonly formId?: string
 }
-/** A tag comes with all that it gives, further tags included: to give it takes the permission for each of these. */
-export function neededForTag(name: string, { tagNamed, plannedBy = () => [] }: Givable) {
-  const [needed, known] = [new Set<Permission>(), new Set<string>()]
-  const add = (permission?: Permission) => permission && needed.add(permission)
-  const visit = (tag: string) => {
-    if (known.has(tag)) return
-    known.add(tag)
-    for (const automation of tagNamed(tag)?.automations ?? []) {
-      add(TO_GIVE[automation.type])
-      if (automation.type === 'clientTags') automation.tags.forEach(visit)
-      if (automation.type === 'workoutProgram')
-        for (const type of plannedBy(automation.programId)) add(TO_PLAN[type])
+interface Given {
+  readonly plans?: readonly Plan[]
+  /** By their ids. */
+  readonly programs?: readonly string[]
+  /** By their names. */
+  readonly tags?: readonly string[]
+}
+/** What is known of a team. Pages have its tags alone at hand: for all else the server has the last word. */
+export interface Team {
+  readonly tagNamed?: (name: string) => { readonly automations?: readonly Automation[] } | undefined
+  /** What a program plans, and which one follows it. */
+  readonly programOf?: (id: string) => { readonly plans: readonly Plan[]; readonly next?: string } | undefined
+  /** What is for those who carry the tags. */
+  readonly openedBy?: (tags: readonly string[]) => Given & { readonly items: readonly GivenKind[] }
+}
+
+/** What somebody gives comes with all that follows from it, however many steps away: it takes the permission for each. */
+export function neededFor({ plans = [], programs = [], tags = [] }: Given, team: Team = {}) {
+  const needed = new Set<Permission | undefined>()
+  const [knownPrograms, knownTags] = [new Set<string>(), new Set<string>()]
+  const addPlan = ({ type, formId }: Plan) => needed.add(TO_PLAN[type]).add(formId ? 'addForms' : undefined)
+  const addProgram = (id: string) => {
+    if (knownPrograms.has(id)) return
+    knownPrograms.add(id)
+    const { plans = [], next } = team.programOf?.(id) ?? {}
+    plans.forEach(addPlan)
+    if (next) addProgram(next)
+  }
+  const addTag = (name: string) => {
+    if (knownTags.has(name)) return
+    knownTags.add(name)
+    for (const automation of team.tagNamed?.(name)?.automations ?? []) {
+      needed.add(TO_GIVE[automation.type])
+      if (automation.type === 'clientTags') automation.tags.forEach(addTag)
+      if (automation.type === 'workoutProgram') addProgram(automation.programId)
     }
   }
-  visit(name)
-  return [...needed]
+  plans.forEach(addPlan)
+  programs.forEach(addProgram)
+  tags.forEach(addTag)
+  const opened = team.openedBy?.([...knownTags])
+  opened?.programs?.forEach(addProgram)
+  for (const kind of opened?.items ?? []) needed.add(TO_SHARE[kind])
+  return [...needed].filter(permission => permission !== undefined)
 }
 
 /** Everybody in a team had these before an owner could take them away. */

@@ -6,7 +6,7 @@ import {
 } from '@/both/contract/calEvents'
 import type { Client } from '@/both/contract/clients'
 import { copy } from '@/both/frozen'
-import { TO_PLAN } from '@/both/permissions'
+import { neededFor } from '@/both/permissions'
 import { now } from '../../time/clock'
 import type { Caller } from '../../connection/caller'
 import { applyEdit } from '../../connection/edits'
@@ -15,10 +15,11 @@ import { definePublications } from '../../connection/publications'
 import { keep } from '../../connection/readable'
 import { refuse } from '../../connection/refuse'
 import {
+  isPlannedBy,
   managedClient,
   membersOf,
   ownClient,
-  permitted,
+  permittedAll,
   teamOf,
   visibleClients,
 } from '../../connection/rights'
@@ -77,7 +78,7 @@ export const methods = defineMethods({
     const event = caller.role === 'client' ? ownActivity(caller, _id) : editableEvent(caller, _id)
     const session = event.type === 'liveSession' ? heldSession(event) : undefined
     if (session) manageable(caller, 'liveSession', session)
-    if (event.type !== 'liveSession') permitPlan(caller, event, event)
+    if (event.type !== 'liveSession' && !isPlannedBy(caller, event)) permitPlan(caller, event, event)
     db.CalEvents.change(_id, draft => Object.assign(draft, { removed: true, updatedAt: now() }))
     if (session) takeOut(caller, session._id, event.clientId)
     followPlan(_id)
@@ -115,8 +116,7 @@ type Plan = Pick<CalEvent, 'type' | 'formId' | 'content'>
 /** What comes true by itself asks for the same as doing it at once, and so does taking it off. */
 function permitPlan(caller: Caller, { type, formId, content }: Plan, before?: Plan) {
   if (caller.role === 'client') return
-  const permission = TO_PLAN[type]
-  if (permission) permitted(caller, permission)
+  permittedAll(caller, neededFor({ plans: [{ type, formId }] }))
   if ((formId || type === 'programForm') && formId !== before?.formId) teamForm(teamOf(caller), formId)
   if (content && content.id !== before?.content?.id) ownFile(caller, 'VoiceNotes', content.id)
 }

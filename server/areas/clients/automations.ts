@@ -1,20 +1,21 @@
 import type { Automation, AutomationOf, AutomationType } from '@/both/contract/automations'
 import type { Client } from '@/both/contract/clients'
 import { daysAfter, monthsAfter } from '@/both/days'
-import { neededForTag } from '@/both/permissions'
+import { neededFor, type Team } from '@/both/permissions'
 import { contentOf } from '@/both/sessionVouchers'
 import { normalTagName } from '@/both/storedWords'
 import { now } from '../../time/clock'
 import type { Caller } from '../../connection/caller'
 import { refuse } from '../../connection/refuse'
-import { permitted, presentMembers, teamOf } from '../../connection/rights'
+import { permittedAll, presentMembers, teamOf } from '../../connection/rights'
 import { schedule } from '../../work/dueWork'
 import { db } from '../../store/store'
 import { atLocal, dayIn, zoneOf } from '../../time/timeZones'
 import { sendMessage } from '../chat'
+import { groupsEnteredBy } from '../groups'
 import { inLibrary } from '../library'
 import { giveNutrition } from '../nutrition'
-import { giveProgram, plannedBy } from '../programs'
+import { comingPrograms, giveProgram, programOf } from '../programs'
 import { sendForm } from '../forms'
 import { giveVoucher } from '../vouchers'
 import { addCarers } from './carers'
@@ -121,17 +122,37 @@ export const tagNamed = (professionalId: string, name: string) =>
   db.Tags.findOne({ professionalId, type: 'client', name })
 
 /**
+ * What comes to clients with tags: the owner's programs and documents, beside what the tags themselves give. In `held`
+ * stands what else they may carry, since some groups are for several tags at once.
+ */
+const teamOfTags = (owner: string, carried: readonly string[], held: readonly string[]): Team => ({
+  tagNamed: name => tagNamed(owner, name),
+  programOf,
+  openedBy(tags) {
+    const isFor = { visibleAllClients: { $in: [...tags], $nin: [...carried] } }
+    return {
+      programs: groupsEnteredBy(owner, tags, carried, held).flatMap(comingPrograms),
+      items: db.FilesForClients.count({ ...inLibrary(owner), ...isFor }) ? ['document'] : [],
+    }
+  },
+})
+
+/**
  * The names of tags as somebody has chosen them for clients. Refuses one that was deleted meanwhile, or that gives what
  * this person may not give, unless it is carried already. What they give then comes from the owner, who has settled it.
  */
-export function chosenTags(caller: Caller, typed: readonly string[], carried: readonly string[] = []) {
+export function chosenTags(
+  caller: Caller,
+  typed: readonly string[],
+  carried: readonly string[] = [],
+  held = carried,
+) {
   const team = teamOf(caller)
   const names = [...new Set(typed.map(normalTagName))].filter(Boolean)
-  for (const name of names.filter(name => !carried.includes(name))) {
-    if (!tagNamed(team, name)) refuse('tagDeleted', 'Has elegido una etiqueta que ya no existe.')
-    const needed = neededForTag(name, { tagNamed: other => tagNamed(team, other), plannedBy })
-    for (const permission of needed) permitted(caller, permission)
-  }
+  const tags = names.filter(name => !carried.includes(name))
+  if (!tags.every(name => tagNamed(team, name)))
+    refuse('tagDeleted', 'Has elegido una etiqueta que ya no existe.')
+  permittedAll(caller, neededFor({ tags }, teamOfTags(team, carried, held)))
   return names
 }
 

@@ -39,7 +39,8 @@ export const methods = defineMethods({
     selectedClients(caller, { _clients: [], _allClients: true, _findFilters }).map(({ _id }) => _id),
   async addMultiTagsClient(caller, { _inputTags, _clientList, _allClients, _findFilters, overWriteTags }) {
     const clients = selectedClients(caller, { _clients: _clientList, _allClients, _findFilters })
-    const tags = chosenTags(caller, _inputTags)
+    const held = clients.flatMap(({ tags = [] }) => tags)
+    const tags = chosenTags(caller, _inputTags, [], [...new Set(held)])
     await tagging.start(caller.callId, { tags, overWriteTags }, idsOf(clients))
     return () => {}
   },

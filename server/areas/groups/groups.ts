@@ -13,7 +13,16 @@ import { db } from '../../store/store'
 import { ownFile } from '../messaging'
 import { inOrder } from '../sharing'
 import { removingPosts } from './feed'
-import { endGroup, FOR_MEMBERS, groupFor, groupsOf, members, ownGroup, type Rule } from './members'
+import {
+  endGroup,
+  FOR_MEMBERS,
+  groupFor,
+  groupsOf,
+  members,
+  ownGroup,
+  permitOpening,
+  type Rule,
+} from './members'
 import { clearMarksOfOthers, removeMark } from './unread'
 
 export const methods = defineMethods({
@@ -79,6 +88,7 @@ function permitChanges(caller: Caller, group: CommunityGroup, changes: GroupCont
   if (!isSame(changed.permissions, group.permissions))
     refuse('ownerSettles', 'Solo el propietario del equipo decide quién publica en un grupo.')
   const isSameRule = changed.tagsLogic === group.tagsLogic && isSame(changed.tags, group.tags)
+  if (!isSameRule) permitOpening(caller, group)
   if (!isSameRule && [group, changed].some(rule => countOthers(caller, rule) > 0))
     refuse(
       'clientsOfOthers',

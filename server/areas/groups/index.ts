@@ -1,5 +1,15 @@
 export { addPost, plannedMembers } from './feed'
-export { groupsOf, isMember, memberIds, members, onGroupEnd, ownGroup, permitPublishing } from './members'
+export {
+  groupsEnteredBy,
+  groupsOf,
+  isMember,
+  memberIds,
+  members,
+  onGroupEnd,
+  onGroupOpening,
+  ownGroup,
+  permitPublishing,
+} from './members'
 export {
   comingPosts,
   eventOfPost,

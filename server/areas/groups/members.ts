@@ -29,6 +29,23 @@ const tagNames = (owner: string, tags: readonly string[]) => {
   return tags.flatMap(tag => find(tag)?.name ?? [])
 }
 
+/** The groups that somebody enters by these tags, who has carried some already, and may carry others besides. */
+export const groupsEnteredBy = (
+  owner: string,
+  gained: readonly string[],
+  carried: readonly string[],
+  others: readonly string[],
+) =>
+  db.CommunityGroups.find({ owner }).filter(({ tags, tagsLogic }) => {
+    if (tags === 'all') return false
+    const names = tagNames(owner, tags)
+    const isIn = (held: readonly string[]) =>
+      tagsLogic === 'or'
+        ? names.some(name => held.includes(name))
+        : names.length === tags.length && names.every(name => held.includes(name))
+    return names.some(name => gained.includes(name)) && !isIn(carried) && isIn([...gained, ...others])
+  })
+
 const withTags = ({ owner, tagsLogic }: Rule, tags: readonly string[]) => {
   const names = tagNames(owner, tags)
   const andOr = tagsLogic === 'or' ? 'or' : 'and'
@@ -85,6 +102,12 @@ export const ownGroup = (caller: Caller, groupId: string) =>
 export function permitPublishing({ role }: Caller, group: CommunityGroup) {
   if (!mayPublish(role, group)) refuse('notPublishing', 'No puedes publicar en este grupo.')
 }
+
+type Check = (caller: Caller, group: CommunityGroup) => void
+const openings: Check[] = []
+/** Refuses whoever may not give what new members get with a group. */
+export const onGroupOpening = (check: Check) => void openings.push(check)
+export const permitOpening: Check = (caller, group) => openings.forEach(check => check(caller, group))
 
 type Ending = (caller: Caller, group: CommunityGroup) => void
 const endings: Ending[] = []

@@ -18,6 +18,18 @@ const zoneFor = ({ owner }: Pick<CommunityGroup, 'owner'>) => zoneOf(db.Professi
 export const startOf = (group: CommunityGroup, entry: Pick<GroupProgram, 'startDate'>) =>
   firstDayOf(entry, moment => dayIn(zoneFor(group), moment))
 
+/** Where the day is that is given, nobody gets it any more. */
+export function isOver(group: CommunityGroup, entry: GroupProgram, today: string) {
+  const weeks = db.Programs.findOne(entry.programId)?.program?.weeks.length ?? 0
+  return daysAfter(startOf(group, entry), 7 * weeks) <= today
+}
+
+/** What whoever joins a group gets of its programs. */
+export const comingPrograms = (group: CommunityGroup) =>
+  programsOf(group)
+    .filter(entry => entry.addToCalendar && !isOver(group, entry, dayIn(zoneFor(group))))
+    .map(({ programId }) => programId)
+
 const contentOf = (task: DayTask): Pick<CommunityPost, 'type' | 'workout' | 'cardio'> | undefined => {
   if (task.type === 'workout') return { type: 'workout', workout: task.workout }
   if (task.type !== 'cardio') return undefined

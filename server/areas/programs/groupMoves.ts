@@ -7,7 +7,6 @@ import { randomId } from '@/both/ids'
 import { now } from '../../time/clock'
 import { onDue, schedule } from '../../work/dueWork'
 import { forMany } from '../../work/forMany'
-import { daysAfter } from '../../time/plannedDays'
 import { beforeCommit, db } from '../../store/store'
 import { atLocal, dayIn, zoneOf } from '../../time/timeZones'
 import { isAdapted } from '../calendar'
@@ -22,7 +21,7 @@ import {
   planComingPost,
 } from '../groups'
 import { changeEntry, giveProgram, hasAlready, takeProgram } from './assignments'
-import { linkPosts, startOf } from './groupDays'
+import { isOver, linkPosts, startOf } from './groupDays'
 import { isOnCalendars, passToOther } from './otherGroups'
 import { mayStillGive } from './permits'
 
@@ -32,9 +31,8 @@ import { mayStillGive } from './permits'
 function giveRest(client: Client, group: CommunityGroup, entry: GroupProgram) {
   const program = db.Programs.findOne(entry.programId)
   const [by, start] = [giverIn(group, entry.by), startOf(group, entry)]
-  const length = 7 * (program?.program?.weeks.length ?? 0)
-  const isOver = daysAfter(start, length) <= dayIn(zoneOf(client.userId))
-  if (!program || isOver || !looksAfter(by, client) || !mayStillGive(by, program)) return
+  if (!program || isOver(group, entry, dayIn(zoneOf(client.userId)))) return
+  if (!looksAfter(by, client) || !mayStillGive(by, program)) return
   const { assignmentId } = entry
   if (hasAlready(client, { programId: program._id, start, assignmentId: assignmentId! })) return
   const ofGroup = originIn(group)

@@ -12,16 +12,17 @@ import {
   giverIn,
   isMember,
   onGroupEnd,
+  onGroupOpening,
   originIn,
   ownGroup,
   permitPublishing,
   plannedMembers,
 } from '../groups'
 import { giveProgram, takeProgram } from './assignments'
-import { linkPosts, postToday, startOf } from './groupDays'
+import { comingPrograms, linkPosts, postToday, startOf } from './groupDays'
 import './groupMoves'
 import { passToOther } from './otherGroups'
-import { permitGiving, permitTaking } from './permits'
+import { permitGiving, permitPrograms, permitTaking } from './permits'
 import { offeredProgram } from './programs'
 
 interface Given {
@@ -68,6 +69,7 @@ function takeFromMembers(caller: Caller, { programId, assignmentId }: GroupProgr
   taking.note(assignmentId, { assignmentId, from }, clientIds)
 }
 
+onGroupOpening((caller, group) => permitPrograms(caller, comingPrograms(group)))
 onGroupEnd((caller, group) => programsOf(group).forEach(entry => takeFromMembers(caller, entry)))
 
 export const methods = defineMethods({

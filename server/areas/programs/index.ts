@@ -1,2 +1,3 @@
 export { archivingDate, giveProgram } from './assignments'
-export { plannedBy } from './permits'
+export { programOf } from './permits'
+export { comingPrograms } from './groupDays'

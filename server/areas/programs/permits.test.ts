@@ -44,12 +44,103 @@ it.each(TASKS)('asks for %s also when a program brings it about', async (permiss
   expect([await give(), await write()]).toEqual(['done', 'done'])
 })
 
+it('asks for what comes in the end, however many steps away', async () => {
+  const { owner, collaborator } = server
+  const [session, [, form], [, archiving]] = [SESSION, ...TASKS.slice(1)] as [DayTask, ...typeof TASKS]
+  const walk: DayTask = { id: 'walk', type: 'cardio', title: 'Andar', activity: 'Walking' }
+  allow({})
+  /** The owner has helped with a program of the collaborator. */
+  const begin = async (program: ProgramContent) => {
+    const { _id } = await owner.call('addProgramPrivate', program)
+    transaction(() => db.Programs.change(_id, draft => (draft.owner = COLLABORATORS[0])))
+    return _id
+  }
+  const last = await begin(programOf(session))
+  const followedBy = (nextProgramId: string): Partial<ProgramContent> => ({
+    nextProgram: { nextProgramId, startDate: 'daysBeforeProg', daysBefore: 1 },
+  })
+  const middle = { ...programOf(walk), ...followedBy(last) }
+  const next = await begin(middle)
+  const own = { ...programOf(walk), name: 'Propio' }
+  const _id = await begin(own)
+  const update = (id: string, program: ProgramContent, start: ProgramContent) =>
+    codeOf(collaborator.call('updateProgram', program, id, start))
+  expect(await update(_id, { ...own, ...followedBy(next) }, own)).toBe('notAllowed')
+  expect(await update(next, { ...middle, name: 'Otro' }, middle)).toBe('done')
+  const give = () => codeOf(collaborator.call('addProgramToClient', { _id: next }, CLIENT, '', new Date(), 0))
+  expect(await give()).toBe('notAllowed')
+
+  // What others have put there moves with the weeks, and does not multiply.
+  const tasks = [
+    { ...form, id: 'form' },
+    { ...archiving, id: 'archiveClient' },
+  ]
+  const settled = programOf(...tasks)
+  const edited = await begin(settled)
+  const later = tasks.map(task => ({ ...task, title: 'Later', updatedAt: new Date() }))
+  const weeksOf = (...days: DayTask[][]) => {
+    const weeks = addWeek<DayTask>(addWeek<DayTask>([]), days)
+    return { ...settled, weeksCounter: 2, program: { weeks } }
+  }
+  expect(await update(edited, weeksOf(later, later), settled)).toBe('notAllowed')
+  expect(await update(edited, weeksOf([], later), settled)).toBe('done')
+})
+
+it('asks for what a tag leads to: the programs of groups, and documents', async () => {
+  const { owner, collaborator } = server
+  const tagged = async (name: string) => {
+    await owner.call('createNewTag', { _tagName: name, _automations: [], _type: 'client' })
+    return db.Tags.findOne({ name, professionalId: PROFESSIONAL })!._id
+  }
+  const tags = [await tagged('lunes'), await tagged('martes')]
+  const groupId = await owner.call('addCommunityGroup', {
+    ...{ name: 'Grupo', description: '', collaboratorId: [], tags, logic: 'and' },
+    ...{ contentOwner: 'all', clientPublications: 'true' },
+  })
+  const { _id: programId } = await owner.call('addProgramPrivate', programOf(TASKS[1]![1]))
+  const startDate = new Date().toISOString().slice(0, 10)
+  await owner.call('addProgramToGroup', { groupId, programId, startDate, addToCalendar: true })
+  transaction(() => {
+    db.Clients.change(CLIENT, client => (client.tags = []))
+    const document = db.FilesForClients.findOne({ team: PROFESSIONAL })!
+    db.FilesForClients.insert({ ...document, _id: 'for readers', visibleAllClients: ['lectores'] })
+  })
+  await tagged('lectores')
+  const add = (name: string) =>
+    codeOf(
+      collaborator.call('addMultiTagsClient', {
+        ...{ _inputTags: [name], _clientList: [CLIENT], _allClients: false, _findFilters: {} },
+        ...{ overWriteTags: false, forAutomation: false },
+      }),
+    )
+  allow({ editUserInfo: true, fileClient: false })
+  expect([await add('lunes'), await add('martes'), await add('lectores')]).toEqual([
+    ...['done', 'notAllowed', 'notAllowed'],
+  ])
+  allow({ editUserInfo: true, addForms: true })
+  expect([await add('martes'), await add('lectores')]).toEqual(['done', 'done'])
+})
+
+it('lets somebody take back what that person has planned, whatever was forbidden since', async () => {
+  const { owner, collaborator } = server
+  const form = { clientId: CLIENT, type: 'programForm', title: 'Hábitos', formId: FORM } as const
+  const date = new Date(Date.now() + 24 * 3_600_000)
+  allow({ addForms: true })
+  const own = await collaborator.call('addEventToClient', { ...form, date })
+  const others = await owner.call('addEventToClient', { ...form, date })
+  allow({})
+  const remove = (_id: string) => codeOf(collaborator.call('removeEventToClient', { _id }))
+  expect([await remove(own), await remove(others)]).toEqual(['done', 'notAllowed'])
+})
+
 it('asks for it when it is planned by itself, and looks a form up in the own team', async () => {
   const { owner, collaborator } = server
   const event = { clientId: CLIENT, title: 'Mañana', date: new Date(Date.now() + 24 * 3_600_000) }
   const form = { ...event, type: 'programForm', formId: FORM } as const
   allow({})
+  const message = { ...form, type: 'programMsg', msgText: 'Hola' } as const
   expect(await codeOf(collaborator.call('addEventToClient', form))).toBe('notAllowed')
+  expect(await codeOf(collaborator.call('addEventToClient', message))).toBe('notAllowed')
   transaction(() =>
     db.Forms.insert({ ...db.Forms.findOne(FORM)!, _id: 'foreign', team: 'strangerProfessional' }),
   )

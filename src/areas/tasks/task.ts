@@ -2,7 +2,7 @@ import { copy } from '@/both/frozen'
 import { TO_PLAN, type Permission } from '@/both/permissions'
 import { Workouts } from '@/collections'
 import { Refused, whileAtHand } from '@/core/connection'
-import { permissions } from '@/core/whoAmI'
+import { permissions, professional } from '@/core/whoAmI'
 import { t } from '@/i18n'
 import type { ItemType } from './kinds'
 import { cardioValues, type CardioValues } from './cardio'
@@ -63,8 +63,9 @@ export const mayPlan = (type: ItemType) => {
   return !permission || permissions.value[permission]
 }
 
-/** A session is taken off by whoever leads it. */
-export const mayTakeOff = (type: ItemType) => type === 'liveSession' || mayPlan(type)
+/** A session is taken off by whoever leads it, and all else also by whoever has planned it. */
+export const mayTakeOff = ({ type, professionalId }: { type: ItemType; professionalId?: string }) =>
+  type === 'liveSession' || mayPlan(type) || professionalId === professional.value?._id
 
 export interface KindOption {
   kind: TaskKind

@@ -22,7 +22,7 @@ const firstAndLast = ({ start, end }: Stretch) => ({
 export const deleteRange = async (marked: Stretch, items: () => readonly CalendarItem[]) => {
   const present = () =>
     items().filter(
-      item => plannedAt(item) >= marked.start && plannedAt(item) < marked.end && mayTakeOff(item.type),
+      item => plannedAt(item) >= marked.start && plannedAt(item) < marked.end && mayTakeOff(item),
     )
   const found = present()
   const days = firstAndLast(marked)
