@@ -6,3 +6,9 @@ export const contentOfOffer = (offer: Appointment): Partial<SentAppointment> => 
   const { createdAt: _created, updatedAt: _updated, categorySession, ...content } = others
   return { ...content, categorySession: categorySession && { _id: categorySession._id } }
 }
+
+/** What opens online, and whether that is a meeting or a video. */
+export const linkOf = ({ joinURL, url, source, sessionSource }: Partial<SentAppointment>) => ({
+  joinURL: joinURL ?? url,
+  source: source ?? sessionSource,
+})

@@ -100,6 +100,14 @@ it('writes to whoever gets a place from the trainer, and to whoever loses it in 
     news.push('Tienes una sesión nueva', 'Tu reserva se ha cancelado')
     expect(told()).toEqual(news)
   }
+
+  // Once it has begun, clearing a client's month leaves it alone; a mistake is mended in the agenda.
+  await book()
+  await owner.call('editMeetingDate', { _liveSessionId: id, _dateTime: new Date(Date.now() - 60_000) })
+  expect(await codeOf(owner.call('removeEventToClient', { _id: event()._id }))).toBe('sessionBegun')
+  expect(session(id).participants).toEqual([BEN])
+  await cancel()
+  expect(session(id).participants).toEqual([])
 })
 
 it('takes a cancellation back with the voucher that had paid, and as the booking of whoever made it', async () => {

@@ -1,4 +1,5 @@
 import type { LiveSession } from '@/both/contract/liveSessions'
+import { linkOf } from '@/both/offers'
 import { now } from '../../time/clock'
 import type { Caller } from '../../connection/caller'
 import { refuse } from '../../connection/refuse'
@@ -26,9 +27,9 @@ export function bookSlot(caller: Caller, { offerId = '', start, voucherId }: Wan
     db.LiveSessions.find({ ...before, 'participantsLog.clientId': client._id }),
     client._id,
   )
-  const { title, details, sessionType, categorySession, joinURL, source, location, image } = offer
+  const { title, details, sessionType, categorySession, location, image } = offer
   const session: LiveSession = {
-    ...{ title, details, sessionType, categorySession, joinURL, source, location, image },
+    ...{ title, details, sessionType, categorySession, location, image, ...linkOf(offer) },
     _id: caller.newId(),
     owner: offer.owner,
     date: start,

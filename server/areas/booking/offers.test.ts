@@ -118,8 +118,24 @@ it('keeps the hours where they were offered when the trainer travels', async () 
   const { userId } = db.Professionals.findOne(PROFESSIONAL)!
   const use = { userId: userId!, date: new Date(), timeZone: 'Pacific/Auckland' }
   const activity = transaction(() => db.Activity.insert(use))
-  await owner.call('updateAppointment', { appointment: { ...offered(), _id }, start: offered() })
+  const { startDate, endDate } = offered().date.dates
+  const dates = { startDate, endDate, startDay: '2100-02-01', endDay: '2100-03-10' }
+  const changed = {
+    ...offered(),
+    joinURL: 'https://meet.example.com/run',
+    date: { ...offered().date, dates },
+  }
+  await owner.call('updateAppointment', { appointment: { ...changed, _id }, start: offered() })
   expect(await free(client, _id)).toEqual(before)
+  expect(db.Appointments.findOne(_id)!.date.dates).toEqual({
+    startDate: new Date('2100-01-31T23:00Z'),
+    endDate: new Date('2100-03-10T22:59:59.999Z'),
+  })
+  // Clients learn how to join once they have booked.
+  await client.subscribe('publicFutureAppointmentsForClient', 100)
+  const shown = client.documents('Appointments').find(offer => offer._id === _id)
+  expect(shown).toMatchObject({ title: changed.title })
+  expect(shown).not.toHaveProperty('joinURL')
   transaction(() => db.Activity.remove(activity))
 })
 

@@ -25,10 +25,11 @@ const DAY = 24 * 60 * MINUTE
 
 export const methods = defineMethods({
   createAppointment(caller, { appointment }) {
+    const timeZone = zoneOf(caller.userId)
     return db.Appointments.insert({
-      ...checked(caller, appointment),
+      ...checked(caller, appointment, timeZone),
       _id: caller.newId(),
-      timeZone: zoneOf(caller.userId),
+      timeZone,
       active: true,
       removed: false,
       createdAt: now(),
@@ -38,7 +39,9 @@ export const methods = defineMethods({
   updateAppointment(caller, { appointment: { _id, ...edited }, start }) {
     const stored = managedOffer(caller, _id)
     const timeZone = zoneOfOffer(stored)
-    const content = checked(caller, applyEdit(contentOfOffer(stored), start, edited) as SentAppointment)
+    const before = contentOfOffer(stored)
+    const merged = applyEdit({ ...before }, start ?? before, edited) as SentAppointment
+    const content = checked(caller, merged, timeZone)
     db.Appointments.change(_id, offer => {
       const { active, createdAt } = offer
       // What the edit has emptied is gone.
@@ -78,11 +81,16 @@ export const publications = definePublications({
   publicFutureAppointmentsForClient(caller, limit) {
     const offers = openOffers(clientOf(caller))
     return {
-      Appointments: inOrder(offers).slice(0, limit ?? PAGE),
+      Appointments: inOrder(offers)
+        .slice(0, limit ?? PAGE)
+        .map(withoutLink),
       counts: { publicFutureAppointmentsForClientCount: offers.length },
     }
   },
 })
+
+/** The way in is for those who have booked: their session has it. */
+const withoutLink = ({ joinURL: _joinURL, url: _url, ...offer }: Appointment) => offer
 
 const isCurrent = ({ date }: Appointment) => date.dates.endDate > thisMinute()
 /** The current ones first, of them the active ones, and then the newest. */
@@ -115,15 +123,25 @@ const isWeek = (week: SentAppointment['slots']) =>
       slots.every(({ start, end }) => TIME.test(start) && TIME.test(end) && start < end) && !overlap(slots),
   )
 
-function checked(caller: Caller, sent: SentAppointment) {
+/** From the beginning of the first day to the end of the last one there. */
+function windowIn(zone: string, { dates, ...window }: SentAppointment['date']): Appointment['date'] {
+  const { startDay, endDay, ...moments } = dates
+  if (!startDay || !endDay) return { ...window, dates: moments }
+  const endDate = new Date(atLocal(endDay, 24, zone).getTime() - 1)
+  return { ...window, dates: { startDate: atLocal(startDay, 0, zone), endDate } }
+}
+
+function checked(caller: Caller, sent: SentAppointment, zone: string) {
   const { _id: owner } = teamMember(teamOf(caller), sent.owner)
   permitOffering(caller, { owner }, 'Solo puedes ofrecer citas contigo.')
-  const { startDate, endDate } = sent.date.dates
+  const date = windowIn(zone, sent.date)
+  const { startDate, endDate } = date.dates
   if (startDate > endDate) refuse('badWindow', 'El periodo termina antes de empezar.')
   if (!isWeek(sent.slots)) refuse('badHours', 'Revisa el horario de la semana.')
   return {
     ...sent,
     owner,
+    date,
     categorySession: offeredType(caller, sent.categorySession._id),
     tags: ownTags(caller, sent.tags)!,
   }

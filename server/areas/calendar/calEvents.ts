@@ -78,6 +78,8 @@ export const methods = defineMethods({
     const event = caller.role === 'client' ? ownActivity(caller, _id) : editableEvent(caller, _id)
     const session = event.type === 'liveSession' ? heldSession(event) : undefined
     if (session) manageable(caller, 'liveSession', session)
+    if (session && session.date <= now())
+      refuse('sessionBegun', 'Esta sesión ya ha empezado: quién estuvo se cambia en la agenda.')
     if (event.type !== 'liveSession' && !isPlannedBy(caller, event)) permitPlan(caller, event, event)
     db.CalEvents.change(_id, draft => Object.assign(draft, { removed: true, updatedAt: now() }))
     if (session) takeOut(caller, session._id, event.clientId)

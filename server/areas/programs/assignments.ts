@@ -236,7 +236,8 @@ export const shortened = (entry: ProgramOfClient, takenFrom?: Date): ProgramOfCl
   return { ...entry, takenFrom, endDay: dayIn(entry.timeZone, takenFrom), endDate: takenFrom, weeksCounter }
 }
 
-const hasBegun = ({ type, date }: CalEvent) => type === 'liveSession' && date <= now()
+/** A session that has begun keeps who was there, and the pack that has paid for it. */
+export const hasBegun = ({ type, date }: CalEvent) => type === 'liveSession' && date <= now()
 
 /** Takes a program off a client's calendar, from a day on; what is done stays. Belongs into a transaction. */
 export function takeProgram(

@@ -4,7 +4,7 @@ import { db } from '../../store/store'
 import { dayIn } from '../../time/timeZones'
 import { isAdapted } from '../calendar'
 import { looksAfter } from '../groups'
-import { giveProgram, takeProgram } from './assignments'
+import { giveProgram, hasBegun, takeProgram } from './assignments'
 
 type Assignment = Pick<CalEvent, 'clientId' | 'idClientProgram'>
 
@@ -15,7 +15,7 @@ export const giverOf = (assignment: Assignment) => {
   return professionalId && looksAfter(professionalId, client) ? professionalId : undefined
 }
 
-export const isOwn = (event: CalEvent) => event.completed || isAdapted(event)
+export const isOwn = (event: CalEvent) => event.completed || isAdapted(event) || hasBegun(event)
 
 /** The program that was put after another one by itself, and begins where that one ends. */
 function nextOf(clientId: string, { idClientProgram, timeZone, endDate }: ProgramOfClient) {

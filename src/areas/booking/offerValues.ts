@@ -1,9 +1,11 @@
 import { NOT_BOOKABLE, type Bookable } from '@/areas/agenda'
 import { sessionFaults, sessionTask, sessionValues, type SessionValues } from '@/areas/tasks'
 import type { Appointment, DaySlots, Length, SentAppointment } from '@/both/contract/appointments'
-import { addDays, dayOf, endOfDay, startOfDay, today, type Day } from '@/core/helpers/days'
+import { linkOf } from '@/both/offers'
+import { addDays, endOfDay, startOfDay, today, type Day } from '@/core/helpers/days'
 import { t } from '@/i18n'
 import { defaultWeek, weekFault } from './weeklyHours'
+import { offeredDays } from './zones'
 
 /** As it is typed: the number counts in its unit. */
 export interface TypedLength {
@@ -62,7 +64,8 @@ export const newOffer = (owner?: string): OfferValues => ({
 })
 
 const sessionOf = (offer: Appointment): SessionValues => {
-  const { title, details = '', categorySession, sessionType, source = 'live', joinURL = '' } = offer
+  const { title, details = '', categorySession, sessionType } = offer
+  const { source = 'live', joinURL = '' } = linkOf(offer)
   const isVideo = source === 'session'
   return {
     ...sessionValues(),
@@ -72,11 +75,6 @@ const sessionOf = (offer: Appointment): SessionValues => {
   }
 }
 
-const rangeOf = ({ date: { dates } }: Appointment) => ({
-  start: dayOf(dates.startDate),
-  end: dayOf(dates.endDate),
-})
-
 export const valuesOf = (offer: Appointment): OfferValues => ({
   session: sessionOf(offer),
   location: offer.location ?? '',
@@ -84,7 +82,7 @@ export const valuesOf = (offer: Appointment): OfferValues => ({
   owner: offer.owner,
   window: offer.date.type,
   days: offer.date.days,
-  range: rangeOf(offer),
+  range: offeredDays(offer),
   duration: typed(offer.duration),
   before: typed(offer.durationBefore),
   after: typed(offer.durationAfter),
@@ -123,12 +121,13 @@ export const offerFaults = (values: OfferValues) => {
 }
 
 /** An edit that leaves the days as they are keeps the stored period. */
-const windowOf = ({ window, days, range }: OfferValues, stored?: Appointment): Appointment['date'] => {
+const windowOf = ({ window, days, range }: OfferValues, stored?: Appointment): SentAppointment['date'] => {
   if (window === 'datesInterval') {
     const { start, end } = range!
-    const kept = stored?.date.type === window && rangeOf(stored)
+    const kept = stored?.date.type === window && offeredDays(stored)
     if (kept && kept.start === start && kept.end === end) return stored.date
-    return { type: window, dates: { startDate: startOfDay(start), endDate: endOfDay(end) } }
+    const moments = { startDate: startOfDay(start), endDate: endOfDay(end) }
+    return { type: window, dates: { ...moments, startDay: start, endDay: end } }
   }
   if (stored?.date.type === window && stored.date.days === days && stored.date.dates.endDate > new Date()) {
     return stored.date
@@ -138,10 +137,13 @@ const windowOf = ({ window, days, range }: OfferValues, stored?: Appointment): A
 
 export const appointmentOf = (values: OfferValues, stored?: Appointment): SentAppointment => {
   const { title, details, sessionType, categorySession, ...task } = sessionTask(values.session)
+  const { url, sessionSource } = task
   const isOnline = sessionType === 'online'
   return {
     ...{ title, details, sessionType, categorySession: { _id: categorySession._id } },
-    ...(isOnline ? { joinURL: task.url, source: task.sessionSource } : { location: values.location.trim() }),
+    ...(isOnline
+      ? { joinURL: url, url, source: sessionSource, sessionSource }
+      : { location: values.location.trim() }),
     image: values.image,
     owner: values.owner!,
     date: windowOf(values, stored),

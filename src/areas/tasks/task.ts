@@ -63,9 +63,17 @@ export const mayPlan = (type: ItemType) => {
   return !permission || permissions.value[permission]
 }
 
-/** A session is taken off by whoever leads it, and all else also by whoever has planned it. */
-export const mayTakeOff = ({ type, professionalId }: { type: ItemType; professionalId?: string }) =>
-  type === 'liveSession' || mayPlan(type) || professionalId === professional.value?._id
+interface Planned {
+  readonly type: ItemType
+  readonly date: Date
+  readonly professionalId?: string
+}
+/**
+ * A session is taken off by whoever leads it, until it begins: who was there stays, and has paid for it. All else is
+ * taken off also by whoever has planned it.
+ */
+export const mayTakeOff = ({ type, date, professionalId }: Planned) =>
+  type === 'liveSession' ? date > new Date() : mayPlan(type) || professionalId === professional.value?._id
 
 export interface KindOption {
   kind: TaskKind

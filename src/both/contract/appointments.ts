@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { done, id, idOf, list, method, publication, text, type Shape } from './define'
+import { added, day, done, id, idOf, list, method, publication, text, type Shape } from './define'
 import { sessionTypeCopy } from './sessionTypes'
 
 /** In minutes, with the unit in which it was typed, unless it was chosen from the list. */
@@ -18,15 +18,18 @@ const time = text(20)
 const daySlots = z.object({
   /** From 0 for Monday. */
   position: z.int().min(0).max(6),
+  /** As the weekday was called where it was written. */
+  name: text(50).optional(),
   selected: z.boolean(),
   slots: list(z.object({ start: time, end: time }), 50),
 })
 export type DaySlots = Shape<typeof daySlots>
 
+const dates = z.object({ startDate: z.date(), endDate: z.date() })
 const bookingWindow = z.object({
   type: z.enum(['nextDays', 'datesInterval']),
   days: z.int().min(1).max(3650).optional(),
-  dates: z.object({ startDate: z.date(), endDate: z.date() }),
+  dates,
 })
 
 const content = {
@@ -36,6 +39,9 @@ const content = {
   joinURL: text(2000).optional(),
   /** "live" for a meeting, "session" for a video of the library. */
   source: z.enum(['live', 'session']).optional(),
+  /** The same two by their other names. */
+  url: text(2000).optional(),
+  sessionSource: z.enum(['live', 'session']).optional(),
   location: text(500).optional(),
   image: text(200).optional(),
   date: bookingWindow,
@@ -69,6 +75,8 @@ export type Appointment = Shape<typeof appointmentShape>
 
 const sent = z.object({
   ...content,
+  /** Chosen days are meant where the offer is, wherever they were chosen. */
+  date: bookingWindow.extend({ dates: dates.extend({ startDay: day.optional(), endDay: day.optional() }) }),
   owner: idOf('Professionals'),
   categorySession: z.object({ _id: idOf('SessionTypes') }),
   tags: z.union([z.literal('public'), list(idOf('Tags'), 200)]),
@@ -84,7 +92,7 @@ export const methods = {
   /** `start` is what was stored when the edit began. */
   updateAppointment: method(
     'team',
-    [z.object({ appointment: sent.extend({ _id: offerId }), start: sent.partial() })],
+    [z.object({ appointment: sent.extend({ _id: offerId }), start: added(sent.partial()) })],
     done,
   ),
   activeAppointment: method('team', [z.object({ _id: offerId, _active: z.boolean() })], done),

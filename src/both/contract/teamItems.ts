@@ -11,7 +11,10 @@ import {
   seriesId,
   title,
 } from './agendaFields'
-import { day, done, id, idOf, method, text, type Shape } from './define'
+import { day, done, id, idOf, list, method, text, type Shape } from './define'
+
+/** The weekdays of its series, from Sunday on; what is not true was not chosen. */
+const recurrence = list(z.boolean().nullish(), 7).nullish()
 
 /** What the other things on an agenda have in common with a session. */
 const onAgenda = {
@@ -22,6 +25,7 @@ const onAgenda = {
   /** Of what takes the whole day. */
   day: day.optional(),
   date: z.date(),
+  recurrence,
   removed: z.boolean().optional(),
   createdAt: z.date().optional(),
   updatedAt: z.date().optional(),
@@ -76,6 +80,7 @@ export const privateEventShape = z.looseObject({
 export type PrivateEvent = Shape<typeof privateEventShape>
 
 const start = {
+  recurrence,
   /** With it, what takes the whole day needs no time zone. */
   day: day.optional(),
   date: z.date(),

@@ -80,18 +80,19 @@ export const createItem = (values: ItemValues) => {
     }
     return createSessions({ ...sessionOf(values), participants }, dates, audience)
   }
-  const [first, ...others] = dates.map(date => ({ date, ...(allDay && { day: dayOf(date) }) }))
+  const [start, ...others] = dates.map(date => ({ date, ...(allDay && { day: dayOf(date) }) }))
   const series = others.length ? randomId() : undefined
+  const first = { ...start!, ...(series && { recurrence: values.repetition.weekDays }) }
   if (type === 'calEventProf') {
-    const meeting = { ...meetingOf(values), ...first!, participants: members, repeatEvent: series }
+    const meeting = { ...meetingOf(values), ...first, participants: members, repeatEvent: series }
     return callQuietly('createCalEventProf', meeting, owner, others)
   }
   if (type === 'privateEvent') {
-    const event = { ...privateEventOf(values), ...first!, owner, repeatPrivateEvent: series }
+    const event = { ...privateEventOf(values), ...first, owner, repeatPrivateEvent: series }
     return callQuietly('createPrivateEvent', event, others)
   }
   const people = { owner, professionals: members, participants, repeatReminder: series }
-  const reminder = { ...reminderOf(values), ...first!, ...people }
+  const reminder = { ...reminderOf(values), ...first, ...people }
   return callQuietly('createReminder', { reminder, inverseSearch, clientsTag }, others)
 }
 
