@@ -118,7 +118,7 @@ const CALENDARS = [
   ["A client's own calendar", 'client', '/calendario'],
 ] as const
 
-const ENTRY = '.client-entry, .agenda-entry'
+const ENTRY = '.day-mark, .agenda-entry'
 /** Until the first entry stands there, at the first visit and at the second. */
 const measureCalendars = async (browser: Browser, address: string) => {
   const times: { name: string; first: number; second: number }[] = []

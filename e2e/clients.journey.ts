@@ -36,7 +36,8 @@ describe('the client list', () => {
 
     await press(page, 'Filtros')
     await page.getByRole('dialog').getByText('maratón 2027').click()
-    await press(page, `Ver clientes (${selected})`)
+    await page.getByText(`Coinciden: ${selected}`).waitFor()
+    await press(page, 'Aplicar los filtros')
     await search(page, 'daniel cano')
     await nobody(page).waitFor()
   })

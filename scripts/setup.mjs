@@ -7,6 +7,16 @@ import { fileURLToPath } from 'node:url'
 export const root = fileURLToPath(new URL('..', import.meta.url))
 process.chdir(root)
 
+const [major, minor] = process.versions.node.split('.').map(Number)
+const { node } = JSON.parse(readFileSync('package.json', 'utf8')).engines
+const [leastMajor, leastMinor] = node.match(/\d+/g).map(Number)
+if (major < leastMajor || (major === leastMajor && minor < leastMinor)) {
+  console.error(
+    `This needs Node.js ${leastMajor}.${leastMinor} or newer, and here is ${process.versions.node}. Install a newer one from https://nodejs.org.`,
+  )
+  process.exit(1)
+}
+
 export const installPackages = () => {
   const installed = join(root, 'node_modules/.package-lock.json')
   const isCurrent =

@@ -1,16 +1,9 @@
 import { ACCOUNTS } from './demo/core'
 import { startServer } from './main'
-import { FolderInUse } from './store/disk'
+import { toldFault } from './startFaults'
 
 const { PORT, HOST = '127.0.0.1', DATA_DIR = '.data', DEMO_PASSWORD, TEST_MODE, DEVELOPMENT } = process.env
 const port = Number(PORT || 3000)
-
-const explain = (error: NodeJS.ErrnoException) => {
-  if (error instanceof FolderInUse) return error.message
-  if (error.code === 'EADDRINUSE') return `Port ${port} is taken. Choose another one with the setting PORT.`
-  if (error.code === 'ERR_SOCKET_BAD_PORT') return 'The setting PORT takes a number from 0 to 65535.'
-  return error
-}
 
 try {
   const testMode = TEST_MODE === '1'
@@ -28,6 +21,6 @@ try {
     process.once(signal, () => void server.stop().then(() => process.exit(0)))
   }
 } catch (error) {
-  console.error(explain(error as Error))
+  console.error(toldFault(error as Error, { port, dataDir: DATA_DIR }) ?? error)
   process.exit(1)
 }

@@ -9,6 +9,7 @@ import { storeFile } from '../http/files'
 import { isOpen } from '../http/naming'
 import { settings } from '../settings'
 import { db, transaction } from '../store/store'
+import { now, setNow } from '../time/clock'
 import type { TableName } from '../store/serverTables'
 import { startTeamServer } from '../testing'
 import { runDueWork } from '../work/dueWork'
@@ -49,9 +50,31 @@ it('knows every place where a stored document names a file that is not for every
   }
   for (const table of Object.keys(db) as TableName[]) {
     if ((FILE_COLLECTIONS as readonly string[]).includes(table)) continue
-    for (const document of db[table].find()) look(table, document, '')
+    // What waits for its name is not named by that.
+    const naming =
+      table === 'DueWork' ? db.DueWork.find({ kind: { $ne: 'removeUnnamed' } }) : db[table].find()
+    for (const document of naming) look(table, document, '')
   }
   expect([...unknown]).toEqual([])
+})
+
+it('forgets what was sent and never named, but not before drafts had time to name it', async () => {
+  const [unnamed, named, lasting] = await Promise.all(
+    ['chatImage', 'chatImage', 'exercisePhoto'].map(type =>
+      storeFile('Images', 'a.txt', Buffer.from('content'), { type }),
+    ),
+  )
+  const left = () => [unnamed, named, lasting].map(sent => !!db.Images.findOne(sent!._id))
+  const wait = (days: number) => {
+    setNow(new Date(now().getTime() + days * 24 * 3_600_000))
+    runDueWork()
+  }
+  wait(80)
+  expect(left()).toEqual([true, true, true])
+  transaction(() => db.Clients.change(me, client => (client.imgId = named!._id)))
+  wait(20)
+  expect(left()).toEqual([false, true, true])
+  setNow(null)
 })
 
 const file = (name: 'Images' | 'Documents' | 'VoiceNotes', uploader = ACCOUNTS.client) =>

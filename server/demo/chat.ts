@@ -4,7 +4,7 @@ import { now } from '../time/clock'
 import { obtainConversation, setRead } from '../areas/chat/conversations'
 import { previewOf } from '../areas/chat/sendMessage'
 import { storeFile } from '../http/files'
-import { db, transaction } from '../store/store'
+import { db } from '../store/store'
 import { CLIENT, clientId, COLLABORATORS, PROFESSIONAL } from './core'
 
 const MINUTE = 60_000
@@ -121,7 +121,7 @@ export async function addChatFiles() {
     from: PROFESSIONAL,
     to: CLIENT,
   })
-  transaction(() =>
+  return () =>
     talk(
       PROFESSIONAL,
       CLIENT,
@@ -132,6 +132,5 @@ export async function addChatFiles() {
       ],
       now(),
       true,
-    ),
-  )
+    )
 }

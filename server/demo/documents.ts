@@ -1,7 +1,7 @@
 import type { LibraryDocument } from '@/both/contract/documents'
 import { storeFile } from '../http/files'
 import { pdfOf } from '../areas/payments/pdf'
-import { db, transaction } from '../store/store'
+import { db } from '../store/store'
 import { CLIENT, COLLABORATORS, daysFromNow, PROFESSIONAL } from './core'
 
 type Sample = [
@@ -33,7 +33,7 @@ export async function addDocuments() {
   const dates = { createdAt: daysFromNow(-90), updatedAt: daysFromNow(-30), removed: false, public: false }
   const ofOwner = { owner: PROFESSIONAL, ownerName: 'Laura Moreno Gil', team: PROFESSIONAL, ...dates }
   const ofMember = { ...ofOwner, owner: COLLABORATORS[0]!, ownerName: 'Diego Navarro' }
-  transaction(() => {
+  return () => {
     DOCUMENTS.forEach(([name, , visibleAllClients, description = ''], at) =>
       db.FilesForClients.insert({
         _id: `sampleDocument${at + 1}`,
@@ -49,5 +49,5 @@ export async function addDocuments() {
       ...ofMember,
       ...{ createdAt: daysFromNow(-1), handedInAt: daysFromNow(-1), replaces: false },
     })
-  })
+  }
 }

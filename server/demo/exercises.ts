@@ -1,6 +1,6 @@
 import type { Exercise } from '@/both/contract/exercises'
 import { storeFile } from '../http/files'
-import { db, transaction } from '../store/store'
+import { db } from '../store/store'
 import { COLLABORATORS, daysFromNow, PROFESSIONAL } from './core'
 import { EXERCISES } from './exerciseNames'
 
@@ -155,11 +155,11 @@ export async function addExercisePictures() {
   const draw = (_: unknown, at: number) =>
     storeFile('Images', `exercise${at + 1}.svg`, Buffer.from(drawing(at)), meta)
   const pictures = (await Promise.all(Array.from({ length: 6 }, draw))).map(({ _id }) => _id)
-  transaction(() => {
+  return () => {
     db.Exercises.find({ url: false }).forEach(({ _id }, at) => {
       if (at % 4 !== 0) return
       const images = [0, 1, 2].slice(0, 1 + (at % 3)).map(next => pictures[(at + next) % pictures.length]!)
       db.Exercises.change(_id, exercise => Object.assign(exercise, { images }))
     })
-  })
+  }
 }

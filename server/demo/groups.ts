@@ -1,7 +1,7 @@
 import type { CommunityPost } from '@/both/contract/community'
 import { dayIn } from '../time/timeZones'
 import { storeFile } from '../http/files'
-import { db, transaction } from '../store/store'
+import { db } from '../store/store'
 import { done, LEGS, UPPER } from './calendars'
 import { CLIENT, clientId, COLLABORATORS, daysFromNow, PROFESSIONAL } from './core'
 
@@ -154,7 +154,7 @@ const PARK =
 export async function addGroupPhoto() {
   const meta = { type: 'imageCommunity', professionalId: PROFESSIONAL, groupId: 'sampleGroupAll' }
   const photo = await storeFile('Images', 'parque.svg', Buffer.from(PARK), meta)
-  transaction(() =>
+  return () =>
     db.CalEventsCommunity.insert({
       groupId: 'sampleGroupAll',
       type: 'image',
@@ -162,6 +162,5 @@ export async function addGroupPhoto() {
       createdAt: daysFromNow(-1),
       content: `${photo._id}.svg`,
       reactions: { ...NOBODY, love: [CLIENT, clientId(8)] },
-    }),
-  )
+    })
 }

@@ -73,10 +73,39 @@ const areas: ((hash: PasswordHash) => void)[] = [
   writeReferrals,
 ]
 
+// What they store becomes files first; what they give writes the documents that name these.
+const withFiles: (() => Promise<() => unknown>)[] = [
+  addPictures,
+  addExercisePictures,
+  addRecipePictures,
+  addDocuments,
+  addChatFiles,
+  addGroupPhoto,
+  addProgressPhotos,
+  addLanding,
+]
+/** Stands in the store until the files have their documents: a first start may be interrupted. */
+const UNFINISHED = 'demoWithoutFiles'
+
+async function addFiles() {
+  const writing = await Promise.all(withFiles.map(add => add()))
+  transaction(() => {
+    for (const write of writing) write()
+    writePhotoTask()
+    addWorkoutMedia()
+    db.Secrets.remove(UNFINISHED)
+  })
+}
+
 /** Fills an empty store, and gives the password of the sample accounts. */
 export async function prepareDemo(wanted?: string) {
   const known = db.Secrets.findOne('demoPassword')?.value
-  if (known && (!wanted || wanted === known)) return known
+  if (!known || (wanted && wanted !== known)) await writeDemo(known, wanted)
+  if (db.Secrets.findOne(UNFINISHED)) await addFiles()
+  return db.Secrets.findOne('demoPassword')!.value
+}
+
+async function writeDemo(known?: string, wanted?: string) {
   const password = wanted ?? randomId().slice(0, 10)
   const hash = await hashPassword(password)
   transaction(() => {
@@ -84,24 +113,11 @@ export async function prepareDemo(wanted?: string) {
     else {
       for (const write of areas) write(hash)
       noteDaysNamed()
+      db.Secrets.insert({ _id: UNFINISHED, value: 'true' })
     }
     db.Secrets.remove('demoPassword')
     db.Secrets.insert({ _id: 'demoPassword', value: password })
   })
-  if (known) return password
-  await Promise.all([
-    addPictures(),
-    addExercisePictures(),
-    addRecipePictures(),
-    addDocuments(),
-    addChatFiles(),
-    addGroupPhoto(),
-    addProgressPhotos(),
-    addLanding(),
-  ])
-  writePhotoTask()
-  addWorkoutMedia()
-  return password
 }
 
 /** An account may have got another address since. */

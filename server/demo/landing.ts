@@ -1,7 +1,7 @@
 import type { PriceColumn, PriceLine } from '@/both/contract/landing'
 import { EIGHT, addonAsShown, planAsShown } from '@/both/landing'
 import { storeFile } from '../http/files'
-import { db, transaction } from '../store/store'
+import { db } from '../store/store'
 import { PROFESSIONAL } from './core'
 import { figure } from './progress'
 
@@ -116,5 +116,5 @@ export async function addLanding() {
     transformations: Object.fromEntries(pictures),
     faq: FAQ,
   }
-  transaction(() => db.Professionals.change(PROFESSIONAL, draft => Object.assign(draft, { landingInfo })))
+  return () => db.Professionals.change(PROFESSIONAL, draft => Object.assign(draft, { landingInfo }))
 }

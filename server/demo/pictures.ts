@@ -1,7 +1,7 @@
 import type { Client } from '@/both/contract/clients'
 import type { Professional } from '@/both/contract/core'
 import { storeFile } from '../http/files'
-import { db, transaction } from '../store/store'
+import { db } from '../store/store'
 import { clientId, COLLABORATORS, PROFESSIONAL } from './core'
 import { people } from './people'
 
@@ -40,7 +40,7 @@ export async function addPictures() {
     picture(portrait(index), 'profilePhoto', people[index] && clientId(index))
   const faces = await Promise.all([...people, PROFESSIONAL, ...COLLABORATORS].map(drawFace))
   const [ownerId, ...memberIds] = faces.splice(people.length)
-  transaction(() => {
+  return () => {
     const show = (id: string, images: NonNullable<Professional['personalData']>['images']) =>
       db.Professionals.change(id, ({ personalData }) => Object.assign(personalData!, { images }))
     show(PROFESSIONAL, { logoId, profileId: ownerId })
@@ -48,5 +48,5 @@ export async function addPictures() {
     faces.forEach((imgId, index) => {
       if (index % 4 !== 3) db.Clients.change(clientId(index), (client: Client) => (client.imgId = imgId))
     })
-  })
+  }
 }

@@ -3,7 +3,7 @@ import type { Check, Evolution, PhotoSet } from '@/both/contract/evolution'
 import { BODY_WEIGHT } from '@/both/storedWords'
 import { recalculateComplianceClient } from '../areas/progress/compliance'
 import { storeFile } from '../http/files'
-import { db, transaction } from '../store/store'
+import { db } from '../store/store'
 import { CLIENT, clientId, daysFromNow, PROFESSIONAL } from './core'
 
 const dayKey = (daysAgo: number, milliseconds: number) =>
@@ -108,5 +108,5 @@ export async function addProgressPhotos() {
     date: dayKey(200 - at * 30, at),
   }))
   const photos = newestFirst(await Promise.all(sets))
-  transaction(() => db.Clients.change(CLIENT, ({ evolution }) => Object.assign(evolution!, { photos })))
+  return () => db.Clients.change(CLIENT, ({ evolution }) => Object.assign(evolution!, { photos }))
 }

@@ -1,5 +1,5 @@
 import { storeFile } from '../http/files'
-import { db, transaction } from '../store/store'
+import { db } from '../store/store'
 import { COLLABORATORS, daysFromNow, PROFESSIONAL } from './core'
 
 /** The name, the tags, and how it is made. */
@@ -83,11 +83,11 @@ export async function addRecipePictures() {
   const draw = (colors: string[], at: number) =>
     storeFile('Images', `recipe${at + 1}.svg`, Buffer.from(drawing(colors, at * 40)), meta)
   const pictures = (await Promise.all(PLATES.map(draw))).map(({ _id }) => _id)
-  transaction(() => {
+  return () => {
     db.Recipes.find().forEach(({ _id }, at) => {
       if (at % 4 === 3) return
       const images = [0, 1, 2].slice(0, 1 + (at % 3)).map(next => pictures[(at + next) % pictures.length]!)
       db.Recipes.change(_id, recipe => Object.assign(recipe, { images }))
     })
-  })
+  }
 }

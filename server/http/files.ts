@@ -1,6 +1,6 @@
 import { randomBytes } from 'node:crypto'
 import { mkdirSync, readdirSync, rmSync } from 'node:fs'
-import { readFile, rename, stat, writeFile } from 'node:fs/promises'
+import { open, readFile, rename, stat, writeFile } from 'node:fs/promises'
 import { extname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import type { FileCollectionName } from '@/both/collectionNames'
@@ -39,12 +39,19 @@ interface ReceivedFile {
   userId?: string
 }
 
+/** What is answered as stored outlives a power cut, as documents do. */
+async function reachDisk(path: string) {
+  const file = await open(path, 'r+')
+  await file.sync().finally(() => file.close())
+}
+
 /** Makes a file document of content that lies complete in the unfinished file of this id. */
 export async function finishFile(collection: FileCollectionName, id: string, file: ReceivedFile) {
   const { size } = await stat(unfinishedFile(id))
   const isScaled = collection === 'Images' && isScalable(file.type)
   if (isScaled)
     await writeFile(contentOf(id, 'thumbnail'), await scaledDown(unfinishedFile(id), file.userId ?? ''))
+  await reachDisk(unfinishedFile(id))
   await rename(unfinishedFile(id), contentOf(id, 'original'))
   const extensionWithDot = extname(`_${file.name}`).toLowerCase()
   const extension = extensionWithDot.slice(1)

@@ -6,6 +6,8 @@ import { settings } from '../settings'
 import { Index } from '../store/keys'
 import type { TableName } from '../store/serverTables'
 import { beforeCommit, db } from '../store/store'
+import { onDue, schedule } from '../work/dueWork'
+import { now } from '../time/clock'
 import { removeFile } from './files'
 
 type Named = { readonly _id: string }
@@ -53,6 +55,25 @@ const fileNamed = (name: string) => {
   return collection && { collection, file: db[collection].findOne(id)! }
 }
 
+/** Drafts, and what waits on a device for its line, name their files late. */
+const TIME_TO_NAME = 92 * 24 * 3_600_000
+
+/** For a file of which nobody knows yet whether a document will name it. */
+export const awaitName = (id: string) =>
+  schedule({
+    kind: 'removeUnnamed',
+    key: id,
+    at: new Date(now().getTime() + TIME_TO_NAME),
+    payload: id,
+  })
+onDue<string>('removeUnnamed', id => removeIfLeft(id))
+
+beforeCommit(changes => {
+  for (const { collection, before, after } of changes) {
+    if (!before && after && FILE_COLLECTIONS.some(name => name === collection)) awaitName(after._id)
+  }
+})
+
 // A picture that was replaced, taken back or deleted goes, unless it still stands somewhere else.
 beforeCommit(changes => {
   const left = new Set<string>()
@@ -68,13 +89,15 @@ beforeCommit(changes => {
       }
     }
   }
-  for (const name of left) {
-    const found = fileNamed(name)
-    if (found && isLeft(found.file)) removeFile(found.collection, found.file._id)
-  }
+  for (const name of left) removeIfLeft(name)
 })
 
-const isLeft = (file: FileDocument) =>
+function removeIfLeft(name: string) {
+  const found = fileNamed(name)
+  if (found && isLeft(found.file)) removeFile(found.collection, found.file._id)
+}
+
+export const isLeft = (file: FileDocument) =>
   !LASTING.includes(file.meta.type ?? '') &&
   file._id !== settings.logoDefaultId &&
   namings.every(naming => !holdersOf(file, naming).length)

@@ -1,8 +1,10 @@
+import { FILE_COLLECTIONS } from '@/both/collectionNames'
 import { arrivalOf, taxesOf } from '../areas/payments'
 import { writeCourses } from '../demo/academy'
 import { writeExercises } from '../demo/exercises'
 import { writeFoods } from '../demo/foods'
 import { chargeOldSubscriptions } from '../demo/subscriptions'
+import { awaitName, isLeft } from '../http/naming'
 import type { CardInvoice } from '../store/serverTables'
 import { db, transaction } from '../store/store'
 import { cutSessionCopies } from './sessionCopies'
@@ -81,6 +83,12 @@ function namePaidPlans() {
   }
 }
 
+/** What was sent and never named stayed for good. */
+function awaitNamesOfFiles() {
+  for (const name of FILE_COLLECTIONS)
+    for (const file of db[name].find()) if (isLeft(file)) awaitName(file._id)
+}
+
 /** What folders of earlier versions lack, each by the name under which it is noted once it is there. */
 const COMPLETIONS = {
   cardAccounts: openCardAccounts,
@@ -93,6 +101,7 @@ const COMPLETIONS = {
   foods: () => void (db.Food.findOne({ public: true }) ?? writeFoods()),
   programs: layOutPrograms,
   sessionCopies: cutSessionCopies,
+  unnamedFiles: awaitNamesOfFiles,
 }
 
 /** Does it once for each folder, before anybody can ask for anything. */

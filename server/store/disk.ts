@@ -109,8 +109,9 @@ const DIVIDE = `
 function lockedDatabase(folder: string) {
   const database = new Database(join(folder, 'store.db'))
   try {
-    // The operating system gives this lock back however the process ends.
-    database.exec('PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL')
+    // The operating system gives this lock back however the process ends. What was answered outlives a power cut,
+    // at the price of a fifth of a millisecond for each write.
+    database.exec('PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL')
     database.exec('BEGIN IMMEDIATE')
     const isWhole = database
       .prepare(`SELECT 1 FROM pragma_table_info('documents') WHERE name = 'collection'`)
