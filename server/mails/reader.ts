@@ -9,11 +9,23 @@ interface Reader {
   business?: Professional
 }
 
+/** Anybody can have opened this account, with any name in it: until its address is confirmed, no mail carries a word of it. */
+export function mayBeAnybody(userId?: string) {
+  const user = userId ? db.Users.findOne(userId) : undefined
+  return !!user?.unconfirmed && !!user.byVisitor
+}
+
+const ANYBODY = { es: 'Tu entrenador', en: 'Your trainer' }
+const asKnown = (business?: Professional): Professional | undefined =>
+  business && mayBeAnybody(business.userId)
+    ? { ...business, personalData: { business: ANYBODY[languageOf(business)] } }
+    : business
+
 /** Until the own language of a client is known, it is that of the business. */
 export function readerOf({ userId = '', settings, subscriptionData }: Client): Reader {
   const business = db.Professionals.findOne(subscriptionData.professionalId)
   const own = db.Users.findOne(userId)?.profile?.language ?? settings?.language
-  return { language: own ?? languageOf(business), business }
+  return { language: own ?? languageOf(business), business: asKnown(business) }
 }
 
 export function readerOfAccount({ _id, profile }: User): Reader {

@@ -3,6 +3,7 @@ import type { Role, User } from '@/both/contract/core'
 import { now } from '../../time/clock'
 import { defineMethods } from '../../connection/methods'
 import { countAttempt } from '../../connection/attempts'
+import { presentCauser } from '../../connection/causer'
 import { refuse } from '../../connection/refuse'
 import { hasLeftTeam, hashOf, issueToken, revokeTokens, userOfToken } from '../../connection/signIns'
 import { dropWaiting } from '../../mails/outbox'
@@ -84,7 +85,11 @@ export function createAccount(
   profile: User['profile'] = {},
 ) {
   claimEmail(email)
-  const userId = db.Users.insert({ email: normalEmail(email), roles: [role], profile, unconfirmed: true })
+  const causer = presentCauser()
+  const userId = db.Users.insert({
+    ...{ email: normalEmail(email), roles: [role], profile, unconfirmed: true },
+    ...(causer && !causer.userId && { byVisitor: true }),
+  })
   if (hash) setPassword(userId, hash)
   return userId
 }

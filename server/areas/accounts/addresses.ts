@@ -4,6 +4,7 @@ import { refuse } from '../../connection/refuse'
 import { isSealed, sealOf } from '../../connection/seals'
 import { dropWaiting, sendWaiting } from '../../mails/outbox'
 import { db } from '../../store/store'
+import { now } from '../../time/clock'
 import { announceNewEmail, askToConfirm } from './accountMails'
 import { claimEmail, endPasswordLinks } from './accounts'
 
@@ -11,13 +12,20 @@ export const methods = defineMethods({
   confirmEmail(_caller, token) {
     const [userId = '', seal = ''] = token.split('.')
     const user = db.Users.findOne(userId)
-    const wanted = [user?.newEmail, user?.email].find(email => email && isSealed(seal, userId, email))
-    if (!user || !wanted) return refuse('linkEnded', 'Este enlace ya se ha utilizado o ha caducado.')
+    const isOf = (email?: string) => !!email && isSealed(seal, userId, email)
+    const wanted = isOf(user?.newEmail) && isWanted(user!) ? user!.newEmail : user?.email
+    if (!user || !wanted || !isOf(wanted))
+      return refuse('linkEnded', 'Este enlace ya se ha utilizado o ha caducado.')
     if (wanted !== user.email) replaceEmail(user, wanted)
     confirmAddress(userId)
     return { email: wanted, roles: user.roles }
   },
 })
+
+const LONGEST_CHANGE = 2 * 24 * 3_600_000
+/** Whoever finds an open phone must not get the account by it months later. */
+const isWanted = ({ newEmailAt }: User) =>
+  !!newEmailAt && now().getTime() - newEmailAt.getTime() <= LONGEST_CHANGE
 
 const languageQuery = ({ profile }: User) => (profile?.language ? `?lang=${profile.language}` : '')
 
@@ -29,7 +37,10 @@ export const confirmingPath = (userId: string, email: string) =>
 export function confirmAddress(userId: string) {
   const { unconfirmed, email } = db.Users.findOne(userId)!
   if (!unconfirmed) return userId
-  db.Users.change(userId, user => delete user.unconfirmed)
+  db.Users.change(userId, user => {
+    delete user.unconfirmed
+    delete user.byVisitor
+  })
   sendWaiting(email)
   return userId
 }
@@ -41,13 +52,19 @@ export const isProof = (proof: string, email: string) => isSealed(proof, 'reads'
 export const mailConfirmation = (user: User, email = user.email) =>
   askToConfirm(email, user, confirmingPath(user._id, email))
 
+/** Nobody wants another address any more. */
+export function forgetChange(user: User) {
+  delete user.newEmail
+  delete user.newEmailAt
+}
+
 /** The former address opened the account until now, and so did the links that were sent there. */
 function replaceEmail(user: User, email: string) {
   const { _id, email: former, unconfirmed } = user
   claimEmail(email)
   db.Users.change(_id, draft => {
     draft.email = email
-    delete draft.newEmail
+    forgetChange(draft)
   })
   endPasswordLinks(_id)
   for (const own of db.Clients.find({ userId: _id }))

@@ -6,7 +6,7 @@ import { db } from '../../store/store'
 import { countWayIn } from '../../mails/outbox'
 import { sendPasswordLink } from './accountMails'
 import { normalEmail, setPassword, userByEmail } from './accounts'
-import { confirmAddress } from './addresses'
+import { confirmAddress, forgetChange } from './addresses'
 import { hashPassword } from './passwords'
 import { hashOf, revokeTokens } from '../../connection/signIns'
 
@@ -32,6 +32,8 @@ export const methods = defineMethods({
     return () => {
       const { _id, roles } = ownerOfLink(token)
       setPassword(_id, hash)
+      // Whoever had got into the account may have asked for another address.
+      db.Users.change(_id, forgetChange)
       acceptOffer(_id)
       // Whoever is asking gets the answer, even when their own sign-in ends with it.
       if (connection.userId === _id) connection.leave()

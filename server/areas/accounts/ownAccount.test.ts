@@ -10,6 +10,7 @@ import {
   newTrainer,
   PASSWORD,
   startTeamServer,
+  STRANGER,
   type TestClient,
 } from '../../testing'
 
@@ -129,4 +130,20 @@ it('notes a use of the application for whoever is signed in, and keeps only the 
   await vi.waitFor(() =>
     expect(db.Activity.find({ userId: gone })).toMatchObject([{ date: new Date(2025, 0, 3) }]),
   )
+})
+
+it('forgets an address that somebody else may have asked for', async () => {
+  const { stranger, visitor } = server
+  const email = 'thief@example.com'
+  await stranger.call('addEmail', email)
+  setNow(new Date(Date.now() + 3 * 24 * 3_600_000))
+  expect(await codeOf(confirmFromMail(visitor, email)), 'after days').toBe('linkEnded')
+
+  await stranger.call('addEmail', email)
+  await visitor.call('sendResetPwdEmail', STRANGER)
+  const [, link = ''] = /nueva-contrasena\/([\w-]+)/.exec(mailsNewestFirst()[0]!.html)!
+  await visitor.call('resetPassword', link, PASSWORD)
+  expect(await codeOf(confirmFromMail(visitor, email)), 'after a new password').toBe('linkEnded')
+  setNow(null)
+  server.stranger = await server.connectAs(STRANGER)
 })

@@ -3,7 +3,8 @@ import { defineMethods } from '../../connection/methods'
 import { signedIn } from '../../connection/rights'
 import { db } from '../../store/store'
 import { checkNewEmail, normalEmail } from './accounts'
-import { mailConfirmation } from './addresses'
+import { forgetChange, mailConfirmation } from './addresses'
+import { now } from '../../time/clock'
 
 export const methods = defineMethods({
   // The old address opens the account until the new one is confirmed.
@@ -29,8 +30,8 @@ function askForEmail(caller: Caller, wanted: string) {
   const isNew = email !== user.email
   if (isNew) checkNewEmail(email)
   db.Users.change(user._id, draft => {
-    if (isNew) draft.newEmail = email
-    else delete draft.newEmail
+    if (isNew) Object.assign(draft, { newEmail: email, newEmailAt: now() })
+    else forgetChange(draft)
   })
   if (isNew || user.unconfirmed) mailConfirmation(user, email)
 }

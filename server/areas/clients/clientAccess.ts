@@ -1,7 +1,7 @@
 import type { Client } from '@/both/contract/clients'
 import { confirmingPath, createAccount, hasPassword, invitationPath } from '../accounts'
 import { refuse } from '../../connection/refuse'
-import { readerOf } from '../../mails/reader'
+import { mayBeAnybody, readerOf } from '../../mails/reader'
 import { db } from '../../store/store'
 import { giveAccess, tellOfOffer } from './clientMails'
 
@@ -14,7 +14,7 @@ export function sendAccess(client: Client, choosesPassword: boolean, wanted?: st
   if (!email) return refuse('noEmail', 'Este cliente no tiene correo electrónico.')
   const { userId, owner, language } = addresseeOf(client, email)
   giveAccess(
-    { email, name },
+    { email, name: mayBeAnybody(userId) ? '' : name },
     owner,
     choosesPassword ? invitationPath(userId, wanted) : signInPath(userId),
     language,

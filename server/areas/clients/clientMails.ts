@@ -2,7 +2,13 @@ import type { Client } from '@/both/contract/clients'
 import type { Language, Professional } from '@/both/contract/core'
 import { asSpoken, businessName, fullName, languageOf } from '@/both/people'
 import { sendLetter, sendWayIn } from '../../mails/letter'
+import { mayBeAnybody } from '../../mails/reader'
 import { db } from '../../store/store'
+
+const greeting = {
+  es: (name: string) => (name ? `¡Hola, ${asSpoken(name)}!` : '¡Hola!'),
+  en: (name: string) => (name ? `Hello, ${asSpoken(name)}!` : 'Hello!'),
+}
 
 interface Receiver {
   email: string
@@ -18,13 +24,13 @@ export const inviteClient = ({ email, name }: Receiver, owner: Professional, pat
     {
       es: {
         subject: `${business} te invita a entrenar`,
-        title: `¡Hola, ${asSpoken(name)}!`,
+        title: greeting.es(name),
         paragraphs: [`${business} te ha invitado a su app. Regístrate y empezad a trabajar juntos.`],
         button: { label: 'Registrarme', path },
       },
       en: {
         subject: `${business} invites you to train`,
-        title: `Hello, ${asSpoken(name)}!`,
+        title: greeting.en(name),
         paragraphs: [`${business} has invited you to the app. Sign up and start working together.`],
         button: { label: 'Sign up', path },
       },
@@ -47,7 +53,7 @@ export const giveAccess = (
     {
       es: {
         subject: `${business} te da acceso a su app`,
-        title: `¡Hola, ${asSpoken(name)}!`,
+        title: greeting.es(name),
         paragraphs: [
           `Ya tienes tu cuenta en la app de ${business}: allí te esperan tus entrenamientos y tu seguimiento.`,
         ],
@@ -55,7 +61,7 @@ export const giveAccess = (
       },
       en: {
         subject: `${business} gives you access to the app`,
-        title: `Hello, ${asSpoken(name)}!`,
+        title: greeting.en(name),
         paragraphs: [
           `You have an account in the app of ${business}: your workouts and your progress are waiting.`,
         ],
@@ -86,7 +92,7 @@ export const tellOfOffer = (
     {
       es: {
         subject: `${business} te ofrece un plan`,
-        title: `¡Hola, ${asSpoken(name)}!`,
+        title: greeting.es(name),
         paragraphs: [
           `${business} ha pensado en ti para el plan «${plan}».`,
           passwordPath
@@ -98,7 +104,7 @@ export const tellOfOffer = (
       },
       en: {
         subject: `${business} offers you a plan`,
-        title: `Hello, ${asSpoken(name)}!`,
+        title: greeting.en(name),
         paragraphs: [
           `${business} would like you to take the plan “${plan}”.`,
           passwordPath
@@ -115,22 +121,36 @@ export const tellOfOffer = (
 
 const recordOf = ({ _id }: Client) => `/clientes/${_id}/informacion`
 
+const SOMEBODY = { es: 'Un cliente nuevo', en: 'A new client' }
+/** How the owner reads of a client. */
+const spokenOf = (client: Client): Record<Language, string> => {
+  const name = fullName(client)
+  return mayBeAnybody(client.userId) ? SOMEBODY : { es: name, en: name }
+}
+
 /** Tells the owner who has signed up. */
 export const announceClient = (client: Client, owner: Professional) => {
   if (!owner.personalData?.email) return
-  const name = fullName(client)
+  const name = spokenOf(client)
   const path = recordOf(client)
+  const isConfirmed = !mayBeAnybody(client.userId)
   sendLetter(owner.personalData.email, languageOf(owner), {
     es: {
-      subject: `${name} ya está en tu app`,
+      subject: `${name.es} ya está en tu app`,
       title: 'Tienes un cliente más',
-      paragraphs: [`${name} se ha registrado. Ya puedes planificar su primera semana.`],
+      paragraphs: [
+        `${name.es} se ha registrado. Ya puedes planificar su primera semana.`,
+        ...(isConfirmed ? [] : ['Todavía no ha confirmado su correo.']),
+      ],
       button: { label: 'Ver su ficha', path },
     },
     en: {
-      subject: `${name} is in your app now`,
+      subject: `${name.en} is in your app now`,
       title: 'You have a new client',
-      paragraphs: [`${name} has signed up. You can plan the first week now.`],
+      paragraphs: [
+        `${name.en} has signed up. You can plan the first week now.`,
+        ...(isConfirmed ? [] : ['The email is not confirmed yet.']),
+      ],
       button: { label: 'See the record', path },
     },
   })
@@ -140,16 +160,16 @@ export const announceClient = (client: Client, owner: Professional) => {
 export function announcePurchase(client: Client, product: string, kind: 'plan' | 'product') {
   const owner = db.Professionals.findOne(client.subscriptionData.professionalId)
   if (!owner?.personalData?.email) return
-  const name = fullName(client)
+  const name = spokenOf(client)
   const waits = kind === 'plan' && client.subscriptionData.planActive === false
   const path = recordOf(client)
   const [es, en] = kind === 'plan' ? ['contratado', 'taken'] : ['comprado', 'bought']
   sendLetter(owner.personalData.email, languageOf(owner), {
     es: {
-      subject: `${name} ha ${es} «${product}»`,
+      subject: `${name.es} ha ${es} «${product}»`,
       title: kind === 'plan' ? 'Has vendido un plan' : 'Has vendido un producto',
       paragraphs: [
-        `${name} ha ${es} «${product}».`,
+        `${name.es} ha ${es} «${product}».`,
         ...(waits
           ? ['Inicia el servicio en su ficha, en «Planes y productos», cuando lo tengas todo preparado.']
           : []),
@@ -157,13 +177,38 @@ export function announcePurchase(client: Client, product: string, kind: 'plan' |
       button: { label: 'Ver su ficha', path },
     },
     en: {
-      subject: `${name} has ${en} “${product}”`,
+      subject: `${name.en} has ${en} “${product}”`,
       title: kind === 'plan' ? 'You have sold a plan' : 'You have sold a product',
       paragraphs: [
-        `${name} has ${en} “${product}”.`,
+        `${name.en} has ${en} “${product}”.`,
         ...(waits
           ? ['Start the service in the record, under “Plans and products”, when you are ready.']
           : []),
+      ],
+      button: { label: 'See the record', path },
+    },
+  })
+}
+
+/** Tells the owner that there are more clients than places. */
+export function announceCrowd(client: Client, owner: Professional) {
+  if (!owner.personalData?.email) return
+  const name = fullName(client)
+  const path = recordOf(client)
+  sendLetter(owner.personalData.email, languageOf(owner), {
+    es: {
+      subject: 'Tienes más clientes que plazas',
+      title: 'Tienes más clientes que plazas',
+      paragraphs: [
+        `${name} se registró cuando quedaba sitio y acaba de confirmar su correo. Le hemos dejado entrar, pero tus plazas ya estaban ocupadas.`,
+      ],
+      button: { label: 'Ver su ficha', path },
+    },
+    en: {
+      subject: 'You have more clients than places',
+      title: 'You have more clients than places',
+      paragraphs: [
+        `${name} signed up when there was room and has just confirmed the email. We have let this client in, but your places were taken.`,
       ],
       button: { label: 'See the record', path },
     },

@@ -24,7 +24,7 @@ import { cleanMarkup } from '../../mails/cleanMarkup'
 import { pageInMail } from '../../mails/letter'
 import { headingOf, sendMail } from '../../mails/outbox'
 import { cancel, schedule } from '../../work/dueWork'
-import { readerOf } from '../../mails/reader'
+import { mayBeAnybody, readerOf } from '../../mails/reader'
 import { db } from '../../store/store'
 import { chosenTags, giveTags } from './automations'
 import { changeCarers } from './carers'
@@ -119,7 +119,9 @@ export const publications = definePublications({
     if (caller.role === 'client')
       return caller.client?._id === clientId ? { Clients: ownDocument(signedIn(caller)) } : {}
     return {
-      Clients: db.Clients.find({ ...visibleClients(caller), _id: clientId }, OF_CLIENTS.inRecord(caller)),
+      Clients: db.Clients.find({ ...visibleClients(caller), _id: clientId }, OF_CLIENTS.inRecord(caller)).map(
+        client => (mayBeAnybody(client.userId) ? { ...client, isUnconfirmed: true } : client),
+      ),
     }
   },
 })

@@ -1,6 +1,6 @@
 export { careOf, clientsInCare } from './careTimes'
 export { giveTags, runAutomations, tagNamed } from './automations'
 export { offerPlan, sendAccess } from './clientAccess'
-export { announceClient, inviteClient, announcePurchase } from './clientMails'
+export { announceClient, announceCrowd, announcePurchase, inviteClient } from './clientMails'
 export { endPayment } from './clients'
 export { addClient, areSealed, carersIn, insertClient } from './newClients'

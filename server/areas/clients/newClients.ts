@@ -53,18 +53,22 @@ function inviteToSignUp(caller: Caller, guest: NewGuest) {
   keepInvitation({ ...guest, collaboratorId, professionalId: owner._id })
   const { email, name, surname } = guest
   const tags = guest.tags && chosenTags(caller, guest.tags)
-  const seal = tags && sealOfTags(owner._id, tags)
+  const seal = tags && sealOfTags(owner._id, tags, email)
   const link = { product: 'invitation', email, name, surname, tags, seal }
   const subdomain = subdomainOf(owner)
   inviteClient(guest, owner, checkoutPath(subdomain, { ...link, proof: proofOf(email) }))
   return checkoutPath(subdomain, link)
 }
 
-const sealOfTags = (teamId: string, tags: readonly string[]) =>
-  sealOf('tags', teamId, tags.map(normalTagName))
-/** Whether the team has made a link with exactly these tags. */
-export const areSealed = (seal: string, teamId: string, tags: readonly string[]) =>
-  isSealed(seal, 'tags', teamId, tags.map(normalTagName))
+/** With an address, the link is for its owner alone. */
+const sealed = (teamId: string, tags: readonly string[], email?: string) => [
+  ...['tags', teamId, tags.map(normalTagName)],
+  ...(email ? [email] : []),
+]
+const sealOfTags = (...link: Parameters<typeof sealed>) => sealOf(...sealed(...link))
+/** Whether the team has made a link with exactly these tags, for everybody or for this address. */
+export const areSealed = (seal: string, teamId: string, tags: readonly string[], email: string) =>
+  isSealed(seal, ...sealed(teamId, tags)) || isSealed(seal, ...sealed(teamId, tags, email))
 
 const subdomainOf = ({ personalData }: Professional) =>
   personalData?.subdomain ?? refuse('noSubdomain', 'Elige primero la dirección de tu negocio en tu perfil.')

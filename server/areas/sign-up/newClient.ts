@@ -97,7 +97,7 @@ function welcome(clientId: string, record: NewClient) {
  */
 function tagsByTeam({ tags = [], personalData }: NewClient, professionalId: string, email: string) {
   const names = tags.map(normalTagName)
-  if (areSealed(signOfLink('seal', personalData.originURL), professionalId, names)) return names
+  if (areSealed(signOfLink('seal', personalData.originURL), professionalId, names, email)) return names
   const invitations = db.Guests.find({ type: 'client', professionalId, email })
   const { subdomain } = ownerOf(professionalId).personalData ?? {}
   const ofApps = settings.whiteLabelApps.filter(app => app.subdomain === subdomain).map(({ tag }) => tag)

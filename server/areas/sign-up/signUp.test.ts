@@ -1,11 +1,13 @@
-import { afterAll, expect, test } from 'vitest'
+import { afterAll, expect, test, vi } from 'vitest'
+import { encode } from '@/both/codec'
 import { signUpRecord } from '@/both/newClientRecord'
 import { BODY_WEIGHT } from '@/both/storedWords'
 import { ACCOUNTS, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
 import { mailsNewestFirst } from '../../mails/outbox'
 import { db, transaction } from '../../store/store'
-import { answersOf, codeOf, startTeamServer } from '../../testing'
-import { askMissingQuestions } from '../accounts'
+import { answersOf, codeOf, confirmFromMail, startTeamServer } from '../../testing'
+import { askMissingQuestions, confirmAddress } from '../accounts'
+import { calculatedClientsOfTeam } from '../sharing'
 import { signUpClient } from '.'
 
 const server = await startTeamServer()
@@ -99,6 +101,57 @@ test('tags in a link give something only when the team has made it', async () =>
   for (const [at, [tags, link, gets]] of cases.entries())
     expect([...stored(await signUp(`tagged${at}@example.com`, tags, link)).tags!].sort()).toEqual(gets)
   expect(await codeOf(client.call('sealTags', ['online']))).toBe('notAllowed')
+})
+
+test('the tags of a personal invitation are for whom it invites', async () => {
+  const _guest = {
+    email: 'vip@example.com',
+    name: 'Ana',
+    surname: 'Mas',
+    type: 'client' as const,
+    tags: ['maratón 2027'],
+  }
+  const { url } = await owner.call('addGuest', { _guest })
+  const tagsOf = async (email: string) =>
+    stored(await signUp(email, _guest.tags, `http://example.com${url}`)).tags
+  expect(await tagsOf('friend@example.com')).toEqual([])
+  expect(await tagsOf(_guest.email)).toEqual(_guest.tags)
+})
+
+test('no mail carries a word of somebody whose address is not confirmed, and no place is taken by it', async () => {
+  const email = 'victim@example.com'
+  transaction(() => db.Users.find({ byVisitor: true }).forEach(({ _id }) => confirmAddress(_id)))
+  const { activeClientsPay, activeClientsGuest } = calculatedClientsOfTeam(PROFESSIONAL)
+  await owner.call('modifyMaxActiveClients', activeClientsPay + activeClientsGuest + 1)
+  const before = db.Outbox.find().length
+  const phone = await server.connectAs()
+  const signUpAs = async (email: string) => {
+    await phone.call('userSignup', email, 'own password')
+    const record = signUpRecord(answersOf(email, { name: 'Reclama en evil.example' }))
+    return phone.call('createClient', record, PROFESSIONAL, email, 'client')
+  }
+  const id = await signUpAs(email)
+  expect(
+    db.Outbox.find()
+      .slice(before)
+      .map(({ to }) => to),
+  ).toEqual([email, ACCOUNTS.professional])
+  expect(encode(db.Outbox.find().slice(before))).not.toMatch(/reclama/i)
+  await owner.subscribe('clientProfileByID', id)
+  expect(owner.documents('Clients').find(({ _id }) => _id === id)).toMatchObject({ isUnconfirmed: true })
+
+  const second = await signUpAs('second@example.com')
+  await confirmFromMail(visitor, email)
+  await vi.waitFor(() =>
+    expect(owner.documents('Clients').find(({ _id }) => _id === id)).not.toHaveProperty('isUnconfirmed'),
+  )
+  expect(await codeOf(signUpAs('third@example.com'))).toBe('noPlaces')
+  await confirmFromMail(visitor, 'second@example.com')
+  expect(mailsNewestFirst()[0]).toMatchObject({
+    to: ACCOUNTS.professional,
+    html: expect.stringContaining(second),
+  })
+  await owner.call('modifyMaxActiveClients', -1)
 })
 
 test('an invited client chooses a password, answers, and keeps what the trainer knew', async () => {

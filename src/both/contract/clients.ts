@@ -85,6 +85,8 @@ export type ProgramOfClient = Shape<typeof programOfClient>
 export const clientShape = z.looseObject({
   _id: idOf('Clients'),
   userId: z.string().optional(),
+  /** Told to the team, not stored: nobody has shown yet that the address is real. */
+  isUnconfirmed: z.boolean().optional(),
   tags: z.array(z.string()).optional(),
   personalData: z.looseObject({
     name: z.string(),

@@ -16,8 +16,11 @@ export const userShape = z.looseObject({
   profile: z.looseObject({ language: language.optional() }).optional(),
   /** Nobody has opened a link that was sent there: until then nothing else is. */
   unconfirmed: z.boolean().optional(),
+  /** Opened by somebody who was not signed in, and until then may be anybody. */
+  byVisitor: z.boolean().optional(),
   /** Takes the place of the address once a link that was sent there is opened. */
   newEmail: z.string().optional(),
+  newEmailAt: z.date().optional(),
   /** The phone that notifications go to. */
   playerId: z.string().nullish(),
 })
