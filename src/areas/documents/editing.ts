@@ -45,7 +45,7 @@ export const useDocumentEditing = (opened: () => OpenedItem, leave: () => Promis
       docId: !id.value && !docId && t('library.documents.NOFILE'),
       clientTags: audience === 'tags' && !clientTags.length && t('modals.multipleAsign.NOTAGSTEXT'),
     }),
-    approve: (documentId, values, version) =>
+    approve: (documentId, version, values) =>
       call('validateDocument', documentId, notificationOf(values), version),
     remove: documentId =>
       removeItem({

@@ -1,4 +1,4 @@
-import { computed, ref, watch } from 'vue'
+import { computed, ref, toRaw, watch } from 'vue'
 import type { Saved } from '@/both/contract/library'
 import type { Owned } from '@/both/libraryRules'
 import { t } from '@/i18n'
@@ -22,6 +22,12 @@ interface ItemTexts {
   approved: string
 }
 
+interface Outcome {
+  isNew: boolean
+  isHandedIn: boolean
+  savedId?: string
+}
+
 interface Steps<Item extends Owned & { _id: string }, Values> {
   /** Closes the dialog or the page of the form. */
   leave: () => Promise<unknown>
@@ -33,7 +39,7 @@ interface Steps<Item extends Owned & { _id: string }, Values> {
   finish?: () => Promise<boolean | undefined>
   /** The answer tells where the item has gone; one that waits already goes on waiting. */
   save: (values: Values, start: Values) => Promise<Saved | void>
-  approve: (id: string, values: Values, version?: Date) => Promise<unknown>
+  approve: (id: string, version: Date | undefined, values: Values) => Promise<unknown>
   /** Asks first, and tells whether it was done. */
   remove: (id: string) => Promise<boolean>
 }
@@ -49,34 +55,31 @@ export const useItemForm = <Item extends Owned & { _id: string }, Values extends
   finish,
   ...steps
 }: Steps<Item, Values>) => {
+  const end = async ({ isNew, isHandedIn, savedId }: Outcome, isApproved = false) => {
+    await leave()
+    if (!isHandedIn) savedItem.value = savedId
+    const words = texts()
+    if (isApproved) return showSuccess(t('library.nutrition.valcontent.VALIDATEWORD'), words.approved)
+    const title = isNew ? words.createdTitle : t('library.documents.UPDATEFINAL')
+    if (isHandedIn) return showSuccess(title, words.waits)
+    return showSuccess(title, isNew ? words.created : words.updated)
+  }
   let approves = false
-  /** What was saved on the way to an approval that was refused. */
-  let savedSoFar: Values | undefined
+  let isSaved = false
   const form = useForm(() => steps.values(item.value), {
     validate: steps.validate,
-    async change({ edited: values, start }) {
+    async change({ edited, start }): Promise<Outcome> {
       const isNew = !id.value
-      const answer = await steps.save(values, savedSoFar ?? start)
-      savedSoFar = approves ? values : undefined
-      if (approves) await version.approve(read => steps.approve(id.value!, values, read))
-      return { isNew, isApproved: approves, isHandedIn: !!answer?.waits, savedId: answer?._id }
+      const answer = await steps.save(edited, start)
+      return { isNew, isHandedIn: !!answer?.waits, savedId: answer?._id }
     },
-    async saved({ isNew, isApproved, isHandedIn, savedId }) {
-      await leave()
-      if (!isHandedIn) savedItem.value = savedId
-      const words = texts()
-      if (isApproved) return showSuccess(t('library.nutrition.valcontent.VALIDATEWORD'), words.approved)
-      const title = isNew ? words.createdTitle : t('library.documents.UPDATEFINAL')
-      if (isHandedIn) return showSuccess(title, words.waits)
-      return showSuccess(title, isNew ? words.created : words.updated)
-    },
+    saved: outcome => approves || end(outcome),
   })
 
   const fillings = ref(0)
   const isMissing = ref(false)
   const fill = () => {
     fillings.value++
-    savedSoFar = undefined
     isMissing.value = !!id.value && !item.value
     form.fill()
     version.shown()
@@ -89,17 +92,23 @@ export const useItemForm = <Item extends Owned & { _id: string }, Values extends
 
   let stopWaiting = () => {}
   const { run: submit, busy } = useAction(async () => {
+    isSaved = false
     const isLeft = new Promise<false>(resolve => (stopWaiting = () => resolve(false)))
-    if (!finish || (await Promise.race([finish(), isLeft]))) await form.submit()
+    if (!finish || (await Promise.race([finish(), isLeft]))) isSaved = await form.submit()
   })
   /** Who has left the form wants nothing saved any more, whatever is still on its way. */
   const left = () => stopWaiting()
-  const approve = async () => {
+  /** What the owner has changed is stored first. */
+  const { run: approve } = useAction(async () => {
     if (!(await mayApprove(texts().approve))) return
     approves = true
     await submit()
     approves = false
-  }
+    if (!isSaved) return
+    const itemId = id.value!
+    await version.approve(read => steps.approve(itemId, read, toRaw(form.values) as Values))
+    await end({ isNew: false, isHandedIn: false, savedId: itemId }, true)
+  })
   const remove = async () => {
     if (!(await (waits.value ? rejectItem : steps.remove)(id.value!))) return
     form.fill()

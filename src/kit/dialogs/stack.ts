@@ -10,6 +10,7 @@ export interface OpenOptions {
 /** What a dialog declares where it stands; an opening may differ in its options. */
 export interface DialogSettings extends OpenOptions {
   id: DialogId
+  title?: string
   /** Stands at the right edge of the window, over its whole height. */
   drawer?: boolean
   /** Stays open when the page is left. */
@@ -41,6 +42,7 @@ const openedWith = (id: DialogId) => stack.findLast(opened => opened.host.settin
 export const isDialogOpen = (id: DialogId) => !!openedWith(id)
 export const levelOf = (host?: DialogHost) => stack.findIndex(opened => opened.host === host)
 export const isUppermost = (host?: DialogHost) => !!host && stack.at(-1)?.host === host
+export const titleOfUppermost = () => stack.at(-1)?.host.settings.title
 const dialogIsOpen = computed(() => stack.length > 0)
 export const drawerIsOpen = computed(() => stack.some(opened => opened.host.settings.drawer))
 

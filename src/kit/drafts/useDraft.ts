@@ -17,6 +17,7 @@ export interface FormDraft<Place, Values> extends Draft, Edit<Values> {
 /** As `useForm` gives it. */
 export interface DraftedForm<Values> extends Edit<Values> {
   readonly dirty: boolean
+  readonly goesOn: boolean
   fill(): void
   resume(left: Edit<Values>): void
   mayClose(): boolean | Promise<boolean>
@@ -50,7 +51,9 @@ export const useDraft = <Place, Values extends object>(
   useAutosave(() => form.values, keep)
 
   const stop = (how: 'end' | 'leave') => {
-    writing?.[how]()
+    // Should the save that still waits fail after all, the draft is there; the server's word ends it otherwise.
+    if (form.goesOn) writing?.leave()
+    else writing?.[how]()
     writing = undefined
     isResumed.value = false
   }

@@ -6,6 +6,7 @@ import { defineComponent, h, nextTick, ref, toRaw } from 'vue'
 import { Refused } from '@/core/connection/errors'
 import type { Day } from '@/core/helpers/days'
 import { closeDialog, isDialogOpen, KitDialog, openDialog } from '../dialogs'
+import { toasts } from '../messages/toasts'
 import { DateField, FormField, useForm, type Edit } from '.'
 
 const stored = ref({ name: 'Ana', since: new Date(2026, 0, 1) })
@@ -137,6 +138,32 @@ describe('when somebody else has changed the same', () => {
     expect(input().value).toBe('Ana Ruiz')
     expect(change).toHaveBeenCalledTimes(1)
   })
+})
+
+it('lets a save that waits for a line be left: its late answer touches nothing, and its failure is told', async () => {
+  vi.spyOn(console, 'error').mockReturnValue()
+  const answers: { resolve: () => void; reject: (reason: Error) => void }[] = []
+  const wait = () => new Promise<void>((resolve, reject) => void answers.push({ resolve, reject }))
+  change.mockImplementationOnce(wait).mockImplementationOnce(wait)
+  for (const name of [' Ruiz', ' Gil']) {
+    await open()
+    expect(input().value).toBe('Ana')
+    await userEvent.type(input(), name)
+    await press('Save')
+    await userEvent.keyboard('{Escape}')
+    await vi.waitFor(() => expect(isDialogOpen('sampleLong')).toBe(false))
+  }
+  expect(toasts.at(-1)!.text).toBe('kit.form.GOESON')
+
+  await open()
+  await userEvent.type(input(), ' Sanz')
+  answers[0]!.resolve()
+  answers[1]!.reject(new Refused('gone', 'She has left'))
+  await vi.waitFor(() => expect(toasts.at(-1)).toMatchObject({ kind: 'error', text: 'She has left' }))
+  expect([isDialogOpen('sampleLong'), input().value]).toEqual([true, 'Ana Sanz'])
+  await press('Save')
+  await vi.waitFor(() => expect(isDialogOpen('sampleLong')).toBe(false))
+  expect(change.mock.lastCall![0]).toMatchObject({ start: { name: 'Ana' }, changes: { name: 'Ana Sanz' } })
 })
 
 it('hands over files as they are', async () => {

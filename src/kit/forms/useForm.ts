@@ -3,13 +3,13 @@ import { isSame } from '@/both/edits'
 import { copy } from '@/both/frozen'
 import { Refused } from '@/core/connection/errors'
 import { t } from '@/i18n'
-import { useAction } from '../actions/useAction'
 import { confirm } from '../messages/questions'
 import { reasonOf, showRefusal } from '../messages/refusal'
 import { useFaults } from './faults'
 import { showFirstError } from './firstError'
 import { saveJoined } from './meanwhile'
 import { useShownFields } from './shownFields'
+import { holdPage, useSending } from './useSending'
 
 type Errors<Values> = Partial<Record<keyof Values, string | false>>
 
@@ -51,14 +51,14 @@ const changesOf = <Values extends object>(start: Values, values: Values) => {
   return Object.fromEntries(changed.map(field => [field, values[field]])) as Partial<Values>
 }
 
-/** The browser asks in its own words before the whole page goes. */
 const keepPageWhile = (isNeeded: () => boolean) =>
-  watchEffect(onCleanup => {
-    if (!isNeeded()) return
-    const ask = (event: Event) => event.preventDefault()
-    addEventListener('beforeunload', ask)
-    onCleanup(() => removeEventListener('beforeunload', ask))
-  })
+  watchEffect(onCleanup => void (isNeeded() && onCleanup(holdPage())))
+
+/** What people know it by, where it has a name. */
+const nameIn = (values: object) => {
+  const { name, title } = values as { name?: unknown; title?: unknown }
+  return [name, title].find(text => typeof text === 'string')
+}
 
 /**
  * What a form holds, apart from the page: a redraw or a refreshed document never changes what is being typed.
@@ -74,11 +74,16 @@ export const useForm = <Values extends object, Result>(
   const values = ref(copy(start.value)) as Ref<Values>
   /** What somebody wanted to send when it was not right yet. */
   const tried = shallowRef<{ values: Values; errors: Errors<Values> }>()
-  const result = shallowRef<Result>()
   /** Not known when the form was filled with other values than the initial ones. */
   let readStored: (() => Values) | undefined = initialValues
 
+  /** It was left while a save waits for a line. */
+  const goesOn = ref(false)
+
   const fill = (filling?: Values) => {
+    // Filled anew, the form holds something else.
+    if (sending.busy.value) sending.leave(nameIn(values.value))
+    goesOn.value = false
     readStored = filling ? undefined : initialValues
     start.value = copy(filling ?? initialValues())
     values.value = copy(start.value)
@@ -124,16 +129,18 @@ export const useForm = <Values extends object, Result>(
       values.value = copy(joined)
     },
   }
-  const send = async () => {
+  const send = async (isLeft: () => boolean) => {
     const edited = copy(values.value)
     const { save, change, isStored = () => !save } = saving
-    result.value = isStored()
+    const result = isStored()
       ? await change!({ start: start.value, changes: changesOf(start.value, edited), edited })
       : await save!(edited)
-    start.value = edited
+    if (!isLeft()) start.value = edited
+    return result
   }
-  const sending = useAction(
-    () => saveJoined(edit, send),
+  const sending = useSending(
+    isLeft =>
+      saveJoined({ ...edit, stored: () => (isLeft() ? undefined : edit.stored()) }, () => send(isLeft)),
     error => {
       const field = error instanceof Refused && refusals[error.code]
       if (!field) return failed(error)
@@ -149,9 +156,10 @@ export const useForm = <Values extends object, Result>(
       await showFirstError()
       return false
     }
-    if (!(await sending.run())) return false
+    const sent = await sending.run()
+    if (!sent) return false
     tried.value = undefined
-    await saved?.(result.value as Result, toRaw(values.value))
+    await saved?.(sent.result, toRaw(values.value))
     return true
   }
 
@@ -166,8 +174,13 @@ export const useForm = <Values extends object, Result>(
     return true
   }
 
-  /** Until the server has answered, nobody knows whether the input is still needed. */
-  const mayClose = () => !sending.busy.value && (!(dirty.value || hasFaults()) || askToDiscard())
+  /** Until the server has answered, nobody knows whether the input is still needed. Nobody has to wait for a line. */
+  const mayClose = () => {
+    if (!sending.busy.value) return !(dirty.value || hasFaults()) || askToDiscard()
+    goesOn.value = sending.leaveWaiting(nameIn(values.value))
+    if (goesOn.value) start.value = copy(values.value)
+    return goesOn.value
+  }
 
   return reactive({
     values,
@@ -177,6 +190,7 @@ export const useForm = <Values extends object, Result>(
     dirty,
     busy: sending.busy,
     failure: sending.error,
+    goesOn,
     fill,
     resume,
     submit,

@@ -145,10 +145,11 @@ const saveNewEvents = async (
 
 /** The day gets what the library holds; what waits for approval comes to no day. */
 const saveForProgram = async ({ kind: _, workout: _old, ...day }: At<'program'>, values: WorkoutContent) => {
+  const { putTask } = opened.value!
   const { _id, waits } = await addToLibrary(values)
   if (waits) return waitsForApproval()
   const workout = { ...copy(Workouts.findOne(_id)), _id, ...values }
-  await opened.value?.putTask?.({ id: randomId(), type: 'workout', title: values.name, workout }, day)
+  await putTask?.({ id: randomId(), type: 'workout', title: values.name, workout }, day)
   return undefined
 }
 

@@ -1,0 +1,81 @@
+import { computed, shallowRef } from 'vue'
+import { connection } from '@/core/connection'
+import { user } from '@/core/whoAmI'
+import { t } from '@/i18n'
+import { useAction } from '../actions/useAction'
+import { titleOfUppermost } from '../dialogs/stack'
+import { reasonOf } from '../messages/refusal'
+import { toast } from '../messages/toasts'
+
+/** The browser asks in its own words before the whole page goes, until the function that this gives is called. */
+export const holdPage = () => {
+  const ask = (event: Event) => event.preventDefault()
+  addEventListener('beforeunload', ask)
+  return () => removeEventListener('beforeunload', ask)
+}
+
+/** What is told of a save that fails when its form has long been left. Whoever has signed in since must not read it. */
+const toTellLater = (name: unknown) => {
+  const userId = user.value?._id
+  const what = [titleOfUppermost() ?? document.title, name].filter(Boolean).join(': ')
+  return (error: unknown) => {
+    if (userId !== user.value?._id) return
+    toast(reasonOf(error), { title: t('kit.form.NOTSAVED', { what }), kind: 'error' })
+  }
+}
+
+/**
+ * Sends what a form holds, once at a time. While that waits for a line, the form can be left: it is free again at once,
+ * and the late answer is no longer its own.
+ */
+export const useSending = <Result>(
+  send: (isLeft: () => boolean) => Promise<Result>,
+  failed: (error: unknown) => void,
+) => {
+  const begin = () => {
+    let tell: typeof failed | undefined
+    let settle: () => void
+    const left = new Promise<undefined>(resolve => (settle = () => resolve(undefined)))
+    let running: Promise<{ result: Result } | undefined> | undefined
+    let sent: { result: Result } | undefined
+    const { busy, error, run } = useAction(
+      async () => void (sent = { result: await send(() => !!tell) }),
+      reason => (tell ?? failed)(reason),
+    )
+    return {
+      busy,
+      error,
+      run() {
+        running = run().then(isDone => (isDone ? sent : undefined))
+        return Promise.race([running, left])
+      },
+      leave(name: unknown) {
+        tell = toTellLater(name)
+        void running?.finally(holdPage())
+        settle()
+      },
+    }
+  }
+  const current = shallowRef(begin())
+  const busy = computed(() => current.value.busy.value)
+  /** `name` says what was sent, should it fail after all. */
+  const leave = (name: unknown) => {
+    current.value.leave(name)
+    current.value = begin()
+  }
+
+  return {
+    busy,
+    error: computed(() => current.value.error.value),
+    /** Gives nothing when it has failed or was left. */
+    run: () => current.value.run(),
+    leave,
+    /** Tells whether it waits for a line, and was left. */
+    leaveWaiting(name: unknown) {
+      if (!busy.value || connection.state.value === 'online') return false
+      leave(name)
+      toast(t('kit.form.GOESON'))
+      return true
+    },
+  }
+}
