@@ -4,7 +4,7 @@ import { startSystem } from './system'
 
 const system = startSystem()
 
-/** The buttons, fields and titles that lie below the notices; larger cards can be pressed beside them. */
+/** The buttons, fields and titles that lie below the notices, and do not scroll out from there with the page. */
 const covered = (page: Page) =>
   page.evaluate(() => {
     const notices = [...document.querySelectorAll('.toast')].map(notice => notice.getBoundingClientRect())
@@ -22,8 +22,10 @@ const covered = (page: Page) =>
         )
       )
     }
+    const stays = (element: Element | null): boolean =>
+      !!element && (/fixed|sticky/.test(getComputedStyle(element).position) || stays(element.parentElement))
     return [...document.querySelectorAll('a, button, input, select, h1, h2, [role=dialog] h4')]
-      .filter(element => !element.closest('.toast') && isBelow(element))
+      .filter(element => !element.closest('.toast') && stays(element) && isBelow(element))
       .map(element => element.getAttribute('aria-label') ?? element.textContent.trim())
   })
 
@@ -56,23 +58,40 @@ describe.each([
   ['at a desk', false],
   ['on a phone', true],
 ])('a notice covers no button, field or title %s', (_, phone) => {
-  it('whatever is open', async () => {
+  it('whatever is open, and moves no button', async () => {
     const page = await system.visit('/inicio-profesional', { as: 'professional', phone })
+    const places = new Set<string>()
     for (const [what, path, opener] of SCREENS) {
       await notifyAt(page, path)
       if (opener) await page.getByRole('button', { name: opener }).filter({ visible: true }).first().click()
       await expect.poll(() => covered(page), { message: what, timeout: 3000 }).toEqual([])
+      const { x, y, height } = (await page.locator('.toasts').boundingBox())!
+      places.add(`${x} ${y + height}`)
+
+      const save = page.locator('.bottom-bar button').filter({ visible: true }).last()
+      if (!opener || !(await save.count())) continue
+      await save.click({ trial: true })
+      const before = await save.boundingBox()
+      await page.locator('.toast').getByRole('button', { name: 'Cerrar el aviso' }).click()
+      await page.locator('.toast').waitFor({ state: 'detached' })
+      expect(await save.boundingBox(), what).toEqual(before)
     }
+    if (!phone) expect([...places]).toHaveLength(1)
   })
 })
 
-it('stays in its corner where only the count of a list lies', async () => {
+it('goes with the next press once it was there to be read; a failure stays', async () => {
   const page = await system.visit('/inicio-profesional', { as: 'professional' })
-  await notifyAt(page, '/biblioteca/nutricion')
-  await page.locator('.grid-pages').waitFor({ state: 'attached' })
-  const fromBelow = async () => {
-    const { y, height } = (await page.locator('.toasts').boundingBox())!
-    return page.viewportSize()!.height - y - height
-  }
-  await expect.poll(fromBelow).toBeLessThan(40)
+  await page.goto(system.address('/design-system'))
+  await page.getByText('Components').click()
+  await page.getByLabel('Piece').selectOption('Kit')
+  await page.getByRole('button', { name: 'Refusal', exact: true }).click()
+  await page.getByRole('button', { name: 'Success toast' }).click()
+  const notices = page.locator('.toast')
+  await expect.poll(() => notices.count()).toBe(2)
+  await page.getByRole('heading').first().click()
+  expect(await notices.count()).toBe(2)
+  await page.waitForTimeout(2000)
+  await page.getByRole('heading').first().click()
+  await expect.poll(() => notices.count()).toBe(1)
 })

@@ -15,6 +15,7 @@ export interface Toast {
   text: string
   kind: ToastKind
   next?: NextStep
+  shownAt: number
 }
 
 let lastKey = 0
@@ -25,15 +26,23 @@ export const removeToast = (toast: Toast) => {
   if (place >= 0) toasts.splice(place, 1)
 }
 
+/** A failure has to be understood, and a next step decided on: both stay until somebody closes them. */
+export const stays = ({ kind, next }: Toast) => kind === 'error' || !!next
+
+const LEAST_TIME = 2000
+/** With the next press, whoever has gone on has seen the rest. */
+export const dropRead = () =>
+  toasts.filter(shown => !stays(shown) && Date.now() - shown.shownAt > LEAST_TIME).forEach(removeToast)
+
 /** Before another try, so that the old reasons do not stand beside its success. */
 export const hideErrors = () => toasts.filter(({ kind }) => kind === 'error').forEach(removeToast)
 
 /** The same text shown again replaces the first, so that ten taps do not pile up ten toasts. */
-export const toast = (text: string, options: Partial<Omit<Toast, 'key' | 'text'>> = {}) => {
+export const toast = (text: string, options: Partial<Omit<Toast, 'key' | 'text' | 'shownAt'>> = {}) => {
   showMessages()
   const same = toasts.find(shown => shown.text === text)
   if (same) removeToast(same)
-  toasts.push({ key: ++lastKey, text, kind: 'info', ...options })
+  toasts.push({ key: ++lastKey, text, kind: 'info', shownAt: Date.now(), ...options })
 }
 
 /** Covers nothing, and nobody has to wait for it. What was done before is old news, and may be true no more. */
