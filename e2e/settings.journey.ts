@@ -24,6 +24,9 @@ it('settles colours, bookings and the chat, and takes the report of the team alo
   await page.locator('#saveBookingSince').click()
   await expect.poll(() => own().bookingPreferences!.minutesLimitCancel).toBe(90)
 
+  await page.locator('#limitCancelInput').fill('45')
+  const groups = page.getByRole('navigation', { name: 'Ajustes' })
+  await groups.getByRole('button', { name: 'Chat' }).click()
   await page.locator('#limit_chats_input').fill('12')
   await page.locator('#saveChatPreferenceOne').click()
   await page.getByRole('button', { name: 'Dejarlos como están' }).click()
@@ -31,6 +34,9 @@ it('settles colours, bookings and the chat, and takes the report of the team alo
     .poll(() => own().preferences!.chat!.preferencesLimitChat)
     .toEqual({ limitChat: 'true', limitNumChat: 12 })
 
+  await groups.getByRole('button', { name: /Reservas.*sin guardar/ }).click()
+  expect(await page.locator('#limitCancelInput').inputValue()).toBe('45')
+  await groups.getByRole('button', { name: 'Equipo' }).click()
   await page.getByRole('button', { name: 'Descargar informe' }).click()
   const dialog = page.locator('#selectDatesModal')
   const first = dialog.getByLabel('Primer día')
