@@ -159,8 +159,12 @@ export interface CardSubscription extends CardPrice {
   /** The plan that has brought last what it brings, and the one whose packs come with the payments. */
   begun?: string
   packsOf?: string
-  /** Of the present period, when the client was asked to pay it by hand, and whether all of it went back. */
+  /** All that have brought something; older ones only know the last. */
+  hadPlans?: readonly string[]
+  /** Of the present period, until when it can be paid by hand after the bank has refused it, and whether all went back. */
   invoice?: string
+  payBy?: Date
+  /** Older ones only know when the client was asked. */
   askedAt?: Date
   isPaidBack?: boolean
   discount?: CardDiscount
@@ -245,7 +249,7 @@ export interface VoucherRenewal {
   renew: RenewalRule
   /** When the first of its packs was given; older ones do not know. */
   since?: Date
-  /** When the next pack is given, and the last day on which one can be. */
+  /** When the next pack is given, and from which day on none is any more. */
   nextDay: string
   until: string
 }

@@ -16,7 +16,7 @@ const sum = (amounts: number[]) => amounts.reduce((total, amount) => total + amo
 
 const less = (cents: number, discount: string) => {
   const hundredths = Math.round(Number(discount) * 100)
-  return cents - Math.round((cents * hundredths) / 10_000)
+  return Math.round((cents * (10_000 - hundredths)) / 10_000)
 }
 const totalCents = (products: readonly Line[], discount: string) =>
   less(sum(products.map(lineCents)), discount)

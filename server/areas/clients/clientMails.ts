@@ -4,6 +4,7 @@ import { asSpoken, businessName, fullName, languageOf } from '@/both/people'
 import { sendLetter, sendWayIn } from '../../mails/letter'
 import { mayBeAnybody } from '../../mails/reader'
 import { db } from '../../store/store'
+import { plannedFor } from '../../work/dueWork'
 
 const greeting = {
   es: (name: string) => (name ? `¡Hola, ${asSpoken(name)}!` : '¡Hola!'),
@@ -161,7 +162,8 @@ export function announcePurchase(client: Client, product: string, kind: 'plan' |
   const owner = db.Professionals.findOne(client.subscriptionData.professionalId)
   if (!owner?.personalData?.email) return
   const name = spokenOf(client)
-  const waits = kind === 'plan' && client.subscriptionData.planActive === false
+  const { planActive } = client.subscriptionData
+  const waits = kind === 'plan' && planActive === false && !plannedFor('initiateService', client._id)
   const path = recordOf(client)
   const [es, en] = kind === 'plan' ? ['contratado', 'taken'] : ['comprado', 'bought']
   sendLetter(owner.personalData.email, languageOf(owner), {
@@ -171,7 +173,9 @@ export function announcePurchase(client: Client, product: string, kind: 'plan' |
       paragraphs: [
         `${name.es} ha ${es} «${product}».`,
         ...(waits
-          ? ['Inicia el servicio en su ficha, en «Planes y productos», cuando lo tengas todo preparado.']
+          ? [
+              'Inicia el servicio en su ficha, en «Planes y productos», cuando lo tengas todo preparado. Hasta entonces no se le cobra nada más.',
+            ]
           : []),
       ],
       button: { label: 'Ver su ficha', path },
@@ -182,7 +186,9 @@ export function announcePurchase(client: Client, product: string, kind: 'plan' |
       paragraphs: [
         `${name.en} has ${en} “${product}”.`,
         ...(waits
-          ? ['Start the service in the record, under “Plans and products”, when you are ready.']
+          ? [
+              'Start the service in the record, under “Plans and products”, when you are ready. Until then, nothing more is charged.',
+            ]
           : []),
       ],
       button: { label: 'See the record', path },

@@ -33,9 +33,9 @@ export const cardSubscription = (account: string | undefined, id: string | undef
   db.CardSubscriptions.findOne({ _id: id ?? '', account }) ??
   refuse('noSubscription', 'La plataforma de pagos no encuentra esta suscripción.')
 
-/** Nothing more is charged once the paid period is over. Gives its end. */
+/** Nothing more is charged once the paid period is over. Gives its end, or how long it can still be paid. */
 export function cancelCardSubscription(account: string | undefined, id: string) {
-  const { paidUntil } = cardSubscription(account, id)
+  const { paidUntil, payBy = paidUntil } = cardSubscription(account, id)
   db.CardSubscriptions.change(id, draft => (draft.endsThen = true))
-  return paidUntil
+  return payBy
 }

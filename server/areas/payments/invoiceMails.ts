@@ -25,7 +25,10 @@ interface Until {
 }
 const dayText = ({ end, zone = 'UTC' }: Until, language: Language) => datesIn(language, zone).shortDay(end)
 
-/** The client gets the invoice of what was paid, or learns where to pay what the bank has refused, and until when. */
+/**
+ * The client gets the invoice of what was paid, or learns where to pay what the bank has refused, and until when: a
+ * renewal to the end of a day, a first payment within 24 hours.
+ */
 export function mailInvoice(id: string, until?: Until) {
   const invoice = db.CardInvoices.findOne(id)!
   const parties = partiesOf(invoice)
@@ -55,7 +58,7 @@ export function mailInvoice(id: string, until?: Until) {
       subject: `No hemos podido cobrar la factura ${number} de ${business}`,
       title: 'Tu banco no ha autorizado el cobro',
       paragraphs: [
-        `Quedan por pagar ${amount}${forWhat}. Puedes hacerlo con otra tarjeta${until ? ` hasta el ${dayText(until, 'es')}` : ''}.`,
+        `Quedan por pagar ${amount}${forWhat}. Puedes hacerlo con otra tarjeta ${until ? `hasta el ${dayText(until, 'es')}` : 'en las próximas 24 horas'}.`,
       ],
       button: { label: 'Pagar la factura', path: urlOf(id) },
     },
@@ -63,7 +66,7 @@ export function mailInvoice(id: string, until?: Until) {
       subject: `We could not charge invoice ${number} from ${business}`,
       title: 'Your bank has refused the payment',
       paragraphs: [
-        `You still have to pay ${amount}${of}. You can use another card${until ? ` until ${dayText(until, 'en')}` : ''}.`,
+        `You still have to pay ${amount}${of}. You can use another card ${until ? `until ${dayText(until, 'en')}` : 'within the next 24 hours'}.`,
       ],
       button: { label: 'Pay the invoice', path: urlOf(id) },
     },
@@ -75,7 +78,6 @@ export function mailInvoice(id: string, until?: Until) {
 export function mailUnpaidEnd(id: string) {
   const invoice = db.CardInvoices.findOne(id)!
   const parties = partiesOf(invoice)
-  const seller = sellerOf(invoice.account)
   const { number, sold, total, currency } = invoice
   const [amount, amountIn] = [amountText(total, currency, 'es'), amountText(total, currency, 'en')]
   const [plan, planIn] = sold ? [`«${sold.name}»`, `“${sold.name}”`] : ['Tu plan', 'Your plan']
@@ -99,27 +101,50 @@ export function mailUnpaidEnd(id: string) {
       },
       parties.seller,
     )
-  const client = clientOf(invoice)
-  if (!seller?.personalData?.email || !client) return
-  const name = fullName(client)
-  const path = `/clientes/${client._id}/informacion`
-  sendLetter(seller.personalData.email, languageOf(seller), {
+  tellSeller(invoice, name => ({
     es: {
-      subject: `El plan de ${name} ha terminado`,
       title: `El plan de ${name} ha terminado`,
-      paragraphs: [
-        `La factura ${number}, de ${amount}, no se ha pagado a tiempo. En su ficha puedes copiar el enlace para pagarla, o anularla.`,
-      ],
-      button: { label: 'Ver su ficha', path },
+      text: `La factura ${number}, de ${amount}, no se ha pagado a tiempo. En su ficha puedes copiar el enlace para pagarla, o anularla.`,
     },
     en: {
-      subject: `${name}’s plan has ended`,
       title: `${name}’s plan has ended`,
-      paragraphs: [
-        `Invoice ${number} of ${amountIn} was not paid in time. In the record you can copy the link to pay it, or void it.`,
-      ],
-      button: { label: 'See the record', path },
+      text: `Invoice ${number} of ${amountIn} was not paid in time. In the record you can copy the link to pay it, or void it.`,
     },
+  }))
+}
+
+/** The trainer learns of a renewal that the bank has refused as long as there is time to talk about it. */
+export function mailRefusedRenewal(id: string, until: Until) {
+  const invoice = db.CardInvoices.findOne(id)!
+  const { total, currency } = invoice
+  tellSeller(invoice, name => ({
+    es: {
+      title: `No se ha podido cobrar el plan de ${name}`,
+      text: `El banco no ha autorizado el cobro de ${amountText(total, currency, 'es')}. ${name} puede pagar con otra tarjeta hasta el ${dayText(until, 'es')}; si no, su plan termina. En su ficha puedes copiar el enlace para pagar.`,
+    },
+    en: {
+      title: `${name}’s plan could not be charged`,
+      text: `The bank has refused the payment of ${amountText(total, currency, 'en')}. ${name} can use another card until ${dayText(until, 'en')}; after that, the plan ends. In the record you can copy the link to pay.`,
+    },
+  }))
+}
+
+function tellSeller(
+  invoice: CardInvoice,
+  wordsFor: (client: string) => Record<Language, { title: string; text: string }>,
+) {
+  const seller = sellerOf(invoice.account)
+  const client = clientOf(invoice)
+  if (!seller?.personalData?.email || !client) return
+  const words = wordsFor(fullName(client))
+  const path = `/clientes/${client._id}/informacion`
+  const letter = ({ title, text }: (typeof words)[Language], label: string) => ({
+    ...{ subject: title, title, paragraphs: [text] },
+    button: { label, path },
+  })
+  sendLetter(seller.personalData.email, languageOf(seller), {
+    es: letter(words.es, 'Ver su ficha'),
+    en: letter(words.en, 'See the record'),
   })
 }
 

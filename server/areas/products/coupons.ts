@@ -57,10 +57,21 @@ const numbersOf = ({ percent_off, duration_in_months, max_redemptions, ...terms 
   ...(max_redemptions && { max_redemptions: Number(max_redemptions) }),
 })
 
-function couponAsTold({ _id, account: _, code, createdAt: __, ...terms }: CardCoupon): Coupon {
+/** Whoever has bought with it and not paid yet, or pays with it next, has it as long as that can be paid. */
+const heldUses = (account: string, code: string) =>
+  db.CardInvoices.count({ coupon: code, account, status: 'open' }) +
+  db.CardSubscriptions.count({
+    'discount.coupon.id': code,
+    'discount.isCounted': { $ne: true },
+    account,
+    endsThen: false,
+  })
+
+function couponAsTold({ _id, account, code, createdAt: __, ...terms }: CardCoupon): Coupon {
   const { redeem_by, max_redemptions, times_redeemed } = terms
   const isOver = redeem_by !== undefined && redeem_by * 1000 <= +now()
-  const isUsedUp = max_redemptions !== undefined && times_redeemed >= max_redemptions
+  const isUsedUp =
+    max_redemptions !== undefined && times_redeemed + heldUses(account, code) >= max_redemptions
   return { ...terms, id: code, valid: !isOver && !isUsedUp }
 }
 

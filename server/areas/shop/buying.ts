@@ -35,10 +35,12 @@ export const methods = defineMethods({
         db.Addons.findOne({ _id, professionalId, removed: { $ne: true } }) ??
         refuse('notFound', 'Este producto ya no está a la venta.')
       return buyOnce(account, card, outcome => {
+        const discount = coupon ? couponFor(account, coupon.id, addon) : undefined
+        const isFree = !lessDiscount(inCents(addon.price), discount)
         // Nothing is owed for what was not paid: the buyer tries another card, or leaves it.
-        if (outcome !== 'succeeded') return { status: 'void' }
+        if (outcome !== 'succeeded' && !isFree) return { status: 'void' }
         const clientId = becomeClient()
-        sell(clientId, account, addon, coupon ? couponFor(account, coupon.id, addon) : undefined)
+        sell(clientId, account, addon, discount)
         return { clientId, status: 'paid' }
       })
     }

@@ -126,9 +126,9 @@ test('a page that lost the answer learns what was bought, or that nothing will b
   expect(await codeOf(buy(unused))).toBe('paymentEnded')
 })
 
-test('a coupon that is worth more than the add-on makes it free', async () => {
+test('a coupon that is worth more than the add-on makes it free, whatever the card would pay', async () => {
   addCoupon('TODO', { amount_off: 99_900, currency: 'eur' })
-  const card = await cardOf(client)
+  const card = await cardOf(client, 'staysUnpaid')
   await client.call('createInvoiceAddonIntent', { _id: 'sampleAddon1' }, PROFESSIONAL, card, { id: 'TODO' })
   expect(db.Clients.findOne(CLIENT)!.subscriptionData.purchasedAddons![0]).toMatchObject({ newPrice: 0 })
 })
@@ -182,6 +182,8 @@ test('a client sees what is for everybody or was offered, and of the rest of a p
   })
   const buy = client.call('createInvoiceAddonIntent', { _id: ended }, PROFESSIONAL, await cardOf(client))
   expect(await codeOf(buy)).toBe('packEnded')
+  await visitor.subscribe('addonById', ended)
+  expect(visitor.documents('Addons'), 'nobody signs up for it').toEqual([])
   const mine = await server.connectAs(ACCOUNTS.client)
   await mine.subscribe('allActivePlansForClient', userId!, 2)
   const plans = mine.documents('SubscriptionPlans')

@@ -7,6 +7,7 @@ import { refuse } from '../../connection/refuse'
 import { db } from '../../store/store'
 import { isFreeEmail, normalEmail, openAccount, proofOf } from '../accounts'
 import { addClient, announceClient, inviteClient, sendAccess, tagNamed } from '../clients'
+import { withoutEndedPack } from '../vouchers'
 import { completeInvited, enrol } from './newClient'
 import { hasPlaces, ownerOf } from './places'
 import { invitedClient, waitingGuest } from './signUpClient'
@@ -68,8 +69,12 @@ const ADDON = keep([...ON_SALE, 'professionalId'])
 const IS_SOLD = { removed: { $ne: true } }
 
 export const publications = definePublications({
-  subscriptionPlansById: (_caller, _id) => ({
-    SubscriptionPlans: db.SubscriptionPlans.find({ ...IS_SOLD, _id }, PLAN),
-  }),
-  addonById: (_caller, _id) => ({ Addons: db.Addons.find({ ...IS_SOLD, _id }, ADDON) }),
+  subscriptionPlansById(_caller, _id) {
+    const isSold = { ...IS_SOLD, _id, ...withoutEndedPack(db.SubscriptionPlans.findOne(_id)?.owner) }
+    return { SubscriptionPlans: db.SubscriptionPlans.find(isSold, PLAN) }
+  },
+  addonById(_caller, _id) {
+    const isSold = { ...IS_SOLD, _id, ...withoutEndedPack(db.Addons.findOne(_id)?.professionalId) }
+    return { Addons: db.Addons.find(isSold, ADDON) }
+  },
 })

@@ -1,21 +1,24 @@
 import { chargesOf } from '@/both/planCharges'
+import type { AutomationType } from '@/both/contract/automations'
 import type { Client } from '@/both/contract/clients'
 import type { Coupon } from '@/both/contract/products'
 import { now } from '../../time/clock'
 import { cancel, onDue, schedule } from '../../work/dueWork'
 import { db } from '../../store/store'
 import type { CardDiscount, CardSubscription } from '../../store/serverTables'
+import { atLocal, dayIn } from '../../time/timeZones'
 import { runAutomations } from '../clients'
 import {
   endOfNext,
   mailInvoice,
+  mailRefusedRenewal,
   mailUnpaidEnd,
   openCardInvoice,
   takeCardPayment,
   voidOpenInvoices,
 } from '../payments'
 import { countCoupon } from '../products'
-import { countPlanPacks, endPlanRenewals, givePlanPacks, renewPlanPacks } from '../vouchers'
+import { countPlanPacks, endPlanRenewals, givePlanPacks, hadFirstMonth, renewPlanPacks } from '../vouchers'
 
 type Subscription = Client['subscriptionData']
 
@@ -34,10 +37,17 @@ export const discountOf = (coupon: Coupon, start: Date, zone: string | undefined
 /** Whether it makes a payment of that moment lower. */
 export const holdsAt = ({ end }: Pick<CardDiscount, 'end'>, at: Date) => !end || at < end
 
-const DAYS_TO_PAY = 7 * 24 * 3_600_000
-/** A renewal can be paid until its period is over, and for some days at least: the server may have stood still. */
-const lastDayToPay = (periodEnd: Date, askedAt = now()) =>
-  new Date(Math.max(+periodEnd, +askedAt + DAYS_TO_PAY))
+const DAY = 24 * 3_600_000
+const DAYS_TO_PAY = 7
+/** A day that is named for paying counts to its end. */
+const endOfDay = (zone = 'UTC', moment = now(), daysLater = 0) =>
+  new Date(+atLocal(dayIn(zone, moment), 24 * (daysLater + 1), zone) - 1)
+
+/** Whoever was asked by an earlier version was told the end of the period, or seven days when that was over. */
+const lastMomentToPay = ({ payBy, askedAt, paidUntil, zone }: CardSubscription) => {
+  const named = askedAt ? +askedAt + DAYS_TO_PAY * DAY : 0
+  return payBy ?? endOfDay(zone, new Date(Math.max(+paidUntil, named)))
+}
 
 /** Takes what the next period costs. Tells whether it is paid. */
 export function chargeNext(
@@ -56,19 +66,22 @@ export function chargeNext(
     ...{ outcome: card, description, at, product: db.SubscriptionPlans.findOne(plan) },
   })
   const isPaid = !cents || card === 'succeeded'
-  const isRenewal = description === 'Subscription update'
-  mailInvoice(invoice, isRenewal ? { end: lastDayToPay(paidUntil), zone } : undefined)
+  const isRefusedRenewal = !isPaid && description === 'Subscription update'
+  const payBy = isRefusedRenewal ? endOfDay(zone, now(), DAYS_TO_PAY) : undefined
+  mailInvoice(invoice, payBy && { end: payBy, zone })
+  if (payBy) mailRefusedRenewal(invoice, { end: payBy, zone })
   db.CardSubscriptions.change(id, draft => {
     delete draft.next
     draft.invoice = invoice
     delete draft.isPaidBack
-    draft.askedAt = isPaid ? undefined : now()
+    draft.payBy = payBy
+    delete draft.askedAt
     draft.paidSince = at
     draft.paidMonths = draft.months
     if (!holds || discount.coupon.duration === 'once') delete draft.discount
     else draft.discount!.isCounted = true
   })
-  payUntil(id, paidUntil)
+  payUntil(id, paidUntil, payBy)
   if (isPaid && coupon) countCoupon(account, coupon)
   return isPaid
 }
@@ -101,25 +114,34 @@ export const noteOnce = (clientId: string, which: 'triedPlans' | 'paidPlans', pl
     subscriptionData[which] = [...new Set([...(subscriptionData[which] ?? []), planId])]
   })
 
-/** All but its packs, which only a payment brings. */
-export function beginPlan(clientId: string, id: string, planId: string) {
-  db.CardSubscriptions.change(id, draft => (draft.begun = planId))
-  const { automations } = db.SubscriptionPlans.findOne(planId)!
+/** Whoever comes back to a plan has these already. */
+const ONCE: readonly AutomationType[] = ['iniChat', 'autoForm', 'workoutProgram', 'groupNutrition']
+
+/** All but its packs, which only a payment brings; nor does what is left out come. */
+export function beginPlan(clientId: string, id: string, planId: string, leftOut: AutomationType[] = []) {
+  const plan = db.SubscriptionPlans.findOne(planId)!
+  const { begun = [], hadPlans = [begun].flat() } = db.CardSubscriptions.findOne(id)!
+  const isBack = hadPlans.includes(planId) || hadFirstMonth(db.Clients.findOne(clientId)!, plan)
+  db.CardSubscriptions.change(id, draft => {
+    draft.begun = planId
+    draft.hadPlans = [...new Set([...hadPlans, planId])]
+  })
+  const without = ['sessionsBonus', ...leftOut, ...(isBack ? ONCE : [])]
   runAutomations(
     clientId,
-    automations.filter(({ type }) => type !== 'sessionsBonus'),
+    plan.automations.filter(({ type }) => !without.includes(type)),
     { productId: planId },
   )
 }
 
 const KIND = 'renewSubscription'
 
-/** The next payment falls due then. */
-export function payUntil(id: string, paidUntil: Date) {
+/** The next payment falls due then; what the bank has refused of this period, before. */
+export function payUntil(id: string, paidUntil: Date, due = paidUntil) {
   db.CardSubscriptions.change(id, draft => (draft.paidUntil = paidUntil))
-  schedule({ kind: KIND, key: id, at: paidUntil, payload: id })
+  schedule({ kind: KIND, key: id, at: due, payload: id })
   const client = clientWith(id)
-  if (client) changeData(client._id, { current_period_end: paidUntil })
+  if (client) changeData(client._id, { current_period_end: due })
 }
 
 /** What is paid counts from the beginning of the service: until then, nothing ends and nothing is charged. */
@@ -130,13 +152,14 @@ export function waitForService(clientId: string, id: string) {
 
 /** The period that is paid already begins only now. */
 export function beginPeriod(id: string, since: Date) {
-  const { discount, since: bought } = db.CardSubscriptions.findOne(id)!
+  const { discount } = db.CardSubscriptions.findOne(id)!
   db.CardSubscriptions.change(id, draft => (draft.since = draft.paidSince = since))
   const { months, paidMonths = months, zone } = db.CardSubscriptions.findOne(id)!
   const paidUntil = endOfNext({ since, months: paidMonths, paidUntil: since, zone })
   if (discount?.end) {
-    const start = discount.start > bought ? paidUntil : since
     const { coupon, isCounted } = discount
+    // One that no payment has used yet is for the next.
+    const start = isCounted ? since : paidUntil
     db.CardSubscriptions.change(
       id,
       draft => (draft.discount = { ...discountOf(coupon, start, zone), isCounted }),
@@ -177,17 +200,15 @@ export function endSubscription(client: Client, status: 'canceled' | 'incomplete
   changeData(client._id, { status, ended_at: at, ...ending })
 }
 
-function endUnpaid(client: Client, { _id, askedAt, paidUntil }: CardSubscription, invoice: string, at: Date) {
-  const end = lastDayToPay(paidUntil, askedAt ?? paidUntil)
-  if (askedAt && end > now()) {
-    schedule({ kind: KIND, key: _id, at: end, payload: _id })
-    return changeData(client._id, { current_period_end: end })
-  }
+function endUnpaid(client: Client, subscription: CardSubscription, invoice: string, at: Date) {
+  const { _id, paidUntil } = subscription
+  const end = lastMomentToPay(subscription)
+  if (end > now()) return payUntil(_id, paidUntil, end)
   endSubscription(client, 'canceled', at)
   mailUnpaidEnd(invoice)
 }
 
-const LONGEST_STOP = 100 * 24 * 3_600_000
+const LONGEST_STOP = 100 * DAY
 
 onDue<string>(KIND, (id, at) => {
   const subscription = db.CardSubscriptions.findOne(id)

@@ -1,18 +1,26 @@
 import type { Client } from '@/both/contract/clients'
+import type { Plan } from '@/both/contract/products'
+import { termsOf } from '@/both/planCharges'
 import { holdsPlan, isPlanOf } from '@/both/takingPlan'
 import { now } from '../../time/clock'
 import { refuse } from '../../connection/refuse'
 import { db } from '../../store/store'
-import { cardSubscription } from '../payments'
+import { cardSubscription, openCardInvoice } from '../payments'
 import { refuseEndedPack } from '../vouchers'
-import { changeData, endSubscription, readmit } from './billing'
+import { beginPlan, changeData, endSubscription, readmit } from './billing'
 import { accountOf, planFor, priceOf, soldAs, startSubscription } from './starting'
 
+const perMonth = (plan: Plan) => {
+  const { amount, months } = termsOf(plan)
+  return amount / months
+}
+
 /**
- * What is paid for already stays and still comes: the new plan is charged from the next payment on, and brings with it
- * what it brings. Belongs into a transaction.
+ * What is paid for already stays and still comes: the new plan is charged from the next payment on, which brings its
+ * packs. All else comes at once where the present period is paid, unless clients choose a dearer plan themselves.
+ * Belongs into a transaction.
  */
-export function changePlan(client: Client, planId: string) {
+export function changePlan(client: Client, planId: string, isOwnChange: boolean) {
   const { _id: clientId, subscriptionData } = client
   const plan = planFor(client, planId)
   const { stripeSubscription, status } = subscriptionData
@@ -42,4 +50,10 @@ export function changePlan(client: Client, planId: string) {
     ...{ cancel_at_period_end: false, canceled_at: undefined, canceledBy: undefined },
   })
   readmit(clientId)
+  const isPaid = status === 'active' && !held.isPaidBack && !openCardInvoice(held._id)
+  const present = db.SubscriptionPlans.findOne(held.begun ?? '')
+  const isDearer = !present || perMonth(plan) > perMonth(present)
+  if (held.begun === planId || !isPaid || (isOwnChange && isDearer)) return
+  // When a service begins is for the trainer to say.
+  beginPlan(clientId, held._id, planId, isOwnChange ? ['initiatePlan'] : [])
 }

@@ -1,4 +1,5 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
+import { checkoutPath } from '@/both/checkoutLink'
 import type { Client } from '@/both/contract/clients'
 import { escapeMarkup } from '@/both/escapeMarkup'
 import { refuse } from '../../connection/refuse'
@@ -47,13 +48,22 @@ const WORDS = {
       pay: 'Pagar',
       see: 'Ver la factura',
       back: 'Volver a la app',
+      again: 'Volver a contratar el plan',
     },
     ...{ paid: 'Esta factura está pagada.', void: 'Esta factura está anulada.' },
   },
   en: {
     ...{ invoice: 'Invoice', amount: 'Amount', pay: 'Pay', see: 'See the invoice', back: 'Back to the app' },
+    again: 'Take the plan again',
     ...{ paid: 'This invoice is paid.', void: 'This invoice is cancelled.' },
   },
+}
+
+/** Where the plan of an invoice can be taken, which nobody can pay any more. */
+function pathToPlan({ plan = '' }: CardInvoice) {
+  const { owner = '' } = db.SubscriptionPlans.findOne({ _id: plan, removed: false }) ?? {}
+  const { subdomain } = db.Professionals.findOne(owner)?.personalData ?? {}
+  return subdomain && checkoutPath(subdomain, { product: plan })
 }
 
 /** Stands in for the card provider's page of an invoice, where whoever has its address can pay it. */
@@ -63,10 +73,11 @@ export function sendHostedInvoice(request: IncomingMessage, response: ServerResp
   const language = languageFor(invoice)
   const words = WORDS[language]
   const amount = escapeMarkup(amountText(total, currency, language))
+  const again = pathToPlan(invoice)
   const states = {
     open: '',
     paid: `<p>${words.paid}</p><a href="/invoices/${escapeMarkup(id!)}.pdf">${words.see}</a>`,
-    void: `<p>${words.void}</p>`,
+    void: `<p>${words.void}</p>${again ? `<a href="${escapeMarkup(again)}">${words.again}</a>` : ''}`,
   }
   return sendServicePage(
     request,

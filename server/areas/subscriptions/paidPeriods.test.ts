@@ -6,7 +6,8 @@ import { db, transaction } from '../../store/store'
 import { startTeamServer } from '../../testing'
 import { dayIn } from '../../time/timeZones'
 import { openInvoiceUrl } from '.'
-import { addGuest, addPlan, at, buy, dataOf, invoicesOf } from '../../testingPlans'
+import { addCoupon, addGuest, addPlan, at, buy, dataOf, invoicesOf } from '../../testingPlans'
+import { changePlan } from './changing'
 
 const server = await startTeamServer()
 const { owner } = server
@@ -114,16 +115,64 @@ test('an open invoice pays for its own plan, not for a dearer one that was chose
   expect(servicesOf(id)).toEqual(['nutrition'])
 })
 
-test('a plan that was chosen by mistake and changed back leaves nothing, and a first payment comes once', async () => {
-  const own = addPlan({ firstMonthExtra: 80, automations: [BEGINS, packOf('Propio')] })
+test('whoever changes back has the plan as before, each greeting once, and a first payment once', async () => {
+  const hello: Automation = { type: 'iniChat', message: 'Bienvenida' }
+  const training: Automation = { type: 'clientServices', services: ['training'] }
+  const own = addPlan({ firstMonthExtra: 80, automations: [BEGINS, hello, training, packOf('Propio')] })
   const other = addPlan({ firstMonthExtra: 99, automations: [SERVICES, packOf('Otro')] })
   const id = take(own)
   at('2027-02-01T12:00:00Z')
   for (const plan of [other, own, other, own]) await change(id, plan)
   at('2027-03-01T12:00:00Z')
   expect(packsOf(id)).toEqual(['Propio 02-24', 'Propio 03-24'])
-  expect(servicesOf(id)).toBeUndefined()
+  expect(servicesOf(id)).toEqual(['training'])
+  expect(db.Messages.find({ 'to._id': id })).toHaveLength(1)
   expect(invoicesOf(id)).toEqual(['8000 paid', '5000 paid'])
+})
+
+test.each([
+  ['the trainer chooses', 300, {}, false, true],
+  ['the client chooses what costs no more', 30, {}, true, true],
+  ['the client chooses what costs more', 300, {}, true, false],
+  ['the trainer chooses within a trial', 300, { trialPeriod: 14 }, false, false],
+])('what %s for %i € after %o comes at once: %s %s', (_, price, terms, isOwnChange, comes) => {
+  const id = take(addPlan({ ...terms, automations: [packOf('Viejo')] }))
+  const next = addPlan({ price, automations: [BEGINS, SERVICES, packOf('Nuevo')] })
+  transaction(() => changePlan(db.Clients.findOne(id)!, next, isOwnChange))
+  at('2027-01-24T10:00:05Z')
+  expect(servicesOf(id)).toEqual(comes ? ['nutrition'] : undefined)
+  expect(dataOf(id).planActive, 'only trainers begin a service').toBe(!isOwnChange)
+  expect(packsOf(id).join()).not.toContain('Nuevo')
+})
+
+test('a coupon that was given before the service began lowers the first payment of the next plan', async () => {
+  addCoupon('VERANO', { percent_off: 20, duration: 'repeating', duration_in_months: 1 })
+  const id = take(addPlan())
+  await owner.call('stripeUpdateCouponSubscription', dataOf(id).stripeSubscription!, 'VERANO', null)
+  await change(id, addPlan({ price: 300 }))
+  at('2027-04-10T10:00:00Z')
+  await owner.call('stripeInitiateService', id, null)
+  at('2027-06-11T10:00:00Z')
+  expect(invoicesOf(id)).toEqual(['5000 paid', '24000 paid', '30000 paid'])
+})
+
+test('what comes with a dearer first month does not come again at the ordinary price', async () => {
+  const start: Automation = { type: 'sessionsBonus', name: 'Inicio', sessions: '5' }
+  const id = take(addPlan({ firstMonthExtra: 150, automations: [BEGINS, start] }))
+  await cancel(id)
+  at('2027-03-01T10:00:00Z')
+  buy(id, dataOf(id).plan_id!)
+  expect([packsOf(id), invoicesOf(id)]).toEqual([['Inicio sin fin'], ['15000 paid', '5000 paid']])
+})
+
+test('a quarter that is paid late on the last day of a month brings three packs', async () => {
+  const id = take(addPlan({ frecuency: '3', automations: [BEGINS, packOf('Trimestre')] }))
+  transaction(() =>
+    db.CardSubscriptions.change(dataOf(id).stripeSubscription!, draft => (draft.card = 'failed')),
+  )
+  for (const day of ['2027-04-24', '2027-05-31']) at(`${day}T12:00:00Z`)
+  await payInvoice(id)
+  expect(packsOf(id)).toHaveLength(6)
 })
 
 test('a trial brings no packs and nothing of a plan that was chosen within it, and comes once', async () => {
@@ -236,7 +285,7 @@ test('whoever pays late gets all the packs that have come due, for as long as th
   at('2027-03-20T10:00:00Z')
   await payInvoice(first)
   expect(packsOf(first)).toEqual(['Trimestre 03-31', 'Trimestre 03-31'])
-  at('2027-04-24T12:00:00Z')
+  // The server has stood still.
   at('2027-07-01T12:00:00Z')
   await payInvoice(renewed)
   expect(packsOf(renewed).slice(3)).toEqual(['Trimestre 07-24', 'Trimestre 07-24', 'Trimestre 07-24'])

@@ -168,7 +168,7 @@ export function afterPayment(invoice: CardInvoice) {
     if (paidUntil <= now()) {
       beginPeriod(subscriptionId, now())
       db.CardSubscriptions.change(subscriptionId, draft => delete draft.packsOf)
-    }
+    } else payUntil(subscriptionId, paidUntil)
     bringPaid(client._id, subscriptionId, planId)
   }
   if (status === 'incomplete') welcome(client._id, subscriptionId, db.SubscriptionPlans.findOne(planId)!)

@@ -26,6 +26,8 @@ const PACK = {
   renew: { renewEveryNumber: '1', renewPeriod: 'months', renewOn: '1' },
 } as const
 
+const payInvoice = (id: string) =>
+  fetch(`${server.address}${openInvoiceUrl(db.Clients.findOne(id)!)}`, { method: 'POST' })
 const endOf = (id: string) => dayIn('Europe/Madrid', dataOf(id).current_period_end!)
 
 test('a plan is paid at once and then each month, from the day on which the service begins', async () => {
@@ -97,7 +99,7 @@ test('a coupon counts as used when the money arrives, or when a trial begins', a
   const [id, other] = [addGuest(), addGuest()]
   buy(id, addPlan(), { card: 'failed', coupon: 'IMPAGO' })
   buy(other, addPlan(), { card: 'failed', coupon: 'DESPUÉS' })
-  await fetch(`${server.address}${openInvoiceUrl(db.Clients.findOne(other)!)}`, { method: 'POST' })
+  await payInvoice(other)
   const third = addGuest()
   buy(third, addPlan(), { coupon: 'MESES' })
   for (const each of [other, third]) await owner.call('stripeInitiateService', each, null)
@@ -107,6 +109,16 @@ test('a coupon counts as used when the money arrives, or when a trial begins', a
   expect([unpaid!(), paid!(), given!(), lasting!()]).toEqual([0, 1, 1, 1])
   expect(invoicesOf(third)).toEqual(['4500 paid', '4500 paid', '4500 paid'])
   expect(invoicesOf(other)).toEqual(['4500 paid', '4500 paid', '5000 paid'])
+})
+
+test('a coupon for one is used by one, also while its buyer has not paid yet', () => {
+  addCoupon('PARAUNO', { percent_off: 50, duration: 'forever', max_redemptions: 1 })
+  const buyWith = (how = {}) => buy(addGuest(), addPlan(), { ...how, coupon: 'PARAUNO' })
+  buyWith({ card: 'failed' })
+  expect(() => buyWith()).toThrow('cupón')
+  at('2027-02-01T10:00:01Z')
+  expect(buyWith()).toBe('active')
+  expect(() => buyWith()).toThrow('cupón')
 })
 
 test('what a plan gives comes with the money, and is renewed for those alone who keep the plan', async () => {
@@ -147,7 +159,7 @@ test('who does not pay in time has no plan any more, and owes only what was used
   for (const id of [once, leaving]) buy(id, addPlan({ trialPeriod: 7 }), { card: 'failed' })
   at('2027-02-08T10:00:00Z')
   expect([dataOf(never).status, dataOf(once).status]).toEqual(['incomplete_expired', 'past_due'])
-  expect(endOf(once)).toBe('2027-03-07')
+  expect(endOf(once)).toBe('2027-02-15')
   await owner.call('stripeCancelSubscription', dataOf(leaving).stripeSubscription!, null, 'Cliente')
   at('2027-03-08T10:00:00Z')
   expect([dataOf(once).status, dataOf(leaving).status]).toEqual(['canceled', 'canceled'])
@@ -158,13 +170,42 @@ test('who does not pay in time has no plan any more, and owes only what was used
   expect(invoicesOf(once)).toEqual(['5000 void'])
 })
 
+test('a refused renewal can be paid to the end of the seventh day, and the trainer hears of it at once', async () => {
+  const [monthly, yearly, never] = ['1', '12', '12'].map(frecuency => {
+    const id = addGuest()
+    transaction(() => db.Clients.change(id, client => (client.personalData.email = `${id}@example.com`)))
+    buy(id, addPlan({ trialPeriod: 7, frecuency }), { card: 'failed' })
+    return id
+  }) as [string, string, string]
+  at('2027-02-07T12:00:00Z')
+  const told = mailsNewestFirst().filter(({ text }) => text.includes('hasta el 14/02/2027'))
+  expect(told.filter(({ to }) => to === ACCOUNTS.professional)).toHaveLength(3)
+  expect(told).toHaveLength(6)
+  at('2027-02-14T22:30:00Z')
+  for (const id of [monthly, yearly]) await payInvoice(id)
+  expect([monthly, yearly].map(endOf)).toEqual(['2027-03-07', '2028-02-07'])
+  at('2027-02-14T23:00:00Z')
+  expect([monthly, yearly, never].map(id => dataOf(id).status)).toEqual(['active', 'active', 'canceled'])
+})
+
+test('a first payment that failed names its 24 hours, and its link then leads back to the plan', async () => {
+  const id = addGuest()
+  transaction(() => db.Clients.change(id, client => (client.personalData.email = 'nora@example.com')))
+  const plan = addPlan()
+  buy(id, plan, { card: 'failed' })
+  expect(mailsNewestFirst()[0]!.text).toContain('en las próximas 24 horas')
+  const address = `${server.address}${openInvoiceUrl(db.Clients.findOne(id)!)}`
+  at('2027-02-01T10:00:00Z')
+  expect(await (await fetch(address)).text()).toMatch(new RegExp(`/checkout-form/.*product=${plan}`))
+})
+
 test('some days remain to pay a renewal that the bank has refused while the server stood still', async () => {
   const id = addGuest()
   buy(id, addPlan({ trialPeriod: 7, automations: [PACK] }), { card: 'failed' })
   at('2027-04-01T10:00:00Z')
   expect([dataOf(id).status, endOf(id)]).toEqual(['past_due', '2027-04-08'])
   at('2027-04-07T10:00:00Z')
-  await fetch(`${server.address}${openInvoiceUrl(db.Clients.findOne(id)!)}`, { method: 'POST' })
+  await payInvoice(id)
   // Nobody pays for a month that is over.
   at('2027-05-06T10:00:00Z')
   expect([invoicesOf(id), dataOf(id).sessionVouchers!.length]).toEqual([['5000 paid'], 1])
@@ -193,7 +234,7 @@ test('nobody owes what never began, and whoever pays a debt is no archived clien
   expect(db.CardInvoices.find(owed).map(({ status }) => status)).toEqual(['void'])
 
   await owner.call('archiveClient', { clientId: once })
-  await fetch(`${server.address}${openInvoiceUrl(db.Clients.findOne(once)!)}`, { method: 'POST' })
+  await payInvoice(once)
   expect(dataOf(once).status).toBe('active')
   expect(dataOf(once).archived).toBeUndefined()
 })
@@ -252,7 +293,7 @@ test('a card that has paid an open invoice pays the next ones, too', async () =>
   buy(id, addPlan({ trialPeriod: 1 }), { card: 'failed' })
   at('2027-02-01T12:00:00Z')
   expect(dataOf(id).status).toBe('past_due')
-  await fetch(`${server.address}${openInvoiceUrl(db.Clients.findOne(id)!)}`, { method: 'POST' })
+  await payInvoice(id)
   at('2027-03-01T12:00:00Z')
   expect([dataOf(id).status, ...invoicesOf(id)]).toEqual(['active', '5000 paid', '5000 paid'])
 })

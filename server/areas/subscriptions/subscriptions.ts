@@ -39,7 +39,7 @@ export const methods = defineMethods({
     readmit(client._id)
   },
   stripeChangeToOtherSub(caller, clientId, _subscription, planId) {
-    changePlan(ownClient(caller, clientId), planId)
+    changePlan(ownClient(caller, clientId), planId, caller.role === 'client')
   },
   stripeChangeToGuest(caller, clientId) {
     const client = managedClient(caller, clientId)

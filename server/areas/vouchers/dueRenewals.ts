@@ -16,7 +16,7 @@ onDue<string>(KIND, (renewalId, at) => {
   const today = dayIn(zone)
   const renewed = { ...pack, ...renewedBy(renewal) }
   const { nextDate: nextDay } = getNextVoucherRenewDate(renew, renewal.nextDay)
-  if (nextDay <= until) {
+  if (nextDay < until) {
     moveRenewal(renewal, nextDay, zone)
     // After a long stop, what nobody could have used any more is left out.
     if (nextDay > today) addVoucher(client._id, { ...renewed, renew, renewalId, ...endBefore(nextDay, zone) })

@@ -10,9 +10,14 @@ import { atLocal, dayIn, laterOnClock, zoneOf } from '../../time/timeZones'
 const DAY = 24 * 3_600_000
 
 /** Among what a product sets off, a pack that is over already. */
-export const endedPack = (client: Client) => ({
+const endedIn = (zone: string) => ({
   type: 'sessionsBonus',
-  expirationDate: { $gt: '', $lte: dayIn(zoneOfClient(client)) },
+  expirationDate: { $gt: '', $lte: dayIn(zone) },
+})
+export const endedPack = (client: Client) => endedIn(zoneOfClient(client))
+/** For those who are nobody's client yet, by the days of whoever sells it. */
+export const withoutEndedPack = (seller: string | undefined) => ({
+  automations: { $not: { $elemMatch: endedIn(zoneOf(db.Professionals.findOne(seller ?? '')?.userId)) } },
 })
 
 /** Nobody pays for sessions that are over. */

@@ -1,9 +1,16 @@
 import './dueRenewals'
 
-export { endedPack, refuseEndedPack, zoneOfClient } from './ending'
+export { endedPack, refuseEndedPack, withoutEndedPack, zoneOfClient } from './ending'
 export { giveVoucher } from './giving'
 export { timeOfNextPack } from './nextPacks'
-export { countPlanPacks, endPlanRenewals, giveLatePacks, givePlanPacks, renewPlanPacks } from './ofPlans'
+export {
+  countPlanPacks,
+  endPlanRenewals,
+  giveLatePacks,
+  givePlanPacks,
+  hadFirstMonth,
+  renewPlanPacks,
+} from './ofPlans'
 export { packsBoughtWith, withdrawPacks } from './refunding'
 export { removeRenewalsOf } from './renewing'
 export { changeVoucher, forgetUse, returnSession, takeSession, usedWith } from './using'

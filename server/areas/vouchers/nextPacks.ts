@@ -18,7 +18,7 @@ export function timeOfNextPack({ renewalId }: SessionVoucher, date: Date) {
   const nextAfter = (from: string) => getNextVoucherRenewDate(renewal.renew, from).nextDate
   let from = renewal.nextDay
   let end = nextAfter(from)
-  while (end <= day && end <= renewal.until) [from, end] = [end, nextAfter(end)]
+  while (end <= day && end < renewal.until) [from, end] = [end, nextAfter(end)]
   if (end <= day || (renewal.pack.generatedBy === 'SUBPLAN' && isPlanOver(client, from))) return undefined
   return {
     from: from === renewal.nextDay ? renewal.since : atLocal(from, 0, zone),

@@ -42,19 +42,24 @@ function daysToNext(renew: RenewalRule, from: string, today: string) {
   return days
 }
 
+/** The rule of a pack that is renewed on the days of the payments, by the day of the first. */
+const renewedFrom = (rule: RenewalRule, day: string): RenewalRule => {
+  const date = new Date(day)
+  const renewOn = String(rule.renewPeriod === 'weeks' ? date.getUTCDay() : date.getUTCDate())
+  return { ...rule, renewOn }
+}
+
 /** What follows from the beginning of the paid period: it is renewed on the days of the payments. */
 function termsFrom(client: Client, voucher: SessionVoucher, since: Date, at: Date): Partial<SessionVoucher> {
   const { name = '', sessions, categorySession, renew: rule, generatedBy, sessionVoucherId } = voucher
   if (!rule) return endOf(contentOf(voucher), zoneOfClient(client), since)
   const { zone } = paidDays(client)
   const day = dayIn(zone, since)
-  const date = new Date(day)
-  const renewOn = String(rule.renewPeriod === 'weeks' ? date.getUTCDay() : date.getUTCDate())
-  const renew = { ...rule, renewOn }
+  const renew = renewedFrom(rule, day)
   const { nextDate: nextDay, until } = getNextVoucherRenewDate(renew, day)
   const end = lastingUntil(daysToNext(renew, nextDay, dayIn(zone, at)).at(-1)!, zoneOfClient(client))
-  const last = rule.renewForNumber ? daysAfter(until, -1) : '9999-12-31'
-  if (nextDay > last) return { ...end, renew: undefined }
+  const last = rule.renewForNumber ? until : '9999-12-31'
+  if (nextDay >= last) return { ...end, renew: undefined }
   const renewalId = db.VoucherRenewals.insert({
     ...{ _id: randomId(), clientId: client._id, team: client.subscriptionData.professionalId },
     pack: { name, sessions: String(sessions), categorySession, generatedBy, sessionVoucherId },
@@ -63,12 +68,19 @@ function termsFrom(client: Client, voucher: SessionVoucher, since: Date, at: Dat
   return { ...end, renew, renewalId }
 }
 
+/** Whether a plan's dearer first month was paid before: what came with it does not come again at the ordinary price. */
+export const hadFirstMonth = ({ subscriptionData }: Client, { _id, firstMonthExtra }: Plan) =>
+  !!firstMonthExtra && !!subscriptionData.paidPlans?.includes(_id)
+
 /** The first payment for a plan: its packs take the place of those that a former plan has renewed. */
-export function givePlanPacks(clientId: string, { _id: sessionVoucherId, automations }: Plan) {
+export function givePlanPacks(clientId: string, plan: Plan) {
   endPlanRenewals(clientId)
-  const { invoice } = paidDays(db.Clients.findOne(clientId)!)
+  const { _id: sessionVoucherId, automations } = plan
+  const client = db.Clients.findOne(clientId)!
+  const { invoice } = paidDays(client)
+  const isReturn = hadFirstMonth(client, plan)
   for (const pack of automations) {
-    if (pack.type !== 'sessionsBonus') continue
+    if (pack.type !== 'sessionsBonus' || (isReturn && !pack.renew)) continue
     const { renew, ...content } = contentOf(pack)
     const origin = { generatedBy: 'SUBPLAN', sessionVoucherId, invoice } as const
     const rule = renew && { renew: { ...renew, renewOn: undefined } }
@@ -79,10 +91,12 @@ export function givePlanPacks(clientId: string, { _id: sessionVoucherId, automat
 /** The plan is over, and its last period is paid after all: its sessions come now, and hold as long as they would have. */
 export function giveLatePacks(
   clientId: string,
-  { _id: sessionVoucherId, automations }: Plan,
+  plan: Plan,
   { months, isFirst, invoice }: { months: number; isFirst: boolean; invoice: string },
 ) {
+  const { _id: sessionVoucherId, automations } = plan
   const client = db.Clients.findOne(clientId)!
+  const isReturn = hadFirstMonth(client, plan)
   const zone = zoneOfClient(client)
   const today = dayIn(zone)
   const first = packsOf(client).findLast(voucher => voucher.sessionVoucherId === sessionVoucherId)
@@ -91,10 +105,11 @@ export function giveLatePacks(
   for (const pack of automations) {
     if (pack.type !== 'sessionsBonus') continue
     const { renew, ...content } = contentOf(pack)
-    if (!renew && isFirst) addVoucher(clientId, { ...content, ...origin, ...endOf(content, zone) })
+    if (!renew && isFirst && !isReturn)
+      addVoucher(clientId, { ...content, ...origin, ...endOf(content, zone) })
     let day = today
     while (renew && day < monthsAfter(today, months)) {
-      day = getNextVoucherRenewDate({ ...renew, renewOn: undefined }, day).nextDate
+      day = getNextVoucherRenewDate(renewedFrom(renew, today), day).nextDate
       addVoucher(clientId, { ...content, ...origin, ...lastingUntil(day, zone) })
     }
   }
@@ -128,11 +143,11 @@ function renewPack(client: Client, renewal: VoucherRenewal, today: string) {
   const { invoice, sinceDay } = paidDays(client)
   const days = daysToNext(renew, nextDay, today)
   const next = days.pop()!
-  const isLast = next > until
+  const isLast = next >= until
   if (isLast) endRenewal(renewalId)
   const end = lastingUntil(next, zoneOfClient(client))
   const voucher = { ...pack, ...renewedBy(renewal), invoice, ...end, ...(!isLast && { renew, renewalId }) }
-  for (const day of days) if (sinceDay <= day && day <= until) addVoucher(client._id, voucher)
+  for (const day of days) if (sinceDay <= day && day < until) addVoucher(client._id, voucher)
   return isLast ? undefined : next
 }
 

@@ -41,7 +41,7 @@ export function setVoucherScheduleTask(
   const client = db.Clients.findOne(clientId)!
   const zone = zoneOfClient(client)
   const { nextDate, until } = getNextVoucherRenewDate(renew, dayIn(zone))
-  if (nextDate > until) return endOf({ expirationDate: nextDate }, zone)
+  if (nextDate >= until) return endOf({ expirationDate: nextDate }, zone)
   const team = client.subscriptionData.professionalId
   const renewal = { _id: randomId(), clientId, team, pack, renew, since: now(), nextDay: nextDate, until }
   db.VoucherRenewals.insert(renewal)

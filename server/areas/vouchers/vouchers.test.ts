@@ -76,6 +76,13 @@ it('renews a pack with a new one each time, whatever became of the last, until i
   expect(vouchers()).toHaveLength(2)
 })
 
+it('gives three packs for three months, also when the first comes on the day of renewal', async () => {
+  on('2027-01-05T10:00Z')
+  await give({ renew: { ...MONTHLY, renewForNumber: '3', renewForPeriod: 'months' } })
+  for (const day of ['2027-02-05', '2027-03-05', '2027-04-05', '2027-05-05']) on(`${day}T10:00Z`)
+  expect(vouchers().map(({ endDay }) => endDay)).toEqual(['2027-04-05', '2027-03-05', '2027-02-05'])
+})
+
 it('ends the renewals only when that is asked for', async () => {
   const { id } = await give({ renew: MONTHLY })
   on('2027-02-06T10:00Z')

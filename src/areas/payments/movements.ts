@@ -13,7 +13,7 @@ declare module '@/kit/dialogs' {
 export type MovementsFilter = MoneyFilter<'payout' | 'charge'>
 export const AMOUNTS = [-5000, 5000] as const
 
-const inCents = (amount?: number) => (amount === undefined ? undefined : amount * 100)
+const inCents = (amount?: number) => (amount === undefined ? undefined : Math.round(amount * 100))
 
 /** The last day counts to its end, wherever the reader is. */
 export const wantedOf = ({ from, to, amounts, choices }: MovementsFilter) => {

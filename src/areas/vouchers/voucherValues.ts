@@ -97,7 +97,7 @@ const renewalFaults = (values: VoucherValues, frequency?: string): Faults => {
   }
   if (Object.values(faults).some(Boolean)) return faults
   const { nextDate, until } = getNextVoucherRenewDate(renewIn(values), today())
-  return { renewForNumber: nextDate > until && voucherText('NEVERRENEWS') }
+  return { renewForNumber: nextDate >= until && voucherText('NEVERRENEWS') }
 }
 
 /** Of a voucher that is given today, once it is known. */
