@@ -19,11 +19,20 @@ interface Terms {
   months: number
 }
 
-export const termsOf = ({ price, firstMonthExtra, frecuency }: Plan): Terms => ({
+export const termsOf = ({
+  price,
+  firstMonthExtra,
+  frecuency,
+}: Pick<Plan, 'price' | 'firstMonthExtra' | 'frecuency'>): Terms => ({
   amount: inCents(price),
   ...(firstMonthExtra && { next: inCents(firstMonthExtra) }),
   months: Math.max(1, Math.trunc(Number(frecuency)) || 1),
 })
+
+export const perMonth = (plan: Pick<Plan, 'price' | 'frecuency'>) => {
+  const { amount, months } = termsOf(plan)
+  return amount / months
+}
 
 export interface Charge {
   cents: number

@@ -27,11 +27,17 @@ const SELECTORS: Record<Attention, () => Selector> = {
     return { 'subscriptionData.current_period_end': { $gte: since, $lte: now } }
   },
   behind: () => ({ ...NOT_ARCHIVED, 'subscriptionData.compliance.week': { $lte: LITTLE } }),
+  waiting: () => ({
+    ...NOT_ARCHIVED,
+    'subscriptionData.status': 'active',
+    'subscriptionData.planActive': false,
+  }),
 }
 const SORT_KEYS: Record<Attention, string> = {
   canceled: 'subscriptionData.canceled_at',
   ended: 'subscriptionData.current_period_end',
   behind: 'subscriptionData.compliance.week',
+  waiting: 'subscriptionData.start_date',
 }
 
 const IN_ROWS = keep([

@@ -1,6 +1,5 @@
 import type { Client } from '@/both/contract/clients'
-import type { Plan } from '@/both/contract/products'
-import { termsOf } from '@/both/planCharges'
+import { perMonth } from '@/both/planCharges'
 import { holdsPlan, isPlanOf } from '@/both/takingPlan'
 import { now } from '../../time/clock'
 import { refuse } from '../../connection/refuse'
@@ -9,11 +8,6 @@ import { cardSubscription, openCardInvoice } from '../payments'
 import { refuseEndedPack } from '../vouchers'
 import { beginPlan, changeData, endSubscription, readmit } from './billing'
 import { accountOf, planFor, priceOf, soldAs, startSubscription } from './starting'
-
-const perMonth = (plan: Plan) => {
-  const { amount, months } = termsOf(plan)
-  return amount / months
-}
 
 /**
  * What is paid for already stays and still comes: the new plan is charged from the next payment on, which brings its

@@ -31,6 +31,7 @@ export const askForHome = () => {
   subscribeActivity()
   subscribe('clientCounts')
   useAttention('behind', () => FIRST_ORDER)
+  useAttention('waiting')
   useAttention('ended')
   useAttention('canceled')
 }

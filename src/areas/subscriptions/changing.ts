@@ -1,11 +1,12 @@
 import type { Discount } from '@/both/contract/subscriptions'
 import type { Plan } from '@/both/contract/products'
-import { chargesOf, termsOf } from '@/both/planCharges'
+import { chargesOf, perMonth, termsOf } from '@/both/planCharges'
 import { planForClient } from '@/both/takingPlan'
+import { trialText } from '@/areas/prices'
 import { formatShortDay } from '@/core/helpers/dateTime'
 import { formatCents } from '@/core/helpers/money'
 import { t } from '@/i18n'
-import { waitsForService } from './controls'
+import { isUnpaid, waitsForService } from './controls'
 import type { Subscription } from './states'
 
 /** What another plan will cost, and from when on. */
@@ -16,9 +17,22 @@ export const costOfChange = (subscription: Subscription, offered: Plan, discount
   const { coupon } = discount ?? {}
   const holds = !hasNeverPaid && (!coupon?.currency || coupon.currency === plan.currency)
   const price = formatCents(chargesOf(termsOf(plan), holds ? coupon : undefined)[0]!.cents, plan.currency)
-  if (waitsForService(subscription)) return t('modals.modifysubscriptionplan.CHARGELATER', { price })
-  const date = hasNeverPaid ? '' : formatShortDay(next)
-  return date
-    ? t('modals.modifysubscriptionplan.NEXTCHARGE', { date, price })
-    : t('modals.modifysubscriptionplan.CHARGENOW', { price })
+  if (hasNeverPaid) {
+    const trial = plan.trialPeriod && trialText(plan.trialPeriod)
+    return trial
+      ? t('modals.modifysubscriptionplan.CHARGEAFTERTRIAL', { trial, price })
+      : t('modals.modifysubscriptionplan.CHARGENOW', { price })
+  }
+  if (isUnpaid(subscription)) return t('modals.modifysubscriptionplan.CHARGEAFTERDEBT', { price })
+  return waitsForService(subscription) || !next
+    ? t('modals.modifysubscriptionplan.CHARGELATER', { price })
+    : t('modals.modifysubscriptionplan.NEXTCHARGE', { date: formatShortDay(next), price })
+}
+
+/** When all that comes with another plan is there: clients wait for what costs more until they have paid it. */
+export const whenItComes = (subscription: Subscription, plan: Plan, isOwnChange: boolean) => {
+  const { status, plan_price: price = 0, plan_frecuency: frecuency = 1 } = subscription
+  const isDearer = perMonth(plan) > perMonth({ price: Number(price), frecuency })
+  const isNow = status === 'active' && !(isOwnChange && isDearer)
+  return t(`modals.modifysubscriptionplan.${isNow ? 'SESSIONSLATER' : 'SESSIONS'}`)
 }

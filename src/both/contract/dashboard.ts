@@ -2,8 +2,11 @@ import { z } from 'zod'
 import { MOST_FOLLOWED } from '../sizes'
 import { id, idOf, list, method, publication, type Shape } from './define'
 
-/** Whose subscription was cancelled, whose paid time has ended lately, and who does little of what was planned. */
-export const ATTENTION = ['canceled', 'ended', 'behind'] as const
+/**
+ * Whose subscription was cancelled, whose paid time has ended lately, who does little of what was planned, and who has
+ * paid for a service that nobody has begun.
+ */
+export const ATTENTION = ['canceled', 'ended', 'behind', 'waiting'] as const
 export type Attention = (typeof ATTENTION)[number]
 
 /** With what a business begins. */
