@@ -195,7 +195,7 @@ test('a first payment that failed names its 24 hours, and its link then leads ba
   buy(id, plan, { card: 'failed' })
   expect(mailsNewestFirst()[0]!.text).toContain('en las próximas 24 horas')
   const address = `${server.address}${openInvoiceUrl(db.Clients.findOne(id)!)}`
-  at('2027-02-01T10:00:00Z')
+  at('2027-02-01T10:01:00Z')
   expect(await (await fetch(address)).text()).toMatch(new RegExp(`/checkout-form/.*product=${plan}`))
 })
 
