@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, it, vi } from 'vitest'
+import type { ProgramOfClient } from '@/both/contract/clients'
 import { CLIENT, clientId } from '../demo/core'
 import { nameMissingDays } from './missingDays'
 import { db, transaction } from '../store/store'
@@ -14,7 +15,7 @@ it('names the days of what was stored without them, by the clocks for which it w
     db.CalEventsNutrition.find().map(({ day }) => day),
     db.Reminders.find().map(({ day }) => day),
     db.CalEventsProf.find().map(({ day }) => day),
-    db.Clients.findOne(clientId(3))!.programs!.map(({ startDay, endDay }) => [startDay, endDay]),
+    db.Clients.findOne(clientId(3))!.programs,
   ]
   const before = days()
   transaction(() => {
@@ -24,9 +25,11 @@ it('names the days of what was stored without them, by the clocks for which it w
         table.change(_id, draft => void delete (draft as { day?: string }).day)
     }
     db.Clients.change(clientId(3), ({ programs }) => {
-      for (const held of programs!) {
+      for (const held of programs! as Partial<ProgramOfClient>[]) {
         delete held.startDay
         delete held.endDay
+        delete held.timeZone
+        delete held.name
       }
     })
   })

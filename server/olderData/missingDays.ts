@@ -28,8 +28,11 @@ function nameDaysOfClient(clientId: string) {
     }
   }
   if (!client.programs?.some(({ startDay }) => !startDay)) return
-  db.Clients.change(clientId, ({ programs = [] }) => {
+  db.Clients.change(clientId, ({ userId, programs = [] }) => {
     for (const held of programs) {
+      // The first ones said neither by whose clocks they go nor how they are called.
+      held.timeZone ??= zoneOf(userId)
+      held.name ??= db.Programs.findOne(held.idProgram)?.name ?? ''
       held.startDay ??= dayIn(held.timeZone, held.startDate)
       held.endDay ??= dayIn(held.timeZone, held.endDate)
     }

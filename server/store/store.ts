@@ -12,6 +12,7 @@ import {
   type Question,
   type Selector,
 } from '@/both/selector'
+import { readWorkouts } from '@/both/storedWorkouts'
 import type { Table, Tables } from '@/both/tables'
 import { openDisk, type Disk, type Entry } from './disk'
 import { dates, indexes } from './indexes'
@@ -45,7 +46,7 @@ const consequences = new Set<Listener>()
 const listeners = new Set<Listener>()
 
 /** What is kept in memory is exactly what a restart would read. */
-const parse = (text: string) => freeze(decode(text) as Stored)
+const parse = (text: string) => freeze(readWorkouts(decode(text) as Stored))
 
 const put = (collection: TableName, id: string, document?: object) => {
   if (!writes) throw new Error(`Write to ${collection} inside transaction(() => …), after all waiting`)

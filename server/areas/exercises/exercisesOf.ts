@@ -13,7 +13,9 @@ const partsOf = (item: WorkoutItem) => {
   }))
 }
 
-const SHOWN = { fields: { name: 1, description: 1, url: 1, thumbnailUrl: 1, images: 1 } } as const
+const SHOWN = {
+  fields: { name: 1, description: 1, url: 1, thumbnailUrl: 1, images: 1, removed: 1 },
+} as const
 
 /**
  * The library's exercises behind the items of a workout, and all pictures that either has. The items come back from
@@ -23,6 +25,10 @@ export function exercisesOf({ teamId }: Caller, items: readonly WorkoutItem[] = 
   const parts = items.flatMap(partsOf)
   const ids = [...new Set(parts.map(({ id }) => exerciseOf(id)))]
   const own = { _id: { $in: ids }, $or: [{ team: teamId }, { public: true }] }
-  const Exercises = db.Exercises.find(own, SHOWN)
+  // What waits for approval can be trained already.
+  const waiting = db.ItemsToValidate.find({ _id: { $in: ids }, team: teamId, type: 'exercises' }, SHOWN)
+  const library = db.Exercises.find(own, SHOWN)
+  const known = new Set(library.map(({ _id }) => _id))
+  const Exercises = [...library, ...(waiting as typeof library).filter(({ _id }) => !known.has(_id))]
   return { Exercises, Images: db.Images.find({ _id: { $in: picturesOf([...parts, ...Exercises]) } }) }
 }

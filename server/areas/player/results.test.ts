@@ -60,6 +60,24 @@ it('stores a result beside what the trainer has changed meanwhile, and counts wh
   expect(db.CalEvents.findOne(_id)).toMatchObject({ completedByProfessional: true })
 })
 
+it('saves the result of a workout that was stored with gaps, without notes, and with numbers for seconds', async () => {
+  const { client } = server
+  const { _id, workout } = openWorkout()
+  const [squats] = workout!.exercises.filter(({ type }) => type === 'simple') as [SimpleItem]
+  const { notes: _notes, ...older } = { ...squats, rest: 90 }
+  transaction(() =>
+    db.CalEvents.change(_id, event => (event.workout!.exercises = [null, older] as unknown as WorkoutItem[])),
+  )
+  const read = db.CalEvents.findOne(_id)!.workout!.exercises
+  expect(read).toEqual([{ ...squats, rest: '90', notes: '' }])
+  // As a page sends it that has them from elsewhere.
+  const recorded = train([older as unknown as SimpleItem])
+  const save = () => client.call('setWorkoutResults', _id, recorded, RESULT, [], false, undefined, NEW)
+  expect(await codeOf(save())).toBe('done')
+  expect(db.CalEvents.findOne(_id)!.workout!.exercises).toMatchObject([{ rest: '90', result: { sets } }])
+  transaction(() => db.CalEvents.change(_id, event => Object.assign(event, { workout, completed: false })))
+})
+
 it('joins what the client and the trainer have noted of one workout, each on a device of their own', async () => {
   const { client, owner } = server
   const { _id, workout } = openWorkout()

@@ -28,7 +28,7 @@ const exerciseId = mentioned
 const name = text(500)
 const notes = text()
 const target = text(500)
-const seconds = text(20)
+const seconds = text(20).or(z.number().transform(String))
 const pictures = z.union([list(mentioned, 10), z.literal(false)]).optional()
 const address = z.union([text(2000), z.literal(false)]).optional()
 
@@ -44,7 +44,7 @@ const simpleItem = z.object({
   target,
   /** In seconds. */
   rest: seconds,
-  notes,
+  notes: notes.default(''),
   status: itemStatus,
   /** The exercise has left the library. */
   removed: z.boolean().optional(),

@@ -1,10 +1,13 @@
 import { createSessions } from '@/areas/agenda'
 import type { NewCalEvent } from '@/both/contract/calEvents'
+import { Programs } from '@/collections'
 import { callQuietly } from '@/core/connection'
+import { formatLongDay, inSentence } from '@/core/helpers/dateTime'
 import { atNoon, dayOf, today, type Day } from '@/core/helpers/days'
 import { datesOf, faultsOf, type Repetition } from '@/core/helpers/repetition'
 import { user } from '@/core/whoAmI'
 import { t } from '@/i18n'
+import { confirm, LeftOpen } from '@/kit/messages'
 import {
   bodyTasks,
   cardioTask,
@@ -12,6 +15,7 @@ import {
   messageTask,
   sessionTask,
   videoTask,
+  weeksText,
   workoutTask,
   type TaskKind,
   type TaskValues,
@@ -69,7 +73,21 @@ const contentOf: Record<Exclude<TaskKind, 'session' | 'program'>, (values: NewEv
   form: ({ formId }) => [{ type: 'programForm', title: t('modals.newevent.FORMPROGRAM'), formId }],
 }
 
-const giveProgram = async (clientId: string, { programId, day }: NewEventValues) => {
+const isWanted = async ({ programId, day }: NewEventValues) => {
+  const { name = '', weeksCounter = 0 } = Programs.findOne(programId!) ?? {}
+  const start = t('modals.multipleAsign.STARTSON', { day: inSentence(formatLongDay(day!)) })
+  const answer = await confirm({
+    title: t('modals.multipleAsign.SURE', { name }),
+    text: `${weeksText(weeksCounter)}\n${start}`,
+    confirmLabel: t('modals.multipleAsign.ASSIGN'),
+    harmless: true,
+  })
+  return answer === 'confirmed'
+}
+
+const giveProgram = async (clientId: string, values: NewEventValues) => {
+  if (!(await isWanted(values))) throw new LeftOpen()
+  const { programId, day } = values
   const start = atNoon(day!)
   const program = { _id: programId! }
   await callQuietly(

@@ -10,7 +10,7 @@ import {
   type CalendarItem,
   type ClientCalendarEntry,
 } from '../entries'
-import { programDays } from '@/areas/programs'
+import { programDays, programName } from '@/areas/programs'
 import { weeksText, type ItemType } from '@/areas/tasks'
 
 /** What the month can be narrowed to. What a program has brought is shown with the programs, not with its kind. */
@@ -122,9 +122,9 @@ export const programBars = ({ programs = [] }: Client, filters: readonly Filter[
     ? []
     : programs
         .filter(({ removed }) => !removed)
-        .map(({ idClientProgram, name, weeksCounter, ...program }) => ({
+        .map(({ idClientProgram, weeksCounter, ...program }) => ({
           id: idClientProgram,
-          title: `${name} (${weeksText(weeksCounter)})`,
+          title: `${programName(program)} (${weeksText(weeksCounter)}) · ${t('clients.clientside.planification.JUSTVISIBLE')}`,
           start: startOfDay(programDays(program).start),
           end: startOfDay(programDays(program).end),
           allDay: true,

@@ -47,6 +47,8 @@ export const useViewedProgram = (opened: Ref<readonly ViewedProgram[]>, isOpen: 
   return {
     subscription: computed(() => (own.value ? onCalendar : stored)),
     isGone: computed(() => !own.value && !programs.value.length),
+    /** The client's own, with the days and appointments that were made. */
+    isOnCalendar: computed(() => !!own.value),
     name: computed(() => own.value?.name ?? names.value.join(' + ')),
     description: computed(() =>
       role.value === 'client' || programs.value.length > 1

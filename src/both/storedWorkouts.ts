@@ -1,0 +1,39 @@
+import type { ProgramWeek } from './programWeeks'
+
+interface Member {
+  supersetRest?: unknown
+}
+type Item = Partial<Record<'type' | 'notes' | 'rest', unknown>> & { supersetExercises?: (Member | null)[] }
+interface Holder {
+  exercises?: (Item | null)[]
+  workout?: Holder
+  program?: { weeks?: ProgramWeek<Holder>[] }
+}
+
+const isThere = <T>(value: T | null | undefined): value is T => !!value
+const asText = (value: unknown) => String(value ?? '')
+
+const readItem = (item: Item) => {
+  const { type, notes, rest, supersetExercises } = item
+  if (type === 'simple') Object.assign(item, { notes: notes ?? '', rest: asText(rest) })
+  if (type === 'rest') item.rest = asText(rest)
+  if (!Array.isArray(supersetExercises)) return
+  item.supersetExercises = supersetExercises.filter(isThere)
+  for (const member of item.supersetExercises as Member[]) member.supersetRest = asText(member.supersetRest)
+}
+
+/**
+ * Some workouts were stored with gaps, without notes, and with numbers for the seconds of a rest. Brings those that a
+ * document holds, as it was read, into the shape that all who use them rely on.
+ */
+export function readWorkouts<Document extends object>(document: Document): Document {
+  const { program } = document as Holder
+  const weeks = Array.isArray(program?.weeks) ? program.weeks : []
+  const tasks = weeks.flatMap(({ weekDays }) => weekDays ?? []).flatMap(({ dayTasks }) => dayTasks ?? [])
+  for (const workout of [document as Holder, ...[document as Holder, ...tasks].map(held => held?.workout)]) {
+    if (!Array.isArray(workout?.exercises)) continue
+    workout.exercises = workout.exercises.filter(isThere)
+    workout.exercises.forEach(item => readItem(item!))
+  }
+  return document
+}
