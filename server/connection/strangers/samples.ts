@@ -33,6 +33,8 @@ export function samplesOf(random: Random, { nameOf, mention }: Names) {
     union: ({ def }) => sample(oneOf(def.options) as Known),
     optional: ({ def }) => (random(3) ? sample(def.innerType) : undefined),
     nullable: ({ def }) => (random(3) ? sample(def.innerType) : null),
+    default: ({ def }) => sample(def.innerType),
+    pipe: ({ def }) => sample(def.in),
     array: ({ def }) => [sample(def.element)],
     tuple: ({ def }) => (def.items as Known[]).map(item => sample(item)),
     template_literal: ({ def }) =>
