@@ -62,7 +62,7 @@ export const withSeries =
   }
 
 /** The item alone, or with it all that is still to come of its series, and that the caller may manage. */
-function datesOf(caller: Caller, kind: AgendaKind, _id: string, seriesId?: string) {
+export function datesOf(caller: Caller, kind: AgendaKind, _id: string, seriesId?: string) {
   const item = managedItem(caller, kind, _id)
   if (!seriesId || seriesIdOf(kind, item) !== seriesId) return [item]
   const series = tableOf(kind).find({ ...inTeam(caller), [AGENDA_KINDS[kind].series]: seriesId })

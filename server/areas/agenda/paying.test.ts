@@ -253,6 +253,55 @@ it.each<[string, () => Promise<unknown>, places: string[], used: Record<string, 
   ).toEqual(used)
 })
 
+it('asks once about all dates of a series, and tells for how many the sessions last', async () => {
+  await give('four', { sessions: '4' })
+  const asked = { participants: [CLIENT], categorySession: { _id: sessionTypeId(0) } }
+  const askFor = async (days: number[], more = {}) => {
+    const [date, ...dates] = days.map(inDays)
+    const {
+      count,
+      dates: all,
+      left,
+    } = await server.owner.call('clientsWithoutVoucher', {
+      ...{ ...asked, date: date!, dates },
+      ...more,
+    })
+    return [count, all, left]
+  }
+  expect(await askFor([1, 8, 15, 22])).toEqual([0, 4, []])
+  expect(await askFor([1, 8, 15, 22, 29])).toEqual([1, 5, [4]])
+  const ids = [await add(2), await add(9), await add(16)]
+  expect(await askFor([1, 8])).toEqual([1, 2, [1]])
+  // Who is in has been asked about; a copy takes another session.
+  const _id = ids[0]!
+  expect(await askFor([2], { _id })).toEqual([0, 1, []])
+  await add(20)
+  expect(await askFor([30], { _id, forCopy: true })).toEqual([1, 1, [0]])
+})
+
+it('shows the trainer who has a place that no voucher will pay, until one does', async () => {
+  const { owner } = server
+  const shown = async () => {
+    const ends = [
+      await owner.subscribe('unpaidSessionsOf', CLIENT),
+      await owner.subscribe('allClientsToDashboardPT', 'unpaid', 10),
+      await owner.subscribe('clientsWithUnpaidPlace', beyond, [CLIENT]),
+    ]
+    const found = [...owner.documents('LiveSessions'), ...owner.documents('Clients')].map(({ _id }) => _id)
+    ends.forEach(end => end())
+    return found
+  }
+  const { id } = await give('month', { sessions: '1', ...MONTHLY })
+  const beyond = await add(50)
+  await add(51, { useVoucher: false })
+  // The next pack will pay.
+  expect(await shown()).toEqual([])
+  await server.owner.call('removeVoucherTasks', { clientId: CLIENT, voucherList: [id] })
+  expect(await shown()).toEqual([beyond, CLIENT, CLIENT])
+  await give('ten')
+  expect(await shown()).toEqual([])
+})
+
 /** The same numbers for the same life, each below a limit. */
 const diceOf = (life: number) => {
   let state = life * 7919 + 13

@@ -8,17 +8,25 @@ import { beforeCommit, db } from '../../store/store'
 import { forgetUse } from '../vouchers'
 import { payWith, voucherThatPays, type Booking, type Payment } from './vouchers'
 
-const isWaiting = ({ awaitsVoucher, canceled }: Booking) => !!awaitsVoucher && !canceled
 const bookingOf = ({ participantsLog = [] }: LiveSession, clientId: string) =>
   participantsLog.find(booking => booking.clientId === clientId)
 const placesOf = (clientId: string) =>
   db.LiveSessions.find({ participants: clientId, removed: { $ne: true } }, { sort: { date: 1 } })
 
+const isWaiting = ({ awaitsVoucher, canceled }: Booking) => !!awaitsVoucher && !canceled
+/** What is only closed for bookings costs what it has cost; else a session may take no vouchers any more. */
+const takesVouchers = ({ useVoucher, public: isPublic }: LiveSession) => !!useVoucher || !isPublic
+/** Whose places no voucher has paid yet. */
+export const waitingIn = (session: LiveSession) =>
+  takesVouchers(session)
+    ? (session.participantsLog ?? []).filter(isWaiting).map(({ clientId }) => clientId)
+    : []
+
 /** The dates for which no voucher of the client's has paid yet, the earliest first. */
 export const waitingDates = (clientId: string) =>
   placesOf(clientId).filter(session => {
-    const booking = bookingOf(session, clientId)
-    return !!booking && isWaiting(booking) && (session.useVoucher || !session.public)
+    const booking = takesVouchers(session) && bookingOf(session, clientId)
+    return booking && isWaiting(booking)
   })
 
 const NOT_WAITING: Payment = { awaitsVoucher: undefined, nextOfVoucherId: undefined }
@@ -76,11 +84,11 @@ const paysMore = (before: readonly SessionVoucher[], after: readonly SessionVouc
 
 /** Who waits for a voucher since this change, or on another day, or for another type. */
 function waitingSince(before: LiveSession | undefined, after: LiveSession) {
-  const waiting = (after.participantsLog ?? []).filter(isWaiting).map(({ clientId }) => clientId)
+  const waiting = waitingIn(after)
   const isSameSession =
     !!before && +before.date === +after.date && before.categorySession?._id === after.categorySession?._id
   if (!isSameSession || !waiting.length) return waiting
-  const known = new Set(before.participantsLog?.filter(isWaiting).map(({ clientId }) => clientId))
+  const known = new Set(waitingIn(before))
   return waiting.filter(clientId => !known.has(clientId))
 }
 

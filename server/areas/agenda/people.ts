@@ -4,9 +4,12 @@ import type { Client } from '@/both/contract/clients'
 import type { Selector } from '@/both/selector/types'
 import type { Caller } from '../../connection/caller'
 import { definePublications } from '../../connection/publications'
+import { keep } from '../../connection/readable'
 import { teamOf, visibleClients } from '../../connection/rights'
 import { db } from '../../store/store'
 import { asSeenBy, onVisibleCalendar } from './calendars'
+import { waitingDates, waitingIn } from './paying'
+import { unpaidOf } from './unpaid'
 import { withSeries } from './items'
 import { bySearch, inOrder, meantSelector, NOT_ARCHIVED } from '../sharing'
 
@@ -23,6 +26,8 @@ const IN_LIST = {
     'subscriptionData.pendingInvitation': 1,
   },
 } as const
+
+const WHAT_AND_WHEN = keep(['title', 'date', 'duration', 'owner'])
 
 const idsOf = ({ participants = [], participantsLog = [] }: LiveSession, tab: 'booked' | 'canceled') =>
   tab === 'booked'
@@ -100,6 +105,19 @@ export const publications = definePublications({
         all: count('all'),
       },
     }
+  },
+  clientsWithUnpaidPlace(caller, _id, clientIds) {
+    const session = db.LiveSessions.findOne({ _id, ...NOT_REMOVED, owner: onVisibleCalendar(caller) })
+    const waiting = new Set(session && waitingIn(session))
+    const isUnpaid = (clientId: string) =>
+      waiting.has(clientId) && unpaidOf(clientId, waitingDates(clientId)).some(each => each._id === _id)
+    return { Clients: db.Clients.find({ _id: { $in: clientIds.filter(isUnpaid) } }, IN_LIST) }
+  },
+  unpaidSessionsOf(caller, clientId) {
+    const [client] = db.Clients.find({ ...visibleClients(caller), _id: clientId }, IN_LIST)
+    if (!client) return {}
+    const unpaid = unpaidOf(clientId, waitingDates(clientId)).map(({ _id }) => _id)
+    return { LiveSessions: db.LiveSessions.find({ _id: { $in: unpaid } }, WHAT_AND_WHEN) }
   },
   clientsAssignedReminder(caller, limit, _id) {
     const reminder = db.Reminders.findOne({ _id, ...NOT_REMOVED, professionals: onVisibleCalendar(caller) })

@@ -2,7 +2,7 @@ import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
 import type { SessionTab } from '@/both/contract/agendaItems'
 import type { SessionVoucher } from '@/both/contract/vouchers'
 import { fullName } from '@/both/people'
-import { clientId, COLLABORATORS } from '../../demo/core'
+import { clientId, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
 import { sessionTypeId } from '../../demo/sessionTypes'
 import { runDueWork } from '../../work/dueWork'
 import { db, transaction } from '../../store/store'
@@ -223,7 +223,13 @@ it('names before a session is saved whose vouchers will not pay for it', async (
     setVouchers(ANNA, voucher('any', {}))
     setVouchers(BEN)
     setVouchers(CARL, voucher('usedUp', { consumedSessions: 2 }))
-    setVouchers(DORA, voucher('nextComes', { consumedSessions: 2, renew }))
+    setVouchers(DORA, voucher('nextComes', { consumedSessions: 2, renew, renewalId: 'monthly' }))
+    const pack = { name: 'Mes', sessions: '2' }
+    const nextDay = '2100-02-15'
+    const team = PROFESSIONAL
+    db.VoucherRenewals.insert({
+      ...{ _id: 'monthly', clientId: DORA, team, pack, renew, nextDay, until: '9999-12-31' },
+    })
   })
   const nameOf = (id: string) => fullName(db.Clients.findOne(id)!)
   const meant = { participants: [ANNA, BEN, CARL, DORA], date, categorySession: { _id: sessionTypeId(0) } }
@@ -239,7 +245,7 @@ it('names before a session is saved whose vouchers will not pay for it', async (
     db.Clients.change(CARL, ({ subscriptionData }) => (subscriptionData.collaboratorId = []))
   })
   const own = { _id, ...meant, participants: [CARL] }
-  expect(await server.collaborator.call('clientsWithoutVoucher', own)).toEqual({ count: 0, names: [] })
+  expect(await server.collaborator.call('clientsWithoutVoucher', own)).toMatchObject({ count: 0, names: [] })
 })
 
 it('takes the marks of who came, and no more', async () => {

@@ -1,18 +1,21 @@
 import type { LiveSession } from '@/both/contract/liveSessions'
 import type { Client } from '@/both/contract/clients'
 import { fullName } from '@/both/people'
+import type { Paid } from '@/both/sessionVouchers'
 import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
 import { managedClient, membersOf, teamMember, teamOf } from '../../connection/rights'
 import { db } from '../../store/store'
 import { visibleCalendars } from './calendars'
-import { managedItem } from './items'
+import { datesOf, managedItem } from './items'
 import { joinSession, leaveSession } from './participants'
 import { findClients, meantClients } from '../sharing'
 import { noteActivity } from './activity'
 import { tellBooking } from './bookingNews'
 import { takingPart } from './takingPart'
-import { isProvidedFor, paidBefore, priceOf } from './vouchers'
+import { waitingDates } from './paying'
+import { unpaidOf } from './unpaid'
+import { paidBefore, priceOf } from './vouchers'
 
 const FOUND = 20
 /** So many are named, and the others counted. */
@@ -34,16 +37,31 @@ export const methods = defineMethods({
     const isPaid = !!paidBefore(session.participantsLog, clientId)
     return isPaid ? { isPaid, isOfNext: false } : priceOf(session, clientId)
   },
-  clientsWithoutVoucher(caller, { _id, participants, inverseSearch, clientsTag, ...session }) {
+  clientsWithoutVoucher(caller, { participants, inverseSearch, clientsTag, ...asked }) {
+    const { _id, seriesId, categorySession, dates: others = [] } = asked
     const stored = _id ? sessionOf(caller, _id) : undefined
+    const series = _id && seriesId ? datesOf(caller, 'liveSession', _id, seriesId) : []
+    const later = [...others, ...series.filter(each => each._id !== _id).map(({ date }) => date)]
+    const dates = [asked.date, ...later]
     const choice = { clients: participants, allBut: inverseSearch, tags: clientsTag }
     // Where it has taken no vouchers until now, those who are in will pay as well.
-    const settled = new Set(stored?.useVoucher ? stored.participants : [])
-    const unpaid = takingPart(caller, choice, stored?.participants).filter(
-      clientId => !settled.has(clientId) && !isProvidedFor(session, clientId),
-    )
-    const named = db.Clients.find({ _id: { $in: unpaid.slice(0, NAMED) } })
-    return { count: unpaid.length, names: named.map(fullName) }
+    const settled = new Set(stored?.useVoucher && !asked.forCopy ? stored.participants : [])
+    const left = new Map<string, number>()
+    for (const clientId of takingPart(caller, choice, stored?.participants)) {
+      if (settled.has(clientId)) continue
+      const unpaid = newlyUnpaid(
+        clientId,
+        dates.map(date => ({ date, categorySession })),
+      )
+      if (unpaid) left.set(clientId, dates.length - unpaid)
+    }
+    const named = db.Clients.find({ _id: { $in: [...left.keys()].slice(0, NAMED) } })
+    return {
+      count: left.size,
+      names: named.map(fullName),
+      dates: dates.length,
+      left: named.map(({ _id }) => left.get(_id)!),
+    }
   },
   addLiveSessionClient(caller, sessionId, clientId, undo) {
     const { participants = [], participantsLog = [] } = bookableFor(caller, sessionId, clientId)
@@ -87,6 +105,12 @@ export const methods = defineMethods({
     return (forCopy ? own : [...own, ...metOnAgenda(caller, clientsIds, own)]).map(asParticipant)
   },
 })
+
+/** How many of the dates no voucher would pay, beside those for which the client has a place already. */
+function newlyUnpaid(clientId: string, dates: readonly Paid[]) {
+  const all = [...waitingDates(clientId), ...dates].sort((one, other) => +one.date - +other.date)
+  return unpaidOf(clientId, all).filter(date => dates.includes(date)).length
+}
 
 /** Takes their place from somebody, who is told. */
 export function takeOut(caller: Caller, sessionId: string, clientId: string) {

@@ -45,15 +45,6 @@ export function priceOf(session: Paid, clientId: string) {
   }
 }
 
-/** Whether a voucher pays for the session that the client has already, or that comes by itself. */
-export const isProvidedFor = (session: Paid, clientId: string) =>
-  !!voucherThatPays(session, clientId) ||
-  hasPackFor(
-    packsOf(clientId).filter(({ renew }) => renew),
-    session,
-    now(),
-  )
-
 /**
  * A place is paid by a voucher (`voucherId`), waits for one (`awaitsVoucher`), or is free. Only what is done here ends a
  * payment, never that the voucher is used up, over or in the history.

@@ -8,6 +8,7 @@ import { keep, OF_CLIENTS } from '../../connection/readable'
 import { teamOf, visibleClients } from '../../connection/rights'
 import { inSlices } from '../../work/inSlices'
 import { db } from '../../store/store'
+import { clientsWithUnpaidDates } from '../agenda'
 import { NEWEST_TASKS } from '../progress'
 import { inOrder, NOT_ARCHIVED } from '../sharing'
 import { firstStepsDone } from './firstSteps'
@@ -19,7 +20,7 @@ const ENDED_WITHIN = 8 * DAY
 /** At most so much of the week's tasks, in per cent. */
 const LITTLE = 50
 
-const SELECTORS: Record<Attention, () => Selector> = {
+const SELECTORS: Record<Attention, (caller: Caller) => Selector> = {
   canceled: () => ({ ...NOT_ARCHIVED, 'subscriptionData.canceled_at': { $ne: null } }),
   ended() {
     const now = thisMinute()
@@ -32,12 +33,14 @@ const SELECTORS: Record<Attention, () => Selector> = {
     'subscriptionData.status': 'active',
     'subscriptionData.planActive': false,
   }),
+  unpaid: caller => ({ _id: { $in: clientsWithUnpaidDates(teamOf(caller)) } }),
 }
 const SORT_KEYS: Record<Attention, string> = {
   canceled: 'subscriptionData.canceled_at',
   ended: 'subscriptionData.current_period_end',
   behind: 'subscriptionData.compliance.week',
   waiting: 'subscriptionData.start_date',
+  unpaid: 'personalData.surname',
 }
 
 const IN_ROWS = keep([
@@ -66,7 +69,7 @@ const recentTasks = (caller: Caller) => {
 
 export const publications = definePublications({
   allClientsToDashboardPT(caller, attention, limit, order = -1) {
-    const wanted = { ...visibleClients(caller), ...SELECTORS[attention]() }
+    const wanted = { ...visibleClients(caller), ...SELECTORS[attention](caller) }
     const sort = { [SORT_KEYS[attention]]: order, 'personalData.name': 1 } as const
     const found = db.Clients.find(wanted, { ...OF_CLIENTS.onHome, sort })
     return { Clients: found.slice(0, limit), counts: { clientsAllCount: found.length } }

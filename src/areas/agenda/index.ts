@@ -20,6 +20,7 @@ export { editAgendaItem } from './items/edited'
 export const ItemLine = defineAsyncComponent(() => import('./ItemLine.vue'))
 export const ItemOwner = defineAsyncComponent(() => import('./items/ItemOwner.vue'))
 export const PossibleClients = defineAsyncComponent(() => import('./items/PossibleClients.vue'))
+export const UnpaidSessions = defineAsyncComponent(() => import('./items/UnpaidSessions.vue'))
 export { iconOf } from './kinds'
 export { canManage } from './moving/moving'
 export const MoveButton = defineAsyncComponent(() => import('./moving/MoveButton.vue'))

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { clientTags, participants } from './agendaFields'
+import { clientTags, participants, seriesId } from './agendaFields'
 import { day, done, id, idOf, list, method, MOST_CLIENTS, publication, text, type Shape } from './define'
 
 /** One line of what has happened to the sessions of a team. */
@@ -59,7 +59,11 @@ export const methods = {
   ),
   /** The client's voucher that would pay for the session; without one, perhaps the next pack. */
   voucherForSession: method('team', [sessionId, clientId], price),
-  /** Of those who are to take part in a session that takes vouchers, and do not yet, whose vouchers will not pay. */
+  /**
+   * Of those who are to take part in a session that takes vouchers, and do not yet, whose vouchers will not pay: for all
+   * its dates, of a new series the later ones as `dates`, of a stored one by `seriesId`. A copy asks for all anew. `left` tells for how many of
+   * them each of those who are named has sessions.
+   */
   clientsWithoutVoucher: method(
     'team',
     [
@@ -67,9 +71,17 @@ export const methods = {
         _id: sessionId.optional(),
         ...{ participants, inverseSearch: z.boolean().optional(), clientsTag: clientTags.optional() },
         ...{ date: z.date(), categorySession: z.object({ _id: idOf('SessionTypes') }) },
+        dates: list(z.date(), 400).optional(),
+        seriesId: seriesId.optional(),
+        forCopy: z.boolean().optional(),
       }),
     ],
-    z.object({ count: z.number(), names: z.array(z.string()) }),
+    z.object({
+      count: z.number(),
+      names: z.array(z.string()),
+      dates: z.number(),
+      left: z.array(z.number()),
+    }),
   ),
   /**
    * Books a client in, also when the session is full. One who takes part already keeps the booking. With "undo" a
@@ -144,6 +156,10 @@ export const publications = {
     ['Clients'],
     ['clientsAllCount', 'booked', 'queue', 'canceled', 'all'],
   ),
+  /** Of these clients, those whose place in the session no voucher will pay as things stand. */
+  clientsWithUnpaidPlace: publication('team', [sessionId, list(clientId, 500)], ['Clients']),
+  /** The sessions in which a client has a place that no voucher has paid or will pay, the earliest first. */
+  unpaidSessionsOf: publication('team', [clientId], ['LiveSessions']),
   /** The clients who are reminded. */
   clientsAssignedReminder: publication('team', [page, idOf('Reminders')], ['Clients'], ['clientsAllCount']),
 }

@@ -3,10 +3,10 @@ import { MOST_FOLLOWED } from '../sizes'
 import { id, idOf, list, method, publication, type Shape } from './define'
 
 /**
- * Whose subscription was cancelled, whose paid time has ended lately, who does little of what was planned, and who has
- * paid for a service that nobody has begun.
+ * Whose subscription was cancelled, whose paid time has ended lately, who does little of what was planned, who has paid
+ * for a service that nobody has begun, and who has a place in a session to come that no voucher will pay.
  */
-export const ATTENTION = ['canceled', 'ended', 'behind', 'waiting'] as const
+export const ATTENTION = ['canceled', 'ended', 'behind', 'waiting', 'unpaid'] as const
 export type Attention = (typeof ATTENTION)[number]
 
 /** With what a business begins. */

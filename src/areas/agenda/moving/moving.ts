@@ -1,11 +1,13 @@
 import { type AgendaKind, mayManage, seriesIdOf } from '@/both/agendaKinds'
 import type { AgendaItem } from '@/both/contract/agenda'
+import type { LiveSession } from '@/both/contract/liveSessions'
 import { callQuietly } from '@/core/connection'
 import { addDays, atNoon, dayAfter, dayOf, plannedAt, plannedDay, type Day } from '@/core/helpers/days'
 import { professional, role } from '@/core/whoAmI'
 import type { Move } from '@/kit/calendar'
 import type { AgendaFace } from '../overview/entries'
 import { begunWith, isAllDay } from '../agendaItem'
+import { mayLackVouchers } from '../sessions/bookable'
 import { timeZone } from '../sessions/sessions'
 
 export type Choice =
@@ -97,6 +99,14 @@ const saveSeries = (change: Change) => {
     _duration: times.duration,
     ...how,
   })
+}
+
+/** A copy takes the same people along: whose vouchers don't reach is asked about. */
+export const mayCopy = ({ type, item, date }: Change) => {
+  const { _id, useVoucher, participants, categorySession } = item as LiveSession
+  if (type !== 'liveSession' || !useVoucher || !participants?.length || !categorySession) return true
+  const session = { date, categorySession: { _id: categorySession._id } }
+  return mayLackVouchers({ _id, forCopy: true, participants: [...participants], ...session })
 }
 
 export const saveChange = (change: Change, choice: Choice) =>

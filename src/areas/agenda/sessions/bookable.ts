@@ -1,5 +1,6 @@
 import { computed } from 'vue'
 import { useMeantClients, type Choice } from '@/areas/sharing'
+import type { MethodArgs } from '@/both/contract'
 import { t } from '@/i18n'
 import { callQuietly } from '@/core/connection'
 import { confirm } from '@/kit/messages'
@@ -48,33 +49,41 @@ export const audienceOf = ({ bookableBy, tags, tagsLogic }: Bookable) => ({
   _tagsLogic: tagsLogic,
 })
 
-interface Charged {
-  /** Of a session that is changed. */
-  _id?: string
-  terms: Bookable
-  participants: Choice
-  date: Date
-  categorySession: { _id: string }
-}
-/** Who has no voucher takes part all the same, and pays nothing: whoever saves that has read their names. */
-export const mayGoUnpaid = async ({ terms, participants, ...session }: Charged) => {
-  if (!termsOf(terms).useVoucher || !session.categorySession._id) return true
-  const { count, names } = await callQuietly('clientsWithoutVoucher', {
-    ...sentParticipants(participants),
-    ...session,
-  })
+type Asked = MethodArgs<'clientsWithoutVoucher'>[0]
+/**
+ * Whose vouchers don't reach takes part all the same: whoever saves that has read the names, of a series once for all
+ * its dates.
+ */
+export const mayLackVouchers = async (asked: Asked) => {
+  const { count, names, dates, left } = await callQuietly('clientsWithoutVoucher', asked)
   if (!count) return true
   const others = count - names.length
+  const people = names.map((name, at) =>
+    dates > 1 ? t('modals.newsession.UNPAIDLEFT', { name, left: left[at] }) : name,
+  )
   const answer = await confirm({
-    title: t('modals.newsession.UNPAIDTITLE'),
+    title: t(dates > 1 ? 'modals.newsession.UNPAIDSERIES' : 'modals.newsession.UNPAIDTITLE', { dates }),
     text: t('modals.newsession.UNPAIDTEXT', {
-      names: [...names, ...(others ? [t('modals.newsession.UNPAIDMORE', { count: others })] : [])].join(', '),
+      names: [...people, ...(others ? [t('modals.newsession.UNPAIDMORE', { count: others })] : [])].join(
+        ', ',
+      ),
     }),
     confirmLabel: t('modals.newsession.MANYOK'),
     harmless: true,
   })
   return answer === 'confirmed'
 }
+
+interface Charged extends Pick<Asked, '_id' | 'seriesId' | 'categorySession'> {
+  terms: Bookable
+  participants: Choice
+  /** Of a series all that are made. */
+  dates: readonly Date[]
+}
+export const mayGoUnpaid = ({ terms, participants, dates: [date, ...dates], ...session }: Charged) =>
+  !termsOf(terms).useVoucher ||
+  !session.categorySession._id ||
+  mayLackVouchers({ ...sentParticipants(participants), ...session, date: date!, dates })
 
 /** A session can hold more participants than it has places, but nobody makes one without knowing it. */
 export const usePlaces = (values: () => { terms: Bookable; participants: Choice }) => {

@@ -20,6 +20,9 @@ export interface NewSessionValues extends Bookable {
 
 export const startOf = ({ day, session }: NewSessionValues) => atTime(day!, session.from)
 
+export const datesFor = (values: NewSessionValues) =>
+  datesOf(values.repetition, startOf(values), { withLastDay: true })
+
 export const newSessionFaults = (values: NewSessionValues) => {
   const { day, session, repetition } = values
   const isWrongRule = Object.values(faultsOf(repetition, day)).some(Boolean)
@@ -33,7 +36,6 @@ export const newSessionFaults = (values: NewSessionValues) => {
 
 export const saveSessions = (values: NewSessionValues) => {
   const { session, location, owner } = values
-  const dates = datesOf(values.repetition, startOf(values), { withLastDay: true })
   const { participants, inverseSearch, clientsTag } = sentParticipants(values.participants)
   const content = {
     ...sessionTask(session),
@@ -47,5 +49,5 @@ export const saveSessions = (values: NewSessionValues) => {
     _inverseSearch: inverseSearch,
     _clientsTag: clientsTag,
   }
-  return createSessions(content, dates, audience)
+  return createSessions(content, datesFor(values), audience)
 }
