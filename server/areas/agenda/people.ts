@@ -27,6 +27,8 @@ const IN_LIST = {
   },
 } as const
 
+/** Whoever always pays in cash has many. */
+const MOST_UNPAID = 20
 const WHAT_AND_WHEN = keep(['title', 'date', 'duration', 'owner'])
 
 const idsOf = ({ participants = [], participantsLog = [] }: LiveSession, tab: 'booked' | 'canceled') =>
@@ -117,7 +119,8 @@ export const publications = definePublications({
     const [client] = db.Clients.find({ ...visibleClients(caller), _id: clientId }, IN_LIST)
     if (!client) return {}
     const unpaid = unpaidOf(clientId, waitingDates(clientId)).map(({ _id }) => _id)
-    return { LiveSessions: db.LiveSessions.find({ _id: { $in: unpaid } }, WHAT_AND_WHEN) }
+    const latest = unpaid.slice(-MOST_UNPAID)
+    return { LiveSessions: db.LiveSessions.find({ _id: { $in: latest } }, WHAT_AND_WHEN) }
   },
   clientsAssignedReminder(caller, limit, _id) {
     const reminder = db.Reminders.findOne({ _id, ...NOT_REMOVED, professionals: onVisibleCalendar(caller) })

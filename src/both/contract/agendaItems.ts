@@ -158,7 +158,7 @@ export const publications = {
   ),
   /** Of these clients, those whose place in the session no voucher will pay as things stand. */
   clientsWithUnpaidPlace: publication('team', [sessionId, list(clientId, 500)], ['Clients']),
-  /** The sessions in which a client has a place that no voucher has paid or will pay, the earliest first. */
+  /** The last sessions in which a client has a place that no voucher has paid or will pay. */
   unpaidSessionsOf: publication('team', [clientId], ['LiveSessions']),
   /** The clients who are reminded. */
   clientsAssignedReminder: publication('team', [page, idOf('Reminders')], ['Clients'], ['clientsAllCount']),
