@@ -1,4 +1,5 @@
 import { isFull } from '@/both/bookingLimits'
+import type { LiveSession } from '@/both/contract/liveSessions'
 import { now } from '../../time/clock'
 import { onDue, schedule } from '../../work/dueWork'
 import { db } from '../../store/store'
@@ -12,6 +13,8 @@ export const sessionWith = (_id: string) => db.LiveSessions.findOne({ _id, remov
 
 interface Change {
   sessionId: string
+  /** Of a series, the later dates for which the same is true. */
+  later?: readonly string[]
   clientId: string
   /** Whether the client had a place before. */
   had: boolean
@@ -25,10 +28,32 @@ export function tellBooking(change: Change) {
   const waiting = db.DueWork.findOne(`${BOOKING} ${key}`)?.payload as Change | undefined
   schedule({ kind: BOOKING, key, at: soon(), payload: waiting ?? change })
 }
-onDue<Change>(BOOKING, ({ sessionId, clientId, had }) => {
-  const session = sessionWith(sessionId)
-  const has = !!session?.participants?.includes(clientId)
-  if (session && has !== had) writeToClient(clientId, sessionId, has ? 'new' : 'lost')
+
+type Places = Pick<LiveSession, '_id' | 'participants'>
+/** The same after a change of several dates, with who took part in them before: of a series, everybody hears once. */
+export function tellBookings(before: readonly Places[]) {
+  const changed = new Map<string, [clientId: string, had: boolean, dates: string[]]>()
+  for (const { _id, participants } of before) {
+    const [had, has] = [new Set(participants), new Set(db.LiveSessions.findOne(_id)!.participants)]
+    for (const clientId of new Set([...had, ...has])) {
+      const isIn = had.has(clientId)
+      if (isIn === has.has(clientId)) continue
+      const [, , dates] = changed.get(`${clientId} ${isIn}`) ?? [clientId, isIn, []]
+      changed.set(`${clientId} ${isIn}`, [clientId, isIn, [...dates, _id]])
+    }
+  }
+  for (const [clientId, had, [sessionId, ...later]] of changed.values())
+    tellBooking({ sessionId: sessionId!, later, clientId, had })
+}
+
+onDue<Change>(BOOKING, ({ sessionId, later = [], clientId, had }) => {
+  const news = [sessionId, ...later].filter(_id => {
+    const session = db.LiveSessions.findOne(_id)
+    const has = !!session?.participants?.includes(clientId)
+    // Whoever was in until it was called off has heard of that.
+    return session && has !== had && !(has && session.removed)
+  })
+  if (news.length) writeToClient(clientId, news[0]!, had ? 'lost' : 'new', news.length - 1)
 })
 
 export const tellFreePlace = (sessionId: string) =>

@@ -1,6 +1,7 @@
 export { noteActivity } from './activity'
 export { onVisibleCalendar } from './calendars'
 export { manageable } from './items'
+export { giveUpPlaces, placesToCome } from './leaving'
 export { addSessions } from './liveSessions'
 export { ownTags } from './offered'
 export { joinSession, leaveSession, setParticipants, updateCalendars } from './participants'

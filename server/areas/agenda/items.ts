@@ -228,15 +228,9 @@ export function copyItem(caller: Caller, { kind, _id, content }: Edit) {
   return copyId
 }
 
-function copySession({ participants = [], ...session }: Parameters<typeof setParticipants>[0]) {
-  const {
-    fromAppointment: _offer,
-    participantsLog: _log,
-    clientsQueue: _queue,
-    ...copy
-  } = session as typeof session & {
-    fromAppointment?: unknown
-  }
+/** The copy of an hour that somebody has booked alone is for nobody else either. */
+function copySession(session: LiveSession) {
+  const { participants = [], participantsLog: _log, clientsQueue: _queue, ...copy } = session
   setParticipants(copy, participants)
   const _id = db.LiveSessions.insert(copy)
   updateCalendars(_id)

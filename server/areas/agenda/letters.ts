@@ -1,3 +1,4 @@
+import { canBook } from '@/both/bookingLimits'
 import type { LiveSession } from '@/both/contract/liveSessions'
 import type { Client } from '@/both/contract/clients'
 import type { Language } from '@/both/contract/core'
@@ -6,7 +7,7 @@ import { now } from '../../time/clock'
 import { writeTo } from '../../mails/letter'
 import { db } from '../../store/store'
 import { zoneOf } from '../../time/timeZones'
-import { NOT_ARCHIVED } from '../sharing'
+import { meantSelector, NOT_ARCHIVED } from '../sharing'
 
 export type News =
   'new' | 'moved' | 'movedForQueue' | 'deleted' | 'deletedForQueue' | 'free' | 'lost' | 'soon'
@@ -15,7 +16,10 @@ type Text = (title: string, when: string, later: number) => readonly [subject: s
 
 const TEXTS: Record<Language, Record<News, Text>> = {
   es: {
-    new: (title, when) => ['Tienes una sesión nueva', `Te esperamos en «${title}»: ${when}.`],
+    new: (title, when, later) => [
+      later ? 'Tienes sesiones nuevas' : 'Tienes una sesión nueva',
+      `Te esperamos en «${title}»: ${when}.${later ? ` Tienes plaza también en ${later > 1 ? `las ${later} fechas siguientes` : 'la fecha siguiente'}.` : ''}`,
+    ],
     moved: (title, when, later) => [
       'Tu sesión cambia de hora',
       later
@@ -41,13 +45,16 @@ const TEXTS: Record<Language, Record<News, Text>> = {
       `Se ha liberado una plaza en «${title}»: ${when}. Resérvala antes de que se ocupe.`,
     ],
     soon: (title, when) => ['Tu sesión está a punto de empezar', `Te esperamos en «${title}»: ${when}.`],
-    lost: (title, when) => [
+    lost: (title, when, later) => [
       'Tu reserva se ha cancelado',
-      `Ya no tienes plaza en «${title}»: ${when}. Si tienes dudas, habla con tu entrenador.`,
+      `Ya no tienes plaza en «${title}»: ${when}.${later ? ` Tampoco la tienes en ${later > 1 ? `${later} fechas más` : 'otra fecha más'}.` : ''} Si tienes dudas, habla con tu entrenador.`,
     ],
   },
   en: {
-    new: (title, when) => ['You have a new session', `See you at “${title}”: ${when}.`],
+    new: (title, when, later) => [
+      later ? 'You have new sessions' : 'You have a new session',
+      `See you at “${title}”: ${when}.${later ? ` You also have a place on the next ${later > 1 ? `${later} dates` : 'date'}.` : ''}`,
+    ],
     moved: (title, when, later) => [
       'Your session has a new time',
       later
@@ -73,9 +80,9 @@ const TEXTS: Record<Language, Record<News, Text>> = {
       `Somebody has left “${title}”: ${when}. Book it before it is taken.`,
     ],
     soon: (title, when) => ['Your session is about to begin', `See you at “${title}”: ${when}.`],
-    lost: (title, when) => [
+    lost: (title, when, later) => [
       'Your booking was cancelled',
-      `You no longer have a place in “${title}”: ${when}. If in doubt, talk to your trainer.`,
+      `You no longer have a place in “${title}”: ${when}${later ? `, nor on ${later} other ${later > 1 ? 'dates' : 'date'}` : ''}. If in doubt, talk to your trainer.`,
     ],
   },
 }
@@ -116,7 +123,11 @@ export function writeToClient(clientId: string, sessionId: string, news: News, l
 
 /** Tells those who wait for a place, and can still book it, that there is one. */
 export function writeToQueue(session: LiveSession) {
-  if (session.date < now() || session.removed) return
-  for (const client of db.Clients.find({ ...NOT_ARCHIVED, userId: { $in: session.clientsQueue ?? [] } }))
+  const { owner, tags = 'public', tagsLogic: andOr = 'and' } = session
+  const team = db.Professionals.findOne(owner)?.subscriptionData?.teamProfessional ?? owner
+  if (session.removed || !canBook(db.Professionals.findOne(team) ?? {}, session, now())) return
+  const isMeant = tags === 'public' ? {} : meantSelector(team, { tags: [...tags], andOr })
+  const isWaiting = { userId: { $in: session.clientsQueue ?? [] } }
+  for (const client of db.Clients.find({ $and: [NOT_ARCHIVED, isWaiting, isMeant] }))
     write(client, 'free', session)
 }

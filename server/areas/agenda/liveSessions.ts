@@ -6,8 +6,8 @@ import { defineMethods } from '../../connection/methods'
 import { permitted } from '../../connection/rights'
 import { db } from '../../store/store'
 import { noteChange } from './activity'
-import { tellBooking } from './bookingNews'
-import { copyItem, editItems, managedItem, ownerOf, removeItems } from './items'
+import { tellBookings } from './bookingNews'
+import { copyItem, datesOf, editItems, managedItem, ownerOf, removeItems } from './items'
 import { offeredType } from '../session-types'
 import { ownTags } from './offered'
 import { setParticipants, updateCalendars } from './participants'
@@ -84,6 +84,7 @@ function editSession(caller: Caller, sent: Sent, seriesId?: string) {
   // From then on, clients can book it.
   if (sent._sessionIsPublic && !session.public) permitted(caller, 'accessSessions')
   if (sent.profId) ownerOf(caller, sent.profId)
+  const dates = datesOf(caller, 'liveSession', _id, seriesId) as LiveSession[]
   const isSameType = !sent.categorySession || sent.categorySession._id === type?._id
   editItems(caller, {
     kind: 'liveSession',
@@ -99,12 +100,7 @@ function editSession(caller: Caller, sent: Sent, seriesId?: string) {
       participants: clients && [...takingPart(caller, { clients, allBut, tags }, participants)],
     },
   })
-  if (seriesId) return
-  const [before, after] = [new Set(participants), new Set(db.LiveSessions.findOne(_id)!.participants)]
-  for (const clientId of new Set([...before, ...after])) {
-    const had = before.has(clientId)
-    if (had !== after.has(clientId)) tellBooking({ sessionId: _id, clientId, had })
-  }
+  tellBookings(dates)
 }
 
 const contentOf = (sent: Sent): Partial<LiveSession> => ({

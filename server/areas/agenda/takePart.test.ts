@@ -4,7 +4,7 @@ import type { SessionVoucher } from '@/both/contract/vouchers'
 import { fullName } from '@/both/people'
 import { clientId, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
 import { sessionTypeId } from '../../demo/sessionTypes'
-import { runDueWork } from '../../work/dueWork'
+import { runDueWork, schedule } from '../../work/dueWork'
 import { db, transaction } from '../../store/store'
 import { codeOf, inAMinute, startTeamServer } from '../../testing'
 import { joinSession } from './participants'
@@ -313,4 +313,52 @@ it('changes a session, or all of its series, without losing who has booked meanw
     ['Fuerza', [ANNA, CARL, clientId(8)]],
   ])
   expect(session(ids[0]).participantsLog).toMatchObject([{ clientId: ANNA, assistance: true }, {}, {}])
+})
+
+/** What somebody reads about a session, once it is final. */
+const lettersTo = (id: string) => {
+  const { email } = db.Clients.findOne(id)!.personalData
+  inAMinute(runDueWork)
+  const before = db.Outbox.count({ to: email })
+  return () => {
+    inAMinute(runDueWork)
+    return db.Outbox.find({ to: email }).slice(before)
+  }
+}
+
+it('tells of a place in a series once, for all its dates', async () => {
+  const ids = [await makeSession(ANNA), await makeSession(ANNA), await makeSession()]
+  transaction(() => {
+    for (const id of ids) db.LiveSessions.change(id, draft => void (draft.repeatSession = 'told'))
+  })
+  const [anna, ben] = [lettersTo(ANNA), lettersTo(BEN)]
+  await server.owner.call('updateRepeatSessions', {
+    ...{ _liveSessionId: ids[0]!, _repeatSession: 'told' },
+    ...{ _participants: [BEN], oldParticipants: [ANNA] },
+  })
+  expect([anna(), ben()].map(letters => letters.map(({ text }) => text))).toEqual([
+    [expect.stringContaining('Tampoco la tienes en otra fecha más')],
+    [expect.stringContaining('las 2 fechas siguientes')],
+  ])
+})
+
+it('gives up the places of whoever is archived, tells that person once, and leaves those of whom a plan archives', async () => {
+  const { owner } = server
+  transaction(() => {
+    for (const id of [ANNA, BEN])
+      db.Clients.change(id, ({ subscriptionData }) => (subscriptionData.status = 'activeGuest'))
+  })
+  const [first, second] = [await makeSession(ANNA, BEN), await makeSession(ANNA)]
+  expect(await owner.call('countPlacesToCome', ANNA)).toBe(2)
+  const anna = lettersTo(ANNA)
+  await owner.call('archiveClient', { clientId: ANNA })
+  expect([first, second].map(id => session(id).participants)).toEqual([[BEN], []])
+  expect(anna().map(({ subject }) => subject)).toEqual(['Tu reserva se ha cancelado'])
+
+  const told = db.Outbox.count({ subject: /tiene sesiones por venir/ })
+  transaction(() => schedule({ kind: 'archiveClient', key: BEN, at: new Date(), payload: BEN }))
+  inAMinute(runDueWork)
+  expect(db.Clients.findOne(BEN)!.subscriptionData.archived).toBe(true)
+  expect(session(first).participants).toEqual([BEN])
+  expect(db.Outbox.count({ subject: /tiene sesiones por venir/ })).toBe(told + 1)
 })

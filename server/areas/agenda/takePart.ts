@@ -8,6 +8,7 @@ import { managedClient, membersOf, teamMember, teamOf } from '../../connection/r
 import { db } from '../../store/store'
 import { visibleCalendars } from './calendars'
 import { datesOf, managedItem } from './items'
+import { placesToCome } from './leaving'
 import { joinSession, leaveSession } from './participants'
 import { findClients, meantClients } from '../sharing'
 import { noteActivity } from './activity'
@@ -74,6 +75,7 @@ export const methods = defineMethods({
   cancelLiveSessionClientVoucher(caller, sessionId, clientId) {
     takeOut(caller, sessionOf(caller, sessionId)._id, clientId)
   },
+  countPlacesToCome: (caller, clientId) => placesToCome(managedClient(caller, clientId)._id).length,
   addReminder(caller, reminderId, personId, type) {
     managedItem(caller, 'reminder', reminderId)
     const list = type === 'client' ? 'participants' : 'professionals'

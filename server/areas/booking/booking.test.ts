@@ -177,11 +177,14 @@ it('tells those who wait for a place of a new time, and that there is no session
   expect(told()).toHaveLength(2)
 })
 
-it('writes of a free place to nobody who cannot book it any more', async () => {
-  const title = 'Solo por invitación'
+it.each<[string, Partial<LiveSession>]>([
+  ['it is for nobody any more', { public: false }],
+  ['it is for others now', { tags: ['VIP'] }],
+  ['booking has closed', { date: inMinutes(59) }],
+])('writes of a free place to nobody who cannot book it when %s', async (title, change) => {
   const full = add({ limit: 1, participants: [clientId(5)], title })
   await server.client.call('addClientToLiveSessionQueue', full)
-  await server.owner.call('editMeeting', { _liveSessionId: full, _sessionIsPublic: false })
+  transaction(() => db.LiveSessions.change(full, draft => void Object.assign(draft, change)))
   await server.owner.call('cancelLiveSessionClientVoucher', full, clientId(5))
   inAMinute(runDueWork)
   const to = db.Clients.findOne(CLIENT)!.personalData.email

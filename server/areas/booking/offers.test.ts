@@ -3,7 +3,9 @@ import type { SentAppointment } from '@/both/contract/appointments'
 import { ACCOUNTS, CLIENT, clientId, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
 import { sessionTypeId } from '../../demo/sessionTypes'
 import { db, transaction } from '../../store/store'
-import { codeOf, startTeamServer, type TestClient } from '../../testing'
+import { codeOf, inAMinute, startTeamServer, type TestClient } from '../../testing'
+import { runDueWork } from '../../work/dueWork'
+import { openSessions } from './openSessions'
 
 let server: Awaited<ReturnType<typeof startTeamServer>>
 beforeAll(async () => void (server = await startTeamServer()))
@@ -93,8 +95,13 @@ it.each<[string, (sessionId: string) => Promise<unknown>]>([
   const before = await free(server.client, offerId)
   const sessionId = await book(server.client, offerId, before[0]!)
   expect(await free(server.client, offerId)).toEqual(before.slice(1))
+  const to = db.Clients.findOne(CLIENT)!.personalData.email
+  const isLost = { to, subject: 'Tu reserva se ha cancelado' }
+  const told = db.Outbox.count(isLost)
   await empty(sessionId)
   expect(await free(server.client, offerId)).toEqual(before)
+  inAMinute(runDueWork)
+  expect(db.Outbox.count(isLost)).toBe(told + 1)
 })
 
 it('keeps the time around a booked hour free of other offers, too', async () => {
@@ -178,6 +185,19 @@ it('refuses hours that overlap', async () => {
     { start: '09:00', end: '16:30' },
   ]
   expect(await codeOf(server.owner.call('createAppointment', { appointment: offer }))).toBe('badHours')
+})
+
+it('shows the copy of a booked hour to nobody else', async () => {
+  const { owner, client } = server
+  const offerId = await owner.call('createAppointment', { appointment: offered() })
+  const [hour] = await free(client, offerId)
+  const id = await book(client, offerId, hour!)
+  const copied = { _liveSessionId: id, _dateTime: new Date('2100-05-05T16:00Z'), duplicate: true }
+  const { _id } = await owner.call('editMeetingDate', copied)
+  const others = db.Clients.findOne(clientId(5))!
+  expect(openSessions(others, { _id })).toEqual([])
+  expect(openSessions(db.Clients.findOne(CLIENT)!, { _id })).toHaveLength(1)
+  for (const session of [id, _id]) await owner.call('deleteMeeting', session)
 })
 
 it('takes one session for each hour, also when one that was given up too late is taken again, moved, and booked anew', async () => {

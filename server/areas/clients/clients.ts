@@ -10,10 +10,11 @@ import { OF_CLIENTS } from '../../connection/readable'
 import { refuse } from '../../connection/refuse'
 import { managedClient, professionalSide, teamMember, teamOf, visibleClients } from '../../connection/rights'
 import { onDue, schedule } from '../../work/dueWork'
+import { giveUpPlaces } from '../agenda'
 import { cancelCardSubscription } from '../payments'
 import { forMany } from '../../work/forMany'
 import { db } from '../../store/store'
-import { archive } from './archiving'
+import { archive, archiveByItself } from './archiving'
 import { chosenTags, giveTags } from './automations'
 import { addCarers, changeCarers } from './carers'
 import { ARCHIVED, findClients, NOT_ARCHIVED, selectedClients, UNASSIGNED } from '../sharing'
@@ -25,7 +26,10 @@ export const methods = defineMethods({
   getClientArchived: caller => [
     ...db.Clients.find({ $and: [visibleClients(caller), ARCHIVED] }, OF_CLIENTS.inList(caller)),
   ],
-  archiveClient: (caller, { clientId }) => archive(withoutRunningPayment(managedClient(caller, clientId))),
+  archiveClient(caller, { clientId }) {
+    archive(withoutRunningPayment(managedClient(caller, clientId)))
+    giveUpPlaces(clientId)
+  },
   reactivateClient(caller, clientId) {
     db.Clients.change(managedClient(caller, clientId)._id, ({ subscriptionData }) => {
       delete subscriptionData.archived
@@ -137,5 +141,5 @@ onDue<string>('archiveClient', (clientId, at) => {
   const isKept = (status === 'active' || status === 'trialing') && end > now()
   if (isKept && archivedAt?.getTime() !== at.getTime())
     return schedule({ kind: 'archiveClient', key: clientId, at: end, payload: clientId })
-  archive(client)
+  archiveByItself(client)
 })

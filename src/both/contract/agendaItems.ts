@@ -89,6 +89,8 @@ export const methods = {
    */
   addLiveSessionClient: method('team', [sessionId, clientId, z.literal('undo').optional()], done),
   cancelLiveSessionClientVoucher: method('team', [sessionId, clientId], done),
+  /** In how many sessions to come a client has a place. */
+  countPlacesToCome: method('team', [clientId], z.number()),
   addReminder: method(
     'team',
     [idOf('Reminders'), z.union([clientId, memberId]), z.enum(['client', 'professional'])],

@@ -97,12 +97,14 @@ const online = (url = '', source?: string) =>
 
 const ofSession = async (session: LiveSession, forCopy: boolean) => {
   const { tags = 'public', limit, participants } = session
+  // What somebody has booked alone does not become an offer for all.
+  const isBookable = session.public && !(forCopy && session.fromAppointment)
   const isTagged = tags !== 'public'
   return {
     ...online(session.joinURL, session.source),
     category: session.categorySession,
     image: session.image || undefined,
-    bookableBy: session.public ? (isTagged ? 'trueTag' : 'true') : 'false',
+    bookableBy: isBookable ? (isTagged ? 'trueTag' : 'true') : 'false',
     tags: isTagged ? [...tags] : [],
     tagsLogic: session.tagsLogic ?? (isTagged ? 'and' : 'or'),
     limit: Number(limit) ? String(limit) : '',

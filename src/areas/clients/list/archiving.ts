@@ -44,17 +44,19 @@ const archive = async (client: Client) => {
   showSuccess(t('clients.table.ARCHIVED', { name: fullName(client) }))
 }
 
-/** Asks before it ends a subscription that would go on, or time that is paid. */
+/** Asks before it ends a subscription that would go on, time that is paid, or places that don't return. */
 export const archiveClientGeneric = async (clientId: string) => {
   const client = Clients.findOne(clientId)
   if (!client?.subscriptionData) return
   const isRunning = runsOn(client.subscriptionData)
   const paid = paidUntil(client.subscriptionData, new Date())
-  if (!isRunning && !paid) return archive(client)
+  const count = await call('countPlacesToCome', clientId)
+  if (!isRunning && !paid && !count) return archive(client)
   const lost = paid && t('dashboard.swal.LOSESPAID', { date: formatShortDay(paid) })
+  const places = count && t(`dashboard.swal.${count === 1 ? 'LOSESPLACE' : 'LOSESPLACES'}`, { count })
   await confirm({
-    title: t(isRunning ? 'dashboard.swal.SUBSCRIPTION' : 'dashboard.swal.STILLPAID'),
-    text: [lost, isRunning && t('dashboard.swal.CANCELSUBSCRIPTION')].filter(Boolean).join('\n'),
+    title: t(`dashboard.swal.${isRunning ? 'SUBSCRIPTION' : paid ? 'STILLPAID' : 'STILLBOOKED'}`),
+    text: [lost, places, isRunning && t('dashboard.swal.CANCELSUBSCRIPTION')].filter(Boolean).join('\n'),
     confirmLabel: t(isRunning ? 'dashboard.swal.CANCELANDARCHIVE' : 'clients.table.DELETE'),
     action: () => archive(client),
   })
