@@ -14,6 +14,7 @@ import { daysAfter, daysBetween, withoutOldDay, type Planned } from '../../time/
 import { db } from '../../store/store'
 import { apartOnClock, dayIn, laterOnClock, zoneOr } from '../../time/timeZones'
 import { noteChange } from './activity'
+import { permitUndoing } from './held'
 import { giveAllBack } from './vouchers'
 import { changeSession, setParticipants, updateCalendars } from './participants'
 import { tellMove, tellParticipants } from './sessionNews'
@@ -201,6 +202,7 @@ export function editItems(caller: Caller, { kind, _id, content, seriesId, timezo
     })
   }
   if (kind === 'liveSession') {
+    for (const session of dates as LiveSession[]) permitUndoing(caller, session)
     const { title, date, participants } = edited as LiveSession
     noteChange(caller, 'edit', sessionWith(_id), { beforeEdited: { title, date, participants } })
     tellMove(dates as LiveSession[])

@@ -4,10 +4,10 @@ import type { LiveSession } from '@/both/contract/liveSessions'
 import type { VoucherContent } from '@/both/contract/vouchers'
 import { isWorthSomething, usedOf, voucherEnds } from '@/both/sessionVouchers'
 import { now, setNow } from '../../time/clock'
-import { CLIENT, PROFESSIONAL } from '../../demo/core'
+import { CLIENT, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
 import { sessionTypeId } from '../../demo/sessionTypes'
 import { db, transaction } from '../../store/store'
-import { startTeamServer } from '../../testing'
+import { codeOf, startTeamServer } from '../../testing'
 import { at } from '../../testingPlans'
 import { withdrawPacks } from '../vouchers'
 
@@ -300,6 +300,35 @@ it('shows the trainer who has a place that no voucher will pay, until one does',
   expect(await shown()).toEqual([beyond, CLIENT, CLIENT])
   await give('ten')
   expect(await shown()).toEqual([])
+})
+
+it('lets collaborators undo what was held only with the rights for it', async () => {
+  const [own] = COLLABORATORS
+  const allow = (colab: object) =>
+    transaction(() =>
+      db.Professionals.change(PROFESSIONAL, ({ preferences = {} }) => {
+        preferences.colab = { ...preferences.colab, ...colab }
+      }),
+    )
+  await give('ten')
+  const [held, free] = [await add(1), await add(1, { useVoucher: false })]
+  transaction(() => [held, free].forEach(id => db.LiveSessions.change(id, draft => (draft.owner = own!))))
+  at('2027-01-12T10:00:00Z')
+  const { collaborator } = server
+  const moveOn = (id: string) =>
+    codeOf(collaborator.call('editMeetingDate', { _liveSessionId: id, _dateTime: inDays(2) }))
+  const leaveOut = (id: string) => codeOf(collaborator.call('cancelLiveSessionClientVoucher', id, CLIENT))
+  allow({ accessSessions: false, accessPlanAndProducts: false })
+  expect([await moveOn(free), await leaveOut(held)]).toEqual(['notAllowed', 'notAllowed'])
+  allow({ accessSessions: true })
+  expect([await moveOn(held), await moveOn(free)]).toEqual(['notAllowed', 'done'])
+  allow({ accessSessions: false })
+  // What is still to come needs neither.
+  expect([await moveOn(free), await leaveOut(free)]).toEqual(['done', 'done'])
+  expect(usedOf(packWith('ten'))).toBe(1)
+  allow({ accessPlanAndProducts: true })
+  expect(await leaveOut(held)).toBe('done')
+  expect(usedOf(packWith('ten'))).toBe(0)
 })
 
 /** The same numbers for the same life, each below a limit. */

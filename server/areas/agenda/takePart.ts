@@ -8,6 +8,7 @@ import { managedClient, membersOf, teamMember, teamOf } from '../../connection/r
 import { db } from '../../store/store'
 import { visibleCalendars } from './calendars'
 import { datesOf, managedItem } from './items'
+import { permitUndoing } from './held'
 import { placesToCome } from './leaving'
 import { joinSession, leaveSession } from './participants'
 import { findClients, meantClients } from '../sharing'
@@ -116,8 +117,10 @@ function newlyUnpaid(clientId: string, dates: readonly Paid[]) {
 
 /** Takes their place from somebody, who is told. */
 export function takeOut(caller: Caller, sessionId: string, clientId: string) {
-  if (!db.LiveSessions.findOne(sessionId)?.participants?.includes(clientId)) return
+  const before = db.LiveSessions.findOne(sessionId)
+  if (!before?.participants?.includes(clientId)) return
   leaveSession(sessionId, clientId)
+  permitUndoing(caller, before)
   tellBooking({ sessionId, clientId, had: true })
   noteActivity(caller, 'cancel', sessionId, clientId)
 }
