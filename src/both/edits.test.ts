@@ -1,5 +1,6 @@
 import { describe, expect, it, vi } from 'vitest'
 import { isSame, mergeEdit, type Clash } from './edits'
+import { frozenCopy } from './frozen'
 import { addWeek, type ProgramWeek } from './programWeeks'
 
 const neverAsked = ({ path }: Clash) => {
@@ -107,4 +108,7 @@ it('tells files apart, and takes an absent field for an undefined one', () => {
   const photo = new File(['one'], 'photo.jpg')
   expect(isSame({ photo, name: undefined }, { photo })).toBe(true)
   expect(isSame({ photo }, { photo: new File(['two'], 'photo.jpg') })).toBe(false)
+  const bytes = new Uint8Array([1, 2]).buffer
+  expect(frozenCopy({ bytes }).bytes).toBe(bytes)
+  expect(isSame({ bytes }, { bytes: new Uint8Array([1, 3]).buffer })).toBe(false)
 })

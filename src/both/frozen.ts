@@ -1,8 +1,10 @@
 import { isPlainObject } from './selector'
 
-/** A file is no record of fields, though it is an object: it stays the file that it is. */
+/** A file, or its bytes, which stay what they are. */
+export const isFile = (value: unknown) => value instanceof Blob || value instanceof ArrayBuffer
+
 export const isRecord = (value: unknown): value is Record<string, unknown> =>
-  isPlainObject(value) && !(value instanceof Blob)
+  isPlainObject(value) && !isFile(value)
 
 /** Documents are shared by all screens, so nobody may change one in place. */
 export const freeze = <T>(value: T): T => {

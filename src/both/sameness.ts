@@ -1,4 +1,4 @@
-import { isRecord } from './frozen'
+import { isFile, isRecord } from './frozen'
 import { isEqual } from './selector'
 
 /** Whether everything that `part` names is the same in `whole`. */
@@ -6,7 +6,7 @@ export const holds = (whole: unknown, part: unknown): boolean => {
   if (isRecord(whole) && isRecord(part)) return Object.keys(part).every(key => holds(whole[key], part[key]))
   if (Array.isArray(whole) && Array.isArray(part))
     return whole.length === part.length && part.every((member, index) => holds(whole[index], member))
-  return whole instanceof Blob ? whole === part : isEqual(whole, part)
+  return isFile(whole) ? whole === part : isEqual(whole, part)
 }
 /** An absent field and an undefined one are the same. */
 export const isSame = (one: unknown, other: unknown) => holds(one, other) && holds(other, one)
