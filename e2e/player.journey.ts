@@ -10,6 +10,11 @@ const IN_TIME = { timeout: 40_000 }
 
 const openEvent = (name = 'Pierna A') =>
   db.CalEvents.findOne({ clientId: CLIENT, type: 'workout', completed: false, 'workout.name': name })!
+const nextWorkout = () => {
+  const midnight = new Date(new Date().setHours(0, 0, 0, 0))
+  const planned = { clientId: CLIENT, title: 'Torso y core', completed: false, date: { $gte: midnight } }
+  return db.CalEvents.find(planned, { sort: { date: 1 } })[0]!
+}
 const stored = (id: string) => db.CalEvents.findOne(id)!
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
 const type = (page: Page, field: string, value: string) => page.getByLabel(field, { exact: true }).fill(value)
@@ -32,6 +37,8 @@ it('trains in a cellar: a reload and a lost line cost no number', async () => {
   await page.getByRole('dialog').getByText('7', { exact: true }).click()
   await type(page, 'Comentarios', 'Con ganas de más')
   await page.setInputFiles('.picker input', 'public/img/wallPaper1.jpg')
+  // A server that starts again is announced before it answers.
+  await page.route('**/upload/**', route => route.fulfill({ status: 502 }), { times: 1 })
   await system.interrupt(async () => {
     await page.locator('#finishNow').click()
     await page.getByText('Guardado en este dispositivo').waitFor()
@@ -92,9 +99,7 @@ it('begins what was posted in a group without a line, and shares its result once
 })
 
 it('asks whether to go on with a workout that was left, and starts again without its numbers', async () => {
-  const midnight = new Date(new Date().setHours(0, 0, 0, 0))
-  const planned = { clientId: CLIENT, title: 'Torso y core', completed: false, date: { $gte: midnight } }
-  const { _id, title } = db.CalEvents.find(planned, { sort: { date: 1 } })[0]!
+  const { _id, title } = nextWorkout()
   const page = await system.visit(`/entrenamiento?event=${_id}`, { as: 'client', phone: true })
   const reps = page.getByLabel('Reps, Serie 1, Press de banca')
   await press(page, 'Empezar a entrenar')
@@ -208,4 +213,30 @@ it('fits a narrow phone while a pause is counted', async () => {
     .click()
   await page.getByRole('button', { name: 'Pausa' }).waitFor()
   expect(await page.evaluate(() => document.scrollingElement!.scrollWidth)).toBe(320)
+})
+
+it('corrects a result that waits for a line, and loses nothing of it when the first one arrives', async () => {
+  const { _id, title } = nextWorkout()
+  const page = await system.visit('/inicio', { as: 'client', phone: true })
+  await page.getByText(title).first().click()
+  await press(page, 'Empezar a entrenar')
+  const reps = page.getByLabel(/^Reps, Serie 1/).first()
+  const finish = async () => {
+    await press(page, 'Terminar el entrenamiento')
+    await page.locator('#finishNow').click()
+    await page.waitForURL('**/inicio')
+  }
+  const firstReps = () => JSON.stringify(stored(_id).workout).match(/"reps":"(.*?)"/)?.[1]
+  await reps.fill('8')
+  await page.context().setOffline(true)
+  await finish()
+  await page.getByRole('button', { name: title }).first().click()
+  await page.getByText('Espera conexión').waitFor()
+  await reps.fill('')
+  await page.context().setOffline(false)
+  await expect.poll(firstReps, IN_TIME).toBe('8')
+  await page.getByText('Espera conexión').waitFor({ state: 'hidden' })
+  expect(await reps.inputValue()).toBe('')
+  await finish()
+  await expect.poll(firstReps).toBe('')
 })

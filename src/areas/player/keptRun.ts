@@ -1,3 +1,4 @@
+import type { Waiting } from '@/core/outbox/waiting'
 import { sessionKeys } from '@/core/session'
 import type { Recording } from './recording'
 
@@ -31,10 +32,16 @@ const onDevice = { keep: 'account', everywhere: true } as const
 const recordings = sessionKeys<Recording>('autosave-cal-workout-exercises-', onDevice)
 const markers = sessionKeys<{ startDate: Date }>('autosaveWorkout-', onDevice)
 const drafts = sessionKeys<ResultDraft>('autosave-cal-workout-result-', onDevice)
+/** How often the person has changed something of it. */
+const changes = sessionKeys<number>('autosave-cal-workout-changes-', onDevice)
+const countChange = (eventId: string) => changes(eventId).set((changes(eventId).value ?? 0) + 1)
 
 /** What was recorded here and is not stored with the server yet; nothing for what was not touched. */
 export const keptRecording = (eventId: string) => recordings(eventId).value
-export const keepRecording = (eventId: string, recording: Recording) => recordings(eventId).set(recording)
+export const keepRecording = (eventId: string, recording: Recording) => {
+  recordings(eventId).set(recording)
+  countChange(eventId)
+}
 
 /** When the run of an event began that is still under way. */
 export const startOfRun = (eventId: string) => markers(eventId).value?.startDate
@@ -44,8 +51,13 @@ export const markRun = (eventId: string) => {
 }
 
 export const keptDraft = (eventId: string): ResultDraft => drafts(eventId).value ?? {}
-export const keepDraft = (eventId: string, changes: ResultDraft) =>
-  drafts(eventId).set({ ...keptDraft(eventId), ...changes })
+export const keepDraft = (eventId: string, changed: ResultDraft) => {
+  drafts(eventId).set({ ...keptDraft(eventId), ...changed })
+  countChange(eventId)
+}
+/** Whether something of a result was filled in here that is not stored. */
+export const hasNotes = (eventId: string) =>
+  !!keptRecording(eventId) || !!Object.keys(keptDraft(eventId)).length
 
 /** Of the values of a result, those that nobody has filled in here. */
 export const untouched = <Values extends object>(eventId: string, values: Values) => {
@@ -54,9 +66,15 @@ export const untouched = <Values extends object>(eventId: string, values: Values
   return Object.fromEntries(Object.entries(values).filter(([name]) => !names.has(name))) as Partial<Values>
 }
 
-const keysOf = (eventId: string) => [recordings, markers, drafts].map(keys => keys(eventId))
-/** The names of the session keys that hold a run. */
-export const runKeys = (eventId: string) => keysOf(eventId).map(({ name }) => name)
+const keysOf = (eventId: string) => [recordings, markers, drafts, changes].map(keys => keys(eventId))
+/** The session keys that hold a run, by their names, and the one of them that counts the changes. */
+export const heldRun = (eventId: string) => ({
+  holds: keysOf(eventId).map(({ name }) => name),
+  countedBy: changes(eventId).name,
+})
+/** Whether nothing was changed since something with these `edits` was sent. */
+export const isUnchanged = (eventId: string, { edits }: Pick<Waiting, 'edits'>) =>
+  !!edits && edits.count === changes(eventId).value
 export const forgetRun = (eventId: string) => {
   for (const key of keysOf(eventId)) key.clear()
 }

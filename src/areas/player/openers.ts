@@ -5,8 +5,10 @@ import { go } from '@/core/routing'
 import { t } from '@/i18n'
 import { openBeside } from '@/kit/dialogs'
 import { confirm } from '@/kit/messages'
-import { forgetRun, markRun, startOfRun } from './keptRun'
+import { sayKept } from '@/kit/waiting'
+import { forgetRun, hasNotes, markRun, startOfRun } from './keptRun'
 import { endTimer } from './timers/timers'
+import { isResultWaiting } from './waitingResult'
 
 declare module '@/kit/dialogs' {
   interface Dialogs {
@@ -23,12 +25,12 @@ export interface CameFrom {
 }
 
 /**
- * Where a run is under way, asks whether to go on or to start again, which discards what was recorded. False when
+ * Where a run is under way that was not finished, asks whether to go on or to start again, which discards what was recorded. False when
  * the question was closed without an answer: then nothing has changed.
  */
 const mayRun = async (eventId: string) => {
   const startDate = startOfRun(eventId)
-  if (!startDate) return true
+  if (!startDate || isResultWaiting(eventId)) return true
   const answer = await confirm({
     icon: 'info',
     harmless: true,
@@ -64,6 +66,7 @@ export const openCompletedWorkout = (eventId: string, member?: OfMember) => {
 
 /** Also for what was done: somebody else may have recorded it while the own run was left unfinished. */
 export const openPlayer = async (event: string, { postId }: CameFrom = {}) => {
+  if (isResultWaiting(event)) sayKept()
   if (await mayRun(event)) await go('workoutView', undefined, { event, ...(postId && { post: postId }) })
 }
 
@@ -75,16 +78,17 @@ export const trainWorkout = async (event: string) => {
 
 /** For clients: opens a workout of their own calendar in the player, or what has become of it. */
 export const openWorkout = async (event: Event & CameFrom) => {
+  const { _id, completed } = event
   // A run is left over where the result came from another device, or from the trainer.
-  if (event.completed && startOfRun(event._id)) forgetRun(event._id)
-  if (event.completed) openCompletedWorkout(event._id)
-  else await openPlayer(event._id, event)
+  if (completed && !hasNotes(_id)) forgetRun(_id)
+  if (completed && !isResultWaiting(_id)) openCompletedWorkout(_id)
+  else await openPlayer(_id, event)
 }
 
 /** For trainers: records a workout in the client's name, or mends its results. */
 export const openWorkoutRecording = async (event: Event & Pick<CalEvent, 'clientId'>) => {
   const { _id: calEventId, clientId, completed } = event
   // Meanwhile the client may have mended what was done: it begins from what is stored.
-  if (completed) forgetRun(calEventId)
+  if (completed && !isResultWaiting(calEventId)) forgetRun(calEventId)
   if (await mayRun(calEventId)) await go('completeWorkoutProfessional', { clientId, calEventId })
 }

@@ -5,7 +5,7 @@ import { CalEvents, CalEventsCommunity, CommunityGroups } from '@/collections'
 import { call, connection, Offline, subscribe } from '@/core/connection'
 import { atNoon, today } from '@/core/helpers/days'
 import type { Call } from '@/core/outbox/waiting'
-import { router } from '@/core/routing'
+import { go, router } from '@/core/routing'
 import { client } from '@/core/whoAmI'
 
 const asked = (id: string | undefined): [string] | undefined => (id ? [id] : undefined)
@@ -23,6 +23,12 @@ export const taskInAddress = () => {
     setEvent: (id: string) => (eventId.value = id),
   }
 }
+
+/** Back to the group that it was posted in; without a line home, where its result waits. */
+export const leaveTask = (post?: CommunityPost) =>
+  post?.groupId && connection.state.value !== 'offline'
+    ? go('clientGroupView', { groupId: post.groupId })
+    : go('dashboardClient')
 
 /** Something to be done: an event of the calendar, or what was posted in a group and becomes one when it is begun. */
 export const useTask = (

@@ -14,6 +14,9 @@ const formOf = ({ name, meta }: UploadRequest, content: Blob) => {
   return form
 }
 
+/** Something between page and server says that it does not reach the server. */
+const UNREACHED = [502, 503, 504]
+
 const read = (status: number, text: string) => {
   if (status === 200) return decode(text)
   let refusal
@@ -21,6 +24,7 @@ const read = (status: number, text: string) => {
     refusal = JSON.parse(text)
   } catch {
     // Something between page and server has answered.
+    if (UNREACHED.includes(status)) throw new Offline()
   }
   throw new Refused(refusal?.code ?? 'failed', refusal?.reason ?? `${status}`, refusal?.wait)
 }

@@ -1,6 +1,6 @@
 import { shallowReactive } from 'vue'
 import { Refused } from '../connection'
-import { keptContent, type Content, type Kept } from './shelf'
+import { keptContent, type Content, type Kept } from './kept'
 import type { Waiting } from './waiting'
 
 export interface Entry extends Waiting {

@@ -3,11 +3,36 @@ import { watch } from 'vue'
 import { frozenCopy } from '@/both/frozen'
 import { randomFileId, randomId } from '@/both/ids'
 import { accounts, connection } from '../connection'
+import { sessionKey } from '../session'
 import { readAll, type Entry } from './entries'
-import { openOutbox } from './outbox'
+import type { Kept } from './kept'
+import { openSender } from './sender'
+import { openShelf } from './shelf'
+import { takeTurns } from './turns'
 import type { Call, WaitingFile } from './waiting'
 
 export { ANSWER, waitingAt, type Waiting } from './waiting'
+
+/** The outbox of one account in this window, until it signs out. */
+const openOutbox = (userId: string) => {
+  const shelf = openShelf(userId, place => sender.empty(place))
+  const sender = openSender(shelf)
+  let isClosed = false
+  let leaveTurns = () => {}
+  const begin = async () => {
+    await shelf.fill(() => !isClosed)
+    if (!isClosed) leaveTurns = takeTurns(`outbox ${userId}`, sender.begin, sender.stop)
+  }
+  begin().catch(console.error)
+  return {
+    add: shelf.add,
+    close() {
+      isClosed = true
+      leaveTurns()
+      shelf.close()
+    },
+  }
+}
 
 let outbox: ReturnType<typeof openOutbox> | undefined
 watch(
@@ -45,6 +70,8 @@ interface Sending {
   files?: readonly FileToSend[]
   /** Names of the account's session keys that hold the same until it has arrived. */
   holds?: readonly string[]
+  /** The one of these keys that counts the person's changes: they stay if there were more of them meanwhile. */
+  countedBy?: string
 }
 
 let lastTime = 0
@@ -53,11 +80,13 @@ let lastTime = 0
  * Leaves by itself and once, as soon as there is a line: also when the page is closed meanwhile. `outcome` settles
  * when the server has it.
  */
-export const send = ({ files = [], holds = [], ...sending }: Sending) => {
+export const send = ({ files = [], holds = [], countedBy, ...sending }: Sending) => {
   if (!outbox) throw new Error('Nobody is signed in')
   lastTime = Math.max(Date.now(), lastTime + 1)
   const named = files.map(({ content: _, ...file }) => file)
-  const kept = frozenCopy({ ...sending, id: randomId(), files: named, sentAt: new Date(lastTime), holds })
+  const edits = countedBy ? { countedBy, count: sessionKey(countedBy, { keep: 'account' }).value } : undefined
+  const sentAt = new Date(lastTime)
+  const kept: Kept = frozenCopy({ ...sending, id: randomId(), files: named, sentAt, holds, edits })
   return outbox.add(kept, readAll(files.map(({ content }) => content)))
 }
 

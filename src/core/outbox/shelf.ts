@@ -1,42 +1,132 @@
-import { erase, readStored, store } from '../session/storage'
-import type { Waiting, WaitingFile } from './waiting'
+import { Refused } from '../connection'
+import { sessionKey } from '../session'
+import { nudge } from './delivering'
+import { entryOf, type Deeds, type Entry } from './entries'
+import { drop, keep, keepContent, readKept, type Content, type Kept } from './kept'
+import { hasWaiting, waiting } from './waiting'
 
-/** One entry as it is kept on the device, apart from the content of its files. */
-export interface Kept extends Omit<Waiting, 'refusal' | 'progress' | 'contentOf' | 'tryNow' | 'takeBack'> {
-  /** Names of the account's session keys that hold the same until it has arrived. */
-  readonly holds: readonly string[]
-  readonly refused?: { readonly code: string; readonly reason: string }
+/** What the windows of one account tell each other. */
+type News =
+  | { put: Kept; contents?: readonly Content[] }
+  | { gone: Kept; hasArrived: boolean }
+  | { id: string; progress: number }
+  | { nudge: true }
+
+const entries = waiting as Entry[]
+const find = (id: string) => entries.find(entry => entry.id === id)
+
+/** What the person has changed since it was sent is not there yet, and stays. */
+const releaseHeld = ({ holds, edits }: Kept) => {
+  const held = (name: string) => sessionKey(name, { keep: 'account' })
+  if (edits && held(edits.countedBy).value !== edits.count) return
+  for (const name of holds) held(name).clear()
 }
 
-/** The bytes of a file, since iPhones lose files and blobs that are kept. */
-export interface Content {
-  readonly bytes: ArrayBuffer
-  readonly type: string
-}
+export type Shelf = ReturnType<typeof openShelf>
 
-const shelfOf = (userId: string) => `outbox ${userId}`
-const shelfOfFile = ({ id }: WaitingFile) => `outbox file ${id}`
-const put = (owner: string, name: string, value: unknown) =>
-  store({ owner, name, value, endsAtSignOut: false })
+/** What waits for one account: on the device, and the same in all its windows. `hasCome` hears for which place. */
+export const openShelf = (userId: string, hasCome: (place: string) => unknown) => {
+  const channel = new BroadcastChannel(`outbox ${userId}`)
+  const tell = (news: News) => channel.postMessage(news)
+  /** What is gone must not come back from an older list. */
+  const gone = new Set<string>()
 
-/** A browser that forbids storage still sends, for as long as the page is open. */
-export const keep = (userId: string, kept: Kept) => put(shelfOf(userId), kept.id, kept)
+  const insert = (entry: Entry) => {
+    const after = entries.findIndex(({ sentAt }) => sentAt > entry.sentAt)
+    entries.splice(after < 0 ? entries.length : after, 0, entry)
+    hasWaiting.set(true)
+    return entry
+  }
+  const put = (kept: Kept, contents?: readonly Promise<Content>[]) => {
+    if (gone.has(kept.id)) return undefined
+    const { refused } = kept
+    const entry = find(kept.id) ?? insert(entryOf(kept, deeds, contents))
+    entry.kept = kept
+    entry.refusal = refused && new Refused(refused.code, refused.reason)
+    hasCome(kept.place)
+    return entry
+  }
+  const change = (kept: Kept) => {
+    keep(userId, kept)
+    put(kept)
+    tell({ put: kept })
+  }
 
-export const keepContent = (file: WaitingFile, content: Content) => put(shelfOfFile(file), 'content', content)
+  const remove = (kept: Kept, hasArrived: boolean) => {
+    gone.add(kept.id)
+    const entry = find(kept.id)
+    if (hasArrived) releaseHeld(kept)
+    if (!entry) return
+    entries.splice(entries.indexOf(entry), 1)
+    if (!entries.length) hasWaiting.clear()
+    if (hasArrived) entry.settle.arrived()
+    else entry.settle.failed(new DOMException('Taken back', 'AbortError'))
+    entry.attempt.abort()
+  }
+  const finish = ({ kept }: Entry, hasArrived: boolean) => {
+    drop(userId, kept)
+    remove(kept, hasArrived)
+    tell({ gone: kept, hasArrived })
+  }
 
-export const keptContent = async (file: WaitingFile) => {
-  const [stored] = await readStored(shelfOfFile(file))
-  return stored?.value as Content | undefined
-}
+  const deeds: Deeds = {
+    tryNow({ kept: { refused, ...kept } }) {
+      if (refused) change(kept)
+      nudge()
+      tell({ nudge: true })
+    },
+    takeBack(entry) {
+      const followers = entries.filter(({ follows }) => follows === entry.id)
+      for (const each of [entry, ...followers]) finish(each, false)
+    },
+    progressed(entry, progress) {
+      entry.progress = progress
+      tell({ id: entry.id, progress })
+    },
+  }
 
-export const drop = (userId: string, { id, files }: Kept) => {
-  erase(shelfOf(userId), id)
-  for (const file of files) erase(shelfOfFile(file), 'content')
-}
+  channel.onmessage = ({ data }: MessageEvent<News>) => {
+    if ('put' in data)
+      put(
+        data.put,
+        data.contents?.map(async content => content),
+      )
+    else if ('gone' in data) remove(data.gone, data.hasArrived)
+    else if ('nudge' in data) nudge()
+    else Object.assign(find(data.id) ?? {}, data)
+  }
 
-const LONGEST_READING = 3000
-export const readShelf = async (userId: string) => {
-  const late = new Promise<[]>(resolve => setTimeout(resolve, LONGEST_READING, []))
-  const stored = await Promise.race([readStored(shelfOf(userId)), late])
-  return stored.map(({ value }) => value as Kept)
+  return {
+    entries: entries as readonly Entry[],
+    /** Brings what was left when the page was closed. */
+    async fill(isWanted: () => boolean) {
+      const left = await readKept(userId)
+      if (isWanted()) for (const kept of left) put(kept)
+    },
+    add(kept: Kept, contents: readonly Promise<Content>[]) {
+      const entry = put(kept, contents)!
+      void Promise.all(contents).then(
+        read => {
+          if (gone.has(kept.id)) return
+          read.forEach((content, at) => keepContent(kept.files[at]!, content))
+          keep(userId, kept)
+          tell({ put: kept, contents: read })
+        },
+        // The attempt to send it tells what is wrong.
+        () => {},
+      )
+      return entry
+    },
+    arrived: (entry: Entry) => finish(entry, true),
+    refused(entry: Entry, refusal: Refused) {
+      const { code, reason } = refusal
+      change({ ...entry.kept, refused: { code, reason } })
+      entry.settle.failed(refusal)
+    },
+    /** What waits stays on the device for its owner. */
+    close() {
+      channel.close()
+      entries.splice(0)
+    },
+  }
 }

@@ -1,4 +1,4 @@
 export { tellRefusals } from './refusals'
-export { saySent } from './saySent'
+export { sayKept, saySent } from './saySent'
 export { default as WaitingAt } from './WaitingAt.vue'
 export { default as WaitingNote } from './WaitingNote.vue'

@@ -1,0 +1,48 @@
+import type { Refused } from '../connection'
+import { deliver } from './delivering'
+import type { Entry } from './entries'
+import type { Shelf } from './shelf'
+import { followsWaiting } from './waiting'
+
+/** Brings what lies on the shelf to the server while it is this window's turn. */
+export const openSender = (shelf: Shelf) => {
+  /** The places that this window is busy with. */
+  let turn: { busy: Set<string>; over: AbortController } | undefined
+
+  const send = async (entry: Entry, over: AbortSignal) => {
+    const attempt = (entry.attempt = new AbortController())
+    const end = () => attempt.abort()
+    over.addEventListener('abort', end)
+    try {
+      await deliver(entry, attempt.signal)
+      shelf.arrived(entry)
+    } catch (error) {
+      if (!attempt.signal.aborted) shelf.refused(entry, error as Refused)
+    } finally {
+      over.removeEventListener('abort', end)
+    }
+  }
+
+  /** One after the other; what was refused lets the others pass. */
+  const empty = async (place: string) => {
+    const { busy, over } = turn ?? {}
+    if (!busy || !over || busy.has(place)) return
+    busy.add(place)
+    const mayLeave = (entry: Entry) => entry.place === place && !entry.refusal && !followsWaiting(entry)
+    const next = () => shelf.entries.find(mayLeave)
+    for (let entry; !over.signal.aborted && (entry = next());) await send(entry, over.signal)
+    busy.delete(place)
+  }
+
+  return {
+    empty,
+    begin() {
+      turn = { busy: new Set(), over: new AbortController() }
+      for (const place of new Set(shelf.entries.map(entry => entry.place))) void empty(place)
+    },
+    stop() {
+      turn?.over.abort()
+      turn = undefined
+    },
+  }
+}
