@@ -128,3 +128,16 @@ it('who comes back from the payment finds the answers, and after a reload all bu
   expect(await page.getByLabel('Apellidos').inputValue()).toBe('King & Co')
   expect(await page.getByLabel('Crea una contraseña').inputValue()).toBe('')
 })
+
+it('what is personal in an invitation leaves the address, and this window goes on knowing it', async () => {
+  const invitation =
+    '/checkout-form/demo?product=samplePlan3&utm_campaign=enero&email=mar@example.com&name=Mar&proof=x'
+  const page = await system.visit(invitation, { phone: true })
+  for (const _ of ['opened', 'reloaded']) {
+    await page.waitForURL('**/checkout-form/demo?product=samplePlan3&utm_campaign=enero')
+    await expect.poll(() => page.getByLabel('Nombre').inputValue()).toBe('Mar')
+    expect(await page.getByLabel('Correo electrónico').inputValue()).toBe('mar@example.com')
+    expect(await page.getByLabel('Correo electrónico').isEditable()).toBe(false)
+    await page.reload()
+  }
+})

@@ -6,6 +6,7 @@ export {
   isFreeEmail,
   normalEmail,
   removeAccount,
+  userByEmail,
 } from './accounts'
 export { confirmAddress, confirmingPath, isProof, proofOf } from './addresses'
 export { invitationPath } from './newPassword'

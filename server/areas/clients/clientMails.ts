@@ -40,6 +40,34 @@ export const inviteClient = ({ email, name }: Receiver, owner: Professional, pat
   )
 }
 
+/** To whoever finds an account with the own address that somebody else may have opened. */
+export const offerNewStart = (email: string, owner: Professional, path: string) =>
+  sendWayIn(
+    email,
+    languageOf(owner),
+    {
+      es: {
+        subject: 'Ya hay una cuenta con tu correo',
+        title: '¿La abriste tú?',
+        paragraphs: [
+          'Alguien se registró con este correo y nadie lo ha confirmado. Si fuiste tú, inicia sesión como siempre.',
+          'Si no, empieza de cero con este enlace: la otra cuenta se borra.',
+        ],
+        button: { label: 'Empezar de cero', path },
+      },
+      en: {
+        subject: 'There is an account with your email',
+        title: 'Was it you who opened it?',
+        paragraphs: [
+          'Somebody signed up with this email, and nobody has confirmed it. If it was you, just sign in.',
+          'If not, begin anew with this link: the other account is deleted.',
+        ],
+        button: { label: 'Begin anew', path },
+      },
+    },
+    owner,
+  )
+
 /** Gives a client access to the app. */
 export const giveAccess = (
   { email, name }: Receiver,

@@ -1,6 +1,7 @@
 export { careOf, clientsInCare } from './careTimes'
 export { giveTags, runAutomations, tagNamed } from './automations'
 export { offerPlan, sendAccess } from './clientAccess'
-export { announceClient, announceCrowd, announcePurchase, inviteClient } from './clientMails'
+export { announceClient, announceCrowd, announcePurchase, inviteClient, offerNewStart } from './clientMails'
+export { removeClient } from './clientRemoval'
 export { endPayment } from './clients'
 export { addClient, areSealed, carersIn, insertClient } from './newClients'

@@ -154,6 +154,28 @@ test('no mail carries a word of somebody whose address is not confirmed, and no 
   await owner.call('modifyMaxActiveClients', -1)
 })
 
+test('the owner of an address with which somebody else has signed up begins anew', async () => {
+  const email = 'taken@example.com'
+  const old = await signUp(email)
+  const asked = { email, professionalId: PROFESSIONAL }
+  const proofIn = (html: string) => /proof=([\w-]+)/.exec(html)?.[1]
+  expect(await visitor.call('inviteAgain', asked)).toBe(false)
+  const proof = proofIn(mailsNewestFirst()[0]!.html)
+  expect(await visitor.call('checkEmailNotExist', { ...asked, proof: 'guessed' })).toBe(false)
+
+  const phone = await server.connectAs(email)
+  await phone.call('newBodyStats', old, false, { metrics: { [BODY_WEIGHT]: '70' } }, new Date(2027, 0, 5))
+  expect(await visitor.call('checkEmailNotExist', { ...asked, proof }), 'somebody uses it').toBe(false)
+  transaction(() => db.Clients.change(old, ({ evolution }) => void delete evolution!.checks))
+  expect(await visitor.call('checkEmailNotExist', { ...asked, proof })).toBe(true)
+  expect(db.Clients.findOne(old)).toBeUndefined()
+  expect(await codeOf(signUp(email, [], `http://example.com/?proof=${proof}`))).toBe('done')
+
+  const sent = db.Outbox.find().length
+  await visitor.call('inviteAgain', asked)
+  expect(db.Outbox.find(), 'a confirmed account stays').toHaveLength(sent)
+})
+
 test('an invited client chooses a password, answers, and keeps what the trainer knew', async () => {
   const email = 'added@example.com'
   const personalData = { name: 'Ana', surname: 'Mas', email, notes: 'Rodilla operada' }

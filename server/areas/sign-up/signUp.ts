@@ -8,6 +8,7 @@ import { db } from '../../store/store'
 import { isFreeEmail, normalEmail, openAccount, proofOf } from '../accounts'
 import { addClient, announceClient, inviteClient, sendAccess, tagNamed } from '../clients'
 import { withoutEndedPack } from '../vouchers'
+import { mailNewStart, removeUnused } from './beginAnew'
 import { completeInvited, enrol } from './newClient'
 import { hasPlaces, ownerOf } from './places'
 import { invitedClient, waitingGuest } from './signUpClient'
@@ -28,8 +29,10 @@ export const methods = defineMethods({
     completeInvited(client, record)
     announce(client._id)
   },
-  checkEmailNotExist: (_caller, { email, professionalId }) =>
-    isFreeEmail(email) || !!invitedClient(professionalId, email),
+  checkEmailNotExist(_caller, { email, professionalId, proof = '' }) {
+    removeUnused(normalEmail(email), proof)
+    return isFreeEmail(email) || !!invitedClient(professionalId, email)
+  },
   checkVacancies({ client }, professionalId) {
     if (client?.subscriptionData.professionalId === professionalId) return true
     const owner = db.Professionals.findOne(professionalId)
@@ -40,7 +43,10 @@ export const methods = defineMethods({
     const sells = !!product || !!addon
     // Without a purchase, whoever was asked to sign up can do so from any link.
     const guest = sells ? waitingGuest(professionalId, email, proof) : undefined
-    if (!client && !guest) return false
+    if (!client && !guest) {
+      mailNewStart(normalEmail(email), professionalId, { product, addon })
+      return false
+    }
     const owner = ownerOf(professionalId)
     const pathFor = (person = {}) =>
       checkoutPath(owner.personalData?.subdomain ?? '', { product, addon, ...person })

@@ -23,10 +23,9 @@ const enrol = async ({ professional, isInvited, tags }: SignUpLink, answers: Sig
 }
 
 /** What the pages that follow keep for a reload. */
-const keptInAddress = (names: string[]) => {
-  const { query } = router.currentRoute.value
-  const kept = names.map(name => [name, textIn(query, name)])
-  return Object.fromEntries(kept.filter(([, value]) => value)) as Record<string, string>
+const keptInAddress = () => {
+  const lang = textIn(router.currentRoute.value.query, 'lang')
+  return lang ? { lang } : undefined
 }
 
 /**
@@ -36,7 +35,7 @@ const keptInAddress = (names: string[]) => {
 export const finishSignUp = async (link: SignUpLink, answers: SignUpAnswers) => {
   const { subdomain, plan, addon, isInvited } = link
   const sells = !!plan.value || !!addon.value
-  const kept = keptInAddress(['proof', 'lang'])
+  const kept = keptInAddress()
   const pay = () =>
     plan.value
       ? go('checkoutPay', { subdomain }, { product: plan.value._id, ...kept })
@@ -53,5 +52,5 @@ export const finishSignUp = async (link: SignUpLink, answers: SignUpAnswers) => 
   }
   formCompleted.set({ email: answers.email, lang: answers.lang })
   showSuccess(t('clients.clientside.swal.CONGRAT'), t('clients.clientside.swal.ACCOUNTCREATED'))
-  await (next === 'dashboardClient' ? go(next) : go(next, { subdomain }, keptInAddress(['lang'])))
+  await (next === 'dashboardClient' ? go(next) : go(next, { subdomain }, keptInAddress()))
 }

@@ -8,6 +8,7 @@ import { payLinkOrigin, product } from '@/core/signUpKeys'
 import { client, role } from '@/core/whoAmI'
 import { toast } from '@/kit/messages'
 import { t } from '@/i18n'
+import { openedLink } from './openedLink'
 import { tagsIn, textIn } from './query'
 
 /** Acts once, when there is something. */
@@ -29,7 +30,8 @@ const leadTo = (name: Parameters<typeof go>[0], subdomain?: string, query?: Reco
 
 /** What the link of the sign-up page names, once all of it was found. Leads on whoever has no business here. */
 export const useSignUpLink = () => {
-  const { params, query } = useRoute()
+  const { params } = useRoute()
+  const { query, address, hidden } = openedLink()
   const subdomain = String(params.subdomain)
   const [productId, addonId, tags] = [textIn(query, 'product'), textIn(query, 'addon'), tagsIn(query)]
   const planId = productId === 'invitation' ? '' : productId
@@ -99,6 +101,7 @@ export const useSignUpLink = () => {
   const findWay = async () => {
     product.clear()
     const own = client.value
+    await hidden
     if (!(await isComplete())) return leadTo('errorLinkProduct')
     if (own && !isInvited.value) return leadClientOn(own)
     product.set(plan.value)
@@ -114,6 +117,7 @@ export const useSignUpLink = () => {
 
   return {
     subdomain,
+    address,
     tags,
     person,
     proof,

@@ -24,7 +24,7 @@ export const methods = {
   /** True for an address without an account, and for a client of this professional whose invitation waits. */
   checkEmailNotExist: method(
     limited('asking', 'anyone'),
-    [z.object({ email, professionalId: id })],
+    [z.object({ email, professionalId: id, proof: text(100).optional() })],
     z.boolean(),
   ),
   /** Whether the professional takes another client; a client has a place already. */

@@ -4,6 +4,8 @@ import { isSame } from '@/both/sameness'
 import { erase, readStored, store } from './storage'
 import { storedSignIn } from './storedSignIn'
 
+export { windowKey } from './windowKey'
+
 interface Options {
   /** Persistent, for this account or for whoever uses this device; without it the value is gone at a reload. */
   keep?: 'account' | 'device'
