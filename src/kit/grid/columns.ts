@@ -20,6 +20,8 @@ export interface Column<Row = AnyRow> {
   /** Not shown, yet searched. */
   hidden?: boolean
   align?: 'left' | 'center' | 'right'
+  /** Where a table does not fit, the rows have two sides, which begin with the name and the amount, and values go without labels. */
+  side?: 'name' | 'left' | 'amount' | 'right'
   /** Its text wraps, from this width on. Without one, each value keeps to one line. The first column always wraps. */
   width?: string
 }
