@@ -1,8 +1,8 @@
 import { shallowReactive } from 'vue'
 import { frozenCopy } from '@/both/frozen'
-import { isSame } from '@/both/sameness'
 import { erase, readStored, store } from './storage'
 import { storedSignIn } from './storedSignIn'
+import { areEqual } from './values'
 
 export { windowKey } from './windowKey'
 
@@ -52,7 +52,7 @@ const remove = (layer: Layer, name: string) => {
 const put = (layer: Layer, name: string, value: unknown, endsAtSignOut: boolean) => {
   if (value === undefined) return remove(layer, name)
   const before = layers[layer].get(name)
-  if (before && isSame(before.value, value)) return
+  if (before && areEqual(before.value, value)) return
   const held = { value: frozenCopy(value), endsAtSignOut }
   layers[layer].set(name, held)
   const owner = ownerOf(layer)
