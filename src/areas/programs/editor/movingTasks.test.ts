@@ -28,6 +28,8 @@ it('renames and moves the marker with its program, and leaves what stands right 
   const other = withFollowing(weeks, { next: { name: 'Other', daysBefore: 7 } })
   expect(days(other)).toEqual(['cardio 1', 'nextProgramStart 8'])
   expect(tasksByDay(other)[7]).toMatchObject([{ id: 'nextidProgram', cardioText: 'Other' }])
+  const hidden = withFollowing(addWeek(other), { next: { daysBefore: 7 } })
+  expect(tasksByDay(hidden)[14]).toMatchObject([{ cardioText: 'Other' }])
   const busier = changeDay(weeks, 13, tasks => [...tasks, run])
   expect(withFollowing(busier, following)).toBe(busier)
 })

@@ -6,7 +6,10 @@ export type Weeks = ProgramWeek<DayTask>[]
 
 /** What follows a program: both stand at its end, wherever that is. */
 export interface Following {
-  /** The name of the next program, and how many days before its start it is announced. */
+  /**
+   * The name of the next program, and how many days before its start it is announced. Not everybody may see a colleague's:
+   * it goes on to be called as it was.
+   */
   next?: { name?: string; daysBefore: number }
   archive?: { days: string }
 }
@@ -31,6 +34,12 @@ const settle = (weeks: Weeks, type: DayTask['type'], day: number, task?: DayTask
   return task ? changeDay(without, day, tasks => [...tasks, task]) : without
 }
 
+/** As it is called where it is announced. */
+export const nameOfNext = (weeks: Weeks) =>
+  tasksByDay(weeks)
+    .flat()
+    .flatMap(task => (task.type === 'nextProgramStart' ? (task.cardioText ?? []) : []))[0]
+
 /** To be called after every change of the weeks, and of what follows. */
 export const withFollowing = (weeks: Weeks, { next, archive }: Following) => {
   const length = 7 * weeks.length
@@ -42,7 +51,7 @@ export const withFollowing = (weeks: Weeks, { next, archive }: Following) => {
       id: 'nextidProgram',
       type: 'nextProgramStart',
       title: t('library.nutrition.programs.NEXTPROGRAM'),
-      cardioText: next.name,
+      cardioText: next.name ?? nameOfNext(weeks),
       updatedAt: new Date(),
     },
   )

@@ -23,17 +23,23 @@ interface Storing {
 
 const updated = (text: string): Success => [t('library.documents.UPDATEFINAL'), text]
 
-/** Whether the change is meant for those as well who have the program on their calendar. */
-export const askFor = async (followers: string, programId: string) => {
-  const adapted = await call('programAdaptedFor', programId)
-  const stays = adapted.length
-    ? t('library.nutrition.programs.ADAPTEDSTAYS', { names: peopleText(adapted.length, adapted, NAMED) })
-    : ''
+const textFor = (key: 'ADAPTEDSTAYS' | 'NEXTSTAYS', people: readonly string[]) =>
+  people.length
+    ? [t(`library.nutrition.programs.${key}`, { names: peopleText(people.length, people, NAMED) })]
+    : []
+
+/** Whether the change is meant for those as well who have the program, of so many weeks now, on their calendar. */
+export const askFor = async (followers: string, programId: string, weeks: number) => {
+  const [adapted, overlapping] = await Promise.all([
+    call('programAdaptedFor', programId),
+    call('programOverlapsFor', programId, weeks),
+  ])
+  const stays = [...textFor('ADAPTEDSTAYS', adapted), ...textFor('NEXTSTAYS', overlapping)]
   return confirm({
     icon: 'info',
     harmless: true,
     title: t('library.nutrition.programs.UPDATE'),
-    text: `${t('library.nutrition.programs.UPDATETEXT')}\n\n${followers}\n\n${stays}`.trim(),
+    text: [t('library.nutrition.programs.UPDATETEXT'), followers, ...stays].join('\n\n'),
     otherLabel: t('profileprof.edit.UPDATENOT'),
     confirmLabel: t('library.nutrition.programs.UPDATEALL'),
   })

@@ -69,7 +69,7 @@ export const useProgramEditor = ({ programId, program, draft: left, waits, valid
   }
   const saving = useAction(async () => {
     const isAsked = form.isValid && followers.value !== undefined
-    const answer = isAsked ? await askFor(followers.value!, programId) : 'other'
+    const answer = isAsked ? await askFor(followers.value!, programId, form.values.weeks.length) : 'other'
     withFollowers = answer === 'confirmed'
     if (answer !== 'dismissed') await submit()
   })

@@ -2,7 +2,6 @@ import type { DayTask, Program, ProgramContent } from '@/both/contract/programs'
 import { randomId } from '@/both/ids'
 import { addWeek, tasksByDay } from '@/both/programWeeks'
 import { areTooMuch } from '@/both/sizes'
-import { Programs } from '@/collections'
 import { t } from '@/i18n'
 import type { Weeks } from './movingTasks'
 
@@ -60,11 +59,7 @@ export const toStore = ({ name, description, next, weeks }: ProgramValues): Prog
 export const faultsOf = ({ name, description, next, archive, weeks }: ProgramValues) => ({
   name: !name.trim() && t('library.nutrition.programs.COMPLETENAME'),
   description: !description.trim() && t('library.nutrition.programs.COMPLETEDESCRIPTION'),
-  next:
-    next.isOn &&
-    (next.programId
-      ? !Programs.findOne(next.programId) && t('refusals.NEXTPROGRAMGONE')
-      : t('library.nutrition.programs.NOTSAY')),
+  next: next.isOn && !next.programId && t('library.nutrition.programs.NOTSAY'),
   archive:
     archive.isOn && !/^\d{1,4}$/.test(archive.days) && t('library.nutrition.programs.NOTSAYNUMBERDAYS'),
   weeks: areTooMuch(weeks) && t('library.nutrition.programs.TOOBIG'),
