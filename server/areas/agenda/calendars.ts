@@ -5,7 +5,7 @@ import { sessionSelector } from '@/both/sessionSelector'
 import { thisMinute } from '../../time/clock'
 import type { Caller } from '../../connection/caller'
 import { definePublications } from '../../connection/publications'
-import { isPermitted, membersOf, professionalSide, teamOf } from '../../connection/rights'
+import { isPermitted, membersOf, professionalSide, teamOf, visibleClients } from '../../connection/rights'
 import { between } from '../../store/between'
 import { db } from '../../store/store'
 import { withSeries } from './items'
@@ -13,6 +13,18 @@ import { withSeries } from './items'
 const NOT_REMOVED = { removed: { $ne: true } }
 /** Who has booked when is told of one session at a time. */
 const IN_LISTS = { fields: { participantsLog: 0 } } as const
+/** What a list of participants shows; also of clients who are looked after by somebody else of the team. */
+export const IN_LIST = {
+  fields: {
+    'personalData.name': 1,
+    'personalData.surname': 1,
+    imgId: 1,
+    tags: 1,
+    'subscriptionData.professionalId': 1,
+    'subscriptionData.collaboratorId': 1,
+    'subscriptionData.pendingInvitation': 1,
+  },
+} as const
 const PAGE = 50
 const DAY = 24 * 3_600_000
 
@@ -28,13 +40,19 @@ export const onVisibleCalendar = (caller: Caller) => ({
   $in: visibleCalendars(caller, membersOf(teamOf(caller))),
 })
 
+/** Sessions with one person come with the client, where the caller may see that one. */
+function withNames(caller: Caller, sessions: readonly LiveSession[]) {
+  const alone = sessions.flatMap(({ participants = [] }) => (participants.length === 1 ? participants : []))
+  const isNamed = { $and: [visibleClients(caller), { _id: { $in: [...new Set(alone)] } }] }
+  return { LiveSessions: sessions, Clients: alone.length ? db.Clients.find(isNamed, IN_LIST) : [] }
+}
+
 export const publications = definePublications({
-  allLiveSessionsByMonth: (caller, from, until, asked) => ({
-    LiveSessions: db.LiveSessions.find(
-      { owner: { $in: visibleCalendars(caller, asked) }, ...NOT_REMOVED, ...between(from, until) },
-      IN_LISTS,
-    ),
-  }),
+  allLiveSessionsByMonth(caller, from, until, asked) {
+    const isMeant = { owner: { $in: visibleCalendars(caller, asked) } }
+    const inRange = { ...isMeant, ...NOT_REMOVED, ...between(from, until) }
+    return withNames(caller, db.LiveSessions.find(inRange, IN_LISTS))
+  },
   allCalEventsProfByMonth(caller, from, until, asked) {
     const isMeant = { $in: visibleCalendars(caller, asked) }
     const inRange = { ...NOT_REMOVED, ...between(from, until) }
@@ -71,7 +89,7 @@ export const publications = definePublications({
     const sum = (count: (session: LiveSession) => number) =>
       found.reduce((total, session) => total + count(session), 0)
     return {
-      LiveSessions: found.slice(0, limit),
+      ...withNames(caller, found.slice(0, limit)),
       counts: {
         sessionsAllCount: found.length,
         minutes: sum(({ duration }) => duration),

@@ -90,6 +90,24 @@ it('lets collaborators manage their own sessions, where they may have any', asyn
   await owner.call('deleteMeeting', own)
 })
 
+it('tells who comes to a session with one person, where that client may be seen', async () => {
+  const { owner, collaborator } = server
+  const ofOthers = db.Clients.findOne({
+    'subscriptionData.professionalId': PROFESSIONAL,
+    'subscriptionData.collaboratorId': { $ne: COLLABORATORS[0] },
+  })!
+  await owner.call('createMeeting', { ...meeting(ofOthers._id), _profId: COLLABORATORS[0] })
+  const [from, until] = [new Date('2100-03-01'), new Date('2100-03-02')]
+  for (const [who, named] of [
+    [owner, [ofOthers._id]],
+    [collaborator, []],
+  ] as const) {
+    await who.subscribe('allLiveSessionsByMonth', from, until, [COLLABORATORS[0]!])
+    expect(who.documents('LiveSessions')).toHaveLength(1)
+    expect(who.documents('Clients').map(({ _id }) => _id)).toEqual(named)
+  }
+})
+
 it('lists what is not over yet by its time, and what is over with the latest first', async () => {
   const { owner } = server
   const hours = { 'the day before': -30, earlier: -3, running: -0.5, next: 2 }

@@ -7,25 +7,13 @@ import { definePublications } from '../../connection/publications'
 import { keep } from '../../connection/readable'
 import { teamOf, visibleClients } from '../../connection/rights'
 import { db } from '../../store/store'
-import { asSeenBy, onVisibleCalendar } from './calendars'
+import { asSeenBy, IN_LIST, onVisibleCalendar } from './calendars'
 import { waitingDates, waitingIn } from './paying'
 import { unpaidOf } from './unpaid'
 import { withSeries } from './items'
 import { bySearch, inOrder, meantSelector, NOT_ARCHIVED } from '../sharing'
 
 const NOT_REMOVED = { removed: { $ne: true } }
-
-/** What a list of participants shows; also of clients who are looked after by somebody else of the team. */
-const IN_LIST = {
-  fields: {
-    'personalData.name': 1,
-    'personalData.surname': 1,
-    imgId: 1,
-    tags: 1,
-    'subscriptionData.collaboratorId': 1,
-    'subscriptionData.pendingInvitation': 1,
-  },
-} as const
 
 /** Whoever always pays in cash has many. */
 const MOST_UNPAID = 20

@@ -2,7 +2,8 @@ import { isAllDay, type AgendaKind } from '@/both/agendaKinds'
 import type { AgendaItem } from '@/both/contract/agenda'
 import type { Begun } from '@/both/contract/agendaFields'
 import type { LiveSession } from '@/both/contract/liveSessions'
-import { CalEventsProf, LiveSessions, PrivateEvents, Reminders } from '@/collections'
+import { fullName } from '@/both/people'
+import { CalEventsProf, Clients, LiveSessions, PrivateEvents, Reminders } from '@/collections'
 import { formatHour } from '@/core/helpers/dateTime'
 import { plannedAt } from '@/core/helpers/days'
 import { professional } from '@/core/whoAmI'
@@ -36,6 +37,22 @@ export const titleOf = (item: AgendaItem, viewer = professional.value?._id) =>
   'publicName' in item && item.publicName === 'bussy' && item.owner !== viewer && item.madeBy !== viewer
     ? t('createEventFlow.BUSSY')
     : item.title
+
+/** By whom a session with one person is known, where the reader may see that client. */
+export const onlyParticipant = ({ participants = [] }: Pick<LiveSession, 'participants'>) => {
+  const client = participants.length === 1 ? Clients.findOne(participants[0]!) : undefined
+  return client && fullName(client)
+}
+
+/** Of one person the name, of more how many they are; nothing for nobody. */
+export const whoComes = (session: Pick<LiveSession, 'participants'>) => {
+  const count = session.participants?.length
+  if (!count) return ''
+  return (
+    onlyParticipant(session) ??
+    `${count}\u00a0${t(`dashboard.activity.${count === 1 ? 'PARTICIPANT' : 'PARTICIPANTS'}`)}`
+  )
+}
 
 /** What takes the whole day comes first. */
 export const byTime = (one: AgendaItem, other: AgendaItem) =>

@@ -35,7 +35,8 @@ export type SessionFilter = Shape<typeof sessionFilter>
  * `liveSessionById` delivers. Collaborators see those of others where the team's owner lets them.
  */
 export const publications = {
-  allLiveSessionsByMonth: publication('team', calendars, ['LiveSessions']),
+  /** With the names by which sessions with one person are known; so does `sessionsInRange`. */
+  allLiveSessionsByMonth: publication('team', calendars, ['LiveSessions', 'Clients']),
   /** Also those that somebody only attends. */
   allCalEventsProfByMonth: publication('team', calendars, ['CalEventsProf']),
   /** Of whoever is reminded. */
@@ -54,7 +55,7 @@ export const publications = {
         limit: z.int().min(1).max(MOST_CLIENTS).optional(),
       }),
     ],
-    ['LiveSessions'],
+    ['LiveSessions', 'Clients'],
     ['sessionsAllCount', 'minutes', 'participants'],
   ),
   /**

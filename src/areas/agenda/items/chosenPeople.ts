@@ -1,31 +1,69 @@
-import { fullName } from '@/both/people'
-import type { Choice } from '@/areas/sharing'
+import { computed, ref, shallowRef, watch } from 'vue'
+import type { Client } from '@/both/contract/clients'
+import { isSame } from '@/both/edits'
+import { useMeantClients, type Choice } from '@/areas/sharing'
+import { Clients } from '@/collections'
+import { callQuietly, subscribe } from '@/core/connection'
 import { t } from '@/i18n'
 import { memberWith } from '../calendars'
+import { PAGE } from './people'
 
 const list = (names: readonly string[]) => names.join(', ')
 
-const NAMED = 8
-/** Of many people the first by name, and how many more there are. */
-const listInShort = (names: readonly string[]) => {
-  const sorted = names.toSorted((one, other) => one.localeCompare(other))
-  if (sorted.length <= NAMED + 1) return list(sorted)
-  const rest = t('modals.multipleUnAssign.ANDMORE', { count: sorted.length - NAMED })
-  return `${list(sorted.slice(0, NAMED))} ${rest}`
-}
-
-/** Says which clients were chosen; nothing for nobody. */
-export const clientsText = ({ by, allBut, people, tags }: Choice) => {
-  const names = listInShort(people.map(({ name }) => name))
+/** Says by what the clients are chosen where they are not named one by one. */
+export const ruleText = ({ by, allBut, people, tags }: Choice) => {
   if (by === 'tags') return tags.length ? t('createEventFlow.WITHTAGS', { names: list(tags) }) : ''
-  if (!allBut) return names
+  if (!allBut) return ''
+  const names = list(people.map(({ name }) => name))
   return names ? t('createEventFlow.ALLBUT', { names }) : t('usersSelectorComponent.EVERYBODY')
 }
 
-export const membersText = (ids: readonly string[]) =>
-  list(
-    ids.flatMap(id => {
-      const member = memberWith(id)
-      return member ? fullName(member) : []
-    }),
+/** The pictures of those whom a choice names. */
+const usePictures = (ids: () => readonly string[]) => {
+  const pictures = shallowRef(new Map<string, string | undefined>())
+  watch(
+    ids,
+    async (wanted, before) => {
+      if (!wanted.length || isSame(wanted, before)) return
+      const found = await callQuietly('getParticipantsEvent', { clientsIds: [...wanted] }).catch(() => [])
+      pictures.value = new Map(found.map(({ _id, imgId }) => [_id, imgId]))
+    },
+    { immediate: true },
   )
+  return pictures
+}
+
+const ORDER = { tagsNames: true, orderBy: 'personalData.name', order: 1 } as const
+
+/** Who is chosen, page by page, and how many they are: members of the team first, then clients. */
+export const useChosen = (choice: () => { clients: Choice; members: readonly string[] }, first: number) => {
+  const limit = ref(first)
+  const { count } = useMeantClients(() => choice().clients)
+  const isNamed = ({ by, allBut }: Choice) => by === 'names' && !allBut
+  const source = subscribe('clientsAssigned', () => {
+    const { by, people, tags, andOr, ...chosen } = choice().clients
+    if (by === 'tags') return tags.length ? [limit.value, '', [...tags], andOr, ORDER] : undefined
+    return chosen.allBut ? [limit.value + people.length, '', null, null, ORDER] : undefined
+  })
+  const named = computed(() => {
+    const { clients } = choice()
+    return isNamed(clients) ? clients.people.slice(0, limit.value) : []
+  })
+  const pictures = usePictures(() => named.value.map(({ _id }) => _id))
+  const clients = computed(() => {
+    const { people } = choice().clients
+    if (isNamed(choice().clients))
+      return named.value.map(
+        ({ _id, name }) => ({ _id, personalData: { name }, imgId: pictures.value.get(_id) }) as Client,
+      )
+    const spared = new Set(people.map(({ _id }) => _id))
+    return source.find(Clients).filter(({ _id }) => !spared.has(_id))
+  })
+  return {
+    limit,
+    source,
+    found: count,
+    people: computed(() => [...choice().members.flatMap(id => memberWith(id) ?? []), ...clients.value]),
+    count: computed(() => choice().members.length + count.value),
+  }
+}

@@ -38,6 +38,11 @@ export const linksTo = (client: Client): MenuItem[] => {
             icon: 'misc-user' as const,
             run: () => go('clientInformation', { clientId: client._id }),
           },
+          {
+            label: t('modals.viewevent.SEECALENDAR'),
+            icon: 'misc-calendar-1' as const,
+            run: () => go('clientPlanification', { clientId: client._id }),
+          },
         ]
       : []),
   ]

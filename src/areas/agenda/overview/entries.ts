@@ -4,7 +4,7 @@ import type { LiveSession } from '@/both/contract/liveSessions'
 import { plannedAt } from '@/core/helpers/days'
 import { colorOfType } from '@/areas/session-types'
 import type { CalendarEntry } from '@/kit/calendar'
-import { endOf, isAllDay, titleOf } from '../agendaItem'
+import { endOf, isAllDay, onlyParticipant, titleOf, whoComes } from '../agendaItem'
 import { KINDS, WHOLE_DAY_MEETING } from '../kinds'
 
 /** What a calendar draws of one item of the agenda: see `AgendaEntry`. */
@@ -13,6 +13,9 @@ export interface AgendaFace {
   eventoID: string
   eventoType: AgendaKind
   owner: string
+  /** Its title, and of a session who comes. */
+  what: string
+  who: string
   color: string
   /** Of sessions: online or face to face, and what colours them. */
   sessionType?: string
@@ -27,6 +30,13 @@ const looksOf = (type: AgendaKind, item: AgendaItem) => {
   return { color, sessionType, className: colorOfType(categorySession) }
 }
 
+/** There is little room beside a title. */
+const shortly = (session: LiveSession) => {
+  const [name, count] = [onlyParticipant(session), session.participants?.length]
+  if (name) return `· ${name}`
+  return count ? `(${count})` : ''
+}
+
 /** The entry of one item on the calendar of `_professionalId`. */
 export const generateEventElementBySession = ({
   _session: item,
@@ -36,11 +46,19 @@ export const generateEventElementBySession = ({
   _session: AgendaItem
   _type: AgendaKind
   _professionalId?: string
-}): AgendaEntry => ({
-  id: item._id,
-  title: titleOf(item, _professionalId),
-  start: plannedAt(item),
-  end: item.duration === -1 ? undefined : endOf({ ...item, date: plannedAt(item) }),
-  allDay: isAllDay(item),
-  item: { eventoID: item._id, eventoType: type, owner: item.owner, ...looksOf(type, item) },
-})
+}): AgendaEntry => {
+  const what = titleOf(item, _professionalId)
+  const session = type === 'liveSession' ? (item as LiveSession) : undefined
+  return {
+    id: item._id,
+    title: [what, session && whoComes(session)].filter(Boolean).join(' · '),
+    start: plannedAt(item),
+    end: item.duration === -1 ? undefined : endOf({ ...item, date: plannedAt(item) }),
+    allDay: isAllDay(item),
+    item: {
+      ...{ eventoID: item._id, eventoType: type, owner: item.owner, what },
+      who: session ? shortly(session) : '',
+      ...looksOf(type, item),
+    },
+  }
+}
