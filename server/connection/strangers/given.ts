@@ -1,4 +1,4 @@
-import type { MethodArgs, MethodName } from '@/both/contract'
+import type { CheckedArgs, MethodName } from '@/both/contract'
 import type { SentAppointment } from '@/both/contract/appointments'
 import type { Program } from '@/both/contract/programs'
 import { asEdited, landingOf } from '@/both/landing'
@@ -95,7 +95,7 @@ const VIDEO = {
   tags: [],
   visibility: -1,
 } as const
-const FOOD: MethodArgs<'addFood'> = [
+const FOOD: CheckedArgs<'addFood'> = [
   { es: 'Higo', default: 'Higo' },
   ...(['74', '0.3', '19.2', '0.8', '2.9', 'specific'] as const),
   ...([{ default: [] }, { default: [{ optionName: 'Unidad', optionValue: '50' }] }, ''] as const),
@@ -152,7 +152,7 @@ const signedUp = async <Args>(who: TestClient, args: Args) => {
 
 /** Of what nobody would come upon by chance, arguments with which somebody can call it. */
 export const GIVEN: {
-  [N in MethodName]?: (who: TestClient) => MethodArgs<N> | Promise<MethodArgs<N>>
+  [N in MethodName]?: (who: TestClient) => CheckedArgs<N> | Promise<CheckedArgs<N>>
 } = {
   signIn: () => [ACCOUNTS.client, PASSWORD],
   resumeSignIn: () => [transaction(() => issueToken(db.Clients.findOne(CLIENT)!.userId!))],

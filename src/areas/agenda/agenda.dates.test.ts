@@ -36,7 +36,7 @@ it('reads from a drag what becomes of an item, and asks about its series only wh
     id: 'item',
     title: 'Plan',
     start: monday,
-    item: { eventoID: 'item', eventoType: 'liveSession', owner: '', color: '' },
+    item: { eventoID: 'item', eventoType: 'liveSession', owner: '', what: 'Plan', who: '', color: '' },
   } as const
   const [later, end] = [new Date(2024, 0, 8, 12), new Date(2024, 0, 8, 13, 30)]
   const moved = changeOf({ entry, start: later, end, stretched: false }, session)

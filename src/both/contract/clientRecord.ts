@@ -3,7 +3,7 @@ import { LONGEST_NICKNAME } from '../accountRules'
 import { HEIGHT } from '../bounds'
 import { messageShape } from './chat'
 import { language } from './core'
-import { done, figure, id, idOf, list, method, publication, text, type Shape } from './define'
+import { added, done, figure, id, idOf, list, method, publication, text, type Shape } from './define'
 
 const name = text(200)
 const clientId = idOf('Clients')
@@ -66,7 +66,7 @@ export const methods = {
       z.union([z.literal(false), idOf('Images')]).nullish(),
       tags.optional(),
       services.optional(),
-      clientProfile.optional(),
+      added(clientProfile),
     ],
     done,
   ),
@@ -80,7 +80,7 @@ export const methods = {
   ),
 
   /** The messages for each month, and those that are left; -1 stands for no limit. */
-  updateConfigChatClient: method('editUserInfo', [clientId, limit, limit, chatLimits.optional()], done),
+  updateConfigChatClient: method('editUserInfo', [clientId, limit, limit, added(chatLimits)], done),
   deassignPt: method('editUserInfo', [memberId, clientId], done),
   /** Takes out who has left the team. */
   updateCollaboratorIdByClient: method('team', [clientId], done),
@@ -93,7 +93,7 @@ export const methods = {
 
   addNote: method('team', [z.object({ note: text().min(1), client: clientId })], done),
   /** The last is what the note said before. */
-  editNote: method('team', [text().min(1), idOf('Notes'), text().optional()], done),
+  editNote: method('team', [text().min(1), idOf('Notes'), added(text())], done),
   removeNote: method('team', [idOf('Notes')], done),
 }
 

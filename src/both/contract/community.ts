@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { REACTION_KINDS } from '../groupRules'
 import { calEventShape, cardioResult } from './calEvents'
-import { day, done, id, idOf, list, mentioned, method, publication, text, type Shape } from './define'
+import { added, day, done, id, idOf, list, mentioned, method, publication, text, type Shape } from './define'
 import { workoutCopy } from './workouts'
 
 const contentOwner = z.enum(['professional', 'cols', 'clients', 'all'])
@@ -199,7 +199,7 @@ export const methods = {
   /** With what the edit began with: of that, what is sent unchanged stays as others may have made it meanwhile. */
   updateCommunityGroup: method(
     'team',
-    [z.object({ communityGroupId: groupId, communityGroup: groupContent, start: startOfEdit.optional() })],
+    [z.object({ communityGroupId: groupId, communityGroup: groupContent, start: added(startOfEdit) })],
     done,
   ),
   /** With all that was posted there. */

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { done, id, idOf, list, method, publication, text, type Shape } from './define'
+import { added, done, id, idOf, list, method, publication, text, type Shape } from './define'
 import { envelope } from './library'
 
 export const formShape = z.looseObject({
@@ -23,11 +23,7 @@ const answered = list(z.object({ question: text(), answer: text().optional() }),
 export const methods = {
   addFormQuestions: method('addForms', [formContent], formShape),
   /** The last is what the edit began with. */
-  updateForm: method(
-    'addForms',
-    [formContent.extend({ _id: idOf('Forms') }), formContent.optional()],
-    formShape,
-  ),
+  updateForm: method('addForms', [formContent.extend({ _id: idOf('Forms') }), added(formContent)], formShape),
   /** Tells the id of the copy. */
   duplicateForm: method('addForms', [idOf('Forms')], id),
   deleteForm: method('addForms', [idOf('Forms')], done),

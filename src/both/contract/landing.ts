@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { EIGHT, MOST_COLUMNS } from '../landing'
-import { done, id, idOf, limited, list, method, publication, text, type Shape } from './define'
+import { added, done, id, idOf, limited, list, method, publication, text, type Shape } from './define'
 
 /** Eight of each: the lines of a price column, and the pictures. */
 const eight = <Name extends string, Field extends z.ZodType>(name: Name, field: Field) =>
@@ -69,7 +69,7 @@ export type EditedLanding = Shape<typeof edited>
 
 export const methods = {
   /** The last is what the editor began with. */
-  updateLandingPage: method('owner', [edited, idOf('Professionals'), edited.optional()], done),
+  updateLandingPage: method('owner', [edited, idOf('Professionals'), added(edited)], done),
 }
 
 export const publications = {

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { done, id, idOf, list, method, publication, text, type Shape } from './define'
+import { added, done, id, idOf, list, method, publication, text, type Shape } from './define'
 import { envelope } from './library'
 
 const entry = z.object({
@@ -30,11 +30,7 @@ const edited = z.object(content)
 export const methods = {
   addGroupNutriPlan: method('team', [content.planes, content.name, content.description], id),
   /** What is sent as it was at the start stays as others may have made it meanwhile. */
-  updateGroupNutrition: method(
-    'team',
-    [edited.extend({ id: idOf('GroupsPlanNutri') }), edited.optional()],
-    done,
-  ),
+  updateGroupNutrition: method('team', [edited.extend({ id: idOf('GroupsPlanNutri') }), added(edited)], done),
   duplicateGroupNutritionPlan: method('team', [idOf('GroupsPlanNutri')], id),
   removeGroupPlan: method('team', [idOf('GroupsPlanNutri')], done),
   /** Gives a client all plans of a group that are still there, and tells the ids of the copies. */

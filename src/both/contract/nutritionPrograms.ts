@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { hasTooManyTasks, LONGEST_PROGRAM, MOST_TASKS_A_DAY, MOST_WEEKS } from '../sizes'
-import { done, id, idOf, list, method, publication, text, TOO_MUCH, upTo, type Shape } from './define'
+import { added, done, id, idOf, list, method, publication, text, TOO_MUCH, upTo, type Shape } from './define'
 import { envelope, saved } from './library'
 import { nutritionPlanShape, totals } from './nutritionPlans'
 
@@ -56,7 +56,7 @@ export const methods = {
   /** What is sent as it was at the start stays as others may have made it meanwhile. */
   updateProgramNutri: method(
     'team',
-    [programContent, idOf('ProgramsNutrition'), programContent.optional()],
+    [programContent, idOf('ProgramsNutrition'), added(programContent)],
     saved,
   ),
   removeProgramNutri: method('team', [idOf('ProgramsNutrition')], done),

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { done, id, idOf, keyOf, list, method, publication, text, type Shape } from './define'
+import { added, done, id, idOf, keyOf, list, method, publication, text, type Shape } from './define'
 import { pageWanted } from './lists'
 
 export const RECEIPT_STATES = ['payed', 'pending'] as const
@@ -207,7 +207,7 @@ export const methods = {
     z.object({ activeClientsPay: z.number(), activeClientsGuest: z.number() }),
   ),
   /** How many active clients the business takes; -1 for any number. */
-  modifyMaxActiveClients: method('owner', [mostClients, mostClients.optional()], done),
+  modifyMaxActiveClients: method('owner', [mostClients, added(mostClients)], done),
 
   /** Gives the id of the receipt. */
   saveReceipt: method('owner', [z.object({ receipt: receiptToSave })], id),

@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { automationShape } from './automations'
-import { done, id, idOf, list, method, publication, text, type Shape } from './define'
+import { added, done, id, idOf, list, method, publication, text, type Shape } from './define'
 
 /** Numbers are kept as they were typed. */
 const typedNumber = z.union([text(20), z.number()])
@@ -118,14 +118,14 @@ export const methods = {
   /** The last is what the form began with. */
   updateSubscriptionPlan: method(
     'owner',
-    [content.extend({ _id: idOf('SubscriptionPlans') }), content.partial().optional()],
+    [content.extend({ _id: idOf('SubscriptionPlans') }), added(content.partial())],
     planShape,
   ),
   /** Takes a plan off sale, and back from those to whom it was offered. */
   updateRemovedPlanField: method('owner', [idOf('SubscriptionPlans')], done),
 
   addAddonProduct: method('owner', [newProduct], addonShape),
-  updateAddonProduct: method('owner', [idOf('Addons'), content, content.partial().optional()], addonShape),
+  updateAddonProduct: method('owner', [idOf('Addons'), content, added(content.partial())], addonShape),
   /** Takes an add-on off sale, and back from those to whom it was offered. */
   daleteAddonProduct: method('owner', [idOf('Addons')], done),
 

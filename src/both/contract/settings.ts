@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { PAY, WORKLOAD } from '../bounds'
 import { language, ownMetric, reportValues } from './core'
-import { done, figure, id, idOf, limited, method, text, upTo } from './define'
+import { added, done, figure, id, idOf, limited, method, text, upTo } from './define'
 
 const email = text(320)
 const fileId = text(64)
@@ -93,24 +93,20 @@ export const methods = {
       idOf('Professionals'),
       fileId.optional(),
       fileId.optional(),
-      z.object({ photo: fileId.optional(), logo: fileId.optional() }).optional(),
+      added(z.object({ photo: fileId.optional(), logo: fileId.optional() })),
     ],
     done,
   ),
   /** Mails a link that puts the address in the place of the one for signing in. */
   addEmail: method(limited('asking', 'team'), [email], done),
   /** The address that clients see. */
-  updateAlternativeEmailPT: method('team', [email, email.optional()], done),
-  updateTheme: method(
-    'team',
-    [theme.extend({ professionalId: idOf('Professionals') }), theme.optional()],
-    done,
-  ),
+  updateAlternativeEmailPT: method('team', [email, added(email)], done),
+  updateTheme: method('team', [theme.extend({ professionalId: idOf('Professionals') }), added(theme)], done),
 
   changeAppMenu: method('owner', [idOf('Users'), z.enum(['nutrition', 'sessions'])], done),
-  bookingPreferences: method('owner', [booking, booking.optional()], done),
+  bookingPreferences: method('owner', [booking, added(booking)], done),
   externalViewConfig: method('owner', [z.boolean()], done),
-  visibleDaysProgram: method('owner', [visibleDays, visibleDays.optional()], done),
+  visibleDaysProgram: method('owner', [visibleDays, added(visibleDays)], done),
   /** Without a mode nothing is preselected. */
   modeWorkoutDefault: method('owner', [workoutMode, workoutMode], done),
   biblioTraloContentVisibility: method('owner', [z.boolean()], done),
@@ -119,15 +115,15 @@ export const methods = {
   archiveConfig: method('owner', [z.boolean()], done),
 
   /** With `_updateAllClients`, what applies to the team replaces the limits of every client. */
-  chatPreferences: method('owner', [chat.extend({ _updateAllClients: z.boolean() }), chat.optional()], done),
-  chatWelcomeMsg: method('owner', [text(5000), text(5000).optional()], done),
+  chatPreferences: method('owner', [chat.extend({ _updateAllClients: z.boolean() }), added(chat)], done),
+  chatWelcomeMsg: method('owner', [text(5000), added(text(5000))], done),
   /** What is planned, what is renewed. */
   notifyConfig: method('owner', [flag, flag], done),
 
   /** In the order of `ColabSettings`. */
   saveColabConfig: method(
     'owner',
-    [flag, flag, flag, flag, flag, flag, flag, flag, flag, flag, colab.optional()],
+    [flag, flag, flag, flag, flag, flag, flag, flag, flag, flag, added(colab)],
     done,
   ),
   /** What else is stored for other plans stays. */
@@ -137,23 +133,23 @@ export const methods = {
     done,
   ),
 
-  saveCuestionarioConfig: method('owner', [questionnaire, questionnaire.optional()], done),
+  saveCuestionarioConfig: method('owner', [questionnaire, added(questionnaire)], done),
   termsCondProfessionals: method(
     'owner',
-    [text(2000).optional(), text(2000).optional(), terms.partial().optional()],
+    [text(2000).optional(), text(2000).optional(), added(terms.partial())],
     done,
   ),
   saveModifyTax: method('owner', [z.object({ modifyTax: z.boolean() })], done),
-  saveCurrencyType: method('owner', [currency, currency.optional()], done),
-  languageConfig: method('team', [language, language.optional()], done),
+  saveCurrencyType: method('owner', [currency, added(currency)], done),
+  languageConfig: method('team', [language, added(language)], done),
 
   newCustomMetricForProfessional: method('owner', [ownMetric], done),
   deleteCustomMetricForProfessional: method('owner', [id], done),
   updateCustomMetricForAllClients: method('owner', [], done),
 
-  insertPixelAds: method('owner', [pixel, pixel.optional()], done),
+  insertPixelAds: method('owner', [pixel, added(pixel)], done),
   deletePixelAds: method('owner', [], done),
-  insertPixelFb: method('owner', [pixel, pixel.optional()], done),
+  insertPixelFb: method('owner', [pixel, added(pixel)], done),
   deletePixelFb: method('owner', [], done),
   /** The address and the key of the account, which is tried first. */
   insertActiveCampaign: method('owner', [text(500), text(500)], done),

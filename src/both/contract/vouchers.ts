@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { day, done, idOf, list, method, publication, text, type Shape } from './define'
+import { added, day, done, idOf, list, method, publication, text, type Shape } from './define'
 import { localText } from './library'
 import { sessionTypeCopy } from './sessionTypes'
 
@@ -106,7 +106,7 @@ export const methods = {
         clientId,
         idVoucher: voucherId,
         newVoucher: voucherContent,
-        start: voucherContent.partial().optional(),
+        start: added(voucherContent.partial()),
         updateAll: z.boolean(),
       }),
     ],

@@ -6,7 +6,6 @@ import { Clients } from '@/collections'
 import { callQuietly, subscribe } from '@/core/connection'
 import { t } from '@/i18n'
 import { memberWith } from '../calendars'
-import { PAGE } from './people'
 
 const list = (names: readonly string[]) => names.join(', ')
 
