@@ -62,7 +62,7 @@ it('is filled in together with the client, and loses nothing when one thinks twi
   await press('Guardar respuestas')
   await answer(page, 'Volver')
   await press('Cerrar')
-  await answer(page, 'Volver')
+  await answer(page, 'Seguir aquí')
   expect(await page.locator('#answer1').inputValue()).toBe('Al melón')
   await press('Guardar respuestas')
   await answer(page, 'Enviar')

@@ -93,7 +93,7 @@ it('keeps the input after a refusal, and asks before it is lost', async () => {
   expect(input().value).toBe('Ana Ruiz')
 
   await userEvent.keyboard('{Escape}')
-  await press(/BACK|Volver/)
+  await press(/STAY|Stay here/)
   expect(isDialogOpen('sampleLong')).toBe(true)
   await userEvent.keyboard('{Escape}')
   await press(/DISCARD|Descartar/)

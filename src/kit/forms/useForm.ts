@@ -168,6 +168,7 @@ export const useForm = <Values extends object, Result>(
       title: t('kit.form.DISCARDTITLE'),
       text: t('kit.form.DISCARDTEXT'),
       confirmLabel: t('kit.form.DISCARD'),
+      backLabel: t('kit.form.STAY'),
     })
     if (answer !== 'confirmed') return false
     start.value = copy(values.value)

@@ -17,6 +17,8 @@ export interface Question {
   confirmLabel?: string
   /** Names a second answer that does something, too. Without one, a question is left by the same words everywhere. */
   otherLabel?: string
+  /** Where "back" could mean the deed itself. */
+  backLabel?: string
   /** What is confirmed can be undone: the button is not red. */
   harmless?: boolean
   /** Runs on confirming; the question stays open, and busy, until it has succeeded. */
@@ -53,7 +55,10 @@ export const alertMessage = async (title: string, text?: string, icon: MessageIc
   await ask({ title, text, icon, harmless: true })
 }
 
-export interface Confirmation extends Pick<Question, 'text' | 'otherLabel' | 'harmless' | 'action'> {
+export interface Confirmation extends Pick<
+  Question,
+  'text' | 'otherLabel' | 'backLabel' | 'harmless' | 'action'
+> {
   confirmLabel: string
   /** The name of what the deed is done to. */
   about?: string
