@@ -2,7 +2,7 @@ import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
 import type { MethodArgs } from '@/both/contract'
 import type { LiveSession } from '@/both/contract/liveSessions'
 import type { VoucherContent } from '@/both/contract/vouchers'
-import { isWorthSomething, usedOf, voucherEnds } from '@/both/sessionVouchers'
+import { isWorthSomething, promisedTo, usedOf, voucherEnds } from '@/both/sessionVouchers'
 import { now, setNow } from '../../time/clock'
 import { CLIENT, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
 import { sessionTypeId } from '../../demo/sessionTypes'
@@ -362,6 +362,10 @@ it.each(Array.from({ length: 40 }, (_, life) => life))(
       book: () => book(aSession()),
       takeOut: () => takeOut(aSession()),
       leave: () => leave(aSession(), false),
+      choose: () =>
+        server.client.call('addNewParticipantLiveSession', {
+          ...{ liveSessionId: aSession(), clientId: CLIENT, selectedVoucher: any(held()).id },
+        }),
       undo: () => server.owner.call('addLiveSessionClient', aSession(), CLIENT, 'undo'),
       tick: () => tick(aSession(), !roll(2)),
       close: () => close(aSession()),
@@ -401,12 +405,12 @@ it.each(Array.from({ length: 40 }, (_, life) => life))(
 
       const left = held().filter(pack => isWorthSomething(pack, now()))
       const waiting = places.filter(
-        ({ session, awaitsVoucher, canceled }) =>
+        ({ session, awaitsVoucher, canceled, nextOfVoucherId }) =>
           awaitsVoucher &&
           !canceled &&
           !session.removed &&
           session.date > now() &&
-          left.some(pack => voucherEnds(pack) > +session.date),
+          promisedTo(left, nextOfVoucherId).some(pack => voucherEnds(pack) > +session.date),
       )
       expect(waiting, past.join(' ')).toEqual([])
     }

@@ -6,7 +6,7 @@ import { isUsedUp, usedOf, voucherEnds } from '@/both/sessionVouchers'
 import { now } from '../../time/clock'
 import { beforeCommit, db } from '../../store/store'
 import { forgetUse } from '../vouchers'
-import { payWith, voucherThatPays, type Booking, type Payment } from './vouchers'
+import { payWith, takesVouchers, voucherThatPays, type Booking, type Payment } from './vouchers'
 
 const bookingOf = ({ participantsLog = [] }: LiveSession, clientId: string) =>
   participantsLog.find(booking => booking.clientId === clientId)
@@ -14,8 +14,6 @@ const placesOf = (clientId: string) =>
   db.LiveSessions.find({ participants: clientId, removed: { $ne: true } }, { sort: { date: 1 } })
 
 const isWaiting = ({ awaitsVoucher, canceled }: Booking) => !!awaitsVoucher && !canceled
-/** What is only closed for bookings costs what it has cost; else a session may take no vouchers any more. */
-const takesVouchers = ({ useVoucher, public: isPublic }: LiveSession) => !!useVoucher || !isPublic
 /** Whose places no voucher has paid yet. */
 export const waitingIn = (session: LiveSession) =>
   takesVouchers(session)
@@ -50,7 +48,7 @@ function payWaiting(clientIds: Iterable<string>) {
   }
 }
 
-/** What is still to come waits again when its voucher was deleted, or its money went back. */
+/** What is still to come waits again, where it takes vouchers, when its voucher was deleted, or its money went back. */
 function endPayments(clientId: string, lost: ReadonlySet<string>) {
   if (!lost.size) return
   for (const session of placesOf(clientId)) {
@@ -59,7 +57,11 @@ function endPayments(clientId: string, lost: ReadonlySet<string>) {
     forgetUse(clientId, voucherId, redeemId)
     db.LiveSessions.change(session._id, draft => {
       const booking = bookingOf(draft, clientId)!
-      Object.assign(booking, { voucherId: undefined, redeemId: undefined, awaitsVoucher: true })
+      Object.assign(booking, {
+        voucherId: undefined,
+        redeemId: undefined,
+        awaitsVoucher: takesVouchers(draft),
+      })
     })
   }
 }

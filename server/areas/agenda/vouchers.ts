@@ -130,14 +130,18 @@ export function takePaymentOf(sessions: readonly LiveSession[], clientId: string
   return paidBefore(former.participantsLog, clientId)
 }
 
+/** What is only closed for bookings costs what it has cost; else a session may take no vouchers any more. */
+export const takesVouchers = ({ useVoucher, public: isPublic }: LiveSession) => !!useVoucher || !isPublic
+
 /** A cancelled booking as it was before, paid by the same voucher. */
 export function payAgain(session: LiveSession, former: Booking): Booking {
-  const { returnedVoucherId, lateVoucherId, redeemId: _redeemId, ...booking } = former
+  const { returnedVoucherId, lateVoucherId, redeemId: _redeemId, awaitsVoucher, ...booking } = former
   const wasPaid = returnedVoucherId ?? lateVoucherId
   const payment =
     paidBefore([former], booking.clientId) ??
     (wasPaid && payNew(session, booking.clientId, returnedVoucherId))
-  return { ...booking, canceled: false, ...payment }
+  const waits = awaitsVoucher && takesVouchers(session)
+  return { ...booking, canceled: false, ...(waits && { awaitsVoucher }), ...payment }
 }
 
 /**

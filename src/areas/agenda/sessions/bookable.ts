@@ -59,7 +59,7 @@ export const mayLackVouchers = async (asked: Asked) => {
   if (!count) return true
   const others = count - names.length
   const people = names.map((name, at) =>
-    dates > 1 ? t('modals.newsession.UNPAIDLEFT', { name, left: left[at] }) : name,
+    left[at] ? t('modals.newsession.UNPAIDLEFT', { name, left: left[at], dates }) : name,
   )
   const answer = await confirm({
     title: t(dates > 1 ? 'modals.newsession.UNPAIDSERIES' : 'modals.newsession.UNPAIDTITLE', { dates }),
