@@ -90,6 +90,19 @@ it('goes on with a plan of the library after a reload, also in the meal that was
   await expect.poll(() => energy(page)).toBe(String(before + 372))
 })
 
+it('stores the option that is open when a plan is saved, with its totals', async () => {
+  const { page } = await atKit()
+  const press = pressIn(page)
+  const plan = () => stored('Mediterránea, 1.800 kcal')!
+  const before = plan().valuesPlan!.currentEnergy
+  await press('Plan of the library')
+  await page.getByRole('dialog').getByRole('button', { name: 'Opción 2' }).first().click()
+  await press('Guardar')
+  await page.locator('#nameNutritionPlan').waitFor({ state: 'detached' })
+  expect(plan().meals!.map(({ selectedOption }) => selectedOption)).toContain(1)
+  expect(plan().valuesPlan!.currentEnergy).not.toBe(before)
+})
+
 it('saves as a new plan what a colleague has deleted meanwhile, and nothing of what was only looked at', async () => {
   const { page } = await atKit()
   const press = pressIn(page)

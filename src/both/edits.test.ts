@@ -8,6 +8,8 @@ const neverAsked = ({ path }: Clash) => {
 }
 const squat = { exerciseId: 'squat', sets: 3 }
 const press = { exerciseId: 'press', sets: 3 }
+const oats = { _id: 'oats', name: 'Avena' }
+const nuts = { _id: 'nuts', name: 'Nueces' }
 const lunge = { exerciseId: 'lunge', sets: 2 }
 
 describe('an edit joins what others have done meanwhile', () => {
@@ -43,6 +45,13 @@ describe('an edit joins what others have done meanwhile', () => {
       { exercises: [squat, press, lunge] },
       { exercises: [lunge, squat] },
       { exercises: [{ ...lunge, sets: 4 }, squat] },
+    ],
+    [
+      'foods of one meal, whose options have no ids',
+      { meals: [{ mealId: 1, option: [{ foodInTheMeal: [oats, nuts] }, { foodInTheMeal: [nuts] }] }] },
+      { meals: [{ mealId: 1, option: [{ foodInTheMeal: [oats, nuts] }, { foodInTheMeal: [oats] }] }] },
+      { meals: [{ mealId: 1, option: [{ foodInTheMeal: [oats] }, { foodInTheMeal: [oats] }] }] },
+      { meals: [{ mealId: 1, option: [{ foodInTheMeal: [oats] }, { foodInTheMeal: [nuts] }] }] },
     ],
     [
       'a list without ids, when only one changed it',

@@ -25,6 +25,16 @@ const membersOf = (list: unknown) => {
 
 const isComplete = (versions: (Parts | undefined)[]): versions is Versions<Parts> => versions.every(Boolean)
 
+/** The options of a meal have no ids: where none was added or removed, they are known by their place. */
+const optionsIn = (lists: readonly unknown[], path: readonly string[]) => {
+  if (path.at(-1) !== 'option' || path.at(-3) !== 'meals' || !lists.every(Array.isArray)) return undefined
+  const [now, ...others] = lists.map(list => new Map(list.map((option, at) => [String(at), option] as const)))
+  return others.every(({ size }) => size === now!.size) ? ([now!, ...others] as Versions<Parts>) : undefined
+}
+
+/** The quantity of a food, its measure and its values only make sense together. */
+const isFood = (path: readonly string[]) => path.at(-2) === 'foodInTheMeal'
+
 /** Texts that only gave way to others may be a first and a last, which belong together. */
 const mayBePair = ([stored, start, edited]: Versions<Parts>) =>
   stored.size === start.size && start.size === edited.size && ![...stored.values()].some(isRecord)
@@ -32,6 +42,16 @@ const mayBePair = ([stored, start, edited]: Versions<Parts>) =>
 /** Ids that every save gives anew do not tell which members are the same. */
 const keepIds = ([stored, start, edited]: Versions<Parts>) =>
   [stored, edited].every(parts => !parts.size || !start.size || [...parts.keys()].some(key => start.has(key)))
+
+/** What a path leads through, from the outside in. */
+export const partsAlong = (whole: unknown, path: readonly string[]) => {
+  let part = whole
+  return path.map(key => {
+    if (Array.isArray(part)) part = part.find(member => keyOf(member) === key) ?? part[Number(key)]
+    else part = isRecord(part) ? part[key] : undefined
+    return part
+  })
+}
 
 export interface Clash {
   /** The names of the fields, from the outside in; members of lists stand there by their ids. */
@@ -65,7 +85,7 @@ export const mergeEdit = <T extends object>(
   const merge = (versions: Versions, path: readonly string[]): unknown => {
     const [now, before, after] = versions
     if (isSame(after, before) || isSame(after, now)) return now
-    if (isRecord(now) && isRecord(after)) {
+    if (isRecord(now) && isRecord(after) && !isFood(path)) {
       const records = [now, isRecord(before) ? before : {}, after]
       const fields = records.map(record => new Map(Object.entries(record))) as Versions<Parts>
       return Object.fromEntries(mergeParts(fields, path))
@@ -77,6 +97,8 @@ export const mergeEdit = <T extends object>(
           ? mine
           : (settle({ path: [...path, name], theirs, mine }) as typeof mine)
     if (areWeeks(versions)) return mergeWeeks(versions, pick)
+    const options = optionsIn([now, before, after], path)
+    if (options) return mergeParts(options, path).map(([, option]) => option)
     const lists = [now, before ?? [], after].map(membersOf)
     if (isComplete(lists) && keepIds(lists) && !mayBePair(lists)) {
       return mergeParts(lists, path).flatMap(([, member]) => (member === undefined ? [] : [member]))

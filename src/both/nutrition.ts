@@ -152,6 +152,22 @@ export const withEnergy = (target: PlanTarget): PlanTarget => ({
   energy: Math.round(energyOf(target)),
 })
 
+type StoredPlan = Partial<Pick<PlanContent, 'name' | 'description' | 'meals' | 'valuesTarget'>>
+/** What somebody edits of a plan, in today's layout, whatever version of the system has stored it. */
+export const planToday = ({
+  name = '',
+  description = '',
+  meals = [],
+  valuesTarget = { protein: 0, carbs: 0, fat: 0 },
+}: StoredPlan): PlanContent => ({
+  ...{ name, description },
+  valuesTarget: withEnergy(valuesTarget),
+  meals: meals.map(meal => {
+    const { foodInTheMeal: _, ...own } = meal as Meal & { foodInTheMeal?: unknown }
+    return { ...own, option: [...optionsOf(meal)], selectedOption: meal.selectedOption ?? 0 }
+  }),
+})
+
 export const newOption = (): MealOption => ({ foodInTheMeal: [], recipes: [] })
 export const newMeal = (mealName: string): Meal => ({
   mealId: Math.floor(Math.random() * 1_000_000_000),

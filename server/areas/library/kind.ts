@@ -1,7 +1,7 @@
 import type { CollectionName } from '@/both/collectionNames'
 import type { ItemKind, Saved } from '@/both/contract/library'
 import type { DocumentOf } from '@/both/documents'
-import { isSame, mergeEdit } from '@/both/edits'
+import { isSame, mergeEdit, partsAlong, type Clash } from '@/both/edits'
 import type { Table } from '@/both/tables'
 import { now } from '../../time/clock'
 import type { Caller } from '../../connection/caller'
@@ -31,9 +31,16 @@ interface Rules<Document> extends Fields {
   waitsAs?: ItemKind | readonly ItemKind[]
   /** Sees what is about to be stored, and puts it right or refuses it. `before` a new item there is nothing. */
   check?: (item: Document, caller: Caller, before?: Document) => void
+  /** Brings an older item into the layout that its editor sends, before both are compared. */
+  today?: (item: Document) => Partial<Document>
+  /** Puts right what was joined from two versions, without refusing it. */
+  joined?: (item: Document, caller: Caller) => void
   /** Does what follows from a change of the library, where nothing stands `before` a new item and `after` a deleted one. */
   follow?: (caller: Caller, before?: Document, after?: Document) => void
 }
+
+/** These follow from the rest, or change with every save. */
+const FOLLOWING = ['updatedAt', 'valuesPlan', 'energy', 'weeksCounter']
 
 /**
  * The bodies of the methods for one kind of item. Where the owner approves what collaborators make, it waits in
@@ -44,12 +51,22 @@ export function libraryKind<Name extends CollectionName>(
   { waitsAs = [], ...rules }: Rules<DocumentOf<Name>>,
 ) {
   const table = db[library] as unknown as Table<Item>
-  const { check, follow, ...fields } = rules as Rules<Item>
+  const { check, today, joined, follow, ...fields } = rules as Rules<Item>
   const types = [waitsAs].flat()
   const mustWait = (caller: Caller) => types.length > 0 && needsApproval(caller)
+  const inToday = (item: Item): Item => ({ ...structuredClone(item), ...today?.(item) })
+  /** What has become the same by now takes nothing back any more. */
+  const clashesOf = ({ clashes, ...item }: Item) => {
+    const inForce = table.findOne(item._id)
+    return (clashes as Clash['path'][] | undefined)?.filter(path => {
+      const [one, other] = [item, inForce].map(version => partsAlong(version, path).at(-1))
+      return one === undefined || !isSame(one, other)
+    })
+  }
   const submit = (caller: Caller, item: Item) =>
     put(waiting, {
       ...item,
+      clashes: clashesOf(item),
       type: types.length > 1 ? item.type : types[0],
       validated: false,
       handedInAt: caller.role === 'collaborator' ? now() : item.handedInAt,
@@ -59,21 +76,24 @@ export function libraryKind<Name extends CollectionName>(
   /** Whatever the content says, an item stays whose it is. */
   function edited(caller: Caller, item: Item, content: Content, start?: Content): Item {
     const { owner, team, public: isShared, removed } = item
-    const draft = structuredClone(item)
+    const draft = inToday(item)
     writeContent(draft, content, start, fields)
     check?.(draft, caller, item)
     return Object.assign(draft, { owner, team, public: isShared, removed, updatedAt: now() })
   }
 
   /** The version that waits takes over what it has not changed itself, or approving it would undo the edit. */
-  function replace(before: Item, after: Item) {
+  function replace(caller: Caller, before: Item, after: Item) {
     put(table, after)
     const pending = waiting.findOne(before._id)
-    if (pending)
-      put(
-        waiting,
-        mergeEdit(pending, before, after, ({ theirs }) => theirs),
-      )
+    if (!pending) return
+    const clashes = [...((pending.clashes as Clash['path'][]) ?? [])]
+    const item = mergeEdit(inToday(pending), inToday(before), after, ({ path, theirs }) => {
+      if (!path.some(field => FOLLOWING.includes(field))) clashes.push(path)
+      return theirs
+    })
+    joined?.(item, caller)
+    put(waiting, { ...item, clashes: clashesOf({ ...item, clashes }) })
   }
 
   return {
@@ -96,7 +116,7 @@ export function libraryKind<Name extends CollectionName>(
       if (waits) submit(caller, edited(caller, waiting.findOne(_id) ?? item, content, start))
       else {
         const after = edited(caller, item, content, start)
-        replace(item, after)
+        replace(caller, item, after)
         follow?.(caller, item, after)
       }
       return { _id, waits }
@@ -107,7 +127,8 @@ export function libraryKind<Name extends CollectionName>(
     /** Puts what waits into the library, in the place of the version that stood there, if it is what was read. */
     approve(caller: Caller, _id: string, versionRead?: Date) {
       ownerOnly(caller)
-      const { validated: _, replaces: _replaces, handedInAt, type, ...item } = waitingItem(caller, _id, types)
+      const read = waitingItem(caller, _id, types)
+      const { validated: _, replaces: _replaces, clashes: _clashes, handedInAt, type, ...item } = read
       if (!isSame(handedInAt, versionRead)) {
         refuse(
           'handedInAgain',
@@ -116,6 +137,7 @@ export function libraryKind<Name extends CollectionName>(
       }
       const before = table.findOne(_id)
       const after: Item = { ...item, ...(types.length > 1 && { type }), updatedAt: now() }
+      joined?.(after, caller)
       waiting.remove(_id)
       put(table, after)
       follow?.(caller, before, after)

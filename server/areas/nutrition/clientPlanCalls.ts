@@ -1,5 +1,6 @@
 import type { Client } from '@/both/contract/clients'
 import { copy } from '@/both/frozen'
+import { planToday } from '@/both/nutrition'
 import { now } from '../../time/clock'
 import { applyEdit } from '../../connection/edits'
 import { defineMethods } from '../../connection/methods'
@@ -21,7 +22,7 @@ export const methods = defineMethods({
   },
   updateNutritionPlanOfClient(caller, content, clientId, planId, start) {
     const held = heldPlan(managedClient(caller, clientId), planId)
-    const plan = { ...copy(held), meals: copy(mealsOf(clientId, planId)) }
+    const plan = { ...copy(held), ...copy(planToday({ ...held, meals: [...mealsOf(clientId, planId)] })) }
     if (start) applyEdit(plan, start, content)
     else Object.assign(plan, content)
     const edited = { ...plan, ...putRight(caller, plan) }

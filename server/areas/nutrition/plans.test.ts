@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
-import type { NutritionPlan, PlanContent } from '@/both/contract/nutritionPlans'
+import type { FoodInMeal, Meal, NutritionPlan, PlanContent } from '@/both/contract/nutritionPlans'
 import { copy } from '@/both/frozen'
+import { planToday, totalsOf } from '@/both/nutrition'
 import { CLIENT, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
 import { db, transaction } from '../../store/store'
 import { codeOf, startTeamServer } from '../../testing'
@@ -86,6 +87,65 @@ it('joins what two people change in different meals at the same time', async () 
   await owner.call('updateNutritionPlan', rename(1, 'A las once'), 'sampleNutritionColleague', start)
   const names = stored('sampleNutritionColleague').meals!.map(({ mealName }) => mealName)
   expect(names.slice(0, 2)).toEqual(['Al levantarse', 'A las once'])
+})
+
+it('saves a change of a plan in the older layout, of the library and of a client', async () => {
+  const { owner } = server
+  const asBefore = (meals: readonly Meal[]) =>
+    copy(meals).map(({ option, selectedOption: _, ...meal }) => ({
+      ...meal,
+      foodInTheMeal: option[0]!.foodInTheMeal,
+    })) as unknown as Meal[]
+  const libraryId = 'sampleNutritionRest'
+  const [heldId] = plansOf(db.Clients.findOne(CLIENT)!).map(({ _id }) => _id)
+  transaction(() => {
+    db.NutritionPlans.change(libraryId, plan => (plan.meals = asBefore(plan.meals!)))
+    const { _id } = db.ClientMeals.findOne({ clientId: CLIENT, planId: heldId })!
+    db.ClientMeals.change(_id, plan => (plan.meals = asBefore(plan.meals)))
+  })
+  const less = (start: PlanContent) => {
+    const [first, ...others] = copy(start.meals)
+    first!.option[0]!.foodInTheMeal.pop()
+    return { ...start, meals: [first!, ...others] }
+  }
+  const library = planToday(stored(libraryId))
+  await owner.call('updateNutritionPlan', less(library), libraryId, library)
+  expect(stored(libraryId).meals).toEqual(less(library).meals)
+  const own = planToday({ ...held(heldId!), meals: [...mealsOf(CLIENT, heldId!)] })
+  await owner.call('updateNutritionPlanOfClient', less(own), CLIENT, heldId!, own)
+  expect(mealsOf(CLIENT, heldId!)).toEqual(less(own).meals)
+})
+
+it('joins what the owner corrects with a change that waits, and notes what both have changed', async () => {
+  const { owner, collaborator } = server
+  const _id = 'sampleNutritionColleague'
+  const needApproval = (validateContent: boolean) =>
+    transaction(() =>
+      db.Professionals.change(PROFESSIONAL, ({ preferences }) =>
+        Object.assign(preferences!.colab!, { validateContent }),
+      ),
+    )
+  needApproval(true)
+  const start = planToday(stored(_id))
+  const edit = (name: string, change: (foods: FoodInMeal[]) => unknown) => {
+    const edited = { ...copy(start), name }
+    change(edited.meals[0]!.option[0]!.foodInTheMeal)
+    return edited
+  }
+  const theirs = edit('Del equipo', foods => (foods[0]!.valuesQuantity = { quantity: 1, energy: 1 }))
+  await collaborator.call('updateNutritionPlan', theirs, _id, start)
+  const mine = edit('Del dueño', foods => foods.pop())
+  await owner.call('updateNutritionPlan', mine, _id, start)
+  const waiting = db.ItemsToValidate.findOne(_id)!
+  expect(waiting.clashes).toEqual([['name']])
+  await owner.call('validateNutritionPlan', _id, waiting.handedInAt)
+  needApproval(false)
+  const { name, meals, valuesPlan } = stored(_id)
+  const [first, ...others] = mine.meals[0]!.option[0]!.foodInTheMeal
+  const joined = [{ ...first!, valuesQuantity: { quantity: 1, energy: 1 } }, ...others]
+  expect([name, meals![0]!.option[0]!.foodInTheMeal]).toEqual(['Del equipo', joined])
+  expect(valuesPlan).toEqual(totalsOf(meals!))
+  expect(stored(_id)).not.toHaveProperty('clashes')
 })
 
 it('needs no approval for a client’s own plan, but for one of the library', async () => {

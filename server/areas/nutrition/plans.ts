@@ -1,5 +1,5 @@
-import { nutritionPlanShape } from '@/both/contract/nutritionPlans'
-import { amountOf } from '@/both/nutrition'
+import { nutritionPlanShape, type NutritionPlan } from '@/both/contract/nutritionPlans'
+import { amountOf, planToday } from '@/both/nutrition'
 import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
@@ -10,9 +10,12 @@ import { db } from '../../store/store'
 import { inLibrary, inLists, libraryKind, listed } from '../library'
 import { putRight } from './putRight'
 
+const makeRight = (plan: NutritionPlan, caller: Caller) => void Object.assign(plan, putRight(caller, plan))
 const plans = libraryKind('NutritionPlans', {
   waitsAs: 'nutritionPlans',
-  check: (plan, caller) => void Object.assign(plan, putRight(caller, plan)),
+  today: planToday,
+  check: makeRight,
+  joined: makeRight,
 })
 /** Of the team or of the platform, also one that has left the library: what was made from it keeps its place. */
 export const readablePlan = (caller: Caller, _id: string) =>

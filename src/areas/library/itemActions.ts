@@ -1,5 +1,7 @@
+import { ItemsToValidate } from '@/collections'
 import { call } from '@/core/connection'
 import { t } from '@/i18n'
+import { nameOfPart } from '@/kit/forms'
 import { askAndDo, confirm } from '@/kit/messages'
 
 interface Removal {
@@ -28,9 +30,19 @@ export const rejectItem = (id: string) =>
     action: () => call('removeItemToValidate', id),
   })
 
-export const mayApprove = async (question: string) => {
+/** Said before the owner's own later changes are taken back by an approval. */
+export const takenBack = (id: string) => {
+  const item = ItemsToValidate.findOne(id)
+  if (!item?.clashes?.length) return undefined
+  const parts = new Set(item.clashes.map(path => nameOfPart(item, path)).filter(Boolean))
+  const text = t('library.nutrition.valcontent.TAKESBACK', { author: item.ownerName ?? '' })
+  return [text, ...parts].join('\n')
+}
+
+export const mayApprove = async (question: string, id: string) => {
   const answer = await confirm({
     title: question,
+    text: takenBack(id),
     confirmLabel: t('library.nutrition.valcontent.VALIDATEYES'),
     harmless: true,
   })

@@ -100,7 +100,7 @@ export const useItemForm = <Item extends Owned & { _id: string }, Values extends
   const left = () => stopWaiting()
   /** What the owner has changed is stored first. */
   const { run: approve } = useAction(async () => {
-    if (!(await mayApprove(texts().approve))) return
+    if (!(await mayApprove(texts().approve, id.value!))) return
     approves = true
     await submit()
     approves = false

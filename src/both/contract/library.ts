@@ -43,6 +43,8 @@ export const itemToValidateShape = z.looseObject({
   handedInAt: z.date().optional(),
   /** Whether an approved version stands in the library. */
   replaces: z.boolean().optional(),
+  /** What the owner has changed in the approved version, too, since it was handed in: approving takes that back. */
+  clashes: z.array(z.array(text())).optional(),
   name: localText.optional(),
   ...envelope,
 })

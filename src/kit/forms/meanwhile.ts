@@ -1,4 +1,4 @@
-import { isSame, keyOf, mergeEdit, type Clash } from '@/both/edits'
+import { isSame, mergeEdit, partsAlong, type Clash } from '@/both/edits'
 import { copy, isRecord } from '@/both/frozen'
 import { formatShortDay } from '@/core/helpers/dateTime'
 import { Refused } from '@/core/connection/errors'
@@ -23,16 +23,14 @@ const shown = (field: string, value: unknown, options: readonly Option<unknown>[
 }
 
 const titleOf = (part: unknown) => (isRecord(part) ? (part.title ?? part.mealName) : undefined)
+const foodIn = (part: unknown) => (isRecord(part) && part.valuesQuantity ? part.name : undefined)
 /** What the smallest part is called that holds the field and has a title, such as one of several meals. */
-const titleAround = (whole: unknown, path: readonly string[]) => {
-  let part = whole
-  let title: unknown
-  for (const key of path) {
-    if (Array.isArray(part)) part = part.find(member => keyOf(member) === key)
-    else part = isRecord(part) ? part[key] : undefined
-    title = titleOf(part) ?? title
-  }
-  return title
+const titleAround = (whole: unknown, path: readonly string[]) =>
+  partsAlong(whole, path).map(titleOf).findLast(Boolean)
+/** Such as "Comidas: Desayuno". Nothing where the field has no name of its own. */
+export const nameOfPart = (whole: unknown, path: readonly string[]) => {
+  const name = path.map(nameOf).findLast(Boolean)
+  return name && [name, titleAround(whole, path)].filter(Boolean).join(': ')
 }
 
 const isText = (value: unknown) => typeof value !== 'object' || value instanceof Date
@@ -74,7 +72,7 @@ const textOf = ({ path, theirs, mine }: Clash, edited: unknown, fields: readonly
       .filter(Boolean)
       .join('\n')
   }
-  const titles = [titleOf(theirs), titleOf(mine), titleAround(edited, path)].filter(Boolean)
+  const titles = [titleOf(theirs), titleOf(mine), titleAround(edited, path), foodIn(theirs) ?? foodIn(mine)]
   return [name ?? whole, ...new Set(titles)].filter(Boolean).join(': ')
 }
 

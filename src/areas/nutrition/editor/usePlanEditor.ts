@@ -1,33 +1,24 @@
-import { computed, reactive, toRaw } from 'vue'
+import { computed, reactive, ref, toRaw } from 'vue'
 import { useReadVersion } from '@/areas/library'
 import type { PlanContent } from '@/both/contract/nutritionPlans'
+import { isSame } from '@/both/edits'
 import { copy } from '@/both/frozen'
 import { mayEditItem } from '@/both/libraryRules'
-import { newPlan, optionsOf, withEnergy } from '@/both/nutrition'
+import { newPlan, planToday } from '@/both/nutrition'
 import { isTooLong, LONGEST_PLAN } from '@/both/sizes'
 import { professional } from '@/core/whoAmI'
 import { t } from '@/i18n'
 import { useDraftEditor } from '@/kit/drafts'
 import { useForm } from '@/kit/forms'
+import { withChosen, type Chosen } from '../amounts'
 import { planDrafts } from './drafts'
 import type { PlanPlace } from './openers'
 import { approvePlan, savePlan, type Success } from './saving'
 import { useSource, type Source } from './source'
 import { keepMeasuresStill } from './unchanging'
 
-const valuesOf = (plan?: Source): PlanContent => {
-  if (!plan) return newPlan(t('modals.newnutrition.MEAL1'))
-  const { name, description = '', meals = [], valuesTarget } = plan
-  return copy({
-    ...{ name, description },
-    valuesTarget: withEnergy(valuesTarget ?? { protein: 0, carbs: 0, fat: 0 }),
-    meals: meals.map(meal => ({
-      ...meal,
-      option: [...optionsOf(meal)],
-      selectedOption: meal.selectedOption ?? 0,
-    })),
-  })
-}
+const valuesOf = (plan?: Source): PlanContent =>
+  plan ? copy(planToday(plan)) : newPlan(t('modals.newnutrition.MEAL1'))
 
 /** A slot in which no recipe was chosen is nothing to store. */
 const toStore = (values: PlanContent): PlanContent => ({
@@ -46,15 +37,18 @@ export const usePlanEditor = (place: () => PlanPlace | undefined, ended: (succes
     const shown = place()
     return shown?.kind === 'approval' ? shown.planId : undefined
   }
+  /** Whoever looks at another option has typed nothing; what is saved is what is on show. */
+  const looked = ref<Chosen>({})
   let approves = false
   const form = useForm(() => valuesOf(stored.source.value), {
     validate: values => ({
       name: !values.name.trim() && t('modals.newnutrition.NONAME'),
       meals: isTooLong(values, LONGEST_PLAN) && t('modals.newnutrition.TOOBIG'),
     }),
-    async change({ edited, changes, start }): Promise<Success | undefined> {
-      if (approves && !Object.keys(changes).length) return undefined
-      return savePlan(place()!, toStore(edited), toStore(start), editing.sender())
+    async change({ edited, start }): Promise<Success | undefined> {
+      const shown = { ...edited, meals: withChosen(edited.meals, looked.value) }
+      if (approves && isSame(shown, start)) return undefined
+      return savePlan(place()!, toStore(shown), toStore(start), editing.sender())
     },
     saved: success => approves || ended(success!),
   })
@@ -63,6 +57,7 @@ export const usePlanEditor = (place: () => PlanPlace | undefined, ended: (succes
     canBeNew: ({ kind }) => kind === 'library' || kind === 'newForClient',
     showsNewest: () => !!toApprove(),
     filled() {
+      looked.value = {}
       version.shown()
       keepMeasuresStill(toRaw(form.values).meals)
     },
@@ -71,6 +66,8 @@ export const usePlanEditor = (place: () => PlanPlace | undefined, ended: (succes
 
   return reactive({
     form,
+    looked,
+    look: (mealId: number, option: number) => (looked.value = { ...looked.value, [mealId]: option }),
     /** The owner's changes are stored first. */
     async approve() {
       approves = true

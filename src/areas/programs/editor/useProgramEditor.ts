@@ -75,7 +75,7 @@ export const useProgramEditor = ({ programId, program, draft: left, waits, valid
   })
   /** The owner's changes are stored first. */
   const approving = useAction(async () => {
-    if (form.isValid && !(await mayApprove(t('library.nutrition.valcontent.VALPROGRAM')))) return
+    if (form.isValid && !(await mayApprove(t('library.nutrition.valcontent.VALPROGRAM'), programId))) return
     approves = true
     const isSaved = await submit()
     approves = false
