@@ -1,4 +1,14 @@
-import { computed, reactive, ref, shallowRef, toRaw, watchEffect, type Ref } from 'vue'
+import {
+  computed,
+  getCurrentScope,
+  onScopeDispose,
+  reactive,
+  ref,
+  shallowRef,
+  toRaw,
+  watchEffect,
+  type Ref,
+} from 'vue'
 import { isSame } from '@/both/edits'
 import { copy } from '@/both/frozen'
 import { Refused } from '@/core/connection/errors'
@@ -175,13 +185,18 @@ export const useForm = <Values extends object, Result>(
     return true
   }
 
-  /** Until the server has answered, nobody knows whether the input is still needed. Nobody has to wait for a line. */
-  const mayClose = () => {
-    if (!sending.busy.value) return !(dirty.value || hasFaults()) || askToDiscard()
-    goesOn.value = sending.leaveWaiting(nameIn(values.value))
-    if (goesOn.value) start.value = copy(values.value)
-    return goesOn.value
+  /** Nobody has to wait for a line. */
+  const leaveWaiting = () => {
+    const isLeft = sending.leaveWaiting(nameIn(values.value))
+    if (isLeft) start.value = copy(values.value)
+    if (isLeft) goesOn.value = true
+    return isLeft
   }
+  if (getCurrentScope()) onScopeDispose(leaveWaiting)
+
+  /** Until the server has answered, nobody knows whether the input is still needed. */
+  const mayClose = () =>
+    sending.busy.value ? leaveWaiting() : !(dirty.value || hasFaults()) || askToDiscard()
 
   return reactive({
     values,

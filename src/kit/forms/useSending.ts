@@ -14,12 +14,10 @@ export const holdPage = () => {
   return () => removeEventListener('beforeunload', ask)
 }
 
-/** What is told of a save that fails when its form has long been left. Whoever has signed in since must not read it. */
+/** What is told of a save that fails when its form has long been left. */
 const toTellLater = (name: unknown) => {
-  const userId = user.value?._id
   const what = [titleOfUppermost() ?? document.title, name].filter(Boolean).join(': ')
   return (error: unknown) => {
-    if (userId !== user.value?._id) return
     toast(reasonOf(error), { title: t('kit.form.NOTSAVED', { what }), kind: 'error' })
   }
 }
@@ -36,17 +34,21 @@ export const useSending = <Result>(
     let tell: typeof failed | undefined
     let settle: () => void
     const left = new Promise<undefined>(resolve => (settle = () => resolve(undefined)))
+    let userId: string | undefined
+    /** Whoever has signed in since must not read of it. */
+    const isSomebodyElses = () => !!userId && !!user.value && user.value._id !== userId
     let running: Promise<{ result: Result } | undefined> | undefined
     let sent: { result: Result } | undefined
     const { busy, error, run } = useAction(
       async () => void (sent = { result: await send(() => !!tell) }),
-      reason => (tell ?? failed)(reason),
+      reason => void (isSomebodyElses() || (tell ?? failed)(reason)),
     )
     return {
       busy,
       error,
       run() {
-        running = run().then(isDone => (isDone ? sent : undefined))
+        userId = user.value?._id
+        running = run().then(isDone => (isDone && !isSomebodyElses() ? sent : undefined))
         return Promise.race([running, left])
       },
       leave(name: unknown) {
