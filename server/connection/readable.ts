@@ -128,7 +128,10 @@ const ON_HOME = list({
 
 /** Of a client, by where the team reads it. */
 export const OF_CLIENTS = {
-  owned: fieldsOf(clientShape),
+  /** All but the day on which automations archive the client. */
+  owned: keep(
+    Object.keys(fieldsOf(clientShape).fields).filter(path => path !== 'subscriptionData.activeUntil'),
+  ),
   inRecord: asPermitted(),
   inList: asPermitted(IN_LIST),
   /** The same whoever asks, for searching and sorting. */

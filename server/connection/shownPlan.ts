@@ -39,12 +39,19 @@ export function shownPlan({ userId, subscriptionData }: Client): Selector {
 
 export const OF_THE_TEAM: CalEventType[] = ['nextProgramStart', 'archiveClient', 'programMsg', 'programForm']
 /** Clients read no message before it is sent, and not that they will be archived. */
-const HAS_HAPPENED: Selector = { $nor: [{ type: { $in: OF_THE_TEAM }, completed: false }] }
+const NOT_YET: Selector = { type: { $in: OF_THE_TEAM }, completed: false }
+/** Whoever is archived keeps what was done, and trains by nothing new. */
+const TO_TRAIN: Selector = { type: { $in: ['workout', 'cardio', 'videoSession'] }, completed: { $ne: true } }
+
+const shownTo = (client: Client): Selector => ({
+  ...shownPlan(client),
+  $nor: [NOT_YET, ...(client.subscriptionData.archived ? [TO_TRAIN] : [])],
+})
 
 /** What the caller may see on the calendar of a client whom the caller may see. */
 export const shownEvents = ({ role, client }: Caller): Selector => ({
   removed: { $ne: true },
-  ...(role === 'client' && client && { ...shownPlan(client), ...HAS_HAPPENED }),
+  ...(role === 'client' && client && shownTo(client)),
 })
 
 const ATTENDEES = { fields: { 'bookingPreferences.seeSessionAttendees': 1 } } as const

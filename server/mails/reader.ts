@@ -1,6 +1,6 @@
 import type { Client } from '@/both/contract/clients'
 import type { Language, Professional, User } from '@/both/contract/core'
-import { languageOf } from '@/both/people'
+import { fullName, languageOf } from '@/both/people'
 import { db } from '../store/store'
 
 /** In which language somebody is written to, and in whose name. */
@@ -13,6 +13,13 @@ interface Reader {
 export function mayBeAnybody(userId?: string) {
   const user = userId ? db.Users.findOne(userId) : undefined
   return !!user?.unconfirmed && !!user.byVisitor
+}
+
+const SOMEBODY = { es: 'Un cliente nuevo', en: 'A new client' }
+/** How the owner of a business reads of a client. */
+export const spokenOf = (client: Client): Record<Language, string> => {
+  const name = fullName(client)
+  return mayBeAnybody(client.userId) ? SOMEBODY : { es: name, en: name }
 }
 
 const ANYBODY = { es: 'Tu entrenador', en: 'Your trainer' }

@@ -1,12 +1,14 @@
 import { FILE_COLLECTIONS } from '@/both/collectionNames'
+import { archiveAfter } from '../areas/clients'
 import { arrivalOf, taxesOf } from '../areas/payments'
 import { writeCourses } from '../demo/academy'
 import { writeExercises } from '../demo/exercises'
 import { writeFoods } from '../demo/foods'
 import { chargeOldSubscriptions } from '../demo/subscriptions'
 import { awaitName, isLeft } from '../http/naming'
-import type { CardInvoice } from '../store/serverTables'
+import type { CardInvoice, DueWork } from '../store/serverTables'
 import { db, transaction } from '../store/store'
+import { cancel } from '../work/dueWork'
 import { cutSessionCopies } from './sessionCopies'
 
 /** Businesses that took cards before their accounts were kept would find none. */
@@ -89,6 +91,16 @@ function awaitNamesOfFiles() {
     for (const file of db[name].find()) if (isLeft(file)) awaitName(file._id)
 }
 
+/** Automations shared the note of what the team had planned, and the last of them won. */
+function tellArchivings() {
+  for (const { payload, at } of db.DueWork.find({ kind: 'archiveClient' }) as DueWork<string>[]) {
+    const client = db.Clients.findOne(payload)
+    if (!client || client.subscriptionData.archivedAt?.getTime() === at.getTime()) continue
+    cancel('archiveClient', payload)
+    archiveAfter(payload, at)
+  }
+}
+
 /** What folders of earlier versions lack, each by the name under which it is noted once it is there. */
 const COMPLETIONS = {
   cardAccounts: openCardAccounts,
@@ -96,6 +108,7 @@ const COMPLETIONS = {
   chargedSubscriptions: chargeOldSubscriptions,
   heldPlans: nameHeldPlans,
   paidPlans: namePaidPlans,
+  archivings: tellArchivings,
   courses: () => void (db.AcademyCourses.findOne() ?? writeCourses()),
   exercises: () => void (db.Exercises.findOne() ?? writeExercises()),
   foods: () => void (db.Food.findOne({ public: true }) ?? writeFoods()),

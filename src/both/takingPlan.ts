@@ -27,13 +27,14 @@ export const takingPlan = (subscription: Subscription, now?: Date) =>
 export const isPlanOf = ({ plan_id }: Subscription, { _id }: Pick<Plan, '_id'>) => _id === plan_id
 
 /**
- * As a client can take it: a trial comes once, and so does a first payment of its own. Whoever changes from another plan
- * pays next when that one would have been paid.
+ * As a client can take it: a trial comes once, and to nobody who was archived, and a first payment of its own comes once.
+ * Whoever changes from another plan pays next when that one would have been paid.
  */
 export function planForClient(plan: Plan, subscription?: Subscription): Plan {
   if (!subscription) return plan
-  const { triedPlans, paidPlans } = subscription
-  const isWithoutTrial = triedPlans?.includes(plan._id) || takingPlan(subscription) === 'changeSubscribe'
+  const { triedPlans, paidPlans, archived } = subscription
+  const isWithoutTrial =
+    archived || triedPlans?.includes(plan._id) || takingPlan(subscription) === 'changeSubscribe'
   return {
     ...plan,
     ...(isWithoutTrial && { trialPeriod: false }),

@@ -2,7 +2,7 @@ import { paysOn } from '@/both/clientSubscription'
 import type { Client } from '@/both/contract/clients'
 import { fullName, languageOf } from '@/both/people'
 import { now } from '../../time/clock'
-import { cancel } from '../../work/dueWork'
+import { cancel, onDue, plannedFor, schedule } from '../../work/dueWork'
 import { sendLetter } from '../../mails/letter'
 import { db } from '../../store/store'
 import { zoneOf } from '../../time/timeZones'
@@ -10,11 +10,21 @@ import { placesToCome } from '../agenda'
 import { archivingDate } from '../programs'
 import { markDone, onItsTime } from '../tasks'
 
+type Subscription = Client['subscriptionData']
+
+/** The day on which the team ends somebody's time, and the one that follows from automations. */
+const [BY_TEAM, BY_AUTOMATION] = ['archiveClient', 'archiveAfterAutomation']
+
+/** The client stays, whoever has planned an end. */
+export function cancelArchiving(clientId: string) {
+  for (const kind of [BY_TEAM, BY_AUTOMATION]) cancel(kind, clientId)
+}
+
 /** Whoever pays has to be asked about before. */
 export function archive({ _id }: Pick<Client, '_id'>) {
-  cancel('archiveClient', _id)
+  cancelArchiving(_id)
   db.Clients.change(_id, ({ subscriptionData }) =>
-    Object.assign(subscriptionData, { archived: true, archivedAt: now() }),
+    Object.assign(subscriptionData, { archived: true, archivedAt: now(), activeUntil: undefined }),
   )
 }
 
@@ -45,6 +55,38 @@ export function archiveByItself(client: Client) {
     },
   })
 }
+
+function planByAutomation(clientId: string, at: Date) {
+  schedule({ kind: BY_AUTOMATION, key: clientId, at, payload: clientId })
+  db.Clients.change(clientId, ({ subscriptionData }) => (subscriptionData.activeUntil = at))
+}
+
+/** What an automation wants: of several the latest day holds. */
+export function archiveAfter(clientId: string, at: Date) {
+  const planned = plannedFor(BY_AUTOMATION, clientId)
+  if (!planned || planned < at) planByAutomation(clientId, at)
+}
+
+const DAY = 24 * 3_600_000
+const IN_FORCE: readonly (string | undefined)[] = ['active', 'trialing', 'past_due']
+
+/** When to look again whether a plan has ended; nothing, when there is none any more. */
+function endOfPlan({ status, current_period_end: end, cancel_at_period_end: isEnding }: Subscription) {
+  if (!IN_FORCE.includes(status)) return undefined
+  if (end && end > now()) return end
+  // It is renewed just now, or waits for its service.
+  return isEnding && end ? undefined : new Date(+now() + DAY)
+}
+
+onDue<string>(BY_AUTOMATION, clientId => {
+  const client = db.Clients.findOne(clientId)
+  if (!client || client.subscriptionData.archived) return
+  const { archivedAt } = client.subscriptionData
+  // What the team has planned goes before, and no automation ends a plan.
+  const later = archivedAt && archivedAt > now() ? archivedAt : endOfPlan(client.subscriptionData)
+  if (later) planByAutomation(clientId, later)
+  else archiveByItself(client)
+})
 
 /** Whoever has taken out a subscription since stays. */
 onItsTime('archiveClient', {

@@ -16,8 +16,9 @@ import { groupsEnteredBy } from '../groups'
 import { inLibrary } from '../library'
 import { giveNutrition } from '../nutrition'
 import { comingPrograms, giveProgram, programOf } from '../programs'
-import { sendForm } from '../forms'
+import { sendForm, waitsForAnswers } from '../forms'
 import { giveVoucher } from '../vouchers'
+import { archiveAfter } from './archiving'
 import { addCarers } from './carers'
 import { updateClientTagsOfProfessional } from './usedTags'
 
@@ -54,7 +55,8 @@ const effects: Effects = {
   autoForm: (clientId, { formId }) => {
     const { professionalId } = db.Clients.findOne(clientId)!.subscriptionData
     for (const form of db.Forms.find({ ...inLibrary(professionalId), _id: { $in: formId } })) {
-      sendForm(clientId, form)
+      // Whoever has answered it may be asked again, but nobody twice at a time.
+      if (!waitsForAnswers(clientId, form._id)) sendForm(clientId, form)
     }
   },
   workoutProgram(clientId, { programId, startDate }) {
@@ -70,11 +72,9 @@ const effects: Effects = {
       subscriptionData.configChat = { numLimitChat: limit, msgPendingSend: limit }
     }),
   archiveClient: (clientId, { days }) => {
-    const { archivedAt } = db.Clients.findOne(clientId)!.subscriptionData
-    if (archivedAt && archivedAt > now()) return
     const at = now()
     at.setDate(at.getDate() + Number(days))
-    schedule({ kind: 'archiveClient', key: clientId, at, payload: clientId })
+    archiveAfter(clientId, at)
   },
   clientServices: (clientId, { services }) =>
     changeClient(clientId, ({ personalData }) => (personalData.services = services)),

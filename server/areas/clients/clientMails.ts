@@ -2,7 +2,7 @@ import type { Client } from '@/both/contract/clients'
 import type { Language, Professional } from '@/both/contract/core'
 import { asSpoken, businessName, fullName, languageOf } from '@/both/people'
 import { sendLetter, sendWayIn } from '../../mails/letter'
-import { mayBeAnybody } from '../../mails/reader'
+import { mayBeAnybody, spokenOf } from '../../mails/reader'
 import { db } from '../../store/store'
 import { plannedFor } from '../../work/dueWork'
 
@@ -150,13 +150,6 @@ export const tellOfOffer = (
 
 const recordOf = ({ _id }: Client) => `/clientes/${_id}/informacion`
 
-const SOMEBODY = { es: 'Un cliente nuevo', en: 'A new client' }
-/** How the owner reads of a client. */
-const spokenOf = (client: Client): Record<Language, string> => {
-  const name = fullName(client)
-  return mayBeAnybody(client.userId) ? SOMEBODY : { es: name, en: name }
-}
-
 /** Tells the owner who has signed up. */
 export const announceClient = (client: Client, owner: Professional) => {
   if (!owner.personalData?.email) return
@@ -244,6 +237,28 @@ export function announceCrowd(client: Client, owner: Professional) {
       paragraphs: [
         `${name} signed up when there was room and has just confirmed the email. We have let this client in, but your places were taken.`,
       ],
+      button: { label: 'See the record', path },
+    },
+  })
+}
+
+/** Whoever was archived has paid and is back, without anybody in the team having done anything. */
+export function announceReturn(client: Client) {
+  const owner = db.Professionals.findOne(client.subscriptionData.professionalId)
+  if (!owner?.personalData?.email) return
+  const { es, en } = spokenOf(client)
+  const path = recordOf(client)
+  sendLetter(owner.personalData.email, languageOf(owner), {
+    es: {
+      subject: `${es} ha vuelto`,
+      title: `${es} ha vuelto`,
+      paragraphs: [`${es} estaba en tus clientes archivados. Ha pagado y vuelve a tener acceso a tu app.`],
+      button: { label: 'Ver su ficha', path },
+    },
+    en: {
+      subject: `${en} is back`,
+      title: `${en} is back`,
+      paragraphs: [`${en} was among your archived clients, has paid and can use your app again.`],
       button: { label: 'See the record', path },
     },
   })

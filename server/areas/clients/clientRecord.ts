@@ -23,9 +23,10 @@ import { ownDocument } from '../../connection/shownPlan'
 import { cleanMarkup } from '../../mails/cleanMarkup'
 import { pageInMail } from '../../mails/letter'
 import { headingOf, sendMail } from '../../mails/outbox'
-import { cancel, schedule } from '../../work/dueWork'
+import { schedule } from '../../work/dueWork'
 import { mayBeAnybody, readerOf } from '../../mails/reader'
 import { db } from '../../store/store'
+import { cancelArchiving } from './archiving'
 import { chosenTags, giveTags } from './automations'
 import { changeCarers } from './carers'
 import { sendAccess } from './clientAccess'
@@ -47,8 +48,11 @@ export const methods = defineMethods({
     const { _id, subscriptionData } = managedClient(caller, clientId)
     permitPaymentsEnd(caller, subscriptionData)
     if (subscriptionData.archived) refuse('archived', 'Este cliente ya está archivado.')
-    cancel('archiveClient', _id)
-    db.Clients.change(_id, client => delete client.subscriptionData.archivedAt)
+    cancelArchiving(_id)
+    db.Clients.change(_id, client => {
+      delete client.subscriptionData.archivedAt
+      delete client.subscriptionData.activeUntil
+    })
   },
   sendMailInvitation(caller, { _clientInfo, sendPassword }) {
     sendAccess(managedClient(caller, _clientInfo._id), sendPassword)

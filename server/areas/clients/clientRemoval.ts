@@ -3,13 +3,13 @@ import type { Client } from '@/both/contract/clients'
 import type { Selector } from '@/both/selector/types'
 import { now } from '../../time/clock'
 import { removeAccount } from '../accounts'
-import { cancel } from '../../work/dueWork'
 import { leaveSession } from '../agenda'
 import { renewMark } from '../chat'
 import { removeFile } from '../../http/files'
 import { db } from '../../store/store'
 import { voidOpenInvoices } from '../payments'
 import { removeRenewalsOf } from '../vouchers'
+import { cancelArchiving } from './archiving'
 import { noteCarers } from './careTimes'
 
 /** Removes a client for good, with all that was written with and about them; what was paid stays in the books. */
@@ -18,7 +18,7 @@ export function removeClient(client: Client) {
   const { stripeCustomer: customer } = subscriptionData
   if (customer) voidOpenInvoices({ customer })
   noteCarers(client)
-  cancel('archiveClient', _id)
+  cancelArchiving(_id)
   removeRenewalsOf(_id)
   // Others can have the places.
   for (const session of db.LiveSessions.find({ participants: _id, date: { $gt: now() } }))

@@ -9,7 +9,7 @@ import { definePublications } from '../../connection/publications'
 import { OF_CLIENTS } from '../../connection/readable'
 import { refuse } from '../../connection/refuse'
 import { managedClient, professionalSide, teamMember, teamOf, visibleClients } from '../../connection/rights'
-import { onDue, schedule } from '../../work/dueWork'
+import { onDue } from '../../work/dueWork'
 import { giveUpPlaces } from '../agenda'
 import { cancelCardSubscription } from '../payments'
 import { forMany } from '../../work/forMany'
@@ -122,24 +122,10 @@ export function endPayment({ _id, subscriptionData }: Client, canceledBy: string
   db.Clients.change(_id, draft => Object.assign(draft.subscriptionData, ending, { current_period_end }))
 }
 
-const MONTH = 30 * 24 * 3_600_000
-
-/**
- * Planned for this day by the team, or wanted by an automation some time ago: then whoever has taken out a
- * subscription since stays.
- */
+/** Planned for this day by the team: it ends what the client still pays. */
 onDue<string>('archiveClient', (clientId, at) => {
   const client = db.Clients.findOne(clientId)
-  if (!client) return
-  if (paysOn(client.subscriptionData)) {
-    if (client.subscriptionData.archivedAt?.getTime() !== at.getTime()) return
-    endPayment(client, 'Entrenador')
-  }
-  const { status, planActive, current_period_end, archivedAt } = client.subscriptionData
-  const end = current_period_end ?? (planActive === false ? new Date(+now() + MONTH) : now())
-  // Whoever has cancelled keeps what is paid.
-  const isKept = (status === 'active' || status === 'trialing') && end > now()
-  if (isKept && archivedAt?.getTime() !== at.getTime())
-    return schedule({ kind: 'archiveClient', key: clientId, at: end, payload: clientId })
+  if (client?.subscriptionData.archivedAt?.getTime() !== at.getTime()) return
+  if (paysOn(client.subscriptionData)) endPayment(client, 'Entrenador')
   archiveByItself(client)
 })

@@ -1,7 +1,15 @@
+export { archiveAfter } from './archiving'
 export { careOf, clientsInCare } from './careTimes'
 export { giveTags, runAutomations, tagNamed } from './automations'
 export { offerPlan, sendAccess } from './clientAccess'
-export { announceClient, announceCrowd, announcePurchase, inviteClient, offerNewStart } from './clientMails'
+export {
+  announceClient,
+  announceCrowd,
+  announcePurchase,
+  announceReturn,
+  inviteClient,
+  offerNewStart,
+} from './clientMails'
 export { removeClient } from './clientRemoval'
 export { endPayment } from './clients'
 export { addClient, areSealed, carersIn, insertClient } from './newClients'

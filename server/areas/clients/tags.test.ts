@@ -74,12 +74,25 @@ test('two windows change the automations of one tag: both changes hold, unless t
   expect(tag().automations).toMatchObject([{ type: 'iniChat', message: '¡Hola!' }])
 })
 
-test('archives a client when the time has come', async () => {
-  const id = await add('soon.gone@example.com')
-  await createTag('prueba', { type: 'archiveClient', days: '3' })
-  transaction(() => giveTags(id, ['prueba']))
-  const [work] = db.DueWork.find({ kind: 'archiveClient', payload: id })
-  expect((work!.at.getTime() - Date.now()) / 86_400_000).toBeCloseTo(3, 1)
+test('a tag that is given again sends its form again once it was answered', async () => {
+  await createTag('hábitos otra vez', { type: 'autoForm', formId: ['sampleFormHabits'] })
+  const id = await add('again@example.com')
+  const forms = () => stored(id).personalData.forms!.filter(({ formId }) => formId === 'sampleFormHabits')
+  const giveAgain = () =>
+    transaction(() => {
+      db.Clients.change(id, draft => (draft.tags = []))
+      giveTags(id, ['hábitos otra vez'])
+    })
+  giveAgain()
+  giveAgain()
+  expect(forms()).toHaveLength(1)
+  transaction(() =>
+    db.Clients.change(id, ({ personalData }) =>
+      personalData.forms!.forEach(form => (form.formCompleted = true)),
+    ),
+  )
+  giveAgain()
+  expect(forms()).toHaveLength(2)
 })
 
 test('a name is taken once in a team, and only its owner keeps tags', async () => {
@@ -114,12 +127,19 @@ test('counts what uses a tag, and takes a deleted one from everybody', async () 
       name: 'Ritmos',
       visibleAllClients: ['maratón 2027'],
     })
+    const isFor = { removed: false, tags: ['sampleTag5'] }
+    db.Appointments.insert({ ...db.Appointments.findOne()!, ...isFor, _id: 'talk', title: 'Consulta' })
+    const date = new Date(Date.now() + 86_400_000)
+    db.LiveSessions.insert({ ...db.LiveSessions.findOne()!, ...isFor, _id: 'track', title: 'Pista', date })
   })
   expect(await owner.call('allItemsTags', asked)).toEqual([
     { type: 'subscriptionPlans', count: 1, names: [db.SubscriptionPlans.findOne('samplePlan5')!.name] },
     { type: 'communityGroups', count: 1, names: ['Corredores'] },
     { type: 'programs', count: 1, names: ['Fuerza desde cero'] },
     { type: 'documents', count: 1, names: ['Ritmos'] },
+    { type: 'videoSessions', count: 1, names: ['Charla: plan para la media maratón'] },
+    { type: 'appointments', count: 1, names: ['Consulta'] },
+    { type: 'liveSessions', count: 1, names: ['Pista'] },
   ])
 
   await owner.call('deleteClientTags', { _tagId: 'sampleTag5', _profId: PROFESSIONAL, _type: 'client' })

@@ -8,7 +8,7 @@ import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
 import { refuse } from '../../connection/refuse'
-import { forTeam, ownerOnly, teamOf } from '../../connection/rights'
+import { forTeam, membersOf, ownerOnly, teamOf } from '../../connection/rights'
 import { inSlices } from '../../work/inSlices'
 import { db } from '../../store/store'
 import { inLibrary } from '../library'
@@ -75,6 +75,10 @@ const clientsWith = ({ professionalId, name }: Tag) =>
 const takeFrom = ({ _id }: Client, { name }: Tag) =>
   db.Clients.change(_id, client => (client.tags = client.tags?.filter(other => other !== name)))
 
+const asNamed = (items: readonly { _id: string; title: string }[]) =>
+  items.map(({ _id, title: name }) => ({ _id, name }))
+
+/** Groups may know a tag by either, documents and videos by its name, and what can be booked by its id. */
 const usesOf = ({
   _id,
   name,
@@ -82,6 +86,7 @@ const usesOf = ({
 }: Tag): Record<string, readonly { _id: string; name?: string }[]> => {
   const givesTag = { removed: { $ne: true }, 'automations.tags': name }
   const groups = db.CommunityGroups.find({ owner: professionalId, tags: { $in: [_id, name] } })
+  const isOpenTo = { owner: { $in: membersOf(professionalId) }, tags: _id, removed: { $ne: true } }
   const trained = groups.flatMap(programsOf).filter(({ addToCalendar }) => addToCalendar)
   return {
     subscriptionPlans: db.SubscriptionPlans.find({ owner: professionalId, ...givesTag }),
@@ -89,6 +94,9 @@ const usesOf = ({
     communityGroups: groups,
     programs: db.Programs.find({ _id: { $in: trained.map(({ programId }) => programId) } }),
     documents: db.FilesForClients.find({ ...inLibrary(professionalId), visibleAllClients: name }),
+    videoSessions: db.VideoSessions.find({ ...inLibrary(professionalId), visibility: name }),
+    appointments: asNamed(db.Appointments.find({ ...isOpenTo, active: true })),
+    liveSessions: asNamed(db.LiveSessions.find({ ...isOpenTo, date: { $gt: now() } })),
   }
 }
 

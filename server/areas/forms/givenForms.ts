@@ -24,6 +24,12 @@ export const sendForm = (
   })
 }
 
+/** Whether the client has this form and has not answered it yet. */
+export const waitsForAnswers = (clientId: string, formId: string) =>
+  !!db.Clients.findOne(clientId)?.personalData.forms?.some(
+    form => form.formId === formId && !form.formCompleted,
+  )
+
 /** The first form becomes the client's initial one. Further ones take no place from it: it may hold answers. */
 export function sendFirstForm(clientId: string, form: Pick<Form, 'name' | 'questions'>) {
   if (db.Clients.findOne(clientId)?.personalData.initialForm?.length) return sendForm(clientId, form)

@@ -1,1 +1,1 @@
-export { sendAutomaticForms, sendForm, teamForm } from './givenForms'
+export { sendAutomaticForms, sendForm, teamForm, waitsForAnswers } from './givenForms'

@@ -1,7 +1,8 @@
 import type { Language } from '@/both/contract/core'
 import { datesIn } from '@/both/dateForms'
-import { businessName, fullName, languageOf } from '@/both/people'
+import { businessName, languageOf } from '@/both/people'
 import { sendLetter } from '../../mails/letter'
+import { spokenOf } from '../../mails/reader'
 import { db } from '../../store/store'
 import { amountText } from './amountText'
 import { clientOf, languageFor } from './cardInvoices'
@@ -101,13 +102,13 @@ export function mailUnpaidEnd(id: string) {
       },
       parties.seller,
     )
-  tellSeller(invoice, name => ({
+  tellSeller(invoice, client => ({
     es: {
-      title: `El plan de ${name} ha terminado`,
+      title: `El plan de ${client.es} ha terminado`,
       text: `La factura ${number}, de ${amount}, no se ha pagado a tiempo. En su ficha puedes copiar el enlace para pagarla, o anularla.`,
     },
     en: {
-      title: `${name}’s plan has ended`,
+      title: `${client.en}’s plan has ended`,
       text: `Invoice ${number} of ${amountIn} was not paid in time. In the record you can copy the link to pay it, or void it.`,
     },
   }))
@@ -117,26 +118,26 @@ export function mailUnpaidEnd(id: string) {
 export function mailRefusedRenewal(id: string, until: Until) {
   const invoice = db.CardInvoices.findOne(id)!
   const { total, currency } = invoice
-  tellSeller(invoice, name => ({
+  tellSeller(invoice, client => ({
     es: {
-      title: `No se ha podido cobrar el plan de ${name}`,
-      text: `El banco no ha autorizado el cobro de ${amountText(total, currency, 'es')}. ${name} puede pagar con otra tarjeta hasta el ${dayText(until, 'es')}; si no, su plan termina. En su ficha puedes copiar el enlace para pagar.`,
+      title: `No se ha podido cobrar el plan de ${client.es}`,
+      text: `El banco no ha autorizado el cobro de ${amountText(total, currency, 'es')}. ${client.es} puede pagar con otra tarjeta hasta el ${dayText(until, 'es')}; si no, su plan termina. En su ficha puedes copiar el enlace para pagar.`,
     },
     en: {
-      title: `${name}’s plan could not be charged`,
-      text: `The bank has refused the payment of ${amountText(total, currency, 'en')}. ${name} can use another card until ${dayText(until, 'en')}; after that, the plan ends. In the record you can copy the link to pay.`,
+      title: `${client.en}’s plan could not be charged`,
+      text: `The bank has refused the payment of ${amountText(total, currency, 'en')}. ${client.en} can use another card until ${dayText(until, 'en')}; after that, the plan ends. In the record you can copy the link to pay.`,
     },
   }))
 }
 
 function tellSeller(
   invoice: CardInvoice,
-  wordsFor: (client: string) => Record<Language, { title: string; text: string }>,
+  wordsFor: (client: Record<Language, string>) => Record<Language, { title: string; text: string }>,
 ) {
   const seller = sellerOf(invoice.account)
   const client = clientOf(invoice)
   if (!seller?.personalData?.email || !client) return
-  const words = wordsFor(fullName(client))
+  const words = wordsFor(spokenOf(client))
   const path = `/clientes/${client._id}/informacion`
   const letter = ({ title, text }: (typeof words)[Language], label: string) => ({
     ...{ subject: title, title, paragraphs: [text] },

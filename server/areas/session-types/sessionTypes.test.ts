@@ -3,6 +3,7 @@ import { clientId } from '../../demo/core'
 import { sessionTypeId } from '../../demo/sessionTypes'
 import { db, transaction } from '../../store/store'
 import { codeOf, startTeamServer } from '../../testing'
+import { addGuest, addPlan, buy } from '../../testingPlans'
 
 let server: Awaited<ReturnType<typeof startTeamServer>>
 beforeAll(async () => void (server = await startTeamServer()))
@@ -77,4 +78,26 @@ it('refuses an empty name, a taken one, and to delete the last type', async () =
   const own = await stranger.call('addSessionType', typeNamed('Yoga'))
   expect(own).toMatchObject({ owner: 'strangerProfessional', color: 'type-custom_5', removed: false })
   expect(await codeOf(stranger.call('deleteSessionType', own._id))).toBe('lastType')
+})
+
+it('keeps the type of a plan that is not sold any more as long as a client has the plan', async () => {
+  const { owner } = server
+  const old = await owner.call('addSessionType', typeNamed('Boxeo'))
+  const next = await owner.call('addSessionType', typeNamed('Lucha'))
+  const plan = addPlan({
+    removed: true,
+    automations: [{ type: 'sessionsBonus', name: 'Mes', sessions: '4', categorySession: [old] }],
+  })
+  expect(await codeOf(owner.call('deleteSessionType', old._id))).toBe('done')
+  transaction(() => {
+    db.SessionTypes.change(old._id, type => (type.removed = false))
+    db.SubscriptionPlans.change(plan, draft => (draft.removed = false))
+  })
+  buy(addGuest(), plan)
+  await owner.call('updateRemovedPlanField', plan)
+  expect(await codeOf(owner.call('deleteSessionType', old._id))).toBe('typeInUse')
+  await owner.call('updateFutureSessionTypes', { _oldSessionType: old, _newSessionType: next })
+  expect(db.SubscriptionPlans.findOne(plan)!.automations).toMatchObject([
+    { categorySession: [{ _id: next._id }] },
+  ])
 })

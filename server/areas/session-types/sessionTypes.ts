@@ -135,7 +135,19 @@ function replaceIn(pack: Pack, oldId: string, type: SessionTypeCopy) {
   pack.categorySession = [...others, type]
 }
 
-const plansOf = (owner: string) => db.SubscriptionPlans.find({ owner, removed: false })
+const plansOf = (owner: string) => db.SubscriptionPlans.find({ owner })
+/** Those on sale, and those that a client still has: their packs go on being renewed. */
+function plansInUse(owner: string) {
+  const payers = db.Clients.find({
+    'subscriptionData.professionalId': owner,
+    'subscriptionData.status': { $nin: ['canceled', 'incomplete_expired', 'activeGuest'] },
+  })
+  const held = payers.flatMap(({ subscriptionData }) => {
+    const { plan, packsOf } = db.CardSubscriptions.findOne(subscriptionData.stripeSubscription ?? '') ?? {}
+    return [plan, packsOf]
+  })
+  return plansOf(owner).filter(({ _id, removed }) => !removed || held.includes(_id))
+}
 const addonsOf = (professionalId: string) => db.Addons.find({ professionalId, removed: { $ne: true } })
 /** What buyers of a product get. */
 const packsOf = ({ automations = [] }: { readonly automations?: readonly Automation[] }) =>
@@ -149,7 +161,7 @@ const usedTypes = (team: string) => {
   const vouchers: Pack[] = [
     ...held,
     ...db.VoucherRenewals.find({ team }).map(({ pack }) => pack),
-    ...[...plansOf(team), ...addonsOf(team)].flatMap(packsOf),
+    ...[...plansInUse(team), ...addonsOf(team)].flatMap(packsOf),
   ]
   return new Set([
     ...[...futureSessions(team), ...offersOf(team)].map(({ categorySession }) => categorySession?._id),

@@ -7,7 +7,7 @@ import { cancel, onDue, schedule } from '../../work/dueWork'
 import { db } from '../../store/store'
 import type { CardDiscount, CardSubscription } from '../../store/serverTables'
 import { atLocal, dayIn } from '../../time/timeZones'
-import { runAutomations } from '../clients'
+import { announceReturn, runAutomations } from '../clients'
 import {
   endOfNext,
   mailInvoice,
@@ -172,12 +172,16 @@ export function beginPeriod(id: string, since: Date) {
 
 const clientWith = (id: string) => db.Clients.findOne({ 'subscriptionData.stripeSubscription': id })
 
-/** Whoever goes on paying can use the app again. An archiving that is planned for later stays planned. */
-export const readmit = (clientId: string) =>
-  db.Clients.change(clientId, ({ subscriptionData }) => {
-    if (subscriptionData.archived)
-      Object.assign(subscriptionData, { archived: undefined, archivedAt: undefined })
-  })
+/**
+ * Whoever pays can use the app again, and the trainer hears of it: nothing but money ends an archiving. One that is
+ * planned for later stays planned.
+ */
+export function readmit(clientId: string) {
+  const client = db.Clients.findOne(clientId)!
+  if (!client.subscriptionData.archived) return
+  changeData(clientId, { archived: undefined, archivedAt: undefined })
+  announceReturn(client)
+}
 
 /** Nothing is charged any more, and what the plan would have brought does not come. */
 export function stopBilling(clientId: string, id: string | undefined) {
@@ -229,5 +233,7 @@ onDue<string>(KIND, (id, at) => {
     return payUntil(id, endOfNext({ ...subscription, paidUntil: longAgo }))
   const isPaid = chargeNext(id, 'Subscription update', at)
   changeData(client._id, { status: isPaid ? 'active' : 'past_due' })
-  if (isPaid) bringPaid(client._id, id, subscription.plan, at)
+  if (!isPaid) return
+  readmit(client._id)
+  bringPaid(client._id, id, subscription.plan, at)
 })

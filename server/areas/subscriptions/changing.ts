@@ -43,7 +43,7 @@ export function changePlan(client: Client, planId: string, isOwnChange: boolean)
     waitingForOfferedPlan: false,
     ...{ cancel_at_period_end: false, canceled_at: undefined, canceledBy: undefined },
   })
-  readmit(clientId)
+  if (status === 'active') readmit(clientId)
   const isPaid = status === 'active' && !held.isPaidBack && !openCardInvoice(held._id)
   const present = db.SubscriptionPlans.findOne(held.begun ?? '')
   const isDearer = !present || perMonth(plan) > perMonth(present)

@@ -119,12 +119,12 @@ function welcome(clientId: string, id: string, { _id, name }: Plan) {
   changeData(clientId, {
     ...(status === 'incomplete' && { status: 'active' }),
     waitingForOfferedPlan: false,
-    // Whoever pays is back.
-    archived: undefined,
-    archivedAt: undefined,
   })
   if (status === 'trialing') beginPlan(clientId, id, _id)
   else {
+    readmit(clientId)
+    // What the team had planned was for the time before.
+    changeData(clientId, { archivedAt: undefined })
     // A service that runs already was not paid until now.
     if (planActive) beginPeriod(id, now())
     bringPaid(clientId, id, _id)
@@ -159,6 +159,7 @@ export function afterPayment(invoice: CardInvoice) {
       isFirst,
       invoice: _id,
     })
+    readmit(client._id)
     return noteOnce(client._id, 'paidPlans', planId)
   }
   if (status === 'past_due' || status === 'issue') {

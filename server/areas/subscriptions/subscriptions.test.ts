@@ -261,7 +261,7 @@ test('a change of plan costs nothing until the next payment, and continues what 
   expect(await codeOf(owner.call('stripeChangeToOtherSub', id, stripeSubscription, quarterly))).toBe(
     'samePlan',
   )
-  expect([dataOf(id).waitingForOfferedPlan, dataOf(id).archived]).toEqual([false, undefined])
+  expect(dataOf(id).waitingForOfferedPlan).toBe(false)
   at('2027-05-09T10:00:00Z')
   expect(invoicesOf(id)).toEqual(['15000 paid'])
   at('2027-05-10T12:00:00Z')
@@ -306,8 +306,9 @@ test('a cancelled subscription ends with its period, unless it is taken back', a
   }
   await owner.call('archiveClient', { clientId: back })
   await owner.call('stripeReactivateSubscription', dataOf(back).stripeSubscription!, null)
-  expect(dataOf(back).archived).toBeUndefined()
+  expect(dataOf(back).archived, 'nothing was paid yet').toBe(true)
   at('2027-02-11T10:00:00Z')
+  expect(dataOf(back).archived).toBeUndefined()
   expect([dataOf(id).status, dataOf(back).status]).toEqual(['canceled', 'active'])
   expect([invoicesOf(id), invoicesOf(back)]).toEqual([[], ['5000 paid']])
   expect(await codeOf(owner.call('stripeReactivateSubscription', dataOf(id).stripeSubscription!, null))).toBe(

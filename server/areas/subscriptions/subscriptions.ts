@@ -36,7 +36,7 @@ export const methods = defineMethods({
       refuse('subscriptionEnded', 'Esta suscripción ya ha terminado.')
     db.CardSubscriptions.change(_id, draft => (draft.endsThen = false))
     changeData(client._id, NOT_ENDING)
-    readmit(client._id)
+    if (client.subscriptionData.status === 'active') readmit(client._id)
   },
   stripeChangeToOtherSub(caller, clientId, _subscription, planId) {
     changePlan(ownClient(caller, clientId), planId, caller.role === 'client')

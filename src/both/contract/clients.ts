@@ -129,7 +129,10 @@ export const clientShape = z.looseObject({
     stripeCustomer: z.string().optional(),
     mode: z.string().optional(),
     archived: z.boolean().optional(),
+    /** Since then, or when the team has planned it. */
     archivedAt: z.date().optional(),
+    /** Until then at least, as automations have settled it: for the team alone. */
+    activeUntil: z.date().optional(),
     /** When the present plan began. */
     planActiveDate: z.date().optional(),
     current_period_end: z.date().optional(),

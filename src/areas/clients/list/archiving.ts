@@ -44,22 +44,33 @@ const archive = async (client: Client) => {
   showSuccess(t('clients.table.ARCHIVED', { name: fullName(client) }))
 }
 
-/** Asks before it ends a subscription that would go on, time that is paid, or places that don't return. */
-export const archiveClientGeneric = async (clientId: string) => {
-  const client = Clients.findOne(clientId)
-  if (!client?.subscriptionData) return
-  const isRunning = runsOn(client.subscriptionData)
-  const paid = paidUntil(client.subscriptionData, new Date())
-  const count = await call('countPlacesToCome', clientId)
-  if (!isRunning && !paid && !count) return archive(client)
-  const lost = paid && t('dashboard.swal.LOSESPAID', { date: formatShortDay(paid) })
+/**
+ * What there is to ask before an archiving, at once or on a later day: whether it may end a subscription that would go on,
+ * time that is paid, or places that don't return.
+ */
+export const questionOfArchiving = (
+  { subscriptionData }: Payer,
+  { later, places: count = 0 }: { later?: Date; places?: number },
+) => {
+  const isRunning = runsOn(subscriptionData)
+  const paid = paidUntil(subscriptionData, later ?? new Date())
+  if (!isRunning && !paid && !count) return undefined
+  const when = later ? t('dashboard.swal.ONDAY', { day: formatShortDay(later) }) : t('dashboard.swal.ATONCE')
+  const lost = paid && t('dashboard.swal.LOSESPAID', { when, date: formatShortDay(paid) })
   const places = count && t(`dashboard.swal.${count === 1 ? 'LOSESPLACE' : 'LOSESPLACES'}`, { count })
-  await confirm({
+  return {
     title: t(`dashboard.swal.${isRunning ? 'SUBSCRIPTION' : paid ? 'STILLPAID' : 'STILLBOOKED'}`),
     text: [lost, places, isRunning && t('dashboard.swal.CANCELSUBSCRIPTION')].filter(Boolean).join('\n'),
     confirmLabel: t(isRunning ? 'dashboard.swal.CANCELANDARCHIVE' : 'clients.table.DELETE'),
-    action: () => archive(client),
-  })
+  }
+}
+
+export const archiveClientGeneric = async (clientId: string) => {
+  const client = Clients.findOne(clientId)
+  if (!client?.subscriptionData) return
+  const question = questionOfArchiving(client, { places: await call('countPlacesToCome', clientId) })
+  if (question) await confirm({ ...question, action: () => archive(client) })
+  else await archive(client)
 }
 
 export const deleteClient = (client: ArchivedClient) =>

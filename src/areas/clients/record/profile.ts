@@ -1,10 +1,18 @@
 import type { Client } from '@/both/contract/clients'
 import { BODY_WEIGHT, NO_SERVICE, SERVICES } from '@/both/storedWords'
+import { formatShortDay } from '@/core/helpers/dateTime'
+import { t } from '@/i18n'
 import { serviceNames } from '../services'
 import { recordText } from './texts'
 
 export const serviceText = ({ services = [NO_SERVICE] }: Client['personalData']) =>
   serviceNames(services.length > 1 ? SERVICES : services)
+
+/** Until when somebody can use the app: what the team has planned goes before what automations want. */
+export const lastDay = ({ archivedAt, activeUntil }: Client['subscriptionData']) =>
+  !archivedAt && activeUntil
+    ? t('modals.editclientprofile.AUTOMATIC', { day: formatShortDay(activeUntil) })
+    : formatShortDay(archivedAt)
 
 /** The whole years of the time since then. */
 export const calculateAge = (birthdate?: Date) => {

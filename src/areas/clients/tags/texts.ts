@@ -8,6 +8,9 @@ const USES: Record<string, TextKey> = {
   communityGroups: 'clients.tags.GROUPS',
   programs: 'clients.tags.PROGRAMS',
   documents: 'clients.tags.DOCUMENTS',
+  videoSessions: 'clients.tags.VIDEOS',
+  appointments: 'clients.tags.OFFERS',
+  liveSessions: 'clients.tags.SESSIONS',
 }
 const MOST_NAMES = 5
 const listed = (names: readonly string[]) =>

@@ -1,0 +1,89 @@
+import { afterAll, beforeEach, expect, test } from 'vitest'
+import type { Automation } from '@/both/contract/automations'
+import type { Client } from '@/both/contract/clients'
+import { setNow } from '../../time/clock'
+import { ACCOUNTS, CLIENT } from '../../demo/core'
+import { mailsNewestFirst } from '../../mails/outbox'
+import { db, transaction } from '../../store/store'
+import { startTeamServer } from '../../testing'
+import { addGuest, addPlan, at, buy, dataOf } from '../../testingPlans'
+import { runAutomations } from './automations'
+
+const server = await startTeamServer()
+const { owner, client } = server
+afterAll(server.stop)
+beforeEach(() => setNow(new Date('2027-01-01T10:00:00Z')))
+afterAll(() => setNow(null))
+
+const after = (days: string): Automation => ({ type: 'archiveClient', days })
+const automate = (id: string, ...automations: Automation[]) =>
+  transaction(() => runAutomations(id, automations))
+const archived = (id: string) =>
+  transaction(() => db.Clients.change(id, draft => (draft.subscriptionData.archived = true)))
+const returns = () => mailsNewestFirst().filter(({ subject }) => subject === 'Nora ha vuelto').length
+
+test('of two automations the later day archives; what the team has planned goes before, and hides nothing', async () => {
+  const [id, sooner] = [addGuest(), addGuest()]
+  for (const each of [id, sooner]) automate(each, after('365'), after('30'))
+  expect(dataOf(id).activeUntil!.toISOString()).toContain('2028-01-01T10:00')
+  const archivedAt = new Date('2027-03-01T12:00:00Z')
+  await owner.call('updateClientAccount', { _id: sooner, archivedAt }, false)
+  at('2027-03-02T10:00:00Z')
+  expect([id, sooner].map(each => dataOf(each).archived)).toEqual([undefined, true])
+  at('2028-01-02T10:00:00Z')
+  expect(dataOf(id).archived).toBe(true)
+})
+
+test('an automation waits for the end of a plan, however often it is renewed', async () => {
+  const id = addGuest()
+  automate(id, after('30'))
+  buy(id, addPlan({ trialPeriod: 60 }))
+  for (const day of ['2027-02-02', '2027-03-03', '2027-04-03']) at(`${day}T12:00:00Z`)
+  expect(dataOf(id)).toMatchObject({ status: 'active' })
+  expect(dataOf(id).archived).toBeUndefined()
+  await owner.call('stripeCancelSubscription', dataOf(id).stripeSubscription!, null, 'Cliente')
+  at('2027-05-01T12:00:00Z')
+  expect(dataOf(id).archived).toBeUndefined()
+  for (const day of ['2027-05-03', '2027-05-04', '2027-05-05']) at(`${day}T12:00:00Z`)
+  expect(dataOf(id)).toMatchObject({ status: 'canceled', archived: true })
+})
+
+test('only money ends an archiving, and the trainer hears of each return', () => {
+  const id = addGuest()
+  archived(id)
+  const plan = addPlan({ trialPeriod: 14 })
+  expect(buy(id, plan, { card: 'failed' })).toBe('incomplete')
+  expect([dataOf(id).archived, returns()]).toEqual([true, 0])
+  at('2027-01-03T10:00:00Z')
+  expect(buy(id, plan)).toBe('active')
+  expect([dataOf(id).archived, returns()]).toEqual([undefined, 1])
+  expect(mailsNewestFirst().find(({ subject }) => subject === 'Nora ha vuelto')!.to).toBe(
+    ACCOUNTS.professional,
+  )
+})
+
+test('clients read nothing of what automations plan, and whoever is archived trains by what is done alone', async () => {
+  setNow(null)
+  automate(CLIENT, after('30'))
+  await client.subscribe('clientProfileByID', CLIENT)
+  const [own] = client.documents('Clients') as Client[]
+  expect(own!.subscriptionData).not.toHaveProperty('activeUntil')
+  const task = { clientId: CLIENT, type: 'workout', professionalId: '', date: new Date() } as const
+  const [open, done] = transaction(() =>
+    [false, true].map(completed => db.CalEvents.insert({ ...task, title: 'Fuerza', completed })),
+  ) as [string, string]
+  const seen = async () => {
+    const end = await client.subscribe(
+      'calEventsScheduleClient',
+      CLIENT,
+      new Date(Date.now() - 60_000),
+      new Date(Date.now() + 60_000),
+    )
+    const ids = client.documents('CalEvents').map(({ _id }) => _id)
+    end()
+    return [open, done].filter(id => ids.includes(id))
+  }
+  expect(await seen()).toEqual([open, done])
+  archived(CLIENT)
+  expect(await seen()).toEqual([done])
+})
