@@ -111,7 +111,7 @@ describe('the record of a client', () => {
     const page = await system.visit(recordOf('03'), { as: 'professional' })
     for (const [wrong, typed, shown] of [
       ['2.7', '2', 'Mensajes que le quedan: 2'],
-      ['-7', '', 'Mensajes al mes: Sin límite'],
+      ['-7', '-1', 'Mensajes al mes: Sin límite'],
     ] as const) {
       await page.locator('#editConfigChatBtn').click()
       for (const text of [wrong, typed]) {

@@ -26,6 +26,7 @@ const defaults: Settings = {
   calendyURL_ES: 'https://example.com/es/cita',
   calendyURL_EN: 'https://example.com/en/appointment',
   newsURL: 'https://example.com/news',
+  paymentsVideoURL: '',
   customDomainSubdomain: '',
   landingWebDomain: 'example',
   defaultDomain: '.example.com',

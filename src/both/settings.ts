@@ -23,6 +23,8 @@ export interface Settings {
   calendyURL_ES: string
   calendyURL_EN: string
   newsURL: string
+  /** A video in Spanish that explains the payments; without it, none is shown. */
+  paymentsVideoURL: string
   /** The `subdomain` of the one professional with a domain of their own. */
   customDomainSubdomain: string
   /** Where the public pages are of those who have an app of their own, without its ".es" or ".com". */

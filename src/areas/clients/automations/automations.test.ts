@@ -41,16 +41,8 @@ describe('a list in the form', () => {
     expect(writeAutomations(readAutomations(STORED, offered), offered)).toHaveLength(9)
   })
 
-  it('reads a limit of -1 as none', () => {
-    const unlimited: Automation = { type: 'limitChat', numLimitChat: '-1' }
-    const values = readAutomations([unlimited], ALL)
-    expect(values.chatLimit).toBeUndefined()
-    expect(findProblems(values)).toEqual({})
-    expect(withoutIds(writeAutomations(values, ALL))).toEqual([unlimited])
-  })
-
   it('names what ticked options lack, and leaves them out', () => {
-    const nothing = { ...emptyAutomations(), ticked: ALL.filter(type => type !== 'limitChat') }
+    const nothing = { ...emptyAutomations(), ticked: ALL }
     expect(Object.keys(findProblems(nothing)).sort()).toEqual(
       [
         'message',
@@ -60,6 +52,7 @@ describe('a list in the form', () => {
         'program',
         'programStart',
         'nutrition',
+        'chatLimit',
         'planStart',
         'days',
       ].sort(),

@@ -16,7 +16,6 @@ export interface AutomationValues {
   program: string
   programStart: string
   nutrition: string[]
-  /** None stands for no limit. */
   chatLimit?: number
   planStart: string
   dayStart?: number
@@ -71,10 +70,8 @@ const RULES: { [T in OptionType]: Rule<T> } = {
     write: ({ nutrition }) => ({ groupId: nutrition }),
   },
   limitChat: {
-    read: ({ numLimitChat }) => ({
-      chatLimit: Number(numLimitChat) < 0 ? undefined : typedNumber(numLimitChat),
-    }),
-    write: ({ chatLimit = -1 }) => ({ numLimitChat: String(chatLimit) }),
+    read: ({ numLimitChat }) => ({ chatLimit: typedNumber(numLimitChat) }),
+    write: ({ chatLimit }) => ({ numLimitChat: String(chatLimit) }),
   },
   initiatePlan: {
     read: ({ startDate, dayStart }) => ({ planStart: startDate, dayStart: typedNumber(dayStart) }),
@@ -108,6 +105,9 @@ const NEEDS: Partial<Record<OptionType, (values: AutomationValues) => Faults>> =
   }),
   groupNutrition: ({ nutrition }) => ({
     nutrition: !nutrition.length && 'modals.editautomationsaddons.NOTVALID',
+  }),
+  limitChat: ({ chatLimit }) => ({
+    chatLimit: chatLimit === undefined && 'modals.editautomationsaddons.NOTLIMIT',
   }),
   initiatePlan: ({ planStart, dayStart }) => ({
     planStart: !planStart && 'modals.editautomationsaddons.SELECTVALIDAY',

@@ -40,7 +40,7 @@ it('names the services and the age', () => {
 
 it.each([
   [5, undefined, [5, 5]],
-  [undefined, 3, [-1, 0]],
+  [-1, undefined, [-1, 0]],
   [2, 3, [2, 3]],
 ])('saves the typed limit %s with %s messages left as %j', (limit, pending, saved) => {
   expect(typedLimits(limit, pending)).toEqual(saved)
