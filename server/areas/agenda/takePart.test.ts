@@ -4,9 +4,10 @@ import type { SessionVoucher } from '@/both/contract/vouchers'
 import { fullName } from '@/both/people'
 import { clientId, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
 import { sessionTypeId } from '../../demo/sessionTypes'
-import { runDueWork, schedule } from '../../work/dueWork'
+import { runDueWork } from '../../work/dueWork'
 import { db, transaction } from '../../store/store'
 import { codeOf, inAMinute, startTeamServer } from '../../testing'
+import { archiveAfter } from '../clients'
 import { joinSession } from './participants'
 
 let server: Awaited<ReturnType<typeof startTeamServer>>
@@ -356,7 +357,7 @@ it('gives up the places of whoever is archived, tells that person once, and leav
   expect(anna().map(({ subject }) => subject)).toEqual(['Tu reserva se ha cancelado'])
 
   const told = db.Outbox.count({ subject: /tiene sesiones por venir/ })
-  transaction(() => schedule({ kind: 'archiveClient', key: BEN, at: new Date(), payload: BEN }))
+  transaction(() => archiveAfter(BEN, new Date()))
   inAMinute(runDueWork)
   expect(db.Clients.findOne(BEN)!.subscriptionData.archived).toBe(true)
   expect(session(first).participants).toEqual([BEN])
