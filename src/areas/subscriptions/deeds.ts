@@ -50,10 +50,14 @@ export const initiateService = ({ _id, subscriptionData }: Payer) =>
     success: SERVICE_BEGINS(),
   })
 
+/** Whoever plans a whole month before it begins has said so once. */
+const laterFor = new Set<string>()
+
 /** Once a client who waits for the service has been given something to do. */
 export const offerToInitiateService = async (clientId: string) => {
   const isWaiting = Clients.findOne(clientId)?.subscriptionData.planActive === false
-  if (!isRole('professional') || !isWaiting) return
+  if (!isRole('professional') || !isWaiting || laterFor.has(clientId)) return
+  laterFor.add(clientId)
   await askAndDo({
     icon: 'info',
     title: t('modals.newevent.NOACTIVE'),
