@@ -48,7 +48,7 @@ it('writes a receipt that is in view whatever was filtered, and mails it', async
 
 it('finds one movement among hundreds', async () => {
   const page = await system.visit('/pagos/resumen', { as: 'professional', timeZone: 'Pacific/Auckland' })
-  await page.getByText(/Página 1 de \d\d/).waitFor()
+  await page.getByRole('button', { name: /Página \d\d/ }).waitFor()
   await page.getByRole('button', { name: 'Filtrar' }).click()
   const drawer = page.getByRole('dialog', { name: 'Filtros' })
   await drawer.getByLabel('Cobro').check()

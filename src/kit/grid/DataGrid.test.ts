@@ -75,6 +75,9 @@ it('stays on its page while rows change, and goes back when the page is gone', a
   expect(names().slice(0, 2)).toEqual(['Client 51', 'Renamed'])
   await rerender({ rows: many.slice(0, 30) })
   expect(names()[0]).toBe('Client 26')
+  await user.click(screen.getByRole('button', { name: 'Página 1' }))
+  expect(names()[0]).toBe('Client 1')
+  await user.click(screen.getByRole('button', { name: 'Página 2' }))
   screen.getByText('26–30 de 30')
 })
 
