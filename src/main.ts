@@ -7,7 +7,7 @@ import { followTenant } from '@/core/branding/tenant'
 import { closeDialogsOnLeaving, endDialogs } from '@/kit/dialogs'
 import { keepDoubleClicksToTheirButton } from '@/kit/doubleClicks'
 import { tellMissingParts } from '@/kit/messages'
-import { tellRefusals } from '@/kit/waiting'
+import { tellOnlyHere, tellRefusals } from '@/kit/waiting'
 import { followVisibleArea } from '@/kit/visibleArea'
 import { applyPageClasses } from '@/frame/claims'
 import { fetchFirstScreen, guardRoutes } from '@/frame/guards'
@@ -36,6 +36,7 @@ const open = async () => {
     followMe()
     followOutbox()
     tellRefusals()
+    tellOnlyHere()
     followTenant()
     personalStyle()
   })

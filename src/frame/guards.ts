@@ -2,6 +2,7 @@ import { effectScope, watch } from 'vue'
 import type { RouteLocationNormalized } from 'vue-router'
 import { accounts, connection } from '@/core/connection'
 import { homeOfRole, isOpenToVisitors, router, type Audience } from '@/core/routing'
+import { inTab } from '@/core/session'
 import { isRole } from '@/core/whoAmI'
 import { currentLanguage, t } from '@/i18n'
 import { hideErrors, isMissingPart, showRefusal, toast } from '@/kit/messages'
@@ -95,11 +96,15 @@ export const guardRoutes = () => {
   router.onError((error, to) => {
     if (!isMissingPart(error)) return
     if (isOffline()) return openOnceOnline(to)
-    if (sessionStorage.getItem(RELOADED) === to.fullPath) return showRefusal(error)
-    sessionStorage.setItem(RELOADED, to.fullPath)
+    const mayReload = inTab(tab => {
+      const isReloaded = tab.getItem(RELOADED) === to.fullPath
+      tab.setItem(RELOADED, to.fullPath)
+      return !isReloaded
+    })
+    if (!mayReload) return showRefusal(error)
     location.assign(to.fullPath)
   })
   // The frame around a page is as much a part of it.
   router.beforeResolve(async ({ meta }) => void (await meta.layout?.()))
-  router.afterEach(() => sessionStorage.removeItem(RELOADED))
+  router.afterEach(() => inTab(tab => tab.removeItem(RELOADED)))
 }

@@ -26,7 +26,7 @@ export const keptPhoto = async (photo: File): Promise<KeptPhoto> => ({
   bytes: await photo.arrayBuffer(),
 })
 
-const onDevice = { keep: 'account', everywhere: true } as const
+const onDevice = { keep: 'account', everywhere: true, isWork: true } as const
 
 // Kept on this device for each event until the result is stored: neither a reload nor a locked phone loses them.
 const recordings = sessionKeys<Recording>('autosave-cal-workout-exercises-', onDevice)

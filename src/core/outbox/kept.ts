@@ -17,7 +17,7 @@ export interface Content {
 const shelfOf = (userId: string) => `outbox ${userId}`
 const shelfOfFile = ({ id }: WaitingFile) => `outbox file ${id}`
 const put = (owner: string, name: string, value: unknown) =>
-  store({ owner, name, value, endsAtSignOut: false })
+  store({ owner, name, value, endsAtSignOut: false, isWork: true })
 
 /** A browser that forbids storage still sends, for as long as the page is open. */
 export const keep = (userId: string, kept: Kept) => put(shelfOf(userId), kept.id, kept)

@@ -14,6 +14,12 @@ export const takeTurns = (name: string, begin: () => void, stop: () => void) => 
   let isClaiming = false
   let isOver = false
 
+  /** A browser that forbids site data has no turns to give. */
+  const sendAtOnce = () => {
+    if (release || isOver) return
+    release = () => {}
+    begin()
+  }
   const ask = async (options: LockOptions) => {
     let wasHeld = false
     const hold = () =>
@@ -26,7 +32,8 @@ export const takeTurns = (name: string, begin: () => void, stop: () => void) => 
       })
     try {
       await locks.request(name, options, hold)
-    } catch {
+    } catch (error) {
+      if ((error as Error).name === 'SecurityError') return sendAtOnce()
       // Another window has taken it over, or this one no longer queues for it.
       if (!wasHeld || isOver) return
       release = undefined

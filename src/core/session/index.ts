@@ -4,6 +4,8 @@ import { erase, readStored, store } from './storage'
 import { storedSignIn } from './storedSignIn'
 import { areEqual } from './values'
 
+export { inTab } from './browserStorage'
+export { onlyHere } from './storage'
 export { windowKey } from './windowKey'
 
 interface Options {
@@ -13,6 +15,8 @@ interface Options {
   endsAtSignOut?: boolean
   /** Of a persistent value: the other windows of the same browser follow every change. */
   everywhere?: boolean
+  /** What somebody has written, and nobody else has yet: whoever may lose it is told. */
+  isWork?: boolean
 }
 
 export interface SessionKey<T, Unset = undefined> {
@@ -28,6 +32,7 @@ export interface SessionKey<T, Unset = undefined> {
 interface Held {
   value: unknown
   endsAtSignOut: boolean
+  isWork?: boolean
 }
 
 const layers = {
@@ -49,11 +54,16 @@ const remove = (layer: Layer, name: string) => {
   if (owner) erase(owner, name)
 }
 
-const put = (layer: Layer, name: string, value: unknown, endsAtSignOut: boolean) => {
+const put = (
+  layer: Layer,
+  name: string,
+  value: unknown,
+  { endsAtSignOut, isWork }: Omit<Held, 'value'>,
+) => {
   if (value === undefined) return remove(layer, name)
   const before = layers[layer].get(name)
   if (before && areEqual(before.value, value)) return
-  const held = { value: frozenCopy(value), endsAtSignOut }
+  const held = { value: frozenCopy(value), endsAtSignOut, isWork }
   layers[layer].set(name, held)
   const owner = ownerOf(layer)
   if (owner) store({ owner, name, ...held })
@@ -80,13 +90,13 @@ windows?.addEventListener('message', ({ data }: MessageEvent<News>) => {
 export function sessionKey<T>(name: string, options: Options & { default: T }): SessionKey<T, never>
 export function sessionKey<T>(name: string, options?: Options): SessionKey<T>
 export function sessionKey<T>(name: string, options: Options & { default?: T } = {}): SessionKey<T> {
-  const { keep, endsAtSignOut = !keep, everywhere } = options
+  const { keep, endsAtSignOut = !keep, everywhere, isWork } = options
   const unset = frozenCopy(options.default)
-  const setPlain = (value: T | undefined) => put('plain', name, value, !!keep || endsAtSignOut)
+  const setPlain = (value: T | undefined) => put('plain', name, value, { endsAtSignOut: !!keep || endsAtSignOut })
   const set = (value: T | undefined) => {
     if (!keep) return setPlain(value)
     const before = layers[keep].get(name)
-    put(keep, name, value, endsAtSignOut)
+    put(keep, name, value, { endsAtSignOut, isWork })
     if (everywhere && layers[keep].get(name) !== before) tellWindows(keep, name)
     remove('plain', name)
   }

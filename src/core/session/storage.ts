@@ -1,17 +1,29 @@
+import { shallowReactive } from 'vue'
+
 /** One persistent value. The owner is an account's id, or `device`. */
 export interface Stored {
   owner: string
   name: string
   value: unknown
   endsAtSignOut: boolean
+  /** Somebody has written it, and nobody else has it yet. */
+  isWork?: boolean
 }
 
-type Write = (values: IDBObjectStore) => void
+interface Write {
+  work: (values: IDBObjectStore) => void
+  settled?: (isKept: boolean) => void
+}
+
+/** The names of such values as this page alone holds, since the browser has no room for them or forbids it. */
+export const onlyHere = shallowReactive(new Set<string>())
 
 const STORE = 'values'
 let database: IDBDatabase | undefined
 let opening: Promise<void> | undefined
 let waiting: Write[] = []
+
+const nameOf = (owner: string, name: string) => `${owner} ${name}`
 
 const complain = (error: unknown) => console.warn('The browser does not keep the session:', error)
 
@@ -32,7 +44,7 @@ const open = async () => {
   const writes = waiting
   waiting = []
   opening = undefined
-  for (const write of writes) run(write)
+  for (const write of writes) if (!run(write)) write.settled?.(false)
 }
 
 const opened = () => (opening ??= open())
@@ -46,16 +58,22 @@ const begin = (mode: IDBTransactionMode) => {
   }
 }
 
-const run = (write: Write) => {
+const run = ({ work, settled }: Write) => {
   const transaction = begin('readwrite')
   if (!transaction) return false
-  transaction.onabort = () => complain(transaction.error)
+  const fail = (error: unknown) => {
+    transaction.oncomplete = null
+    complain(error)
+    settled?.(false)
+  }
+  transaction.oncomplete = () => settled?.(true)
+  transaction.onabort = () => fail(transaction.error)
   try {
-    write(transaction.objectStore(STORE))
+    work(transaction.objectStore(STORE))
     // Without it, leaving the page now would undo the write.
     transaction.commit()
   } catch (error) {
-    complain(error)
+    fail(error)
   }
   return true
 }
@@ -66,8 +84,15 @@ const runInOrder = (write: Write) => {
   void opened()
 }
 
-export const store = (stored: Stored) => runInOrder(values => values.put(stored))
-export const erase = (owner: string, name: string) => runInOrder(values => values.delete([owner, name]))
+export const store = ({ isWork, ...stored }: Stored) => {
+  const name = nameOf(stored.owner, stored.name)
+  const settled = (isKept: boolean) => (isKept ? onlyHere.delete(name) : onlyHere.add(name))
+  runInOrder({ work: values => values.put(stored), settled: isWork ? settled : undefined })
+}
+export const erase = (owner: string, name: string) => {
+  onlyHere.delete(nameOf(owner, name))
+  runInOrder({ work: values => values.delete([owner, name]) })
+}
 
 /** Everything that is kept for this owner; nothing where the browser forbids it. */
 export const readStored = async (owner: string): Promise<Stored[]> => {

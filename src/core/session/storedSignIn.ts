@@ -1,3 +1,5 @@
+import { inBrowser } from './browserStorage'
+
 export interface SignedIn {
   userId: string
   token: string
@@ -14,23 +16,14 @@ const parse = (text: string | null): SignedIn | undefined => {
   }
 }
 
-/** A browser that forbids storage throws at the mere mention of it. */
-const inStorage = <T>(work: (storage: Storage) => T) => {
-  try {
-    return work(localStorage)
-  } catch {
-    return undefined
-  }
-}
-
 // Held here as well, so that without storage a sign-in lasts as long as the page.
-let current = inStorage(storage => parse(storage.getItem(KEY)))
+let current = inBrowser(storage => parse(storage.getItem(KEY)))
 
 export const storedSignIn = () => current
 
 export const storeSignIn = (signedIn: SignedIn | undefined) => {
   current = signedIn
-  inStorage(storage => (signedIn ? storage.setItem(KEY, JSON.stringify(signedIn)) : storage.removeItem(KEY)))
+  inBrowser(storage => (signedIn ? storage.setItem(KEY, JSON.stringify(signedIn)) : storage.removeItem(KEY)))
 }
 
 /** Tells when another window has signed in or out. */

@@ -1,11 +1,4 @@
-/** Where the browser blocks the data of pages, even asking for it fails. */
-const ask = <T>(work: (storage: Storage) => T) => {
-  try {
-    return work(sessionStorage)
-  } catch {
-    return undefined
-  }
-}
+import { inTab } from './browserStorage'
 
 const isReloaded = () =>
   performance
@@ -19,9 +12,9 @@ const isReloaded = () =>
 export const windowKey = <T>(name: string) => {
   let value: T | undefined
   if (isReloaded()) {
-    const kept = ask(storage => storage.getItem(name))
+    const kept = inTab(storage => storage.getItem(name))
     value = kept ? (JSON.parse(kept) as T) : undefined
-  } else ask(storage => storage.removeItem(name))
+  } else inTab(storage => storage.removeItem(name))
   return {
     get value() {
       return value
@@ -29,7 +22,7 @@ export const windowKey = <T>(name: string) => {
     /** `kept` is what a reload finds, where that is less. */
     set(now: T | undefined, kept = now) {
       value = now
-      ask(storage => (kept ? storage.setItem(name, JSON.stringify(kept)) : storage.removeItem(name)))
+      inTab(storage => (kept ? storage.setItem(name, JSON.stringify(kept)) : storage.removeItem(name)))
     },
   }
 }

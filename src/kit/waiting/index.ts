@@ -1,3 +1,4 @@
+export { tellOnlyHere } from './onlyHere'
 export { tellRefusals } from './refusals'
 export { sayKept, saySent } from './saySent'
 export { default as WaitingAt } from './WaitingAt.vue'
