@@ -184,11 +184,27 @@ it('asks nobody to do again what a new version of the program has replaced meanw
     db.CalEvents.insert({ ...begun, ...ofProgram, _id: 'nextDay', day: '2031-03-04' })
   })
   await server.client.call('setWorkoutResults', begun._id, [], RESULT, [], undefined, undefined, NEW)
-  const left = db.CalEvents.find({ idClientProgram: 'renewed', removed: { $ne: true } })
-  expect(left.map(({ _id, completed }) => [_id, completed])).toEqual([
+  const left = () =>
+    db.CalEvents.find({ idClientProgram: 'renewed', removed: { $ne: true } }).map(event => [
+      event._id,
+      event.completed,
+    ])
+  expect(left()).toEqual([
     [begun._id, true],
     ['nextDay', false],
   ])
+
+  // Renamed, and put on another day.
+  transaction(() => {
+    db.CalEvents.change(begun._id, event =>
+      Object.assign(event, { removed: true, completed: false, formerTask: 'task' }),
+    )
+    db.CalEvents.change('nextDay', event =>
+      Object.assign(event, { title: 'Piernas', programTask: { id: 'task', date: event.date } }),
+    )
+  })
+  await server.client.call('setWorkoutResults', begun._id, [], RESULT, [], undefined, undefined, NEW)
+  expect(left()).toEqual([[begun._id, true]])
 })
 
 it('takes no result of a session that is still to come', async () => {

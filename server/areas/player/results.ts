@@ -78,9 +78,10 @@ function complete(event: CalEvent, result: Partial<CalEvent>) {
 }
 
 /** A new version of the program may have come while the old one was being trained: nobody has to do both. */
-function takeTwinOff({ clientId, idClientProgram = '', type, title, day }: CalEvent) {
-  const same = { clientId, idClientProgram, type, title, day, completed: false, removed: { $ne: true } }
-  const twin = db.CalEvents.findOne(same)
+function takeTwinOff({ clientId, idClientProgram = '', formerTask, type, title, day }: CalEvent) {
+  const sameTask = formerTask ? { 'programTask.id': formerTask } : { type, title, day }
+  const open = { clientId, idClientProgram, completed: false, removed: { $ne: true } }
+  const twin = db.CalEvents.findOne({ ...open, ...sameTask })
   if (twin) db.CalEvents.change(twin._id, draft => Object.assign(draft, { removed: true, updatedAt: now() }))
 }
 

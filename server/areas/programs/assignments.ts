@@ -195,8 +195,8 @@ function holdSession({ program, clientId, by }: Plan, { session }: DayTaskOf<'li
 }
 
 /** Takes an event off a calendar, with all that would have followed from it. */
-export function takeOff({ _id, type, payload, clientId }: CalEvent) {
-  const gone = { removed: true, programTask: undefined, updatedAt: now() }
+export function takeOff({ _id, type, payload, clientId, programTask }: CalEvent) {
+  const gone = { removed: true, programTask: undefined, formerTask: programTask?.id, updatedAt: now() }
   db.CalEvents.change(_id, draft => Object.assign(draft, gone))
   planDelivery(db.CalEvents.findOne(_id)!)
   if (type === 'liveSession' && payload?._id) cancelSession(payload._id, clientId)

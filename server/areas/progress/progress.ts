@@ -49,6 +49,9 @@ export const methods = defineMethods({
         metric.updatedAt = now()
       }
     })
+    for (const event of db.CalEvents.find({ clientId, type: 'bodyStats', 'result.date': date })) {
+      db.CalEvents.change(event._id, draft => delete draft.result)
+    }
   },
   removePhotosForClient(caller, clientId, date) {
     const { photos = [] } = ownClient(caller, clientId).evolution ?? {}

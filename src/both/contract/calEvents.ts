@@ -148,6 +148,8 @@ export const calEventShape = z.looseObject({
       adapted: z.boolean().optional(),
     })
     .optional(),
+  /** The id of the task that it stood for until it was taken off the calendar. */
+  formerTask: z.string().optional(),
   /** Of a next program that is announced. */
   nextProgramId: z.string().optional(),
   /** Of an archiving: so many days later. */
