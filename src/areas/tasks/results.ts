@@ -41,8 +41,7 @@ export const reportOf = ({
 }): Report => {
   if (type === 'registerActivity') {
     const { details, effort, calories, distance, timeHour, timeMinute, timeSecond } = payload ?? {}
-    const time =
-      timeHour || timeMinute ? { hours: timeHour, minutes: timeMinute, seconds: timeSecond } : undefined
+    const time = { hours: timeHour, minutes: timeMinute, seconds: timeSecond }
     return { comments: details, rpe: effort, calories, distance, time }
   }
   if (workout) return { ...workout.resultGeneral, isByTrainer }

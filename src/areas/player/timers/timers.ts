@@ -100,11 +100,13 @@ export const resumeTimer = (from: Driver) => {
   drive(isQuiet ? resumeQuietly : resume, from)
 }
 export const skip = (from: Driver) => drive(skipPreparation, from)
-export const repeat = (from: Driver) =>
+export const repeat = (from: Driver) => {
+  isRemembered = true
   drive(
     ({ pausedAt: _pausedAt, quietUntil: _quietUntil, ...same }, startedAt) => ({ ...same, startedAt }),
     from,
   )
+}
 
 /** What the plan asks for begins at once, and is not kept among the recent times. */
 export const startRest = (seconds: number) => {
