@@ -1,3 +1,4 @@
+import type { KeptFile } from '@/core/outbox'
 import type { Waiting } from '@/core/outbox/waiting'
 import { sessionKeys } from '@/core/session'
 import type { Recording } from './recording'
@@ -11,20 +12,8 @@ export interface ResultDraft {
   readonly calories?: string
   readonly time?: { readonly hours: string; readonly minutes: string; readonly seconds: string }
   readonly share?: 'all' | 'none'
-  readonly photo?: KeptPhoto
+  readonly photo?: KeptFile
 }
-
-/** As plain bytes, since iPhones lose files that are kept. */
-export interface KeptPhoto {
-  readonly name: string
-  readonly type: string
-  readonly bytes: ArrayBuffer
-}
-export const keptPhoto = async (photo: File): Promise<KeptPhoto> => ({
-  name: photo.name,
-  type: photo.type,
-  bytes: await photo.arrayBuffer(),
-})
 
 const onDevice = { keep: 'account', everywhere: true, isWork: true } as const
 

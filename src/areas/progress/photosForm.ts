@@ -1,17 +1,21 @@
 import type { SentMeta } from '@/both/contract/core'
 import type { Client } from '@/both/contract/clients'
+import { randomFileId } from '@/both/ids'
 import { dayToStore, today, type Day } from '@/core/helpers/days'
-import { fileToSend, hasArrived, send, type FileToSend } from '@/core/outbox'
+import { hasArrived, keptFile, send, type FileToSend, type KeptFile } from '@/core/outbox'
+import { sessionKeys } from '@/core/session'
 import { t } from '@/i18n'
-import { useForm } from '@/kit/forms'
+import { keepTyped, useForm } from '@/kit/forms'
 import { saySent } from '@/kit/waiting'
 import { placeOfPhotos } from './photoSets'
 
 export const VIEWS = ['front', 'side', 'back'] as const
 export type View = (typeof VIEWS)[number]
 
-/** The ids that the pictures will have. */
-export type PhotoValues = { day?: Day } & { [V in View]?: string }
+/** The ids that the pictures will have, and what was chosen under these. */
+export type PhotoValues = { day?: Day; files?: Readonly<Record<string, KeptFile>> } & { [V in View]?: string }
+
+const drafts = sessionKeys<PhotoValues>('photos-draft-', { keep: 'account', isWork: true })
 
 /**
  * One form for clients and trainers: of whom, for which task of the calendar, and what follows. The pictures leave once
@@ -21,14 +25,22 @@ export const usePhotosForm = (
   client: () => Client | undefined,
   { task, saved }: { task?: () => string | undefined; saved: (say: () => void) => unknown },
 ) => {
-  const chosen = new Map<string, FileToSend>()
+  const toSend = (files: PhotoValues['files'] = {}, id?: string): FileToSend[] => {
+    const file = id && files[id]
+    if (!file) return []
+    const { _id: clientId, subscriptionData } = client()!
+    const meta: SentMeta = { professionalId: subscriptionData.professionalId, clientId, type: 'bodyPhoto' }
+    const content = new Blob([file.bytes], { type: file.type })
+    return [{ id, collection: 'Images', content, meta, name: file.name }]
+  }
   const form = useForm((): PhotoValues => ({ day: today() }), {
     validate: values => ({
       day: !values.day && t('clients.clientside.evolution.NODATE'),
       front: !VIEWS.some(view => values[view]) && t('newphotos.JUSTONE'),
     }),
-    save({ day, front, side, back }) {
+    save({ files, ...values }) {
       const { _id } = client()!
+      const { day, front, side, back } = values
       const entry = send({
         place: placeOfPhotos(_id),
         title: t('clients.clientside.evolution.IMG'),
@@ -36,19 +48,19 @@ export const usePhotosForm = (
           name: 'newPhotosForClient',
           args: [_id, front, side, back, task?.(), dayToStore(day!)],
         },
-        files: [front, side, back].flatMap(id => chosen.get(id ?? '') ?? []),
+        files: [front, side, back].flatMap(id => toSend(files, id)),
+        returnsTo: { key: drafts(_id).name, values },
       })
       return hasArrived(entry)
     },
     saved: isStored => saved(() => saySent(isStored, t('profactivate.PERFECT'), t('newphotos.UPLOADOK'))),
   })
+  const goOn = keepTyped(form, () => client() && drafts(client()!._id))
 
-  const choose = (view: View, photo: File) => {
-    const { _id: clientId, subscriptionData } = client()!
-    const meta: SentMeta = { professionalId: subscriptionData.professionalId, clientId, type: 'bodyPhoto' }
-    const file = fileToSend('Images', photo, meta)
-    chosen.set(file.id, file)
-    form.values[view] = file.id
+  const choose = async (view: View, photo: File) => {
+    const [id, file] = [randomFileId(), await keptFile(photo, photo.name)]
+    form.values.files = { ...form.values.files, [id]: file }
+    form.values[view] = id
   }
-  return { form, choose }
+  return { form, goOn, choose }
 }

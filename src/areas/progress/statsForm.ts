@@ -2,8 +2,9 @@ import type { Client } from '@/both/contract/clients'
 import { BODY_MEASURES, type BodyMeasure } from '@/both/evolution'
 import { dayToStore, today, type Day } from '@/core/helpers/days'
 import { hasArrived, send } from '@/core/outbox'
+import { sessionKeys } from '@/core/session'
 import { t } from '@/i18n'
-import { useForm } from '@/kit/forms'
+import { keepTyped, useForm } from '@/kit/forms'
 
 /** By the id of the metric or the name of the body measure. */
 export interface StatsValues {
@@ -13,6 +14,8 @@ export interface StatsValues {
 
 /** Where measures stand that have not arrived yet. */
 export const placeOfStats = (clientId: string) => `stats ${clientId}`
+
+const drafts = sessionKeys<StatsValues>('stats-draft-', { keep: 'account', isWork: true })
 
 /**
  * One form for clients and trainers: of whom, for which task of the calendar, and what follows, once the measures have
@@ -32,7 +35,7 @@ export const useStatsForm = (
     }
   }
 
-  return useForm((): StatsValues => ({ day: today() }), {
+  const form = useForm((): StatsValues => ({ day: today() }), {
     validate: checkValues,
     save(values) {
       const measures = BODY_MEASURES.map(name => [name, Number(values[name]) || ''])
@@ -46,9 +49,12 @@ export const useStatsForm = (
         place: placeOfStats(_id),
         title: t('library.nutrition.programs.METRICS'),
         call: { name: 'newBodyStats', args: [_id, task?.() || false, record, dayToStore(values.day!)] },
+        returnsTo: { key: drafts(_id).name, values },
       })
       return hasArrived(entry)
     },
     saved,
   })
+  const goOn = keepTyped(form, () => client() && drafts(client()!._id))
+  return { form, goOn }
 }

@@ -9,8 +9,9 @@ import type { Kept } from './kept'
 import { openSender } from './sender'
 import { openShelf } from './shelf'
 import { takeTurns } from './turns'
-import type { Call, WaitingFile } from './waiting'
+import type { Call, Waiting, WaitingFile } from './waiting'
 
+export { keptFile, type KeptFile } from './bringBack'
 export { ANSWER, waitingAt, type Waiting } from './waiting'
 
 /** The outbox of one account in this window, until it signs out. */
@@ -70,6 +71,8 @@ interface Sending {
   files?: readonly FileToSend[]
   /** Names of the account's session keys that hold the same until it has arrived. */
   holds?: readonly string[]
+  /** Where it goes back to when it is taken back: the session key of a form, and its values without their files. */
+  returnsTo?: Waiting['returnsTo']
   /** The one of these keys that counts the person's changes: they stay if there were more of them meanwhile. */
   countedBy?: string
 }

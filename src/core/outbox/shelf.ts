@@ -1,6 +1,7 @@
 import { Refused } from '../connection'
 import { sessionKey } from '../session'
 import { nudge } from './delivering'
+import { bringBack } from './bringBack'
 import { entryOf, type Deeds, type Entry } from './entries'
 import { drop, keep, keepContent, readKept, type Content, type Kept } from './kept'
 import { hasWaiting, waiting } from './waiting'
@@ -76,6 +77,7 @@ export const openShelf = (userId: string, hasCome: (place: string) => unknown) =
       tell({ nudge: true })
     },
     takeBack(entry) {
+      bringBack(entry).catch(console.error)
       const followers = entries.filter(({ follows }) => follows === entry.id)
       for (const each of [entry, ...followers]) finish(each, false)
     },

@@ -33,6 +33,8 @@ export interface Waiting {
   readonly call: Call
   readonly files: readonly WaitingFile[]
   readonly sentAt: Date
+  /** The account's session key into which it goes back when it is taken back, and what it was there. */
+  readonly returnsTo?: { readonly key: string; readonly values: object }
   /** The key that counts the person's changes to what is held meanwhile, and how many there were. */
   readonly edits?: { readonly countedBy: string; readonly count: unknown }
   /** Why the server does not take it. It stays until somebody tries again or takes it back. */

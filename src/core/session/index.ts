@@ -54,12 +54,7 @@ const remove = (layer: Layer, name: string) => {
   if (owner) erase(owner, name)
 }
 
-const put = (
-  layer: Layer,
-  name: string,
-  value: unknown,
-  { endsAtSignOut, isWork }: Omit<Held, 'value'>,
-) => {
+const put = (layer: Layer, name: string, value: unknown, { endsAtSignOut, isWork }: Omit<Held, 'value'>) => {
   if (value === undefined) return remove(layer, name)
   const before = layers[layer].get(name)
   if (before && areEqual(before.value, value)) return
@@ -92,7 +87,8 @@ export function sessionKey<T>(name: string, options?: Options): SessionKey<T>
 export function sessionKey<T>(name: string, options: Options & { default?: T } = {}): SessionKey<T> {
   const { keep, endsAtSignOut = !keep, everywhere, isWork } = options
   const unset = frozenCopy(options.default)
-  const setPlain = (value: T | undefined) => put('plain', name, value, { endsAtSignOut: !!keep || endsAtSignOut })
+  const setPlain = (value: T | undefined) =>
+    put('plain', name, value, { endsAtSignOut: !!keep || endsAtSignOut })
   const set = (value: T | undefined) => {
     if (!keep) return setPlain(value)
     const before = layers[keep].get(name)

@@ -39,7 +39,8 @@ export const draftsOf = <D extends Draft>(
   prefix: string,
   { thingAt = place => place, today = kept => kept }: Keeping<D> = {},
 ) => {
-  const keyOf = (name: string) => sessionKey<Kept<D>>(name, { keep: 'account', everywhere: true, isWork: true })
+  const keyOf = (name: string) =>
+    sessionKey<Kept<D>>(name, { keep: 'account', everywhere: true, isWork: true })
 
   /** Those that the server has taken end here. */
   const withoutTaken = async (names: readonly string[]) => {
