@@ -236,7 +236,7 @@ export interface CardCoupon extends Omit<Coupon, 'id' | 'valid'> {
 }
 
 /** What is the same in every pack of a renewal. */
-export type Pack = Pick<VoucherContent, 'name' | 'sessions' | 'categorySession'> &
+export type Pack = Omit<VoucherContent, 'renew' | 'expirationDate' | 'expirationDays'> &
   Pick<SessionVoucher, 'generatedBy' | 'sessionVoucherId' | 'invoice'>
 
 /** Apart from the packs: it goes on whatever becomes of them. */

@@ -118,3 +118,11 @@ export const contentOf = (voucher: Partial<SessionVoucher>): VoucherContent => {
   }
   return present(content) as VoucherContent
 }
+
+/** What a pack holds, whenever it ends: the same in all packs of a renewal. */
+export const worthOf = ({
+  renew: _,
+  expirationDate: __,
+  expirationDays: ___,
+  ...worth
+}: VoucherContent): Omit<VoucherContent, 'renew' | 'expirationDate' | 'expirationDays'> => worth

@@ -1,4 +1,5 @@
 import type { SessionVoucher, VoucherContent } from '@/both/contract/vouchers'
+import { worthOf } from '@/both/sessionVouchers'
 import { db } from '../../store/store'
 import { endOf, zoneOfClient } from './ending'
 import { addVoucher, setVoucherScheduleTask } from './renewing'
@@ -8,8 +9,9 @@ export type Origin = Pick<SessionVoucher, 'generatedBy' | 'sessionVoucherId' | '
 
 /** Gives a client a pack, and sees to its renewals. Belongs into a transaction. */
 export function giveVoucher(clientId: string, content: VoucherContent, origin: Origin = {}): SessionVoucher {
-  const { name, sessions, categorySession, renew, expirationDays } = content
-  const pack = { name, sessions, ...(categorySession?.length && { categorySession }), ...origin }
+  const { renew, expirationDays } = content
+  const { categorySession, ...worth } = worthOf(content)
+  const pack = { ...worth, ...(categorySession?.length && { categorySession }), ...origin }
   return addVoucher(clientId, {
     ...pack,
     ...(renew && setVoucherScheduleTask(clientId, pack, renew)),

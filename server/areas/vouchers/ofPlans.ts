@@ -3,7 +3,7 @@ import type { Plan } from '@/both/contract/products'
 import type { RenewalRule, SessionVoucher } from '@/both/contract/vouchers'
 import { daysAfter, monthsAfter } from '@/both/days'
 import { randomId } from '@/both/ids'
-import { contentOf } from '@/both/sessionVouchers'
+import { contentOf, worthOf } from '@/both/sessionVouchers'
 import { getNextVoucherRenewDate } from '@/both/voucherRenewal'
 import { db } from '../../store/store'
 import { dayIn } from '../../time/timeZones'
@@ -51,7 +51,7 @@ const renewedFrom = (rule: RenewalRule, day: string): RenewalRule => {
 
 /** What follows from the beginning of the paid period: it is renewed on the days of the payments. */
 function termsFrom(client: Client, voucher: SessionVoucher, since: Date, at: Date): Partial<SessionVoucher> {
-  const { name = '', sessions, categorySession, renew: rule, generatedBy, sessionVoucherId } = voucher
+  const { categorySession, renew: rule, generatedBy, sessionVoucherId } = voucher
   if (!rule) return endOf(contentOf(voucher), zoneOfClient(client), since)
   const { zone } = paidDays(client)
   const day = dayIn(zone, since)
@@ -62,7 +62,7 @@ function termsFrom(client: Client, voucher: SessionVoucher, since: Date, at: Dat
   if (nextDay >= last) return { ...end, renew: undefined }
   const renewalId = db.VoucherRenewals.insert({
     ...{ _id: randomId(), clientId: client._id, team: client.subscriptionData.professionalId },
-    pack: { name, sessions: String(sessions), categorySession, generatedBy, sessionVoucherId },
+    pack: { ...worthOf(contentOf(voucher)), categorySession, generatedBy, sessionVoucherId },
     ...{ renew, since: voucher.createdAt ?? since, nextDay, until: last },
   } as VoucherRenewal)
   return { ...end, renew, renewalId }

@@ -1,7 +1,7 @@
 import { isSame } from '@/both/edits'
 import type { SessionVoucher, VoucherContent } from '@/both/contract/vouchers'
 import { fullName } from '@/both/people'
-import { contentOf, isUsedUp, usedOf } from '@/both/sessionVouchers'
+import { contentOf, isUsedUp, usedOf, worthOf } from '@/both/sessionVouchers'
 import type { Caller } from '../../connection/caller'
 import { applyEdit } from '../../connection/edits'
 import { defineMethods } from '../../connection/methods'
@@ -31,10 +31,9 @@ export const methods = defineMethods({
     const content = applyEdit({ ...before }, start ?? before, newVoucher)
     if (Number(content.sessions) < usedOf(voucher))
       refuse('belowUsed', 'Ya se han usado más sesiones de este bono.')
-    const { name, sessions } = content
     const isSameTypes = isSame(content.categorySession, before.categorySession)
     const categorySession = isSameTypes ? voucher.categorySession : ownTypes(caller, content.categorySession)
-    const pack = { name, sessions, categorySession } as Pick<VoucherContent, 'name' | 'sessions'>
+    const pack = { ...worthOf(content), categorySession } as Pick<VoucherContent, 'name' | 'sessions'>
     changeVoucher(clientId, idVoucher, draft => void Object.assign(draft, pack))
     if (updateAll && voucher.renewalId && db.VoucherRenewals.findOne(voucher.renewalId))
       db.VoucherRenewals.change(voucher.renewalId, renewal => void Object.assign(renewal.pack, pack))
