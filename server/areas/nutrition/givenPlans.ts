@@ -1,5 +1,6 @@
 import type { Client } from '@/both/contract/clients'
-import type { ClientPlan, Meal, NutritionPlan } from '@/both/contract/nutritionPlans'
+import type { ClientPlan, Meal, NutritionPlan, PlanContent } from '@/both/contract/nutritionPlans'
+import type { Complete } from '@/both/fields'
 import { randomId } from '@/both/ids'
 import { now } from '../../time/clock'
 import type { Here } from '../../time/plannedDays'
@@ -30,8 +31,9 @@ const changePlans = (clientId: string, edit: (plans: readonly Held[]) => Held[])
   })
 
 type Content = Omit<NutritionPlan, '_id'>
+type Copied = Pick<Content, Exclude<keyof PlanContent, 'meals'> | 'valuesPlan'>
 /** What a client's copy has of a plan. It is the client's from then on: no change of the library reaches it. */
-const contentOf = ({ name, description, valuesPlan, valuesTarget }: Content) => ({
+const contentOf = ({ name, description, valuesPlan, valuesTarget }: Content): Complete<Copied> => ({
   ...{ name, description, valuesPlan, valuesTarget },
 })
 
