@@ -14,11 +14,20 @@ const SETTINGS = {
 /** In days. */
 const ARCHIVED_AFTER = 30
 
+/** Whoever is archived keeps what was done, and trains by nothing new. */
+const TO_TRAIN: Selector = { type: { $in: ['workout', 'cardio', 'videoSession'] }, completed: { $ne: true } }
+const closedFor = ({ subscriptionData }: Client) => (subscriptionData.archived ? [TO_TRAIN] : [])
+
 /**
  * What clients see of what is planned for them, as the owner has settled it: only so many days ahead, and nothing old
  * that was not done. What they have booked, noted or done always shows.
  */
-export function shownPlan({ userId, subscriptionData }: Client): Selector {
+export const shownPlan = (client: Client): Selector => ({
+  ...shownDays(client),
+  $nor: closedFor(client),
+})
+
+function shownDays({ userId, subscriptionData }: Client): Selector {
   const owner = db.Professionals.findOne(subscriptionData.professionalId, SETTINGS)
   const { programVisibleDays: days, archiveCalEvent: isArchived } = owner?.preferences ?? {}
   if (!days && !isArchived) return {}
@@ -40,12 +49,9 @@ export function shownPlan({ userId, subscriptionData }: Client): Selector {
 export const OF_THE_TEAM: CalEventType[] = ['nextProgramStart', 'archiveClient', 'programMsg', 'programForm']
 /** Clients read no message before it is sent, and not that they will be archived. */
 const NOT_YET: Selector = { type: { $in: OF_THE_TEAM }, completed: false }
-/** Whoever is archived keeps what was done, and trains by nothing new. */
-const TO_TRAIN: Selector = { type: { $in: ['workout', 'cardio', 'videoSession'] }, completed: { $ne: true } }
-
 const shownTo = (client: Client): Selector => ({
-  ...shownPlan(client),
-  $nor: [NOT_YET, ...(client.subscriptionData.archived ? [TO_TRAIN] : [])],
+  ...shownDays(client),
+  $nor: [NOT_YET, ...closedFor(client)],
 })
 
 /** What the caller may see on the calendar of a client whom the caller may see. */

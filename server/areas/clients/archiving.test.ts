@@ -73,15 +73,20 @@ test('clients read nothing of what automations plan, and whoever is archived tra
     [false, true].map(completed => db.CalEvents.insert({ ...task, title: 'Fuerza', completed })),
   ) as [string, string]
   const seen = async () => {
-    const end = await client.subscribe(
-      'calEventsScheduleClient',
-      CLIENT,
-      new Date(Date.now() - 60_000),
-      new Date(Date.now() + 60_000),
-    )
-    const ids = client.documents('CalEvents').map(({ _id }) => _id)
-    end()
-    return [open, done].filter(id => ids.includes(id))
+    const [from, until] = [-60_000, 60_000].map(by => new Date(Date.now() + by)) as [Date, Date]
+    const { userId } = db.Clients.findOne(CLIENT)!
+    const found: string[][] = []
+    for (const follow of [
+      () => client.subscribe('calEventsScheduleClient', CLIENT, from, until),
+      () => client.subscribe('calEvents', userId!, 1, from, 50),
+    ]) {
+      const end = await follow()
+      const ids = client.documents('CalEvents').map(({ _id }) => _id)
+      found.push([open, done].filter(id => ids.includes(id)))
+      end()
+    }
+    expect(found[0]).toEqual(found[1])
+    return found[0]
   }
   expect(await seen()).toEqual([open, done])
   archived(CLIENT)
