@@ -17,6 +17,8 @@ const formOf = ({ name, meta }: UploadRequest, content: Blob) => {
 /** Something between page and server says that it does not reach the server. */
 const UNREACHED = [502, 503, 504]
 
+const TOO_LARGE = 413
+
 const read = (status: number, text: string) => {
   if (status === 200) return decode(text)
   let refusal
@@ -26,7 +28,8 @@ const read = (status: number, text: string) => {
     // Something between page and server has answered.
     if (UNREACHED.includes(status)) throw new Offline()
   }
-  throw new Refused(refusal?.code ?? 'failed', refusal?.reason ?? `${status}`, refusal?.wait)
+  const code = status === TOO_LARGE ? 'tooLarge' : 'failed'
+  throw new Refused(refusal?.code ?? code, refusal?.reason ?? `${status}`, refusal?.wait)
 }
 
 interface Asking {
