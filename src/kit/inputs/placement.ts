@@ -14,9 +14,15 @@ const fullHeight = (panel: HTMLElement) => {
   return height
 }
 
-const beside = (anchor: DOMRect, panel: HTMLElement, height: number, isWide: boolean) => {
+/** What somebody is typing is saved by the buttons below: suggestions leave them free. */
+const lowestFor = (anchor: HTMLElement, suggests: boolean) => {
+  const bar = suggests && anchor.closest('.modal')?.querySelector('.bottom-bar, .bottom-bar-drawer')
+  return Math.min(visibleArea().bottom, bar ? bar.getBoundingClientRect().top : Infinity)
+}
+
+const beside = (anchor: DOMRect, panel: HTMLElement, height: number, isWide: boolean, lowest: number) => {
   const area = visibleArea()
-  const below = area.bottom - anchor.bottom - GAP - MARGIN
+  const below = lowest - anchor.bottom - GAP - MARGIN
   const above = anchor.top - area.top - GAP - MARGIN
   const opensUp = height > below && above > below
   const left = Math.min(anchor.left, innerWidth - panel.offsetWidth - MARGIN)
@@ -33,12 +39,13 @@ interface Wanted {
   isSheet: () => boolean
   /** As wide as the anchor. */
   isWide: () => boolean
+  suggests: boolean
 }
 
 /** The style that keeps a panel beside its anchor; a sheet has its place by the style sheet. */
 export const usePlacement = (
   panel: Readonly<ShallowRef<HTMLElement | null>>,
-  { anchor, isSheet, isWide }: Wanted,
+  { anchor, isSheet, isWide, suggests }: Wanted,
 ) => {
   const style = shallowRef<Record<string, string>>({})
   let height = 0
@@ -46,7 +53,7 @@ export const usePlacement = (
     const at = anchor()
     if (isSheet()) style.value = {}
     else if (at && panel.value)
-      style.value = beside(at.getBoundingClientRect(), panel.value, height, isWide())
+      style.value = beside(at.getBoundingClientRect(), panel.value, height, isWide(), lowestFor(at, suggests))
   }
   const listeners = new AbortController()
   /** What there is to choose from may grow while the panel stands open. A list that is scrolled is not measured. */
