@@ -4,7 +4,7 @@ import '@/frame/frame.scss'
 import { myLogoutFunc } from '@/frame/signOut'
 import { personalStyle } from '@/core/branding/personalStyle'
 import { followTenant } from '@/core/branding/tenant'
-import { closeDialogsOnLeaving, endDialogs } from '@/kit/dialogs'
+import { closeDialogsOnLeaving, endDialogs, keepPlaceOfPresses } from '@/kit/dialogs'
 import { keepDoubleClicksToTheirButton } from '@/kit/doubleClicks'
 import { tellMissingParts } from '@/kit/messages'
 import { tellOnlyHere, tellRefusals } from '@/kit/waiting'
@@ -43,6 +43,7 @@ const open = async () => {
   applyPageClasses()
   followVisibleArea()
   keepDoubleClicksToTheirButton()
+  keepPlaceOfPresses()
   closeDialogsOnLeaving(router)
   accounts.onSignOut(endDialogs)
   accounts.onSignOut(myLogoutFunc)

@@ -8,6 +8,7 @@ import {
   nutritionTabs,
   paymentsMenu,
   personalMenu,
+  programTabs,
   trainingTabs,
   type Entry,
 } from './entries'
@@ -36,7 +37,8 @@ const eventText = () =>
 const payments = (text: () => string): Section => ({ text, menu: paymentsMenu })
 
 /** A screen among others of its section has its own name. */
-const libraryScreens = [...trainingTabs, ...nutritionTabs, ...librarySections]
+const libraryScreens = [...trainingTabs, ...nutritionTabs, ...programTabs, ...librarySections]
+export const libraryHeading = () => libraryScreens.find(isCurrent)?.label()
 
 const SECTIONS: Record<string, Section> = {
   '': { back: 'dashboardProfessional', isPlain: true },
@@ -52,7 +54,7 @@ const SECTIONS: Record<string, Section> = {
   besideClients: { back: 'clients', isPlain: true },
   leads: { text: () => t('leads.TITLE'), isPlain: true },
   library: {
-    text: () => libraryScreens.find(isCurrent)?.label() ?? t('dashboard.topnavbar.LIBRARY'),
+    text: () => libraryHeading() ?? t('dashboard.topnavbar.LIBRARY'),
     back: 'dashboardProfessional',
     menu: librarySections,
   },

@@ -1,5 +1,7 @@
 import { onScopeDispose, shallowRef } from 'vue'
-import { dayAfter, startOfDay, type Day } from '@/core/helpers/days'
+import { formatPeriod } from '@/core/helpers/dateTime'
+import { addDays, dayAfter, startOfDay, type Day } from '@/core/helpers/days'
+import { say } from '../messages'
 import type { Stretch } from './entries'
 
 /** A finger that rests so long marks days; one that moves before scrolls the page. */
@@ -22,8 +24,10 @@ const stretchOf = (one: Day, other: Day): Stretch | undefined => {
   return { start: startOfDay(first), end: startOfDay(dayAfter(last)), allDay: true }
 }
 
-/** Marks days by dragging over them, with a finger after it has rested. */
-export const useMarking = (done: (marked: Stretch) => void) => {
+const STEPS: Record<string, number> = { ArrowLeft: -1, ArrowRight: 1, ArrowUp: -7, ArrowDown: 7 }
+
+/** Marks days by dragging over them, with a finger after it has rested, or by the arrows with the Shift key held. */
+export const useMarking = (done: (marked?: Stretch) => void) => {
   const dragged = shallowRef<Stretch>()
   let from: Day | undefined
   let resting: ReturnType<typeof setTimeout>
@@ -67,5 +71,20 @@ export const useMarking = (done: (marked: Stretch) => void) => {
       addEventListener('pointerup', finish)
     }
   }
-  return { start, dragged }
+  let keyed: { from: Day; to: Day } | undefined
+  const markByKey = (event: KeyboardEvent, day: Day) => {
+    const step = STEPS[event.key]
+    if (!event.shiftKey || !step) return
+    event.preventDefault()
+    const to = dayAfter(day, step)
+    const button = document.querySelector<HTMLElement>(`[data-date="${to}"] button`)
+    if (!button) return
+    keyed = { from: keyed?.to === day ? keyed.from : day, to }
+    button.focus()
+    const marked = stretchOf(keyed.from, to)
+    if (marked) say(formatPeriod(marked.start, addDays(marked.end, -1)))
+    done(marked)
+  }
+
+  return { start, dragged, markByKey }
 }

@@ -10,6 +10,7 @@ import {
   closeDialogsOnLeaving,
   endDialogs,
   isDialogOpen,
+  keepPlaceOfPresses,
   KitDialog,
   openDialog,
   popupTarget,
@@ -114,6 +115,28 @@ it('gives the focus to what follows the row that was deleted, and after the last
     await closeDialog('sampleLong')
     await settle()
     expect(document.activeElement?.textContent).toBe(next)
+  }
+})
+
+it('gives the focus to the same button of the next row where a press takes its row away, never to a field', async () => {
+  keepPlaceOfPresses()
+  const rows = ref(['Ana', 'Ben'])
+  const remove = (name: string) => (rows.value = rows.value.filter(row => row !== name))
+  const Row = (name: string) =>
+    h('li', { key: name }, [
+      h('input'),
+      h('button', `Edit ${name}`),
+      h('button', { onClick: () => remove(name) }, `Remove ${name}`),
+    ])
+  render(
+    defineComponent(() => () => h('div', [h('ul', rows.value.map(Row)), h('input'), h('button', 'New')])),
+  )
+  for (const [name, next] of [
+    ['Ana', 'Remove Ben'],
+    ['Ben', 'New'],
+  ]) {
+    await press(`Remove ${name}`)
+    await vi.waitFor(() => expect(document.activeElement?.textContent).toBe(next))
   }
 })
 

@@ -1,28 +1,76 @@
-const FOCUSABLE = ':is(button, input, select, textarea):not([disabled]), a[href], [tabindex="0"]'
+/** Never a field to type in: on phones that would open the keyboard. */
+const FOCUSABLE = 'button:not([disabled]), a[href], [tabindex="0"]'
 
 interface Place {
   parent: Element
   /** How many stood before it there. */
   at: number
+  /** Which of the buttons in there it was: in a list, the same one of the next row follows. */
+  button: number
 }
 const places = new WeakMap<Element, { path: string; place: Place[] }>()
+
+/** Rows hold less than what stands further out. */
+const LARGEST_ROW = 6
 
 /** Notes where somebody has been, from the closest parent outwards. */
 export const notePlace = (element: Element) => {
   const place: Place[] = []
   for (let child = element; child.parentElement; child = child.parentElement) {
-    place.push({ parent: child.parentElement, at: [...child.parentElement.children].indexOf(child) })
+    const isRow = place.length < LARGEST_ROW
+    place.push({
+      parent: child.parentElement,
+      at: [...child.parentElement.children].indexOf(child),
+      button: isRow ? Math.max(0, [...child.querySelectorAll(FOCUSABLE)].indexOf(element)) : 0,
+    })
   }
   places.set(element, { path: location.pathname, place })
 }
+
+const canBeUsed = (element: HTMLElement) =>
+  !element.closest('[inert]') && (element.checkVisibility?.({ visibilityProperty: true }) ?? true)
 
 /** What can be used now where the element stood: for a row that is gone, the next one. Another page begins by itself. */
 export const heirOf = (element: Element) => {
   const noted = places.get(element)
   if (noted?.path !== location.pathname) return
-  for (const { parent, at } of noted.place) {
+  for (const { parent, at, button } of noted.place) {
     const next = parent.isConnected ? (parent.children[at] ?? parent.lastElementChild) : null
-    const heir = next?.matches(FOCUSABLE) ? next : next?.querySelector(FOCUSABLE)
-    if (heir instanceof HTMLElement) return heir
+    if (!next) continue
+    const inside = [...next.querySelectorAll<HTMLElement>(FOCUSABLE)].filter(canBeUsed)
+    const heir = next.matches(FOCUSABLE) ? next : (inside[button] ?? inside[0])
+    if (heir instanceof HTMLElement && canBeUsed(heir)) return heir
   }
+}
+
+/** Where a button disappears with what it did, whoever moves by keyboard goes on from its place. */
+export const keepPlaceOfPresses = () => {
+  let pressed: Element | null = null
+  const look = () => {
+    if (!pressed || pressed.isConnected) return
+    const gone = pressed
+    stop()
+    // What has come in its place may take the focus by itself.
+    setTimeout(() => {
+      if (document.activeElement === document.body) heirOf(gone)?.focus({ preventScroll: true })
+    })
+  }
+  const changes = new MutationObserver(look)
+  const stop = () => {
+    pressed = null
+    changes.disconnect()
+  }
+  document.addEventListener(
+    'click',
+    () => {
+      stop()
+      const { activeElement } = document
+      if (!activeElement?.matches(FOCUSABLE)) return
+      pressed = activeElement
+      notePlace(pressed)
+      changes.observe(document.body, { childList: true, subtree: true })
+    },
+    { capture: true },
+  )
+  document.addEventListener('focusin', ({ target }) => target !== pressed && stop())
 }

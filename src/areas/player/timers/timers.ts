@@ -1,6 +1,8 @@
 import { computed, shallowRef } from 'vue'
 import { letSleep, stayAwake } from '@/core/phoneApp'
 import { openDialog } from '@/kit/dialogs'
+import { t } from '@/i18n'
+import { say } from '@/kit/messages'
 import { allowSound, playSound } from '@/kit/sounds'
 import {
   elapsedOf,
@@ -48,9 +50,20 @@ const remember = (finished: Timer) => {
   if (finished.tool === 'interval') rememberIntervals(finished.intervals)
 }
 
+const PHASES = { prepare: 'GETREADY', work: 'WORK', rest: 'REST', finished: 'OVER' } as const
+let toldPhase: string | undefined
+/** Once for each, for whoever watches no clock. */
+const tellPhase = () => {
+  const phase = position.value?.phase
+  if (phase === toldPhase) return
+  toldPhase = phase
+  if (phase && phase in PHASES) say(t(`modals.workoutCrono.${PHASES[phase as keyof typeof PHASES]}`))
+}
+
 const beat = () => {
   clearTimeout(waiting)
   now.value = Date.now()
+  tellPhase()
   const { value: running } = timer
   if (!running || running.pausedAt !== undefined) return
   const elapsed = elapsedOf(running, now.value)
@@ -112,6 +125,7 @@ export const repeat = (from: Driver) => {
 export const startRest = (seconds: number) => {
   startCountdown(timeOf(seconds))
   skip('strip')
+  say(`${t('modals.workoutCrono.REST')}: ${seconds} s`)
 }
 
 export const endTimer = () => put(undefined)
