@@ -10,8 +10,8 @@ interface Place {
 }
 const places = new WeakMap<Element, { path: string; place: Place[] }>()
 
-/** Rows hold less than what stands further out. */
-const LARGEST_ROW = 6
+/** So many levels deep a button may stand in its row. */
+const LARGEST_ROW = 10
 
 /** Notes where somebody has been, from the closest parent outwards. */
 export const notePlace = (element: Element) => {
@@ -35,6 +35,8 @@ export const heirOf = (element: Element) => {
   const noted = places.get(element)
   if (noted?.path !== location.pathname) return
   for (const { parent, at, button } of noted.place) {
+    // What else lies over the page has nothing to do with it.
+    if (parent.id === 'overlays') return
     const next = parent.isConnected ? (parent.children[at] ?? parent.lastElementChild) : null
     if (!next) continue
     const inside = [...next.querySelectorAll<HTMLElement>(FOCUSABLE)].filter(canBeUsed)
