@@ -219,19 +219,23 @@ it('takes no result of a session that is still to come', async () => {
   expect(await save()).toBe('done')
 })
 
-it('shows the exercises of a workout, and none of another business that the page has named', async () => {
+it('shows the exercises of a workout, those that wait for approval included, and none of another business', async () => {
   const { client } = server
   const { _id, workout } = openWorkout()
   const exercise = db.Exercises.findOne('sampleExerciseSquat')!
-  transaction(() =>
-    db.Exercises.insert({ ...exercise, _id: 'foreignExercise', team: 'strangerProfessional' }),
+  transaction(() => {
+    db.Exercises.insert({ ...exercise, _id: 'foreignExercise', team: 'strangerProfessional' })
+    const waits = { _id: 'waitingExercise', type: 'exercises', validated: false } as const
+    db.ItemsToValidate.insert({ ...exercise, ...waits })
+  })
+  const named = ['foreignExercise', 'waitingExercise'].map(
+    exerciseId => ({ ...workout!.exercises[1]!, exerciseId, result: { sets } }) as SimpleItem,
   )
-  const named = { ...workout!.exercises[1]!, exerciseId: 'foreignExercise', result: { sets } } as SimpleItem
-  await client.call('setWorkoutResults', _id, [named], RESULT, [], undefined, undefined, NEW)
+  await client.call('setWorkoutResults', _id, named, RESULT, [], undefined, undefined, NEW)
   const end = await client.subscribe('exercisesClientByCalEventId', _id)
   const shown = client.documents('Exercises').map(({ _id }) => _id)
   end()
-  expect(shown).toContain('sampleExerciseLunge')
+  expect(shown).toEqual(expect.arrayContaining(['sampleExerciseLunge', 'waitingExercise']))
   expect(shown).not.toContain('foreignExercise')
 })
 
