@@ -3,6 +3,9 @@ import { join } from 'node:path'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { FILE_COLLECTIONS } from '@/both/collectionNames'
 import type { FileDocument } from '@/both/contract/core'
+import { Caller } from '../connection/caller'
+import { causedBy } from '../connection/causer'
+import type { Refused } from '../connection/refuse'
 import { issueToken } from '../connection/signIns'
 import { ACCOUNTS, clientId, COLLABORATORS, PROFESSIONAL } from '../demo/core'
 import { storeFile } from '../http/files'
@@ -151,6 +154,33 @@ it('opens a file to whoever may read what names it', async () => {
   expect((await fetch(`${linkTo(guide)}?key=${key}`)).ok).toBe(true)
   expect((await fetch(`${linkTo(body)}?key=${key}`)).status).toBe(404)
   await expect(server.client.call('documentKey', guide._id)).rejects.toThrow('ya no existe')
+})
+
+it('lets nobody name the file of somebody else, wherever files are named', async () => {
+  const [own, others] = await Promise.all([file('Images'), file('Images', ACCOUNTS.collaborator)])
+  const caller = new Caller({
+    ...{ userId: userByEmail(ACCOUNTS.client)!._id, network: '' },
+    ...{ enter: () => undefined, leave: () => undefined },
+  })
+  const nested = (path: string, value: unknown): object =>
+    path.split('.').reduceRight<unknown>((inner, step) => ({ [step]: inner }), value) as object
+  const isRefused = (table: TableName, path: string, { _id }: FileDocument) => {
+    const type = table === 'CalEventsCommunity' ? 'image' : 'photo'
+    try {
+      causedBy(caller, () =>
+        transaction(() => {
+          db[table].insert({ _id: 'naming', ...nested(path, _id), type } as never)
+        }),
+      )
+      transaction(() => db[table].remove('naming'))
+      return false
+    } catch (error) {
+      return (error as Refused).code === 'notFound'
+    }
+  }
+  const places = namings.flatMap(({ table, paths }) => paths.map(path => [table, path] as const))
+  expect(places.filter(([table, path]) => !isRefused(table, path, others))).toEqual([])
+  expect(places.filter(([table, path]) => isRefused(table, path, own))).toEqual([])
 })
 
 it('keeps the browser from showing to others what it has shown to somebody', async () => {

@@ -16,13 +16,19 @@ const naming = <Name extends keyof typeof db>(
   table: Name,
   paths: readonly string[],
   mayOpen: (caller: Caller, document: DocumentOf<Name>) => boolean,
-  inForce: Selector = {},
-): Naming => ({ table, paths, mayOpen, inForce })
+  {
+    inForce = {},
+    holdsFile = () => true,
+    isCopied = false,
+  }: { inForce?: Selector; holdsFile?: (document: DocumentOf<Name>) => boolean; isCopied?: boolean } = {},
+): Naming => ({ table, paths, mayOpen, inForce, holdsFile, isCopied })
 
 const anyone = () => true
 const nobody = () => false
 const isSeen = (caller: Caller, clientId: string) =>
   !!caller.teamId && db.Clients.count({ $and: [visibleClients(caller), { _id: clientId }] }) > 0
+const isEventSeen = (caller: Caller, { _id, clientId }: DocumentOf<'CalEvents'>) =>
+  isSeen(caller, clientId) && db.CalEvents.count({ $and: [shownEvents(caller), { _id }] }) > 0
 const isOfTeam = (caller: Caller) => isProfessionalSide(caller) && !!caller.teamId
 
 /**
@@ -30,19 +36,20 @@ const isOfTeam = (caller: Caller) => isProfessionalSide(caller) && !!caller.team
  * place names any more are deleted.
  */
 export const namings: readonly Naming[] = [
-  naming('Messages', ['content'], chat.mayRead, { removed: { $ne: true } }),
-  naming('CalEventsCommunity', ['content'], (caller, { groupId }) => !!groupFor(caller, groupId)),
+  naming('Messages', ['content'], chat.mayRead, {
+    inForce: { removed: { $ne: true } },
+    holdsFile: ({ type }) => type === 'photo' || type === 'audio',
+  }),
+  naming('CalEventsCommunity', ['content'], (caller, { groupId }) => !!groupFor(caller, groupId), {
+    holdsFile: ({ type }) => type === 'image' || type === 'audio',
+  }),
   naming(
     'Clients',
     ['front', 'side', 'back'].map(view => `evolution.photos.${view}`),
     (caller, { _id }) => isSeen(caller, _id),
   ),
-  naming(
-    'CalEvents',
-    ['photo.front', 'photo.side', 'photo.back', 'content.id'],
-    (caller, { _id, clientId }) =>
-      isSeen(caller, clientId) && db.CalEvents.count({ $and: [shownEvents(caller), { _id }] }) > 0,
-  ),
+  naming('CalEvents', ['photo.front', 'photo.side', 'photo.back'], isEventSeen),
+  naming('CalEvents', ['content.id'], isEventSeen, { isCopied: true }),
   naming(
     'CalEvents',
     ['workout.images'],
@@ -53,14 +60,19 @@ export const namings: readonly Naming[] = [
     'Programs',
     [NOTES_IN_PROGRAMS],
     (caller, { team, public: isShared }) => isOfTeam(caller) && (isShared || team === caller.teamId),
+    { isCopied: true },
   ),
   naming(
     'ItemsToValidate',
     [NOTES_IN_PROGRAMS, 'docId'],
     (caller, { _id }) =>
       isOfTeam(caller) && db.ItemsToValidate.count({ $and: [waitingFor(caller), { _id }] }) > 0,
+    { isCopied: true },
   ),
-  naming('FilesForClients', ['docId'], documents.mayRead, { removed: { $ne: true } }),
+  naming('FilesForClients', ['docId'], documents.mayRead, {
+    inForce: { removed: { $ne: true } },
+    isCopied: true,
+  }),
   // On its way to many.
   naming('DueWork', ['payload.shared.content'], nobody),
 

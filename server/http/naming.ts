@@ -2,10 +2,12 @@ import { FILE_COLLECTIONS } from '@/both/collectionNames'
 import type { FileDocument } from '@/both/contract/core'
 import { compileSelector, type Selector } from '@/both/selector'
 import type { Caller } from '../connection/caller'
+import { presentCauser } from '../connection/causer'
+import { refuse } from '../connection/refuse'
 import { settings } from '../settings'
 import { Index } from '../store/keys'
 import type { TableName } from '../store/serverTables'
-import { beforeCommit, db } from '../store/store'
+import { beforeCommit, db, type Change } from '../store/store'
 import { onDue, schedule } from '../work/dueWork'
 import { now } from '../time/clock'
 import { removeFile } from './files'
@@ -20,6 +22,10 @@ export interface Naming {
   /** What matches no more names nothing any more. */
   readonly inForce: Selector
   readonly mayOpen: (caller: Caller, document: never) => boolean
+  /** Whether the document really has a file there: what somebody has typed may read like the name of one. */
+  readonly holdsFile: (document: never) => boolean
+  /** Copies keep the files of what they are made from, where the writer may open them there. */
+  readonly isCopied: boolean
 }
 
 let namings: readonly Naming[] = []
@@ -39,11 +45,25 @@ const OPEN = ['logo', 'profilePhoto', 'groupProfilePhoto', 'landingPhoto', 'exer
 export const isOpen = ({ _id, meta }: FileDocument) =>
   [...OPEN, 'liveSession'].includes(meta.type ?? '') || _id === settings.logoDefaultId
 
+const isOpenBy = (caller: Caller, naming: Naming, documents: readonly Named[]) =>
+  documents.some(each => naming.holdsFile(each as never) && naming.mayOpen(caller, each as never))
+
+const isOwn = ({ userId }: Caller, file: FileDocument) => !!userId && file.userId === userId
+
 /** What is not open to all opens by the rights of the documents that name it; what nobody names yet, to its sender. */
 export function mayOpen(caller: Caller, file: FileDocument) {
   const holders = namings.map(naming => [naming, holdersOf(file, naming)] as const)
-  if (holders.every(([, found]) => !found.length)) return !!caller.userId && file.userId === caller.userId
-  return holders.some(([naming, found]) => found.some(document => naming.mayOpen(caller, document as never)))
+  if (holders.every(([, found]) => !found.length)) return isOwn(caller, file)
+  return holders.some(([naming, found]) => isOpenBy(caller, naming, found))
+}
+
+/** Whoever knows the name of a file must not open it by writing that name somewhere. */
+function checkMayName(caller: Caller, name: string, { isCopied }: Naming, writtenNow: ReadonlySet<string>) {
+  const { file } = fileNamed(name) ?? {}
+  if (!file || isOwn(caller, file) || isOpen(file)) return
+  const stoodBefore = (naming: Naming) => holdersOf(file, naming).filter(({ _id }) => !writtenNow.has(_id))
+  const isCopy = (naming: Naming) => naming.isCopied && isOpenBy(caller, naming, stoodBefore(naming))
+  if (!isCopied || !namings.some(isCopy)) refuse('notFound', 'Este archivo ya no existe.')
 }
 
 /** They can be chosen again, stand in copies, or in mails that have gone out. */
@@ -74,22 +94,38 @@ beforeCommit(changes => {
   }
 })
 
-// A picture that was replaced, taken back or deleted goes, unless it still stands somewhere else.
+type Renamed = Change & { naming: Naming; added: string[]; left: string[] }
+
+/** What the changes have done to the names of files. */
+const renamedBy = (changes: readonly Change[]) =>
+  namings.flatMap(naming => {
+    const its = changes.filter(({ collection }) => collection === naming.table)
+    if (!its.length) return []
+    const isInForce = compileSelector(naming.inForce)
+    const indexes = naming.paths.map(path => new Index(path))
+    const namesIn = (document?: object) =>
+      document ? indexes.flatMap(({ valuesIn }) => valuesIn(document)).map(String) : []
+    return its.map((change): Renamed => {
+      const [was, is] = [namesIn(change.before), namesIn(change.after)]
+      const kept = change.after && isInForce(change.after) ? is : []
+      const without = (names: string[], others: string[]) => names.filter(name => !others.includes(name))
+      return { ...change, naming, added: without(is, was), left: without(was, kept) }
+    })
+  })
+
 beforeCommit(changes => {
-  const left = new Set<string>()
-  for (const { table, paths, inForce } of namings) {
-    const its = changes.filter(({ collection, before }) => collection === table && before)
-    if (!its.length) continue
-    const isInForce = compileSelector(inForce)
-    for (const path of paths) {
-      const { valuesIn } = new Index(path)
-      for (const { before, after } of its) {
-        const kept = after && isInForce(after) ? valuesIn(after) : []
-        for (const name of valuesIn(before)) if (!kept.includes(name)) left.add(String(name))
-      }
-    }
+  const renamed = renamedBy(changes)
+  const causer = presentCauser()
+  const writing = renamed.filter(({ added }) => added.length)
+  const writtenNow = new Set(writing.map(({ after }) => after!._id))
+  const moved = new Set(renamed.flatMap(({ naming, left }) => (naming.isCopied ? left : [])))
+  for (const { naming, added, after } of causer ? writing : []) {
+    if (!naming.holdsFile(after as never)) continue
+    for (const name of added)
+      if (!naming.isCopied || !moved.has(name)) checkMayName(causer!, name, naming, writtenNow)
   }
-  for (const name of left) removeIfLeft(name)
+  // A picture that was replaced, taken back or deleted goes, unless it still stands somewhere else.
+  for (const name of new Set(renamed.flatMap(({ left }) => left))) removeIfLeft(name)
 })
 
 function removeIfLeft(name: string) {
