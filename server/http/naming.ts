@@ -61,7 +61,9 @@ export function mayOpen(caller: Caller, file: FileDocument) {
 function checkMayName(caller: Caller, name: string, { isCopied }: Naming, writtenNow: ReadonlySet<string>) {
   const { file } = fileNamed(name) ?? {}
   if (!file || isOwn(caller, file) || isOpen(file)) return
-  const stoodBefore = (naming: Naming) => holdersOf(file, naming).filter(({ _id }) => !writtenNow.has(_id))
+  // What waits for its approval has the id of what it will replace.
+  const stoodBefore = (naming: Naming) =>
+    holdersOf(file, naming).filter(({ _id }) => !writtenNow.has(`${naming.table} ${_id}`))
   const isCopy = (naming: Naming) => naming.isCopied && isOpenBy(caller, naming, stoodBefore(naming))
   if (!isCopied || !namings.some(isCopy)) refuse('notFound', 'Este archivo ya no existe.')
 }
@@ -117,7 +119,7 @@ beforeCommit(changes => {
   const renamed = renamedBy(changes)
   const causer = presentCauser()
   const writing = renamed.filter(({ added }) => added.length)
-  const writtenNow = new Set(writing.map(({ after }) => after!._id))
+  const writtenNow = new Set(writing.map(({ collection, after }) => `${collection} ${after!._id}`))
   const moved = new Set(renamed.flatMap(({ naming, left }) => (naming.isCopied ? left : [])))
   for (const { naming, added, after } of causer ? writing : []) {
     if (!naming.holdsFile(after as never)) continue
