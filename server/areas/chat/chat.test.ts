@@ -53,6 +53,50 @@ it('makes a conversation, and marks it for whoever has not read it', async () =>
   expect(conversation()!.professionalRead).toBe(false)
 })
 
+it('leaves unread what came while a message waited for a line', async () => {
+  const { owner, client } = server
+  const send = async (content: string) => {
+    await owner.call('addMessage', text(content, CLIENT))
+    return db.Messages.findOne({ content, 'to._id': CLIENT })!._id
+  }
+  const seen = () => db.Messages.find({ 'to._id': CLIENT }).map(message => message.seen)
+  const _lastShown = await send('¿Vienes mañana?')
+  await send('Entrenamos en el otro gimnasio')
+  await client.call('addMessage', { ...text('Antes de todo'), _lastShown: null })
+  expect(seen()).toEqual([false, false])
+  await client.call('addMessage', { ...text('Sí'), _lastShown })
+  expect(seen()).toEqual([true, false])
+  expect(conversation()).toMatchObject({ clientRead: false })
+  expect(db.Clients.findOne(CLIENT)!.notifications!.chat).toBe(true)
+})
+
+it('gives what a former colleague has not read to whoever looks after the client now, and nothing else', async () => {
+  const { owner, client, collaborator } = server
+  const [former, next] = COLLABORATORS as [string, string]
+  await client.call('addMessage', text('Leído', former))
+  await collaborator.call('readMessage', CLIENT, former)
+  await client.call('addMessage', text('Me he lesionado la rodilla', former))
+  const between = (memberId: string) => ({
+    contents: db.Messages.find(messagesBetween(memberId, CLIENT)).map(({ content }) => content),
+    isUnread:
+      db.Conversations.findOne({ clientId: CLIENT, professionalId: memberId })?.professionalRead === false,
+    last: db.Conversations.findOne({ clientId: CLIENT, professionalId: memberId })?.lastMessageText,
+  })
+  const taken = {
+    contents: ['Me he lesionado la rodilla'],
+    isUnread: true,
+    last: 'Me he lesionado la rodilla',
+  }
+  transaction(() =>
+    db.Clients.change(CLIENT, ({ subscriptionData }) => (subscriptionData.collaboratorId = [next])),
+  )
+  expect(between(former)).toEqual({ contents: ['Leído'], isUnread: false, last: 'Leído' })
+  expect(between(next)).toEqual(taken)
+  expect(db.Professionals.findOne(next)!.notifications!.chat).toBe(true)
+  await owner.call('deassignPt', next, CLIENT)
+  expect(between(PROFESSIONAL)).toEqual(taken)
+})
+
 it('takes back only one’s own messages that nobody has seen, also from the preview', async () => {
   const { owner, client } = server
   for (const content of ['Primero', 'Segundo']) await owner.call('addMessage', text(content, CLIENT))
@@ -126,6 +170,16 @@ it('reaches with a message to many only the own clients who are not archived, wh
     )
   chatWithAll('no')
   await owner.call('addMessageToMultipleClients', { _content: 'A los míos', _target: 'clients', allClients })
+  // What this client has written before can still be found, and read.
+  const listed = async () => {
+    const end = await owner.subscribe('allConversationsClients', 'assigned', { limit: 5000, search: '' })
+    const found = owner.documents('Conversations') as Conversation[]
+    end()
+    return found.some(({ clientId }) => clientId === CLIENT)
+  }
+  expect(await listed()).toBe(true)
+  await owner.call('readMessage', CLIENT, PROFESSIONAL)
+  expect(await listed()).toBe(false)
   chatWithAll('yes')
   expect(db.Messages.count({ content: 'A los míos' })).toBe(0)
 })

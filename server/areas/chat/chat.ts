@@ -18,9 +18,9 @@ import {
 import { db } from '../../store/store'
 import { contentOf } from '../messaging'
 import { meantClients } from '../sharing'
-import { conversationBetween, messagesBetween, setRead } from './conversations'
+import { conversationBetween, messagesBetween, setRead, unseen } from './conversations'
 import { useMessage } from './quota'
-import { previewOf, sendMessage } from './sendMessage'
+import { renewPreview, sendMessage } from './sendMessage'
 import { sendingToMany } from './sendToMany'
 import { clientPartners, conversationWith, ownConversations, teamConversations } from './shownConversations'
 
@@ -32,13 +32,13 @@ const ownChatId = (caller: Caller) => {
 }
 
 export const methods = defineMethods({
-  addMessage(caller, { _content, _to }) {
+  addMessage(caller, { _content, _to, _lastShown }) {
     if (caller.role === 'client') permitClient(caller, _to)
     else permitMember(caller, _to)
     // The page knows this id, too: it no longer shows as waiting what has arrived.
     const _id = caller.newId()
     sendMessage({ _id, from: ownChatId(caller), to: _to, ...contentOf(caller, _content) })
-    readAll(caller, _to)
+    read(caller, _to, _lastShown)
   },
   async addMessageToMultipleClients(caller, { _content, allClients }) {
     const sending = { from: ownChatId(caller), sendingId: caller.callId, ...contentOf(caller, _content) }
@@ -58,19 +58,27 @@ export const methods = defineMethods({
     db.Messages.change(messageId, draft => (draft.removed = true))
     forget(own, message.to._id)
   },
-  readMessage: readAll,
+  readMessage: (caller, partnerId) => read(caller, partnerId),
   markUnreadMessage(caller, _own, partnerId) {
     const conversation = openConversation(caller, partnerId)
     if (conversation) setRead(conversation._id, ownChatId(caller), false)
   },
 })
 
-function readAll(caller: Caller, partnerId: string) {
+/** As far as `lastShown`, since what leaves by itself may arrive long after it was written; or else all. */
+function read(caller: Caller, partnerId: string, lastShown?: string | null) {
   const own = ownChatId(caller)
   const conversation = openConversation(caller, partnerId)
   if (!conversation) return
-  setRead(conversation._id, own, true)
-  for (const { _id } of unseen(partnerId, own)) db.Messages.change(_id, message => (message.seen = true))
+  const last = lastShown
+    ? db.Messages.findOne({ _id: lastShown, 'from._id': partnerId, 'to._id': own })
+    : undefined
+  const isShown = ({ createdAt }: Message) =>
+    lastShown === undefined || (!!last && createdAt <= last.createdAt)
+  const waiting = unseen(partnerId, own)
+  const shown = waiting.filter(isShown)
+  for (const { _id } of shown) db.Messages.change(_id, message => (message.seen = true))
+  if (shown.length === waiting.length) setRead(conversation._id, own, true)
 }
 
 /** Who does not look after a client any more reads no more of the client. */
@@ -92,9 +100,6 @@ export function mayRead(caller: Caller, { from, to }: Message) {
 
 const openConversation = (caller: Caller, partnerId: string) =>
   hasLost(caller, partnerId) ? undefined : conversationBetween(ownChatId(caller), partnerId)
-
-const unseen = (from: string, to: string) =>
-  db.Messages.find({ 'from._id': from, 'to._id': to, seen: { $ne: true }, removed: null })
 
 function permitClient(caller: Caller, memberId: string) {
   const client = caller.client!
@@ -125,8 +130,7 @@ function permitChat(caller: Caller, client: Client) {
 function forget(own: string, partnerId: string) {
   const conversation = conversationBetween(own, partnerId)
   if (!conversation) return
-  const [last] = db.Messages.find(messagesBetween(own, partnerId), { sort: { createdAt: -1 }, limit: 1 })
-  db.Conversations.change(conversation._id, draft => Object.assign(draft, previewOf(last)))
+  renewPreview(own, partnerId)
   const isWaiting = conversation[`${sideOf(conversation, partnerId)!}Read`] === false
   if (isWaiting && !unseen(own, partnerId).length) setRead(conversation._id, partnerId, true)
 }

@@ -31,6 +31,10 @@ export const messagesBetween = (one: string, other: string) => ({
   removed: null,
 })
 
+/** What one person has not read of another. */
+export const unseen = (from: string, to: string) =>
+  db.Messages.find({ 'from._id': from, 'to._id': to, seen: { $ne: true }, removed: null })
+
 /** Whether the two see each other in the chat. */
 export const looksAfter = (memberId: string, clientId: string | undefined) => {
   const { professionalId, collaboratorId = [] } = db.Clients.findOne(clientId!)?.subscriptionData ?? {}

@@ -1,3 +1,4 @@
+export { writerTo } from './carers'
 export { looksAfter, renewMark } from './conversations'
 export { tellResultComment } from './resultComment'
 export { sendMessage } from './sendMessage'

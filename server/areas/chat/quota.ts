@@ -4,15 +4,18 @@ import { refuse } from '../../connection/refuse'
 import { onEvery } from '../../work/dueWork'
 import { db } from '../../store/store'
 
+const ownerOf = ({ subscriptionData }: Client) => db.Professionals.findOne(subscriptionData.professionalId)
+
+export const hasMessagesLeft = (client: Client) =>
+  !hasNoMessagesLeft(client.subscriptionData.configChat, ownerOf(client))
+
 /** Takes one of the client's messages of this month. */
-export function useMessage({ _id, subscriptionData }: Client) {
-  const owner = db.Professionals.findOne(subscriptionData.professionalId)
-  if (hasNoMessagesLeft(subscriptionData.configChat, owner))
-    refuse('noMessagesLeft', 'Has enviado todos los mensajes de este mes.')
-  const { numLimitChat, msgPendingSend } = chatLimitsOf(subscriptionData.configChat, owner)
+export function useMessage(client: Client) {
+  if (!hasMessagesLeft(client)) refuse('noMessagesLeft', 'Has enviado todos los mensajes de este mes.')
+  const { numLimitChat, msgPendingSend } = chatLimitsOf(client.subscriptionData.configChat, ownerOf(client))
   if (!(numLimitChat > 0 && msgPendingSend > 0)) return
   const configChat = { numLimitChat, msgPendingSend: msgPendingSend - 1 }
-  db.Clients.change(_id, client => (client.subscriptionData.configChat = configChat))
+  db.Clients.change(client._id, draft => (draft.subscriptionData.configChat = configChat))
 }
 
 const firstOfNextMonth = (day: Date) => new Date(day.getFullYear(), day.getMonth() + 1, 1)

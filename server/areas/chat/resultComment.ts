@@ -1,22 +1,16 @@
 import type { CalEvent } from '@/both/contract/calEvents'
-import type { Client } from '@/both/contract/clients'
 import type { Language } from '@/both/contract/core'
 import { datesIn } from '@/both/dateForms'
 import { languageOf } from '@/both/people'
 import type { Caller } from '../../connection/caller'
-import { membersOf, professionalSide } from '../../connection/rights'
+import { professionalSide } from '../../connection/rights'
 import { readerOf } from '../../mails/reader'
 import { db } from '../../store/store'
 import { textIn } from '../../texts'
 import { dayIn, zoneOf } from '../../time/timeZones'
+import { carersOf } from './carers'
+import { hasMessagesLeft, useMessage } from './quota'
 import { sendMessage } from './sendMessage'
-
-/** Whoever looks after a client: the collaborators who were given the client, or else the owner of the team. */
-const carersOf = ({ subscriptionData: { collaboratorId, professionalId } }: Client) => {
-  const members = membersOf(professionalId)
-  const carers = collaboratorId?.filter(id => members.includes(id)) ?? []
-  return carers.length ? carers : [professionalId]
-}
 
 /** What the comment is about, as its author would say it in the language of whoever reads it. */
 const aboutOf = (event: CalEvent, language: Language, { role, userId }: Caller) => {
@@ -35,7 +29,7 @@ const aboutOf = (event: CalEvent, language: Language, { role, userId }: Caller) 
 /**
  * Writes a comment on a result into the chat, when the business wants to read them there: a client's to whoever looks
  * after the client, a trainer's to the client. `event` is the task as it was before; a comment that it has had already
- * is not told again.
+ * is not told again. It counts as one of the client's messages, and stays with the result alone where none is left.
  */
 export function tellResultComment(caller: Caller, event: CalEvent, comments = '') {
   const told = event.resultCardio?.comments ?? event.workout?.resultGeneral?.comments
@@ -43,9 +37,11 @@ export function tellResultComment(caller: Caller, event: CalEvent, comments = ''
   const business = db.Professionals.findOne(client.subscriptionData.professionalId)
   if (!comments.trim() || comments === told || !business?.preferences?.chat?.calEventFeedBackMsg) return
   const isOwn = caller.role === 'client'
+  if (isOwn && !hasMessagesLeft(client)) return
   const from = isOwn ? client._id : professionalSide(caller)._id
   const tell = (to: string, language: Language) =>
     sendMessage({ from, to, type: 'text', content: `${aboutOf(event, language, caller)}: \n "${comments}"` })
-  if (isOwn) for (const to of carersOf(client)) tell(to, languageOf(db.Professionals.findOne(to)))
-  else tell(client._id, readerOf(client).language)
+  if (!isOwn) return tell(client._id, readerOf(client).language)
+  useMessage(client)
+  for (const to of carersOf(client)) tell(to, languageOf(db.Professionals.findOne(to)))
 }

@@ -1,7 +1,7 @@
 import { now } from '../../time/clock'
 import { db } from '../../store/store'
 import type { Content } from '../messaging'
-import { obtainConversation, setRead } from './conversations'
+import { messagesBetween, obtainConversation, setRead } from './conversations'
 
 interface Sending extends Content {
   _id?: string
@@ -29,6 +29,14 @@ export function sendMessage({ _id, from, to, ...message }: Sending) {
     Object.assign(conversation, previewOf({ ...message, createdAt })),
   )
   setRead(conversationId, to, false)
+}
+
+/** After a message has left a conversation, or come into it from another. */
+export function renewPreview(one: string, other: string) {
+  const [last] = db.Messages.find(messagesBetween(one, other), { sort: { createdAt: -1 }, limit: 1 })
+  db.Conversations.change(obtainConversation(one, other), conversation =>
+    Object.assign(conversation, previewOf(last)),
+  )
 }
 
 /** What the list of conversations tells of the last message. */

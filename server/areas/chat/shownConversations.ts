@@ -55,6 +55,9 @@ const unreadFirst = (one: Conversation, other: Conversation) =>
   Number(isUnread(other)) - Number(isUnread(one)) ||
   (other.lastMessageDate?.getTime() ?? 0) - (one.lastMessageDate?.getTime() ?? 0)
 
+/** Who chats with the own clients alone cannot ask for the others, but has to find what they have written. */
+const chatsWithAll = ({ professional }: Caller) => professional?.preferences?.chat?.withAll !== 'no'
+
 interface Page {
   limit: number
   search: string
@@ -79,7 +82,10 @@ export function clientPartners(
   const conversations = db.Conversations.find({ professionalId: own }).filter(({ clientId }) =>
     known.has(clientId!),
   )
-  const inScope = conversations.filter(({ clientId }) => isInScope(known.get(clientId!)!))
+  const inScope = conversations.filter(
+    conversation =>
+      isInScope(known.get(conversation.clientId!)!) || (!chatsWithAll(caller) && isUnread(conversation)),
+  )
   const found = inScope.filter(({ clientId }) => isFound(known.get(clientId!)!)).sort(unreadFirst)
   const talkedTo = new Set(conversations.map(({ clientId }) => clientId))
   const others = clients.filter(

@@ -8,10 +8,10 @@ import { now } from '../../time/clock'
 import type { Caller } from '../../connection/caller'
 import { refuse } from '../../connection/refuse'
 import { permittedAll, presentMembers, teamOf } from '../../connection/rights'
-import { schedule } from '../../work/dueWork'
+import { onDue, schedule } from '../../work/dueWork'
 import { db } from '../../store/store'
 import { atLocal, dayIn, zoneOf } from '../../time/timeZones'
-import { sendMessage } from '../chat'
+import { sendMessage, writerTo } from '../chat'
 import { groupsEnteredBy } from '../groups'
 import { inLibrary } from '../library'
 import { giveNutrition } from '../nutrition'
@@ -40,10 +40,7 @@ const teamOfClient = (clientId: string) =>
   presentMembers(db.Clients.findOne(clientId)!.subscriptionData.professionalId)
 
 const effects: Effects = {
-  iniChat: (clientId, { message }) => {
-    const from = db.Clients.findOne(clientId)!.subscriptionData.professionalId
-    sendMessage({ from, to: clientId, type: 'text', content: message })
-  },
+  iniChat: (clientId, { message }) => schedule({ kind: 'greet', at: now(), payload: { clientId, message } }),
   clientTags: (clientId, { tags, overWriteTags }, { given }) => give(clientId, tags, !!overWriteTags, given),
   collaborator: (clientId, { collaboratorId }) => {
     const team = teamOfClient(clientId)
@@ -92,6 +89,12 @@ const effects: Effects = {
     giveVoucher(clientId, contentOf(automation), { generatedBy, sessionVoucherId: productId, invoice })
   },
 }
+
+// In whose name depends on who looks after the client once all automations have run.
+onDue<{ clientId: string; message: string }>('greet', ({ clientId, message }) => {
+  const client = db.Clients.findOne(clientId)
+  if (client) sendMessage({ from: writerTo(client), to: clientId, type: 'text', content: message })
+})
 
 /** On the day itself, on the next one, or on the next Monday; for programs and plans alike. */
 function startOf(startDate: string, today: string) {

@@ -5,6 +5,7 @@ import type { Permission } from '@/both/permissions'
 import { COLLABORATORS, PROFESSIONAL } from '../../demo/core'
 import { mailsNewestFirst } from '../../mails/outbox'
 import { db, transaction } from '../../store/store'
+import { runDueWork } from '../../work/dueWork'
 import { codeOf, startTeamServer, type TestClient } from '../../testing'
 import { giveTags } from './automations'
 
@@ -55,9 +56,30 @@ test('a tag runs its automations for whoever gets it, once, and the tags that it
   // The program may have sent it once more already, at its hour.
   expect(personalData.forms).toContainEqual(expect.objectContaining({ name: 'Hábitos y descanso' }))
   transaction(() => giveTags(id, ['élite']))
+  runDueWork()
   expect(db.Messages.find({ 'to._id': id }).map(({ content }) => content)).toEqual(['Hola'])
   expect(db.Conversations.find({ clientId: id })).toMatchObject([{ active: true, lastMessageText: 'Hola' }])
   expect(subscriptionData.sessionVouchers).toMatchObject([{ name: 'Diez sesiones', sessions: '10' }])
+})
+
+test('whom a colleague looks after is greeted by that colleague, where the owner’s chat is closed', async () => {
+  const chatWithAll = (withAll: 'yes' | 'no') =>
+    transaction(() =>
+      db.Professionals.change(PROFESSIONAL, ({ preferences }) => {
+        preferences!.chat = { ...preferences!.chat, withAll }
+      }),
+    )
+  const colleague: Automation = { type: 'collaborator', collaboratorId: [COLLABORATORS[1]!] }
+  await createTag('con saludo', { type: 'iniChat', message: 'Hola' }, colleague)
+  const greeter = async (email: string) => {
+    const id = await add(email, { tags: ['con saludo'] })
+    runDueWork()
+    return db.Messages.findOne({ 'to._id': id })!.from._id
+  }
+  expect(await greeter('open@example.com')).toBe(PROFESSIONAL)
+  chatWithAll('no')
+  expect(await greeter('closed@example.com')).toBe(COLLABORATORS[1])
+  chatWithAll('yes')
 })
 
 test('two windows change the automations of one tag: both changes hold, unless they are the same', async () => {

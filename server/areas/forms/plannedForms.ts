@@ -2,7 +2,7 @@ import type { CalEvent } from '@/both/contract/calEvents'
 import type { ClientForm } from '@/both/contract/clients'
 import { now } from '../../time/clock'
 import { db } from '../../store/store'
-import { looksAfter, sendMessage } from '../chat'
+import { sendMessage, writerTo } from '../chat'
 import { followUp } from '../progress'
 import { markDone, onItsTime } from '../tasks'
 import { sendForm } from './givenForms'
@@ -14,14 +14,11 @@ export function noteAnswers(clientId: string, { id, name: title = '' }: ClientFo
   followUp(clientId, { ...(event ?? { type: 'programForm' }), title })
 }
 
-/** Who has written it, or the owner once that person has left the team or the client. */
-const senderOf = ({ clientId, professionalId, writtenBy = professionalId }: CalEvent) =>
-  looksAfter(writtenBy, clientId) ? writtenBy : db.Clients.findOne(clientId)!.subscriptionData.professionalId
-
 const deliver = (event: CalEvent) => {
-  const { _id, clientId: to, content, msgText, formId } = event
-  const from = senderOf(event)
-  const { personalData, subscriptionData } = db.Clients.findOne(to)!
+  const { _id, clientId: to, content, msgText, formId, professionalId, writtenBy = professionalId } = event
+  const client = db.Clients.findOne(to)!
+  const { personalData, subscriptionData } = client
+  const from = writerTo(client, writtenBy)
   const inReach = { $or: [{ team: subscriptionData.professionalId }, { public: true }] }
   const form = formId && db.Forms.findOne({ _id: formId, ...inReach })
   const isThere = personalData.forms?.some(({ id }) => id === _id)

@@ -117,7 +117,7 @@ it('joins the figures of cardio from two devices', async () => {
   expect(db.CalEvents.findOne(_id)!.resultCardio).toMatchObject({ target: { distance: '5' }, rpe: '7' })
 })
 
-it('writes a comment on a result into the chat, where the business reads them, once and free of charge', async () => {
+it('writes a comment on a result into the chat, where the business reads them, once and as one of the client’s messages', async () => {
   const { client, owner } = server
   const carers = COLLABORATORS.slice(0, 2)
   const wantsComments = (calEventFeedBackMsg: boolean) =>
@@ -129,7 +129,7 @@ it('writes a comment on a result into the chat, where the business reads them, o
   transaction(() =>
     db.Clients.change(CLIENT, ({ subscriptionData }) => {
       subscriptionData.collaboratorId = carers
-      subscriptionData.configChat = { numLimitChat: 1, msgPendingSend: 0 }
+      subscriptionData.configChat = { numLimitChat: 2, msgPendingSend: 1 }
     }),
   )
   const { _id: cardio } = db.CalEvents.findOne({ clientId: CLIENT, type: 'cardio', completed: false })!
@@ -142,7 +142,8 @@ it('writes a comment on a result into the chat, where the business reads them, o
   await rate('Uf, nada')
   expect(toldBy(CLIENT)).toEqual([])
   wantsComments(true)
-  for (const comments of ['Uf', 'Uf', '  ']) await rate(comments)
+  for (const comments of ['Uf', 'Uf', '  ', 'Uf, otra vez']) await rate(comments)
+  expect(db.CalEvents.findOne(cardio)!.resultCardio!.comments).toBe('Uf, otra vez')
   const content = expect.stringMatching(/^Cardio hecho: ".+": \n "Uf"$/)
   expect(toldBy(CLIENT)).toEqual(carers.map(carer => [carer, content]))
 

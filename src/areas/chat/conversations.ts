@@ -136,7 +136,7 @@ export const useConversations = () => {
     return placesOfClients.value(clients.value, isOpenClient ? partner.value : undefined)
   })
 
-  const unreadBeyond = computed(() => (chatsWithAll.value ? ofClients.count('unreadBeyond') : 0))
+  const unreadBeyond = computed(() => ofClients.count('unreadBeyond'))
   const unread = computed(() => ({
     clients: isClient
       ? clients.value.filter(({ isUnread }) => isUnread).length

@@ -1,7 +1,7 @@
 import type { SentMeta } from '@/both/contract/core'
 import { photoToSend, recordToSend, type Writing } from '@/areas/messaging'
 import type { MessageContent } from '@/both/contract/chat'
-import { Clients } from '@/collections'
+import { Clients, Messages } from '@/collections'
 import { callQuietly } from '@/core/connection'
 import { send, waitingAt, type FileToSend } from '@/core/outbox'
 import { sessionKeys } from '@/core/session'
@@ -21,9 +21,16 @@ const placeOf = (partnerId: string) => `chat ${partnerId}`
 /** On its way: shown in the thread until the message itself is there. */
 export const messagesOnTheWay = (partnerId: string) => waitingAt(placeOf(partnerId))
 
+/** What comes while a message waits for a line has been seen by nobody. */
+const lastShown = (partnerId: string) => {
+  const isToMe = { 'from._id': partnerId, 'to._id': ownChatId.value }
+  return Messages.findOne(isToMe, { sort: { createdAt: -1 } })?._id ?? null
+}
+
 const sendMessage = (_to: string, _content: MessageContent, files?: FileToSend[]) => {
   const isWithClient = isRole('client') || !!Clients.findOne(_to)
-  const message = { _content, _to, _target: isWithClient ? 'clients' : 'team' } as const
+  const _target = isWithClient ? 'clients' : 'team'
+  const message = { _content, _to, _target, _lastShown: lastShown(_to) } as const
   send({ place: placeOf(_to), call: { name: 'addMessage', args: [message] }, files })
 }
 

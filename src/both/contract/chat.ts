@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { voiceNote } from './calEvents'
-import { done, id, idOf, method, MOST_CLIENTS, publication, text, type Shape } from './define'
+import { added, done, id, idOf, method, MOST_CLIENTS, publication, text, type Shape } from './define'
 
 /** Between a client and somebody of the team, or between the team's owner and a collaborator. */
 export const conversationShape = z.looseObject({
@@ -64,7 +64,15 @@ const conversationId = idOf('Conversations').nullish()
 export const methods = {
   addMessage: method(
     'signedIn',
-    [z.object({ _content: messageContent, _to: partner, _target: target })],
+    [
+      z.object({
+        _content: messageContent,
+        _to: partner,
+        _target: target,
+        /** Of the partner's messages, the last one that the writer had seen; null where there was none. */
+        _lastShown: added(idOf('Messages').nullable()),
+      }),
+    ],
     done,
   ),
   /** To each of these clients who is not archived. */

@@ -1,0 +1,49 @@
+import { mayWriteTo } from '@/both/chatLimits'
+import type { Client } from '@/both/contract/clients'
+import { membersOf } from '../../connection/rights'
+import { beforeCommit, db } from '../../store/store'
+import { obtainConversation, renewMark, setRead, unseen } from './conversations'
+import { renewPreview } from './sendMessage'
+
+/** Whoever looks after a client: the collaborators who were given the client, or else the owner of the team. */
+export const carersOf = ({ subscriptionData: { collaboratorId, professionalId } }: Client) => {
+  const members = membersOf(professionalId)
+  const carers = collaboratorId?.filter(id => members.includes(id)) ?? []
+  return carers.length ? carers : [professionalId]
+}
+
+/** In whose name the team writes by itself: the client has to be able to answer. */
+export function writerTo(client: Client, wanted = client.subscriptionData.professionalId) {
+  const { professionalId } = client.subscriptionData
+  const owner = db.Professionals.findOne(professionalId)
+  const writers = [wanted, professionalId, ...carersOf(client)]
+  return writers.find(id => mayWriteTo(client, owner, id)) ?? professionalId
+}
+
+/** What somebody has not read of a client is for whoever looks after the client now; the rest stays between the two. */
+function handOver(clientId: string, former: string, next: string) {
+  const waiting = unseen(clientId, former)
+  if (waiting.length) {
+    for (const { _id } of waiting) db.Messages.change(_id, message => (message.to = { _id: next }))
+    for (const memberId of [former, next]) {
+      renewPreview(clientId, memberId)
+      setRead(obtainConversation(clientId, memberId), memberId, memberId === former)
+    }
+  }
+  renewMark(former)
+}
+
+beforeCommit(changes => {
+  for (const { collection, before, after } of changes) {
+    if (collection !== 'Clients' || !before || !after) continue
+    const client = after as Client
+    const { collaboratorId: former = [] } = (before as Client).subscriptionData
+    const { collaboratorId: present = [], professionalId } = client.subscriptionData
+    if (former === present) continue
+    const carers = carersOf(client)
+    const next = carers.find(id => !former.includes(id)) ?? carers[0]!
+    // Owners go on seeing every client.
+    for (const id of former)
+      if (id !== professionalId && !present.includes(id)) handOver(client._id, id, next)
+  }
+})
