@@ -30,14 +30,14 @@ const defaults: Settings = {
   customDomainSubdomain: '',
   landingWebDomain: 'example',
   defaultDomain: '.example.com',
-  clubURL: '',
-  clubEventURL: '',
+  traloClubPageURL: '',
+  traloClubEventURL: '',
   academyNewCourseIds: ['course5', 'course6', 'course7', 'course8'],
   academyPackImage: '/img/academy-pack.svg',
   formEmbedURL: '',
   foodDataURL: 'https://example.com/foods',
   foodDataReaders: [],
-  webAddress: '',
+  platformAppURL: '',
   defaultLinkToStores: {
     android: 'https://play.google.com/store/apps',
     ios: 'https://apps.apple.com/',
@@ -50,8 +50,17 @@ const defaults: Settings = {
 /** `zoomRedirectURL` is set by ZOOM_REDIRECT_URL. */
 const variableOf = (setting: string) => setting.replace(/([a-z])([A-Z])/g, '$1_$2').toUpperCase()
 
+/** What deployments may still call these settings. */
+const FORMER_NAMES: Record<string, string> = {
+  platformAppURL: 'webAddress',
+  traloClubPageURL: 'clubURL',
+  traloClubEventURL: 'clubEventURL',
+}
+
 const valueOf = (setting: string, usual: unknown) => {
-  const given = process.env[variableOf(setting)]
+  const given = [setting, FORMER_NAMES[setting] ?? setting]
+    .map(name => process.env[variableOf(name)])
+    .find(value => value !== undefined)
   if (given === undefined) return usual
   return typeof usual === 'string' ? given : JSON.parse(given)
 }

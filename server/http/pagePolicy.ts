@@ -37,7 +37,7 @@ const SERVICES: Record<string, Service> = {
     frames: ['www.googletagmanager.com', 'td.doubleclick.net', 'www.facebook.com'],
   },
   lessonForms: { scripts: ['embed.typeform.com'], frames: ['*.typeform.com'] },
-  club: { frames: URL.canParse(settings.clubURL) ? [new URL(settings.clubURL).host] : [] },
+  club: { frames: URL.canParse(settings.traloClubPageURL) ? [new URL(settings.traloClubPageURL).host] : [] },
   videoSites: { frames: ['www.youtube.com', 'player.vimeo.com'] },
 }
 

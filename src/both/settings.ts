@@ -32,8 +32,8 @@ export interface Settings {
   /** Ends the address of a professional's public pages when they have no domain of their own. */
   defaultDomain: string
   /** The club's page, and that of its opening event; without them, this server's stand-ins. */
-  clubURL: string
-  clubEventURL: string
+  traloClubPageURL: string
+  traloClubEventURL: string
   /** Courses that the academy shows as new. */
   academyNewCourseIds: string[]
   /** The picture of all courses together. */
@@ -44,7 +44,7 @@ export interface Settings {
   foodDataURL: string
   foodDataReaders: string[]
   /** The platform's public web address, without a slash at its end; without it, that of the page. */
-  webAddress: string
+  platformAppURL: string
   /** The platform's own app for clients in each store. */
   defaultLinkToStores: { android: string; ios: string }
   /** The phone app in which nobody is asked to download one after the sign-up, by its package name. */

@@ -11,7 +11,7 @@ declare module '@/kit/dialogs' {
 }
 
 const addressOf = (page: string) => new URL(page, location.href).href
-export const clubAddress = () => addressOf(settings.clubURL || '/lp-traloclub-main/')
+export const clubAddress = () => addressOf(settings.traloClubPageURL || '/lp-traloclub-main/')
 
 /** The phone app shows the club outside of itself. */
 export const enterClub = () => (phoneApp.isPresent ? openAddress(clubAddress()) : go('traloClubHome'))
@@ -23,4 +23,4 @@ export const openClub = () =>
     : openBeside('traloClubModal', () => import('@/areas/club/traloClubModal.vue'))
 
 export const openClubEvent = () =>
-  openAddress(addressOf(settings.clubEventURL || '/lp-traloclub-launch-event/'))
+  openAddress(addressOf(settings.traloClubEventURL || '/lp-traloclub-launch-event/'))

@@ -26,7 +26,12 @@ export const methods = defineMethods({
   },
   updateTags(caller, { _tagId, _automations, _start }) {
     db.Tags.change(ownTag(caller, _tagId)._id, tag => {
-      tag.automations = editAutomations(tag.automations, _start, _automations, caller.newId)
+      tag.automations = editAutomations(
+        tag.automations,
+        _start ?? tag.automations,
+        _automations,
+        caller.newId,
+      )
     })
   },
   clientsCountByTags(caller) {

@@ -143,7 +143,7 @@ it('leaves the approved version in the library until the owner approves the chan
   setNow(new Date(now().getTime() + 60_000))
   await change('Otra vez', 'Sin leer')
   expect(db.ItemsToValidate.findOne(_id)!.replaces).toBe(true)
-  for (const version of [read, undefined]) {
+  for (const version of [read, null]) {
     expect(await codeOf(owner.call('validateExercise', _id, version))).toBe('handedInAgain')
   }
   expect(nameOf(_id)).toBe('Aprobado')
@@ -165,7 +165,8 @@ it('leaves the approved version in the library until the owner approves the chan
   const added = await collaborator.call('addExercisePrivate', exercise('es', 'Nuevo', ['recién']))
   expect([added.waits, nameOf(added._id)]).toEqual([true, undefined])
   expect(db.ItemsToValidate.findOne(added._id)!.replaces).toBe(false)
-  await owner.call('validateExercise', added._id, handedIn(added._id))
+  // A page of an older version names none.
+  await owner.call('validateExercise', added._id, undefined as never)
   expect([nameOf(added._id), tagsOfferedToOwner()]).toEqual(['Nuevo', expect.arrayContaining(['recién'])])
   requireApproval(false)
 })

@@ -1,7 +1,7 @@
 export { nameOfCopy } from './copyName'
 export { inLibrary, inLists, picturesOf, waitingFor } from './items'
 export { libraryKind } from './kind'
-export { listed } from './lists'
+export { listOf } from './lists'
 export { byLocalName } from './names'
 export { picturesAmongOf } from './pictures'
 export { compareNames, namedLike, taggedWith } from './search'

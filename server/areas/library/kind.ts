@@ -125,11 +125,11 @@ export function libraryKind<Name extends CollectionName>(
       submit(caller, edited(caller, waitingItem(caller, _id, types), content, start))
     },
     /** Puts what waits into the library, in the place of the version that stood there, if it is what was read. */
-    approve(caller: Caller, _id: string, versionRead?: Date) {
+    approve(caller: Caller, _id: string, versionRead?: Date | null) {
       ownerOnly(caller)
       const read = waitingItem(caller, _id, types)
       const { validated: _, replaces: _replaces, clashes: _clashes, handedInAt, type, ...item } = read
-      if (!isSame(handedInAt, versionRead)) {
+      if (versionRead !== undefined && !isSame(handedInAt ?? null, versionRead)) {
         refuse(
           'handedInAgain',
           'Su autor lo ha cambiado mientras tanto. Revisa la última versión antes de aprobarla.',

@@ -2,7 +2,6 @@ import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
 import { db } from '../../store/store'
 import { waiting, waitingFor, waitingItem } from './items'
-import { listPage } from './lists'
 
 export const methods = defineMethods({
   removeItemToValidate(caller, _id) {
@@ -11,6 +10,5 @@ export const methods = defineMethods({
 })
 
 export const publications = definePublications({
-  libraryPage: listPage,
   allItemsToValidate: caller => ({ ItemsToValidate: db.ItemsToValidate.find(waitingFor(caller)) }),
 })

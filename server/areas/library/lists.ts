@@ -1,30 +1,39 @@
-import type { Listed } from '@/both/contract/library'
+import type { CollectionName } from '@/both/collectionNames'
+import type { PageWanted } from '@/both/contract/lists'
 import type { DocumentOf } from '@/both/documents'
 import type { SortValue } from '@/both/inOrder'
-import type { PageWanted } from '@/both/contract/lists'
 import type { Caller } from '../../connection/caller'
+import { forTeam } from '../../connection/rights'
 import { pageOf } from '../../store/pages'
+
+type Any = { _id: string; name: string; description?: string; ownerName?: string }
 
 interface List<Item> {
   /** All that the caller finds there, without what lists do not show. */
   find: (caller: Caller) => readonly Item[]
+  /** What is sent without a page, where that is less. */
+  names?: (caller: Caller) => readonly Item[]
   /** What people look for beside names, descriptions and authors. */
   text?: (item: Item) => string
   /** What a column is sorted by, where that is not the field of its name. */
   columns?: { readonly [key: string]: (item: Item) => SortValue }
 }
-type Any = { _id: string; name: string; description?: string; ownerName?: string }
 
-const lists = new Map<Listed, List<Any>>()
-/** Says how the items of a kind stand in lists. */
-export const listed = <Name extends Listed>(collection: Name, list: List<DocumentOf<Name>>) =>
-  void lists.set(collection, list as never)
-
-export function listPage(caller: Caller, collection: Listed, page: PageWanted) {
-  const { find, text, columns } = lists.get(collection)!
-  const { found, count } = pageOf(find(caller), page, {
-    text: item => [item.name, item.description, item.ownerName, text?.(item)].join('\n'),
-    columns,
-  })
-  return { [collection]: found, counts: { found: count } }
+/** The publication of a list: the page that is wanted, or else all of it, and how many items it has. */
+export function listOf<Name extends CollectionName>(collection: Name, list: List<DocumentOf<Name>>) {
+  const { find, names = find, text, columns } = list as unknown as List<Any>
+  const textOf = (item: Any) => [item.name, item.description, item.ownerName, text?.(item)].join('\n')
+  const listed = (caller: Caller, page?: PageWanted) => {
+    if (page) return pageOf(find(caller), page, { text: textOf, columns })
+    const found = names(caller)
+    return { found, count: found.length }
+  }
+  return (caller: Caller, page?: PageWanted) =>
+    forTeam(caller, () => {
+      const { found, count } = listed(caller, page)
+      return { [collection]: found, counts: { found: count } } as Listed<Name>
+    })
+}
+type Listed<Name extends CollectionName> = { [N in Name]: readonly DocumentOf<N>[] } & {
+  counts: { found: number }
 }

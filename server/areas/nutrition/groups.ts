@@ -4,9 +4,9 @@ import { groupIdOf } from '@/both/nutrition'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
 import { refuse } from '../../connection/refuse'
-import { forTeam, managedClient, teamOf } from '../../connection/rights'
+import { managedClient, teamOf } from '../../connection/rights'
 import { db } from '../../store/store'
-import { inLibrary, libraryKind, listed } from '../library'
+import { inLibrary, libraryKind, listOf } from '../library'
 import { givePlan, hasPlan, originOf, plansOf } from './givenPlans'
 import { readablePlan } from './plans'
 
@@ -30,17 +30,14 @@ export const methods = defineMethods({
   },
 })
 
-const groupsOf = (team: string) => db.GroupsPlanNutri.find(inLibrary(team))
-
-listed('GroupsPlanNutri', {
-  find: caller => groupsOf(teamOf(caller)),
-  text: ({ planes }) =>
-    planes.map(({ id, name }) => `${name} ${db.NutritionPlans.findOne(id, NAME)?.name}`).join('\n'),
-})
 const NAME = { fields: { name: 1 } } as const
 
 export const publications = definePublications({
-  allGroupsPlanNutri: caller => forTeam(caller, team => ({ GroupsPlanNutri: groupsOf(team) })),
+  allGroupsPlanNutri: listOf('GroupsPlanNutri', {
+    find: caller => db.GroupsPlanNutri.find(inLibrary(teamOf(caller))),
+    text: ({ planes }) =>
+      planes.map(({ id, name }) => `${name} ${db.NutritionPlans.findOne(id, NAME)?.name}`).join('\n'),
+  }),
 })
 
 /** In their order and by their names. What has left the library is passed over. */

@@ -7,7 +7,7 @@ import { keep } from '../../connection/readable'
 import { refuse } from '../../connection/refuse'
 import { forTeam, professionalSide, teamOf } from '../../connection/rights'
 import { db } from '../../store/store'
-import { inLibrary, inLists, libraryKind, listed } from '../library'
+import { inLibrary, inLists, libraryKind, listOf } from '../library'
 import { putRight } from './putRight'
 
 const makeRight = (plan: NutritionPlan, caller: Caller) => void Object.assign(plan, putRight(caller, plan))
@@ -37,17 +37,14 @@ export const methods = defineMethods({
 })
 
 const IN_LISTS = keep(Object.keys(nutritionPlanShape.shape).filter(field => field !== 'meals'))
-
-listed('NutritionPlans', {
-  find: caller => db.NutritionPlans.find(inLists(caller, true), IN_LISTS),
-  columns: { energy: ({ valuesPlan }) => Math.round(amountOf(valuesPlan?.currentEnergy)) },
-})
-
 const NAMES = keep(['name', 'removed', 'createdAt', 'valuesPlan.currentEnergy'])
 
 export const publications = definePublications({
-  allNutritionPlans: caller =>
-    forTeam(caller, () => ({ NutritionPlans: db.NutritionPlans.find(inLists(caller, true), NAMES) })),
+  allNutritionPlans: listOf('NutritionPlans', {
+    find: caller => db.NutritionPlans.find(inLists(caller, true), IN_LISTS),
+    names: caller => db.NutritionPlans.find(inLists(caller, true), NAMES),
+    columns: { energy: ({ valuesPlan }) => Math.round(amountOf(valuesPlan?.currentEnergy)) },
+  }),
   nutritionPlanById: (caller, _id) =>
     forTeam(caller, team => ({ NutritionPlans: db.NutritionPlans.find({ _id, ...inLibrary(team, true) }) })),
 })

@@ -4,7 +4,7 @@ import { definePublications } from '../../connection/publications'
 import { refuse } from '../../connection/refuse'
 import { forTeam, professionalSide } from '../../connection/rights'
 import { db } from '../../store/store'
-import { inLibrary, inLists, libraryKind, listed } from '../library'
+import { inLibrary, inLists, libraryKind, listOf } from '../library'
 import { readablePlan } from './plans'
 import { holdPlans } from './programPlans'
 
@@ -29,11 +29,10 @@ export const methods = defineMethods({
 const IN_LISTS = { fields: { program: 0, plans: 0 } } as const
 const WITHOUT_MEALS = { fields: { plans: 0 } } as const
 
-listed('ProgramsNutrition', {
-  find: caller => db.ProgramsNutrition.find(inLists(caller, true), IN_LISTS),
-})
-
 export const publications = definePublications({
+  allProgramsNutrition: listOf('ProgramsNutrition', {
+    find: caller => db.ProgramsNutrition.find(inLists(caller, true), IN_LISTS),
+  }),
   programNutritionById: (caller, _id) =>
     forTeam(caller, team => ({
       ProgramsNutrition: db.ProgramsNutrition.find({ _id, ...inLibrary(team, true) }, WITHOUT_MEALS),

@@ -13,7 +13,7 @@ import { db, transaction } from '../../store/store'
 import { dayIn, zoneOf } from '../../time/timeZones'
 import { isAdapted } from '../calendar'
 import { groupsOf } from '../groups'
-import { inLibrary, inLists, libraryKind, listed } from '../library'
+import { inLibrary, inLists, libraryKind, listOf } from '../library'
 import { firstDay } from '../sharing'
 import { giveProgram, hasAlready, isRunning, refuseSecond, takeProgram } from './assignments'
 import { permitContent, permitGiving, permitTaking } from './permits'
@@ -108,8 +108,6 @@ const overlapsAt =
   }
 
 const WITHOUT_DAYS = { fields: { program: 0 } } as const
-listed('Programs', { find: caller => db.Programs.find(inLists(caller, true), WITHOUT_DAYS) })
-
 const NAMES = keep(['name', 'removed', 'weeksCounter', 'nextProgram'])
 
 /** What comes to clients in its time, or is a matter of their trainers, stands in no program that they read. */
@@ -125,8 +123,10 @@ const withoutTeamTasks = (program: Program): Program => {
 }
 
 export const publications = definePublications({
-  allPrograms: caller =>
-    forTeam(caller, () => ({ Programs: db.Programs.find(inLists(caller, true), NAMES) })),
+  allPrograms: listOf('Programs', {
+    find: caller => db.Programs.find(inLists(caller, true), WITHOUT_DAYS),
+    names: caller => db.Programs.find(inLists(caller, true), NAMES),
+  }),
   programById: (caller, { programId: _id }) =>
     forTeam(caller, team => ({ Programs: db.Programs.find({ _id, ...inLibrary(team, true) }) })),
   getProgram(caller, programIds) {

@@ -220,7 +220,7 @@ it('tells whoever has a place that the session begins, once', async () => {
 it('keeps collaborators to their own work in lists, when the owner says so', async () => {
   const { owner, collaborator } = server
   const listed = async () => {
-    const end = await collaborator.subscribe('libraryPage', 'Workouts', { page: 1, pageSize: 100 })
+    const end = await collaborator.subscribe('allWorkouts', { page: 1, pageSize: 100 })
     const found = collaborator.documents('Workouts') as Workout[]
     end()
     return new Set(found.filter(workout => !workout.public).map(workout => workout.owner))

@@ -4,7 +4,7 @@ import { definePublications } from '../../connection/publications'
 import { keep } from '../../connection/readable'
 import { forTeam } from '../../connection/rights'
 import { db } from '../../store/store'
-import { inLibrary, inLists, libraryKind, listed } from '../library'
+import { inLibrary, inLists, libraryKind, listOf } from '../library'
 
 const workouts = libraryKind('Workouts', { waitsAs: 'workouts' })
 
@@ -20,12 +20,10 @@ export const methods = defineMethods({
 })
 
 const IN_LISTS = keep(Object.keys(workoutShape.shape).filter(field => field !== 'exercises'))
-
-listed('Workouts', { find: caller => db.Workouts.find(inLists(caller, true), IN_LISTS) })
-
 const NAMES = keep(['name', 'removed'])
 
 export const publications = definePublications({
+  allWorkouts: listOf('Workouts', { find: caller => db.Workouts.find(inLists(caller, true), IN_LISTS) }),
   workoutNames: caller =>
     forTeam(caller, () => ({ Workouts: db.Workouts.find(inLists(caller, true), NAMES) })),
   workoutById: (caller, _id) =>

@@ -13,7 +13,7 @@ vi.mock('@/core/settings', () => ({
     languages: [],
     subdomain: 'app',
     customDomainSubdomain: 'moreno',
-    webAddress: 'https://app.example.com',
+    platformAppURL: 'https://app.example.com',
     whiteLabelApps: [
       { packageName: 'com.example.moreno', subdomain: 'moreno', tag: 'Pérdida de peso & más' },
     ],

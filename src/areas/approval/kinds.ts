@@ -15,7 +15,7 @@ interface Kind {
   /** Opens it in its own editor. A kind without one can be sent back only. */
   open?: (id: string) => unknown
   question?: () => string
-  approve?: (id: string, version?: Date) => Promise<unknown>
+  approve?: (id: string, version: Date | null) => Promise<unknown>
 }
 
 const food: Kind = {

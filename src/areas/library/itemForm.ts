@@ -39,7 +39,7 @@ interface Steps<Item extends Owned & { _id: string }, Values> {
   finish?: () => Promise<boolean | undefined>
   /** The answer tells where the item has gone; one that waits already goes on waiting. */
   save: (values: Values, start: Values) => Promise<Saved | void>
-  approve: (id: string, version: Date | undefined, values: Values) => Promise<unknown>
+  approve: (id: string, version: Date | null, values: Values) => Promise<unknown>
   /** Asks first, and tells whether it was done. */
   remove: (id: string) => Promise<boolean>
 }

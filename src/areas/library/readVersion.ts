@@ -5,17 +5,19 @@ import { ItemsToValidate } from '@/collections'
 import { Refused } from '@/core/connection'
 
 /** By the ids of what was opened: when the version that was shown had been handed in. */
-const read = new Map<string, Date | undefined>()
+const read = new Map<string, Date | null>()
 
 /** Who has not opened it has read what the list tells. */
-export const versionRead = ({ _id, handedInAt }: ItemToValidate) =>
-  read.has(_id) ? read.get(_id) : handedInAt
+export const versionRead = ({ _id, handedInAt }: ItemToValidate) => {
+  const opened = read.get(_id)
+  return opened === undefined ? (handedInAt ?? null) : opened
+}
 
 export const isHandedInAgain = (error: unknown) => error instanceof Refused && error.code === 'handedInAgain'
 
 /** Approves the version on the page alone. If another one was handed in meanwhile, that is shown first. */
 export const useReadVersion = (id: () => string | undefined, showNewest: () => void) => {
-  const newest = computed(() => (id() ? ItemsToValidate.findOne(id()!)?.handedInAt : undefined))
+  const newest = computed(() => ItemsToValidate.findOne(id() ?? '')?.handedInAt ?? null)
   const isOutdated = ref(false)
   // The news of a change may come after the refusal that speaks of it.
   watch([isOutdated, newest], () => {
@@ -27,9 +29,9 @@ export const useReadVersion = (id: () => string | undefined, showNewest: () => v
       isOutdated.value = false
       if (id()) read.set(id()!, newest.value)
     },
-    async approve<Result>(approval: (version?: Date) => Promise<Result>) {
+    async approve<Result>(approval: (version: Date | null) => Promise<Result>) {
       try {
-        return await approval(read.get(id()!))
+        return await approval(read.get(id()!) ?? null)
       } catch (error) {
         isOutdated.value = isHandedInAgain(error)
         throw error

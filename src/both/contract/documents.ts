@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { done, id, idOf, list, method, publication, text, type Shape } from './define'
+import { added, done, id, idOf, list, method, publication, text, type Shape } from './define'
 import { envelope, saved, versionRead } from './library'
 import { pageWanted } from './lists'
 
@@ -23,7 +23,7 @@ const content = z.object({
 export type DocumentContent = Shape<typeof content>
 const withFile = content.extend({ docId: idOf('Documents') })
 /** What the edit began with: of that, what is sent unchanged stays as others may have made it meanwhile. */
-const start = content
+const start = added(content)
 
 /** What all clients are told of it; false for nothing. */
 const notification = z.union([text(500), z.literal(false)])

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { day, done, id, idOf, list, method, publication, text, type Shape } from './define'
+import { added, day, done, id, idOf, list, method, publication, text, type Shape } from './define'
 import { envelope, localText, saved, versionRead } from './library'
 import { itemResult } from './workouts'
 
@@ -35,7 +35,7 @@ export type ExerciseContent = Shape<typeof exerciseContent>
 
 const changedTags = list(text(100), 100)
 /** What the edit began with: of that, what is sent unchanged stays as others may have made it meanwhile. */
-const start = exerciseContent
+const start = added(exerciseContent)
 
 /** The exercise as it was recorded in one workout of the past. */
 const exerciseRecord = z.object({

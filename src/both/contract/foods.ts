@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { done, idOf, list, method, publication, text, type Shape } from './define'
+import { added, done, idOf, list, method, publication, text, type Shape } from './define'
 import { envelope, localText, saved, versionRead } from './library'
 
 export const FOOD_TYPES = ['generic', 'specific', 'supplement'] as const
@@ -45,7 +45,7 @@ const content = [name, typed, typed, typed, typed, typed, type, portions, portio
 const whole = z.tuple([...content])
 export type FoodContent = z.input<typeof whole>
 /** What the edit began with: of that, what is sent unchanged stays as others may have made it meanwhile. */
-const start = whole
+const start = added(whole)
 
 /** What is looked for in the foods that a team may use. */
 const search = z.object({

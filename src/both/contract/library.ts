@@ -1,5 +1,6 @@
 import { z } from 'zod'
-import { done, id, idOf, mentioned, method, publication, text, type Shape } from './define'
+import { added, done, id, idOf, mentioned, method, publication, text, type Shape } from './define'
+import type { CollectionName } from '../collectionNames'
 import { pageWanted } from './lists'
 
 /** One text per language code, and `default` for those without their own. A plain text stands for itself. */
@@ -50,8 +51,8 @@ export const itemToValidateShape = z.looseObject({
 })
 export type ItemToValidate = Shape<typeof itemToValidateShape>
 
-/** The `handedInAt` of what the owner has read: nothing else is approved. */
-export const versionRead = z.date().optional()
+/** The `handedInAt` of what the owner has read, null where it has none: nothing else is approved. */
+export const versionRead = added(z.date().nullable())
 
 /** Where a saved item has gone: into the library, or to the owner, who has to approve it. */
 export const saved = z.object({ _id: id, waits: z.boolean() })
@@ -62,12 +63,11 @@ export const methods = {
   removeItemToValidate: method('team', [idOf('ItemsToValidate')], done),
 }
 
-/** Whose items stand in lists without their content. */
-const LISTED = ['Workouts', 'Programs', 'NutritionPlans', 'ProgramsNutrition', 'GroupsPlanNutri'] as const
-export type Listed = (typeof LISTED)[number]
+/** The items of one kind, without their content: the page that is wanted, or else all of them. */
+export const listOf = <Name extends CollectionName>(collection: Name) =>
+  publication('team', [pageWanted.optional()], [collection], ['found'])
 
 export const publications = {
-  libraryPage: publication('team', [z.enum(LISTED), pageWanted], LISTED, ['found']),
   /** For the owner all that waits, for collaborators what they have handed in. */
   allItemsToValidate: publication('team', [], ['ItemsToValidate']),
 }

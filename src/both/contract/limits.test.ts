@@ -38,3 +38,12 @@ test('arguments name their fields, and how long each text and list may be', () =
   )
   expect(faults).toEqual([])
 })
+
+test('what was added to the methods of the library, an older page may leave out', () => {
+  const ofLibrary = /^validate|^update\w+(ToValidate|ReturnValidation)$/
+  const demanding = Object.entries(contract.methods).filter(([name, { args }]) => {
+    const [last] = (args as unknown as z.ZodTuple).def.items.slice(-1)
+    return ofLibrary.test(name) && !z.safeParse(last!, undefined).success
+  })
+  expect(demanding.map(([name]) => name)).toEqual([])
+})

@@ -1,6 +1,6 @@
 import { z } from 'zod'
-import { added, done, id, idOf, list, method, publication, text, type Shape } from './define'
-import { envelope } from './library'
+import { added, done, id, idOf, list, method, text, type Shape } from './define'
+import { envelope, listOf } from './library'
 
 const entry = z.object({
   id: idOf('NutritionPlans'),
@@ -38,5 +38,5 @@ export const methods = {
 }
 
 export const publications = {
-  allGroupsPlanNutri: publication('team', [], ['GroupsPlanNutri']),
+  allGroupsPlanNutri: listOf('GroupsPlanNutri'),
 }

@@ -1,7 +1,7 @@
 import { z } from 'zod'
-import { done, id, idOf, list, mentioned, method, publication, text, upTo, type Shape } from './define'
+import { added, done, id, idOf, list, mentioned, method, publication, text, upTo, type Shape } from './define'
 import { LONGEST_PLAN, MOST_FOODS, MOST_MEALS, MOST_OPTIONS, MOST_RECIPES } from '../sizes'
-import { envelope, saved, versionRead } from './library'
+import { envelope, listOf, saved, versionRead } from './library'
 
 /** Stored as a number or as it was typed; `amountOf` reads both. */
 const amount = z.union([z.number(), text(40)])
@@ -122,7 +122,7 @@ export type ClientPlan = Shape<typeof clientPlanShape>
 export const mealsByPlan = z.record(id, content.meals)
 
 /** What the edit began with: of that, what is sent unchanged stays as others may have made it meanwhile. */
-const start = planContent
+const start = added(planContent)
 
 export const methods = {
   /** Both store the plan where the owner's settings want it: the answer tells where. */
@@ -150,8 +150,8 @@ export const methods = {
 }
 
 export const publications = {
-  /** The names of the team's library and of what the platform shares, with the energy. */
-  allNutritionPlans: publication('team', [], ['NutritionPlans']),
+  /** Without a page only the names, with the energy. */
+  allNutritionPlans: listOf('NutritionPlans'),
   nutritionPlanById: publication('team', [idOf('NutritionPlans')], ['NutritionPlans']),
   /** The meals of a client's own plans; of those that the client may not see yet, for the team alone. */
   mealsOfClient: publication('signedIn', [idOf('Clients')], ['Clients']),

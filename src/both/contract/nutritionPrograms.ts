@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { hasTooManyTasks, LONGEST_PROGRAM, MOST_TASKS_A_DAY, MOST_WEEKS } from '../sizes'
 import { added, done, id, idOf, list, method, publication, text, TOO_MUCH, upTo, type Shape } from './define'
-import { envelope, saved } from './library'
+import { envelope, listOf, saved } from './library'
 import { nutritionPlanShape, totals } from './nutritionPlans'
 
 /** A plan of the library as it was when it was put on a day. The server keeps the copy, with its meals. */
@@ -65,6 +65,7 @@ export const methods = {
 }
 
 export const publications = {
+  allProgramsNutrition: listOf('ProgramsNutrition'),
   programNutritionById: publication('team', [idOf('ProgramsNutrition')], ['ProgramsNutrition']),
   /** One plan of a program with its meals, by its version. */
   planOfProgramNutrition: publication('team', [idOf('ProgramsNutrition'), text(100)], ['ProgramsNutrition']),

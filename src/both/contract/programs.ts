@@ -2,6 +2,7 @@ import { z } from 'zod'
 import { voiceNote } from './calEvents'
 import { hasTooManyTasks, LONGEST_PROGRAM, MOST_TASKS_A_DAY, MOST_WEEKS } from '../sizes'
 import {
+  added,
   done,
   id,
   idOf,
@@ -14,7 +15,7 @@ import {
   upTo,
   type Shape,
 } from './define'
-import { envelope, saved, versionRead } from './library'
+import { envelope, listOf, saved, versionRead } from './library'
 import { sessionTypeCopy } from './sessionTypes'
 import { workoutCopy } from './workouts'
 
@@ -127,7 +128,7 @@ export const programShape = z.looseObject({
 export type Program = Shape<typeof programShape>
 
 /** What the edit began with: of that, what is sent unchanged stays as others may have made it meanwhile. */
-const start = programContent
+const start = added(programContent)
 /** The minutes to add to the caller's local time to reach that of Greenwich. */
 export const offset = z.number().min(-900).max(900)
 
@@ -173,8 +174,8 @@ export const methods = {
 }
 
 export const publications = {
-  /** The names of the team's library, with how long each program is and what follows. */
-  allPrograms: publication('team', [], ['Programs']),
+  /** Without a page only the names, with how long each program is and what follows. */
+  allPrograms: listOf('Programs'),
   programById: publication('team', [z.object({ programId: idOf('Programs') })], ['Programs']),
   /** Whole programs: for a client those that were opened to the members of a group, without what is the team's. */
   getProgram: publication('signedIn', [list(idOf('Programs'), 100)], ['Programs']),

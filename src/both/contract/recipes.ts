@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { done, idOf, list, method, publication, text, type Shape } from './define'
+import { added, done, idOf, list, method, publication, text, type Shape } from './define'
 import { envelope, saved, versionRead } from './library'
 
 export const recipeShape = z.looseObject({
@@ -28,7 +28,7 @@ const recipe = z.object({
 })
 export type RecipeContent = Shape<typeof recipe>
 /** What the edit began with: of that, what is sent unchanged stays as others may have made it meanwhile. */
-const start = recipe
+const start = added(recipe)
 
 export const methods = {
   /** Both store the recipe where the owner's settings want it: the answer tells where. */

@@ -129,7 +129,7 @@ export const methods = {
   /** What else is stored for other plans stays. */
   updateConfigInform: method(
     'owner',
-    [z.object({ configInform, start: z.record(idOf('SubscriptionPlans'), reportValues) })],
+    [z.object({ configInform, start: added(z.record(idOf('SubscriptionPlans'), reportValues)) })],
     done,
   ),
 

@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { automationShape } from './automations'
-import { done, id, idOf, keyOf, list, method, publication, text, type Shape } from './define'
+import { added, done, id, idOf, keyOf, list, method, publication, text, type Shape } from './define'
 
 export const tagShape = z.looseObject({
   _id: idOf('Tags'),
@@ -27,7 +27,7 @@ export const methods = {
   /** The automations, and those that the page started with. */
   updateTags: method(
     'owner',
-    [z.object({ _tagId: idOf('Tags'), _automations: automations, _start: automations })],
+    [z.object({ _tagId: idOf('Tags'), _automations: automations, _start: added(automations) })],
     done,
   ),
   clientsCountByTags: method('team', [], z.array(z.object({ _id: id, countClient: z.number() }))),

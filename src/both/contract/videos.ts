@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { done, idOf, list, method, publication, text, type Shape } from './define'
+import { added, done, idOf, list, method, publication, text, type Shape } from './define'
 import { envelope, saved, versionRead } from './library'
 
 /** For every client, or for those who carry one of these tags. */
@@ -29,7 +29,7 @@ const video = z.object({
 })
 export type VideoContent = Shape<typeof video>
 /** What the edit began with: of that, what is sent unchanged stays as others may have made it meanwhile. */
-const start = video
+const start = added(video)
 
 const search = text(200)
 const andOr = z.enum(['or', 'and'])

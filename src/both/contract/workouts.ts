@@ -14,7 +14,7 @@ import {
   type Shape,
 } from './define'
 import { LONGEST_WORKOUT, MOST_ITEMS } from '../sizes'
-import { envelope, saved, versionRead } from './library'
+import { envelope, listOf, saved, versionRead } from './library'
 
 /** As typed; the number 1 when the field was emptied. */
 const count = z.union([z.number(), text(20)])
@@ -118,7 +118,7 @@ const workoutContent = upTo(LONGEST_WORKOUT, z.object(content))
 export type WorkoutContent = Shape<typeof workoutContent>
 
 /** What the edit began with: of that, what is sent unchanged stays as others may have made it meanwhile. */
-const start = workoutContent
+const start = added(workoutContent)
 
 const plannedWorkout = z.object({ title: name, workout: upTo(LONGEST_WORKOUT, workoutCopy) })
 /** What was changed in one workout of a client's calendar changes in all of its name, from a day on. */
@@ -154,6 +154,7 @@ export const methods = {
 }
 
 export const publications = {
+  allWorkouts: listOf('Workouts'),
   /** The names of the team's library, with what the platform shares. */
   workoutNames: publication('team', [], ['Workouts']),
   workoutById: publication('team', [idOf('Workouts')], ['Workouts']),

@@ -69,7 +69,7 @@ export const savePlan = async (
   }
 }
 
-export const approvePlan = async (planId: string, version?: Date): Promise<Success> => {
+export const approvePlan = async (planId: string, version: Date | null): Promise<Success> => {
   await call('validateNutritionPlan', planId, version)
   return { planId, text: t('library.nutrition.valcontent.VALIDATEOK') }
 }

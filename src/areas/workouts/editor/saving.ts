@@ -79,7 +79,7 @@ const saveWaiting = async (
   return isUpToDate()
 }
 
-export const approveWorkout = async (place: WorkoutPlace, version?: Date) => {
+export const approveWorkout = async (place: WorkoutPlace, version: Date | null) => {
   if (place.kind === 'approval') await call('validateWorkout', place.workoutId, version)
   return say('library.nutrition.valcontent.VALIDATEWORD', 'modals.viewworkout.VALIDATEOK')
 }
