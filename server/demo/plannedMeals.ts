@@ -12,7 +12,8 @@ const WEEKS = [0, 7, 14]
 
 /** Three weeks of meals: a plan for Mondays and Wednesdays, one for the other days, and a single day with two. */
 export function writePlannedMeals() {
-  for (const { _id, name } of PLANS) givePlan(clientId(0), { ...db.NutritionPlans.findOne(_id)!, name })
+  for (const { _id, name } of PLANS)
+    givePlan(clientId(0), { ...db.NutritionPlans.findOne(_id)!, name }, { isAdapted: true })
   db.Clients.change(clientId(0), ({ nutrition }) => (nutrition!.plan![1]!.userVisibility = false))
   const plan = (at: number, days: number, more: Partial<CalEventNutrition> = {}) =>
     db.CalEventsNutrition.insert({

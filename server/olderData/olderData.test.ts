@@ -2,6 +2,7 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { paysOn } from '@/both/clientSubscription'
 import { setNow } from '../time/clock'
 import { ACCOUNTS, CARD_ACCOUNT, CLIENT, clientId, PROFESSIONAL } from '../demo/core'
+import { givePlan } from '../areas/nutrition'
 import { runDueWork } from '../work/dueWork'
 import { completeOlderData } from './olderData'
 import { afterCommit, db, transaction, type Change } from '../store/store'
@@ -151,4 +152,21 @@ test('calendars no longer hold the names of all who take part in a session', asy
   completeOlderData()
   runDueWork()
   await vi.waitFor(() => expect(names()).toEqual([[ANNA], [BEN]]))
+})
+
+test('what was written for one client stays with that client, also where nobody had marked it', async () => {
+  const { _id, ...plan } = db.NutritionPlans.findOne('sampleNutritionRest')!
+  const [plain, renamed, edited] = [6, 7, 8].map(clientId)
+  transaction(() => {
+    db.Secrets.remove('complete adaptedPlans')
+    givePlan(plain!, { ...plan, _id })
+    givePlan(renamed!, { ...plan, _id, name: 'Sin lactosa' })
+    givePlan(edited!, { ...plan, _id, meals: plan.meals!.slice(1) })
+  })
+  completeOlderData()
+  const owner = await server.connectAs(ACCOUNTS.professional)
+  const held = { type: 'nutritionPlan', unassignId: _id, date: new Date(), limit: 100 } as const
+  await owner.subscribe('clientsMassiveUnasign', { ...held, selectedTags: [], _selectedIds: [] })
+  const listed = owner.documents('Clients').map(client => client._id)
+  expect([plain, renamed, edited].map(id => listed.includes(id!))).toEqual([true, false, false])
 })

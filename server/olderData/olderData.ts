@@ -9,6 +9,7 @@ import { awaitName, isLeft } from '../http/naming'
 import type { CardInvoice, DueWork } from '../store/serverTables'
 import { db, transaction } from '../store/store'
 import { cancel } from '../work/dueWork'
+import { tellAdaptedPlans } from './adaptedPlans'
 import { cutSessionCopies } from './sessionCopies'
 
 /** Businesses that took cards before their accounts were kept would find none. */
@@ -103,6 +104,7 @@ function tellArchivings() {
 
 /** What folders of earlier versions lack, each by the name under which it is noted once it is there. */
 const COMPLETIONS = {
+  adaptedPlans: tellAdaptedPlans,
   cardAccounts: openCardAccounts,
   ownTaxes: chargeOwnTaxes,
   chargedSubscriptions: chargeOldSubscriptions,

@@ -1,7 +1,10 @@
 import type { Client } from '@/both/contract/clients'
+import type { NutritionPlan } from '@/both/contract/nutritionPlans'
 import { copy } from '@/both/frozen'
 import { planToday } from '@/both/nutrition'
+import { holds, isSame } from '@/both/sameness'
 import { now } from '../../time/clock'
+import type { Caller } from '../../connection/caller'
 import { applyEdit } from '../../connection/edits'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
@@ -17,12 +20,16 @@ import { putRight } from './putRight'
 export const methods = defineMethods({
   addNutritionPlanToClient(caller, content, clientId, libraryPlanId) {
     const client = managedClient(caller, clientId)
-    const template = libraryPlanId && readablePlan(caller, libraryPlanId)._id
-    return givePlan(client._id, { ...content, ...putRight(caller, content), _id: template })
+    const plan = { ...content, ...putRight(caller, content) }
+    if (!libraryPlanId) return givePlan(client._id, plan)
+    const template = readablePlan(caller, libraryPlanId)
+    const isAdapted = !holds(asWritten(caller, template), plan)
+    return givePlan(client._id, { ...plan, _id: template._id }, { isAdapted })
   },
   updateNutritionPlanOfClient(caller, content, clientId, planId, start) {
     const held = heldPlan(managedClient(caller, clientId), planId)
     const plan = { ...copy(held), ...copy(planToday({ ...held, meals: [...mealsOf(clientId, planId)] })) }
+    if (start && isSame(start, content)) return
     if (start) applyEdit(plan, start, content)
     else Object.assign(plan, content)
     const edited = { ...plan, ...putRight(caller, plan) }
@@ -37,6 +44,12 @@ export const methods = defineMethods({
     takeCopy(client, heldPlan(client, planId)._id, hereOf(caller, { date: now() }))
   },
 })
+
+/** What the editor would send of a plan that nobody has changed. */
+function asWritten(caller: Caller, template: NutritionPlan) {
+  const { name, description, ...plan } = planToday(template)
+  return { name: name.trim(), description: description.trim(), ...putRight(caller, plan) }
+}
 
 const heldPlan = (client: Client, planId: string) =>
   plansOf(client).find(({ _id }) => _id === planId) ?? refuse('notFound', 'El cliente ya no tiene este plan.')

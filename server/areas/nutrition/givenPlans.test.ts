@@ -1,9 +1,10 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
-import { newPlan } from '@/both/nutrition'
+import { newPlan, planToday } from '@/both/nutrition'
 import { clientId, PROFESSIONAL } from '../../demo/core'
 import { db, transaction } from '../../store/store'
 import { codeOf, startTeamServer } from '../../testing'
-import { mealsOf } from './givenPlans'
+import { givePlan, mealsOf } from './givenPlans'
+import { giveNutrition } from './groups'
 import { dayIn } from '../../time/timeZones'
 
 let server: Awaited<ReturnType<typeof startTeamServer>>
@@ -48,6 +49,33 @@ it('gives a plan to many, each with a copy of their own, and takes it away with 
   await owner.call('removeClientCalEvents', { ...removal, clientsId: [one] })
   expect([plansOf(one).length, daysOf(one, _id).length]).toEqual([before, 0])
   expect(daysOf(other, _id)).toHaveLength(2)
+})
+
+it('takes a plan from many, but nothing that was written for one of them', async () => {
+  const { owner } = server
+  const [plain, unchanged, edited, written] = [6, 7, 8, 9].map(clientId)
+  const { _id, ...plan } = libraryPlan()
+  const content = planToday(plan)
+  const forLucia = { ...content, description: 'Solo para Lucía, sin lactosa' }
+  transaction(() => givePlan(plain!, { ...plan, _id }))
+  await owner.call('addNutritionPlanToClient', content, unchanged!, _id)
+  await owner.call('updateNutritionPlanOfClient', content, unchanged!, _id, content)
+  await owner.call('addNutritionPlanToClient', content, edited!, _id)
+  await owner.call('updateNutritionPlanOfClient', forLucia, edited!, _id, content)
+  await owner.call('addNutritionPlanToClient', forLucia, written!, _id)
+
+  const item = { type: 'nutritionPlan' as const, date: new Date(), selectedTags: [] }
+  const shown = { ...item, unassignId: _id, limit: 100, _selectedIds: [] }
+  const end = await owner.subscribe('clientsMassiveUnasign', shown)
+  const listed = owner.documents('Clients').map(client => client._id)
+  end()
+  const all = [plain!, unchanged!, edited!, written!]
+  expect(all.map(id => listed.includes(id))).toEqual([true, true, false, false])
+  await owner.call('removeClientCalEvents', { ...item, libraryEventId: _id, clientsId: all })
+  expect(all.map(id => plansOf(id).some(held => held._id === _id))).toEqual([false, false, true, true])
+  // A tag that comes back does not bring it again.
+  transaction(() => giveNutrition(edited!, [_id]))
+  expect(plansOf(edited!).filter(held => held.name === plan.name)).toHaveLength(1)
 })
 
 it('puts a plan on the same day of a client on the other side of the world, by its newest name', async () => {

@@ -13,6 +13,8 @@ interface Held extends ClientPlan {
   readonly giftId?: string
   /** The group of plans that it came with. */
   readonly groupId?: string
+  /** Written or renamed for this client. */
+  readonly isAdapted?: boolean
 }
 
 export const plansOf = ({ nutrition }: Client): readonly Held[] => nutrition?.plan ?? []
@@ -21,6 +23,9 @@ export const originOf = ({ _id, libraryPlanId = _id }: Held) => libraryPlanId
 /** What came with a group goes by the group's names: who gives or takes the plan alone does not mean it. */
 const isCopyOf = (planId: string) => (plan: Held) => !plan.groupId && originOf(plan) === planId
 export const hasPlan = (client: Client, planId: string) => plansOf(client).some(isCopyOf(planId))
+/** What was adapted for one client stays when the plan is taken from many. */
+const isPlainCopyOf = (planId: string) => (plan: Held) => !plan.isAdapted && isCopyOf(planId)(plan)
+export const hasPlainCopy = (client: Client, planId: string) => plansOf(client).some(isPlainCopyOf(planId))
 
 const storedMeals = (clientId: string, planId: string) => db.ClientMeals.findOne({ clientId, planId })
 export const mealsOf = (clientId: string, planId: string) => storedMeals(clientId, planId)?.meals ?? []
@@ -47,7 +52,7 @@ function putMeals(clientId: string, planId: string, meals: readonly Meal[] = [])
 export function givePlan(
   clientId: string,
   plan: Content & { _id?: string },
-  { giftId = randomId(), groupId }: Pick<Held, 'giftId' | 'groupId'> = {},
+  { giftId = randomId(), groupId, isAdapted }: Pick<Held, 'giftId' | 'groupId' | 'isAdapted'> = {},
 ) {
   const held = plansOf(db.Clients.findOne(clientId)!)
   const given = held.find(other => other.giftId === giftId)
@@ -55,7 +60,11 @@ export function givePlan(
   const isFirst = !!plan._id && !held.some(({ _id }) => _id === plan._id)
   const _id = isFirst ? plan._id! : randomId()
   const copy = { ...contentOf(plan), giftId, createdAt: now(), updatedAt: now() }
-  const origin = { ...(!isFirst && plan._id && { libraryPlanId: plan._id }), ...(groupId && { groupId }) }
+  const origin = {
+    ...(!isFirst && plan._id && { libraryPlanId: plan._id }),
+    ...(groupId && { groupId }),
+    ...(isAdapted && { isAdapted }),
+  }
   changePlans(clientId, plans => [...plans, { _id, ...copy, ...origin }])
   putMeals(clientId, _id, plan.meals)
   return _id
@@ -64,7 +73,7 @@ export function givePlan(
 /** Puts an edited plan into the place of the client's copy. Belongs into a transaction. */
 export function replacePlan(clientId: string, planId: string, plan: Content, from: Here) {
   renameMeals(clientId, planId, plan.name, from)
-  const edited = { ...contentOf(plan), updatedAt: now() }
+  const edited = { ...contentOf(plan), isAdapted: true, updatedAt: now() }
   changePlans(clientId, plans => plans.map(held => (held._id === planId ? { ...held, ...edited } : held)))
   putMeals(clientId, planId, plan.meals)
 }
@@ -78,10 +87,10 @@ const takeCopies = (client: Client, isMeant: (plan: Held) => boolean, from: Here
   changePlans(client._id, plans => plans.filter(plan => !isMeant(plan)))
 }
 
-/** Takes all copies of a plan from a client, with the days to come for which they are planned. */
+/** Takes all plain copies of a plan from a client, with the days to come for which they are planned. */
 export const takePlan = (client: Client, planId: string, from: Here) =>
-  takeCopies(client, isCopyOf(planId), from)
-/** The same with a single copy. */
+  takeCopies(client, isPlainCopyOf(planId), from)
+/** The same with a single copy, whatever was made of it. */
 export const takeCopy = (client: Client, copyId: string, from: Here) =>
   takeCopies(client, ({ _id }) => _id === copyId, from)
 

@@ -2,7 +2,7 @@ import { db } from '../../store/store'
 import { planMeals } from '../calendar'
 import { inLibrary } from '../library'
 import { canBeGiven } from '../sharing'
-import { givePlan, hasPlan, takePlan } from './givenPlans'
+import { givePlan, hasPlainCopy, takePlan } from './givenPlans'
 
 canBeGiven('nutritionPlan', {
   give(team, _id) {
@@ -15,6 +15,6 @@ canBeGiven('nutritionPlan', {
       })
     )
   },
-  holders: (clients, planId) => clients.filter(client => hasPlan(client, planId)),
+  holders: (clients, planId) => clients.filter(client => hasPlainCopy(client, planId)),
   take: takePlan,
 })

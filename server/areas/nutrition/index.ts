@@ -1,2 +1,2 @@
-export { givePlan } from './givenPlans'
+export { givePlan, mealsOf } from './givenPlans'
 export { giveNutrition } from './groups'
