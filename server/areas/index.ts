@@ -50,6 +50,7 @@ import * as coupons from './products/coupons'
 import * as plans from './products/plans'
 import * as groupPrograms from './programs/groupPrograms'
 import * as programs from './programs/programs'
+import * as givers from './sharing/givers'
 import * as sharing from './sharing/giving'
 import * as progress from './progress/progress'
 import * as results from './player/results'
@@ -148,6 +149,7 @@ export const methods: MethodTable = {
   ...marketing.methods,
   ...ownMeasures.methods,
   ...teamReport.methods,
+  ...givers.methods,
   ...sharing.methods,
   ...progress.methods,
   ...recipes.methods,

@@ -111,9 +111,7 @@ export const ownDocument = (userId: string) =>
     return { ...client, nutrition: { ...client.nutrition, plan } }
   })
 
-/** Clients see nothing of what is planned by a plan that they may not see. */
-export const shownMeals = ({ nutrition, subscriptionData }: Client): Selector => {
-  if (subscriptionData.archived) return { nutritionPlanId: { $in: [] } }
-  const hidden = (nutrition?.plan ?? []).filter(({ userVisibility }) => userVisibility === false)
-  return hidden.length ? { nutritionPlanId: { $nin: hidden.map(({ _id }) => _id) } } : {}
-}
+/** Clients see nothing of what is planned by a plan that they may not see, or have no more. */
+export const shownMeals = (client: Client): Selector => ({
+  nutritionPlanId: { $in: visiblePlans(client).map(({ _id }) => _id) },
+})

@@ -25,7 +25,9 @@ export function tellAdaptedPlans() {
     if (!adapted.length) continue
     const ids = new Set(adapted.map(({ _id }) => _id))
     db.Clients.change(clientId, draft => {
-      const plan = draft.nutrition!.plan!.map(held => (ids.has(held._id) ? { ...held, isAdapted: true } : held))
+      const plan = draft.nutrition!.plan!.map(held =>
+        ids.has(held._id) ? { ...held, isAdapted: true } : held,
+      )
       draft.nutrition = { ...draft.nutrition, plan }
     })
   }

@@ -299,7 +299,7 @@ test('leads are counted and exported as far as a period reaches, whatever is loo
   expect(file.split('\r\n')).toEqual([
     'Nombre;Apellidos;Email;Producto;Fecha;Tipo',
     'Zoe;;Zoe@mail.es;;04/03/2020;Abandono/dejo el registro en: Completar objetivo ',
-    'Álvaro;;Álvaro@mail.es;;05/03/2020;Limite de plazas',
+    'Álvaro;;Álvaro@mail.es;;05/03/2020;Límite de plazas',
     '',
   ])
 })

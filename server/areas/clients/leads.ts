@@ -62,7 +62,7 @@ const leadsIn = (professionalId: string, { from, until }: Period) => {
 
 const exportedType = ({ type }: Lead) => {
   const stage = leadStage(type)
-  return stage ? `Abandono/dejo el registro en: ${stage[1]}` : 'Limite de plazas'
+  return stage ? `Abandono/dejo el registro en: ${stage[1]}` : 'Límite de plazas'
 }
 
 /** The file speaks Spanish, whatever the page does, and tells the day that it was for its reader. */

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { newPlan, planToday } from '@/both/nutrition'
-import { clientId, PROFESSIONAL } from '../../demo/core'
+import { CLIENT, clientId, PROFESSIONAL } from '../../demo/core'
 import { db, transaction } from '../../store/store'
 import { codeOf, startTeamServer } from '../../testing'
 import { givePlan, mealsOf } from './givenPlans'
@@ -127,6 +127,11 @@ it('hides a plan with its days, and takes one copy back with those to come', asy
   await owner.call('updateNutPlanVisibility', id, plan._id, true)
   await expect.poll(seen).toBe(2)
 
+  // Its past days go with it, as they do for the trainer.
+  transaction(() => {
+    const event = db.CalEventsNutrition.findOne({ clientId: id, day: '2031-03-03' })!
+    db.CalEventsNutrition.change(event._id, draft => (draft.completed = true))
+  })
   const copy = await owner.call('addNutritionPlanToClient', newPlan('Desayuno'), id)
   expect(await codeOf(stranger.call('removeNutritionPlanToClient', id, copy))).toBe('notFound')
   await owner.call('removeNutritionPlanToClient', id, plan._id)
@@ -134,4 +139,16 @@ it('hides a plan with its days, and takes one copy back with those to come', asy
   expect([left.includes(plan._id), left.includes(copy)]).toEqual([false, true])
   await expect.poll(seen).toBe(0)
   expect(await codeOf(owner.call('updateNutPlanVisibility', id, plan._id, true))).toBe('notFound')
+})
+
+it('reads meals that stand within the copy of a plan', async () => {
+  const { owner } = server
+  const { meals = [], ...plan } = libraryPlan()
+  const held = { ...plan, _id: 'withMeals', meals }
+  transaction(() =>
+    db.Clients.change(CLIENT, draft => (draft.nutrition = { plan: [...plansOf(CLIENT), held] as never })),
+  )
+  const end = await owner.subscribe('mealsOfClient', CLIENT)
+  expect(owner.documents('Clients')[0]!.nutrition!.meals!.withMeals).toHaveLength(meals.length)
+  end()
 })

@@ -28,7 +28,13 @@ const isPlainCopyOf = (planId: string) => (plan: Held) => !plan.isAdapted && isC
 export const hasPlainCopy = (client: Client, planId: string) => plansOf(client).some(isPlainCopyOf(planId))
 
 const storedMeals = (clientId: string, planId: string) => db.ClientMeals.findOne({ clientId, planId })
-export const mealsOf = (clientId: string, planId: string) => storedMeals(clientId, planId)?.meals ?? []
+/** Other systems keep them within the plan. */
+const mealsWithin = (clientId: string, planId: string) =>
+  (db.Clients.findOne(clientId)?.nutrition?.plan as readonly NutritionPlan[] | undefined)?.find(
+    ({ _id }) => _id === planId,
+  )?.meals
+export const mealsOf = (clientId: string, planId: string) =>
+  storedMeals(clientId, planId)?.meals ?? mealsWithin(clientId, planId) ?? []
 
 const changePlans = (clientId: string, edit: (plans: readonly Held[]) => Held[]) =>
   db.Clients.change(clientId, client => {

@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
+import type { Automation } from '@/both/contract/automations'
 import { clientId, PROFESSIONAL } from '../../demo/core'
 import { db, transaction } from '../../store/store'
 import { codeOf, startTeamServer } from '../../testing'
@@ -74,4 +75,26 @@ it('gives by automations what they name, once: a plan, a group, or a group in th
   const removal = { libraryEventId: REST, type: 'nutritionPlan' as const, date: new Date(), selectedTags: [] }
   await server.owner.call('removeClientCalEvents', { ...removal, clientsId: [clientId(5)] })
   expect(namesOf(clientId(5))).toEqual(['Del grupo', 'Del grupo'])
+})
+
+it('says which subscriptions, products and tags give an item by themselves, also within a group', async () => {
+  const { owner, stranger } = server
+  const groupNutrition = (id: string) => [{ type: 'groupNutrition' as const, groupId: [id] }]
+  const tag = (name: string, automations: Automation[], professionalId = PROFESSIONAL) =>
+    db.Tags.insert({ name, type: 'client', professionalId, automations, createdAt: new Date() })
+  transaction(() => {
+    tag('directa', groupNutrition('sampleNutritionRest'))
+    tag('por el grupo', groupNutrition('newGroup'))
+    tag('como antes', groupNutrition('Grupo - Plan base'))
+    tag('de otros', groupNutrition('sampleNutritionRest'), 'another')
+    tag('con formulario', [{ type: 'autoForm', formId: ['sampleForm'] }])
+    const { _id } = db.SubscriptionPlans.findOne({ owner: PROFESSIONAL, removed: { $ne: true } })!
+    db.SubscriptionPlans.change(_id, plan => {
+      Object.assign(plan, { name: 'Oro', automations: groupNutrition('newGroup') })
+    })
+  })
+  const namesFor = async (id: string) => (await owner.call('automaticGivers', id)).map(({ name }) => name)
+  expect(await namesFor(REST)).toEqual(['Oro', 'directa', 'por el grupo', 'como antes'])
+  expect(await namesFor('sampleForm')).toEqual(['con formulario'])
+  expect(await stranger.call('automaticGivers', REST)).toEqual([])
 })

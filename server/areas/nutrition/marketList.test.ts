@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { FoodInMeal, Meal } from '@/both/contract/nutritionPlans'
-import { CLIENT } from '../../demo/core'
+import { CLIENT, PROFESSIONAL } from '../../demo/core'
 import { db, transaction } from '../../store/store'
 import { codeOf, startTeamServer } from '../../testing'
 import { givePlan, showPlan } from './givenPlans'
@@ -41,6 +41,7 @@ it('adds up what the chosen options need over the days, in grams', async () => {
       { name: 'Canela', quantity: 0 },
       { name: 'Ñame', quantity: 50 },
     ],
+    recipes: [],
   })
   expect(await codeOf(ask(stranger, ['0', '1', '1']))).toBe('notFound')
 
@@ -67,4 +68,33 @@ it('adds up what the chosen options need over the days, in grams', async () => {
   transaction(() => showPlan(CLIENT, busy, false))
   expect((await ask(owner, ['0', '0', '1'])).summary).toHaveLength(1)
   expect(await codeOf(ask(client, ['0', '1', '1']))).toBe('notFound')
+})
+
+it('has one line for a food that was added in two languages, and names the recipes', async () => {
+  const known = (name: string, es: string, en: string) => ({ ...food(name, 100), names: { es, en } })
+  const recipe = { public: false, removed: false }
+  const [own, foreign] = transaction(() => [
+    db.Recipes.insert({ ...recipe, name: 'Crema de calabaza', team: PROFESSIONAL }),
+    db.Recipes.insert({ ...recipe, name: 'Ajena', team: 'another' }),
+  ])
+  const breakfast = meal(1, 0, [
+    food('Oats', 5),
+    known('Avena', 'Avena', 'Oats'),
+    known('Oats', 'Avena', 'Oats'),
+  ])
+  const dinner = meal(2, 0, [known('Judías', 'Judías', 'Beans'), known('Alubias', 'Alubias', 'Beans')])
+  const option = dinner.option.map(foods => ({ ...foods, recipes: [own!, foreign!] }))
+  const planId = give('En dos idiomas', breakfast, { ...dinner, option })
+  const { food: bought, recipes } = await server.client.call(
+    'calculateConcretePlanMarketList',
+    CLIENT,
+    [planId],
+    ['0.5'],
+  )
+  expect(bought.map(({ name, quantity }) => [name, quantity])).toEqual([
+    ['Alubias', 50],
+    ['Avena', 103],
+    ['Judías', 50],
+  ])
+  expect(recipes).toEqual(['Crema de calabaza'])
 })

@@ -1,9 +1,11 @@
+import type { Client } from '@/both/contract/clients'
 import type { MarketList } from '@/both/contract/marketList'
 import { amountOf, gramsOf, shownOption } from '@/both/nutrition'
 import { defineMethods } from '../../connection/methods'
 import { refuse } from '../../connection/refuse'
 import { ownClient } from '../../connection/rights'
 import { openPlans, visiblePlans } from '../../connection/shownPlan'
+import { db } from '../../store/store'
 import { compareNames } from '../library'
 import { mealsOf } from './givenPlans'
 
@@ -17,23 +19,51 @@ export const methods = defineMethods({
       const plan = plans.find(({ _id }) => _id === planId)
       return plan ? { plan, days: count } : refuse('notFound', 'Uno de estos planes ya no está.')
     })
-    const bought = new Map<string, MarketList['food'][number]>()
-    for (const { plan, days } of chosen) {
-      for (const food of foodsOfDay(clientId, plan._id)) {
-        const name = food.name.trim()
-        const { quantity, names = food.names } = bought.get(name) ?? { quantity: 0 }
-        bought.set(name, { name, ...(names && { names }), quantity: quantity + gramsOf(food) * days })
-      }
-    }
+    const options = chosen.flatMap(({ plan, days }) =>
+      mealsOf(clientId, plan._id).flatMap(meal => ({ ...shownOption(meal), days })),
+    )
+    const needed = options.flatMap(({ foodInTheMeal = [], days }) =>
+      foodInTheMeal.filter(Boolean).map(food => ({ ...food, quantity: gramsOf(food) * days })),
+    )
     return {
       summary: chosen.map(({ plan, days }) => ({ plan: plan.name, num_days: days })),
-      food: [...bought.values()]
+      food: onePerFood(needed)
         .map(food => ({ ...food, quantity: Math.round(food.quantity) }))
         .sort((one, other) => compareNames(one.name, other.name)),
+      recipes: namesOfRecipes(
+        client,
+        options.flatMap(({ recipes = [] }) => recipes),
+      ),
     }
   },
 })
 
-/** With the option that the plan has for each meal. */
-const foodsOfDay = (clientId: string, planId: string) =>
-  mealsOf(clientId, planId).flatMap(meal => shownOption(meal)?.foodInTheMeal.filter(Boolean) ?? [])
+type Line = MarketList['food'][number]
+
+/** Copies of one food may have been added in several languages, and older ones in a single one. */
+const isSameFood = (one: Line, other: Line) => {
+  const [names, others] = [one, other].map(({ name, names }) => [name, ...Object.values(names ?? {})])
+  const differ = Object.entries(one.names ?? {}).some(
+    ([language, name]) => (other.names?.[language] ?? name) !== name,
+  )
+  return !differ && names!.some(name => others!.includes(name))
+}
+
+function onePerFood(needed: readonly Line[]) {
+  const lines: Line[] = []
+  for (const food of needed.toSorted((one, other) => +!one.names - +!other.names)) {
+    const line = { name: food.name.trim(), ...(food.names && { names: food.names }), quantity: food.quantity }
+    const same = lines.find(other => isSameFood(other, line))
+    if (same) same.quantity += line.quantity
+    else lines.push(line)
+  }
+  return lines
+}
+
+const namesOfRecipes = ({ subscriptionData }: Client, ids: readonly string[]) =>
+  db.Recipes.find({
+    _id: { $in: [...new Set(ids)] },
+    $or: [{ team: subscriptionData.professionalId }, { public: true }],
+  })
+    .map(({ name }) => name)
+    .sort(compareNames)

@@ -1,5 +1,6 @@
 import type { Client } from '@/both/contract/clients'
 import type { Recipe } from '@/both/contract/recipes'
+import { mealsOf } from '../nutrition'
 import { recipesIn } from '@/both/nutrition'
 import type { Selector } from '@/both/selector/types'
 import { webAddress } from '@/both/webAddress'
@@ -55,9 +56,7 @@ const imagesOf = (found: readonly Recipe[]) => db.Images.find({ _id: { $in: pict
 function inRecipeBook(client: Client): Selector {
   if (client.subscriptionData.archived) return { _id: { $in: [] } }
   const team = client.subscriptionData.professionalId
-  const planIds = visiblePlans(client).map(({ _id }) => _id)
-  const meals = db.ClientMeals.find({ clientId: client._id, planId: { $in: planIds } })
-  const named = new Set(meals.flatMap(ofPlan => recipesIn(ofPlan.meals)))
+  const named = new Set(visiblePlans(client).flatMap(({ _id }) => recipesIn(mealsOf(client._id, _id))))
   return { $or: [inLibrary(team), { _id: { $in: [...named] }, $or: [{ team }, { public: true }] }] }
 }
 

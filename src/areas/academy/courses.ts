@@ -26,10 +26,14 @@ export const allBuyedNew = computed(() => !coursesNotBuyedNew.value.length)
 /** Whoever lacks one course alone buys that one: all together are offered to the others. */
 export const allBuyedWithoutOne = computed(() => coursesNotBuyed.value.length < 2)
 
-/** The one that the address names. */
-export const openCourse = computed(() =>
-  courses.value.find(({ _id }) => _id === router.currentRoute.value.query.course),
-)
+const lastCourseId = sessionKey<string>('course', { keep: 'account' })
+/** The one that the address names, or else the one that was opened last. */
+export const openCourseId = computed(() => {
+  const { course } = router.currentRoute.value.query
+  return typeof course === 'string' ? course : lastCourseId.value
+})
+export const openCourse = computed(() => courses.value.find(({ _id }) => _id === openCourseId.value))
+watch(openCourse, course => course && lastCourseId.set(course._id))
 
 /** Brings the catalogue to hand, and again after a purchase: the addresses of its lessons come with it. */
 export const useCatalogue = () => {

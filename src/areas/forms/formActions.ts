@@ -1,18 +1,18 @@
+import { removeItem } from '@/areas/library'
 import type { Form } from '@/both/contract/forms'
 import { mayEditItem } from '@/both/libraryRules'
 import { Forms } from '@/collections'
 import { call } from '@/core/connection'
 import { permissions, professional } from '@/core/whoAmI'
 import { t } from '@/i18n'
-import { askAndDo } from '@/kit/messages'
 
 export const mayEditForm = (form: Form) => permissions.value.addForms && mayEditItem(form, professional.value)
 
 export const deleteForm = (formId: string) =>
-  askAndDo({
+  removeItem({
+    givenId: formId,
     about: Forms.findOne(formId)?.name,
     text: t('library.nutrition.form.NOTRETURN'),
-    confirmLabel: t('kit.message.DELETE'),
+    removed: t('library.nutrition.form.DELETEOK'),
     action: () => call('deleteForm', formId),
-    success: { title: t('dashboard.swal.ELIMINATED'), text: t('library.nutrition.form.DELETEOK') },
   })

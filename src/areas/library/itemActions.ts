@@ -4,7 +4,22 @@ import { t } from '@/i18n'
 import { nameOfPart } from '@/kit/forms'
 import { askAndDo, confirm } from '@/kit/messages'
 
+const GIVERS = {
+  plan: 'library.givers.PLAN',
+  product: 'library.givers.PRODUCT',
+  tag: 'library.givers.TAG',
+} as const
+
+/** Adds to the question about an item which subscriptions, products and tags give it by themselves. */
+const withGivers = async (text: string, itemId: string) => {
+  const givers = await call('automaticGivers', itemId)
+  const names = givers.map(({ kind, name }) => t(GIVERS[kind], { name })).join(', ')
+  return names ? `${text}\n\n${t('library.givers.TEXT', { givers: names })}` : text
+}
+
 interface Removal {
+  /** Named where automations may give it. */
+  givenId?: string
   /** Its name. */
   about?: string
   text: string
@@ -14,10 +29,10 @@ interface Removal {
 }
 
 /** Asks before an item leaves its library. */
-export const removeItem = ({ about, text, removed, action }: Removal) =>
+export const removeItem = async ({ givenId, about, text, removed, action }: Removal) =>
   askAndDo({
     about,
-    text,
+    text: givenId ? await withGivers(text, givenId) : text,
     confirmLabel: t('kit.message.DELETE'),
     action,
     success: { title: t('dashboard.swal.DELETE'), text: removed },

@@ -21,6 +21,7 @@ export const duplicatePlan = async (planId: string, copied?: () => unknown) => {
 /** Tells whether the plan has left the library. */
 export const removePlan = (planId: string) =>
   removeItem({
+    givenId: planId,
     about: NutritionPlans.findOne(planId)?.name,
     text: t('library.nutrition.nutritionplans.NOTRETURN'),
     removed: t('library.nutrition.nutritionplans.DELETEOK'),

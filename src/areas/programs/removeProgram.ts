@@ -14,6 +14,7 @@ export const removeProgram = async (programId: string) => {
     names && t('library.nutrition.programs.FOLLOWS', { names }),
   ]
   return removeItem({
+    givenId: programId,
     about: Programs.findOne(programId)?.name,
     text: texts.filter(Boolean).join('\n\n'),
     removed: t('library.nutrition.programs.DELETEOK'),

@@ -2,7 +2,7 @@ import type { CalEvent } from '@/both/contract/calEvents'
 import type { WorkoutCopy } from '@/both/contract/workouts'
 import { clockText } from '@/core/helpers/clock'
 import { colorCompliance } from '@/core/helpers/colors'
-import { withUnit } from '@/core/helpers/numbers'
+import { formatNumber, withUnit } from '@/core/helpers/numbers'
 import { t } from '@/i18n'
 import type { ItemType } from './kinds'
 
@@ -60,7 +60,7 @@ export const figuresOf = ({ rpe, compliance, time, calories, distance }: Report)
     ? [
         {
           label: t('modals.viewresultgroupworkout.EFFORT'),
-          value: `${rpe} / 10`,
+          value: `${formatNumber(rpe)} / 10`,
           color: colorCompliance(rpe, 'rpe'),
         },
       ]

@@ -8,6 +8,8 @@ const marketList = z.object({
   summary: z.array(z.object({ plan: z.string(), num_days: z.number() })),
   /** In grams. */
   food: z.array(z.object({ name: z.string(), names, quantity: z.number() })),
+  /** By name alone: nobody knows what they need. */
+  recipes: z.array(z.string()).optional(),
 })
 export type MarketList = Shape<typeof marketList>
 

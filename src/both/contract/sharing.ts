@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { day, done, idOf, list, method, MOST_CLIENTS, publication, text } from './define'
+import { day, done, idOf, list, mentioned, method, MOST_CLIENTS, publication, text } from './define'
 import { planDays } from './nutritionEvents'
 import { offset } from './programs'
 
@@ -47,6 +47,12 @@ export const methods = {
       }),
     ],
     done,
+  ),
+  /** What gives an item of the library by itself, also within a group of nutrition plans. */
+  automaticGivers: method(
+    'team',
+    [mentioned],
+    z.array(z.object({ kind: z.enum(['plan', 'product', 'tag']), name: z.string() })),
   ),
   /** The tags of those who have the item. */
   getCalEventsClients: method('team', [z.object(held)], z.array(z.string())),

@@ -16,7 +16,8 @@ const round = (value: number) => Math.round(value * 100) / 100
 const forMacros = (value: (macro: Macro) => number | string) =>
   Object.fromEntries(MACROS.map(macro => [macro, String(value(macro))])) as Typed
 
-const shareOf = (macro: Macro, grams: number, energy: number) =>
+/** In percent. */
+export const shareOf = (macro: Macro, grams: number, energy: number) =>
   energy ? (grams * ENERGY_PER_GRAM[macro] * 100) / energy : 0
 export const gramsFor = (macro: Macro, kcal: string | number, percent: string | number) =>
   round((amountOf(kcal) * amountOf(percent)) / 100 / ENERGY_PER_GRAM[macro])

@@ -1,0 +1,36 @@
+import type { Automation } from '@/both/contract/automations'
+import { groupIdOf } from '@/both/nutrition'
+import { defineMethods } from '../../connection/methods'
+import { teamOf } from '../../connection/rights'
+import { db } from '../../store/store'
+
+export const methods = defineMethods({
+  automaticGivers(caller, itemId) {
+    const team = teamOf(caller)
+    const groups = db.GroupsPlanNutri.find({ team, 'planes.id': itemId, removed: { $ne: true } })
+    const meant = new Set([itemId, ...groups.map(({ _id }) => _id)])
+    const gives = ({ automations = [] }: { readonly automations?: readonly Automation[] }) =>
+      automations.flatMap(itemsIn).some(id => meant.has(id) || meant.has(groupIdOf(id, team)))
+    const onSale = { removed: { $ne: true } }
+    const named = (kind: 'plan' | 'product' | 'tag') => (giver: { name: string }) => ({
+      kind,
+      name: giver.name,
+    })
+    return [
+      ...db.SubscriptionPlans.find({ owner: team, ...onSale })
+        .filter(gives)
+        .map(named('plan')),
+      ...db.Addons.find({ professionalId: team, ...onSale })
+        .filter(gives)
+        .map(named('product')),
+      ...db.Tags.find({ professionalId: team }).filter(gives).map(named('tag')),
+    ]
+  },
+})
+
+/** The items of the library that clients get by it. */
+function itemsIn(automation: Automation): readonly string[] {
+  if (automation.type === 'groupNutrition') return automation.groupId
+  if (automation.type === 'autoForm') return automation.formId
+  return automation.type === 'workoutProgram' ? [automation.programId] : []
+}
