@@ -40,6 +40,7 @@ it('asks whether the service begins when a client who waits for it gets a progra
   await dialog.getByRole('combobox', { name: 'Programa' }).click()
   await page.getByRole('option', { name: /^Reto de siete días/ }).click()
   await dialog.getByRole('button', { name: 'Añadir' }).click()
+  await answer(page, 'Asignar')
   await page.getByText('espera a que empieces').waitFor()
   await answer(page, 'Volver')
   expect(dataOf(WAITING).planActive).toBe(false)
