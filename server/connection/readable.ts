@@ -130,7 +130,9 @@ const ON_HOME = list({
 export const OF_CLIENTS = {
   /** All but the day on which automations archive the client. */
   owned: keep(
-    Object.keys(fieldsOf(clientShape).fields).filter(path => path !== 'subscriptionData.activeUntil'),
+    Object.keys(fieldsOf(clientShape).fields).filter(
+      path => !/^subscriptionData\.(activeUntil|archivedAt)$/.test(path),
+    ),
   ),
   inRecord: asPermitted(),
   inList: asPermitted(IN_LIST),

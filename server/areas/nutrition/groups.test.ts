@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { Automation } from '@/both/contract/automations'
-import { clientId, PROFESSIONAL } from '../../demo/core'
+import { clientId, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
 import { db, transaction } from '../../store/store'
 import { codeOf, startTeamServer } from '../../testing'
 import { giveNutrition } from './groups'
@@ -97,4 +97,34 @@ it('says which subscriptions, products and tags give an item by themselves, also
   expect(await namesFor(REST)).toEqual(['Oro', 'directa', 'por el grupo', 'como antes'])
   expect(await namesFor('sampleForm')).toEqual(['con formulario'])
   expect(await stranger.call('automaticGivers', REST)).toEqual([])
+})
+
+it('keeps the owner’s work from collaborators who may not see it, but not what their clients go by', async () => {
+  const { collaborator } = server
+  const ofOwner = { owner: PROFESSIONAL, team: PROFESSIONAL, public: false, removed: false }
+  const known = db.NutritionPlans.findOne({ team: PROFESSIONAL })!
+  const mine = db.Clients.find({ 'subscriptionData.collaboratorId': COLLABORATORS[0]! })[0]!
+  transaction(() => {
+    db.Professionals.change(PROFESSIONAL, ({ preferences }) => {
+      preferences!.colab = { ...preferences!.colab, contentAccess: false }
+    })
+    db.NutritionPlans.insert({ ...known, ...ofOwner, _id: 'ownersPlan' })
+    db.GroupsPlanNutri.insert({ ...ofOwner, _id: 'ownersGroup', name: 'De la casa', planes: [] } as never)
+    for (const _id of ['ownersProgram', 'followed'])
+      db.Programs.insert({ ...ofOwner, _id, name: _id, program: { weeks: [] } } as never)
+    db.Clients.change(mine._id, client => {
+      client.programs = [{ ...client.programs?.[0], idProgram: 'followed' } as never]
+    })
+  })
+  const planes = [{ id: 'ownersPlan', name: 'Mío' }]
+  const refused = [
+    collaborator.call('addGroupNutriPlan', planes, 'Propio', ''),
+    collaborator.call('addGroupNutritionToClient', 'ownersGroup', mine._id),
+  ]
+  expect(await Promise.all(refused.map(codeOf))).toEqual(['notFound', 'notFound'])
+  await collaborator.subscribe('nutritionPlanById', 'ownersPlan')
+  for (const programId of ['ownersProgram', 'followed'])
+    await collaborator.subscribe('programById', { programId })
+  const read = [...collaborator.documents('NutritionPlans'), ...collaborator.documents('Programs')]
+  expect(read.map(({ _id }) => _id)).toEqual(['followed'])
 })

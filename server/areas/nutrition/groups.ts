@@ -1,17 +1,21 @@
 import type { Client } from '@/both/contract/clients'
 import type { GroupEntry, NutritionGroup } from '@/both/contract/nutritionGroups'
 import { groupIdOf } from '@/both/nutrition'
+import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
 import { refuse } from '../../connection/refuse'
 import { managedClient, teamOf } from '../../connection/rights'
 import { db } from '../../store/store'
-import { inLibrary, libraryKind, listOf } from '../library'
+import { inLibrary, inLists, libraryKind, listOf } from '../library'
 import { givePlan, hasPlan, originOf, plansOf } from './givenPlans'
-import { readablePlan } from './plans'
+import { openPlan, readablePlan } from './plans'
 
 const groups = libraryKind('GroupsPlanNutri', {
-  check: ({ planes }, caller) => planes.forEach(({ id }) => readablePlan(caller, id)),
+  check({ planes }, caller, before) {
+    const known = before?.planes.map(({ id }) => id) ?? []
+    for (const { id } of planes) (known.includes(id) ? readablePlan : openPlan)(caller, id)
+  },
 })
 
 export const methods = defineMethods({
@@ -24,17 +28,21 @@ export const methods = defineMethods({
     groups.copy(caller, _id, `${groups.get(caller, _id).name} - COPIA`),
   removeGroupPlan: groups.remove,
   addGroupNutritionToClient(caller, groupId, clientId) {
-    const [{ planes }, client] = [groups.get(caller, groupId), managedClient(caller, clientId)]
+    const client = managedClient(caller, clientId)
+    // What is given can be read whole from then on.
+    const group = groupsFor(caller).find(({ _id }) => _id === groupId)
+    const { planes } = group ?? refuse('notFound', 'Esto ya no está en la biblioteca.')
     const given = giveEntries(client._id, planes, teamOf(caller), groupId)
     return given.length ? given : refuse('notFound', 'Ningún plan de este grupo está ya en la biblioteca.')
   },
 })
 
 const NAME = { fields: { name: 1 } } as const
+const groupsFor = (caller: Caller) => db.GroupsPlanNutri.find(inLists(caller))
 
 export const publications = definePublications({
   allGroupsPlanNutri: listOf('GroupsPlanNutri', {
-    find: caller => db.GroupsPlanNutri.find(inLibrary(teamOf(caller))),
+    find: groupsFor,
     text: ({ planes }) =>
       planes.map(({ id, name }) => `${name} ${db.NutritionPlans.findOne(id, NAME)?.name}`).join('\n'),
   }),

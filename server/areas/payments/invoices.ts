@@ -1,7 +1,7 @@
 import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
 import { refuse } from '../../connection/refuse'
-import { ownerOnly, teamOf, visibleClients } from '../../connection/rights'
+import { isPermitted, ownerOnly, teamOf, visibleClients } from '../../connection/rights'
 import { db } from '../../store/store'
 import { withdrawPacks } from '../vouchers'
 import { cardInvoices, refunded } from './cardInvoices'
@@ -15,7 +15,9 @@ export const methods = defineMethods({
     const account = accountOf(caller)
     if (!account) return { data: [], has_more: false }
     const page = { item: item || undefined, newer: loadNewer }
-    return cardInvoices(account, { ...page, customer: stripeCustomer, search })
+    const invoices = cardInvoices(account, { ...page, customer: stripeCustomer, search })
+    if (isPermitted(caller, 'user_info')) return invoices
+    return { ...invoices, data: invoices.data.map(invoice => ({ ...invoice, customer_email: '' })) }
   },
   createCreditNote(caller, { invoiceId, amount }) {
     const account = accountOf(caller) ?? refuse('noAccount', 'Todavía no tienes una cuenta de pagos.')

@@ -13,7 +13,7 @@ import { db, transaction } from '../../store/store'
 import { dayIn, zoneOf } from '../../time/timeZones'
 import { isAdapted } from '../calendar'
 import { groupsOf } from '../groups'
-import { inLibrary, inLists, libraryKind, listOf } from '../library'
+import { inLibrary, inLists, libraryKind, listOf, openById } from '../library'
 import { firstDay } from '../sharing'
 import { giveProgram, hasAlready, isRunning, refuseSecond, takeProgram } from './assignments'
 import { permitContent, permitGiving, permitTaking } from './permits'
@@ -122,13 +122,20 @@ const withoutTeamTasks = (program: Program): Program => {
   return { ...program, description: '', program: weeks && { ...program.program, weeks } }
 }
 
+const ofOwnClients = (caller: Caller) =>
+  db.Clients.find(visibleClients(caller)).flatMap(({ programs = [] }) =>
+    programs.map(({ idProgram }) => idProgram),
+  )
+
 export const publications = definePublications({
   allPrograms: listOf('Programs', {
     find: caller => db.Programs.find(inLists(caller, true), WITHOUT_DAYS),
     names: caller => db.Programs.find(inLists(caller, true), NAMES),
   }),
   programById: (caller, { programId: _id }) =>
-    forTeam(caller, team => ({ Programs: db.Programs.find({ _id, ...inLibrary(team, true) }) })),
+    forTeam(caller, () => ({
+      Programs: db.Programs.find({ $and: [{ _id }, openById(caller, () => ofOwnClients(caller))] }),
+    })),
   getProgram(caller, programIds) {
     const asked = { _id: { $in: programIds } }
     // A group goes on with a program that has left the library.
@@ -136,9 +143,9 @@ export const publications = definePublications({
       .flatMap(openPrograms)
       .map(({ programId }) => programId)
     if (caller.role !== 'client')
-      return forTeam(caller, team => ({
+      return forTeam(caller, () => ({
         Programs: db.Programs.find({
-          $and: [asked, { $or: [inLibrary(team, true), { _id: { $in: ofGroups } }] }],
+          $and: [asked, { $or: [openById(caller, () => ofOwnClients(caller)), { _id: { $in: ofGroups } }] }],
         }),
       }))
     const opened = db.Programs.find({ $and: [asked, { _id: { $in: ofGroups } }] })
