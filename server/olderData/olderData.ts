@@ -1,6 +1,8 @@
 import { FILE_COLLECTIONS } from '@/both/collectionNames'
 import { archiveAfter } from '../areas/clients'
+import { forgetReactions, personOf } from '../areas/groups'
 import { arrivalOf, taxesOf } from '../areas/payments'
+import { leaveGroups } from '../areas/team'
 import { writeCourses } from '../demo/academy'
 import { writeExercises } from '../demo/exercises'
 import { writeFoods } from '../demo/foods'
@@ -102,6 +104,12 @@ function tellArchivings() {
   }
 }
 
+/** Groups kept whoever had left the team, and their posts the reactions of deleted clients. */
+function clearGroups() {
+  for (const { _id } of db.Professionals.find({ 'subscriptionData.status': 'canceled' })) leaveGroups(_id)
+  forgetReactions(id => !personOf(id))
+}
+
 /** What folders of earlier versions lack, each by the name under which it is noted once it is there. */
 const COMPLETIONS = {
   adaptedPlans: tellAdaptedPlans,
@@ -113,6 +121,7 @@ const COMPLETIONS = {
   archivings: tellArchivings,
   courses: () => void (db.AcademyCourses.findOne() ?? writeCourses()),
   exercises: () => void (db.Exercises.findOne() ?? writeExercises()),
+  groupPeople: clearGroups,
   foods: () => void (db.Food.findOne({ public: true }) ?? writeFoods()),
   programs: layOutPrograms,
   sessionCopies: cutSessionCopies,

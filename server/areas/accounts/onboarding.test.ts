@@ -52,4 +52,9 @@ test('a business name becomes an address that nobody else has', async () => {
   expect(await rename('D emo')).toBe('subdomainTaken')
   for (const unfit of ['salas-fit', 'a', 'a'.repeat(64)]) expect(await rename(unfit)).toBe('badSubdomain')
   expect(documentOf(email).personalData).toMatchObject({ business: 'SALAS fit', subdomain: 'salasfit' })
+
+  await owner.call('updateProfStage4Heavy', { professional: { _id, businessNumber: '10-25' } })
+  expect(await rename('Otro nombre')).toBe('addressInUse')
+  expect(await rename('SALAS fit')).toBe('done')
+  expect(documentOf(email).personalData!.subdomain).toBe('salasfit')
 })

@@ -6,6 +6,7 @@ import { languageOf } from '@/both/people'
 import type { Caller } from '../../connection/caller'
 import { applyChanges } from '../../connection/edits'
 import { defineMethods } from '../../connection/methods'
+import { refuse } from '../../connection/refuse'
 import { ownProfile } from '../../connection/rights'
 import { db } from '../../store/store'
 import { freeSubdomain } from './signUp'
@@ -30,8 +31,8 @@ export const methods = defineMethods({
   },
 
   updateProfStage1Heavy(caller, { professional: { _id, subdomain, ipinfo }, profilePhoto }) {
-    const personalData = { business: subdomain.trim(), subdomain: freeSubdomain(subdomain, _id), ipinfo }
-    saveStage(caller, _id, 1, personalData, { profileId: profilePhoto })
+    const named = namedAs(ownProfile(caller, _id), subdomain.trim())
+    saveStage(caller, _id, 1, { ...named, ipinfo }, { profileId: profilePhoto })
   },
   updateProfStage2Heavy(caller, { professional: { _id, ...contact } }) {
     saveStage(caller, _id, 2, contact)
@@ -44,6 +45,17 @@ export const methods = defineMethods({
     endOnboarding(caller, _id)
   },
 })
+
+/** Once the onboarding is over, clients know the business by its address. */
+function namedAs({ _id, personalData, registerInfo }: Professional, business: string) {
+  const { business: known, subdomain: address } = personalData ?? {}
+  if (address && business === known) return {}
+  const subdomain = freeSubdomain(business, _id)
+  const hasEnded = (registerInfo?.registerStage ?? undefined) === undefined
+  if (hasEnded && address && address !== subdomain)
+    refuse('addressInUse', 'Tu negocio ya tiene su dirección, y tus clientes la usan.')
+  return { business, subdomain }
+}
 
 const settingTagsExercises = (own: Professional) =>
   void (own.exerciseTags ??= EXERCISE_TAGS.map(tag => tag[languageOf(own)]))

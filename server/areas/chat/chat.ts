@@ -42,7 +42,9 @@ export const methods = defineMethods({
   },
   async addMessageToMultipleClients(caller, { _content, allClients }) {
     const sending = { from: ownChatId(caller), sendingId: caller.callId, ...contentOf(caller, _content) }
-    const clients = meantClients(caller, { clients: allClients }).filter(mayChatWith(caller))
+    const clients = meantClients(caller, { clients: allClients }).filter(
+      client => !client.personalData.demo && mayChatWith(caller)(client),
+    )
     await sendingToMany.start(
       caller.callId,
       sending,

@@ -5,6 +5,7 @@ import { now } from '../../time/clock'
 import { removeAccount } from '../accounts'
 import { leaveSession } from '../agenda'
 import { renewMark } from '../chat'
+import { forgetReactions } from '../groups'
 import { removeFile } from '../../http/files'
 import { db } from '../../store/store'
 import { voidOpenInvoices } from '../payments'
@@ -36,6 +37,7 @@ export function removeClient(client: Client) {
   const messages = db.Messages.find({ $or: [{ 'from._id': _id }, { 'to._id': _id }] })
   for (const message of messages) db.Messages.remove(message._id)
   for (const post of db.CalEventsCommunity.find({ owner: _id })) db.CalEventsCommunity.remove(post._id)
+  forgetReactions(id => id === _id, { owner: subscriptionData.professionalId })
   partners.forEach(renewMark)
   removeFiles(_id, userId)
   db.Clients.remove(_id)

@@ -221,10 +221,18 @@ describe('a client who pays by card', () => {
     const event = { clientId: id, type: 'cardio', title: 'Correr', date: new Date() } as const
     await owner.call('addEventToClient', event)
     transaction(() => sendMessage({ from: PROFESSIONAL, to: id, type: 'text', content: 'Hola' }))
+    const { _id: post, reactions } = db.CalEventsCommunity.findOne({ owner: PROFESSIONAL })!
+    transaction(() =>
+      db.CalEventsCommunity.change(
+        post,
+        draft => (draft.reactions = { ...reactions, love: [PROFESSIONAL, id] }),
+      ),
+    )
     const pictures = db.Images.count({ 'meta.clientId': { $ne: id } })
     await storeFile('VoiceNotes', 'note.wav', Buffer.from('Hola'), { from: PROFESSIONAL, to: id })
     await owner.call('deleteClient', id)
     expect(db.VoiceNotes.count({ 'meta.to': id })).toBe(0)
+    expect(db.CalEventsCommunity.findOne(post)!.reactions!.love).toEqual([PROFESSIONAL])
     expect(db.Images.count()).toBe(pictures)
     expect(db.Clients.findOne(id)).toBeUndefined()
     expect(db.Notes.find({ clientId: id })).toEqual([])

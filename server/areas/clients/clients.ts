@@ -17,8 +17,9 @@ import { db } from '../../store/store'
 import { archive, archiveByItself } from './archiving'
 import { chosenTags, giveTags } from './automations'
 import { addCarers, changeCarers } from './carers'
-import { ARCHIVED, findClients, NOT_ARCHIVED, selectedClients, UNASSIGNED } from '../sharing'
+import { ARCHIVED, findClients, NO_EXAMPLE, NOT_ARCHIVED, selectedClients, UNASSIGNED } from '../sharing'
 import { removeClient } from './clientRemoval'
+import { withLink } from './newClients'
 
 const PAGE = 20
 
@@ -80,26 +81,22 @@ export const publications = definePublications({
     const { cutDown } = cutterOf(OF_CLIENTS.inList(caller).fields)
     return {
       Clients: found.slice(0, limit ?? PAGE).map(client => cutDown(client) as Client),
-      counts: {
-        clientsAllCount: found.length,
-        examples: found.filter(({ personalData }) => personalData.demo).length,
-      },
+      counts: { clientsAllCount: found.length },
     }
   },
   clientCounts(caller) {
     const own = professionalSide(caller)
     const count = (selector: object) => db.Clients.count({ $and: [visibleClients(caller), selector] })
-    const isReal = { 'personalData.demo': { $ne: true } }
     return {
       counts: {
-        everyone: count(isReal) + guestsOf(caller, 'client').length,
-        pending: count(UNASSIGNED),
+        everyone: count(NO_EXAMPLE) + guestsOf(caller, 'client').length,
+        pending: count({ ...UNASSIGNED, ...NO_EXAMPLE }),
         archived: count(ARCHIVED),
-        own: count({ ...NOT_ARCHIVED, ...isReal, 'subscriptionData.collaboratorId': own._id }),
+        own: count({ ...NOT_ARCHIVED, ...NO_EXAMPLE, 'subscriptionData.collaboratorId': own._id }),
       },
     }
   },
-  allGuests: (caller, type) => ({ Guests: guestsOf(caller, type) }),
+  allGuests: (caller, type) => ({ Guests: guestsOf(caller, type).map(withLink) }),
 })
 
 /** Invitations are the owner's matter. */

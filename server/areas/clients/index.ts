@@ -12,4 +12,4 @@ export {
 } from './clientMails'
 export { removeClient } from './clientRemoval'
 export { endPayment } from './clients'
-export { addClient, areSealed, carersIn, insertClient } from './newClients'
+export { addClient, areSealed, carersIn, endInvitations, insertClient } from './newClients'

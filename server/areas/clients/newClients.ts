@@ -38,12 +38,32 @@ function keepInvitation(invitation: Omit<Guest, '_id'>) {
   return open._id
 }
 
+/** Whoever is a client is invited no more; what the invitation gives still counts when the person signs up. */
+export function endInvitations(professionalId: string, email: string) {
+  for (const { _id } of db.Guests.find({ type: 'client', enrolledAt: null, professionalId, email }))
+    db.Guests.change(_id, guest => (guest.enrolledAt = now()))
+}
+
+const linkOf = ({ professionalId, email, name, surname, tags }: Omit<Guest, '_id'>) => {
+  const seal = tags && sealOfTags(professionalId!, tags, email)
+  return { product: 'invitation', email, name, surname, tags, seal }
+}
+
+/** Where the invited person signs up. Only the link in the mail proves whose address it is. */
+export function withLink(guest: Guest): Guest {
+  const { subdomain } = db.Professionals.findOne(guest.professionalId!)?.personalData ?? {}
+  if (guest.enrolledAt) return guest
+  if (guest.type === 'collaborator') return { ...guest, url: linkToTeam(guest._id) }
+  return subdomain ? { ...guest, url: checkoutPath(subdomain, linkOf(guest)) } : guest
+}
+const linkToTeam = (guestId: string) => `/invitacion/${guestId}`
+
 function inviteToTeam(caller: Caller, { email, name, surname, type, createdAt }: NewGuest) {
   const owner = ownerOnly(caller)
   const invitation = { email, name, surname, type, createdAt, professionalId: owner._id }
   const _id = keepInvitation(invitation)
   sendInvitation({ ...invitation, _id }, owner, proofOf(email))
-  return `/invitacion/${_id}`
+  return linkToTeam(_id)
 }
 
 function inviteToSignUp(caller: Caller, guest: NewGuest) {
@@ -51,12 +71,10 @@ function inviteToSignUp(caller: Caller, guest: NewGuest) {
   const owner = db.Professionals.findOne(teamOf(caller))!
   const collaboratorId = ownCarers(caller, guest.collaboratorId)
   keepInvitation({ ...guest, collaboratorId, professionalId: owner._id })
-  const { email, name, surname } = guest
   const tags = guest.tags && chosenTags(caller, guest.tags)
-  const seal = tags && sealOfTags(owner._id, tags, email)
-  const link = { product: 'invitation', email, name, surname, tags, seal }
+  const link = linkOf({ ...guest, tags, professionalId: owner._id })
   const subdomain = subdomainOf(owner)
-  inviteClient(guest, owner, checkoutPath(subdomain, { ...link, proof: proofOf(email) }))
+  inviteClient(guest, owner, checkoutPath(subdomain, { ...link, proof: proofOf(guest.email) }))
   return checkoutPath(subdomain, link)
 }
 
@@ -120,6 +138,7 @@ export function addClient(caller: Caller, record: NewClient, email: string) {
       ? { waitingForOfferedPlan: true, offeredPlans: plans.map(({ _id }) => ({ plan: _id })) }
       : { pendingInvitation: true }),
   })
+  endInvitations(owner._id, normalEmail(email))
   giveTags(clientId, chosenTags(caller, record.tags ?? []))
   if (plans?.length) offerPlan(db.Clients.findOne(clientId)!, plans[0]!.name)
   return clientId

@@ -122,6 +122,16 @@ export const methods = defineMethods({
   },
 })
 
+/** Nobody could take back the reactions of somebody who is gone. */
+export function forgetReactions(isGone: (personId: string) => boolean, ofTeam: { owner?: string } = {}) {
+  const groupIds = db.CommunityGroups.find(ofTeam, { fields: { _id: 1 } }).map(({ _id }) => _id)
+  for (const { _id, reactions = {} } of db.CalEventsCommunity.find({ groupId: { $in: groupIds } })) {
+    if (!Object.values(reactions).some(people => people.some(isGone))) continue
+    const left = Object.entries(reactions).map(([kind, people]) => [kind, people.filter(id => !isGone(id))])
+    db.CalEventsCommunity.change(_id, post => (post.reactions = Object.fromEntries(left)))
+  }
+}
+
 export const personOf = (id: string) => {
   const client = db.Clients.findOne(id)
   if (client) return { name: fullName(client), imgId: client.imgId }

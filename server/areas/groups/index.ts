@@ -1,4 +1,4 @@
-export { addPost, plannedMembers } from './feed'
+export { addPost, forgetReactions, personOf, plannedMembers } from './feed'
 export {
   groupsEnteredBy,
   groupsOf,

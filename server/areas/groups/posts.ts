@@ -77,14 +77,13 @@ const putOnCalendar = (
   client: Client,
   post: CommunityPost,
   group: CommunityGroup,
-  { _id, professionalId, day, date }: Day & Pick<CalEvent, 'professionalId'> & { _id?: string },
+  event: Day & Pick<CalEvent, 'professionalId'> & Partial<CalEvent>,
 ) =>
   db.CalEvents.insert({
-    ...(_id && { _id }),
-    ...{ clientId: client._id, professionalId, type: post.type as CalEvent['type'] },
+    ...{ clientId: client._id, type: post.type as CalEvent['type'] },
     ...(contentOf(post) as Pick<CalEvent, 'title'>),
     ...linkTo(post, group),
-    ...{ day, date, completed: false, removed: false, createdAt: now(), updatedAt: now() },
+    ...{ ...event, completed: false, removed: false, createdAt: now(), updatedAt: now() },
   })
 
 /** Puts what was posted in a group onto the calendar of a member, once: whoever takes it again gets the same event. */
@@ -99,7 +98,8 @@ export function takeOverPost(
   const taken = eventOfPost(client, post, group)
   if (taken) return taken._id
   const { professionalId } = client.subscriptionData
-  return putOnCalendar(client, post, group, { _id: caller.newId(), professionalId, day, date })
+  const own = { _id: caller.newId(), byClient: true }
+  return putOnCalendar(client, post, group, { ...own, professionalId, day, date })
 }
 
 /** Puts a post onto a member's calendar, on its day wherever that person lives. Belongs into a transaction. */

@@ -1,3 +1,4 @@
+import type { CalEvent } from '@/both/contract/calEvents'
 import type { Client } from '@/both/contract/clients'
 import type { Language, Professional } from '@/both/contract/core'
 import type { CalEventNutrition } from '@/both/contract/nutritionEvents'
@@ -24,7 +25,9 @@ const PLANNED = 'tellOfPlan'
 const plannedFor = ({ collection, before, after }: Change) => {
   if (before || !after || (collection !== 'CalEvents' && collection !== 'CalEventsNutrition'))
     return undefined
-  const { clientId, type, date, nutritionPlanId } = after as Partial<CalEventNutrition>
+  const { clientId, type, date, nutritionPlanId, byClient } = after as Partial<
+    CalEventNutrition & Pick<CalEvent, 'byClient'>
+  >
   const client = nutritionPlanId && db.Clients.findOne(clientId!)
   if (client && !visiblePlans(client).some(({ _id }) => _id === nutritionPlanId)) return undefined
   const isTask = ![
@@ -34,7 +37,7 @@ const plannedFor = ({ collection, before, after }: Change) => {
     'nextProgramStart',
     'archiveClient',
   ].includes(type ?? '')
-  return isTask && date && date > now() ? clientId : undefined
+  return isTask && !byClient && date && date > now() ? clientId : undefined
 }
 
 // Whoever plans a program of a hundred days causes one letter, once the planning is done.

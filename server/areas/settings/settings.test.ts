@@ -189,6 +189,8 @@ it('writes once to a client for whom much was planned, with the address of the b
     for (const days of [1, 2, 3]) {
       const task = { clientId: clientId(0), professionalId: PROFESSIONAL, completed: false, removed: false }
       db.CalEvents.insert({ ...task, type: 'cardio', title: 'Correr', ...plannedIn(days) })
+      const own = { ...task, clientId: clientId(1), byClient: true }
+      db.CalEvents.insert({ ...own, type: 'cardio', title: 'Correr', ...plannedIn(days) })
     }
   })
   const mails = () =>

@@ -22,6 +22,7 @@ const CARERS = `${SUBSCRIPTION}.collaboratorId`
 export const ARCHIVED: Selector = { [`${SUBSCRIPTION}.archived`]: true }
 export const NOT_ARCHIVED: Selector = { [`${SUBSCRIPTION}.archived`]: { $ne: true } }
 const ASSIGNED: Selector = { [`${CARERS}.0`]: { $exists: true } }
+export const NO_EXAMPLE: Selector = { 'personalData.demo': { $ne: true } }
 export const UNASSIGNED: Selector = { ...NOT_ARCHIVED, [`${CARERS}.0`]: { $exists: false } }
 
 const subscriptionIs = (fields: object): Selector =>
@@ -58,7 +59,7 @@ const byTags = ({ tags, andOr, filter }: ClientQuery): Selector[] => {
 }
 
 const selectorOf = (caller: Caller, query: ClientQuery): Selector => {
-  const { asignated, status, professional } = query.filter ?? {}
+  const { asignated, status, professional, examples } = query.filter ?? {}
   return {
     $and: [
       visibleClients(caller),
@@ -66,6 +67,7 @@ const selectorOf = (caller: Caller, query: ClientQuery): Selector => {
       ...byTags(query),
       ...(status?.length ? [{ $or: status.map(name => BY_STATUS[name]()) }] : []),
       ...(professional ? [{ [CARERS]: professional }] : []),
+      ...(examples === false ? [NO_EXAMPLE] : []),
     ],
   }
 }
@@ -144,7 +146,7 @@ export function selectedClients(caller: Caller, { _clients, _allClients, _findFi
 }
 
 const countedIn = (selector: Selector) => {
-  const found = db.Clients.find({ ...NOT_ARCHIVED, 'personalData.demo': { $ne: true }, ...selector })
+  const found = db.Clients.find({ ...NOT_ARCHIVED, ...NO_EXAMPLE, ...selector })
   const guests = found.filter(({ subscriptionData }) => subscriptionData.status === 'activeGuest')
   return { activeClientsPay: found.length - guests.length, activeClientsGuest: guests.length }
 }

@@ -6,6 +6,7 @@ export {
   calculatedClientsOfTeam,
   findClients,
   inOrder,
+  NO_EXAMPLE,
   NOT_ARCHIVED,
   selectedClients,
   UNASSIGNED,

@@ -10,19 +10,16 @@ import { refuse } from '../../connection/refuse'
 import { settings } from '../../settings'
 import { db } from '../../store/store'
 import { confirmAddress, hasPassword, isProof } from '../accounts'
-import { areSealed, carersIn, giveTags, insertClient, sendAccess, tagNamed } from '../clients'
+import { areSealed, carersIn, endInvitations, giveTags, insertClient, sendAccess, tagNamed } from '../clients'
 import { forgetLeads } from './leads'
 import { hasPlaces, ownerOf } from './places'
-
-const NOT_ENROLLED = { type: 'client', enrolledAt: null } as const
 
 /** Somebody new has answered everything. Belongs into the transaction that opens the account. */
 export function enrol(record: NewClient, professionalId: string, email: string, userId: string) {
   if (!hasPlaces(ownerOf(professionalId)))
     refuse('noPlaces', 'Este profesional no acepta más clientes por ahora.')
   if (isProof(signOfLink('proof', record.personalData.originURL), email)) confirmAddress(userId)
-  const invitations = db.Guests.find({ ...NOT_ENROLLED, professionalId, email })
-  const invitation = invitations.at(-1)
+  const invitation = db.Guests.find({ type: 'client', enrolledAt: null, professionalId, email }).at(-1)
   const { services = servicesOfLink(record.personalData.originURL) } = invitation ?? {}
   const personalData = { ...record.personalData, ...(services.length && { services: [...services] }) }
   const clientId = insertClient({ ...record, personalData }, email, userId, {
@@ -30,8 +27,7 @@ export function enrol(record: NewClient, professionalId: string, email: string, 
     collaboratorId: carersIn(professionalId, invitation?.collaboratorId),
     plan_name: 'Invitado',
   })
-  for (const { _id } of invitations)
-    db.Guests.change(_id, guest => Object.assign(guest, { enrolledAt: now() }))
+  endInvitations(professionalId, email)
   welcome(clientId, record)
   return clientId
 }

@@ -46,6 +46,8 @@ test('who signs up by an invitation gets what was chosen, the tags, and what the
   }
   await owner.call('addGuest', { _guest: { ..._guest, name: 'Zoe' } })
   const { url } = await owner.call('addGuest', { _guest })
+  await owner.subscribe('allGuests', 'client')
+  expect(owner.documents('Guests')).toContainEqual(expect.objectContaining({ email, url }))
   expect(db.Guests.find({ email }), 'invited once more').toMatchObject([{ name: 'Zoë' }])
   const link = new URL(url, 'http://example.com')
   expect([link.pathname, Object.fromEntries(link.searchParams)]).toEqual([
@@ -86,6 +88,14 @@ test('who signs up by an invitation gets what was chosen, the tags, and what the
   expect(db.Leads.find({ email })).toEqual([])
   await lead(email, 'gender')
   expect(db.Leads.find({ email })).toEqual([])
+})
+
+test('who was invited and is then added by hand is invited no more', async () => {
+  const email = 'both@example.com'
+  await owner.call('addGuest', { _guest: { email, name: 'Ana', surname: 'Mas', type: 'client' } })
+  const record = { personalData: { name: 'Ana', surname: 'Mas', email }, subscriptionData: {}, evolution: {} }
+  await owner.call('createClient', record, PROFESSIONAL, email, 'clientInvitation')
+  expect(db.Guests.find({ email })).toMatchObject([{ enrolledAt: expect.any(Date) }])
 })
 
 test('tags in a link give something only when the team has made it', async () => {

@@ -11,10 +11,19 @@ interface Item {
   ownerName?: string
 }
 
-const LIBRARY = [
+export const LIBRARY = [
   ...[db.Exercises, db.Workouts, db.VideoSessions, db.Programs, db.Forms, db.FilesForClients],
   ...[db.Food, db.Recipes, db.NutritionPlans, db.GroupsPlanNutri, db.ProgramsNutrition, db.ItemsToValidate],
 ] as unknown as Table<Item>[]
+
+/** Nobody trains a group of a team that the person has left. */
+export function leaveGroups(memberId: string, ofTeam: { owner?: string } = {}) {
+  for (const { _id, collaboratorId = [] } of db.CommunityGroups.find(ofTeam))
+    if (collaboratorId.includes(memberId))
+      db.CommunityGroups.change(_id, group => {
+        group.collaboratorId = collaboratorId.filter(id => id !== memberId)
+      })
+}
 
 /** Meetings and reminders go on for whoever else they are for. What was that person's alone goes. */
 function leaveAgenda(memberId: string, ownerId: string) {
@@ -58,6 +67,7 @@ export function passOn(memberId: string, owner: Professional) {
   }
   for (const { _id } of db.Appointments.find({ owner: memberId, removed: { $ne: true } }))
     db.Appointments.change(_id, offer => Object.assign(offer, { removed: true, updatedAt: now() }))
+  leaveGroups(memberId, { owner: owner._id })
   leaveAgenda(memberId, owner._id)
   for (const { _id } of db.Clients.find({ 'subscriptionData.collaboratorId': memberId })) {
     db.Clients.change(_id, ({ subscriptionData }) => {

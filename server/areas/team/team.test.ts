@@ -25,6 +25,19 @@ it('is told to its members only', async () => {
     )
 })
 
+it('writes a changed name into what its owner has made', () => {
+  const ownerNames = (owner: string) =>
+    new Set(db.Exercises.find({ owner }).map(({ ownerName }) => ownerName))
+  const rename = (surname: string) =>
+    transaction(() =>
+      db.Professionals.change(PROFESSIONAL, ({ personalData }) => (personalData!.surname = surname)),
+    )
+  const others = ownerNames(DIEGO)
+  rename('Vidal')
+  expect([ownerNames(PROFESSIONAL), ownerNames(DIEGO)]).toEqual([new Set(['Laura Vidal']), others])
+  rename('Moreno Gil')
+})
+
 it('lets somebody go who looks after nobody, and keeps for the team what that person has made', async () => {
   const { owner, collaborator, stranger } = server
   expect(await codeOf(stranger.call('deleteCollaborator', DIEGO))).toBe('notFound')
@@ -37,6 +50,8 @@ it('lets somebody go who looks after nobody, and keeps for the team what that pe
   const workout = { ...db.Workouts.findOne({ team: PROFESSIONAL })!, _id: 'by Diego', owner: DIEGO }
   transaction(() => {
     db.Workouts.insert(workout)
+    const group = { name: 'Running', owner: PROFESSIONAL, tags: 'all', collaboratorId: [DIEGO, HANNAH] }
+    db.CommunityGroups.insert({ ...group, _id: 'by Diego' } as never)
     db.CalEventsProf.insert({ ...items, _id: 'with Hannah', participants: [DIEGO, HANNAH] } as never)
     db.CalEventsProf.insert({ ...items, _id: 'alone', participants: [DIEGO] } as never)
     db.Reminders.insert({
@@ -57,6 +72,7 @@ it('lets somebody go who looks after nobody, and keeps for the team what that pe
   expect(sessions.length).toBeGreaterThan(0)
   expect(sessions.every(id => db.LiveSessions.findOne(id)!.owner === PROFESSIONAL)).toBe(true)
   expect(db.Workouts.findOne('by Diego')!.owner).toBe(PROFESSIONAL)
+  expect(db.CommunityGroups.findOne('by Diego')!.collaboratorId).toEqual([HANNAH])
   expect(db.Clients.count(looksAfter)).toBe(0)
   const goesOn = { owner: PROFESSIONAL, removed: false }
   expect(db.CalEventsProf.findOne('with Hannah')).toMatchObject({ ...goesOn, participants: [HANNAH] })

@@ -5,6 +5,7 @@ import { refuse } from '../../connection/refuse'
 import { membersOf, ownerOnly, presentMembers, teamMember, teamOf } from '../../connection/rights'
 import { db } from '../../store/store'
 import { calculatedClients, NOT_ARCHIVED } from '../sharing'
+import './ownerNames'
 import { passOn } from './passOn'
 
 export const methods = defineMethods({

@@ -20,7 +20,7 @@ export const askFor = (
   limit = 1,
   search = '',
 ): PublicationArgs<'clientsAssigned'> | undefined => {
-  const order = { tagsNames: true, orderBy: 'personalData.name', order: 1 } as const
+  const order = { tagsNames: true, examples: false, orderBy: 'personalData.name', order: 1 } as const
   if (whom === 'all') return [limit, search, null, null, order]
   if (whom === 'tags') return tags.length ? [limit, search, [...tags], andOr, order] : undefined
   const carer = whom === 'assigned' ? professional.value?._id : member

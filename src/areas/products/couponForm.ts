@@ -31,7 +31,7 @@ export const couponFaults = (values: CouponValues) => ({
 })
 
 export const couponIn = (values: CouponValues): NewCoupon => ({
-  id: values.name.toUpperCase(),
+  id: values.name.trim().toUpperCase(),
   ...(values.kind === 'percentage'
     ? { percent_off: values.percentage }
     : { amount_off: Math.round(Number(values.fixedAmount) * 100) }),

@@ -41,6 +41,8 @@ export const guestShape = z.looseObject({
   /** The picture that an invited team member has chosen for the sign-up. */
   pictureId: z.string().optional(),
   createdAt: z.date().optional(),
+  /** Where the person signs up: told as long as that can be done, and not stored. */
+  url: z.string().optional(),
   /** When the invitation was taken up. */
   enrolledAt: z.date().optional(),
   /** When the team and its new member were told. */

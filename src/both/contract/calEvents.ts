@@ -110,6 +110,8 @@ export const calEventShape = z.looseObject({
   clientId: id,
   /** Whoever has put it there. */
   professionalId: id,
+  /** The client has planned it alone. */
+  byClient: z.boolean().optional(),
   /** Of a message: whoever has changed its words since. */
   writtenBy: z.string().optional(),
   type: z.enum(CAL_EVENT_TYPES),

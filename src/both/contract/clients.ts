@@ -207,6 +207,8 @@ export const clientFilter = z.object({
   status: list(z.enum(STATUS_FILTERS), 20).optional(),
   /** Who looks after the clients. */
   professional: idOf('Professionals').optional(),
+  /** Leaves out the invented clients to try things with. */
+  examples: z.literal(false).optional(),
 })
 export type ClientFilter = Shape<typeof clientFilter>
 
@@ -289,7 +291,7 @@ export const publications = {
     'team',
     [z.number().int().positive().nullish(), search, tags, andOr, clientFilter.nullish()],
     ['Clients'],
-    ['clientsAllCount', 'examples'],
+    ['clientsAllCount'],
   ),
   /** How many clients and invitations there are at all, and how many clients wait for somebody, are archived, and are looked after by the caller. */
   clientCounts: publication('team', [], [], ['everyone', 'pending', 'archived', 'own']),

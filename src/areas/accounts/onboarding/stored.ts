@@ -3,17 +3,22 @@ import type { Professional, SentMeta } from '@/both/contract/core'
 import { storedFileLink } from '@/collections'
 import { updateHBData } from '@/frame/integrations'
 import { subscribe } from '@/core/connection'
+import { homeOfRole, router } from '@/core/routing'
 import { professional } from '@/core/whoAmI'
 import { profilePhotoImgId } from './theme'
 
-/** How far the onboarding has come; after its end nothing counts as reached. */
-export const reachedStage = ({ registerInfo }: Professional) => Number(registerInfo?.registerStage ?? 0)
+/** How far the onboarding has come; after its end all is known. */
+export const reachedStage = ({ registerInfo }: Professional) =>
+  Number(registerInfo?.registerStage ?? Infinity)
 
 /** The whole number as the phone input takes it. */
 export const storedPhone = ({ personalData }: Professional) =>
   personalData?.phone ? `${personalData.dialCode ?? ''}${personalData.phone}` : ''
 
-/** Fills the wizard once: what comes back from its own saves must not touch what is being typed. */
+/**
+ * Fills the wizard once: what comes back from its own saves must not touch what is being typed. Whoever comes back
+ * after its end is led home, unless the phone number is missing.
+ */
 export const resumeOnce = (fill: (stored: Professional) => void) => {
   subscribe('profLogo')
   watch(professional, updateHBData, { immediate: true })
@@ -21,7 +26,9 @@ export const resumeOnce = (fill: (stored: Professional) => void) => {
     professional,
     stored => {
       if (!stored) return
-      fill(stored)
+      if (reachedStage(stored) === Infinity && stored.personalData?.phone)
+        void router.replace({ name: homeOfRole() })
+      else fill(stored)
       queueMicrotask(() => stop())
     },
     { immediate: true },

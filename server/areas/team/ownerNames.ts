@@ -1,0 +1,17 @@
+import type { Professional } from '@/both/contract/core'
+import { fullName } from '@/both/people'
+import { beforeCommit } from '../../store/store'
+import { LIBRARY } from './passOn'
+
+// Lists show, sort and search who has made an item by the name that stands in it.
+beforeCommit(changes => {
+  for (const { collection, before, after } of changes) {
+    if (collection !== 'Professionals' || !before || !after) continue
+    const member = after as Professional
+    const ownerName = fullName(member)
+    if (ownerName === fullName(before as Professional)) continue
+    for (const table of LIBRARY)
+      for (const { _id } of table.find({ owner: member._id }))
+        table.change(_id, item => (item.ownerName = ownerName))
+  }
+})
