@@ -32,6 +32,13 @@ it('draws each event on its own day, the done ones too, but no next program that
   expect(generateEventBackground(item('workout'))).toBeUndefined()
 })
 
+it('tells planned messages apart by how they begin', () => {
+  const titleOf = (msgText?: string) => generateEventElement(item('programMsg', { msgText }))!.title
+  expect(titleOf('¿Cómo van\nlas agujetas?')).toBe('A programMsg: ¿Cómo van las agujetas?')
+  expect(titleOf(`${'a'.repeat(60)}b`)).toBe(`A programMsg: ${'a'.repeat(60)}…`)
+  expect(titleOf()).toBe('A programMsg')
+})
+
 it('shows clients their tasks alone on a phone, with the titles of videos', () => {
   const titles = (['cardio', 'videoSession', 'programMsg', 'archiveClient'] as const).map(
     type => generateEventElement_mobile(item(type))?.title,

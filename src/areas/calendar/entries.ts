@@ -1,9 +1,8 @@
-import { inOwnWords } from '@/core/helpers/lang'
 import type { CalEvent } from '@/both/contract/calEvents'
 import { plannedDay, startOfDay } from '@/core/helpers/days'
 import type { CalendarEntry } from '@/kit/calendar'
 import { colorOfType } from '@/areas/session-types'
-import { iconOf, KINDS, type ItemType } from '@/areas/tasks'
+import { iconOf, KINDS, linesOf, type ItemType } from '@/areas/tasks'
 import type { IconName } from '@/kit/icons'
 
 /** What a calendar draws of one item: see `ClientEntry`. */
@@ -12,6 +11,8 @@ export interface EntryFace {
   eventoID: string
   type: ItemType | 'subscription' | 'program' | 'reminder'
   icon: IconName
+  /** Of a message: the title, and below it how it begins. */
+  lines?: readonly string[]
   color: string
   /** The colour of a session's type. */
   className?: string
@@ -24,7 +25,7 @@ export type ClientCalendarEntry = CalendarEntry<EntryFace>
 /** An event, or a plan for the meals of a day. */
 export type CalendarItem = Pick<
   CalEvent,
-  '_id' | 'title' | 'day' | 'date' | 'completed' | 'payload' | 'workout' | 'programOrigin'
+  '_id' | 'title' | 'msgText' | 'day' | 'date' | 'completed' | 'payload' | 'workout' | 'programOrigin'
 > & {
   type: ItemType
   /** Of a day's meals. */
@@ -40,7 +41,7 @@ export const generateEventElement = (item: CalendarItem): ClientCalendarEntry | 
   if (!kind || isOver(item)) return undefined
   return {
     id: item._id,
-    title: inOwnWords(item.title),
+    title: linesOf(item).join(': '),
     start: startOfDay(plannedDay(item)),
     allDay: true,
     order: kind.order,
@@ -49,6 +50,7 @@ export const generateEventElement = (item: CalendarItem): ClientCalendarEntry | 
       type: item.type,
       icon: iconOf(item),
       color: kind.color,
+      lines: item.type === 'programMsg' ? linesOf(item) : undefined,
       className: item.type === 'liveSession' ? colorOfType(item.payload?.categorySession) : undefined,
       completed: item.completed,
       report: !!item.workout?.resultGeneral?.comments,

@@ -6,7 +6,8 @@ import { stepsOf } from './steps'
 const typed = (fields: object) => ({ ...valuesOfLink({ email: '', name: '', surname: '' }), ...fields })
 
 test.each([
-  ['0', true],
+  ['0', false],
+  ['701', false],
   ['80.55', true],
   ['80.555', false],
   ['-1', false],
@@ -14,6 +15,16 @@ test.each([
   ['80.', false],
 ])('a weight of "%s" is taken: %s', (weight, expected) => {
   expect(isRight('weight', typed({ weight }))).toBe(expected)
+})
+
+test.each([
+  ['16', false],
+  ['0.2', false],
+  ['1.75', true],
+  ['175', true],
+  ['1750', false],
+])('a height of "%s" is taken: %s', (height, expected) => {
+  expect(isRight('height', typed({ height }))).toBe(expected)
 })
 
 it.each([

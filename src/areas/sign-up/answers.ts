@@ -1,3 +1,4 @@
+import { BODY_WEIGHT_BOUNDS, HEIGHT, isWithin, type Bounds } from '@/both/bounds'
 import { isEmail, SHORTEST_PASSWORD } from '@/both/accountRules'
 import { asSpoken } from '@/both/people'
 import type { Client } from '@/both/contract/clients'
@@ -79,8 +80,8 @@ export const valuesOfClient = ({ personalData, evolution }: Client): Values => {
   }
 }
 
-/** At most two decimals. */
-const isFigure = (typed: string) => /^\d+(\.\d{1,2})?$/.test(typed)
+/** With at most two decimals, as the server takes it. */
+const isFigure = (typed: string, bounds: Bounds) => /^\d+(\.\d{1,2})?$/.test(typed) && isWithin(bounds)(typed)
 const isBirthday = (typed: string) => isDay(typed) && typed >= '1900' && typed <= today()
 
 const emailFault = (email: string) => {
@@ -89,6 +90,10 @@ const emailFault = (email: string) => {
 }
 const healthFaults = (questions: readonly HealthQuestion[]) => (values: Values) =>
   Object.fromEntries(questions.map(name => [name, !values[name] && t('singupform.VALIDQUESTION')]))
+
+/** Many say how tall they are in metres. */
+const inCentimetres = (height: string) =>
+  Number(height) > 0 && Number(height) < 3 ? String(Math.round(Number(height) * 100)) : height
 
 const FAULTS: Record<StepName, (values: Values) => Faults> = {
   account: ({ name, surname, email, password, acceptsTerms }) => ({
@@ -104,8 +109,12 @@ const FAULTS: Record<StepName, (values: Values) => Faults> = {
   gender: () => ({}),
   objective: () => ({}),
   age: ({ birthdate }) => ({ birthdate: !isBirthday(birthdate) && t('profileprof.complete.BIRTHDATE') }),
-  weight: ({ weight }) => ({ weight: !isFigure(weight) && t('singupform.VALIDQUESTIONWEIGHT') }),
-  height: ({ height }) => ({ height: !isFigure(height) && t('singupform.VALIDQUESTIONHEIGHT') }),
+  weight: ({ weight }) => ({
+    weight: !isFigure(weight, BODY_WEIGHT_BOUNDS) && t('singupform.VALIDQUESTIONWEIGHT'),
+  }),
+  height: ({ height }) => ({
+    height: !isFigure(inCentimetres(height), HEIGHT) && t('singupform.VALIDQUESTIONHEIGHT'),
+  }),
   health1: healthFaults(QUESTIONS.health1),
   health2: healthFaults(QUESTIONS.health2),
   health3: healthFaults(QUESTIONS.health3),
@@ -114,10 +123,6 @@ const FAULTS: Record<StepName, (values: Values) => Faults> = {
 export const faultsOf = (step: StepName, values: Values) => FAULTS[step](values)
 export const isRight = (step: StepName, values: Values) =>
   !Object.values(faultsOf(step, values)).some(Boolean)
-
-/** Many say how tall they are in metres. */
-const inCentimetres = (height: string) =>
-  Number(height) > 0 && Number(height) < 3 ? String(Math.round(Number(height) * 100)) : height
 
 /** For the server, once every step is right. What was not asked is not told. */
 export const answersOf = (

@@ -1,4 +1,5 @@
 import type { CalEvent, CalEventType } from '@/both/contract/calEvents'
+import { inOwnWords } from '@/core/helpers/lang'
 import type { IconName } from '@/kit/icons'
 
 /** A plan for a day's meals is no calendar event, but stands among them. */
@@ -24,6 +25,15 @@ export const KINDS: Record<ItemType, Kind> = {
   liveSession: { color: 'var(--type-color)', icon: 'misc-videocamera-outline-1', order: 'g' },
   programMsg: { color: '#a845d6', icon: 'misc-message', order: 'h' },
   nextProgramStart: { color: 'black', icon: 'misc-arrow-long-right', order: 'x' },
+}
+
+const LONGEST_START = 60
+
+/** What stands in lists of something planned: after its title, of messages also how they begin. */
+export const linesOf = ({ title, msgText = '' }: Pick<CalEvent, 'title' | 'msgText'>) => {
+  const words = msgText.trim().replace(/\s+/g, ' ')
+  const start = words.length > LONGEST_START ? `${words.slice(0, LONGEST_START).trim()}…` : words
+  return [inOwnWords(title), start].filter(Boolean)
 }
 
 const isFaceToFace = ({ payload }: Pick<CalEvent, 'payload'>) => payload?.sessionType === 'face2face'

@@ -74,8 +74,9 @@ export const askAndDelete = async (type: AgendaKind, item: AgendaItem) => {
     action: series ? undefined : () => removeItem(type, item._id),
   })
   if (answer !== 'confirmed' || (series && !(await removeOfSeries(type, item, series)))) return false
-  const isToldToNobody = type === 'liveSession' && !series && !loss
-  const done = isToldToNobody ? 'library.activity.videosessions.DELETEOKNOBODY' : TEXTS[type].done
+  const ofSession = series ? 'DELETEOKSERIES' : loss ? 'DELETEOK' : 'DELETEOKNOBODY'
+  const done =
+    type === 'liveSession' ? (`library.activity.videosessions.${ofSession}` as const) : TEXTS[type].done
   showSuccess(t('dashboard.swal.DELETE'), t(done))
   return true
 }
