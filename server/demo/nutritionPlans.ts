@@ -3,40 +3,46 @@ import { totalsOf, valuesFor, withEnergy } from '@/both/nutrition'
 import { db } from '../store/store'
 import { COLLABORATORS, daysFromNow, PROFESSIONAL } from './core'
 
-// For 100 g: kcal, protein, carbohydrates, fat and fibre; then the household measures with their grams.
-const FOODS = `
-Copos de avena|specific|372|13.5|58.7|7|10|Cucharada sopera:10,Taza:80
-Yogur griego natural|specific|97|9|4|5||Unidad:125
-Leche semidesnatada|specific|46|3.5|4.8|1.6||Vaso:200
-Plátano|specific|89|1.1|22.8|0.3|2.6|Unidad:120
-Frutos rojos|specific|43|1.1|9.6|0.4|5.3|Puñado:60
-Nueces|specific|654|15.2|13.7|65.2|6.7|Unidad:5,Puñado:30
-Pan integral de centeno|specific|259|8.5|48.3|3.3|5.8|Rebanada:35
-Huevo de gallina|specific|150|12.5|0.7|11.1||Unidad:60
-Aguacate|specific|160|2|8.5|14.7|6.7|Media unidad:100
-Tomate|specific|18|0.9|3.9|0.2|1.2|Unidad:120
-Aceite de oliva virgen extra|specific|899|0|0|99.9||Cucharada sopera:10,Cucharadita:5
-Pechuga de pollo|specific|112|23.3|0|2.1||Filete:130
-Salmón|specific|208|20.4|0|13.4||Rodaja:150
-Atún al natural|specific|108|25.2|0|0.7||Lata:56
-Arroz basmati cocido|specific|130|2.7|28.2|0.3|0.4|Taza:160
-Lentejas cocidas|specific|116|9|20.1|0.4|7.9|Cucharón:90
-Patata cocida|specific|86|1.7|20|0.1|1.8|Unidad mediana:150
-Brócoli|specific|34|2.8|6.6|0.4|2.6|Taza:90
-Ensalada variada|specific|20|1.3|3.3|0.2|1.6|Plato:150
-Calabacín|specific|17|1.2|3.1|0.3|1|Unidad:200
-Manzana|specific|52|0.3|13.8|0.2|2.4|Unidad:180
-Queso fresco batido 0 %|specific|46|8|3.5|0.1||Unidad:250
-Requesón|specific|98|11.1|3.4|4.3||Cucharada sopera:25
-Chocolate negro 85 %|specific|580|10|22|46|12|Onza:10
-Fruta de temporada|generic|52|0.6|12.5|0.3|2.2|Manzana:100,Pera:90,Naranja:115,Kiwi:85,Fresas:145
-Pescado blanco|generic|82|18|0|0.9||Merluza:100,Bacalao:98,Lenguado:105,Rape:110
-Proteína de suero|supplement|390|78|7|6||Cacito:30
+const inBoth = (words: string) => {
+  const [es = '', en = ''] = words.split('~')
+  return { es, en, default: es }
+}
+type Words = ReturnType<typeof inBoth>
+
+// In both languages. For 100 g: kcal, protein, carbohydrates, fat and fibre; then the household measures with their grams.
+export const FOODS = `
+Copos de avena~Rolled oats|specific|372|13.5|58.7|7|10|Cucharada sopera~Tablespoon:10,Taza~Cup:80
+Yogur griego natural~Plain Greek yoghurt|specific|97|9|4|5||Unidad~Piece:125
+Leche semidesnatada~Semi-skimmed milk|specific|46|3.5|4.8|1.6||Vaso~Glass:200
+Plátano~Banana|specific|89|1.1|22.8|0.3|2.6|Unidad~Piece:120
+Frutos rojos~Berries|specific|43|1.1|9.6|0.4|5.3|Puñado~Handful:60
+Nueces~Walnuts|specific|654|15.2|13.7|65.2|6.7|Unidad~Piece:5,Puñado~Handful:30
+Pan integral de centeno~Wholemeal rye bread|specific|259|8.5|48.3|3.3|5.8|Rebanada~Slice:35
+Huevo de gallina~Egg|specific|150|12.5|0.7|11.1||Unidad~Piece:60
+Aguacate~Avocado|specific|160|2|8.5|14.7|6.7|Media unidad~Half a piece:100
+Tomate~Tomato|specific|18|0.9|3.9|0.2|1.2|Unidad~Piece:120
+Aceite de oliva virgen extra~Extra virgin olive oil|specific|899|0|0|99.9||Cucharada sopera~Tablespoon:10,Cucharadita~Teaspoon:5
+Pechuga de pollo~Chicken breast|specific|112|23.3|0|2.1||Filete~Fillet:130
+Salmón~Salmon|specific|208|20.4|0|13.4||Rodaja~Steak:150
+Atún al natural~Tuna in water|specific|108|25.2|0|0.7||Lata~Can:56
+Arroz basmati cocido~Boiled basmati rice|specific|130|2.7|28.2|0.3|0.4|Taza~Cup:160
+Lentejas cocidas~Boiled lentils|specific|116|9|20.1|0.4|7.9|Cucharón~Ladle:90
+Patata cocida~Boiled potato|specific|86|1.7|20|0.1|1.8|Unidad mediana~Medium piece:150
+Brócoli~Broccoli|specific|34|2.8|6.6|0.4|2.6|Taza~Cup:90
+Ensalada variada~Mixed salad|specific|20|1.3|3.3|0.2|1.6|Plato~Plate:150
+Calabacín~Courgette|specific|17|1.2|3.1|0.3|1|Unidad~Piece:200
+Manzana~Apple|specific|52|0.3|13.8|0.2|2.4|Unidad~Piece:180
+Queso fresco batido 0 %~Fat-free quark|specific|46|8|3.5|0.1||Unidad~Piece:250
+Requesón~Ricotta|specific|98|11.1|3.4|4.3||Cucharada sopera~Tablespoon:25
+Chocolate negro 85 %~85% dark chocolate|specific|580|10|22|46|12|Onza~Square:10
+Fruta de temporada~Fruit in season|generic|52|0.6|12.5|0.3|2.2|Manzana~Apple:100,Pera~Pear:90,Naranja~Orange:115,Kiwi~Kiwi:85,Fresas~Strawberries:145
+Pescado blanco~White fish|generic|82|18|0|0.9||Merluza~Hake:100,Bacalao~Cod:98,Lenguado~Sole:105,Rape~Monkfish:110
+Proteína de suero~Whey protein|supplement|390|78|7|6||Cacito~Scoop:30
 `
   .trim()
   .split('\n')
   .map((line, index): FoodInMeal => {
-    const [name = '', type, energy, protein, carbs, fat, fiber, measures = ''] = line.split('|')
+    const [names = '', type, energy, protein, carbs, fat, fiber, measures = ''] = line.split('|')
     const values = {
       energy: Number(energy),
       protein: Number(protein),
@@ -44,13 +50,23 @@ Proteína de suero|supplement|390|78|7|6||Cacito:30
       fat: Number(fat),
     }
     const all = { ...values, ...(fiber && { fiber: Number(fiber) }) }
-    const options = measures.split(',').map(measure => {
-      const [optionName = '', grams] = measure.split(':')
-      return { optionName, optionValue: Number(grams) }
-    })
+    const options = (language: keyof Words) =>
+      measures.split(',').map(measure => {
+        const [words = '', grams] = measure.split(':')
+        return { optionName: inBoth(words)[language], optionValue: Number(grams) }
+      })
     return {
-      ...{ _id: `sampleMealFood${index + 1}`, name, type: type as FoodInMeal['type'], ...all },
-      ...{ options: { default: options }, valuesQuantity: { quantity: 100, ...all } },
+      ...{
+        _id: `sampleMealFood${index + 1}`,
+        name: inBoth(names).es,
+        names: inBoth(names),
+        type: type as FoodInMeal['type'],
+        ...all,
+      },
+      ...{
+        options: { es: options('es'), en: options('en'), default: options('es') },
+        valuesQuantity: { quantity: 100, ...all },
+      },
     }
   })
 

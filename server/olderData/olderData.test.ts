@@ -1,5 +1,7 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { paysOn } from '@/both/clientSubscription'
+import type { FoodInMeal } from '@/both/contract/nutritionPlans'
+import { mealsIn } from '@/both/nutrition'
 import { setNow } from '../time/clock'
 import { ACCOUNTS, CARD_ACCOUNT, CLIENT, clientId, PROFESSIONAL } from '../demo/core'
 import { givePlan } from '../areas/nutrition'
@@ -169,4 +171,25 @@ test('what was written for one client stays with that client, also where nobody 
   await owner.subscribe('clientsMassiveUnasign', { ...held, selectedTags: [], _selectedIds: [] })
   const listed = owner.documents('Clients').map(client => client._id)
   expect([plain, renamed, edited].map(id => listed.includes(id!))).toEqual([true, false, false])
+})
+
+test('foods of older plans get their names and measures in the other language', () => {
+  const planId = 'sampleNutritionRest'
+  const { meals = [] } = db.NutritionPlans.findOne(planId)!
+  const asBefore = ({ names: _, options, ...food }: FoodInMeal) => {
+    const { default: measures } = options as Record<string, []>
+    return { ...food, options: { default: measures! } }
+  }
+  const older = meals.map(meal => ({
+    ...meal,
+    option: meal.option.map(option => ({ ...option, foodInTheMeal: option.foodInTheMeal.map(asBefore) })),
+  }))
+  transaction(() => {
+    db.Secrets.remove('complete foodNames')
+    db.NutritionPlans.change(planId, plan => (plan.meals = older))
+  })
+  completeOlderData()
+  expect(db.NutritionPlans.findOne(planId)!.meals).toEqual(meals)
+  const [bread] = mealsIn('en', meals)[0]!.option[0]!.foodInTheMeal
+  expect([bread!.name, bread!.measure!.name]).toEqual(['Wholemeal rye bread', 'Slice'])
 })

@@ -12,6 +12,7 @@ import type { CardInvoice, DueWork } from '../store/serverTables'
 import { db, transaction } from '../store/store'
 import { cancel } from '../work/dueWork'
 import { tellAdaptedPlans } from './adaptedPlans'
+import { nameFoodsOfPlans } from './foodNames'
 import { cutSessionCopies } from './sessionCopies'
 
 /** Businesses that took cards before their accounts were kept would find none. */
@@ -123,6 +124,7 @@ const COMPLETIONS = {
   exercises: () => void (db.Exercises.findOne() ?? writeExercises()),
   groupPeople: clearGroups,
   foods: () => void (db.Food.findOne({ public: true }) ?? writeFoods()),
+  foodNames: nameFoodsOfPlans,
   programs: layOutPrograms,
   sessionCopies: cutSessionCopies,
   unnamedFiles: awaitNamesOfFiles,
