@@ -34,7 +34,10 @@ it('sells a course on the card provider’s page, and keeps which lessons are co
   await page.goto(system.address('/academy-home/pack'))
   await page.getByRole('button', { name: 'Comprar pack completo' }).click()
   await page.getByRole('button', { name: 'Pagar 69,99 €' }).click()
-  await page.getByRole('link', { name: 'Ver cursos' }).click()
+  // All courses are bought: the one opened last goes on.
+  await page.getByRole('link', { name: 'Ver curso' }).click()
+  await lesson.getByText('Completado').waitFor()
+  await page.goto(system.address('/academy-home'))
   await page.getByRole('heading', { name: 'Cursos comprados' }).waitFor()
   expect(await page.getByText('Explora más áreas').count()).toBe(0)
 })
