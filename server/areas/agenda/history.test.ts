@@ -18,7 +18,11 @@ it('tells of the wanted days and sessions, and collaborators only of their own w
     } as never)
   transaction(() => {
     write('early', PROFESSIONAL, '2031-05-01T12:00Z')
-    write('booked', PROFESSIONAL, '2031-05-03T12:00Z', { type: 'book', clientId: 'sampleClient01' })
+    write('booked', PROFESSIONAL, '2031-05-03T12:00Z', {
+      type: 'book',
+      doneBy: 'client',
+      clientId: 'sampleClient01',
+    })
     write('of Diego', DIEGO, '2031-05-04T12:00Z')
     write('of others', DIEGO, '2031-05-04T12:00Z', { professionalId: 'stranger' })
   })
@@ -40,6 +44,7 @@ it('tells of the wanted days and sessions, and collaborators only of their own w
   expect(await read(owner, { clients: ['sampleClient01'] })).toEqual(['booked'])
   expect(await read(owner, { members: [DIEGO], actions: ['create'] })).toEqual(['of Diego'])
   expect(await read(owner, { modes: ['face2face'] })).toEqual([])
+  expect(await read(owner, { doneBy: 'professional' })).toEqual(['of Diego'])
   expect(await read(collaborator)).toEqual(['of Diego', 'booked'])
   transaction(() =>
     db.Professionals.change(PROFESSIONAL, ({ preferences }) => (preferences!.colab!.calendarCols = false)),

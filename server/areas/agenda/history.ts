@@ -10,12 +10,13 @@ import { atLocal, zoneOf } from '../../time/timeZones'
 const oneOf = (field: string, answers: readonly string[] | undefined): Selector =>
   answers?.length ? { [field]: { $in: answers } } : {}
 
-const matching = ({ clients, members, types, modes, actions }: HistoryFilter = {}): Selector => ({
+const matching = ({ clients, members, types, modes, actions, doneBy }: HistoryFilter = {}): Selector => ({
   ...oneOf('clientId', clients),
   ...oneOf('liveSession.owner', members),
   ...oneOf('liveSession.categorySession._id', types),
   ...oneOf('liveSession.sessionType', modes),
   ...oneOf('type', actions),
+  ...(doneBy && { doneBy }),
 })
 
 /** The history of the team, or of the own calendar alone. */

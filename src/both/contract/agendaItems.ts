@@ -118,6 +118,7 @@ const historyFilter = z.object({
   types: list(idOf('SessionTypes'), 200).optional(),
   modes: list(z.enum(['face2face', 'online']), 2).optional(),
   actions: list(sessionActivityShape.shape.type, 7).optional(),
+  doneBy: sessionActivityShape.shape.doneBy.optional(),
 })
 export type HistoryFilter = Shape<typeof historyFilter>
 

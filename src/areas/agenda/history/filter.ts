@@ -22,6 +22,8 @@ export const ACTIONS = {
 } as const satisfies Record<string, readonly Action[]>
 
 export interface HistoryAnswers {
+  /** The clients alone, the team alone, or both. */
+  doneBy: 'client' | 'professional' | 'both'
   clients: Named
   members: string[]
   types: SessionTypeCopy[]
@@ -29,6 +31,7 @@ export interface HistoryAnswers {
   actions: (keyof typeof ACTIONS)[]
 }
 export const noAnswers = (): HistoryAnswers => ({
+  doneBy: 'both',
   clients: { allBut: false, people: [] },
   members: [],
   types: [],
@@ -43,7 +46,9 @@ const some = <T>(answers: readonly T[]) => (answers.length ? [...answers] : unde
 
 /** As the server takes them; nothing while no question is answered. */
 export const filterOf = (answers: HistoryAnswers): HistoryFilter | undefined => {
+  const { doneBy } = answers
   const filter = {
+    doneBy: doneBy === 'both' ? undefined : doneBy,
     clients: some(answers.clients.people.map(({ _id }) => _id)),
     members: some(answers.members),
     types: some(answers.types.map(({ _id }) => _id)),

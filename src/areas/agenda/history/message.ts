@@ -24,10 +24,10 @@ export const messageOf = (entry: SessionActivity): Segment[] => {
   const sessionId = type === 'delete' ? undefined : liveSession._id
   const session = { text: titleOf(liveSession), isStrong: true, sessionId }
   const recurrent = (repeats: unknown) => (repeats ? [say(t('dashboard.activity.RECURRENT'))] : [])
-  const booking = (deed: Segment) =>
-    doneBy === 'client'
-      ? [client, deed, session]
-      : [actor, deed, session, say(t('dashboard.activity.FOR')), client]
+  const booking = (deed: Segment) => {
+    if (doneBy === 'client') return [client, deed, session]
+    return doneBy === 'professional' ? [actor, deed, session, say(t('dashboard.activity.FOR')), client] : []
+  }
   const change = () => {
     const [before, after] = [beforeEdited?.participants?.length ?? 0, liveSession.participants?.length ?? 0]
     const to = say(t('dashboard.activity.TO'))
@@ -67,5 +67,5 @@ export const messageOf = (entry: SessionActivity): Segment[] => {
     queue_up: () => [client, say(t('dashboard.activity.QUEUE_SESSION')), session],
     queue_down: () => [client, say(t('dashboard.activity.QUEUE_DONW_SESSION')), session],
   }
-  return messages[type]()
+  return Object.hasOwn(messages, type) ? messages[type]() : [say(t('dashboard.activity.UNKNOWN'))]
 }
