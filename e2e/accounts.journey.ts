@@ -47,7 +47,7 @@ it('a visitor reads the language of the browser, or the one that the address ask
   await asked.getByRole('button', { name: 'Sign up' }).click()
   await asked.waitForURL('**/register?lang=en')
   await asked.getByRole('heading', { name: 'Create your professional account' }).waitFor()
-  await press(asked, 'Language')
+  await press(asked, 'Language: English')
   await asked.getByRole('menuitem', { name: 'Español' }).click()
   await asked.waitForURL('**/register?lang=es')
 })

@@ -29,10 +29,10 @@ it('a visitor signs up by a link with tags, in a phone’s window', async () => 
   await type(page, 'Correo electrónico', 'zoe@example.com')
 
   // Another language takes nothing away.
-  await press(page, 'Idioma')
+  await press(page, 'Idioma: Español')
   await page.getByRole('menuitem', { name: 'English' }).click()
   await page.getByRole('heading', { name: 'Let’s go' }).waitFor()
-  await press(page, 'Language')
+  await press(page, 'Language: English')
   await page.getByRole('menuitem', { name: 'Español' }).click()
   await press(page, 'Continuar')
   await press(page, 'Mujer')

@@ -6,7 +6,7 @@ import busboy from 'busboy'
 import { z } from 'zod'
 import { decode } from '@/both/codec'
 import { FILE_COLLECTIONS, type FileCollectionName } from '@/both/collectionNames'
-import { sentMeta } from '@/both/contract/core'
+import { sentMeta, type SentMeta } from '@/both/contract/core'
 import { largestFile, sizeRefusal, type Arrived, type UploadDetails } from '@/both/uploads'
 import { networkOf } from '../connection/networks'
 import { refuse } from '../connection/refuse'
@@ -110,14 +110,16 @@ interface Arriving {
   userId?: string
   /** How much of it has arrived before. */
   arrived?: number
+  /** What the server knows better than the sender. */
+  meta?: SentMeta
 }
 
 async function store(request: IncomingMessage, collection: FileCollectionName, arriving: Arriving) {
-  const { id, userId, arrived = 0 } = arriving
+  const { id, userId, arrived = 0, meta } = arriving
   const path = unfinishedFile(id)
   const file = await readForm(request, collection, path, arrived)
   checkSize(collection, (await stat(path)).size)
-  return finishFile(collection, id, { ...file, userId })
+  return finishFile(collection, id, { ...file, meta: { ...file.meta, ...meta }, userId })
 }
 
 /** Stores an uploaded file and gives its document. */
@@ -128,7 +130,8 @@ export async function receiveFile(request: IncomingMessage, collectionName: stri
   countBytes(request, userId)
   const id = newFileId()
   try {
-    const document = await store(request, collection, { id, userId })
+    const meta = guestId ? { type: 'profilePhoto' as const } : undefined
+    const document = await store(request, collection, { id, userId, meta })
     if (guestId) keepOnePicture(guestId, id)
     return document
   } finally {
