@@ -101,3 +101,11 @@ it('keeps the type of a plan that is not sold any more as long as a client has t
     { categorySession: [{ _id: next._id }] },
   ])
 })
+
+it('leaves the colour that somebody else has chosen meanwhile', async () => {
+  const { _id, color } = await server.owner.call('addSessionType', typeNamed('Yoga'))
+  const choose = (_colorId: number, start: string) =>
+    codeOf(server.owner.call('updateSessionTypeColor', { _sessionTypeId: _id, _colorId }, start))
+  expect([await choose(2, color), await choose(3, color)]).toEqual(['done', 'changedMeanwhile'])
+  expect(db.SessionTypes.findOne(_id)!.color).toBe('type-custom_2')
+})

@@ -7,6 +7,7 @@ import { plainText } from '@/both/plainText'
 import { isWorthSomething } from '@/both/sessionVouchers'
 import { now, thisMinute } from '../../time/clock'
 import type { Caller } from '../../connection/caller'
+import { applyChange } from '../../connection/edits'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
 import { refuse } from '../../connection/refuse'
@@ -33,9 +34,11 @@ export const methods = defineMethods({
     })
     return db.SessionTypes.findOne(_id)!
   },
-  updateSessionTypeColor(caller, { _sessionTypeId, _colorId }) {
-    const changes = { color: `type-custom_${_colorId}`, updatedAt: now() }
-    db.SessionTypes.change(ownType(caller, _sessionTypeId)._id, type => Object.assign(type, changes))
+  updateSessionTypeColor(caller, { _sessionTypeId, _colorId }, start) {
+    db.SessionTypes.change(ownType(caller, _sessionTypeId)._id, type => {
+      type.color = applyChange(type.color, start, `type-custom_${_colorId}`)
+      type.updatedAt = now()
+    })
   },
   deleteSessionType(caller, _id) {
     const type = ownType(caller, _id)

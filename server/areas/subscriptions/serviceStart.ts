@@ -1,6 +1,7 @@
 import type { Client } from '@/both/contract/clients'
 import type { ServiceStart } from '@/both/contract/subscriptions'
 import { now } from '../../time/clock'
+import { applyChange } from '../../connection/edits'
 import { defineMethods } from '../../connection/methods'
 import { refuse } from '../../connection/refuse'
 import { managedClient } from '../../connection/rights'
@@ -19,8 +20,10 @@ export const methods = defineMethods({
   getAutomationStartDate: (caller, { clientId }) => plannedStart(managedClient(caller, clientId)),
   insertStartPlanSchedule: (caller, { clientInfo, newStartDate }) =>
     planStart(managedClient(caller, clientInfo._id), newStartDate),
-  updateStartPlanSchedule: (caller, { scheduleId, newStartDate }) =>
-    planStart(managedClient(caller, scheduleId), newStartDate),
+  updateStartPlanSchedule(caller, { scheduleId, newStartDate }, start) {
+    const client = managedClient(caller, scheduleId)
+    return planStart(client, applyChange(plannedStart(client)?.date ?? newStartDate, start, newStartDate))
+  },
 })
 
 const KIND = 'initiateService'

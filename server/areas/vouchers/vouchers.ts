@@ -3,7 +3,7 @@ import type { SessionVoucher, VoucherContent } from '@/both/contract/vouchers'
 import { fullName } from '@/both/people'
 import { contentOf, isUsedUp, usedOf, worthOf } from '@/both/sessionVouchers'
 import type { Caller } from '../../connection/caller'
-import { applyEdit } from '../../connection/edits'
+import { applyChange, applyEdit } from '../../connection/edits'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
 import { keep } from '../../connection/readable'
@@ -86,10 +86,11 @@ export const methods = defineMethods({
       )
     })
   },
-  updateVoucherExpirationDate(caller, clientId, voucherId, expirationDate) {
+  updateVoucherExpirationDate(caller, clientId, voucherId, wanted, start) {
     const { client, voucher } = ownVoucher(caller, clientId, voucherId)
     if (voucher.renew) refuse('voucherRenews', 'Este bono se renueva solo: su fecha no se puede cambiar.')
     const zone = zoneOfClient(client)
+    const expirationDate = applyChange(voucher.endDay, start, wanted)
     const end = endOf({ expirationDate }, zone)
     refusePast(end, zone)
     changeVoucher(clientId, voucherId, draft => void Object.assign(draft, NO_END, end, IN_FORCE))

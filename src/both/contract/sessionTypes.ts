@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { MAX_NAME_LENGTH, TYPE_COLORS } from '../sessionTypeRules'
-import { done, idOf, mentioned, method, publication, text, type Shape } from './define'
+import { added, done, idOf, mentioned, method, publication, text, type Shape } from './define'
 import { envelope, localText } from './library'
 
 const colorNumber = z.int().min(1).max(TYPE_COLORS.length)
@@ -36,7 +36,7 @@ export const methods = {
   ),
   updateSessionTypeColor: method(
     'owner',
-    [z.object({ _sessionTypeId: idOf('SessionTypes'), _colorId: colorNumber })],
+    [z.object({ _sessionTypeId: idOf('SessionTypes'), _colorId: colorNumber }), added(text(100))],
     done,
   ),
   deleteSessionType: method('owner', [idOf('SessionTypes')], done),

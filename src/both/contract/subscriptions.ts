@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { done, id, idOf, keyOf, method, publication, text, type Shape } from './define'
+import { added, done, id, idOf, keyOf, method, publication, text, type Shape } from './define'
 import { couponShape } from './products'
 
 const clientId = idOf('Clients')
@@ -49,7 +49,7 @@ export const methods = {
   ),
   updateStartPlanSchedule: method(
     'owner',
-    [z.object({ scheduleId: clientId, newStartDate: z.date() })],
+    [z.object({ scheduleId: clientId, newStartDate: z.date() }), added(z.date())],
     serviceStart,
   ),
 

@@ -141,7 +141,12 @@ export const methods = {
     ],
     done,
   ),
-  updateVoucherExpirationDate: method('accessPlanAndProducts', [clientId, voucherId, day], done),
+  /** The last argument is the last day that the edit began with, if there was one. */
+  updateVoucherExpirationDate: method(
+    'accessPlanAndProducts',
+    [clientId, voucherId, day, added(day.optional())],
+    done,
+  ),
   /** Passes it to the history (true), or brings it back. */
   updateVoucherSendHistory: method('accessPlanAndProducts', [clientId, voucherId, z.boolean()], done),
   removeSessionVoucherToClient: method('accessPlanAndProducts', [ofVoucher], done),
