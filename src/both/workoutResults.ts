@@ -21,6 +21,8 @@ const finder = <T>(list: readonly T[], isSame: (one: T, other: T) => boolean) =>
   return { take, left }
 }
 
+export const isTimed = (time: object = {}) => Object.values(time).some(part => Number(part) > 0)
+
 const hasSeries = ({ result }: { result?: Result }) =>
   !!result?.sets.some(({ reps, weight }) => reps || weight)
 const hasNumbers = (item: WorkoutItem) =>

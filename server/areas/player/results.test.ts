@@ -84,28 +84,26 @@ it('joins what the client and the trainer have noted of one workout, each on a d
   const { exercises } = workout!
   const squats = exercises[1] as SimpleItem
   /** Both devices have seen the workout before anything was noted. */
-  const note = (sets: { reps?: string }[], comments: string, start: { comments?: string }) => {
+  const note = (sets: { reps?: string }[], comments: string, start: { comments?: string }, minutes = '45') => {
     const own = [{ ...squats, status: undefined, result: { sets } }]
-    const begun = {
-      exercises: begunWith(exercises, own),
-      resultGeneral: { time: TIME, ...start },
-      images: [],
-    }
-    const general = { comments, time: TIME }
+    // Nobody has filled in the time, which has passed since the start.
+    const time = { ...TIME, minutes }
+    const begun = { exercises: begunWith(exercises, own), resultGeneral: { time, ...start }, images: [] }
+    const general = { comments, time }
     return [noteOver(exercises, own), general, [] as string[], undefined, undefined, begun] as const
   }
   const stored = () => {
     const { exercises, resultGeneral } = db.CalEvents.findOne(_id)!.workout!
     const { result } = exercises[1] as SimpleItem
-    return [resultGeneral!.comments, ...result!.sets.map(({ reps }) => reps)]
+    return [resultGeneral!.comments, resultGeneral!.time!.minutes, ...result!.sets.map(({ reps }) => reps)]
   }
   await owner.call('setWorkoutResults', _id, ...note([{ reps: '8' }], 'Espalda recta', {}))
-  await client.call('setWorkoutResults', _id, ...note([{}, { reps: '7' }], '', { comments: '' }))
-  expect(stored()).toEqual(['Espalda recta', '8', '7'])
+  await client.call('setWorkoutResults', _id, ...note([{}, { reps: '7' }], '', { comments: '' }, '3'))
+  expect(stored()).toEqual(['Espalda recta', '45', '8', '7'])
 
   // A first result had arrived without an answer: what was deleted since is a note as well.
   await client.call('setWorkoutResults', _id, ...note([{}, { reps: '' }], 'Bien', {}))
-  expect(stored()).toEqual(['Bien', '8', ''])
+  expect(stored()).toEqual(['Bien', '45', '8', ''])
 })
 
 it('joins the figures of cardio from two devices', async () => {

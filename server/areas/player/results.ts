@@ -1,7 +1,7 @@
 import type { CalEvent } from '@/both/contract/calEvents'
 import type { WorkoutItem } from '@/both/contract/workouts'
 import { shareDone } from '@/both/workoutDone'
-import { storeResults } from '@/both/workoutResults'
+import { isTimed, storeResults } from '@/both/workoutResults'
 import { now } from '../../time/clock'
 import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
@@ -24,11 +24,13 @@ export const methods = defineMethods({
     const stored = { resultGeneral: {}, images: [], ...workout, shareWithGroup: event.shareWithGroup }
     const sent = { resultGeneral: result, images: photos, shareWithGroup: share }
     const { resultGeneral, images, ...shared } = join(stored, start, sent)
+    // What has passed since the start was filled in by nobody: it counts where nobody has noted a time.
+    const time = isTimed(resultGeneral.time) ? resultGeneral.time : result.time
     complete(event, {
       workout: {
         ...workout,
         exercises,
-        resultGeneral: { ...resultGeneral, compliance: complianceOf(exercises) },
+        resultGeneral: { ...resultGeneral, time, compliance: complianceOf(exercises) },
         images: images.filter(image => isPhotoOf(caller, image, workout.images)),
       },
       ...shared,

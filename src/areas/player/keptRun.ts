@@ -3,6 +3,12 @@ import type { Waiting } from '@/core/outbox/waiting'
 import { sessionKeys } from '@/core/session'
 import type { Recording } from './recording'
 
+interface TypedTime {
+  readonly hours: string
+  readonly minutes: string
+  readonly seconds: string
+}
+
 /** What was filled in of a result; the rest follows from what was stored, and from the run. */
 export interface ResultDraft {
   readonly comments?: string
@@ -10,7 +16,9 @@ export interface ResultDraft {
   /** Of cardio. */
   readonly distance?: string
   readonly calories?: string
-  readonly time?: { readonly hours: string; readonly minutes: string; readonly seconds: string }
+  readonly time?: TypedTime
+  /** What had passed since the start when it was first saved: nobody has filled it in. */
+  readonly passed?: TypedTime
   readonly share?: 'all' | 'none'
   readonly photo?: KeptFile
 }

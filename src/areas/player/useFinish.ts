@@ -1,5 +1,6 @@
 import type { SentMeta } from '@/both/contract/core'
 import { computed } from 'vue'
+import { isTimed } from '@/both/workoutResults'
 import { Clients } from '@/collections'
 import { ANSWER, fileToSend } from '@/core/outbox'
 import { isRole } from '@/core/whoAmI'
@@ -15,9 +16,11 @@ export const useFinish = (run: Run, endedAt: () => Date) => {
   const stored = computed(() => run.event?.workout?.resultGeneral)
   const client = computed(() => Clients.findOne(run.event?.clientId))
 
-  const timeTaken = () => {
-    const start = isRole('client') && !stored.value ? startOfRun(id.value) : undefined
-    return start && timeBetween(start, endedAt())
+  /** A time that somebody has noted says more than what has passed since the start. */
+  const timePassed = () => {
+    if (!isRole('client') || isTimed(stored.value?.time)) return undefined
+    const start = startOfRun(id.value)
+    return keptDraft(id.value).passed ?? (start && timeBetween(start, endedAt()))
   }
 
   const values = computed(() => {
@@ -26,13 +29,16 @@ export const useFinish = (run: Run, endedAt: () => Date) => {
     return {
       comments: draft.comments ?? stored.value?.comments ?? '',
       rpe: rpe === undefined ? undefined : String(rpe),
-      time: draft.time ?? timeTaken() ?? typedTime(stored.value?.time),
+      time: draft.time ?? timePassed() ?? typedTime(stored.value?.time),
       share: draft.share ?? choiceOf(run.event?.shareWithGroup),
     }
   })
   const change = (changes: ResultDraft) => keepDraft(id.value, changes)
   /** It does not go on while the result is on its way. */
-  const keepTime = () => timeTaken() && change({ time: values.value.time })
+  const keepTime = () => {
+    const passed = timePassed()
+    if (passed) change({ passed })
+  }
 
   const photo = computed(() => {
     const { photo: kept } = keptDraft(id.value)

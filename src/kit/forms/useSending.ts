@@ -1,11 +1,12 @@
 import { computed, shallowRef } from 'vue'
+import { pageHeading } from '@/core/branding/pageHeading'
 import { connection } from '@/core/connection'
 import { user } from '@/core/whoAmI'
 import { t } from '@/i18n'
 import { useAction } from '../actions/useAction'
 import { titleOfUppermost } from '../dialogs/stack'
 import { reasonOf } from '../messages/refusal'
-import { toast } from '../messages/toasts'
+import { removeToast, showSuccess, toast } from '../messages/toasts'
 
 /** The browser asks in its own words before the whole page goes, until the function that this gives is called. */
 export const holdPage = () => {
@@ -14,13 +15,8 @@ export const holdPage = () => {
   return () => removeEventListener('beforeunload', ask)
 }
 
-/** What is told of a save that fails when its form has long been left. */
-const toTellLater = (name: unknown) => {
-  const what = [titleOfUppermost() ?? document.title, name].filter(Boolean).join(': ')
-  return (error: unknown) => {
-    toast(reasonOf(error), { title: t('kit.form.NOTSAVED', { what }), kind: 'error' })
-  }
-}
+/** What people know a form by that has long been left when its answer comes. */
+const formWith = (name: unknown) => [titleOfUppermost() ?? pageHeading.value, name].filter(Boolean).join(': ')
 
 /**
  * Sends what a form holds, once at a time. While that waits for a line, the form can be left: it is free again at once,
@@ -51,10 +47,13 @@ export const useSending = <Result>(
         running = run().then(isDone => (isDone && !isSomebodyElses() ? sent : undefined))
         return Promise.race([running, left])
       },
-      leave(name: unknown) {
-        tell = toTellLater(name)
+      leave(what: string) {
+        tell = reason => {
+          toast(reasonOf(reason), { title: t('kit.form.NOTSAVED', { what }), kind: 'error' })
+        }
         void running?.finally(holdPage())
         settle()
+        return running
       },
     }
   }
@@ -62,8 +61,18 @@ export const useSending = <Result>(
   const busy = computed(() => current.value.busy.value)
   /** `name` says what was sent, should it fail after all. */
   const leave = (name: unknown) => {
-    current.value.leave(name)
+    const answer = current.value.leave(formWith(name))
     current.value = begin()
+    return answer
+  }
+  /** Whoever was asked to keep the page open reads when that is over. */
+  const tellOfAnswer = async (name: unknown) => {
+    const what = formWith(name)
+    const answer = leave(name)
+    const notice = toast(t('kit.form.GOESON'))
+    const isSaved = await answer
+    removeToast(notice)
+    if (isSaved) showSuccess(t('kit.form.SAVED', { what }))
   }
 
   return {
@@ -75,8 +84,7 @@ export const useSending = <Result>(
     /** Tells whether it waits for a line, and was left. */
     leaveWaiting(name: unknown) {
       if (!busy.value || connection.state.value === 'online') return false
-      leave(name)
-      toast(t('kit.form.GOESON'))
+      void tellOfAnswer(name)
       return true
     },
   }

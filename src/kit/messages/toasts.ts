@@ -42,7 +42,9 @@ export const toast = (text: string, options: Partial<Omit<Toast, 'key' | 'text' 
   showMessages()
   const same = toasts.find(shown => shown.text === text)
   if (same) removeToast(same)
-  toasts.push({ key: ++lastKey, text, kind: 'info', shownAt: Date.now(), ...options })
+  const shown: Toast = { key: ++lastKey, text, kind: 'info', shownAt: Date.now(), ...options }
+  toasts.push(shown)
+  return shown
 }
 
 /** Covers nothing, and nobody has to wait for it. What was done before is old news, and may be true no more. */
