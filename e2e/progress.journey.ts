@@ -104,8 +104,8 @@ it('keeps measures and photos that are typed, and takes back into their form wha
   const save = () => page.getByRole('button', { name: 'Guardar' }).click()
   const weight = page.getByLabel('Peso (kg)')
   await weight.fill('81,5')
-  await page.goto(system.address('/metricas'))
-  await page.getByRole('button', { name: 'Registrar medidas' }).click()
+  // Whoever saves without a line goes on to a page that was never open here.
+  await Promise.all([page.waitForResponse(/\/assets\/metrics-.+\.js/), page.reload()])
   await expect.poll(() => weight.inputValue()).toBe('81,5')
   await page.context().setOffline(true)
   await save()

@@ -1,7 +1,8 @@
 import { effectScope, watch } from 'vue'
 import type { RouteLocationNormalized } from 'vue-router'
 import { accounts, connection } from '@/core/connection'
-import { homeOfRole, isOpenToVisitors, router, type Audience } from '@/core/routing'
+import { homeOfRole, isOpenToVisitors, pageAbove, router, type Audience } from '@/core/routing'
+import { whenIdle } from '@/core/helpers/idle'
 import { inTab } from '@/core/session'
 import { isRole } from '@/core/whoAmI'
 import { currentLanguage, t } from '@/i18n'
@@ -36,6 +37,16 @@ const fetchAhead = ({ matched, meta }: Pick<RouteLocationNormalized, 'matched' |
 export const fetchFirstScreen = () => {
   const first = router.resolve(location.pathname)
   if (isOpenToVisitors(first) || accounts.userId.value) fetchAhead(first)
+}
+
+/**
+ * Clients who come to a page by its address, as from a notification, go on to the one above it: with what they have
+ * saved there, and often without a line by then.
+ */
+const fetchPageAbove = () => {
+  if (router.currentRoute.value.meta.audience !== 'client') return
+  const path = pageAbove()
+  fetchAhead(router.resolve(path === '/' ? { name: homeOfRole() } : path))
 }
 
 /** Until the screen is there, and goes on with the same subscriptions. */
@@ -107,4 +118,5 @@ export const guardRoutes = () => {
   // The frame around a page is as much a part of it.
   router.beforeResolve(async ({ meta }) => void (await meta.layout?.()))
   router.afterEach(() => inTab(tab => tab.removeItem(RELOADED)))
+  void router.isReady().then(() => whenIdle(fetchPageAbove))
 }

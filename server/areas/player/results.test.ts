@@ -84,7 +84,12 @@ it('joins what the client and the trainer have noted of one workout, each on a d
   const { exercises } = workout!
   const squats = exercises[1] as SimpleItem
   /** Both devices have seen the workout before anything was noted. */
-  const note = (sets: { reps?: string }[], comments: string, start: { comments?: string }, minutes = '45') => {
+  const note = (
+    sets: { reps?: string }[],
+    comments: string,
+    start: { comments?: string },
+    minutes = '45',
+  ) => {
     const own = [{ ...squats, status: undefined, result: { sets } }]
     // Nobody has filled in the time, which has passed since the start.
     const time = { ...TIME, minutes }

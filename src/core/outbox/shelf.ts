@@ -1,5 +1,6 @@
 import { Refused } from '../connection'
 import { sessionKey } from '../session'
+import { openChannel } from '../session/channels'
 import { nudge } from './delivering'
 import { bringBack } from './bringBack'
 import { entryOf, type Deeds, type Entry } from './entries'
@@ -27,8 +28,8 @@ export type Shelf = ReturnType<typeof openShelf>
 
 /** What waits for one account: on the device, and the same in all its windows. `hasCome` hears for which place. */
 export const openShelf = (userId: string, hasCome: (place: string) => unknown) => {
-  const channel = new BroadcastChannel(`outbox ${userId}`)
-  const tell = (news: News) => channel.postMessage(news)
+  const channel = openChannel(`outbox ${userId}`)
+  const tell = (news: News) => channel?.postMessage(news)
   /** What is gone must not come back from an older list. */
   const gone = new Set<string>()
 
@@ -87,7 +88,7 @@ export const openShelf = (userId: string, hasCome: (place: string) => unknown) =
     },
   }
 
-  channel.onmessage = ({ data }: MessageEvent<News>) => {
+  channel?.addEventListener('message', ({ data }: MessageEvent<News>) => {
     if ('put' in data)
       put(
         data.put,
@@ -96,7 +97,7 @@ export const openShelf = (userId: string, hasCome: (place: string) => unknown) =
     else if ('gone' in data) remove(data.gone, data.hasArrived)
     else if ('nudge' in data) nudge()
     else Object.assign(find(data.id) ?? {}, data)
-  }
+  })
 
   return {
     entries: entries as readonly Entry[],
@@ -127,7 +128,7 @@ export const openShelf = (userId: string, hasCome: (place: string) => unknown) =
     },
     /** What waits stays on the device for its owner. */
     close() {
-      channel.close()
+      channel?.close()
       entries.splice(0)
     },
   }

@@ -5,6 +5,7 @@ export {
   goBack,
   homeOfRole,
   isOpenToVisitors,
+  pageAbove,
   router,
   showOnRoutes,
   type Part,

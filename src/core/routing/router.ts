@@ -87,7 +87,7 @@ export const go = (name: RouteName, params?: Record<string, string>, query?: Rec
   router.push({ name, params, query } as RouteLocationRaw)
 
 /** The nearest page above this one, as a list is above its entries, or else the home. */
-const pageAbove = () => {
+export const pageAbove = () => {
   const parts = router.currentRoute.value.path.split('/').slice(0, -1)
   while (parts.length > 1 && router.resolve(parts.join('/')).name === 'notFound') parts.pop()
   return parts.join('/') || '/'

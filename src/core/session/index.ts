@@ -1,5 +1,6 @@
 import { shallowReactive } from 'vue'
 import { frozenCopy } from '@/both/frozen'
+import { openChannel } from './channels'
 import { erase, readStored, store } from './storage'
 import { storedSignIn } from './storedSignIn'
 import { areEqual } from './values'
@@ -70,7 +71,7 @@ interface News {
   name: string
   held?: Held
 }
-const windows = typeof BroadcastChannel === 'undefined' ? undefined : new BroadcastChannel('session')
+const windows = openChannel('session')
 const tellWindows = (layer: News['layer'], name: string) => {
   const [owner, held] = [ownerOf(layer), layers[layer].get(name)]
   if (owner) windows?.postMessage({ layer, owner, name, held } satisfies News)

@@ -105,11 +105,20 @@ test('a browser that stores nothing still runs the page', async () => {
   vi.spyOn(indexedDB, 'open').mockImplementation(() => {
     throw new DOMException('Forbidden', 'SecurityError')
   })
+  vi.stubGlobal(
+    'BroadcastChannel',
+    class {
+      constructor() {
+        throw new DOMException('Forbidden', 'SecurityError')
+      }
+    },
+  )
   const { sessionKey } = await startPage('ana')
   const draft = sessionKey<string>('autoSaveProgram', drafts)
   draft.set('typed')
   await nextTick()
   expect(draft.value).toBe('typed')
+  vi.unstubAllGlobals()
 })
 
 test('what somebody writes where the browser has no room for it is known to depend on the page', async () => {
