@@ -75,7 +75,7 @@ it('refuses an empty name, a taken one, and to delete the last type', async () =
   const { owner, stranger } = server
   expect(await codeOf(owner.call('addSessionType', typeNamed('  ')))).toBe('noTypeName')
   expect(await codeOf(owner.call('addSessionType', typeNamed('Yoga')))).toBe('typeExists')
-  const own = await stranger.call('addSessionType', typeNamed('Yoga'))
+  const own = await stranger.call('addSessionType', typeNamed('Barra'))
   expect(own).toMatchObject({ owner: 'strangerProfessional', color: 'type-custom_5', removed: false })
   expect(await codeOf(stranger.call('deleteSessionType', own._id))).toBe('lastType')
 })
@@ -103,7 +103,7 @@ it('keeps the type of a plan that is not sold any more as long as a client has t
 })
 
 it('leaves the colour that somebody else has chosen meanwhile', async () => {
-  const { _id, color } = await server.owner.call('addSessionType', typeNamed('Yoga'))
+  const { _id, color } = await server.owner.call('addSessionType', typeNamed('Barra'))
   const choose = (_colorId: number, start: string) =>
     codeOf(server.owner.call('updateSessionTypeColor', { _sessionTypeId: _id, _colorId }, start))
   expect([await choose(2, color), await choose(3, color)]).toEqual(['done', 'changedMeanwhile'])
