@@ -180,6 +180,10 @@ export const GIVEN: {
     const info = { guestId: 'invitation', personalData, subscriptionData, notifications, preferences }
     return signedUp(who, [info, { _id: 'invitation' }, EMAIL, 'collaborator'])
   },
+  updateProfStage1Heavy: () => {
+    const { business: subdomain = '' } = db.Professionals.findOne(PROFESSIONAL)!.personalData!
+    return [{ professional: { _id: PROFESSIONAL, subdomain } }]
+  },
   confirmEmail: () => {
     const { _id, email } = db.Users.findOne({ email: ACCOUNTS.client })!
     return [`${_id}.${sealOf(_id, email)}`]

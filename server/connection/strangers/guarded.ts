@@ -28,7 +28,8 @@ const GUARDED: { readonly [collection: string]: (document: never) => Guarded } =
   LiveSessions: (session: LiveSession) => ({ accessSessions: [session._id, !!session.public] }),
   CalEvents: (event: CalEvent) =>
     event.type === 'liveSession' ? {} : { [TO_PLAN[event.type] ?? 'none']: event },
-  Forms: (form: object) => ({ addForms: form }),
+  // Everybody may change the own name, which stands in what that person has made.
+  Forms: ({ ownerName: _, ...form }: { ownerName?: string }) => ({ addForms: form }),
 }
 
 /** The permissions that somebody needs to bring this about. */
