@@ -11,6 +11,15 @@ const CALENDAR = '/clientes/sampleClient06/planificacion'
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last().click()
 const dayIn = (page: Page, date: string) => page.locator(`.calendar-sheet [data-date="${date}"]`).first()
 const shown = (page: Page, title: string) => page.locator('.client-entry', { hasText: title })
+const clearMonth = async (page: Page) => {
+  const days = page.locator('.calendar-sheet [data-date]')
+  const corner = { position: { x: 20, y: 20 } }
+  await days.first().hover(corner)
+  await page.mouse.down()
+  await days.last().hover(corner)
+  await page.mouse.up()
+  await press(page, 'Eliminar estos días')
+}
 
 it('plans a client’s weeks: a series that comes whole or not at all, another day, another goal, and a cleared range', async () => {
   await setClock('2027-03-01T09:00:00Z')
@@ -105,13 +114,7 @@ it('edits one workout after the other, and spares what is done from a hurried do
 
   await press(page, 'Anterior')
   await shown(page, 'Pierna A').first().waitFor()
-  const days = page.locator('.calendar-sheet [data-date]')
-  const corner = { position: { x: 20, y: 20 } }
-  await days.first().hover(corner)
-  await page.mouse.down()
-  await days.last().hover(corner)
-  await page.mouse.up()
-  await press(page, 'Eliminar estos días')
+  await clearMonth(page)
   await page.getByRole('alertdialog').getByRole('button', { name: 'Eliminar' }).dblclick()
   await page.getByText('¿También las completadas?').waitFor()
   await press(page, 'Solo las pendientes')
@@ -150,4 +153,18 @@ it('opens the day that was pressed, also beside days that are shaded', async () 
   const boxes = await Promise.all(week.map(date => dayIn(page, date).boundingBox()))
   const { x, width } = boxes[0]!
   expect(boxes.map(box => Math.round((box!.x - x) / width))).toEqual([0, 1, 2, 3, 4, 5, 6])
+})
+
+it('leaves sessions alone that have begun, also since the calendar was drawn', async () => {
+  const page = await visit('/clientes/sampleClient01/planificacion', { as: 'professional' })
+  await press(page, 'Siguiente')
+  const sessions = shown(page, 'Fuerza con María')
+  await sessions.first().waitFor()
+  const count = await sessions.count()
+  await setClock(new Date(Date.now() + 70 * 24 * 3_600_000).toISOString())
+  await clearMonth(page)
+  await page.getByText('Las sesiones que ya han empezado se quedan.').waitFor()
+  await answer(page, 'Eliminar')
+  await page.getByText('Eliminado').waitFor()
+  expect(await sessions.count()).toBe(count)
 })

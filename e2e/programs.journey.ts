@@ -50,6 +50,8 @@ it('lays out weeks, finds them again after leaving, and gives them to all client
   expect(await question.innerText()).toMatch(new RegExp(`${count}: .+ y \\d+ más`))
   await question.getByRole('button', { name: 'Asignar' }).click()
   await page.getByText('¡Hecho!').waitFor()
+  await page.getByText('Álvaro Muñoz ya ha pagado su plan y espera a que empieces.').waitFor()
+  await answer(page, 'Volver')
 
   await choose(page, 'Vuelta al cole', 'Quitar a clientes')
   await page.getByLabel('¿Desde qué día?').fill('01/01/2026')

@@ -1,3 +1,4 @@
+import { waitsForService } from '@/areas/sharing'
 import type { Discount } from '@/both/contract/subscriptions'
 import type { Plan } from '@/both/contract/products'
 import { chargesOf, perMonth, termsOf } from '@/both/planCharges'
@@ -6,7 +7,7 @@ import { trialText } from '@/areas/prices'
 import { formatShortDay } from '@/core/helpers/dateTime'
 import { formatCents } from '@/core/helpers/money'
 import { t } from '@/i18n'
-import { isUnpaid, waitsForService } from './controls'
+import { isUnpaid } from './controls'
 import type { Subscription } from './states'
 
 /** What another plan will cost, and from when on. */

@@ -27,7 +27,3 @@ export const canBeOffered = ({ status, planActive, ended_at }: Subscription) =>
 const UNPAID: readonly (string | undefined)[] = ['past_due', 'incomplete', 'issue']
 /** Somebody has to pay an invoice by hand. */
 export const isUnpaid = ({ status }: Subscription) => UNPAID.includes(status)
-
-/** The period that is paid counts from the day on which the service begins. */
-export const waitsForService = ({ status, planActive }: Subscription) =>
-  status === 'active' && planActive === false

@@ -1,5 +1,4 @@
 import type { Client } from '@/both/contract/clients'
-import { Clients } from '@/collections'
 import { call } from '@/core/connection'
 import { copyText } from '@/kit/actions/copyText'
 import { business, isRole } from '@/core/whoAmI'
@@ -36,38 +35,14 @@ export const notCancelAtPeriodEnd = async ({ subscriptionData: { stripeSubscript
   showSuccess(t('clients.managesubs.YESBACK'))
 }
 
-const SERVICE_BEGINS = () => ({
-  title: t('profactivate.PERFECT'),
-  text: t('modals.newevent.INITPLANOK'),
-})
-
 export const initiateService = ({ _id, subscriptionData }: Payer) =>
   askAndDo({
     text: t(`clients.managesubs.${isUnpaid(subscriptionData) ? 'INITUNPAID' : 'INITQUESTION'}`),
     harmless: true,
     confirmLabel: t('modals.newevent.YESINIT'),
     action: () => call('stripeInitiateService', _id, account()),
-    success: SERVICE_BEGINS(),
+    success: { title: t('profactivate.PERFECT'), text: t('modals.newevent.INITPLANOK') },
   })
-
-/** Whoever plans a whole month before it begins has said so once. */
-const laterFor = new Set<string>()
-
-/** Once a client who waits for the service has been given something to do. */
-export const offerToInitiateService = async (clientId: string) => {
-  const isWaiting = Clients.findOne(clientId)?.subscriptionData.planActive === false
-  if (!isRole('professional') || !isWaiting || laterFor.has(clientId)) return
-  laterFor.add(clientId)
-  await askAndDo({
-    icon: 'info',
-    title: t('modals.newevent.NOACTIVE'),
-    text: t('modals.newevent.INITPAYCLIENT'),
-    harmless: true,
-    confirmLabel: t('modals.newevent.YESINIT'),
-    action: () => call('stripeInitiateService', clientId, account()),
-    success: SERVICE_BEGINS(),
-  })
-}
 
 export const changeToGuest = ({ _id, subscriptionData: { stripeSubscription } }: Payer) =>
   askAndDo({

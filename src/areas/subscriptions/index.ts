@@ -1,7 +1,6 @@
 import { defineAsyncComponent } from 'vue'
 
 export { isUnpaid } from './controls'
-export { offerToInitiateService } from './deeds'
 export { getSubscriptionLabelNew, planName, subscriptionLabels, type SubscriptionLabel } from './labels'
 export { statusHelper } from './states'
 /** What a client pays, and what can be done about it. */

@@ -62,7 +62,7 @@ export const mayLackVouchers = async (asked: Asked) => {
     left[at] ? t('modals.newsession.UNPAIDLEFT', { name, left: left[at], dates }) : name,
   )
   const answer = await confirm({
-    title: t(dates > 1 ? 'modals.newsession.UNPAIDSERIES' : 'modals.newsession.UNPAIDTITLE', { dates }),
+    title: t('modals.newsession.UNPAIDTITLE'),
     text: t('modals.newsession.UNPAIDTEXT', {
       names: [...people, ...(others ? [t('modals.newsession.UNPAIDMORE', { count: others })] : [])].join(
         ', ',

@@ -1,17 +1,11 @@
-import { callQuietly } from '@/core/connection'
 import { formatShortDay } from '@/core/helpers/dateTime'
 import { plannedAt } from '@/core/helpers/days'
-import { mayTakeOff } from '@/areas/tasks'
 import { t } from '@/i18n'
 import { series } from '@/kit/actions'
 import type { Stretch } from '@/kit/calendar'
 import { confirm, showSuccess, toast } from '@/kit/messages'
 import type { CalendarItem } from '../entries'
-
-const removeItem = ({ _id, type }: CalendarItem) =>
-  type === 'nutritionPlan'
-    ? callQuietly('removeEventNutritionToClient', { _calEventNutrition: { _id } })
-    : callQuietly('removeEventToClient', { _id })
+import { mayRemove, removeWithOthers } from '../removing'
 
 const firstAndLast = ({ start, end }: Stretch) => ({
   start: formatShortDay(start),
@@ -20,11 +14,11 @@ const firstAndLast = ({ start, end }: Stretch) => ({
 
 /** Clears the marked days, and asks before anything that is done already goes, too. */
 export const deleteRange = async (marked: Stretch, items: () => readonly CalendarItem[]) => {
-  const present = () =>
-    items().filter(
-      item => plannedAt(item) >= marked.start && plannedAt(item) < marked.end && mayTakeOff(item),
-    )
+  const planned = () =>
+    items().filter(item => plannedAt(item) >= marked.start && plannedAt(item) < marked.end)
+  const present = () => planned().filter(mayRemove)
   const found = present()
+  const hasSessions = planned().some(({ type }) => type === 'liveSession')
   const days = firstAndLast(marked)
   if (!found.length) {
     return toast(t('dashboard.swal.NOEVENTDAYDELETE', days), { title: t('dashboard.swal.NOEVENTS') })
@@ -32,12 +26,15 @@ export const deleteRange = async (marked: Stretch, items: () => readonly Calenda
   const remove = async (chosen: readonly CalendarItem[]) => {
     // After a failure only what is left goes.
     const left = new Set(present().map(({ _id }) => _id))
-    await series(chosen.filter(({ _id }) => left.has(_id)).map(item => () => removeItem(item)))
+    await series(chosen.filter(({ _id }) => left.has(_id)).map(item => () => removeWithOthers(item)))
   }
   const open = found.filter(({ completed }) => !completed)
   const hasDone = open.length < found.length
   const answer = await confirm({
-    text: t('clients.clientside.planification.DELETEVENTS', { ...days, count: found.length }),
+    text: [
+      t('clients.clientside.planification.DELETEVENTS', { ...days, count: found.length }),
+      ...(hasSessions ? [t('clients.clientside.planification.BEGUNSTAYS')] : []),
+    ].join('\n'),
     confirmLabel: t('kit.message.DELETE'),
     action: hasDone ? undefined : () => remove(found),
   })
