@@ -13,6 +13,12 @@ export interface Settings {
   stripeConnectURL: string
   ipinfoToken: string
   hubspot: string
+  /** The account at the support chat, which the help entries open. */
+  supportAccount: string
+  /** What the platform measures where trainers open an account: its analytics, its own ads, its container of tags. */
+  analyticsProperty: string
+  adsAccount: string
+  tagContainer: string
   zoomClientId: string
   /** Where the meeting service sends people back to: the page of the live sessions, or that of the settings. */
   zoomRedirectURL: string

@@ -44,6 +44,7 @@ const IN_LIBRARY: readonly RouteName[] = [
   'libraryProgramsNutritionView',
   'libraryDocuments',
   'libraryDocumentsView',
+  'libraryEx',
   'libraryInitialForm',
 ]
 const IN_PAYMENTS: readonly RouteName[] = [
@@ -205,7 +206,7 @@ export const librarySections: readonly Entry[] = [
   {
     label: () => t('generalwords.DOCUMENTS'),
     route: 'libraryDocuments',
-    also: ['libraryDocumentsView'],
+    also: ['libraryDocumentsView', 'libraryEx'],
     icon: 'actions-download',
   },
   {

@@ -3,8 +3,9 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { deliver } from '@/collections/cache'
 import { router, type RouteName } from '@/core/routing'
+import { settings } from '@/core/settings'
 import { planIsPaid, product } from '@/core/signUpKeys'
-import { updateHBData } from './integrations'
+import { openSupportChat, updateHBData } from './integrations'
 import { startPixels } from './pixels'
 
 const me = vi.hoisted(() => ({ role: 'professional', document: {} as object }))
@@ -24,6 +25,15 @@ const addedScripts = () => [...document.head.querySelectorAll('script')].map(({ 
 beforeEach(() => {
   document.head.replaceChildren()
   Object.assign(window, { fbq: undefined, _fbq: undefined, dataLayer: undefined, _hsq: undefined })
+})
+
+it('loads the support chat when somebody asks for help, where the platform has an account there', () => {
+  openSupportChat()
+  expect(addedScripts()).toEqual([])
+  settings.supportAccount = 'a/b'
+  openSupportChat()
+  openSupportChat()
+  expect(addedScripts()).toEqual(['https://widget.intercom.io/widget/a%2Fb'])
 })
 
 describe('the ad pixels of a public page', () => {

@@ -1,8 +1,10 @@
 import type { Professional } from '@/both/contract/core'
+import { nameOf } from '@/both/people'
 import { Professionals } from '@/collections'
+import { accounts } from '@/core/connection'
 import { toast } from '@/kit/messages'
 import { settings } from '@/core/settings'
-import { isRole, professional, user } from '@/core/whoAmI'
+import { client, isRole, professional, user } from '@/core/whoAmI'
 import { t } from '@/i18n'
 
 /** Outside services that the page itself talks to. Each is a queue that its script empties once it has loaded. */
@@ -18,12 +20,37 @@ const addScript = (src: string, id?: string) => {
   const script = Object.assign(document.createElement('script'), { src, async: true })
   if (id) script.id = id
   document.head.append(script)
+  return script
 }
 
-export const openSupportChat = () => {
-  if (window.Intercom) window.Intercom('show')
-  else toast(t('frame.NOHELP'))
+const loadSupportChat = () => {
+  const q: unknown[][] = []
+  window.Intercom = Object.assign((...command: unknown[]) => void q.push(command), { q })
+  const script = addScript(
+    `https://widget.intercom.io/widget/${encodeURIComponent(settings.supportAccount)}`,
+  )!
+  script.onerror = () => {
+    script.remove()
+    window.Intercom = undefined
+    toast(t('frame.NOHELP'))
+  }
 }
+
+/** Nothing is loaded before somebody asks for help, who then is known there. */
+export const openSupportChat = () => {
+  if (!window.Intercom && !settings.supportAccount) return toast(t('frame.NOHELP'))
+  if (!window.Intercom) loadSupportChat()
+  const { name, surname, email } = (professional.value ?? client.value)?.personalData ?? {}
+  window.Intercom!('boot', {
+    app_id: settings.supportAccount,
+    hide_default_launcher: true,
+    user_id: user.value?._id,
+    name: nameOf({ name, surname }),
+    email,
+  })
+  window.Intercom!('show')
+}
+accounts.onSignOut(() => window.Intercom?.('shutdown'))
 
 export const loadHubspot = () => {
   if (settings.hubspot)

@@ -1,4 +1,5 @@
 import { router } from '@/core/routing'
+import { settings } from '@/core/settings'
 import { planIsPaid, product } from '@/core/signUpKeys'
 import { addScript, adsPixel, fbPixel } from './integrations'
 
@@ -18,8 +19,8 @@ declare global {
   }
 }
 
-const startAdsTag = (id: string) => {
-  addScript(`https://www.googletagmanager.com/gtag/js?id=AW-${id}`, 'ads-tag')
+const startTag = (...ids: string[]) => {
+  addScript(`https://www.googletagmanager.com/gtag/js?id=${ids[0]}`, 'ads-tag')
   window.dataLayer ??= []
   // The tag reads only real argument lists, not arrays.
   const gtag = function () {
@@ -27,7 +28,18 @@ const startAdsTag = (id: string) => {
     window.dataLayer!.push(arguments)
   } as Command
   gtag('js', new Date())
-  gtag('config', `AW-${id}`)
+  for (const id of ids) gtag('config', id)
+}
+
+/** The platform's own, where trainers open an account. */
+export const startOwnMeasuring = () => {
+  const { analyticsProperty, adsAccount, tagContainer } = settings
+  const ids = [analyticsProperty, adsAccount].filter(Boolean).map(encodeURIComponent)
+  if (ids.length) startTag(...ids)
+  if (!tagContainer) return
+  addScript(`https://www.googletagmanager.com/gtm.js?id=${encodeURIComponent(tagContainer)}`, 'tag-container')
+  window.dataLayer ??= []
+  window.dataLayer.push({ 'gtm.start': Date.now(), event: 'gtm.js' })
 }
 
 /** The pixel's queue, which its library takes over once it has loaded. */
@@ -56,7 +68,7 @@ const pixelEventOf = (routeName: unknown, plan: { _id: string; price: number | s
 /** Starts the ad pixels of the professional whose public page is open. */
 export const startPixels = () => {
   const [ads, facebook] = [adsPixel(), fbPixel()]
-  if (ads) startAdsTag(ads)
+  if (ads) startTag(`AW-${ads}`)
   if (!facebook) return
   const fbq = queueOfPixel()
   fbq('init', facebook)

@@ -1,4 +1,5 @@
 import { subdomainOf } from '@/both/accountRules'
+import { campaignOf } from '@/both/campaign'
 import type { Guest } from '@/both/contract/accounts'
 import type { Professional, Role } from '@/both/contract/core'
 import { randomId } from '@/both/ids'
@@ -54,6 +55,7 @@ export const methods = defineMethods({
       subscriptionData: {
         ...info.subscriptionData,
         promoCode: info.subscriptionData.promoCode?.toUpperCase(),
+        utmSources: campaignOf(personalData.originURL_tralo),
       },
       consents: { ...info.consents, updateDate: now() },
       preferences: {

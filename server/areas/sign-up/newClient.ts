@@ -1,3 +1,4 @@
+import { campaignOf } from '@/both/campaign'
 import { servicesOfLink, signOfLink } from '@/both/checkoutLink'
 import type { Client } from '@/both/contract/clients'
 import type { Metric } from '@/both/contract/evolution'
@@ -26,6 +27,7 @@ export function enrol(record: NewClient, professionalId: string, email: string, 
     professionalId,
     collaboratorId: carersIn(professionalId, invitation?.collaboratorId),
     plan_name: 'Invitado',
+    utmSources: campaignOf(record.personalData.originURL),
   })
   endInvitations(professionalId, email)
   welcome(clientId, record)

@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { ORDERS, STATUS_FILTERS } from '../clientFilters'
-import { language } from './core'
+import { campaign, language } from './core'
 import {
   day,
   done,
@@ -135,6 +135,7 @@ export const clientShape = z.looseObject({
     activeUntil: z.date().optional(),
     /** When the present plan began. */
     planActiveDate: z.date().optional(),
+    utmSources: campaign.optional(),
     current_period_end: z.date().optional(),
     cancel_at_period_end: z.boolean().optional(),
     canceled_at: z.date().optional(),

@@ -124,6 +124,14 @@ const storedMetric = ownMetric.extend({ forAll: z.boolean().optional() })
 export type OwnMetric = Shape<typeof ownMetric>
 
 /** A professional or a collaborator. */
+/** The campaign that has led somebody to the sign-up. */
+export const campaign = z.looseObject({
+  utm_source: word,
+  utm_medium: word,
+  utm_campaign: word,
+  utm_content: word,
+})
+
 export const professionalShape = z.looseObject({
   _id: idOf('Professionals'),
   userId: z.string().optional(),
@@ -184,14 +192,7 @@ export const professionalShape = z.looseObject({
       lastActivity: z.date().optional(),
       numberOfClients: z.union([z.string(), z.number()]).optional(),
       promoCode: z.string().optional(),
-      utmSources: z
-        .looseObject({
-          utm_source: z.string().optional(),
-          utm_medium: z.string().optional(),
-          utm_campaign: z.string().optional(),
-          utm_content: z.string().optional(),
-        })
-        .optional(),
+      utmSources: campaign.optional(),
     })
     .optional(),
   notifications: z.looseObject({ chat: z.boolean().optional(), tasks: z.boolean().optional() }).optional(),

@@ -68,6 +68,7 @@ export const ROUTES = {
   libraryProgramsNutritionView: ['/biblioteca/programas-de-nutricion/:programId', 'team'],
   libraryDocuments: ['/biblioteca/documentos', 'team'],
   libraryDocumentsView: ['/biblioteca/documentos/:docId', 'team'],
+  libraryEx: ['/biblioteca/ex/:docId', 'team'],
   libraryInitialForm: ['/biblioteca/formularios', 'team'],
   libraryValidate: ['/biblioteca/validar', 'team'],
 

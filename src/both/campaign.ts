@@ -1,0 +1,12 @@
+const FIELDS = ['utm_source', 'utm_medium', 'utm_campaign', 'utm_content'] as const
+export type Campaign = { [Field in (typeof FIELDS)[number]]?: string }
+
+/** The campaign that has led to an address. */
+export const campaignOf = (address = ''): Campaign | undefined => {
+  const asked = URL.canParse(address) ? new URL(address).searchParams : undefined
+  const named = FIELDS.flatMap(field => {
+    const value = asked?.get(field)
+    return value ? [[field, value.slice(0, 200)]] : []
+  })
+  return named.length ? Object.fromEntries(named) : undefined
+}
