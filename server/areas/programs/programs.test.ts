@@ -4,7 +4,7 @@ import type { CalEvent } from '@/both/contract/calEvents'
 import type { DayTask, ProgramContent } from '@/both/contract/programs'
 import { copy } from '@/both/frozen'
 import { fullName } from '@/both/people'
-import { addWeek, changeDay, deleteWeek } from '@/both/programWeeks'
+import { addWeek, changeDay, deleteWeek, tasksByDay } from '@/both/programWeeks'
 import { setNow } from '../../time/clock'
 import { clientId, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
 import { runDueWork } from '../../work/dueWork'
@@ -325,6 +325,16 @@ it('moves the next program along with the end of one that changes, unless someth
   expect(eventsOf(free, ofNext)).toHaveLength(count)
   await renew(programId, ({ program }) => (program.weeks = deleteWeek(program.weeks, 4)), '2030-04-21')
   expect(starts()).toEqual(before)
+
+  const announceLater = ({ program }: ProgramContent) => {
+    const [announcement] = tasksByDay(program.weeks)[27]!
+    const longer = changeDay(addWeek(program.weeks), 27, () => [])
+    program.weeks = changeDay(longer, 34, () => [{ ...announcement!, id: 'next' }])
+  }
+  await renew(programId, announceLater, '2030-04-21')
+  setNow(new Date('2030-04-28T12:00Z'))
+  runDueWork()
+  expect(starts()[1], 'what has kept its days does not come again').toEqual(['2030-03-25', '2030-04-22'])
   setNow(new Date('2030-03-25T10:00Z'))
 })
 

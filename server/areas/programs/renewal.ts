@@ -16,6 +16,14 @@ type Assignment = Pick<CalEvent, 'clientId' | 'idClientProgram'>
 const isOwed = ({ type }: DayTask, assignment: Assignment) =>
   type === 'nextProgramStart' && !db.CalEvents.find({ ...assignment, type }).some(isOwn)
 
+/** What follows was put already, and comes once, also where it has kept its days. */
+const hasFollowed = ({ type }: DayTask, assignment: Assignment, { nextProgram }: Program) =>
+  type === 'nextProgramStart' &&
+  !!db.CalEvents.findOne({
+    ...assignment,
+    ...{ type, completed: true, nextProgramId: nextProgram?.nextProgramId },
+  })
+
 /** Its place among the tasks of its day. */
 const setDate = ({ _id }: CalEvent, date: Date) =>
   db.CalEvents.change(_id, draft =>
@@ -53,7 +61,7 @@ export function renewProgram(clientId: string, entry: ProgramOfClient, program: 
   putTasks(plan, (task, { date }, day) => {
     const event = placed.get(keyOf(task))
     const isDue = date >= today || (endDate >= today && isOwed(task, assignment))
-    const isWanted = isDue && isKept(entry, task, date)
+    const isWanted = isDue && isKept(entry, task, date) && !hasFollowed(task, assignment, program)
     if (date < today || !event) return isWanted
     const { updatedAt, date: planned } = event.programTask!
     // The moment changes with the places where the client and the trainer are: an appointment stays where it was made.
