@@ -58,7 +58,7 @@ it('prints a plan of the client with or without its values', async () => {
   await page.evaluate(() => (window.print = () => undefined))
   const { name } = plans()[0]!
   await card(page, name).getByRole('button', { name }).click()
-  const paper = page.locator('#printnutritionplan')
+  const paper = page.locator('.printing #printnutritionplan')
   const print = async (answer: string) => {
     await card(page, name).getByRole('button', { name: 'Más acciones' }).click()
     await page.getByRole('menuitem', { name: 'Imprimir' }).click()

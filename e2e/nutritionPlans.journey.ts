@@ -33,7 +33,7 @@ it('reads a plan with its other options and recipes, prints what is on show, and
 
   await dialog.getByRole('button', { name: 'Más acciones' }).click()
   await page.getByRole('menuitem', { name: 'Imprimir' }).click()
-  const paper = page.locator('#printnutritionplan')
+  const paper = page.locator('.printing #printnutritionplan')
   await paper.getByText('Huevo de gallina').waitFor({ state: 'attached' })
   expect(await paper.innerText()).toContain('Merluza: 180 g')
   await page.mouse.click(5, 5)

@@ -8,7 +8,6 @@ import {
   nutritionTabs,
   paymentsMenu,
   personalMenu,
-  programTabs,
   trainingTabs,
   type Entry,
 } from './entries'
@@ -37,7 +36,7 @@ const eventText = () =>
 const payments = (text: () => string): Section => ({ text, menu: paymentsMenu })
 
 /** A screen among others of its section has its own name. */
-const libraryScreens = [...trainingTabs, ...nutritionTabs, ...programTabs, ...librarySections]
+const libraryScreens = [...trainingTabs, ...nutritionTabs, ...librarySections]
 export const libraryHeading = () => libraryScreens.find(isCurrent)?.label()
 
 const SECTIONS: Record<string, Section> = {
