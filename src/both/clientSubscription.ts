@@ -9,3 +9,9 @@ export const paidUntil = ({ status, current_period_end: end }: Client['subscript
   status === 'active' && end && end > now ? end : undefined
 
 export const paysOn = (data: Client['subscriptionData']) => !!data.stripeSubscription && runsOn(data)
+
+/** What is paid counts from the day on which the service begins. */
+export const waitsForService = ({
+  status,
+  planActive,
+}: Pick<Client['subscriptionData'], 'status' | 'planActive'>) => status === 'active' && planActive === false

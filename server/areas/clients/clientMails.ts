@@ -242,7 +242,7 @@ export function announceCrowd(client: Client, owner: Professional) {
   })
 }
 
-/** Whoever was archived has paid and is back, without anybody in the team having done anything. */
+/** Whoever was archived has paid, or goes on with a paid plan, and is back, without anybody in the team having done anything. */
 export function announceReturn(client: Client) {
   const owner = db.Professionals.findOne(client.subscriptionData.professionalId)
   if (!owner?.personalData?.email) return
@@ -252,13 +252,17 @@ export function announceReturn(client: Client) {
     es: {
       subject: `${es} ha vuelto`,
       title: `${es} ha vuelto`,
-      paragraphs: [`${es} estaba en tus clientes archivados. Ha pagado y vuelve a tener acceso a tu app.`],
+      paragraphs: [
+        `${es} estaba en tus clientes archivados. Ha pagado, o sigue con el plan que tenía pagado, y vuelve a tener acceso a tu app.`,
+      ],
       button: { label: 'Ver su ficha', path },
     },
     en: {
       subject: `${en} is back`,
       title: `${en} is back`,
-      paragraphs: [`${en} was among your archived clients, has paid and can use your app again.`],
+      paragraphs: [
+        `${en} was among your archived clients, has paid or goes on with a plan that is paid, and can use your app again.`,
+      ],
       button: { label: 'See the record', path },
     },
   })

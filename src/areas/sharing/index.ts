@@ -2,9 +2,9 @@ import { defineAsyncComponent } from 'vue'
 
 export { sharingActions } from './actions'
 export { NOBODY, peopleText, type Choice, type Named } from './choice'
-export { useMeantClients, useWaitingClients } from './meantClients'
+export { useMeantClients } from './meantClients'
 export { useSearch } from './useSearch'
-export { offerToInitiateService, waitsForService } from './serviceStart'
+export { offerToInitiateService } from './serviceStart'
 export { planDaysFault, repeatDatesOf } from './planDays'
 /** Chooses some clients, all, all but some, or whoever has one of some tags. */
 export const ClientsPicker = defineAsyncComponent(() => import('./ClientsPicker.vue'))

@@ -5,7 +5,6 @@ import { subscribe } from '@/core/connection'
 import { countOf, type Choice } from './choice'
 
 export const PAGE = 20
-const MOST_CLIENTS = 1000
 
 /** The clients by their names, of whom also the tags are chosen; or only those whom somebody looks after. */
 export const clientFilter = (lookedAfter = false) =>
@@ -39,21 +38,4 @@ export const useMeantClients = (choice: () => Choice | undefined, lookedAfter = 
     return others.map(fullName)
   })
   return { all, count, names }
-}
-
-/** Of those who are meant, whoever has a plan whose service has not begun. */
-export const useWaitingClients = (choice: () => Choice | undefined) => {
-  const filter = { ...clientFilter(true), status: ['pending' as const] }
-  const pending = subscribe('clientsAssigned', () => {
-    const { by, tags, andOr } = choice() ?? {}
-    return (
-      by &&
-      (by === 'tags' ? [MOST_CLIENTS, '', [...tags!], andOr, filter] : [MOST_CLIENTS, '', null, null, filter])
-    )
-  })
-  return computed(() => {
-    const { by, allBut, people = [] } = choice() ?? {}
-    const named = new Set(people.map(({ _id }) => _id))
-    return pending.find(Clients).filter(({ _id }) => by === 'tags' || named.has(_id) !== allBut)
-  })
 }

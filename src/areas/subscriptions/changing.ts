@@ -1,4 +1,4 @@
-import { waitsForService } from '@/areas/sharing'
+import { waitsForService } from '@/both/clientSubscription'
 import type { Discount } from '@/both/contract/subscriptions'
 import type { Plan } from '@/both/contract/products'
 import { chargesOf, perMonth, termsOf } from '@/both/planCharges'

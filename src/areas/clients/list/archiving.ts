@@ -1,4 +1,4 @@
-import { paidUntil, paysOn, runsOn } from '@/both/clientSubscription'
+import { paidUntil, paysOn, runsOn, waitsForService } from '@/both/clientSubscription'
 import type { ArchivedClient, Client } from '@/both/contract/clients'
 import { fullName } from '@/both/people'
 import { Clients } from '@/collections'
@@ -53,13 +53,16 @@ export const questionOfArchiving = (
   { later, places: count = 0 }: { later?: Date; places?: number },
 ) => {
   const isRunning = runsOn(subscriptionData)
+  const waits = waitsForService(subscriptionData)
   const paid = paidUntil(subscriptionData, later ?? new Date())
-  if (!isRunning && !paid && !count) return undefined
+  if (!isRunning && !waits && !paid && !count) return undefined
   const when = later ? t('dashboard.swal.ONDAY', { day: formatShortDay(later) }) : t('dashboard.swal.ATONCE')
-  const lost = paid && t('dashboard.swal.LOSESPAID', { when, date: formatShortDay(paid) })
+  const lost = waits
+    ? t('dashboard.swal.LOSESWAITING', { when })
+    : paid && t('dashboard.swal.LOSESPAID', { when, date: formatShortDay(paid) })
   const places = count && t(`dashboard.swal.${count === 1 ? 'LOSESPLACE' : 'LOSESPLACES'}`, { count })
   return {
-    title: t(`dashboard.swal.${isRunning ? 'SUBSCRIPTION' : paid ? 'STILLPAID' : 'STILLBOOKED'}`),
+    title: t(`dashboard.swal.${isRunning ? 'SUBSCRIPTION' : lost ? 'STILLPAID' : 'STILLBOOKED'}`),
     text: [lost, places, isRunning && t('dashboard.swal.CANCELSUBSCRIPTION')].filter(Boolean).join('\n'),
     confirmLabel: t(isRunning ? 'dashboard.swal.CANCELANDARCHIVE' : 'clients.table.DELETE'),
   }
