@@ -14,7 +14,7 @@ const PICTURE = {
 }
 
 it('a trainer changes the public page; a visitor reads it on the phone, and chooses a plan', async () => {
-  const visitor = await system.visit('/demo/landing', { phone: true })
+  const visitor = await system.visit('/demo/landing?utm_source=feria', { phone: true })
   await visitor.getByRole('heading', { name: 'Entrena con un plan' }).waitFor()
   const pictures = visitor.locator('#transformationsSection img')
   expect(await pictures.count()).toBe(6)
@@ -52,7 +52,7 @@ it('a trainer changes the public page; a visitor reads it on the phone, and choo
   const column = visitor.getByRole('article', { name: 'Online, con chat' })
   expect(await column.innerText()).toMatch(/39,90\s€[^]*Cada mes[^]*Tu programa en la app/)
   await column.getByRole('link', { name: '¡Lo quiero!' }).click()
-  await visitor.waitForURL('**/checkout-form/demo?product=samplePlan5')
+  await visitor.waitForURL('**/checkout-form/demo?product=samplePlan5&utm_source=feria')
 })
 
 it('who reads the page in English goes on in English, and a plan that is taken off sale leaves the page', async () => {

@@ -1,6 +1,7 @@
+import type { Campaign } from './campaign'
 import { SERVICES } from './storedWords'
 
-interface Query {
+interface Query extends Campaign {
   /** The id of a plan, or "invitation" for a sign-up without one. */
   product?: string
   /** The id of an add-on. */
