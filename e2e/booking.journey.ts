@@ -5,19 +5,28 @@ import { startSystem } from './system'
 const { visit } = startSystem()
 
 it('books a session with a voucher, looks who comes, and gives the place back', async () => {
-  const page = await visit('/sesion?session=sampleSeries5_2_5', { as: 'client' })
+  const page = await visit('/sesion?session=sampleSeries5_2_5', { as: 'client', phone: true })
   await page.getByText('3/6').waitFor()
   await page.getByRole('button', { name: 'Reservar plaza' }).click()
   const dialog = page.getByRole('dialog')
   await dialog.getByText('Pilates en grupo reducido').click()
   expect(await dialog.getByRole('radio').count()).toBe(3)
   await dialog.getByRole('button', { name: 'Reservar', exact: true }).click()
-  await page.getByText('La sesión se ha descontado de tu bono Pilates en grupo reducido.').waitFor()
+  const notice = page.locator('.toast', { hasText: 'La sesión se ha descontado de tu bono Pilates' })
+  const giveBack = page.getByRole('button', { name: 'Cancelar la reserva' })
+  const placeOf = async (element: typeof notice) => (await element.boundingBox())!
+  await notice.waitFor()
+  await expect
+    .poll(async () => {
+      const { y, height } = await placeOf(notice)
+      return (await placeOf(giveBack)).y - y - height
+    })
+    .toBeGreaterThan(0)
 
   await page.getByRole('button', { name: 'Participantes: 4/6' }).click()
   await page.getByText('María G.').waitFor()
   await page.getByRole('button', { name: 'Volver' }).click()
-  await page.getByRole('button', { name: 'Cancelar la reserva' }).click()
+  await giveBack.click()
   await answer(page, 'Cancelar la reserva')
   await page.getByText('3/6').waitFor()
 })

@@ -10,10 +10,15 @@ const barAt = (y: number, notices: Element) => {
     if (isBar(element)) return element
 }
 
+/** Some keep a little distance to the edge, or to the next bar. */
+const DISTANCE = 24
+const barAbove = (edge: number, notices: Element) =>
+  barAt(edge - 1, notices) ?? barAt(edge - DISTANCE, notices)
+
 /** How high the bars of buttons reach that stand at the lower edge of the page, or of the dialog over it. */
 export const heightOfBars = (notices: Element, lowest: number) => {
   let top = lowest
-  for (let bar = barAt(top - 1, notices); bar; bar = barAt(top - 1, notices)) {
+  for (let bar = barAbove(top, notices); bar; bar = barAbove(top, notices)) {
     const { top: above } = bar.getBoundingClientRect()
     if (above >= top) break
     top = above
