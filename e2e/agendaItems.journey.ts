@@ -54,6 +54,7 @@ it('builds a series in three steps, finishes what a refusal has left, and hands 
   await press('Continuar')
   await page.getByRole('radio', { name: 'Todos los clientes' }).check()
   await page.getByLabel('Plazas').fill('1')
+  await page.getByText('Ningún cliente todavía').waitFor()
   await press('Elegir clientes')
   await page.getByRole('checkbox', { name: 'Adrián Soler' }).check()
   await page.getByRole('checkbox', { name: 'Alba Serrano' }).check()

@@ -1,5 +1,8 @@
-import { expect, it } from 'vitest'
-import { clockText, endsNextDay, hourAfter, minutesBetween } from './clock'
+import { afterEach, expect, it, vi } from 'vitest'
+import { clockText, endsNextDay, hourAfter, minutesBetween, usualStart } from './clock'
+import { dayAfter, today } from './days'
+
+afterEach(() => void vi.useRealTimers())
 
 it.each([
   ['10:00', '11:30', 90],
@@ -16,6 +19,16 @@ it.each([
 it('suggests an hour, also at the end of the day', () => {
   expect([hourAfter('10:15'), hourAfter('23:30')]).toEqual(['11:15', '00:30'])
   expect(endsNextDay('23:30', '00:30')).toBe(true)
+})
+
+it('begins today at an hour that is still to come', () => {
+  vi.useFakeTimers()
+  const startsAt = (hour: number) => {
+    vi.setSystemTime(new Date(2027, 0, 31, hour, 40))
+    return usualStart(today())
+  }
+  expect([7, 9, 17, 23].map(startsAt)).toEqual(['10:00', '10:00', '18:00', '10:00'])
+  expect(usualStart(dayAfter(today()))).toBe('10:00')
 })
 
 it('writes hours without an end', () => {

@@ -1,3 +1,5 @@
+import { today, type Day } from './days'
+
 /** Times of day, as "HH:mm". */
 const DAY = 24 * 60
 
@@ -25,3 +27,9 @@ export const clockText = (seconds: number) =>
   joined(Math.trunc(seconds / 3600), Math.trunc(seconds / 60) % 60, seconds % 60)
 
 export const hourAfter = (time: string) => timeAt((minutesOf(time) + 60) % DAY)
+
+/** When something new begins unless somebody says so. Of today, an hour that is still to come. */
+export const usualStart = (day: Day) => {
+  const next = new Date().getHours() + 1
+  return timeAt((day === today() && next < 24 ? Math.max(next, 10) : 10) * 60)
+}

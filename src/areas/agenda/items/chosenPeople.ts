@@ -39,10 +39,16 @@ export const useChosen = (choice: () => { clients: Choice; members: readonly str
   const limit = ref(first)
   const { count } = useMeantClients(() => choice().clients)
   const isNamed = ({ by, allBut }: Choice) => by === 'names' && !allBut
+  const isByRule = () => {
+    const { by, tags, allBut } = choice().clients
+    return by === 'tags' ? tags.length > 0 : allBut
+  }
   const source = subscribe('clientsAssigned', () => {
-    const { by, people, tags, andOr, ...chosen } = choice().clients
-    if (by === 'tags') return tags.length ? [limit.value, '', [...tags], andOr, ORDER] : undefined
-    return chosen.allBut ? [limit.value + people.length, '', null, null, ORDER] : undefined
+    if (!isByRule()) return
+    const { by, people, tags, andOr } = choice().clients
+    return by === 'tags'
+      ? [limit.value, '', [...tags], andOr, ORDER]
+      : [limit.value + people.length, '', null, null, ORDER]
   })
   const named = computed(() => {
     const { clients } = choice()
@@ -60,7 +66,8 @@ export const useChosen = (choice: () => { clients: Choice; members: readonly str
   })
   return {
     limit,
-    source,
+    /** Whoever is named, or nobody, waits for no answer. */
+    source: computed(() => (isByRule() ? source : undefined)),
     found: count,
     people: computed(() => [...choice().members.flatMap(id => memberWith(id) ?? []), ...clients.value]),
     count: computed(() => choice().members.length + count.value),

@@ -9,7 +9,7 @@ import { placeFaults } from '@/areas/tasks'
 import { NOBODY, type Choice } from '@/areas/sharing'
 import type { PickedVideo } from '@/areas/videos'
 import { callQuietly } from '@/core/connection'
-import { hourAfter } from '@/core/helpers/clock'
+import { hourAfter, usualStart } from '@/core/helpers/clock'
 import { formatHour } from '@/core/helpers/dateTime'
 import { plannedDay, today, type Day } from '@/core/helpers/days'
 import { faultsOf as repetitionFaults, NO_REPETITION, type Repetition } from '@/core/helpers/repetition'
@@ -58,7 +58,7 @@ export const newValues = (
   type: AgendaKind,
   owner?: string,
   day = today(),
-  from = '10:00',
+  from = usualStart(day),
   allDay = false,
   until = hourAfter(from),
 ): ItemValues => ({
