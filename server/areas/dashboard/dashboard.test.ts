@@ -9,14 +9,14 @@ beforeAll(async () => void (server = await startTeamServer()))
 afterAll(() => server.stop())
 
 type Subscription = Partial<Client['subscriptionData']>
-const people = ['one', 'two', 'three', 'archived'] as const
+const people = ['one', 'two', 'three', 'archived', 'example'] as const
 const write = (subscriptions: Subscription[]) =>
   transaction(() => {
     for (const { _id } of db.Clients.find()) db.Clients.remove(_id)
     subscriptions.forEach((subscription, at) =>
       db.Clients.insert({
         _id: people[at],
-        personalData: { name: people[at]!, services: ['Entrenamiento'] },
+        personalData: { name: people[at]!, services: ['Entrenamiento'], demo: people[at] === 'example' },
         subscriptionData: { professionalId: PROFESSIONAL, ...subscription },
       }),
     )
@@ -34,6 +34,7 @@ it('tells who needs attention, each reason by itself', async () => {
       canceled_at: daysFromNow(-2),
       archived: true,
     },
+    { compliance: { week: 0 } },
   ])
   const idsOf = async (...args: ['behind' | 'ended' | 'canceled', number, (1 | -1)?]) => {
     const end = await owner.subscribe('allClientsToDashboardPT', ...args)
@@ -47,7 +48,7 @@ it('tells who needs attention, each reason by itself', async () => {
 })
 
 it('finds whoever has nothing to do in a service from today on', async () => {
-  write([{}, { collaboratorId: [COLLABORATORS[0]!] }, {}, { archived: true }])
+  write([{}, { collaboratorId: [COLLABORATORS[0]!] }, {}, { archived: true }, {}])
   const task = { type: 'workout', title: 'Fuerza', completed: false, removed: false } as const
   transaction(() => {
     db.CalEvents.insert({ ...task, clientId: 'one', ...plannedIn(0) } as never)

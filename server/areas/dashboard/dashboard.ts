@@ -10,7 +10,7 @@ import { inSlices } from '../../work/inSlices'
 import { db } from '../../store/store'
 import { clientsWithUnpaidDates } from '../agenda'
 import { NEWEST_TASKS } from '../progress'
-import { inOrder, NOT_ARCHIVED } from '../sharing'
+import { inOrder, NO_EXAMPLE, NOT_ARCHIVED } from '../sharing'
 import { firstStepsDone } from './firstSteps'
 import { unplannedToday } from './unplanned'
 
@@ -20,16 +20,19 @@ const ENDED_WITHIN = 8 * DAY
 /** At most so much of the week's tasks, in per cent. */
 const LITTLE = 50
 
+/** Examples need no attention. */
+const LOOKED_AFTER: Selector = { ...NOT_ARCHIVED, ...NO_EXAMPLE }
+
 const SELECTORS: Record<Attention, (caller: Caller) => Selector> = {
-  canceled: () => ({ ...NOT_ARCHIVED, 'subscriptionData.canceled_at': { $ne: null } }),
+  canceled: () => ({ ...LOOKED_AFTER, 'subscriptionData.canceled_at': { $ne: null } }),
   ended() {
     const now = thisMinute()
     const since = new Date(now.getTime() - ENDED_WITHIN)
     return { 'subscriptionData.current_period_end': { $gte: since, $lte: now } }
   },
-  behind: () => ({ ...NOT_ARCHIVED, 'subscriptionData.compliance.week': { $lte: LITTLE } }),
+  behind: () => ({ ...LOOKED_AFTER, 'subscriptionData.compliance.week': { $lte: LITTLE } }),
   waiting: () => ({
-    ...NOT_ARCHIVED,
+    ...LOOKED_AFTER,
     'subscriptionData.status': 'active',
     'subscriptionData.planActive': false,
   }),
@@ -51,7 +54,7 @@ const IN_ROWS = keep([
 export const methods = defineMethods({
   getFirstStepsDone: caller => firstStepsDone(teamOf(caller)),
   async getClientsWithoutPlanification(caller) {
-    const clients = db.Clients.find({ ...visibleClients(caller), ...NOT_ARCHIVED }, IN_ROWS)
+    const clients = db.Clients.find({ ...visibleClients(caller), ...LOOKED_AFTER }, IN_ROWS)
     const found: UnplannedClient[] = []
     const unplannedServices = unplannedToday()
     await inSlices(inOrder(clients, { orderBy: 'personalData.name', order: 1 }), client => {
