@@ -25,11 +25,11 @@ const options: sanitize.IOptions = {
   },
 }
 
-/** Elements inside one another cost the square of their number. */
-const MOST_TAGS = 20_000
+/** Elements inside one another cost the square of their number, and each sign that is written out costs a step. */
+const MOST_STEPS = 20_000
 
 /** A page that somebody else has put together, without all that could run or mislead in a mail program. */
 export function cleanMarkup(html: string) {
-  if (html.split('<').length > MOST_TAGS) refuse('mailTooLong', 'Es demasiado largo para un correo.')
+  if (html.split(/[<&]/).length > MOST_STEPS) refuse('mailTooLong', 'Es demasiado largo para un correo.')
   return sanitize(html, options)
 }

@@ -4,20 +4,35 @@ import { asSpoken, businessName, fullName, languageOf } from '@/both/people'
 import { sendLetter, sendWayBack, sendWayIn } from '../../mails/letter'
 import { readerOfAccount } from '../../mails/reader'
 
-export const sendPasswordLink = (user: User, path: string) => {
+/** Whoever has never opened the account need not go on with what somebody else has told there. */
+export const sendPasswordLink = (user: User, path: string, isUnused: boolean) => {
   const { language, business } = readerOfAccount(user)
   const letters = {
     es: {
       subject: 'Elige una contraseña nueva',
       title: 'Elige una contraseña nueva',
-      paragraphs: ['Hemos recibido una petición para cambiar la contraseña de tu cuenta.'],
+      paragraphs: [
+        'Hemos recibido una petición para cambiar la contraseña de tu cuenta.',
+        ...(isUnused
+          ? [
+              'Si esta cuenta no la abriste tú, no la cambies: regístrate con este correo y te enviaremos un enlace para empezar de cero.',
+            ]
+          : []),
+      ],
       button: { label: 'Cambiar la contraseña', path },
       footnote: 'El enlace caduca en una hora. Si no lo has pedido tú, no tienes que hacer nada.',
     },
     en: {
       subject: 'Choose a new password',
       title: 'Choose a new password',
-      paragraphs: ['Somebody has asked to change the password of your account.'],
+      paragraphs: [
+        'Somebody has asked to change the password of your account.',
+        ...(isUnused
+          ? [
+              'If you did not open this account, leave it: sign up with this email, and we will send you a link to begin anew.',
+            ]
+          : []),
+      ],
       button: { label: 'Change the password', path },
       footnote: 'The link works for one hour. If it was not you, there is nothing you need to do.',
     },
@@ -25,8 +40,8 @@ export const sendPasswordLink = (user: User, path: string) => {
   sendWayBack(user.email, language, letters, business)
 }
 
-/** Asks whoever reads an address to show that it is the account's. */
-export const askToConfirm = (email: string, user: User, path: string) => {
+/** Asks whoever reads an address to show that it is the account's. It may take the place of another one that nobody uses. */
+export const askToConfirm = (email: string, user: User, path: string, endsOther: boolean) => {
   const { language, business } = readerOfAccount(user)
   const letters = {
     es: {
@@ -34,6 +49,9 @@ export const askToConfirm = (email: string, user: User, path: string) => {
       title: 'Confirma tu correo',
       paragraphs: [
         'Alguien ha escrito esta dirección en su cuenta. Si has sido tú, confírmala: a partir de entonces recibirás aquí tus avisos.',
+        ...(endsOther
+          ? ['Hay otra cuenta con esta dirección que nadie ha confirmado ni usado: si confirmas, se borra.']
+          : []),
       ],
       button: { label: 'Confirmar mi correo', path },
       footnote: 'Si no has sido tú, no tienes que hacer nada: no te escribiremos más.',
@@ -43,6 +61,11 @@ export const askToConfirm = (email: string, user: User, path: string) => {
       title: 'Confirm your email',
       paragraphs: [
         'Somebody has entered this address in an account. If it was you, confirm it: from then on your notices arrive here.',
+        ...(endsOther
+          ? [
+              'Another account has this address, which nobody has confirmed or used: if you confirm, it is deleted.',
+            ]
+          : []),
       ],
       button: { label: 'Confirm my email', path },
       footnote: 'If it was not you, there is nothing you need to do: we will not write again.',

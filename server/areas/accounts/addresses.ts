@@ -7,6 +7,7 @@ import { db } from '../../store/store'
 import { now } from '../../time/clock'
 import { announceNewEmail, askToConfirm } from './accountMails'
 import { claimEmail, endPasswordLinks } from './accounts'
+import { unusedAccount } from './unused'
 
 export const methods = defineMethods({
   confirmEmail(_caller, token) {
@@ -50,7 +51,7 @@ export const proofOf = (email: string) => sealOf('reads', email)
 export const isProof = (proof: string, email: string) => isSealed(proof, 'reads', email)
 
 export const mailConfirmation = (user: User, email = user.email) =>
-  askToConfirm(email, user, confirmingPath(user._id, email))
+  askToConfirm(email, user, confirmingPath(user._id, email), email !== user.email && !!unusedAccount(email))
 
 /** Nobody wants another address any more. */
 export function forgetChange(user: User) {
@@ -61,6 +62,7 @@ export function forgetChange(user: User) {
 /** The former address opened the account until now, and so did the links that were sent there. */
 function replaceEmail(user: User, email: string) {
   const { _id, email: former, unconfirmed } = user
+  unusedAccount(email)?.()
   claimEmail(email)
   db.Users.change(_id, draft => {
     draft.email = email

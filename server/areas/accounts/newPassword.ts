@@ -8,6 +8,7 @@ import { sendPasswordLink } from './accountMails'
 import { normalEmail, setPassword, userByEmail } from './accounts'
 import { confirmAddress, forgetChange } from './addresses'
 import { hashPassword } from './passwords'
+import { unusedAccount } from './unused'
 import { hashOf, revokeTokens } from '../../connection/signIns'
 
 const HOUR = 3_600_000
@@ -18,7 +19,7 @@ export const methods = defineMethods({
     const user = userByEmail(email)
     // Nobody learns from a refusal who has an account.
     if (!user) return countWayIn(normalEmail(email), 'remembering')
-    sendPasswordLink(user, newPasswordPath(user._id, HOUR))
+    sendPasswordLink(user, newPasswordPath(user._id, HOUR), !!unusedAccount(email))
   },
   passwordResetAccount(_caller, token) {
     const { _id, email } = ownerOfLink(token)

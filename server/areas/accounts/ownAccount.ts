@@ -2,15 +2,16 @@ import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
 import { signedIn } from '../../connection/rights'
 import { db } from '../../store/store'
-import { checkNewEmail, normalEmail } from './accounts'
+import { normalEmail } from './accounts'
 import { forgetChange, mailConfirmation } from './addresses'
 import { now } from '../../time/clock'
+import { checkWantedEmail } from './unused'
 
 export const methods = defineMethods({
   // The old address opens the account until the new one is confirmed.
   removeEmail(caller, wanted) {
     const { email } = db.Users.findOne(signedIn(caller))!
-    if (normalEmail(wanted) !== email) checkNewEmail(wanted)
+    if (normalEmail(wanted) !== email) checkWantedEmail(wanted)
     return [{ address: email }]
   },
   addEmailClient: askForEmail,
@@ -28,7 +29,7 @@ function askForEmail(caller: Caller, wanted: string) {
   const email = normalEmail(wanted)
   const user = db.Users.findOne(signedIn(caller))!
   const isNew = email !== user.email
-  if (isNew) checkNewEmail(email)
+  if (isNew) checkWantedEmail(email)
   db.Users.change(user._id, draft => {
     if (isNew) Object.assign(draft, { newEmail: email, newEmailAt: now() })
     else forgetChange(draft)

@@ -1,5 +1,6 @@
 import { subdomainOf } from '@/both/accountRules'
 import { campaignOf } from '@/both/campaign'
+import { signOfLink } from '@/both/checkoutLink'
 import type { Guest } from '@/both/contract/accounts'
 import type { Professional, Role } from '@/both/contract/core'
 import { randomId } from '@/both/ids'
@@ -44,7 +45,7 @@ export const methods = defineMethods({
       referralCode: newReferralCode(business ?? name ?? ''),
     }
     const userId = openAccount(caller, email, role, { language })
-    mailConfirmation(db.Users.findOne(userId)!)
+    confirmOrAsk(userId, signOfLink('proof', info.personalData.originURL_tralo))
     const _id = db.Professionals.insert({
       ...info,
       userId,
@@ -73,8 +74,7 @@ export const methods = defineMethods({
     const { language } = info.preferences.settings
     const { profileId } = info.personalData.images
     const userId = openAccount(caller, email, role, { language })
-    if (isProof(proof, normalEmail(email))) confirmAddress(userId)
-    else mailConfirmation(db.Users.findOne(userId)!)
+    confirmOrAsk(userId, proof)
     const _id = db.Professionals.insert({
       ...info,
       guestId,
@@ -91,6 +91,13 @@ export const methods = defineMethods({
     collaboratorEnrollmentEmails(db.Professionals.findOne(_id)!, guest.professionalId)
   },
 })
+
+/** Whoever has come by a link of a mail has shown already that the address is theirs. */
+function confirmOrAsk(userId: string, proof: string) {
+  const user = db.Users.findOne(userId)!
+  if (isProof(proof, user.email)) confirmAddress(userId)
+  else mailConfirmation(user)
+}
 
 function collaboratorEnrollmentEmails(member: Professional, ownerId: string) {
   const owner = db.Professionals.findOne(ownerId)

@@ -41,10 +41,10 @@ export const inviteClient = ({ email, name }: Receiver, owner: Professional, pat
 }
 
 /** To whoever finds an account with the own address that somebody else may have opened. */
-export const offerNewStart = (email: string, owner: Professional, path: string) =>
+export const offerNewStart = (email: string, language: Language, path: string, owner?: Professional) =>
   sendWayIn(
     email,
-    languageOf(owner),
+    language,
     {
       es: {
         subject: 'Ya hay una cuenta con tu correo',

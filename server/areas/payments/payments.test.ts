@@ -205,6 +205,6 @@ test('a printed page goes, without what could run, to the stored address of an o
     subject: 'Recibo Bcc: everybody@example.org',
     html: expect.stringMatching(/><td style="color:red">1<\/td><a>A<\/a><a href="\/b">B<\/a>C</),
   })
-  const nested = '<b>'.repeat(300_000)
-  await expect(owner.call('sendPrint', sent, undefined, nested, '')).rejects.toThrow('mailTooLong')
+  for (const costly of ['<b>'.repeat(300_000), '&'.repeat(900_000)])
+    await expect(owner.call('sendPrint', sent, undefined, costly, '')).rejects.toThrow('mailTooLong')
 })

@@ -1,8 +1,9 @@
-import type { Client } from '@/both/contract/clients'
 import { checkoutPath } from '@/both/checkoutLink'
-import { mayBeAnybody } from '../../mails/reader'
+import type { Client } from '@/both/contract/clients'
+import type { Language, Professional } from '@/both/contract/core'
+import { languageOf } from '@/both/people'
 import { db } from '../../store/store'
-import { isProof, proofOf, userByEmail } from '../accounts'
+import { canBeUnused, isProof, proofOf, removeAccount, unusedAccount } from '../accounts'
 import { offerNewStart, removeClient } from '../clients'
 import { ownerOf } from './places'
 
@@ -23,17 +24,28 @@ function holdsSomething(client: Client) {
   )
 }
 
-/** A client whom a visitor has made with this address, and whom nobody has ever used. */
-function unusedClient(email: string) {
-  const user = userByEmail(email)
-  const client = user && mayBeAnybody(user._id) && db.Clients.findOne({ userId: user._id })
-  return client && !holdsSomething(client) ? client : undefined
+/** The onboarding comes before all else, and ends with the first look at the application. */
+const hasBegun = ({ _id, registerInfo }: Professional) =>
+  typeof registerInfo?.registerStage !== 'number' || !!db.Clients.findOne({ ...ofTeam(_id), ...IS_REAL })
+const ofTeam = (teamId: string) => ({ 'subscriptionData.professionalId': teamId })
+const IS_REAL = { 'personalData.demo': { $ne: true } }
+
+function removeOwner({ _id }: Professional, userId: string) {
+  db.Clients.find(ofTeam(_id)).forEach(removeClient)
+  db.Professionals.remove(_id)
+  removeAccount(userId)
 }
+
+canBeUnused(({ _id: userId }) => {
+  const client = db.Clients.findOne({ userId })
+  if (client) return holdsSomething(client) ? undefined : () => removeClient(client)
+  const owner = db.Professionals.findOne({ userId, 'subscriptionData.teamProfessional': null })
+  return owner && !hasBegun(owner) ? () => removeOwner(owner, userId) : undefined
+})
 
 /** Frees the address for whoever has read the link that was mailed there. */
 export function removeUnused(email: string, proof: string) {
-  const client = isProof(proof, email) ? unusedClient(email) : undefined
-  if (client) removeClient(client)
+  if (isProof(proof, email)) unusedAccount(email)?.()
 }
 
 /** Anybody can have signed up with somebody else's address: its owner gets a way to begin anew. */
@@ -42,8 +54,16 @@ export function mailNewStart(
   professionalId: string,
   product: { product?: string; addon?: string },
 ) {
-  if (!unusedClient(email)) return
+  if (!unusedAccount(email)) return
   const owner = ownerOf(professionalId)
   const path = checkoutPath(owner.personalData?.subdomain ?? '', { ...product, email, proof: proofOf(email) })
-  offerNewStart(email, owner, path)
+  offerNewStart(email, languageOf(owner), path, owner)
+}
+
+/** The same where trainers register, or join the team that has invited them. */
+export function mailNewStartOfTrainer(email: string, language: Language, invitation?: string) {
+  if (!unusedAccount(email)) return
+  const query = new URLSearchParams({ email, proof: proofOf(email), lang: language })
+  const page = invitation ? `/invitacion/${encodeURIComponent(invitation)}` : '/register'
+  offerNewStart(email, language, `${page}?${query}`)
 }

@@ -2,10 +2,10 @@ import { afterAll, expect, test, vi } from 'vitest'
 import { encode } from '@/both/codec'
 import { signUpRecord } from '@/both/newClientRecord'
 import { BODY_WEIGHT } from '@/both/storedWords'
-import { ACCOUNTS, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
+import { ACCOUNTS, CLIENT, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
 import { mailsNewestFirst } from '../../mails/outbox'
 import { db, transaction } from '../../store/store'
-import { answersOf, codeOf, confirmFromMail, startTeamServer } from '../../testing'
+import { answersOf, codeOf, confirmFromMail, newTrainer, startTeamServer } from '../../testing'
 import { askMissingQuestions, confirmAddress } from '../accounts'
 import { calculatedClientsOfTeam } from '../sharing'
 import { signUpClient } from '.'
@@ -184,6 +184,44 @@ test('the owner of an address with which somebody else has signed up begins anew
   const sent = db.Outbox.find().length
   await visitor.call('inviteAgain', asked)
   expect(db.Outbox.find(), 'a confirmed account stays').toHaveLength(sent)
+})
+
+test('an address that somebody else has registered is free for a trainer, too, and for an account that takes it', async () => {
+  let businesses = 0
+  const register = async (email: string, originURL_tralo = '') => {
+    const phone = await server.connectAs()
+    await phone.call('userSignup', email, 'own password')
+    const info = newTrainer(email, `Business ${++businesses}`)
+    Object.assign(info.personalData, { originURL_tralo })
+    return phone.call('createProfessional', info, email, 'professional', 'es')
+  }
+  const emails = { client: 'was.client@example.com', trainer: 'was.trainer@example.com' }
+  await signUp(emails.client)
+  const former = await register(emails.trainer)
+  for (const email of Object.values(emails)) {
+    const asked = { email, language: 'es' } as const
+    expect(await visitor.call('mayRegister', asked)).toBe(false)
+    const [, link = ''] = /href="(\/register[^"]*)"/.exec(mailsNewestFirst()[0]!.html)!
+    const address = new URL(link.replaceAll('&amp;', '&'), 'http://example.com')
+    const proof = address.searchParams.get('proof')!
+    expect(await visitor.call('mayRegister', { ...asked, proof: 'guessed' })).toBe(false)
+    expect(await visitor.call('mayRegister', { ...asked, proof })).toBe(true)
+    await register(email, address.href)
+    expect(db.Users.findOne({ email })).not.toHaveProperty('unconfirmed')
+    expect(await visitor.call('mayRegister', { ...asked, proof }), 'it is somebody’s now').toBe(false)
+  }
+  expect(db.Professionals.findOne(former)).toBeUndefined()
+  expect(db.Clients.count({ 'subscriptionData.professionalId': former })).toBe(0)
+
+  const wanted = 'wanted@example.com'
+  const unused = await register(wanted)
+  await client.call('removeEmail', wanted)
+  await client.call('addEmailClient', wanted)
+  expect(mailsNewestFirst()[0]!.html).toContain('si confirmas, se borra')
+  expect(db.Professionals.findOne(unused)).toBeDefined()
+  await confirmFromMail(visitor, wanted)
+  expect(db.Professionals.findOne(unused)).toBeUndefined()
+  expect(db.Clients.findOne(CLIENT)!.personalData.email).toBe(wanted)
 })
 
 test('an invited client chooses a password, answers, and keeps what the trainer knew', async () => {

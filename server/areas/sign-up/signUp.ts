@@ -8,7 +8,7 @@ import { db } from '../../store/store'
 import { isFreeEmail, normalEmail, openAccount, proofOf } from '../accounts'
 import { addClient, announceClient, inviteClient, sendAccess, tagNamed } from '../clients'
 import { withoutEndedPack } from '../vouchers'
-import { mailNewStart, removeUnused } from './beginAnew'
+import { mailNewStart, mailNewStartOfTrainer, removeUnused } from './beginAnew'
 import { completeInvited, enrol } from './newClient'
 import { hasPlaces, ownerOf } from './places'
 import { invitedClient, waitingGuest } from './signUpClient'
@@ -32,6 +32,13 @@ export const methods = defineMethods({
   checkEmailNotExist(_caller, { email, professionalId, proof = '' }) {
     removeUnused(normalEmail(email), proof)
     return isFreeEmail(email) || !!invitedClient(professionalId, email)
+  },
+  mayRegister(_caller, { email: typed, proof = '', invitation, language }) {
+    const email = normalEmail(typed)
+    removeUnused(email, proof)
+    if (isFreeEmail(email)) return true
+    mailNewStartOfTrainer(email, language, invitation)
+    return false
   },
   checkVacancies({ client }, professionalId) {
     if (client?.subscriptionData.professionalId === professionalId) return true

@@ -5,6 +5,7 @@ import { showSuccess } from '@/kit/messages'
 import { router } from '@/core/routing'
 import { callQuietly } from '@/core/connection'
 import { currentLanguage, t } from '@/i18n'
+import { checkAddress } from './ownAddress'
 import { enterWithNewPassword } from './signIn'
 
 interface Typed {
@@ -37,9 +38,11 @@ const infoOf = ({ name, surname, email }: Typed, guest: Guest, profileId?: strin
 export const joinTeam = async (typed: Typed, guest: Guest, profileId?: string) => {
   const email = typed.email.trim().toLowerCase()
   const info = infoOf({ ...typed, email }, guest, profileId)
+  const { proof: given } = router.currentRoute.value.query
+  const proof = typeof given === 'string' ? given : undefined
+  await checkAddress(email, proof, guest._id)
   await callQuietly('userSignup', email, typed.password)
-  const { proof } = router.currentRoute.value.query
-  const invitation = { _id: guest._id, proof: typeof proof === 'string' ? proof : undefined }
+  const invitation = { _id: guest._id, proof }
   await callQuietly('createCollaborator', info, invitation, email, 'collaborator')
   showSuccess(t('clients.clientside.swal.CONGRAT'), t('clients.clientside.swal.ACCOUNTCREATED'))
   if (!(await enterWithNewPassword(email, typed.password))) return

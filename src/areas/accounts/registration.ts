@@ -1,11 +1,13 @@
 import { ref } from 'vue'
 import type { MethodArgs } from '@/both/contract'
 import type { Language } from '@/both/contract/core'
+import { openedLink } from '@/core/openedLink'
 import { updateHBDataMin } from '@/frame/integrations'
 import { go, type RouteName } from '@/core/routing'
 import { callQuietly, Refused } from '@/core/connection'
 import { sessionKey } from '@/core/session'
 import { currentLanguage, t } from '@/i18n'
+import { checkAddress } from './ownAddress'
 import { enterWithNewPassword } from './signIn'
 
 type ProfessionalInfo = MethodArgs<'createProfessional'>[0]
@@ -34,12 +36,14 @@ interface Typed {
 export const REFUSALS = {
   unknownFriend: 'friendCode',
   emailTaken: 'email',
+  ownEmailTaken: 'email',
   badEmail: 'email',
 } as const
 
 /** What the two registration pages share. The account speaks the language in which it was opened. */
 export const useRegistration = (registerType: keyof typeof WIZARDS) => {
-  const originURL = location.href
+  const { query, address: originURL } = openedLink()
+  const [invited, proof] = [query.email, query.proof].map(given => (typeof given === 'string' ? given : ''))
   const codeOfLink = new URLSearchParams(location.search).get('ref')?.trim().slice(0, 100)
   if (codeOfLink) promoCode.set(codeOfLink.toUpperCase())
   const preparing = ref(false)
@@ -65,8 +69,11 @@ export const useRegistration = (registerType: keyof typeof WIZARDS) => {
     registerInfo: { registerType, registerStage: 0 },
   })
 
+  const checkEmail = (email: string) => checkAddress(email, proof)
+
   const createAccount = async (personalData: PersonalData, { password, communications }: Typed) => {
     const { email } = personalData
+    await checkEmail(email)
     await callQuietly('userSignup', email, password)
     return callQuietly(
       'createProfessional',
@@ -95,5 +102,5 @@ export const useRegistration = (registerType: keyof typeof WIZARDS) => {
     }
   }
 
-  return { register, preparing, friendCode: promoCode.value ?? '' }
+  return { register, checkEmail, preparing, friendCode: promoCode.value ?? '', email: invited ?? '' }
 }

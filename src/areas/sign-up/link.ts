@@ -8,7 +8,7 @@ import { payLinkOrigin, product } from '@/core/signUpKeys'
 import { client, role } from '@/core/whoAmI'
 import { toast } from '@/kit/messages'
 import { t } from '@/i18n'
-import { openedLink } from './openedLink'
+import { openedLink } from '@/core/openedLink'
 import { tagsIn, textIn } from './query'
 
 /** Acts once, when there is something. */

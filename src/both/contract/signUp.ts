@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { language } from './core'
 import { done, id, idOf, limited, method, publication, text } from './define'
 import { newClientShape } from './newClients'
 
@@ -25,6 +26,15 @@ export const methods = {
   checkEmailNotExist: method(
     limited('asking', 'anyone'),
     [z.object({ email, professionalId: id, proof: text(100).optional() })],
+    z.boolean(),
+  ),
+  /**
+   * The same for a trainer, who may come by the invitation of a team. Whoever reads a taken address, and has never opened
+   * that account, gets a link by which it is free.
+   */
+  mayRegister: method(
+    limited('asking', 'anyone'),
+    [z.object({ email, proof: text(100).optional(), invitation: text(64).optional(), language })],
     z.boolean(),
   ),
   /** Whether the professional takes another client; a client has a place already. */

@@ -1,6 +1,6 @@
 import type { LocationQuery } from 'vue-router'
-import { windowKey } from '@/core/session'
-import { router } from '@/core/routing'
+import { router } from './routing'
+import { windowKey } from './session'
 
 /** Whom an invitation names, and what proves that its mail was read. */
 const PERSONAL = ['email', 'name', 'surname', 'proof']
