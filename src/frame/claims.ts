@@ -6,6 +6,8 @@ interface FrameClaim {
   pageClass?: string
   hidesFooter?: boolean
   hidesSupport?: boolean
+  /** The screen has a heading of its own: the bars only say where one is. */
+  hasHeading?: boolean
 }
 
 const claims = shallowReactive(new Set<FrameClaim>())
@@ -17,6 +19,7 @@ export const claimFrame = (claim: FrameClaim) => {
 }
 
 export const footerIsHidden = computed(() => [...claims].some(claim => claim.hidesFooter))
+export const screenHasHeading = computed(() => [...claims].some(claim => claim.hasHeading))
 export const supportIsHidden = computed(() => [...claims].some(claim => claim.hidesSupport))
 
 /** Keeps the body's classes in step with the claims, for as long as the application runs. */

@@ -22,9 +22,11 @@ const tellArrival = (heading: HTMLElement) => {
 /** The browser's title follows the heading of the page, whenever that comes or changes. */
 export const followHeading = (page: Readonly<ShallowRef<HTMLElement | null>>) => {
   const read = () => {
-    const headings = [...(page.value?.querySelectorAll('h1') ?? [])]
+    const headings = [...(page.value?.querySelectorAll('h1') ?? [])].filter(({ textContent }) =>
+      textContent.trim(),
+    )
     pageHeading.value = headings[0]?.textContent.trim() ?? ''
-    const shown = headings.find(heading => heading.textContent.trim() && heading.getClientRects().length)
+    const shown = headings.find(heading => heading.getClientRects().length)
     if (shown) tellArrival(shown)
   }
   const observer = new MutationObserver(read)

@@ -1,7 +1,14 @@
 import { effectScope, watch } from 'vue'
 import type { RouteLocationNormalized } from 'vue-router'
 import { accounts, connection } from '@/core/connection'
-import { homeOfRole, isOpenToVisitors, pageAbove, router, type Audience } from '@/core/routing'
+import {
+  homeOfRole,
+  isOpenToVisitors,
+  pageAbove,
+  router,
+  type Audience,
+  type RouteName,
+} from '@/core/routing'
 import { whenIdle } from '@/core/helpers/idle'
 import { inTab } from '@/core/session'
 import { isRole } from '@/core/whoAmI'
@@ -83,9 +90,14 @@ const openOnceOnline = (to: RouteLocationNormalized) => {
 
 const isOffline = () => !navigator.onLine || connection.state.value !== 'online'
 
+/** Two addresses of one page: those who come by the second one see the first. */
+const SAME_PAGE: Partial<Record<string, RouteName>> = { Chat: 'chat', traloPaySummary: 'traloPay' }
+
 /** Leads everybody to what is meant for them, and says so where a page cannot be opened. */
 export const guardRoutes = () => {
   router.beforeEach(async to => {
+    const page = SAME_PAGE[String(to.name)]
+    if (page) return { name: page, query: to.query, hash: to.hash }
     const isOpen = isOpenToVisitors(to)
     if (isOpen || accounts.userId.value) {
       fetchAhead(to)

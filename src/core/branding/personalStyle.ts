@@ -2,7 +2,7 @@ import { computed, watch, watchEffect } from 'vue'
 import { sessionKey } from '@/core/session'
 import { brandVariables } from '@/both/brandColors'
 import { currentLanguage, t } from '@/i18n'
-import { pageHeading } from './pageHeading'
+import { pageHeading, windowTitle } from './pageHeading'
 import { subdomain, tenant } from './tenant'
 
 /** The colours in force. The theme editors set both, so that a saved theme shows at once. */
@@ -58,9 +58,9 @@ const followFavicon = () => {
 const followTitle = () => {
   // Before there are texts, the page has its own title.
   if (!currentLanguage.value) return
+  if (windowTitle.value) return void (document.title = windowTitle.value)
   const business = tenant.value?.personalData?.business
-  if (!business) return void (document.title = t('frame.FORTRAINERS'))
-  const title = `${business} - ${t('frame.PLATFORM')}`
+  const title = business ? `${business} - ${t('frame.PLATFORM')}` : t('frame.FORTRAINERS')
   document.title = pageHeading.value ? `${pageHeading.value} - ${title}` : title
 }
 

@@ -77,10 +77,10 @@ export const useMarking = (done: (marked?: Stretch) => void) => {
     if (!event.shiftKey || !step) return
     event.preventDefault()
     const to = dayAfter(day, step)
-    const button = document.querySelector<HTMLElement>(`[data-date="${to}"] button`)
-    if (!button) return
+    const next = document.querySelector<HTMLElement>(`[data-date="${to}"] :is(button, [role='link'])`)
+    if (!next) return
     keyed = { from: keyed?.to === day ? keyed.from : day, to }
-    button.focus()
+    next.focus()
     const marked = stretchOf(keyed.from, to)
     if (marked) say(formatPeriod(marked.start, addDays(marked.end, -1)))
     done(marked)
