@@ -21,7 +21,7 @@ export interface Column<Row = AnyRow> {
   hidden?: boolean
   align?: 'left' | 'center' | 'right'
   /** Where a table does not fit, the rows have two sides, which begin with the name and the amount, and values go without labels. */
-  side?: 'name' | 'left' | 'amount' | 'right'
+  side?: 'name' | 'left' | 'amount' | 'state' | 'right'
   /** Its text wraps, from this width on. Without one, each value keeps to one line. The first column always wraps. */
   width?: string
 }
