@@ -219,3 +219,29 @@ it('runs scripts and frames of its own and of the known services alone', async (
   )
   expect(sources.filter((_, at) => !loaded[at])).toEqual(sources.slice(-2))
 })
+
+it.each([
+  [
+    'professional',
+    [
+      ...['/agenda', '/agenda/dia', '/agenda/sesiones', '/agenda/sesiones-en-vivo', '/inicio-profesional'],
+      ...['/mas-profesional', '/referidos', '/pagos/cuenta', '/academy-home', '/academy-home/detail'],
+      ...['/academy-home/pack', '/biblioteca/documentos', '/biblioteca/documentos/new'],
+      ...['planificacion', 'nutricion', 'nutricion/nueva'].map(part => `/clientes/sampleClient01/${part}`),
+    ],
+  ],
+  ['client', ['/mas', '/nutricion', '/nutricion/plan', '/upgrade-shop', '/productos', '/chat']],
+] as const)('each page of a %s has one heading, and a title of its own', async (as, paths) => {
+  const titlesIn = async (phone: boolean) => {
+    const page = await system.visit('/', { as, phone })
+    const titles = new Set<string>()
+    for (const path of paths) {
+      await page.goto(system.address(path))
+      await page.locator('main h1:visible, .page-frame h1:visible').first().waitFor()
+      await expect.poll(() => page.locator('h1:visible').count(), { message: path }).toBe(1)
+      titles.add(await page.title())
+    }
+    return titles.size
+  }
+  expect(await Promise.all([titlesIn(true), titlesIn(false)])).toEqual([paths.length, paths.length])
+})

@@ -8,6 +8,8 @@ import { hasUnreadChat } from './ownUser'
 /** One line of a menu: where it leads, and on which routes it counts as the current one. */
 export interface Entry {
   label: () => string
+  /** What its page is called, where its label says less than that. */
+  title?: () => string
   route: RouteName
   /** Where it is the current one as well. */
   also?: readonly RouteName[]
@@ -324,9 +326,15 @@ export const nutritionTabs: readonly Entry[] = [
   tab('librarygroupNutritionPlan', () => t('library.navbar.GROUPPLANS')),
 ]
 export const programTabs: readonly Entry[] = [
-  tab('libraryPrograms', () => t('library.navbar.TRAININGPROGRAMS'), [
-    'libraryProgramsView',
-    'libraryProgramsNutritionView',
-  ]),
-  tab('libraryNutriPrograms', () => t('library.navbar.NUTRITIONPROGRAMS')),
+  {
+    label: () => t('library.navbar.TRAININGPROGRAMS'),
+    title: () => t('library.navbar.ALLTRAININGPROGRAMS'),
+    route: 'libraryPrograms',
+    also: ['libraryProgramsView', 'libraryProgramsNutritionView'],
+  },
+  {
+    label: () => t('library.navbar.NUTRITIONPROGRAMS'),
+    title: () => t('library.navbar.ALLNUTRITIONPROGRAMS'),
+    route: 'libraryNutriPrograms',
+  },
 ]

@@ -66,7 +66,7 @@ it.each<[string | undefined, RouteName, string | undefined, RouteName | undefine
   ['agenda', 'agenda', undefined, undefined],
   ['library', 'libraryRecipes', 'Recetas', 'dashboardProfessional'],
   ['library', 'libraryWorkoutsView', 'Entrenamientos', 'dashboardProfessional'],
-  ['library', 'libraryNutriPrograms', 'Programas', 'dashboardProfessional'],
+  ['library', 'libraryNutriPrograms', 'Programas de nutrición', 'dashboardProfessional'],
   ['paymentsAddons', 'paymentsAddons', 'Productos', undefined],
   ['createEvent', 'createEvent', 'Crear evento', 'agenda'],
   [undefined, 'agenda', undefined, undefined],

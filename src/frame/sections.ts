@@ -8,6 +8,7 @@ import {
   nutritionTabs,
   paymentsMenu,
   personalMenu,
+  programTabs,
   trainingTabs,
   type Entry,
 } from './entries'
@@ -36,8 +37,11 @@ const eventText = () =>
 const payments = (text: () => string): Section => ({ text, menu: paymentsMenu })
 
 /** A screen among others of its section has its own name. */
-const libraryScreens = [...trainingTabs, ...nutritionTabs, ...librarySections]
-export const libraryHeading = () => libraryScreens.find(isCurrent)?.label()
+const libraryScreens = [...trainingTabs, ...nutritionTabs, ...programTabs, ...librarySections]
+export const libraryHeading = () => {
+  const screen = libraryScreens.find(isCurrent)
+  return screen && (screen.title ?? screen.label)()
+}
 
 const SECTIONS: Record<string, Section> = {
   '': { back: 'dashboardProfessional', isPlain: true },

@@ -76,6 +76,16 @@ it('what a page could not read without a line is asked for again with the next o
   expect(again).toHaveBeenCalledTimes(1)
 })
 
+it('whoever closes a notice goes on from where it found them', async () => {
+  const button = document.body.appendChild(document.createElement('button'))
+  button.focus()
+  toast('Read this')
+  await screen.findByText('Read this')
+  await userEvent.click(screen.getAllByRole('button', { name: 'kit.message.CLOSE' }).at(-1)!)
+  expect(document.activeElement).toBe(button)
+  button.remove()
+})
+
 describe('with time passing', () => {
   beforeEach(() => void vi.useFakeTimers())
   afterEach(() => void vi.useRealTimers())
