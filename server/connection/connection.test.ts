@@ -198,5 +198,9 @@ test('visitors of one network cannot fill the memory, and who comes back with so
   await vi.waitFor(() => expect(ended).toBeGreaterThan(0))
   expect(ended).toBeLessThan(200)
   expect(await codeOf(returning.call('checkVersion'))).toBe('done')
-  for (const visitor of [returning, ...visitors]) visitor.close()
+  const newcomer = await server.connectAs()
+  expect(await codeOf(newcomer.call('checkSubdomain', 'x'.repeat(150))), 'others there get in').toBe(
+    'badSubdomain',
+  )
+  for (const visitor of [returning, newcomer, ...visitors]) visitor.close()
 })

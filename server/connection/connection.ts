@@ -81,7 +81,7 @@ export class Connection implements Line {
     readonly network = networkOf(line),
   ) {
     open.add(this)
-    this.share = new VisitorsShare(network)
+    this.share = new VisitorsShare(network, () => socket.terminate())
     socket.on('message', data => this.receive(String(data)))
     // Not only with each message: it may never end.
     socket.on('message', this.weighSoon)
@@ -165,7 +165,7 @@ export class Connection implements Line {
     const { socket, pieces, backlog } = this
     const isKeeping = !this.userId && open.has(this)
     const begun = pieces.begun.length + (isWithinMessage(socket) ? LONGEST_FRAME : 0)
-    if (!this.share.keep(isKeeping ? begun + backlog + socket.bufferedAmount : 0)) socket.terminate()
+    this.share.keep(isKeeping ? begun + backlog + socket.bufferedAmount : 0)
   }
 
   /** Whoever asks and takes no answers has to wait. A slow phone has taken all of them in the end. */
