@@ -18,7 +18,9 @@ it.each([
     await page.getByRole('row', { name: stored().name }).getByRole('button', { name: 'Acciones' }).click()
     await page.getByRole('menuitem', { name: 'Editar' }).click()
   }
-  await page.getByLabel('Nombre').last().fill('Cambio de ayer')
+  // Below the plan's own name stand those of its meals.
+  const names = page.getByRole('textbox', { name: 'Nombre' })
+  await (path === 'nutricion' ? names.first() : names.last()).fill('Cambio de ayer')
   await page.waitForTimeout(600)
   transaction(() =>
     db[kind].change(_id, item =>
