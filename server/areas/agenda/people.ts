@@ -1,6 +1,6 @@
 import type { LiveSession } from '@/both/contract/liveSessions'
 import type { SessionTab } from '@/both/contract/agendaItems'
-import type { Client } from '@/both/contract/clients'
+import type { Audience, Client } from '@/both/contract/clients'
 import type { Selector } from '@/both/selector/types'
 import type { Caller } from '../../connection/caller'
 import { definePublications } from '../../connection/publications'
@@ -31,9 +31,10 @@ const audienceOf = (caller: Caller, { tags = 'public', tagsLogic }: LiveSession)
   $and: [
     visibleClients(caller),
     NOT_ARCHIVED,
-    ...(tags === 'public'
-      ? []
-      : [meantSelector(teamOf(caller), { tags: [...tags], andOr: tagsLogic ?? 'and' })]),
+    meantSelector(
+      teamOf(caller),
+      tags === 'public' ? { allBut: [] } : { tags: [...tags], andOr: tagsLogic ?? 'and' },
+    ),
   ],
 })
 
@@ -114,16 +115,15 @@ export const publications = definePublications({
     const reminder = db.Reminders.findOne({ _id, ...NOT_REMOVED, professionals: onVisibleCalendar(caller) })
     if (!reminder) return {}
     const { participants = [], inverseSearch, clientsTag } = reminder
-    const isNamed = { _id: { [inverseSearch ? '$nin' : '$in']: participants } }
-    const isTagged = clientsTag?.length
-      ? [meantSelector(teamOf(caller), { tags: [...clientsTag], andOr: 'or' })]
-      : []
+    const meant = (audience: Audience) => meantSelector(teamOf(caller), audience)
+    const isNamed = meant(inverseSearch ? { allBut: participants } : { clients: participants })
+    const isTagged = meant({ tags: clientsTag ?? [], andOr: 'or' })
     const found = byName(
       db.Clients.find(
         {
           'subscriptionData.professionalId': teamOf(caller),
           ...NOT_ARCHIVED,
-          $or: [isNamed, ...isTagged],
+          $or: [isNamed, isTagged],
         },
         IN_LIST,
       ),

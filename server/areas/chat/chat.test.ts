@@ -228,5 +228,12 @@ it('finds out whom something for several clients is meant for', () => {
   expect(tagged([id, other!], 'and')).toEqual(
     all.filter(({ tags }) => tags?.includes(one!) && tags.includes(other!)),
   )
+
+  const { _id: example } = all.find(({ tags }) => tags?.includes(one!))!
+  transaction(() => db.Clients.change(example, client => (client.personalData.demo = true)))
+  const gets = (audience: Parameters<typeof meant>[0]) => meant(audience).some(({ _id }) => _id === example)
+  expect([gets({ allBut: [] }), gets({ tags: [one!], andOr: 'or' }), gets({ clients: [example] })]).toEqual([
+    ...[false, false, true],
+  ])
   expect(tagged([], 'and')).toEqual([])
 })

@@ -58,8 +58,7 @@ export const members = (rule: Rule): Selector => ({
   $and: [
     { 'subscriptionData.professionalId': rule.owner },
     NOT_ARCHIVED,
-    { 'personalData.demo': { $ne: true } },
-    ...(rule.tags === 'all' ? [] : [withTags(rule, rule.tags)]),
+    rule.tags === 'all' ? meantSelector(rule.owner, { allBut: [] }) : withTags(rule, rule.tags),
   ],
 })
 

@@ -3,7 +3,7 @@ import type { Selector } from '@/both/selector/types'
 import type { Caller } from '../../connection/caller'
 import { teamOf, visibleClients } from '../../connection/rights'
 import { db } from '../../store/store'
-import { NOT_ARCHIVED } from './clientQuery'
+import { NO_EXAMPLE, NOT_ARCHIVED } from './clientQuery'
 
 const NOBODY: Selector = { _id: { $in: [] } }
 
@@ -15,10 +15,11 @@ const byTags = (teamId: string, tags: readonly string[], andOr: 'and' | 'or'): S
   return { tags: andOr === 'and' ? { $all: names } : { $in: names } }
 }
 
+/** Examples are meant only by their names. */
 export const meantSelector = (teamId: string, audience: Audience): Selector => {
   if ('clients' in audience) return { _id: { $in: audience.clients } }
-  if ('allBut' in audience) return { _id: { $nin: audience.allBut } }
-  return byTags(teamId, audience.tags, audience.andOr)
+  if ('allBut' in audience) return { _id: { $nin: audience.allBut }, ...NO_EXAMPLE }
+  return { ...byTags(teamId, audience.tags, audience.andOr), ...NO_EXAMPLE }
 }
 
 /**

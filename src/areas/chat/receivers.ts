@@ -2,7 +2,7 @@ import type { PublicationArgs } from '@/both/contract'
 import { Clients } from '@/collections'
 import { whileAtHand } from '@/core/connection'
 import { professional } from '@/core/whoAmI'
-import type { Named } from '@/areas/sharing'
+import { clientFilter, type Named } from '@/areas/sharing'
 
 /** Whom a message to many is for. */
 export interface Audience {
@@ -20,11 +20,10 @@ export const askFor = (
   limit = 1,
   search = '',
 ): PublicationArgs<'clientsAssigned'> | undefined => {
-  const order = { tagsNames: true, examples: false, orderBy: 'personalData.name', order: 1 } as const
-  if (whom === 'all') return [limit, search, null, null, order]
-  if (whom === 'tags') return tags.length ? [limit, search, [...tags], andOr, order] : undefined
+  if (whom === 'all') return [limit, search, null, null, clientFilter()]
+  if (whom === 'tags') return tags.length ? [limit, search, [...tags], andOr, clientFilter()] : undefined
   const carer = whom === 'assigned' ? professional.value?._id : member
-  return carer ? [limit, search, null, null, { ...order, professional: carer }] : undefined
+  return carer ? [limit, search, null, null, { ...clientFilter(), professional: carer }] : undefined
 }
 
 /** Everybody of the audience, unless some are chosen or left out. */

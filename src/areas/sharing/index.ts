@@ -2,7 +2,7 @@ import { defineAsyncComponent } from 'vue'
 
 export { sharingActions } from './actions'
 export { NOBODY, peopleText, type Choice, type Named } from './choice'
-export { useMeantClients } from './meantClients'
+export { clientFilter, useMeantClients } from './meantClients'
 export { useSearch } from './useSearch'
 export { offerToInitiateService } from './serviceStart'
 export { planDaysFault, repeatDatesOf } from './planDays'

@@ -6,10 +6,14 @@ import { countOf, type Choice } from './choice'
 
 export const PAGE = 20
 
-/** The clients by their names, of whom also the tags are chosen; or only those whom somebody looks after. */
+/**
+ * Whom all means, by their names; or only those whom somebody looks after. Examples are chosen one by one, and tags
+ * by their names.
+ */
 export const clientFilter = (lookedAfter = false) =>
   ({
     tagsNames: true,
+    examples: false,
     orderBy: 'personalData.name',
     order: 1,
     ...(lookedAfter && { asignated: true }),

@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef, watch } from 'vue'
 import type { Client } from '@/both/contract/clients'
 import { isSame } from '@/both/edits'
-import { useMeantClients, type Choice } from '@/areas/sharing'
+import { clientFilter, useMeantClients, type Choice } from '@/areas/sharing'
 import { Clients } from '@/collections'
 import { callQuietly, subscribe } from '@/core/connection'
 import { t } from '@/i18n'
@@ -32,8 +32,6 @@ const usePictures = (ids: () => readonly string[]) => {
   return pictures
 }
 
-const ORDER = { tagsNames: true, orderBy: 'personalData.name', order: 1 } as const
-
 /** Who is chosen, page by page, and how many they are: members of the team first, then clients. */
 export const useChosen = (choice: () => { clients: Choice; members: readonly string[] }, first: number) => {
   const limit = ref(first)
@@ -47,8 +45,8 @@ export const useChosen = (choice: () => { clients: Choice; members: readonly str
     if (!isByRule()) return
     const { by, people, tags, andOr } = choice().clients
     return by === 'tags'
-      ? [limit.value, '', [...tags], andOr, ORDER]
-      : [limit.value + people.length, '', null, null, ORDER]
+      ? [limit.value, '', [...tags], andOr, clientFilter()]
+      : [limit.value + people.length, '', null, null, clientFilter()]
   })
   const named = computed(() => {
     const { clients } = choice()
