@@ -11,50 +11,64 @@ export const soon = () => new Date(now().getTime() + TIME_TO_UNDO)
 
 export const sessionWith = (_id: string) => db.LiveSessions.findOne({ _id, removed: { $ne: true } })
 
-interface Change {
-  sessionId: string
-  /** Of a series, the later dates for which the same is true. */
-  later?: readonly string[]
+interface Places {
   clientId: string
-  /** Whether the client had a place before. */
-  had: boolean
+  /** Of each session, whether the client had a place before. */
+  places: [sessionId: string, had: boolean][]
 }
-const BOOKING = 'tellBooking'
+const PLACES = 'tellPlaces'
 const PLACE = 'tellFreePlace'
 
-/** To be called after the trainer has booked a client in or out. */
-export function tellBooking(change: Change) {
-  const key = `${change.sessionId} ${change.clientId}`
-  const waiting = db.DueWork.findOne(`${BOOKING} ${key}`)?.payload as Change | undefined
-  schedule({ kind: BOOKING, key, at: soon(), payload: waiting ?? change })
-}
-
-type Places = Pick<LiveSession, '_id' | 'participants'>
-/** The same after a change of several dates, with who took part in them before: of a series, everybody hears once. */
-export function tellBookings(before: readonly Places[]) {
-  const changed = new Map<string, [clientId: string, had: boolean, dates: string[]]>()
+type Booked = Pick<LiveSession, '_id' | 'participants'>
+/**
+ * To be called after others have changed who takes part, with who did before. What has the same title is told to
+ * everybody once, however many dates there are.
+ */
+export function tellBookings(before: readonly Booked[]) {
+  const changed = new Map<string, Places>()
   for (const { _id, participants } of before) {
-    const [had, has] = [new Set(participants), new Set(db.LiveSessions.findOne(_id)!.participants)]
+    const { title, participants: taking } = db.LiveSessions.findOne(_id)!
+    const [had, has] = [new Set(participants), new Set(taking)]
     for (const clientId of new Set([...had, ...has])) {
-      const isIn = had.has(clientId)
-      if (isIn === has.has(clientId)) continue
-      const [, , dates] = changed.get(`${clientId} ${isIn}`) ?? [clientId, isIn, []]
-      changed.set(`${clientId} ${isIn}`, [clientId, isIn, [...dates, _id]])
+      if (had.has(clientId) === has.has(clientId)) continue
+      const key = `${clientId} ${title}`
+      const noted = changed.get(key) ?? { clientId, places: [] }
+      noted.places.push([_id, had.has(clientId)])
+      changed.set(key, noted)
     }
   }
-  for (const [clientId, had, [sessionId, ...later]] of changed.values())
-    tellBooking({ sessionId: sessionId!, later, clientId, had })
+  for (const [key, { clientId, places }] of changed) {
+    const waiting = db.DueWork.findOne(`${PLACES} ${key}`)?.payload as Places | undefined
+    // What was true at first counts, whatever has been changed and taken back since.
+    const all = new Map([...places, ...(waiting?.places ?? [])])
+    schedule({ kind: PLACES, key, at: soon(), payload: { clientId, places: [...all] } })
+  }
 }
 
-onDue<Change>(BOOKING, ({ sessionId, later = [], clientId, had }) => {
-  const news = [sessionId, ...later].filter(_id => {
-    const session = db.LiveSessions.findOne(_id)
-    const has = !!session?.participants?.includes(clientId)
-    // Whoever was in until it was called off has heard of that.
-    return session && has !== had && !(has && session.removed)
-  })
-  if (news.length) writeToClient(clientId, news[0]!, had ? 'lost' : 'new', news.length - 1)
-})
+function tellPlaces({ clientId, places }: Places) {
+  const changed = places
+    .map(([_id, had]) => ({ had, session: db.LiveSessions.findOne(_id) }))
+    .flatMap(({ had, session }) => {
+      const has = !!session?.participants?.includes(clientId)
+      // Whoever was in until it was called off has heard of that.
+      const isNews = session && session.date > now() && has !== had && !(has && session.removed)
+      return isNews ? { _id: session._id, at: session.date.getTime(), had } : []
+    })
+    .sort((one, other) => one.at - other.at)
+  for (const lost of [true, false]) {
+    // A session that takes the place of another at the same hour is none.
+    const others = new Set(changed.filter(({ had }) => had !== lost).map(({ at }) => at))
+    const [first, ...later] = changed.filter(({ had, at }) => had === lost && !others.has(at))
+    if (first) writeToClient(clientId, first._id, lost ? 'lost' : 'new', later.length)
+  }
+}
+onDue(PLACES, tellPlaces)
+
+/** As earlier versions have noted it. */
+type Change = { sessionId: string; later?: readonly string[]; clientId: string; had: boolean }
+onDue<Change>('tellBooking', ({ sessionId, later = [], clientId, had }) =>
+  tellPlaces({ clientId, places: [sessionId, ...later].map(id => [id, had]) }),
+)
 
 export const tellFreePlace = (sessionId: string) =>
   schedule({ kind: PLACE, key: sessionId, at: soon(), payload: sessionId })

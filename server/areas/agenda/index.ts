@@ -1,4 +1,5 @@
 export { noteActivity } from './activity'
+export { tellBookings } from './bookingNews'
 export { onVisibleCalendar } from './calendars'
 export { manageable } from './items'
 export { giveUpPlaces, placesToCome } from './leaving'

@@ -187,7 +187,10 @@ it('moves, stretches and copies sessions on the calendars of those who take part
 
   const [first, second] = ids as [string, string]
   const letters = lettersOf(() => inAMinute(runDueWork))
-  expect(letters()).toEqual([])
+  const ofSeries = letters().filter(({ html }) => html.includes('«HIIT»'))
+  expect(new Set(ofSeries.map(({ subject }) => subject))).toEqual(new Set(['Tienes sesiones nuevas']))
+  expect(new Set(ofSeries.map(({ to }) => to)).size).toBe(ofSeries.length)
+  expect(ofSeries).toHaveLength(everybodyElse.length)
   const change = {
     _liveSessionId: first,
     _repeatSession: 's',

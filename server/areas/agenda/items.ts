@@ -14,6 +14,7 @@ import { daysAfter, daysBetween, withoutOldDay, type Planned } from '../../time/
 import { db } from '../../store/store'
 import { apartOnClock, dayIn, laterOnClock, zoneOr } from '../../time/timeZones'
 import { noteChange } from './activity'
+import { tellBookings } from './bookingNews'
 import { permitUndoing } from './held'
 import { giveAllBack } from './vouchers'
 import { changeSession, setParticipants, updateCalendars } from './participants'
@@ -226,7 +227,7 @@ export function copyItem(caller: Caller, { kind, _id, content }: Edit) {
     } as never)
   const copyId = copySession(copy as never)
   noteChange(caller, 'create', sessionWith(copyId))
-  tellParticipants('new', [sessionWith(copyId)])
+  tellBookings([{ _id: copyId }])
   return copyId
 }
 

@@ -49,10 +49,12 @@ function addSession(
 }
 
 /** The session, and all others of its series. Gives the id of the first. */
-export const addSessions = (caller: Caller, session: NewSession, others: readonly { date: Date }[] = []) =>
-  [session._dateTime, ...others.map(({ date }) => date)].map(date =>
-    addSession(caller, { ...session, _dateTime: date }),
-  )[0]!
+export function addSessions(caller: Caller, session: NewSession, others: readonly { date: Date }[] = []) {
+  const dates = [session._dateTime, ...others.map(({ date }) => date)]
+  const ids = dates.map(_dateTime => addSession(caller, { ...session, _dateTime }))
+  tellBookings(ids.map(_id => ({ _id })))
+  return ids[0]!
+}
 
 export const methods = defineMethods({
   editMeeting(caller, sent) {

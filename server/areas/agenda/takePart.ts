@@ -13,7 +13,7 @@ import { placesToCome } from './leaving'
 import { joinSession, leaveSession } from './participants'
 import { findClients, meantClients } from '../sharing'
 import { noteActivity } from './activity'
-import { tellBooking } from './bookingNews'
+import { tellBookings } from './bookingNews'
 import { takingPart } from './takingPart'
 import { waitingDates } from './paying'
 import { unpaidOf } from './unpaid'
@@ -66,11 +66,12 @@ export const methods = defineMethods({
     }
   },
   addLiveSessionClient(caller, sessionId, clientId, undo) {
-    const { participants = [], participantsLog = [] } = bookableFor(caller, sessionId, clientId)
+    const session = bookableFor(caller, sessionId, clientId)
+    const { participants = [], participantsLog = [] } = session
     if (participants.includes(clientId)) return
     const former = undo && participantsLog.find(booking => booking.clientId === clientId)
     joinSession(sessionId, clientId, former && { former })
-    tellBooking({ sessionId, clientId, had: false })
+    tellBookings([session])
     noteActivity(caller, 'book', sessionId, clientId)
   },
   cancelLiveSessionClientVoucher(caller, sessionId, clientId) {
@@ -121,7 +122,7 @@ export function takeOut(caller: Caller, sessionId: string, clientId: string) {
   if (!before?.participants?.includes(clientId)) return
   leaveSession(sessionId, clientId)
   permitUndoing(caller, before)
-  tellBooking({ sessionId, clientId, had: true })
+  tellBookings([before])
   noteActivity(caller, 'cancel', sessionId, clientId)
 }
 

@@ -61,6 +61,11 @@ it('puts every task on its day and at its hour, whatever the clocks do, and the 
     owner: PROFESSIONAL,
     participants: [client],
   })
+  // Whoever holds a place by a program hears of it as of any other.
+  setNow(new Date('2030-03-25T10:01Z'))
+  runDueWork()
+  const to = db.Clients.findOne(client)!.personalData.email
+  expect(db.Outbox.find({ to, subject: 'Tienes una sesión nueva' })).toHaveLength(1)
 
   // The trainer has not waited for it.
   const next = new Date('2030-04-22T10:00Z')
