@@ -24,6 +24,12 @@ export const endDayOf = (voucher: SessionVoucher) => {
     : undefined
 }
 
+/** What people read and choose: the last day on which it can be used. */
+export const lastDayOf = (voucher: SessionVoucher) => {
+  const end = endDayOf(voucher)
+  return end && daysAfter(end, -1)
+}
+
 /** From when on it is worth nothing. */
 export const voucherEnds = (voucher: SessionVoucher) => {
   if (voucher.endsAt) return voucher.endsAt.getTime()

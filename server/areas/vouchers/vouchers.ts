@@ -149,7 +149,7 @@ const ownVoucher = (caller: Caller, clientId: string, voucherId: string) => {
 }
 
 const refusePast = ({ endDay }: Partial<SessionVoucher>, zone: string) => {
-  if (endDay && endDay <= dayIn(zone)) refuse('voucherEndsPast', 'El bono tiene que caducar después de hoy.')
+  if (endDay && endDay <= dayIn(zone)) refuse('voucherEndsPast', 'El último día del bono ya ha pasado.')
 }
 
 const remove = (clientId: string, voucherIds: readonly string[]) =>

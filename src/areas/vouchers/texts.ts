@@ -1,6 +1,5 @@
 import type { SessionVoucher, RenewalRule } from '@/both/contract/vouchers'
-import { daysAfter } from '@/both/days'
-import { endDayOf, isExpired } from '@/both/sessionVouchers'
+import { lastDayOf } from '@/both/sessionVouchers'
 import { nameOfType } from '@/areas/session-types'
 import { Addons, SessionTypes, SubscriptionPlans } from '@/collections'
 import { formatShortDay } from '@/core/helpers/dateTime'
@@ -48,12 +47,8 @@ export const renewalText = (renew: RenewalRule, isWithoutDay?: boolean) => {
 /** Until when it can be used. Of a product's, the days begin with the purchase. */
 export const expiryText = (voucher: SessionVoucher): [label: string, value?: string] => {
   if (voucher.waits && !voucher.expirationDate) return [voucherText('WAITS')]
-  const end = endDayOf(voucher)
-  // What a plan has brought ends with a day that was paid, also once nothing more comes.
-  if (end && (voucher.renew || voucher.generatedBy === 'SUBPLAN'))
-    return [voucherText('LASTDAY'), formatShortDay(daysAfter(end, -1) as Day)]
-  const isOver = isExpired(voucher, new Date())
-  if (end) return [voucherText(isOver ? 'EXPIREDON' : 'EXPIRATIONDATE'), formatShortDay(end as Day)]
+  const lastDay = lastDayOf(voucher)
+  if (lastDay) return [voucherText('LASTDAY'), formatShortDay(lastDay as Day)]
   const { expirationDays: days, generatedBy } = voucher
   if (days)
     return [

@@ -1,7 +1,8 @@
 import type { SessionTypeCopy } from '@/both/contract/sessionTypes'
 import type { Period, RenewalRule, VoucherContent } from '@/both/contract/vouchers'
+import { daysAfter } from '@/both/days'
 import { getNextVoucherRenewDate } from '@/both/voucherRenewal'
-import { today, type Day } from '@/core/helpers/days'
+import { dayAfter, today, type Day } from '@/core/helpers/days'
 import { t } from '@/i18n'
 import { voucherText } from './texts'
 
@@ -20,7 +21,7 @@ export interface VoucherValues {
   renewForNumber: string
   renewForPeriod?: Period
   expireBy?: 'concreteDay' | 'daysAfter'
-  expirationDate?: Day
+  lastDay?: Day
   expirationDays: string
 }
 
@@ -41,7 +42,7 @@ export const valuesOf = (
   renewForNumber: renew?.renewForNumber ?? '',
   renewForPeriod: renew?.renewForPeriod,
   expireBy: expirationDate ? 'concreteDay' : rest.expirationDays ? 'daysAfter' : undefined,
-  expirationDate: expirationDate as Day | undefined,
+  lastDay: expirationDate ? (daysAfter(expirationDate, -1) as Day) : undefined,
   expirationDays,
 })
 
@@ -56,11 +57,11 @@ const renewIn = (values: VoucherValues): RenewalRule => {
 }
 
 const endIn = (values: VoucherValues): Partial<VoucherContent> => {
-  const { showRenewForm, action, renewPeriod, expireBy, expirationDate, expirationDays } = values
+  const { showRenewForm, action, renewPeriod, expireBy, lastDay, expirationDays } = values
   if (!showRenewForm) return {}
   if (action === 'autorenew') return renewPeriod ? { renew: renewIn(values) } : {}
   if (action !== 'expire') return {}
-  if (expireBy === 'concreteDay') return expirationDate ? { expirationDate } : {}
+  if (expireBy === 'concreteDay') return lastDay ? { expirationDate: dayAfter(lastDay) } : {}
   return expireBy && expirationDays ? { expirationDays } : {}
 }
 
@@ -107,9 +108,9 @@ export const nextRenewal = (values: VoucherValues) => {
   return isComplete ? getNextVoucherRenewDate(renew, today()).nextDate : undefined
 }
 
-const expiryFaults = ({ expireBy, expirationDate, expirationDays }: VoucherValues): Faults => ({
+const expiryFaults = ({ expireBy, lastDay, expirationDays }: VoucherValues): Faults => ({
   expireBy: !expireBy && voucherText('CHOOSEOPTION'),
-  expirationDate: expireBy === 'concreteDay' && !expirationDate && voucherText('CHOOSEDAY'),
+  lastDay: expireBy === 'concreteDay' && !lastDay && voucherText('CHOOSEDAY'),
   expirationDays:
     expireBy === 'daysAfter' &&
     !isCount(expirationDays) &&
