@@ -53,8 +53,12 @@ it('gives a group a program whose first day is in the feed at once, and ends it 
   await trainer.getByRole('option', { name: 'Fuerza desde cero' }).click()
   await dialog.getByLabel('Primer día').fill(datesIn('es').shortDay(new Date()))
   await dialog.getByLabel('Primer día').press('Tab')
+  await dialog.getByLabel('Añadir al calendario de los miembros').check()
   await assign.click()
+  await trainer.getByRole('alertdialog').getByRole('button', { name: 'Asignar' }).click()
   await trainer.getByText('Programa asignado').waitFor()
+  await trainer.getByText('espera a que empieces').waitFor()
+  await trainer.getByRole('alertdialog').getByRole('button', { name: 'Volver' }).click()
   await expect.poll(() => posts.count()).toBeGreaterThan(before)
 
   await trainer.getByRole('button', { name: 'Gestionar los programas' }).click()

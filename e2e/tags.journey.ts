@@ -80,6 +80,7 @@ it('says what a tag sets off before many clients get it, and how many sessions f
   await dialog.getByRole('button', { name: 'Asignar etiquetas' }).click()
   await question.getByRole('button', { name: 'Asignar' }).click()
   await expect.poll(tagged).toBeGreaterThan(before)
+  await question.getByText(/esperan? a que empiece/).waitFor()
 })
 
 it('an invitation sent from a phone stays in the list until it is taken up, also when sending it fails at first', async () => {

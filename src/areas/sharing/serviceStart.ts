@@ -36,10 +36,10 @@ const questionFor = (names: readonly string[]) =>
     ? t('modals.newevent.INITPAYCLIENT', { name: names[0]! })
     : `${peopleText(names.length, names)}\n${t('modals.newevent.INITPAYCLIENTS')}`
 
-/** Once clients, or the one with this id, have been given something to do: some may have paid, and wait for the service. */
-export const offerToInitiateService = async (given: Choice | string, lookedAfter = false) => {
+/** Once clients, or those with these ids, have been given something to do: some may have paid, and wait for the service. */
+export const offerToInitiateService = async (given: Choice | readonly string[], lookedAfter = false) => {
   if (!isRole('professional')) return
-  const choice = typeof given === 'string' ? { ...NOBODY, people: [{ _id: given, name: '' }] } : given
+  const choice = 'by' in given ? given : { ...NOBODY, people: given.map(_id => ({ _id, name: '' })) }
   // Without a line it is asked with the next thing that is planned.
   const found = await waitingOf(choice, lookedAfter).catch(() => [])
   const waiting = found.filter(({ _id }) => !laterFor.has(_id))

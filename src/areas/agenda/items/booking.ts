@@ -92,7 +92,7 @@ export const askAndBook = async (session: LiveSession, client: Booked, undo?: 'u
     harmless: true,
     action: () => callQuietly('addLiveSessionClient', session._id, client._id, undo),
   })
-  if (answer === 'confirmed') void offerToInitiateService(client._id)
+  if (answer === 'confirmed') void offerToInitiateService([client._id])
   return answer === 'confirmed'
 }
 
