@@ -1,11 +1,13 @@
-import { ref } from 'vue'
+import { ref, watch } from 'vue'
 import { onBeforeRouteUpdate } from 'vue-router'
 import { isMobileFunction } from '@/kit/widths'
 import { useAction } from '@/kit/actions'
 import { showFirstError } from '@/kit/forms'
-import { alertMessage, showSuccess } from '@/kit/messages'
-import { go, router } from '@/core/routing'
+import { alertMessage, showSuccess, toast } from '@/kit/messages'
+import { go, homeOfRole, router } from '@/core/routing'
+import { professional } from '@/core/whoAmI'
 import { t } from '@/i18n'
+import { reachedStage } from './stored'
 
 type Save = () => Promise<unknown>
 
@@ -47,6 +49,16 @@ export const useWizard = (leave: (() => boolean | Promise<boolean>)[], finish: (
     if (isLast) await finish()
     else if (await leave[step.value]!()) return goOn()
     return showFirstError()
+  })
+  const stage = () => professional.value && reachedStage(professional.value)
+  // Another window has ended it: what is typed here would change what clients know by now.
+  watch(stage, (now, before) => {
+    if (now !== Infinity || before === undefined || moving.busy.value) return
+    toast(t('profileprof.complete.CHANGEINPROFILE'), {
+      title: t('profileprof.complete.ENDEDELSEWHERE'),
+      next: { label: t('generalwords.MYPROFILE'), run: () => go('editProfileProfessional') },
+    })
+    void router.replace({ name: homeOfRole() })
   })
   const back = () => {
     step.value--
