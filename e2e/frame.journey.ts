@@ -1,6 +1,7 @@
 import type { Locator } from 'playwright-core'
 import { describe, expect, it } from 'vitest'
 import type { PhoneShell } from '../src/core/phoneApp/phoneApp'
+import { answer } from './questions'
 import { startSystem } from './system'
 
 const system = startSystem()
@@ -18,17 +19,29 @@ describe('signing in', () => {
     await page.waitForURL(system.address(home))
   })
 
-  it('ends in every window at once, and leads to the sign-in page of the role', async () => {
-    const page = await system.visit('/clientes', { as: 'professional' })
+  it('ends in every window at once, after asking for what was typed, and leads back to where each was', async () => {
+    const page = await system.visit('/perfil-profesional#myAccount', { as: 'professional' })
     const other = await page.context().newPage()
-    await other.goto(system.address('/biblioteca/recetas'))
+    await other.goto(system.address('/biblioteca/recetas?x=1'))
     await other.getByRole('link', { name: 'Recetas' }).or(other.getByText('Biblioteca')).first().waitFor()
-    await page.getByRole('button', { name: /Menú de Laura/ }).click()
-    await page.getByRole('menuitem', { name: 'Cerrar sesión' }).click()
+    const signOut = async () => {
+      await page.getByRole('button', { name: /Menú de Laura/ }).click()
+      await page.getByRole('menuitem', { name: 'Cerrar sesión' }).click()
+    }
+    const name = page.getByLabel('Apellidos')
+    await name.fill('Moreno Ruiz')
+    await signOut()
+    await answer(page, 'Seguir aquí')
+    expect(await name.inputValue()).toBe('Moreno Ruiz')
+    await signOut()
+    await answer(page, 'Descartar')
     await page.waitForURL('**/acceso-profesionales')
-    await other.waitForURL('**/acceso*')
+    await other.waitForURL('**/acceso-profesionales?next=**')
     // The screen that was left must not complain about the missing account.
     expect(await page.locator('.toast').allTextContents()).toEqual([])
+
+    await system.signIn(page, 'professional')
+    await other.waitForURL('**/biblioteca/recetas?x=1')
   })
 })
 

@@ -36,6 +36,6 @@ it('lets a member go only once nobody is left alone, and signs that person out a
   await row.getByRole('button', { name: /Quitar del equipo/ }).click()
   await answer(page, 'Eliminar')
   await row.waitFor({ state: 'detached' })
-  await diego.waitForURL('**/acceso*')
+  await diego.waitForURL('**/acceso-profesionales?next=**')
   expect(db.Professionals.findOne(COLLABORATORS[0])!.subscriptionData!.archived).toBe(true)
 })

@@ -14,6 +14,7 @@ import { inTab } from '@/core/session'
 import { isRole } from '@/core/whoAmI'
 import { currentLanguage, t } from '@/i18n'
 import { hideErrors, isMissingPart, showRefusal, toast } from '@/kit/messages'
+import { signInPageFor } from './signOut'
 
 const ROLES: Partial<Record<Audience, string>> = {
   client: 'client',
@@ -107,7 +108,7 @@ export const guardRoutes = () => {
     // On a reload the stored sign-in is still being resumed: who is asking is known only after it.
     await accounts.resumed
     if (to.name === 'root') return { name: homeOfRole(), replace: true }
-    if (!accounts.userId.value) return { name: 'loginClientsTralo', query: { next: to.fullPath } }
+    if (!accounts.userId.value) return { name: signInPageFor(to), query: { next: to.fullPath } }
     if (isMeantForMe(to)) return
     // The address of the own profile is the same for everybody.
     if (to.name === 'editProfile') return { name: 'editProfileProfessional', hash: to.hash, replace: true }

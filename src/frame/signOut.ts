@@ -1,4 +1,5 @@
-import { nextTick } from 'vue'
+import { nextTick, watch } from 'vue'
+import type { RouteLocationNormalized } from 'vue-router'
 import type { Role } from '@/both/contract/core'
 import { subdomain } from '@/core/branding/tenant'
 import { go, isOpenToVisitors, router } from '@/core/routing'
@@ -13,6 +14,10 @@ import { confirm } from '@/kit/messages'
 /** The role of whoever signs out: it names the sign-in page that opens then. */
 export const rol = sessionKey<Role>('rol', { endsAtSignOut: false })
 
+/** Of whoever was signed in here last, for those who are thrown out. */
+const lastRole = sessionKey<Role>('last-role', { keep: 'device' })
+watch(role, known => known && lastRole.set(known), { immediate: true })
+
 /** What was sent and waits for a line would be lost: whoever signs out may stay until it has left. */
 const mayLoseWaiting = async () => {
   const count = waiting.filter(item => !followsWaiting(item)).length
@@ -25,8 +30,20 @@ const mayLoseWaiting = async () => {
   return answer === 'confirmed'
 }
 
+/** Signing out leaves the page: what every other way of leaving asks is asked here as well. */
+const mayLeavePage = async () => {
+  let isLeft = false
+  // Comes after all who ask, and stays: the page ends with the account.
+  const forget = router.beforeEach(() => {
+    isLeft = true
+    return false
+  })
+  await router.push({ name: 'loginClientsTralo', force: true }).finally(forget)
+  return isLeft
+}
+
 export const signOut = async () => {
-  if (!(await mayLoseWaiting())) return
+  if (!(await mayLoseWaiting()) || !(await mayLeavePage())) return
   for (const item of [...waiting]) item.takeBack()
   if (role.value) rol.set(role.value)
   await accounts.signOut()
@@ -38,11 +55,19 @@ export const signInPageOf = (role: Role) => {
   return role === 'client' || hasOwnDomain ? 'loginClientsTralo' : 'loginTralo'
 }
 
-/** After every sign-out, also one that another window began. */
-export const myLogoutFunc = async () => {
+/** Where somebody signs in who wants this page. */
+export const signInPageFor = ({ meta: { audience } }: Pick<RouteLocationNormalized, 'meta'>) => {
+  if (audience === 'team' || audience === 'owner') return signInPageOf('professional')
+  return signInPageOf((audience !== 'client' && lastRole.value) || 'client')
+}
+
+/** After every sign-out. Who was thrown out signs in at the own door, and is then back on the same page. */
+export const myLogoutFunc = async (thrownOut?: string) => {
   // The screen has ended by then, and asks nobody whether it may be left.
   await nextTick()
-  if (rol.value) void go(signInPageOf(rol.value))
-  // Another window has signed out: a page that needs an account is left, a public one stays.
-  else if (!isOpenToVisitors(router.currentRoute.value)) void router.push('/')
+  if (!thrownOut && rol.value) return void go(signInPageOf(rol.value))
+  const { name, path, query, hash, meta } = router.currentRoute.value
+  // A page that is only about to open is led there already.
+  if (!name || isOpenToVisitors({ meta })) return
+  void router.replace({ path, query, hash, force: true, state: { isOf: thrownOut } })
 }

@@ -18,8 +18,10 @@ const homeAfter = (state: FormState): RouteName | undefined => {
   return isRole('client') ? 'dashboardClient' : undefined
 }
 
-/** The page that somebody wanted to open before signing in. */
+/** The page that somebody wanted to open before signing in, or was thrown out of: that is nobody else's. */
 const wantedPage = () => {
+  const { isOf } = (history.state ?? {}) as { isOf?: string }
+  if (isOf && isOf !== accounts.userId.value) return undefined
   const { next } = router.currentRoute.value.query
   if (typeof next !== 'string' || !/^\/[^/]/.test(next)) return undefined
   return router.resolve(next).name === 'notFound' ? undefined : next

@@ -9,12 +9,14 @@ import { endSignIn, finishSignOuts } from './signOuts'
 import { subscribeForever } from './subscribe'
 
 type Hook = () => unknown
+/** With the id of whoever was signed out by another window or the server, and not from here. */
+type SignOutHook = (thrownOut?: string) => unknown
 
 const userId = shallowRef(storedSignIn()?.userId)
 /** Whether the server has confirmed it, and the account's documents are at hand. */
 let confirmed = false
 const signInHooks = new Set<Hook>()
-const signOutHooks = new Set<Hook>()
+const signOutHooks = new Set<SignOutHook>()
 
 let settleResumed = () => {}
 const resumed = new Promise<void>(resolve => (settleResumed = resolve))
@@ -37,12 +39,13 @@ const ownAccountArrived = (id: string) =>
     })
   })
 
-const leave = () => {
-  if (!userId.value) return
+const leave = (isWanted = false) => {
+  const { value: id } = userId
+  if (!id) return
   userId.value = undefined
   confirmed = false
   leaveAccount()
-  signOutHooks.forEach(run)
+  for (const hook of signOutHooks) void run(() => hook(isWanted ? undefined : id))
 }
 
 const enter = async (signedIn: SignedIn) => {
@@ -104,7 +107,7 @@ export const accounts = {
   async signOut() {
     const signedIn = storedSignIn()
     storeSignIn(undefined)
-    leave()
+    leave(true)
     void server.rememberReader()
     try {
       if (signedIn) await endSignIn(signedIn.token)
@@ -117,7 +120,7 @@ export const accounts = {
     signInHooks.add(hook)
     if (confirmed) void run(hook)
   },
-  onSignOut(hook: Hook) {
+  onSignOut(hook: SignOutHook) {
     signOutHooks.add(hook)
   },
 }
