@@ -72,6 +72,13 @@ it('keeps the other languages, what others changed meanwhile, and the tags that 
   expect(tagsOfferedToOwner()).not.toContain('aqua')
 })
 
+it('takes no texts that only one language could read', async () => {
+  const { collaborator } = server
+  const whole = exercise('es', 'Remo')
+  for (const tags of [{}, { es: ['espalda'] }])
+    expect(await codeOf(collaborator.askAnything('addExercisePrivate', [{ ...whole, tags }]))).toBe('badInput')
+})
+
 it('lets the author and the owner change an exercise, and nobody one of the platform', async () => {
   const { owner, collaborator, stranger } = server
   requireApproval(false)

@@ -12,8 +12,8 @@ interface Written {
   name: string
   type?: FoodContent[6]
   energy?: string
-  equivalences?: FoodContent[7][string]
-  measures?: FoodContent[7][string]
+  equivalences?: FoodContent[7]['default']
+  measures?: FoodContent[7]['default']
 }
 const food = (
   language: string,

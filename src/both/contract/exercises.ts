@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { added, day, done, id, idOf, list, method, publication, text, type Shape } from './define'
-import { envelope, localText, saved, versionRead } from './library'
+import { envelope, inOneLanguage, localText, saved, versionRead } from './library'
 import { itemResult } from './workouts'
 
 export const exerciseShape = z.looseObject({
@@ -20,13 +20,12 @@ export type Exercise = Shape<typeof exerciseShape>
 
 /** Whoever knows a file's id may read the file. */
 const fileId = text(64)
-const oneFor = <T extends z.ZodType>(value: T) => z.record(text(10), value)
 
 /** What the dialog holds, with its texts in one language and as `default`. */
 const exerciseContent = z.object({
-  name: oneFor(text(200)),
-  description: oneFor(text()),
-  tags: oneFor(list(text(100), 50)),
+  name: inOneLanguage(text(200)),
+  description: inOneLanguage(text()),
+  tags: inOneLanguage(list(text(100), 50)),
   url: z.union([text(2000), z.literal(false)]),
   images: z.union([list(fileId, 3), z.literal(false)]),
   thumbnailUrl: text(2000).optional(),

@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { added, done, idOf, list, method, publication, text, type Shape } from './define'
-import { envelope, localText, saved, versionRead } from './library'
+import { envelope, inOneLanguage, localText, saved, versionRead } from './library'
 
 export const FOOD_TYPES = ['generic', 'specific', 'supplement'] as const
 const type = z.enum(FOOD_TYPES)
@@ -32,10 +32,8 @@ export type Food = Shape<typeof foodShape>
 
 /** As typed, with a decimal point. */
 const typed = text(20)
-/** In the reader's language and as `default`. */
-const oneFor = <T extends z.ZodType>(value: T) => z.record(text(10), value)
-const name = oneFor(text(200))
-const portions = oneFor(list(z.object({ optionName: text(200), optionValue: typed }), 100))
+const name = inOneLanguage(text(200))
+const portions = inOneLanguage(list(z.object({ optionName: text(200), optionValue: typed }), 100))
 
 /**
  * The name, then energy, fat, carbohydrates, protein and fibre, the type, the equivalences and the measures, of which

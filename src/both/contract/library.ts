@@ -5,6 +5,9 @@ import { pageWanted } from './lists'
 
 /** One text per language code, and `default` for those without their own. A plain text stands for itself. */
 export const localText = z.union([text(), z.record(text(20), text())])
+/** What a form holds: in the reader's language, and the same as `default`, without which others could not read it. */
+export const inOneLanguage = <T extends z.ZodType>(value: T) =>
+  z.object({ default: value, es: value.optional(), en: value.optional() })
 
 /** What every library item carries besides its content; the server writes it. */
 export const envelope = {
