@@ -2,7 +2,7 @@ import { isEmail } from '@/both/accountRules'
 import type { Role, User } from '@/both/contract/core'
 import { now } from '../../time/clock'
 import { defineMethods } from '../../connection/methods'
-import { countAttempt } from '../../connection/attempts'
+import { countAttempt, isUnconfirmed } from '../../connection/attempts'
 import { presentCauser } from '../../connection/causer'
 import { refuse } from '../../connection/refuse'
 import { hasLeftTeam, hashOf, issueToken, revokeTokens, userOfToken } from '../../connection/signIns'
@@ -88,7 +88,8 @@ export function createAccount(
   const causer = presentCauser()
   const userId = db.Users.insert({
     ...{ email: normalEmail(email), roles: [role], profile, unconfirmed: true },
-    ...(causer && !causer.userId && { byVisitor: true }),
+    // Whoever has confirmed no address is as good as a visitor: its real owner can begin anew.
+    ...(causer && isUnconfirmed(causer.userId) && { byVisitor: true }),
   })
   if (hash) setPassword(userId, hash)
   return userId

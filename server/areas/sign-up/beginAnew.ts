@@ -3,16 +3,18 @@ import type { Client } from '@/both/contract/clients'
 import type { Language, Professional } from '@/both/contract/core'
 import { languageOf } from '@/both/people'
 import { db } from '../../store/store'
-import { canBeUnused, isProof, proofOf, removeAccount, unusedAccount } from '../accounts'
+import { canBeUnused, hasPassword, isProof, proofOf, removeAccount, unusedAccount } from '../accounts'
 import { offerNewStart, removeClient } from '../clients'
 import { ownerOf } from './places'
 
 /** Whether there is anything that the sign-up has not brought: from then on it is somebody's account. */
 function holdsSomething(client: Client) {
   const { _id, userId, personalData, subscriptionData, nutrition, evolution } = client
+  if (subscriptionData.stripeCustomer) return true
+  // Nobody has been in there: whatever it holds comes from a trainer who may be anybody, too.
+  if (!hasPassword(userId!)) return false
   const ofClient = [db.CalEvents, db.CalEventsNutrition, db.Conversations]
   return (
-    !!subscriptionData.stripeCustomer ||
     !!subscriptionData.sessionVouchers?.length ||
     !!nutrition?.plan?.length ||
     !!personalData.initialFormCompleted ||

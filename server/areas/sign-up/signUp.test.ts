@@ -213,6 +213,17 @@ test('an address that somebody else has registered is free for a trainer, too, a
   expect(db.Professionals.findOne(former)).toBeUndefined()
   expect(db.Clients.count({ 'subscriptionData.professionalId': former })).toBe(0)
 
+  const occupied = 'occupied@example.com'
+  const anybody = await register('anybody@example.com')
+  const trainer = await server.connectAs('anybody@example.com')
+  const info = { personalData: { name: 'Eva', surname: '', email: occupied }, subscriptionData: {}, evolution: {} }
+  const added = await trainer.call('createClient', info, anybody, occupied, 'clientInvitation')
+  await trainer.call('addMessage', { _content: 'Hola', _to: added, _target: 'clients' })
+  expect(await visitor.call('inviteAgain', { email: occupied, professionalId: PROFESSIONAL })).toBe(false)
+  const [, proof] = /proof=([\w-]+)/.exec(mailsNewestFirst()[0]!.html)!
+  const asked = { email: occupied, professionalId: PROFESSIONAL, proof }
+  expect(await visitor.call('checkEmailNotExist', asked), 'its owner may begin anew').toBe(true)
+
   const wanted = 'wanted@example.com'
   const unused = await register(wanted)
   await client.call('removeEmail', wanted)

@@ -18,7 +18,8 @@ vi.mock(import('../../areas/accounts/passwords'), () => ({
   hashPassword: async password => password as PasswordHash,
   isPassword: async (password, hash) => password === hash,
 }))
-vi.mock(import('../attempts'), () => ({
+vi.mock(import('../attempts'), async load => ({
+  ...(await load()),
   countAttempt: () => () => undefined,
   countCall: () => undefined,
   countFor: () => undefined,
