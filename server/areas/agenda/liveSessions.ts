@@ -18,14 +18,16 @@ type NewSession = MethodArgs<'createMeeting'>[0]
 /** A session that a trainer puts on the agenda. */
 function addSession(
   caller: Caller,
-  { _liveSessionPayload, _dateTime, _profId, _inverseSearch, _clientsTag, ...audience }: NewSession,
+  { _liveSessionPayload, _profId, ...audience }: NewSession,
+  date: Date,
+  taking: readonly string[],
 ) {
-  const { url, sessionSource, participants = [], categorySession, ...content } = _liveSessionPayload
+  const { url, sessionSource, participants: _chosen, categorySession, ...content } = _liveSessionPayload
   const session: LiveSession = {
     ...content,
     _id: caller.newId(),
     owner: ownerOf(caller, _profId),
-    date: _dateTime,
+    date,
     joinURL: url,
     source: sessionSource,
     categorySession: offeredType(caller, categorySession._id),
@@ -35,10 +37,7 @@ function addSession(
     createdAt: now(),
     updatedAt: now(),
   }
-  setParticipants(
-    session,
-    takingPart(caller, { clients: participants, allBut: _inverseSearch, tags: _clientsTag }),
-  )
+  setParticipants(session, taking)
   db.LiveSessions.insert(session)
   updateCalendars(session._id)
   // A series is told of once.
@@ -50,8 +49,10 @@ function addSession(
 
 /** The session, and all others of its series. Gives the id of the first. */
 export function addSessions(caller: Caller, session: NewSession, others: readonly { date: Date }[] = []) {
+  const { _liveSessionPayload, _inverseSearch: allBut, _clientsTag: tags } = session
+  const taking = takingPart(caller, { clients: _liveSessionPayload.participants, allBut, tags })
   const dates = [session._dateTime, ...others.map(({ date }) => date)]
-  const ids = dates.map(_dateTime => addSession(caller, { ...session, _dateTime }))
+  const ids = dates.map(date => addSession(caller, session, date, taking))
   tellBookings(ids.map(_id => ({ _id })))
   return ids[0]!
 }
