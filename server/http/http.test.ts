@@ -7,6 +7,7 @@ import sharp from 'sharp'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { decode, encode } from '@/both/codec'
 import type { FileDocument } from '@/both/contract/core'
+import { LIMITS } from '@/both/contract/define'
 import type { Arrived } from '@/both/uploads'
 import { userByEmail } from '../areas/accounts/accounts'
 import { now } from '../time/clock'
@@ -14,6 +15,7 @@ import { sendMail } from '../mails/outbox'
 import { db, transaction } from '../store/store'
 import { startTestServer } from '../testing'
 import { removeFile, storeFile } from './files'
+import { countFor } from '../connection/attempts'
 import { issueToken } from '../connection/signIns'
 
 let server: Awaited<ReturnType<typeof startTestServer>>
@@ -229,6 +231,18 @@ test.each(['/oauth/authorize', '/express/oauth/authorize'])(
       expect(await backTo(address), address).toBe(400)
   },
 )
+
+test('visitors cannot send forms without end', async () => {
+  const send = () => {
+    const query = `redirect_uri=${server.address}&stripe_user[email]=somebody@example.com`
+    return ask(`/express/oauth/authorize?${query}`, { method: 'POST', redirect: 'manual' })
+  }
+  expect((await send()).status).toBe(303)
+  const kept = db.CardAccounts.count({})
+  countFor('127.0.0.1', 'noting', LIMITS.noting.atOnce - 1)
+  expect(await (await send()).json()).toMatchObject({ code: 'tooManyAttempts' })
+  expect(db.CardAccounts.count({})).toBe(kept)
+})
 
 test('no address leads out of the folder of the page', async () => {
   expect((await ask('/..%2Fpackage.json')).status).toBe(404)

@@ -1,5 +1,7 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { encode } from '@/both/codec'
+import { countFor } from '../connection/attempts'
+import { networkOf } from '../connection/networks'
 import { isFromElsewhere } from '../connection/origins'
 import { Refused, refusalOf, refuse } from '../connection/refuse'
 import { outboxAsJson } from '../mails/outbox'
@@ -76,6 +78,16 @@ const writing: Pages = [
   ],
 ]
 
+/** Nobody has to be signed in there, and each time something may be kept for good. */
+const limitedFor = (request: IncomingMessage, pages: Pages): Pages =>
+  pages.map(([pattern, send]) => [
+    pattern,
+    (...args) => {
+      countFor(networkOf(request.socket), 'noting')
+      return send(...args)
+    },
+  ])
+
 const testing: Pages = [
   [
     /^\/test\/(\w+)$/,
@@ -106,7 +118,7 @@ function answer(request: IncomingMessage, response: ServerResponse, { areas, tes
   if (!isReading && isFromElsewhere(request)) refuse('forbidden', 'This request comes from another site')
   const pages = isReading
     ? [...reading, ...areas.reading]
-    : [...writing, ...areas.writing, ...(testMode ? testing : [])]
+    : [...writing, ...limitedFor(request, areas.writing), ...(testMode ? testing : [])]
   for (const [pattern, send] of pages) {
     const found = pattern.exec(path)
     if (found) return send(request, response, found.slice(1))
