@@ -1,7 +1,7 @@
 import { LIMITS, type Limit } from '@/both/contract/define'
 import { db } from '../store/store'
 import { now } from '../time/clock'
-import type { Caller } from './caller'
+import type { Caller, Line } from './caller'
 import { refuseUntil } from './refuse'
 
 const SECOND = 1000
@@ -63,13 +63,16 @@ const restedAt = new Map<string, number>()
 /** Anybody can make accounts without end, until their addresses have to be real. */
 export const isUnconfirmed = (userId?: string) => !userId || !!db.Users.findOne(userId)?.unconfirmed
 
-type Calling = Pick<Caller, 'userId' | 'connection'>
-/**
- * Counts a call, and refuses it when there were too many. Whose address is confirmed shares no limit with others, all
- * else of a network has one together.
- */
-export const countCall = ({ userId, connection }: Calling, limit: Limit, amount = 1) =>
-  countFor(isUnconfirmed(userId) ? connection.network : userId!, limit, amount)
+/** Whose address is confirmed shares no limit with others, all else of a network has one together. */
+export const countedAs = ({ userId, network }: Pick<Line, 'userId' | 'network'>) =>
+  isUnconfirmed(userId) ? network : userId!
+
+/** Counts a call, and refuses it when there were too many. */
+export const countCall = (
+  { userId, connection: { network } }: Pick<Caller, 'userId' | 'connection'>,
+  limit: Limit,
+  amount = 1,
+) => countFor(countedAs({ userId, network }), limit, amount)
 
 export function countFor(whom: string, limit: Limit, amount = 1) {
   const { atOnce, every } = LIMITS[limit]

@@ -176,7 +176,7 @@ test('a document that ceases to match leaves, and returns when it matches again'
   client.close()
 })
 
-test('visitors of one network cannot fill the memory, and who comes back with something long gets in', async () => {
+test('nobody can fill the memory by many lines, and who comes back with something long gets in', async () => {
   const { token } = (await owner.call('signIn', 'professional@example.com', 'sample password')) as {
     token: string
   }
@@ -187,20 +187,25 @@ test('visitors of one network cannot fill the memory, and who comes back with so
   await resumed
   expect(await answer).toBe('tooLong')
 
-  const begun = Array.from({ length: 1100 }, async () => {
-    const visitor = await server.connectAs()
-    visitor.sendStart('a message without an end')
-    return visitor
-  })
-  const visitors = await Promise.all(begun)
-  let ended = 0
-  for (const visitor of visitors) void visitor.closed.then(() => ended++)
-  await vi.waitFor(() => expect(ended).toBeGreaterThan(0))
-  expect(ended).toBeLessThan(200)
+  const beginMany = async (email?: string) => {
+    const begun = Array.from({ length: 1100 }, async () => {
+      const line = await server.connectAs(email)
+      line.sendStart('a message without an end')
+      return line
+    })
+    const lines = await Promise.all(begun)
+    let ended = 0
+    for (const line of lines) void line.closed.then(() => ended++)
+    await vi.waitFor(() => expect(ended).toBeGreaterThan(0))
+    expect(ended).toBeLessThan(200)
+    return lines
+  }
+  const members = await beginMany('client@example.com')
+  const visitors = await beginMany()
   expect(await codeOf(returning.call('checkVersion'))).toBe('done')
   const newcomer = await server.connectAs()
   expect(await codeOf(newcomer.call('checkSubdomain', 'x'.repeat(150))), 'others there get in').toBe(
     'badSubdomain',
   )
-  for (const visitor of [returning, newcomer, ...visitors]) visitor.close()
+  for (const line of [returning, newcomer, ...members, ...visitors]) line.close()
 })

@@ -8,15 +8,16 @@ import type { ClientMessage, ServerMessage } from '@/both/messages'
 import { Pieces, piecesOf } from '@/both/pieces'
 import { afterCommit } from '../store/store'
 import { nextNight, onEvery } from '../work/dueWork'
+import { countedAs } from './attempts'
 import type { Line } from './caller'
 import { callMethod, preparePublication, type Bodies } from './calls'
 import { networkOf } from './networks'
 import { WORTH_COMPRESSING, type Piece } from './news'
 import { isFromElsewhere } from './origins'
 import { refusalOf, refuse } from './refuse'
+import { Share } from './shares'
 import { forgetExpired } from './signIns'
 import { Subscription } from './subscription'
-import { VisitorsShare } from './visitors'
 
 const LONGEST_MESSAGE = 4 * 2 ** 20
 /** A sign-up form, at most. */
@@ -72,7 +73,7 @@ export class Connection implements Line {
   private lastTask = Promise.resolve()
   /** What the messages take up that wait for their turn. */
   private backlog = 0
-  private readonly share: VisitorsShare
+  private readonly share: Share
 
   constructor(
     private readonly socket: WebSocket,
@@ -81,7 +82,7 @@ export class Connection implements Line {
     readonly network = networkOf(line),
   ) {
     open.add(this)
-    this.share = new VisitorsShare(network, () => socket.terminate())
+    this.share = new Share(() => socket.terminate())
     socket.on('message', data => this.receive(String(data)))
     // Not only with each message: it may never end.
     socket.on('message', this.weighSoon)
@@ -123,6 +124,7 @@ export class Connection implements Line {
   readonly sendPieces = (pieces: readonly Piece[]) => {
     if (this.socket.readyState !== this.socket.OPEN) return
     if (this.socket.bufferedAmount > MOST_UNSENT) return this.socket.terminate()
+    if (this.socket.bufferedAmount > MUCH_UNSENT) this.weighSoon()
     for (const piece of pieces) this.socket.send(piece, { binary: false })
   }
 
@@ -158,14 +160,13 @@ export class Connection implements Line {
     this.socket.close(1009, 'too long')
   }
 
-  private readonly weighSoon = () => void (this.userId || setImmediate(() => this.weigh()))
+  private readonly weighSoon = () => void setImmediate(() => this.weigh())
 
-  /** Visitors have a bound in common, which their pages never come near. */
+  /** All lines of somebody have a bound in common, which pages never come near. */
   private weigh() {
     const { socket, pieces, backlog } = this
-    const isKeeping = !this.userId && open.has(this)
     const begun = pieces.begun.length + (isWithinMessage(socket) ? LONGEST_FRAME : 0)
-    this.share.keep(isKeeping ? begun + backlog + socket.bufferedAmount : 0)
+    this.share.keep(open.has(this) ? begun + backlog + socket.bufferedAmount : 0, countedAs(this))
   }
 
   /** Whoever asks and takes no answers has to wait. A slow phone has taken all of them in the end. */

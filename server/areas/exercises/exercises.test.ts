@@ -76,7 +76,9 @@ it('takes no texts that only one language could read', async () => {
   const { collaborator } = server
   const whole = exercise('es', 'Remo')
   for (const tags of [{}, { es: ['espalda'] }])
-    expect(await codeOf(collaborator.askAnything('addExercisePrivate', [{ ...whole, tags }]))).toBe('badInput')
+    expect(await codeOf(collaborator.askAnything('addExercisePrivate', [{ ...whole, tags }]))).toBe(
+      'badInput',
+    )
 })
 
 it('lets the author and the owner change an exercise, and nobody one of the platform', async () => {

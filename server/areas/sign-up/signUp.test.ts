@@ -216,7 +216,11 @@ test('an address that somebody else has registered is free for a trainer, too, a
   const occupied = 'occupied@example.com'
   const anybody = await register('anybody@example.com')
   const trainer = await server.connectAs('anybody@example.com')
-  const info = { personalData: { name: 'Eva', surname: '', email: occupied }, subscriptionData: {}, evolution: {} }
+  const info = {
+    personalData: { name: 'Eva', surname: '', email: occupied },
+    subscriptionData: {},
+    evolution: {},
+  }
   const added = await trainer.call('createClient', info, anybody, occupied, 'clientInvitation')
   await trainer.call('addMessage', { _content: 'Hola', _to: added, _target: 'clients' })
   expect(await visitor.call('inviteAgain', { email: occupied, professionalId: PROFESSIONAL })).toBe(false)
