@@ -81,6 +81,11 @@ describe('an edit joins what others have done meanwhile', () => {
     expect(mergeEdit(theirs, start, mine, neverAsked)).toEqual(
       program([task('b', { title: 'longer' })], [task('c'), task('d'), task('e')], [], [task('f'), next]),
     )
+    const moved = program([task('b')], [task('c'), task('a')])
+    const longer = program([task('a'), task('b')], [task('c'), task('d')])
+    expect(mergeEdit(longer, program([task('a'), task('b')], [task('c')]), moved, neverAsked)).toEqual(
+      program([task('b')], [task('c'), task('d'), task('a')]),
+    )
     const asked = vi.fn(({ mine }: Clash) => mine)
     mergeEdit(program([task('a', { title: 'shorter' })]), program([task('a')]), program([]), asked)
     expect(asked).toHaveBeenCalledTimes(1)

@@ -37,11 +37,25 @@ const endingsOf = (weeks: ProgramWeek<Task>[]) =>
 const daysOf = ({ weekDays }: ProgramWeek<Task>): Days =>
   weekDays.map(({ dayTasks }) => dayTasks.filter(task => !isAtEnd(task)))
 
-/** Which week of the start each one is: weeks have no ids, but their tasks tell. */
+const idsOf = (week: ProgramWeek<Task>) => daysOf(week).flatMap(tasks => tasks.flatMap(({ id }) => id ?? []))
+
+/** Which week of the start each one is: weeks have no ids, but most of their tasks tell. */
 const known = (weeks: ProgramWeek<Task>[], start: ProgramWeek<Task>[], whose: string) => {
-  const idsOf = (week: ProgramWeek<Task>) => daysOf(week).flatMap(tasks => tasks.map(({ id }) => id))
   const before = start.map(week => new Set(idsOf(week)))
-  const found = weeks.map(week => before.findIndex(ids => idsOf(week).some(id => id && ids.has(id))))
+  const found = weeks.map(() => -1)
+  weeks
+    .flatMap((week, index) => {
+      const ids = idsOf(week)
+      return before.map((had, at) => ({ index, at, kept: ids.filter(id => had.has(id)).length }))
+    })
+    .filter(({ kept }) => kept)
+    .sort(
+      (one, other) =>
+        other.kept - one.kept || Math.abs(one.index - one.at) - Math.abs(other.index - other.at),
+    )
+    .forEach(({ index, at }) => {
+      if (found[index]! < 0 && !found.includes(at)) found[index] = at
+    })
   found.forEach((at, index) => {
     const next = index ? found[index - 1]! + 1 : 0
     if (at < 0 && next < start.length && !found.includes(next)) found[index] = next
