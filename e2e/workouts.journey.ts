@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { db } from '../server/store/store'
+import { db, transaction } from '../server/store/store'
 import { answer } from './questions'
 import { startSystem } from './system'
 
@@ -103,11 +103,13 @@ it('hands in the change of a workout, which the owner corrects and approves', as
   expect(db.Workouts.findOne({ name: 'Core en veinte minutos' })).toMatchObject({ description: 'Con calma.' })
 })
 
-it('adapts the workout of a client for one day and all that follow, and plans a new one', async () => {
+it('adapts the workout of a client together with all that its question counts, and plans a new one', async () => {
   const page = await visit('/clientes/sampleClient01/planificacion', { as: 'professional' })
   const press = (name: string | RegExp) => page.getByRole('button', { name, exact: true }).last().click()
   const planned = (name: string) =>
     db.CalEvents.find({ clientId: 'sampleClient01', 'workout.name': name }).map(({ completed }) => completed)
+  const [last] = db.CalEvents.find({ 'workout.name': 'Torso y core' }, { sort: { date: -1 }, limit: 1 })
+  transaction(() => db.CalEvents.insert({ ...last!, _id: 'second on its day' }))
   const before = planned('Torso y core')
 
   const open = { hasText: 'Torso y core', hasNot: page.locator('.done') }
@@ -116,10 +118,12 @@ it('adapts the workout of a client for one day and all that follow, and plans a 
   await page.getByLabel('Nombre').fill('Torso con pausas')
   await page.locator('.addRest').click()
   await press('Guardar')
-  await press(/^Los \d+ días$/)
-  await page.getByText('El entrenamiento está al día en todos esos días.').waitFor()
+  const all = page.getByRole('button', { name: /^Los \d+$/ })
+  const count = Number((await all.innerText()).slice('Los '.length))
+  await all.click()
+  await page.getByText('Todos esos entrenamientos están al día.').waitFor()
   const after = planned('Torso con pausas')
-  expect(after.length).toBeGreaterThan(1)
+  expect(after).toHaveLength(count)
   expect(after).not.toContain(true)
   expect(after.length + planned('Torso y core').length).toBe(before.length)
 

@@ -98,7 +98,7 @@ const isMeantForAll = async (name: string, date: Date, others: number) => {
   return answer === 'confirmed'
 }
 
-/** For this day alone, or for all days from this one on that hold the same workout. */
+/** This one alone, or all of the same name from its day on: a day may hold it twice. */
 const saveEvent = async (
   { clientId, eventId }: At<'event'>,
   values: WorkoutContent,
