@@ -49,8 +49,7 @@ it('follows the grams with energy and percentages', () => {
 it.each([
   [50, 50, 100, false],
   [50, 40, 125, true],
-  [12.5, 0, 100, true],
-  [0, 0, 0, false],
+  [12.5, 0, undefined, false],
 ])('shows %d of %d as %d %%', (total, target, percentage, isOver) => {
   expect(progressOf(total, target)).toEqual({ percentage, isOver })
 })

@@ -84,8 +84,8 @@ export function targetByGrams(before: PlanTarget, { grams }: Goals): PlanTarget 
   })
 }
 
-/** How far a total has come towards its target; with nothing aimed at, any amount is all too much. */
-export const progressOf = (total: number, target: number) => {
-  if (target > 0) return { percentage: (100 * total) / target, isOver: round(total) > round(target) }
-  return { percentage: total > 0 ? 100 : 0, isOver: total > 0 }
-}
+/** How far a total has come towards its target. Where there is none, nothing can be too much: see `shareOf`. */
+export const progressOf = (total: number, target: number) =>
+  target > 0
+    ? { percentage: (100 * total) / target, isOver: round(total) > round(target) }
+    : { isOver: false }
