@@ -33,6 +33,21 @@ test('invoices that named no plan are for the one that was sold, and count on th
   expect(paid()).toEqual(before)
 })
 
+test('the weight of the sign-up is nobody’s goal any more; what somebody has aimed at stays', () => {
+  const goals = () => [clientId(3), CLIENT].map(id => db.Clients.findOne(id)!.evolution!.metrics![0]!.goal)
+  transaction(() => {
+    db.Secrets.remove('complete inventedGoals')
+    db.Clients.change(clientId(3), ({ evolution }) => {
+      const [weight] = evolution!.metrics!
+      weight!.goal = weight!.data![0]!.y
+    })
+  })
+  const [, aimedAt] = goals()
+  completeOlderData()
+  expect(goals()).toEqual([undefined, aimedAt])
+  expect(aimedAt).toBeTruthy()
+})
+
 /** As a folder was before plans were charged, with a plan that has got another name since. */
 const makeOld = () =>
   transaction(() => {

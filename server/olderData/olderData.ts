@@ -1,4 +1,6 @@
 import { FILE_COLLECTIONS } from '@/both/collectionNames'
+import type { Metric } from '@/both/contract/evolution'
+import { BODY_WEIGHT } from '@/both/storedWords'
 import { archiveAfter } from '../areas/clients'
 import { forgetReactions, personOf } from '../areas/groups'
 import { arrivalOf, taxesOf } from '../areas/payments'
@@ -111,6 +113,17 @@ function clearGroups() {
   forgetReactions(id => !personOf(id))
 }
 
+/** What somebody weighed at the sign-up was written down as their goal, too. */
+function forgetInventedGoals() {
+  const isInvented = ({ id, goal, data }: Metric) => id === BODY_WEIGHT && !!goal && goal === data?.[0]?.y
+  for (const { _id, evolution } of db.Clients.find({ 'evolution.metrics.id': BODY_WEIGHT })) {
+    if (!evolution?.metrics?.some(isInvented)) continue
+    db.Clients.change(_id, draft => {
+      for (const metric of draft.evolution!.metrics!) if (isInvented(metric)) delete metric.goal
+    })
+  }
+}
+
 /** What folders of earlier versions lack, each by the name under which it is noted once it is there. */
 const COMPLETIONS = {
   adaptedPlans: tellAdaptedPlans,
@@ -123,6 +136,7 @@ const COMPLETIONS = {
   courses: () => void (db.AcademyCourses.findOne() ?? writeCourses()),
   exercises: () => void (db.Exercises.findOne() ?? writeExercises()),
   groupPeople: clearGroups,
+  inventedGoals: forgetInventedGoals,
   foods: () => void (db.Food.findOne({ public: true }) ?? writeFoods()),
   foodNames: nameFoodsOfPlans,
   programs: layOutPrograms,

@@ -21,7 +21,7 @@ const weightMetric = (name: string, weight: string | undefined, at: Date) => ({
   id: BODY_WEIGHT,
   unit: 'kg',
   updatedAt: at,
-  ...(weight && { current: weight, goal: weight }),
+  ...(weight && { current: weight }),
   data: [{ t: at, ...(weight && { y: weight }) }],
 })
 

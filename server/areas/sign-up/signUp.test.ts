@@ -266,6 +266,7 @@ test('an invited client chooses a password, answers, and keeps what the trainer 
     evolution: { height: '170', metrics: [{ id: BODY_WEIGHT, current: '61.5', data: [{ y: '61.5' }] }] },
     subscriptionData: { plan_name: 'Invitado', pendingInvitation: false },
   })
+  expect(stored(id).evolution!.metrics![0]).not.toHaveProperty('goal')
   expect([...stored(id).tags!].sort()).toEqual(['maratón 2027', 'online'])
 })
 

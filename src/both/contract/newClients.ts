@@ -35,7 +35,6 @@ export const newClientShape = z.object({
         unit: text(20),
         updatedAt: z.date(),
         current: figure(MEASURE).optional(),
-        goal: figure(MEASURE).optional(),
         data: list(z.object({ t: z.date(), y: text(20).optional() }), 100),
       }),
       100,
