@@ -20,6 +20,7 @@ import { addCarers, changeCarers } from './carers'
 import { ARCHIVED, findClients, NO_EXAMPLE, NOT_ARCHIVED, selectedClients, UNASSIGNED } from '../sharing'
 import { removeClient } from './clientRemoval'
 import { withLink } from './newClients'
+import { tellPlanNews } from './planNews'
 
 const PAGE = 20
 
@@ -109,14 +110,15 @@ const withoutRunningPayment = (client: Client) => {
   return refuse('stillPays', 'Este cliente todavía paga con tarjeta. Cancela antes su suscripción.')
 }
 
-/** The client keeps what is paid for already. */
-export function endPayment({ _id, subscriptionData }: Client, canceledBy: string) {
+/** The client keeps what is paid for already, and the other side hears of it. */
+export function endPayment({ _id, subscriptionData }: Client, canceledBy: string, isOwnDeed = false) {
   const account = db.Professionals.findOne(subscriptionData.professionalId)?.paymentsData?.stripe_user_id
   const paidUntil = cancelCardSubscription(account, subscriptionData.stripeSubscription!)
   const ending = { cancel_at_period_end: true, canceled_at: now(), canceledBy }
   // What is paid for a service that has yet to begin ends only after it.
   const current_period_end = subscriptionData.planActive === false ? undefined : paidUntil
   db.Clients.change(_id, draft => Object.assign(draft.subscriptionData, ending, { current_period_end }))
+  if (!subscriptionData.cancel_at_period_end) tellPlanNews(_id, 'ends', isOwnDeed)
 }
 
 /** Planned for this day by the team: it ends what the client still pays. */

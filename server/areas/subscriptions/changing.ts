@@ -5,6 +5,7 @@ import { now } from '../../time/clock'
 import { refuse } from '../../connection/refuse'
 import { db } from '../../store/store'
 import { cardSubscription, openCardInvoice } from '../payments'
+import { tellPlanNews } from '../clients'
 import { refuseEndedPack } from '../vouchers'
 import { beginPlan, changeData, endSubscription, readmit } from './billing'
 import { accountOf, planFor, priceOf, soldAs, startSubscription } from './starting'
@@ -43,6 +44,7 @@ export function changePlan(client: Client, planId: string, isOwnChange: boolean)
     waitingForOfferedPlan: false,
     ...{ cancel_at_period_end: false, canceled_at: undefined, canceledBy: undefined },
   })
+  tellPlanNews(clientId, 'changed', isOwnChange)
   if (status === 'active') readmit(clientId)
   const isPaid = status === 'active' && !held.isPaidBack && !openCardInvoice(held._id)
   const present = db.SubscriptionPlans.findOne(held.begun ?? '')

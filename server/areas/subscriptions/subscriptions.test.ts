@@ -1,7 +1,8 @@
 import { afterAll, beforeEach, expect, test } from 'vitest'
 import type { Client } from '@/both/contract/clients'
+import { fullName } from '@/both/people'
 import { setNow } from '../../time/clock'
-import { ACCOUNTS, PROFESSIONAL } from '../../demo/core'
+import { ACCOUNTS, CLIENT, PROFESSIONAL } from '../../demo/core'
 import { chargeOldSubscriptions } from '../../demo/subscriptions'
 import { mailsNewestFirst } from '../../mails/outbox'
 import { db, transaction } from '../../store/store'
@@ -168,6 +169,34 @@ test('who does not pay in time has no plan any more, and owes only what was used
   expect(subjects.filter(subject => subject === 'El plan de Nora ha terminado')).toHaveLength(2)
   await owner.call('voidOpenInvoices', once)
   expect(invoicesOf(once)).toEqual(['5000 void'])
+})
+
+test('what one side settles about a plan is told to the other, also before the service has begun', async () => {
+  const [plan, other] = [addPlan({ name: 'Oro' }), addPlan({ name: 'Plata' })]
+  const id = CLIENT
+  await owner.call('stripeChangeToGuest', id, null)
+  buy(id, plan)
+  const held = () => dataOf(id).stripeSubscription!
+  const news = async (deed: Promise<unknown>) => {
+    const before = db.Outbox.count()
+    await deed
+    return db.Outbox.find()
+      .slice(before)
+      .map(({ to, subject }) => [to, subject])
+  }
+  const [{ professional, client: payer }, name] = [ACCOUNTS, fullName(db.Clients.findOne(id)!)]
+  expect(await news(someClient.call('stripeCancelSubscription', held(), null, 'Cliente'))).toEqual([
+    [professional, `${name} ha cancelado «Oro»`],
+  ])
+  expect(await news(owner.call('stripeReactivateSubscription', held(), null))).toEqual([
+    [payer, '«Oro» se renovará'],
+  ])
+  expect(await news(someClient.call('stripeChangeToOtherSub', id, null, other))).toEqual([
+    [professional, `${name} se ha cambiado a «Plata»`],
+  ])
+  expect(await news(owner.call('stripeCancelSubscription', held(), null, 'Entrenador'))).toEqual([
+    [payer, '«Plata» no se renovará'],
+  ])
 })
 
 test('a refused renewal can be paid to the end of the seventh day, and the trainer hears of it at once', async () => {

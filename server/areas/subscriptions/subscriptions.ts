@@ -8,7 +8,7 @@ import { keep } from '../../connection/readable'
 import { refuse } from '../../connection/refuse'
 import { managedClient, ownClient, visibleClients } from '../../connection/rights'
 import { db } from '../../store/store'
-import { endPayment, offerPlan } from '../clients'
+import { endPayment, offerPlan, tellPlanNews } from '../clients'
 import { cardSubscription, urlOf, voidOpenInvoices } from '../payments'
 import { changeOffers } from '../products'
 import { changeData, endSubscription, readmit } from './billing'
@@ -27,7 +27,7 @@ export const methods = defineMethods({
     const client = ownPayer(caller, stripeSubscription)
     // What was never paid has no last day.
     if (client.subscriptionData.status === 'incomplete') endSubscription(client, 'incomplete_expired', now())
-    else endPayment(client, canceledBy)
+    else endPayment(client, canceledBy, caller.role === 'client')
   },
   stripeReactivateSubscription(caller, stripeSubscription) {
     const client = ownPayer(caller, stripeSubscription)
@@ -37,13 +37,17 @@ export const methods = defineMethods({
     db.CardSubscriptions.change(_id, draft => (draft.endsThen = false))
     changeData(client._id, NOT_ENDING)
     if (client.subscriptionData.status === 'active') readmit(client._id)
+    if (client.subscriptionData.cancel_at_period_end)
+      tellPlanNews(client._id, 'goesOn', caller.role === 'client')
   },
   stripeChangeToOtherSub(caller, clientId, _subscription, planId) {
     changePlan(ownClient(caller, clientId), planId, caller.role === 'client')
   },
   stripeChangeToGuest(caller, clientId) {
     const client = managedClient(caller, clientId)
-    if (client.subscriptionData.stripeSubscription) endSubscription(client, 'canceled', now())
+    const { subscriptionData } = client
+    if (subscriptionData.stripeSubscription) endSubscription(client, 'canceled', now())
+    if (holdsPlan(subscriptionData, now())) tellPlanNews(clientId, 'ends', false)
     db.Clients.change(clientId, ({ subscriptionData }) => {
       for (const field of OF_A_PLAN) delete subscriptionData[field]
       Object.assign(subscriptionData, { status: 'activeGuest', plan_name: 'Invitado' })
