@@ -1,4 +1,5 @@
 import type { Caller } from '../../connection/caller'
+import { applyChange } from '../../connection/edits'
 import { defineMethods } from '../../connection/methods'
 import { refuse } from '../../connection/refuse'
 import { isPermitted, ownerOnly, teamOf, visibleClients } from '../../connection/rights'
@@ -19,8 +20,12 @@ export const methods = defineMethods({
     if (isPermitted(caller, 'user_info')) return invoices
     return { ...invoices, data: invoices.data.map(invoice => ({ ...invoice, customer_email: '' })) }
   },
-  createCreditNote(caller, { invoiceId, amount }) {
+  createCreditNote(caller, { invoiceId, amount }, start) {
     const account = accountOf(caller) ?? refuse('noAccount', 'Todavía no tienes una cuenta de pagos.')
+    const known = db.CardInvoices.findOne({ _id: invoiceId, account })
+    const before = known ? refunded(known) : 0
+    // The same refund may have been made in another window.
+    if (applyChange(before, start, (start ?? before) + amount) === before) return
     const { customer, total } = refundCardPayment(account, invoiceId, amount)
     const invoice = db.CardInvoices.findOne(invoiceId)!
     if (refunded(invoice) >= total) withdrawPacks(customer, invoiceId)

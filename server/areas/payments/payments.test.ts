@@ -60,8 +60,12 @@ test('an invoice is refunded in parts, never beyond what was paid', async () => 
   const find = async () =>
     (await listOf(owner, stripeCustomer)).data.find(({ status, total }) => status === 'paid' && total > 0)!
   const { id: invoiceId, total } = await find()
-  const refund = (amount: number) => owner.call('createCreditNote', { invoiceId, amount })
-  await refund(total - 100)
+  const refund = (amount: number, start?: number) =>
+    owner.call('createCreditNote', { invoiceId, amount }, start)
+  await refund(total - 100, 0)
+  await refund(total - 100, 0)
+  expect((await find()).post_payment_credit_notes_amount, 'in two windows').toBe(total - 100)
+  await expect(refund(50, 0)).rejects.toThrow('changedMeanwhile')
   await expect(refund(101)).rejects.toThrow('tooMuch')
   await refund(100)
   expect((await find()).post_payment_credit_notes_amount).toBe(total)

@@ -153,10 +153,13 @@ export const methods = {
     ],
     z.object({ data: z.array(invoiceShape), has_more: z.boolean() }),
   ),
-  /** Refunds so many cents of an invoice. */
+  /** Refunds so many cents of an invoice, of which the page has shown so many as refunded before. */
   createCreditNote: method(
     'owner',
-    [z.object({ invoiceId: text(100), stripeAccount: account, amount: z.int().min(1) })],
+    [
+      z.object({ invoiceId: text(100), stripeAccount: account, amount: z.int().min(1) }),
+      added(z.int().min(0)),
+    ],
     done,
   ),
 
