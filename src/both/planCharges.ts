@@ -1,3 +1,4 @@
+import type { Client } from './contract/clients'
 import type { Coupon, Plan } from './contract/products'
 import { amountOf } from './products'
 
@@ -29,9 +30,25 @@ export const termsOf = ({
   months: Math.max(1, Math.trunc(Number(frecuency)) || 1),
 })
 
-export const perMonth = (plan: Pick<Plan, 'price' | 'frecuency'>) => {
+const perMonth = (plan: Pick<Plan, 'price' | 'frecuency'>) => {
   const { amount, months } = termsOf(plan)
   return amount / months
+}
+
+type Held = Pick<Client['subscriptionData'], 'plan_id' | 'plan_price' | 'plan_frecuency' | 'paidPlans'>
+/**
+ * Whether clients who change by themselves have what another plan brings before they have paid it: where it costs no more
+ * than the one that they have paid, neither each month nor the first time. From there on they wait, or they could collect
+ * all plans for the price of one.
+ */
+export function isCoveredBy(
+  { plan_id, plan_price = 0, plan_frecuency = 1, paidPlans }: Held,
+  plan: Pick<Plan, 'price' | 'firstMonthExtra' | 'frecuency'>,
+) {
+  const present = { price: Number(plan_price), frecuency: plan_frecuency }
+  const isDearer =
+    perMonth(plan) > perMonth(present) || chargesOf(termsOf(plan))[0]!.cents > inCents(present.price)
+  return !!plan_id && !!paidPlans?.includes(plan_id) && !isDearer
 }
 
 export interface Charge {

@@ -1,5 +1,5 @@
 import type { Client } from '@/both/contract/clients'
-import { perMonth } from '@/both/planCharges'
+import { isCoveredBy } from '@/both/planCharges'
 import { holdsPlan, isPlanOf } from '@/both/takingPlan'
 import { now } from '../../time/clock'
 import { refuse } from '../../connection/refuse'
@@ -12,7 +12,7 @@ import { accountOf, planFor, priceOf, soldAs, startSubscription } from './starti
 
 /**
  * What is paid for already stays and still comes: the new plan is charged from the next payment on, which brings its
- * packs. All else comes at once where the present period is paid, unless clients choose a dearer plan themselves.
+ * packs. All else comes at once where the present period is paid; clients who change by themselves wait for what it does not cover.
  * Belongs into a transaction.
  */
 export function changePlan(client: Client, planId: string, isOwnChange: boolean) {
@@ -47,9 +47,10 @@ export function changePlan(client: Client, planId: string, isOwnChange: boolean)
   tellPlanNews(clientId, 'changed', isOwnChange)
   if (status === 'active') readmit(clientId)
   const isPaid = status === 'active' && !held.isPaidBack && !openCardInvoice(held._id)
-  const present = db.SubscriptionPlans.findOne(held.begun ?? '')
-  const isDearer = !present || perMonth(plan) > perMonth(present)
-  if (held.begun === planId || !isPaid || (isOwnChange && isDearer)) return
+  // Whoever changes back has paid for that plan already.
+  const isCovered =
+    db.CardInvoices.findOne(held.invoice ?? '')?.plan === planId || isCoveredBy(subscriptionData, plan)
+  if (held.begun === planId || !isPaid || (isOwnChange && !isCovered)) return
   // When a service begins is for the trainer to say.
   beginPlan(clientId, held._id, planId, isOwnChange ? ['initiatePlan'] : [])
 }

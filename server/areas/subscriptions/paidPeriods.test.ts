@@ -1,5 +1,6 @@
 import { afterAll, beforeEach, expect, test } from 'vitest'
 import type { Automation } from '@/both/contract/automations'
+import type { Plan } from '@/both/contract/products'
 import { setNow } from '../../time/clock'
 import { schedule } from '../../work/dueWork'
 import { db, transaction } from '../../store/store'
@@ -143,6 +144,24 @@ test.each([
   expect(servicesOf(id)).toEqual(comes ? ['nutrition'] : undefined)
   expect(dataOf(id).planActive, 'only trainers begin a service').toBe(!isOwnChange)
   expect(packsOf(id).join()).not.toContain('Nuevo')
+})
+
+test('clients cannot collect what plans bring by changing from one to the next', async () => {
+  const bringing = (service: string, fields: Partial<Plan> = {}) =>
+    addPlan({ ...fields, automations: [{ type: 'clientServices', services: [service] }] })
+  const own = bringing('own')
+  const id = take(own)
+  const choose = (planId: string) => {
+    transaction(() => changePlan(db.Clients.findOne(id)!, planId, true))
+    return servicesOf(id)
+  }
+  expect(choose(bringing('quarter', { price: 120, frecuency: '3' })), 'costs more at once').toEqual(['own'])
+  expect(choose(own)).toEqual(['own'])
+  expect(choose(bringing('start', { firstMonthExtra: 200 }))).toEqual(['own'])
+  expect(choose(own)).toEqual(['own'])
+  expect(choose(bringing('second'))).toEqual(['second'])
+  expect(choose(bringing('third'))).toEqual(['second'])
+  expect(choose(own)).toEqual(['own'])
 })
 
 test('a coupon that was given before the service began lowers the first payment of the next plan', async () => {

@@ -1,7 +1,7 @@
 import { waitsForService } from '@/both/clientSubscription'
 import type { Discount } from '@/both/contract/subscriptions'
 import type { Plan } from '@/both/contract/products'
-import { chargesOf, perMonth, termsOf } from '@/both/planCharges'
+import { chargesOf, isCoveredBy, termsOf } from '@/both/planCharges'
 import { planForClient } from '@/both/takingPlan'
 import { trialText } from '@/areas/prices'
 import { formatShortDay } from '@/core/helpers/dateTime'
@@ -32,8 +32,6 @@ export const costOfChange = (subscription: Subscription, offered: Plan, discount
 
 /** When all that comes with another plan is there: clients wait for what costs more until they have paid it. */
 export const whenItComes = (subscription: Subscription, plan: Plan, isOwnChange: boolean) => {
-  const { status, plan_price: price = 0, plan_frecuency: frecuency = 1 } = subscription
-  const isDearer = perMonth(plan) > perMonth({ price: Number(price), frecuency })
-  const isNow = status === 'active' && !(isOwnChange && isDearer)
+  const isNow = subscription.status === 'active' && (!isOwnChange || isCoveredBy(subscription, plan))
   return t(`modals.modifysubscriptionplan.${isNow ? 'SESSIONSLATER' : 'SESSIONS'}`)
 }
