@@ -51,12 +51,13 @@ it('filters by kind, gives to programs whatever they have brought, and sums up t
     item('workout'),
     item('bodyPhoto'),
     item('programMsg', { programOrigin: 'program' }),
-    item('nutritionPlan'),
-    item('nutritionPlan', { _id: 'second' }),
+    item('nutritionPlan', { title: 'Busy' }),
+    item('nutritionPlan', { _id: 'second', title: 'Light' }),
   ]
   const shown = (...filters: Parameters<typeof monthEntries>[1]) =>
     monthEntries(items, filters).map(({ id }) => id)
   expect(shown()).toEqual(['workout', 'bodyPhoto', 'programMsg', 'nutritionPlan'])
+  expect(monthEntries(items, []).at(-1)!.title).toMatch(/: Busy, Light$/)
   expect(shown('programscheck', 'evolutioncheck')).toEqual(['bodyPhoto', 'programMsg'])
   expect(shown('comunicationcheck')).toEqual([])
 })

@@ -1,7 +1,7 @@
 import type { Reminder } from '@/both/contract/teamItems'
 import type { Client } from '@/both/contract/clients'
 import { formatHour } from '@/core/helpers/dateTime'
-import { plannedAt, plannedDay, startOfDay, type Day } from '@/core/helpers/days'
+import { plannedAt, plannedDay, startOfDay } from '@/core/helpers/days'
 import { t, type TextKey } from '@/i18n'
 import type { Stretch } from '@/kit/calendar'
 import {
@@ -40,19 +40,16 @@ const FILTER_OF: Partial<Record<ItemType, Filter>> = {
 export const filterOf = ({ type, programOrigin }: { type: ItemType; programOrigin?: string }) =>
   programOrigin ? 'programscheck' : FILTER_OF[type]
 
-/** One entry stands for all the plans that a day's meals follow. */
+/** One entry stands for all the plans that a day's meals follow, and names them. */
 const onePerDay = (items: readonly CalendarItem[]) => {
-  const days = new Set<Day>()
-  return items.filter(item => {
-    if (item.type !== 'nutritionPlan') return true
-    const day = plannedDay(item)
-    const isFirst = !days.has(day)
-    days.add(day)
-    return isFirst
+  const meals = items.filter(({ type }) => type === 'nutritionPlan')
+  return items.flatMap(item => {
+    if (item.type !== 'nutritionPlan') return item
+    const ofDay = meals.filter(other => plannedDay(other) === plannedDay(item))
+    const names = ofDay.map(({ title }) => title).join(', ')
+    return item === ofDay[0] ? { ...item, title: t('generalwords.NUTRY'), msgText: names } : []
   })
 }
-const named = (item: CalendarItem) =>
-  item.type === 'nutritionPlan' ? { ...item, title: t('generalwords.NUTRY') } : item
 
 /** Without any filter chosen, everything is shown. */
 export const isShown = (filters: readonly Filter[]) => (item: CalendarItem) =>
@@ -61,7 +58,6 @@ export const isShown = (filters: readonly Filter[]) => (item: CalendarItem) =>
 /** What the calendar draws. */
 export const monthEntries = (items: readonly CalendarItem[], filters: readonly Filter[]) =>
   onePerDay(items)
-    .map(named)
     .filter(isShown(filters))
     .flatMap(item => [generateEventElement(item) ?? [], generateEventBackground(item) ?? []].flat())
 

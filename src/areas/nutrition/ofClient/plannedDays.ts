@@ -1,7 +1,7 @@
 import type { CalEventNutrition } from '@/both/contract/nutritionEvents'
 import { DAY_LETTERS } from '@/both/repeatedDays'
 import { formatPeriod, formatShortDay } from '@/core/helpers/dateTime'
-import { plannedDay, today, type Day } from '@/core/helpers/days'
+import { atNoon, plannedDay, today, weekOf, type Day } from '@/core/helpers/days'
 import { inLine, translateRepeatDays } from '@/core/helpers/repeatedDays'
 import { t } from '@/i18n'
 
@@ -10,6 +10,15 @@ export interface PlannedDays {
   event: CalEventNutrition
   first: Day
   last: Day
+  everyWeeks: number
+}
+
+const WEEK = 7 * 24 * 3_600_000
+/** The stored rule leaves it out. Weeks taken off the calendar make no longer rhythm of the others. */
+const rhythmOf = (days: readonly Day[]) => {
+  const weeks = [...new Set(days.map(day => +atNoon(weekOf(day)[0]!)))]
+  const steps = weeks.slice(1).map((week, at) => Math.round((week - weeks[at]!) / WEEK))
+  return steps.length ? Math.min(...steps) : 1
 }
 
 /** What of the calendar is still to come for a plan, one entry for each series, the nearest first. */
@@ -22,26 +31,32 @@ export const plannedFor = (planId: string, events: readonly CalEventNutrition[])
   return [...byDeed.values()]
     .map((ofDeed): PlannedDays => {
       const days = ofDeed.map(plannedDay).toSorted()
-      return { event: ofDeed[0]!, first: days[0]!, last: days.at(-1)! }
+      return { event: ofDeed[0]!, first: days[0]!, last: days.at(-1)!, everyWeeks: rhythmOf(days) }
     })
     .filter(({ last }) => last >= today())
     .toSorted((one, other) => one.first.localeCompare(other.first))
 }
 
-/** "Lunes, miércoles: 01/01/2025 – 29/01/2025", or a single day. */
-export const daysText = ({ event, first, last }: PlannedDays) => {
+const rhythm = ({ everyWeeks }: PlannedDays) =>
+  everyWeeks > 1 ? `, ${t('createEventFlow.EVERYWEEKS', { count: everyWeeks })}` : ''
+
+/** "Lunes, miércoles, cada 2 semanas: 01/01/2025 – 29/01/2025", or a single day. */
+export const daysText = (planned: PlannedDays) => {
+  const { event, first, last } = planned
   if (!event.daysRepeat) return formatShortDay(first)
   const names = t('clients.clientside.nutrition.SCHEDULEDDAYS').split(',')
   const letters = event.daysRepeat.split(' ')[0]!.split(',')
   const weekDays = letters.map(letter => names[DAY_LETTERS.indexOf(letter)] ?? '').join(',')
-  return `${inLine(weekDays)}: ${formatPeriod(first, last)}`
+  return `${inLine(weekDays)}${rhythm(planned)}: ${formatPeriod(first, last)}`
 }
 
 const SHOWN = 3
 /** On one line; what is too much for it is counted. */
 export const summaryOf = (planned: readonly PlannedDays[]) => {
   const texts = planned.map(days =>
-    days.event.daysRepeat ? inLine(translateRepeatDays(days.event.daysRepeat)) : formatShortDay(days.first),
+    days.event.daysRepeat
+      ? inLine(translateRepeatDays(days.event.daysRepeat)) + rhythm(days)
+      : formatShortDay(days.first),
   )
   const rest = texts.length - SHOWN
   return [
