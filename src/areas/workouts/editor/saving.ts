@@ -18,7 +18,7 @@ type At<Kind extends WorkoutPlace['kind']> = Extract<WorkoutPlace, { kind: Kind 
 export type Success = [title: string, text: string]
 
 const say = (title: TextKey, text: TextKey): Success => [t(title), t(text)]
-const isUpToDate = () => say('library.documents.UPDATEFINAL', 'modals.viewworkout.UPDATEWORKOUT')
+const isUpToDate = () => say('library.documents.UPDATEFINAL', 'modals.viewworkout.UPDATEINLIBRARY')
 const waitsForApproval = () => say('profactivate.PERFECT', 'modals.viewworkout.VALIDATEWORK')
 
 export const contentOf = ({ name, description, mode, exercises }: WorkoutContent): WorkoutContent =>
