@@ -24,13 +24,13 @@ export const inviteClient = ({ email, name }: Receiver, owner: Professional, pat
     languageOf(owner),
     {
       es: {
-        subject: `${business} te invita a entrenar`,
+        subject: `${business} te invita a su app`,
         title: greeting.es(name),
         paragraphs: [`${business} te ha invitado a su app. Regístrate y empezad a trabajar juntos.`],
         button: { label: 'Registrarme', path },
       },
       en: {
-        subject: `${business} invites you to train`,
+        subject: `${business} invites you to its app`,
         title: greeting.en(name),
         paragraphs: [`${business} has invited you to the app. Sign up and start working together.`],
         button: { label: 'Sign up', path },

@@ -9,6 +9,7 @@ const IS_TAKEN: Record<FirstStep, (team: string) => boolean> = {
       db.Clients.findOne({ 'subscriptionData.professionalId': team, 'personalData.demo': { $ne: true } }),
     ) || isThere(db.Guests.findOne({ professionalId: team, type: 'client' })),
   workout: team => isThere(db.Workouts.findOne(inLibrary(team))),
+  nutrition: team => isThere(db.NutritionPlans.findOne(inLibrary(team))),
   session: team => {
     const ofTeam = { owner: { $in: membersOf(team) } }
     return isThere(db.LiveSessions.findOne(ofTeam)) || isThere(db.Appointments.findOne(ofTeam))

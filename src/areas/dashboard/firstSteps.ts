@@ -2,7 +2,7 @@ import { computed, ref } from 'vue'
 import type { FirstStep } from '@/both/contract/dashboard'
 import { callQuietly } from '@/core/connection'
 import type { RouteName } from '@/core/routing'
-import { isRole, permissions } from '@/core/whoAmI'
+import { business, isRole, permissions } from '@/core/whoAmI'
 import { t } from '@/i18n'
 import type { IconName } from '@/kit/icons'
 
@@ -16,15 +16,29 @@ interface Step {
 
 export const firstSteps = computed((): Step[] => [
   ...(permissions.value.addNewClientsCol ? [clientStep()] : []),
-  {
-    name: 'workout',
-    text: t('dashboard.firststeps.WORKOUT'),
-    icon: 'fitness-dumbell',
-    route: 'libraryWorkouts',
-  },
+  ...preparingSteps(),
   { name: 'session', text: t('dashboard.firststeps.SESSION'), icon: 'misc-calendar-1', route: 'agenda' },
   ...(isRole('professional') ? ownerSteps() : []),
 ])
+
+/** What the business gives its clients, as its owner has told. */
+const preparingSteps = (): Step[] => {
+  const type = business.value?.personalData?.businessType
+  const workout = {
+    name: 'workout',
+    text: t('dashboard.firststeps.WORKOUT'),
+    icon: 'fitness-dumbell',
+  } as const
+  const plan = {
+    name: 'nutrition',
+    text: t('dashboard.firststeps.NUTRITION'),
+    icon: 'fitness-nutrition-line',
+  } as const
+  return [
+    ...(type === 'nutrition' ? [] : [{ ...workout, route: 'libraryWorkouts' as const }]),
+    ...(type === 'nutrition' || type === 'both' ? [{ ...plan, route: 'libraryNutrition' as const }] : []),
+  ]
+}
 
 const clientStep = (): Step => ({
   name: 'client',

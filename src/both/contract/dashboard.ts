@@ -10,7 +10,7 @@ export const ATTENTION = ['canceled', 'ended', 'behind', 'waiting', 'unpaid'] as
 export type Attention = (typeof ATTENTION)[number]
 
 /** With what a business begins. */
-export const FIRST_STEPS = ['client', 'workout', 'session', 'plan', 'team'] as const
+export const FIRST_STEPS = ['client', 'workout', 'nutrition', 'session', 'plan', 'team'] as const
 export type FirstStep = (typeof FIRST_STEPS)[number]
 
 /** Somebody for whom nothing is planned from now on, and the services that this concerns. */
