@@ -23,8 +23,10 @@ it.each([
 
 it('tells who eats what a measure weighs', () => {
   const bread = food('Pan', { measure: { name: 'rebanadas', value: 35 } }, '1,5')
-  expect([bread, food('Arroz')].map(amountWithGrams)).toEqual([
+  const banana = food('Plátano', { measure: { name: 'Unidad', value: 120 } }, '0.333')
+  expect([bread, banana, food('Arroz')].map(amountWithGrams)).toEqual([
     '1,5\u00a0rebanadas (52,5\u00a0g)',
+    '0,33\u00a0Unidades (40\u00a0g)',
     '100\u00a0g',
   ])
 })

@@ -10,11 +10,13 @@ export const amountText = ({ measure, valuesQuantity: { quantity } }: FoodInMeal
   quantity === ''
     ? ''
     : `${formatNumber(quantity)}\u00a0${isInGrams(measure) ? 'g' : measureFor(measure!.name, amountOf(quantity))}`
+/** A third of a banana is 40 g, not 39.96. */
+const weighed = (grams: number) => Math.round(grams * 10) / 10
 /** "2 rebanadas (70 g)": for whoever eats by it. */
 export const amountWithGrams = (food: FoodInMeal) =>
   isInGrams(food.measure) || !amountText(food)
     ? amountText(food)
-    : `${amountText(food)} (${formatNumber(gramsOf(food))}\u00a0g)`
+    : `${amountText(food)} (${formatNumber(weighed(gramsOf(food)))}\u00a0g)`
 
 /** Of a whole plan. */
 export const energyText = ({ valuesPlan }: Pick<NutritionPlan, 'valuesPlan'>) =>
