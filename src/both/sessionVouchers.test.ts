@@ -42,3 +42,12 @@ it('the next pack pays for later sessions, unless it would come with a plan that
     ).map(({ id }) => id)
   expect([offered(false), offered(true)]).toEqual([['plan', 'hand'], ['hand']])
 })
+
+it('the day on which a plan brings the next pack can be booked before, also when the present one is used up', () => {
+  const used: SessionVoucher = {
+    ...{ id: 'plan', sessions: 4, consumedSessions: 4, generatedBy: 'SUBPLAN', renew },
+    endsAt: new Date(2026, 3, 6),
+  }
+  const canBook = (day: number) => vouchersFor([used], { date: new Date(2026, 3, day, 18) }, now).length > 0
+  expect([4, 5, 6].map(canBook)).toEqual([false, true, true])
+})

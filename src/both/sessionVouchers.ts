@@ -53,9 +53,17 @@ const names = ({ categorySession }: SessionVoucher, session: Paid) =>
 const isOfType = (voucher: SessionVoucher, session: Paid) =>
   !voucher.categorySession?.length || !session.categorySession || names(voucher, session)
 
+const DAY = 24 * 3_600_000
+/** A plan's pack holds to the end of the day on which the next one comes. Used up, it leaves that day to the next. */
+const leavesToNext = (voucher: SessionVoucher, { date }: Paid) =>
+  !!voucher.renew &&
+  voucher.generatedBy === 'SUBPLAN' &&
+  isUsedUp(voucher) &&
+  voucherEnds(voucher) - date.getTime() <= DAY
+
 /** Whether it holds on the day of the session: what comes later is paid by the pack of that time. */
-export const isPaidOnItsDay = (voucher: SessionVoucher, { date }: Paid) =>
-  voucherEnds(voucher) > date.getTime()
+export const isPaidOnItsDay = (voucher: SessionVoucher, session: Paid) =>
+  voucherEnds(voucher) > session.date.getTime() && !leavesToNext(voucher, session)
 
 /** The session comes when the pack has been renewed: the next one pays, as soon as it is there. */
 const isRenewedFor = (voucher: SessionVoucher, session: Paid, now: Date) =>
