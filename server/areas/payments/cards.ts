@@ -3,6 +3,7 @@ import { randomId } from '@/both/ids'
 import { refuse } from '../../connection/refuse'
 import { db } from '../../store/store'
 import { dayIn, laterOnClock } from '../../time/timeZones'
+import { openCardInvoice } from './cardInvoices'
 import type { CardSubscription } from '../../store/serverTables'
 
 const laterByMonths = (moment: Date, months: number, zone: string) => {
@@ -37,5 +38,5 @@ export const cardSubscription = (account: string | undefined, id: string | undef
 export function cancelCardSubscription(account: string | undefined, id: string) {
   const { paidUntil, payBy = paidUntil } = cardSubscription(account, id)
   db.CardSubscriptions.change(id, draft => (draft.endsThen = true))
-  return payBy
+  return openCardInvoice(id) ? payBy : paidUntil
 }

@@ -197,6 +197,8 @@ test('what one side settles about a plan is told to the other, also before the s
   expect(await news(owner.call('stripeCancelSubscription', held(), null, 'Entrenador'))).toEqual([
     [payer, '«Plata» no se renovará'],
   ])
+  at('2027-02-02T10:00:00Z')
+  expect(await news(owner.call('stripeInitiateService', id, null))).toEqual([[payer, '«Plata» ha empezado']])
 })
 
 test('a refused renewal can be paid to the end of the seventh day, and the trainer hears of it at once', async () => {
@@ -213,6 +215,8 @@ test('a refused renewal can be paid to the end of the seventh day, and the train
   at('2027-02-14T22:30:00Z')
   for (const id of [monthly, yearly]) await payInvoice(id)
   expect([monthly, yearly].map(endOf)).toEqual(['2027-03-07', '2028-02-07'])
+  await owner.call('stripeCancelSubscription', dataOf(yearly).stripeSubscription!, null, 'Cliente')
+  expect(endOf(yearly), 'whoever has paid keeps the year').toBe('2028-02-07')
   at('2027-02-14T23:00:00Z')
   expect([monthly, yearly, never].map(id => dataOf(id).status)).toEqual(['active', 'active', 'canceled'])
 })
