@@ -12,5 +12,5 @@ export {
 } from './clientMails'
 export { removeClient } from './clientRemoval'
 export { endPayment } from './clients'
-export { tellPlanNews } from './planNews'
+export { tellPlanNews, tellServiceStart } from './planNews'
 export { addClient, areSealed, carersIn, endInvitations, insertClient } from './newClients'

@@ -6,11 +6,11 @@ import { spokenOf } from '../../mails/reader'
 import { db } from '../../store/store'
 import { zoneOf } from '../../time/timeZones'
 
-type News = 'ends' | 'goesOn' | 'changed'
+type Deed = 'ends' | 'goesOn' | 'changed'
 /** `who` has settled it; `end` is the end of what is paid, once that is known. */
 type Words = (who: string, plan: string, end?: string) => readonly [subject: string, text: string]
 
-const FOR_OWNER: Record<Language, Record<News, Words>> = {
+const FOR_OWNER: Record<Language, Record<Deed, Words>> = {
   es: {
     ends: (who, plan, end) => [
       `${who} ha cancelado «${plan}»`,
@@ -45,8 +45,12 @@ const FOR_OWNER: Record<Language, Record<News, Words>> = {
   },
 }
 
-const FOR_CLIENT: Record<Language, Record<News, Words>> = {
+const FOR_CLIENT: Record<Language, Record<Deed | 'begins', Words>> = {
   es: {
+    begins: (who, plan, end) => [
+      `«${plan}» ha empezado`,
+      `${who} ha iniciado el servicio.${end ? ` Lo que has pagado dura hasta el ${end}.` : ''}`,
+    ],
     ends: (who, plan, end) => [
       `«${plan}» no se renovará`,
       `${who} ha cancelado tu suscripción. ${end ? `Termina el ${end}.` : 'Lo que has pagado cuenta desde que empiece el servicio.'}`,
@@ -61,6 +65,10 @@ const FOR_CLIENT: Record<Language, Record<News, Words>> = {
     ],
   },
   en: {
+    begins: (who, plan, end) => [
+      `“${plan}” has begun`,
+      `${who} has started the service.${end ? ` What you have paid lasts until ${end}.` : ''}`,
+    ],
     ends: (who, plan, end) => [
       `“${plan}” will not be renewed`,
       `${who} has cancelled your subscription. ${end ? `It ends on ${end}.` : 'What you have paid counts from when the service starts.'}`,
@@ -76,8 +84,7 @@ const FOR_CLIENT: Record<Language, Record<News, Words>> = {
   },
 }
 
-/** What one side has settled about a plan is told to the other, which delivers it, or pays. */
-export function tellPlanNews(clientId: string, news: News, isOwnDeed: boolean) {
+function wordsOf(clientId: string, texts: Record<Language, Words>, forOwner = false) {
   const client = db.Clients.findOne(clientId)!
   const {
     professionalId,
@@ -85,26 +92,36 @@ export function tellPlanNews(clientId: string, news: News, isOwnDeed: boolean) {
     current_period_end,
     ended_at: end = current_period_end,
   } = client.subscriptionData
-  const owner = db.Professionals.findOne(professionalId)
-  if (!owner) return
-  const letterIn = (language: Language) => {
+  const owner = db.Professionals.findOne(professionalId)!
+  const letterIn = (language: Language, label: string, path: string) => {
     const lastDay = end ? datesIn(language, zoneOf(owner.userId)).shortDay(end) : undefined
-    const [subject, text] = isOwnDeed
-      ? FOR_OWNER[language][news](spokenOf(client)[language], plan, lastDay)
-      : FOR_CLIENT[language][news](businessName(owner), plan, lastDay)
-    return { subject, title: subject, paragraphs: [text] }
+    const who = forOwner ? spokenOf(client)[language] : businessName(owner)
+    const [subject, text] = texts[language](who, plan ?? '', lastDay)
+    return { subject, title: subject, paragraphs: [text], button: { label, path } }
   }
-  if (!isOwnDeed) {
-    const path = '/mi-suscripcion'
-    return writeTo(client, {
-      es: { ...letterIn('es'), button: { label: 'Ver mi plan', path } },
-      en: { ...letterIn('en'), button: { label: 'See my plan', path } },
-    })
-  }
+  return { client, owner, letterIn }
+}
+
+function tellOwner(clientId: string, news: Deed) {
+  const texts = { es: FOR_OWNER.es[news], en: FOR_OWNER.en[news] }
+  const { owner, letterIn } = wordsOf(clientId, texts, true)
   const path = `/clientes/${clientId}/informacion`
   if (owner.personalData?.email)
     sendLetter(owner.personalData.email, languageOf(owner), {
-      es: { ...letterIn('es'), button: { label: 'Ver su ficha', path } },
-      en: { ...letterIn('en'), button: { label: 'See the record', path } },
+      es: letterIn('es', 'Ver su ficha', path),
+      en: letterIn('en', 'See the record', path),
     })
 }
+
+function tellClient(clientId: string, news: Deed | 'begins') {
+  const { client, letterIn } = wordsOf(clientId, { es: FOR_CLIENT.es[news], en: FOR_CLIENT.en[news] })
+  const path = '/mi-suscripcion'
+  writeTo(client, { es: letterIn('es', 'Ver mi plan', path), en: letterIn('en', 'See my plan', path) })
+}
+
+/** What one side has settled about a plan is told to the other, which delivers it, or pays. */
+export const tellPlanNews = (clientId: string, news: Deed, isOwnDeed: boolean) =>
+  isOwnDeed ? tellOwner(clientId, news) : tellClient(clientId, news)
+
+/** From now on, what is paid runs out, and is renewed. */
+export const tellServiceStart = (clientId: string) => tellClient(clientId, 'begins')

@@ -8,6 +8,7 @@ import { managedClient } from '../../connection/rights'
 import { cancel, onDue, plannedFor, schedule } from '../../work/dueWork'
 import { db } from '../../store/store'
 import { atLocal, dayIn } from '../../time/timeZones'
+import { tellServiceStart } from '../clients'
 import { beginPeriod, bringPacks, changeData } from './billing'
 import { zoneOfTeam } from './starting'
 
@@ -27,6 +28,7 @@ export const methods = defineMethods({
 })
 
 const KIND = 'initiateService'
+const HOUR = 3_600_000
 
 function plannedStart(client: Client): ServiceStart | undefined {
   const { _id, subscriptionData } = client
@@ -50,12 +52,15 @@ function planStart(client: Client, newStartDate: Date) {
 
 /** What the client has paid for lasts from here. */
 function startService(clientId: string, since = now()) {
-  const { planActive, status, stripeSubscription } = db.Clients.findOne(clientId)?.subscriptionData ?? {}
+  const { planActive, status, stripeSubscription, start_date } =
+    db.Clients.findOne(clientId)?.subscriptionData ?? {}
   if (planActive !== false) return
   changeData(clientId, { planActive: true, planActiveDate: since })
   if (status !== 'active') return
   beginPeriod(stripeSubscription!, since)
   bringPacks(clientId, since)
+  // Where it begins with the purchase, its invoice says enough.
+  if (start_date && +since - +start_date > HOUR) tellServiceStart(clientId)
 }
 
 onDue<string>(KIND, startService)
