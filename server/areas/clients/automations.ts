@@ -15,7 +15,7 @@ import { sendMessage, writerTo } from '../chat'
 import { groupsEnteredBy } from '../groups'
 import { inLibrary } from '../library'
 import { giveNutrition } from '../nutrition'
-import { comingPrograms, giveProgram, programOf } from '../programs'
+import { comingPrograms, giveProgram, isRunning, programOf } from '../programs'
 import { sendForm, waitsForAnswers } from '../forms'
 import { giveVoucher } from '../vouchers'
 import { archiveAfter } from './archiving'
@@ -56,11 +56,14 @@ const effects: Effects = {
       if (!waitsForAnswers(clientId, form._id)) sendForm(clientId, form)
     }
   },
-  workoutProgram(clientId, { programId, startDate }) {
-    const { userId, subscriptionData } = db.Clients.findOne(clientId)!
+  workoutProgram(clientId, { programId, startDate }, { productId }) {
+    const { userId, subscriptionData, programs = [] } = db.Clients.findOne(clientId)!
     const by = subscriptionData.professionalId
+    const start = startOf(startDate, dayIn(zoneOf(userId)))
+    // What was bought once more comes once more; a tag begins nothing beside itself.
+    if (!productId && programs.some(isRunning(programId, start))) return
     const program = db.Programs.findOne({ ...inLibrary(by, true), _id: programId })
-    if (program) giveProgram({ program, clientId, by, start: startOf(startDate, dayIn(zoneOf(userId))) })
+    if (program) giveProgram({ program, clientId, by, start })
   },
   groupNutrition: (clientId, { groupId }) => giveNutrition(clientId, groupId),
   limitChat: (clientId, { numLimitChat }) =>

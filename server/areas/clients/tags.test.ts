@@ -55,7 +55,13 @@ test('a tag runs its automations for whoever gets it, once, and the tags that it
   expect(personalData.services).toEqual(['Nutrición'])
   // The program may have sent it once more already, at its hour.
   expect(personalData.forms).toContainEqual(expect.objectContaining({ name: 'Hábitos y descanso' }))
-  transaction(() => giveTags(id, ['élite']))
+  await createTag('a correr', {
+    type: 'workoutProgram',
+    programId: 'sampleProgramRunning',
+    startDate: 'nextDayP',
+  })
+  transaction(() => giveTags(id, ['élite', 'a correr']))
+  expect(stored(id).programs).toEqual(programs)
   runDueWork()
   expect(db.Messages.find({ 'to._id': id }).map(({ content }) => content)).toEqual(['Hola'])
   expect(db.Conversations.find({ clientId: id })).toMatchObject([{ active: true, lastMessageText: 'Hola' }])

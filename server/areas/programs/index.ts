@@ -1,3 +1,3 @@
-export { archivingDate, giveProgram } from './assignments'
+export { archivingDate, giveProgram, isRunning } from './assignments'
 export { programOf } from './permits'
 export { comingPrograms } from './groupDays'
