@@ -118,6 +118,19 @@ it('gives the focus to what follows the row that was deleted, and after the last
   }
 })
 
+it('goes on from what a press has begun, not from what would end it', async () => {
+  keepPlaceOfPresses()
+  const runs = ref(false)
+  const button = (look: string, name: string) => h('button', { class: look, onClick: () => (runs.value = true) }, name)
+  const Tool = () =>
+    runs.value
+      ? h('div', { key: 'runs' }, [button('quiet', 'Cancel'), button('main', 'Pause')])
+      : h('div', { key: 'waits' }, [button('main', 'Start')])
+  render(defineComponent(() => () => h('section', [Tool()])))
+  await press('Start')
+  await vi.waitFor(() => expect(document.activeElement?.textContent).toBe('Pause'))
+})
+
 it('gives the focus to the same button of the next row where a press takes its row away, never to a field', async () => {
   keepPlaceOfPresses()
   const rows = ref(['Ana', 'Ben'])

@@ -5,7 +5,7 @@ interface Place {
   parent: Element
   /** How many stood before it there. */
   at: number
-  /** Which of the buttons in there it was: in a list, the same one of the next row follows. */
+  /** Which of the buttons of its look in there it was: in a list, the same one of the next row follows. */
   button: number
 }
 const places = new WeakMap<Element, { path: string; place: Place[] }>()
@@ -13,15 +13,19 @@ const places = new WeakMap<Element, { path: string; place: Place[] }>()
 /** So many levels deep a button may stand in its row. */
 const LARGEST_ROW = 10
 
+/** What stands for going on is never followed by what stands for giving up. */
+const looksLike = (element: Element) => (other: Element) => other.className === element.className
+
 /** Notes where somebody has been, from the closest parent outwards. */
 export const notePlace = (element: Element) => {
   const place: Place[] = []
+  const alikeIn = (row: Element) => [...row.querySelectorAll(FOCUSABLE)].filter(looksLike(element))
   for (let child = element; child.parentElement; child = child.parentElement) {
     const isRow = place.length < LARGEST_ROW
     place.push({
       parent: child.parentElement,
       at: [...child.parentElement.children].indexOf(child),
-      button: isRow ? Math.max(0, [...child.querySelectorAll(FOCUSABLE)].indexOf(element)) : 0,
+      button: isRow ? Math.max(0, alikeIn(child).indexOf(element)) : 0,
     })
   }
   places.set(element, { path: location.pathname, place })
@@ -40,7 +44,8 @@ export const heirOf = (element: Element) => {
     const next = parent.isConnected ? (parent.children[at] ?? parent.lastElementChild) : null
     if (!next) continue
     const inside = [...next.querySelectorAll<HTMLElement>(FOCUSABLE)].filter(canBeUsed)
-    const heir = next.matches(FOCUSABLE) ? next : (inside[button] ?? inside[0])
+    const alike = inside.filter(looksLike(element))
+    const heir = next.matches(FOCUSABLE) ? next : (alike[button] ?? alike[0] ?? inside[0])
     if (heir instanceof HTMLElement && canBeUsed(heir)) return heir
   }
 }

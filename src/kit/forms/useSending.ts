@@ -16,7 +16,10 @@ export const holdPage = () => {
 }
 
 /** What people know a form by that has long been left when its answer comes. */
-const formWith = (name: unknown) => [titleOfUppermost() ?? pageHeading.value, name].filter(Boolean).join(': ')
+const formWith = (name: unknown) => {
+  const title = titleOfUppermost() ?? pageHeading.value
+  return title.endsWith(`: ${String(name)}`) ? title : [title, name].filter(Boolean).join(': ')
+}
 
 /**
  * Sends what a form holds, once at a time. While that waits for a line, the form can be left: it is free again at once,

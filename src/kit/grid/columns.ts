@@ -22,6 +22,8 @@ export interface Column<Row = AnyRow> {
   align?: 'left' | 'center' | 'right'
   /** Where a table does not fit, the rows have two sides, which begin with the name and the amount, and values go without labels. */
   side?: 'name' | 'left' | 'amount' | 'state' | 'right'
+  /** There, too, its title stands before the value: nobody would know which date or amount it is. */
+  labelled?: boolean
   /** Its text wraps, from this width on. Without one, each value keeps to one line. The first column always wraps. */
   width?: string
 }
