@@ -118,17 +118,36 @@ it('gives the focus to what follows the row that was deleted, and after the last
   }
 })
 
-it('goes on from what a press has begun, not from what would end it', async () => {
+it('goes on with what a press has begun, and from the first of the rows that it has brought', async () => {
   keepPlaceOfPresses()
-  const runs = ref(false)
-  const button = (look: string, name: string) => h('button', { class: look, onClick: () => (runs.value = true) }, name)
-  const Tool = () =>
-    runs.value
-      ? h('div', { key: 'runs' }, [button('quiet', 'Cancel'), button('main', 'Pause')])
-      : h('div', { key: 'waits' }, [button('main', 'Start')])
-  render(defineComponent(() => () => h('section', [Tool()])))
-  await press('Start')
-  await vi.waitFor(() => expect(document.activeElement?.textContent).toBe('Pause'))
+  const isRunning = ref(false)
+  const rows = ref(['Ana', 'Ben'])
+  const button = (look: string, name: string, onClick?: () => unknown) =>
+    h('div', { key: name }, h('button', { class: look, onClick }, name))
+  const Page = () => [
+    h('div', [
+      button('quiet', 'Help'),
+      ...(isRunning.value
+        ? [button('quiet', 'Cancel'), button('main', 'Pause')]
+        : [button('main', 'Start', () => (isRunning.value = true))]),
+    ]),
+    h('section', [
+      h(
+        'ul',
+        rows.value.map(name => h('li', { key: name }, h('button', name))),
+      ),
+      rows.value.length < 3 && button('quiet', 'More', () => rows.value.push('Cleo', 'Dan')),
+      h('p', 'The end'),
+    ]),
+  ]
+  render(defineComponent(() => Page))
+  for (const [name, next] of [
+    ['Start', 'Pause'],
+    ['More', 'Cleo'],
+  ]) {
+    await press(name!)
+    await vi.waitFor(() => expect(document.activeElement?.textContent).toBe(next))
+  }
 })
 
 it('gives the focus to the same button of the next row where a press takes its row away, never to a field', async () => {

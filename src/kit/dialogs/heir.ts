@@ -5,47 +5,73 @@ interface Place {
   parent: Element
   /** How many stood before it there. */
   at: number
-  /** Which of the buttons of its look in there it was: in a list, the same one of the next row follows. */
+  /** Which of the buttons in there it was: in a list, the same one of the next row follows. */
   button: number
 }
-const places = new WeakMap<Element, { path: string; place: Place[] }>()
+interface Noted {
+  path: string
+  place: Place[]
+  /** All buttons that there were, in their order. */
+  known: readonly Element[]
+}
+const places = new WeakMap<Element, Noted>()
 
 /** So many levels deep a button may stand in its row. */
 const LARGEST_ROW = 10
 
-/** What stands for going on is never followed by what stands for giving up. */
-const looksLike = (element: Element) => (other: Element) => other.className === element.className
-
 /** Notes where somebody has been, from the closest parent outwards. */
 export const notePlace = (element: Element) => {
   const place: Place[] = []
-  const alikeIn = (row: Element) => [...row.querySelectorAll(FOCUSABLE)].filter(looksLike(element))
   for (let child = element; child.parentElement; child = child.parentElement) {
     const isRow = place.length < LARGEST_ROW
     place.push({
       parent: child.parentElement,
       at: [...child.parentElement.children].indexOf(child),
-      button: isRow ? Math.max(0, alikeIn(child).indexOf(element)) : 0,
+      button: isRow ? Math.max(0, [...child.querySelectorAll(FOCUSABLE)].indexOf(element)) : 0,
     })
   }
-  places.set(element, { path: location.pathname, place })
+  places.set(element, {
+    path: location.pathname,
+    place,
+    known: [...document.querySelectorAll(FOCUSABLE)],
+  })
 }
 
 const canBeUsed = (element: HTMLElement) =>
   !element.closest('[inert]') && (element.checkVisibility?.({ visibilityProperty: true }) ?? true)
 
+/** A dialog or the messages; the page itself is none. */
+const layerOf = (element: Element) => element.closest('#overlays > *')
+
+/**
+ * What a press has brought in its own place: the first of the rows that were asked for. Where one thing has begun, the
+ * button that looks the same goes on with it, and none that would end it.
+ */
+const broughtBy = (element: Element, { known }: Noted) => {
+  const before = known.slice(0, known.indexOf(element)).findLast(({ isConnected }) => isConnected)
+  if (!before) return
+  const all = [...document.querySelectorAll<HTMLElement>(FOCUSABLE)]
+  const following = all.slice(all.indexOf(before as HTMLElement) + 1)
+  const end = following.findIndex(one => known.includes(one))
+  const brought = following
+    .slice(0, end < 0 ? undefined : end)
+    .filter(one => canBeUsed(one) && layerOf(one) === layerOf(before))
+  return brought.find(({ className }) => className === element.className) ?? brought[0]
+}
+
 /** What can be used now where the element stood: for a row that is gone, the next one. Another page begins by itself. */
 export const heirOf = (element: Element) => {
   const noted = places.get(element)
   if (noted?.path !== location.pathname) return
+  const brought = broughtBy(element, noted)
+  if (brought) return brought
   for (const { parent, at, button } of noted.place) {
     // What else lies over the page has nothing to do with it.
     if (parent.id === 'overlays') return
     const next = parent.isConnected ? (parent.children[at] ?? parent.lastElementChild) : null
     if (!next) continue
     const inside = [...next.querySelectorAll<HTMLElement>(FOCUSABLE)].filter(canBeUsed)
-    const alike = inside.filter(looksLike(element))
-    const heir = next.matches(FOCUSABLE) ? next : (alike[button] ?? alike[0] ?? inside[0])
+    const heir = next.matches(FOCUSABLE) ? next : (inside[button] ?? inside[0])
     if (heir instanceof HTMLElement && canBeUsed(heir)) return heir
   }
 }

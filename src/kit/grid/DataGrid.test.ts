@@ -49,6 +49,14 @@ it.each([
   expect(names()).toEqual(found)
 })
 
+it('tells whoever types in a search that nothing was found', async () => {
+  show([client('Ángel'), client('Begoña+')])
+  await user.type(screen.getByRole('searchbox'), 'zz')
+  await waitFor(() =>
+    expect(screen.getAllByRole('status').map(({ textContent }) => textContent)).toContain('No hay resultados'),
+  )
+})
+
 it('sorts by locale and by number, with missing values last in both directions', async () => {
   show([client('Zoe', 9), client('Óscar'), client('ñu', 10), client('Nuria', -1)])
   await user.click(screen.getByRole('button', { name: 'Name' }))
