@@ -157,6 +157,7 @@ it('gives the focus to the same button of the next row where a press takes its r
   const Row = (name: string) =>
     h('li', { key: name }, [
       h('input'),
+      h('button', { inert: true }, `Values of ${name}`),
       h('button', `Edit ${name}`),
       h('button', { onClick: () => remove(name) }, `Remove ${name}`),
     ])

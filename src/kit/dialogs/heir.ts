@@ -70,9 +70,10 @@ export const heirOf = (element: Element) => {
     if (parent.id === 'overlays') return
     const next = parent.isConnected ? (parent.children[at] ?? parent.lastElementChild) : null
     if (!next) continue
-    const inside = [...next.querySelectorAll<HTMLElement>(FOCUSABLE)].filter(canBeUsed)
-    const heir = next.matches(FOCUSABLE) ? next : (inside[button] ?? inside[0])
-    if (heir instanceof HTMLElement && canBeUsed(heir)) return heir
+    const inside = [...next.querySelectorAll<HTMLElement>(FOCUSABLE)]
+    const offered = next.matches(FOCUSABLE) ? [next as HTMLElement] : [inside[button], ...inside]
+    const heir = offered.find(one => one && canBeUsed(one))
+    if (heir) return heir
   }
 }
 

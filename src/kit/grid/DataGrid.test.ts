@@ -53,7 +53,9 @@ it('tells whoever types in a search that nothing was found', async () => {
   show([client('Ángel'), client('Begoña+')])
   await user.type(screen.getByRole('searchbox'), 'zz')
   await waitFor(() =>
-    expect(screen.getAllByRole('status').map(({ textContent }) => textContent)).toContain('No hay resultados'),
+    expect(screen.getAllByRole('status').map(({ textContent }) => textContent)).toContain(
+      'No hay resultados',
+    ),
   )
 })
 
