@@ -99,16 +99,17 @@ it('keeps visitors on the public page that they look around in', async () => {
   await page.waitForURL('**/demo/landing#pricingSection')
 })
 
-it('says that a page cannot be opened without a line, and opens it with the next one', async () => {
-  const page = await system.visit('/', { as: 'professional' })
-  const link = page.locator('.top-bar').getByRole('link', { name: 'Clientes' })
+it('says once that a page cannot be opened without a line, and opens it with the next one', async () => {
+  const page = await system.visit('/metricas', { as: 'client' })
+  const link = page.getByRole('button', { name: 'Fotos' })
   await link.waitFor()
   await page.context().setOffline(true)
   await link.click()
   const refusal = page.getByText('Esta página no se puede abrir sin conexión.')
   await refusal.waitFor()
+  expect(await page.getByText('Sin conexión no se puede abrir.').count()).toBe(0)
   await page.context().setOffline(false)
-  await page.getByRole('searchbox').first().waitFor()
+  await page.waitForURL('**/fotos')
   expect(await refusal.count()).toBe(0)
 })
 

@@ -13,7 +13,7 @@ import { whenIdle } from '@/core/helpers/idle'
 import { inTab } from '@/core/session'
 import { isRole } from '@/core/whoAmI'
 import { currentLanguage, t } from '@/i18n'
-import { hideErrors, isMissingPart, showRefusal, toast } from '@/kit/messages'
+import { hideErrors, isMissingPart, seeTo, showRefusal, toast } from '@/kit/messages'
 import { signInPageFor } from './signOut'
 
 const ROLES: Partial<Record<Audience, string>> = {
@@ -119,13 +119,17 @@ export const guardRoutes = () => {
   /** After an update of the application, an open page asks for screens that are gone: it is loaded anew, once. */
   router.onError((error, to) => {
     if (!isMissingPart(error)) return
-    if (isOffline()) return openOnceOnline(to)
+    if (isOffline()) {
+      seeTo(error)
+      return openOnceOnline(to)
+    }
     const mayReload = inTab(tab => {
       const isReloaded = tab.getItem(RELOADED) === to.fullPath
       tab.setItem(RELOADED, to.fullPath)
       return !isReloaded
     })
     if (!mayReload) return showRefusal(error)
+    seeTo(error)
     location.assign(to.fullPath)
   })
   // The frame around a page is as much a part of it.

@@ -1,5 +1,5 @@
 export { afterMessages, alertMessage, askAndDo, confirm, LeftOpen } from './questions'
 export { readLater } from './readLater'
-export { isMissingPart, reasonOf, showRefusal, tellMissingParts } from './refusal'
+export { isMissingPart, reasonOf, seeTo, showRefusal, tellMissingParts } from './refusal'
 export { say } from './say'
 export { hideErrors, showSuccess, toast } from './toasts'

@@ -54,8 +54,13 @@ const wayOnFrom = (error: unknown): Toast['next'] => {
   return undefined
 }
 
+const seenTo = new WeakSet<object>()
+/** For what is told, or mended, in another way: whoever has called gets the same error, and would tell it again. */
+export const seeTo = (error: object) => void seenTo.add(error)
+
 export const showRefusal = (error: unknown) => {
   console.error(error)
+  if (seenTo.has(error as object)) return
   toast(reasonOf(error), { kind: 'error', next: wayOnFrom(error) })
 }
 
