@@ -61,10 +61,13 @@ it('is given to many at once, and taken back from those who have it', async () =
     'subscriptionData.professionalId': PROFESSIONAL,
     _id: { $ne: CLIENT },
   })!._id
-  await owner.call('assignMassiveEvents', {
-    ...{ typeEvent: 'documento', event: { _id }, selectedClients: [spared], allClientsCheck: true },
-    ...{ filterTags: [], assignAndOr: 'or' },
-  })
+  const give = () =>
+    owner.call('assignMassiveEvents', {
+      ...{ typeEvent: 'documento', event: { _id }, selectedClients: [spared], allClientsCheck: true },
+      ...{ filterTags: [], assignAndOr: 'or' },
+    })
+  await give()
+  expect(await codeOf(give())).toBe('allHaveIt')
   expect(holders()).toContain(CLIENT)
   expect(holders()).not.toContain(spared)
   await owner.call('removeClientCalEvents', {
