@@ -1,5 +1,3 @@
-import { BODY_WEIGHT } from './storedWords'
-
 /** Measured in centimetres, in the order in which a record holds them. */
 export const BODY_MEASURES = [
   'chest',
@@ -27,17 +25,6 @@ interface Measured extends Dated {
 
 /** A nought has been measured, an empty text has not. */
 export const isMeasured = (value: unknown) => value !== undefined && value !== null && value !== ''
-
-interface Aimed {
-  readonly id: string
-  readonly goal?: string | number
-  readonly goalSetAt?: Date
-  readonly data?: readonly { readonly y?: string | number }[]
-}
-
-/** The sign-up notes the weight as its own goal: there is none until somebody sets one. */
-export const goalOf = ({ id, goal, goalSetAt, data }: Aimed) =>
-  id === BODY_WEIGHT && !goalSetAt && goal === data?.[0]?.y ? undefined : goal
 
 /** What only tells the records of one day apart says nothing of their order. */
 const withoutKey = (date: Date) => new Date(date).setUTCMilliseconds(0)

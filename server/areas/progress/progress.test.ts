@@ -1,5 +1,4 @@
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
-import { goalOf } from '@/both/evolution'
 import { BODY_WEIGHT } from '@/both/storedWords'
 import { setNow } from '../../time/clock'
 import { CLIENT, clientId, PROFESSIONAL } from '../../demo/core'
@@ -123,17 +122,6 @@ it('lets trainers add, aim and remove measures, but for the weight', async () =>
   await owner.call('removeMetricForClient', CLIENT, added.id)
   expect(await codeOf(owner.call('removeMetricForClient', CLIENT, BODY_WEIGHT))).toBe('notAllowed')
   expect(evolution().metrics).toHaveLength(1)
-})
-
-it('knows no goal for the weight until somebody has set one, also to stay as one is', async () => {
-  transaction(() => db.Clients.change(CLIENT, ({ evolution }) => (evolution!.metrics![0]!.goal = '80')))
-  const metric = () => evolution().metrics![0]!
-  expect(goalOf(metric())).toBeUndefined()
-  await server.owner.call('updateMetricGoal', CLIENT, '80', metric(), '')
-  expect(goalOf(metric())).toBe('80')
-  expect(await codeOf(server.owner.call('updateMetricGoal', CLIENT, '75', metric(), ''))).toBe(
-    'changedMeanwhile',
-  )
 })
 
 it('refuses whoever does not look after the client, with a reason', async () => {

@@ -1,6 +1,6 @@
 import type { Client } from '@/both/contract/clients'
 import type { Evolution } from '@/both/contract/evolution'
-import { goalOf, isMeasured, latestValue } from '@/both/evolution'
+import { isMeasured, latestValue } from '@/both/evolution'
 import { openTask } from '@/both/methods/progress'
 import { comparable } from '@/both/defaultWords'
 import { BODY_WEIGHT } from '@/both/storedWords'
@@ -74,9 +74,7 @@ export const methods = defineMethods({
     ownMetric(caller, clientId, id)
     changeEvolution(clientId, ({ metrics }) => {
       const metric = metrics!.find(each => each.id === id)!
-      const isFirst = !start && !goalOf(metric)
-      metric.goal = isFirst ? goal : applyChange(String(metric.goal ?? ''), start, goal)
-      metric.goalSetAt = now()
+      metric.goal = applyChange(String(metric.goal ?? ''), start, goal)
     })
   },
   removeMetricForClient(caller, clientId, id) {

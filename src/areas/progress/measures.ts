@@ -1,5 +1,5 @@
 import type { Check, Metric } from '@/both/contract/evolution'
-import { BODY_MEASURES, goalOf, isMeasured, newestFirst, type BodyMeasure } from '@/both/evolution'
+import { BODY_MEASURES, isMeasured, newestFirst, type BodyMeasure } from '@/both/evolution'
 import { storedNumber } from '@/both/storedNumber'
 import { storedDay } from '@/core/helpers/days'
 import { inOwnWords } from '@/core/helpers/lang'
@@ -40,12 +40,12 @@ export const bodyMeasures = (): Measure[] =>
     unit: 'cm',
   }))
 
-export const measureOf = (metric: Metric): Measure => ({
-  id: metric.id,
-  name: inOwnWords(metric.name),
-  unit: metric.unit ?? '',
-  current: metric.current,
-  goal: goalOf(metric),
+export const measureOf = ({ id, name, unit = '', current, goal }: Metric): Measure => ({
+  id,
+  name: inOwnWords(name),
+  unit,
+  current,
+  goal,
 })
 
 /** Whether the business measures bodies, besides the metrics. */

@@ -11,8 +11,6 @@ export const metricShape = z.looseObject({
   unit: z.string().optional(),
   current: typed.optional(),
   goal: typed.optional(),
-  /** When somebody last set the goal. */
-  goalSetAt: z.date().optional(),
   /** Where the client has started: one point. */
   data: z.array(z.looseObject({ t: z.date(), y: typed.optional() })).optional(),
   updatedAt: z.date().optional(),
