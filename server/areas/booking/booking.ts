@@ -7,7 +7,7 @@ import { inTeam, ownClient } from '../../connection/rights'
 import { db } from '../../store/store'
 import { addSessions, joinSession, leaveSession, noteActivity, paidBefore } from '../agenda'
 import { bookSlot } from './bookSlot'
-import { tellCancellation } from './cancellation'
+import { tellCancellation } from './leaderNews'
 import { clientOf, openSession } from './openSessions'
 import { chosenVoucher } from './vouchers'
 

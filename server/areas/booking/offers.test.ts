@@ -79,6 +79,11 @@ it('gives an hour to one of two clients, and back to all when it is cancelled', 
   const session = db.LiveSessions.findOne({ fromAppointment: offerId, removed: false })!
   expect(session).toMatchObject({ title: 'Técnica de carrera', duration: 60, owner: PROFESSIONAL })
   const [booked] = session.participants!
+  const news = db.Outbox.find({ to: ACCOUNTS.professional }).at(-1)
+  expect(news).toMatchObject({
+    subject: expect.stringMatching(/ ha reservado una hora$/),
+    text: expect.stringContaining('«Técnica de carrera»: miércoles, 10 mar 2100, 09:00–10:00.'),
+  })
   const who = booked === CLIENT ? client : second
   await who.call('removeParticipantLiveSession', session._id, booked!, false, true)
   expect(await free(client, offerId)).toEqual([nine, ten])

@@ -4,6 +4,7 @@ import type { Language, Professional } from '@/both/contract/core'
 import { datesIn } from '@/both/dateForms'
 import { fullName, languageOf } from '@/both/people'
 import { sendLetter } from '../../mails/letter'
+import { spokenOf } from '../../mails/reader'
 import { db } from '../../store/store'
 import { textIn } from '../../texts'
 import { zoneOf } from '../../time/timeZones'
@@ -32,20 +33,31 @@ export function tellCancellation(client: Client, session: LiveSession) {
     sendMessage({ from: client._id, to: leader._id, type: 'text', content, canceledSession: true })
     return
   }
-  const { email } = (leader.userId && db.Users.findOne(leader.userId)) || {}
-  if (!email) return
-  sendLetter(email, languageOf(leader), {
-    es: {
-      subject: 'Una plaza cancelada',
-      title: 'Una plaza cancelada',
-      paragraphs: [text('es')],
-      button: { label: 'Ver la agenda', path: '/agenda' },
-    },
-    en: {
-      subject: 'A place was given up',
-      title: 'A place was given up',
-      paragraphs: [text('en')],
-      button: { label: 'See the agenda', path: '/agenda' },
-    },
+  write(leader, 'Una plaza cancelada', 'A place was given up', text)
+}
+
+/** An hour that a client has taken is new on the agenda: whoever leads it would miss it. */
+export function tellBookedHour(client: Client, { owner, title, date, duration }: LiveSession) {
+  const leader = db.Professionals.findOne(owner)
+  if (!leader) return
+  const name = spokenOf(client)
+  write(leader, `${name.es} ha reservado una hora`, `${name.en} has booked an hour`, language => {
+    const { longMoment, hour, inSentence } = datesIn(language, zoneOf(leader.userId))
+    const end = new Date(date.getTime() + duration * 60_000)
+    const what = language === 'es' ? `«${title}»` : `“${title}”`
+    return `${what}: ${inSentence(`${longMoment(date)}–${hour(end)}`)}.`
   })
+}
+
+function write(leader: Professional, es: string, en: string, text: (language: Language) => string) {
+  const { email } = (leader.userId && db.Users.findOne(leader.userId)) || {}
+  const letter = (subject: string, language: Language, label: string) => ({
+    ...{ subject, title: subject, paragraphs: [text(language)] },
+    button: { label, path: '/agenda' },
+  })
+  if (email)
+    sendLetter(email, languageOf(leader), {
+      es: letter(es, 'es', 'Ver la agenda'),
+      en: letter(en, 'en', 'See the agenda'),
+    })
 }
