@@ -74,6 +74,10 @@ export const countCall = (
   amount = 1,
 ) => countFor(countedAs({ userId, network }), limit, amount)
 
+/** Files and all else: accounts that anybody can make share a bound with their network. */
+export const countStored = ({ userId, network }: Pick<Line, 'userId' | 'network'>, bytes: number) =>
+  void (isUnconfirmed(userId) && countFor(network, 'storing', bytes / 2 ** 20))
+
 export function countFor(whom: string, limit: Limit, amount = 1) {
   const { atOnce, every } = LIMITS[limit]
   const key = `${limit} ${whom}`

@@ -3,9 +3,9 @@ import { z } from 'zod'
 import * as contract from '@/both/contract'
 import type { Limit, Who } from '@/both/contract/define'
 import { watched } from '../work/longWork'
-import { transaction } from '../store/store'
+import { lengthWritten, transaction } from '../store/store'
 import { keepAnswer, once } from './answers'
-import { countCall } from './attempts'
+import { countCall, countStored } from './attempts'
 import { Caller, type Line } from './caller'
 import { causedBy } from './causer'
 import type { MethodTable } from './methods'
@@ -64,6 +64,9 @@ async function runMethod(methods: MethodTable, caller: Caller, name: string, arg
         // A result that breaks the contract must not leave its writes behind.
         const result = declared.result.parse(finish())
         keepAnswer(caller, name, result)
+        // Visitors without an account have limits for each call, and must always be able to sign in.
+        if (caller.userId)
+          countStored({ userId: caller.userId, network: caller.connection.network }, lengthWritten())
         return result
       }),
     ),

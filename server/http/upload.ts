@@ -16,7 +16,7 @@ import { finishFile, newFileId, unfinishedFile } from './files'
 import { tokenOf } from './reader'
 import { arrivedOf, begin, storedFile } from './resumed'
 import { userOfToken } from '../connection/signIns'
-import { countAttempt, countFor, isUnconfirmed } from '../connection/attempts'
+import { countAttempt, countStored } from '../connection/attempts'
 
 /** What the form may hold beside the file. */
 const LARGEST_DETAILS = 2 ** 13
@@ -139,12 +139,8 @@ export async function receiveFile(request: IncomingMessage, collectionName: stri
   }
 }
 
-/** A bound for whoever may be anybody. */
-const countBytes = (request: IncomingMessage, userId?: string) => {
-  if (!isUnconfirmed(userId)) return
-  const megabytes = Number(request.headers['content-length'] ?? 0) / 2 ** 20
-  countFor(networkOf(request.socket), 'storing', megabytes)
-}
+const countBytes = ({ headers, socket }: IncomingMessage, userId?: string) =>
+  countStored({ userId, network: networkOf(socket) }, Number(headers['content-length'] ?? 0))
 
 const memberOf = (request: IncomingMessage, collection: FileCollectionName) =>
   uploaderOf(request, collection).userId ?? refuse('signedOut', 'Inicia sesión para subir archivos.')

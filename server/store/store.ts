@@ -141,6 +141,8 @@ export function transaction<T>(work: () => T): T {
 
 /** Whether the running transaction has changed anything so far. */
 export const hasWritten = () => !!writes?.length
+/** How long the texts are that it has written. */
+export const lengthWritten = () => writes?.reduce((sum, { text = '' }) => sum + text.length, 0) ?? 0
 
 const entryOf = (collection: TableName, id: string): Entry => {
   const rows = memory.get(collection)!

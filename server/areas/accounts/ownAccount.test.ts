@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, it, vi } from 'vitest'
 import { LIMITS } from '@/both/contract/define'
 import { ACCOUNTS, clientId, PROFESSIONAL } from '../../demo/core'
+import { countFor } from '../../connection/attempts'
 import { mailsNewestFirst } from '../../mails/outbox'
 import { db, transaction } from '../../store/store'
 import { setNow } from '../../time/clock'
@@ -72,6 +73,19 @@ const signUpAs = async (email: string) => {
   await visitor.call('signIn', email, PASSWORD)
   return visitor
 }
+
+it('lets accounts that anybody can make store no more together than files may take', async () => {
+  const anybody = await signUpAs('anybody@example.com')
+  const write = (who: TestClient) => codeOf(who.call('updateUserLanguage', 'en'))
+  expect(await write(anybody)).toBe('done')
+  countFor('127.0.0.1', 'storing', LIMITS.storing.atOnce - 1)
+  const workout = { name: 'Largo', description: 'x'.repeat(10_000), exercises: [] }
+  const codes = new Set<string>()
+  for (let sent = 0; sent < 110; sent++) codes.add(await codeOf(anybody.call('addWorkoutPrivate', workout)))
+  expect([...codes]).toEqual(['done', 'tooManyAttempts'])
+  expect(await write(server.client), 'who is known has no part in it').toBe('done')
+  expect(await codeOf(server.visitor.call('signIn', STRANGER, PASSWORD))).toBe('done')
+})
 
 it('lets nobody invite or use up more than visitors may, until the address is confirmed', async () => {
   const [one, other] = [await signUpAs('one@example.com'), await signUpAs('other@example.com')]

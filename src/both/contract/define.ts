@@ -34,7 +34,7 @@ export const LIMITS = {
   receiving: { atOnce: 10, every: 360 },
   /** Links for a new password, apart from all else: whoever has asked for too many can still sign up and buy. */
   remembering: { atOnce: 10, every: 360 },
-  /** Megabytes of files, from those whose address nobody has confirmed: each of forty may send a set of photos. */
+  /** Megabytes of files and documents, from those whose address nobody has confirmed: each of forty may send a set of photos. */
   storing: { atOnce: 2000, every: 60 },
 } as const
 export type Limit = keyof typeof LIMITS
