@@ -80,6 +80,18 @@ describe.each([
   })
 })
 
+it.each([
+  ['client', '/mas'],
+  ['professional', '/biblioteca/alimentos'],
+] as const)('stands beside the page of a %s where a desk has room, not over it', async (as, path) => {
+  const page = await system.visit('/', { as })
+  await notifyAt(page, path)
+  const card = page.locator('main .floating-card, main table').first()
+  await card.waitFor()
+  const notice = (await page.locator('.toasts').boundingBox())!
+  expect(notice.x + notice.width).toBeLessThan((await card.boundingBox())!.x)
+})
+
 it('goes with the next press once it was there to be read; a failure stays', async () => {
   const page = await system.visit('/inicio-profesional', { as: 'professional' })
   await page.goto(system.address('/design-system'))
