@@ -38,6 +38,25 @@ it('sends what was written without a line in its order and once, after the page 
   expect(await composer.inputValue()).toBe('Y otra\nmejor no')
 })
 
+it('asks before a photo is gone that is nowhere else', async () => {
+  const page = await system.visit('/chat', { as: 'client', phone: true })
+  await page.locator('.selectChat', { hasText: 'Laura Moreno' }).click()
+  const { composer } = threadOf(page)
+  await composer.waitFor()
+  await page.context().setOffline(true)
+  await page.setInputFiles('input[type=file]', 'public/img/wallPaper1.jpg')
+  const photo = page.locator('.outgoing-message')
+  const takeBack = async (answer: string) => {
+    await photo.getByRole('button', { name: 'No enviar' }).click()
+    await page.getByRole('alertdialog').getByRole('button', { name: answer }).click()
+    await page.getByRole('alertdialog').waitFor({ state: 'detached' })
+  }
+  await takeBack('Volver')
+  expect(await photo.count()).toBe(1)
+  await takeBack('Borrar sin enviar')
+  await expect.poll(() => photo.count()).toBe(0)
+})
+
 it('asks before a sign-out throws away what has not left', async () => {
   const page = await system.visit('/chat', { as: 'professional' })
   await page.getByLabel('Solo mis clientes').uncheck()

@@ -110,8 +110,18 @@ it('keeps measures and photos that are typed, and takes back into their form wha
   await page.context().setOffline(true)
   await save()
   await page.waitForURL('**/metricas')
-  await page.getByRole('button', { name: 'No enviar' }).click()
-  await page.getByRole('button', { name: 'Registrar medidas' }).click()
+  const open = () => page.getByRole('button', { name: 'Registrar medidas' }).click()
+  await open()
+  await weight.fill('82')
+  await save()
+  const takeBack = (what: string) =>
+    page.locator('.waiting-note', { hasText: what }).getByRole('button', { name: 'No enviar' }).click()
+  await takeBack('Peso 81,5 kg')
+  await page.getByText('Lo tienes en «Registrar medidas»').waitFor()
+  // The form holds the first one now, so that this one would be gone.
+  await takeBack('Peso 82 kg')
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Borrar sin enviar' }).click()
+  await open()
   await expect.poll(() => weight.inputValue()).toBe('81,5')
   await page.context().setOffline(false)
 

@@ -1,6 +1,7 @@
 import type { SentMeta } from '@/both/contract/core'
 import type { Client } from '@/both/contract/clients'
 import { randomFileId } from '@/both/ids'
+import { formatShortDay } from '@/core/helpers/dateTime'
 import { dayToStore, today, type Day } from '@/core/helpers/days'
 import { hasArrived, keptFile, send, type FileToSend, type KeptFile } from '@/core/outbox'
 import { sessionKeys } from '@/core/session'
@@ -44,12 +45,13 @@ export const usePhotosForm = (
       const entry = send({
         place: placeOfPhotos(_id),
         title: t('clients.clientside.evolution.IMG'),
+        summary: formatShortDay(values.day),
         call: {
           name: 'newPhotosForClient',
           args: [_id, front, side, back, task?.(), dayToStore(day!)],
         },
         files: [front, side, back].flatMap(id => toSend(files, id)),
-        returnsTo: { key: drafts(_id).name, values },
+        returnsTo: { key: drafts(_id).name, values, name: t('landingpage.ADDPHOTOSVERB') },
       })
       return hasArrived(entry)
     },

@@ -1,10 +1,13 @@
 import type { Client } from '@/both/contract/clients'
 import { BODY_MEASURES, type BodyMeasure } from '@/both/evolution'
+import { formatShortDay } from '@/core/helpers/dateTime'
 import { dayToStore, today, type Day } from '@/core/helpers/days'
+import { withUnit } from '@/core/helpers/numbers'
 import { hasArrived, send } from '@/core/outbox'
 import { sessionKeys } from '@/core/session'
 import { t } from '@/i18n'
 import { keepTyped, useForm } from '@/kit/forms'
+import { bodyMeasures, measureOf } from './measures'
 
 /** By the id of the metric or the name of the body measure. */
 export interface StatsValues {
@@ -16,6 +19,13 @@ export interface StatsValues {
 export const placeOfStats = (clientId: string) => `stats ${clientId}`
 
 const drafts = sessionKeys<StatsValues>('stats-draft-', { keep: 'account', isWork: true })
+
+const summaryOf = ({ day, ...values }: StatsValues, { evolution }: Client) => {
+  const measures = [...(evolution?.metrics ?? []).map(measureOf), ...bodyMeasures()]
+  const taken = measures.filter(({ id }) => values[id])
+  const figures = taken.map(({ id, name, unit }) => `${name} ${withUnit(values[id], unit)}`)
+  return [formatShortDay(day), ...figures].join(' · ')
+}
 
 /**
  * One form for clients and trainers: of whom, for which task of the calendar, and what follows, once the measures have
@@ -48,8 +58,9 @@ export const useStatsForm = (
       const entry = send({
         place: placeOfStats(_id),
         title: t('library.nutrition.programs.METRICS'),
+        summary: summaryOf(values, client()!),
         call: { name: 'newBodyStats', args: [_id, task?.() || false, record, dayToStore(values.day!)] },
-        returnsTo: { key: drafts(_id).name, values },
+        returnsTo: { key: drafts(_id).name, values, name: t('clients.clientside.evolution.ADDRECORD') },
       })
       return hasArrived(entry)
     },

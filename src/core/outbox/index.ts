@@ -62,6 +62,8 @@ interface Sending {
   place: string
   /** Names it where its place is not at hand. */
   title?: string
+  /** Tells it from others that wait there. */
+  summary?: string
   /** The id of the entry that it belongs to: it leaves after that, and is taken back with it. */
   follows?: string
   /** What has to be there first: its answer stands in `call` where that says `ANSWER`. */

@@ -26,6 +26,8 @@ export interface Waiting {
   readonly place: string
   /** Names it where its place is not at hand. */
   readonly title?: string
+  /** Tells it from others that wait there. */
+  readonly summary?: string
   /** The id of the entry that it belongs to: it leaves after that, and is taken back with it. */
   readonly follows?: string
   /** What has to be there first: its answer stands in `call` where that says `ANSWER`. */
@@ -33,8 +35,8 @@ export interface Waiting {
   readonly call: Call
   readonly files: readonly WaitingFile[]
   readonly sentAt: Date
-  /** The account's session key into which it goes back when it is taken back, and what it was there. */
-  readonly returnsTo?: { readonly key: string; readonly values: object }
+  /** The account's session key into which it goes back when it is taken back, what it was there, and where people find it. */
+  readonly returnsTo?: { readonly key: string; readonly values: object; readonly name?: string }
   /** The key that counts the person's changes to what is held meanwhile, and how many there were. */
   readonly edits?: { readonly countedBy: string; readonly count: unknown }
   /** Why the server does not take it. It stays until somebody tries again or takes it back. */

@@ -2,4 +2,4 @@ export { afterMessages, alertMessage, askAndDo, confirm, LeftOpen } from './ques
 export { readLater } from './readLater'
 export { isMissingPart, reasonOf, seeTo, showRefusal, tellMissingParts } from './refusal'
 export { say } from './say'
-export { hideErrors, showSuccess, toast } from './toasts'
+export { hideErrors, hideToast, showSuccess, toast } from './toasts'

@@ -5,7 +5,7 @@ import { askToConfirm } from '@/core/ownEmail'
 import { user } from '@/core/whoAmI'
 import { findText, t } from '@/i18n'
 import { PartlyDone } from '../actions/series'
-import { removeToast, showSuccess, toast, toasts, type Toast } from './toasts'
+import { hideToast, showSuccess, toast, type Toast } from './toasts'
 
 const MINUTE = 60
 const durationOf = (seconds: number) =>
@@ -65,10 +65,7 @@ export const showRefusal = (error: unknown) => {
 }
 
 /** Before another try, so that the old reason does not stand beside its success. */
-export const hideRefusal = (error: unknown) => {
-  const reason = reasonOf(error)
-  toasts.filter(({ text }) => text === reason).forEach(removeToast)
-}
+export const hideRefusal = (error: unknown) => hideToast(reasonOf(error))
 
 /** A part that its screen loads later fails there without a word. */
 export const tellMissingParts = ({ config }: App) => {

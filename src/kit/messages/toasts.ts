@@ -34,14 +34,15 @@ const LEAST_TIME = 2000
 export const dropRead = () =>
   toasts.filter(shown => !stays(shown) && Date.now() - shown.shownAt > LEAST_TIME).forEach(removeToast)
 
+export const hideToast = (text: string) => toasts.filter(shown => shown.text === text).forEach(removeToast)
+
 /** Before another try, so that the old reasons do not stand beside its success. */
 export const hideErrors = () => toasts.filter(({ kind }) => kind === 'error').forEach(removeToast)
 
 /** The same text shown again replaces the first, so that ten taps do not pile up ten toasts. */
 export const toast = (text: string, options: Partial<Omit<Toast, 'key' | 'text' | 'shownAt'>> = {}) => {
   showMessages()
-  const same = toasts.find(shown => shown.text === text)
-  if (same) removeToast(same)
+  hideToast(text)
   const shown: Toast = { key: ++lastKey, text, kind: 'info', shownAt: Date.now(), ...options }
   toasts.push(shown)
   return shown
