@@ -27,16 +27,11 @@ const deliver = (event: CalEvent) => {
   else if (msgText) sendMessage({ from, to, type: 'text', content: msgText })
 }
 
-/** Whoever is archived by then gets nothing any more. */
-const unlessArchived = (run: (event: CalEvent) => void) => (event: CalEvent) => {
-  if (!db.Clients.findOne(event.clientId)?.subscriptionData.archived) run(event)
-}
-
 onItsTime('programMsg', {
-  run: unlessArchived(event => {
+  run(event) {
     deliver(event)
     markDone(event._id)
-  }),
+  },
 })
 /** What the client has got to answer goes when another form, a later day or nothing has taken its place. */
 const takeBack = ({ _id, clientId, formId, date, removed }: CalEvent) => {
@@ -49,4 +44,4 @@ const takeBack = ({ _id, clientId, formId, date, removed }: CalEvent) => {
 }
 
 /** A form is done once it has been answered. */
-onItsTime('programForm', { run: unlessArchived(deliver), takeBack })
+onItsTime('programForm', { run: deliver, takeBack })

@@ -19,7 +19,10 @@ canBeGiven('program', {
     hasAlready(client, { programId, start, assignmentId }),
   refuseSecond,
   holders: (clients, programId, { today }) =>
-    clients.filter(({ programs }) => programs?.some(isRunning(programId, today))),
+    clients.filter(
+      ({ programs, subscriptionData }) =>
+        !subscriptionData.archived && programs?.some(isRunning(programId, today)),
+    ),
   permitTaking,
   take({ _id, programs = [] }, programId, from) {
     for (const entry of programs.filter(isRunning(programId, from.today))) takeProgram(_id, entry, from)

@@ -257,7 +257,7 @@ it('keeps appointments with whom and when they were made, whoever changes the pr
 })
 
 it('puts the next program after one in whose last days it was chosen', async () => {
-  const client = clientId(14)
+  const client = clientId(15)
   const { nextProgram: _next, ...content } = contentOf('sampleProgramStrength')
   const announcement = { id: 'next', type: 'nextProgramStart', title: 'Siguiente' } as const
   content.program.weeks = content.program.weeks.map(week => ({
@@ -450,6 +450,24 @@ it('archives a client so many days after the end, unless the client pays', async
   setNow(new Date('2030-04-03T22:01Z'))
   runDueWork()
   expect([isArchived(guest), isArchived(payer)]).toEqual([true, false])
+  setNow(new Date('2030-03-25T10:00Z'))
+})
+
+it('leaves the calendar of an archived client as it is, whatever changes in the program or would follow it', async () => {
+  const client = clientId(10)
+  const content = contentOf('sampleProgramStrength')
+  const { _id } = await server.owner.call('addProgramPrivate', content)
+  await give(_id, client)
+  transaction(() => db.Clients.change(client, ({ subscriptionData }) => (subscriptionData.archived = true)))
+  const planned = () => [assignmentsOf(client), eventsOf(client)]
+  const before = planned()
+  content.program.weeks = changeDay(content.program.weeks, 3, () => [])
+  content.program.weeks = addWeek(content.program.weeks, tasksByDay(content.program.weeks).slice(0, 7))
+  const today = new Date('2030-03-25T00:00Z')
+  await server.owner.call('removeProgramToClient', content, _id, 'me', today, OFFSET)
+  setNow(new Date('2030-05-01T10:00Z'))
+  runDueWork()
+  expect(planned()).toEqual(before)
   setNow(new Date('2030-03-25T10:00Z'))
 })
 

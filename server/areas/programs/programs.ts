@@ -14,7 +14,7 @@ import { dayIn, zoneOf } from '../../time/timeZones'
 import { isAdapted } from '../calendar'
 import { groupsOf } from '../groups'
 import { inLibrary, inLists, libraryKind, listOf, openById } from '../library'
-import { firstDay } from '../sharing'
+import { firstDay, NOT_ARCHIVED } from '../sharing'
 import { giveProgram, hasAlready, isRunning, refuseSecond, takeProgram } from './assignments'
 import { permitContent, permitGiving, permitTaking } from './permits'
 import { renewal, type Follower } from './renewal'
@@ -86,11 +86,13 @@ function update(caller: Caller, program: ProgramContent, _id: string, start?: Pr
   return programs.update(caller, whole(program), _id, start)
 }
 
+/** Who is archived finds the calendar as it was, once back. */
 const followersOf = (caller: Caller, programId: string, today: string) =>
-  db.Clients.find(visibleClients(caller)).flatMap(({ _id: clientId, programs = [] }) =>
-    programs
-      .filter(isRunning(programId, today))
-      .map(({ idClientProgram }) => ({ clientId, assignmentId: idClientProgram })),
+  db.Clients.find({ $and: [visibleClients(caller), NOT_ARCHIVED] }).flatMap(
+    ({ _id: clientId, programs = [] }) =>
+      programs
+        .filter(isRunning(programId, today))
+        .map(({ idClientProgram }) => ({ clientId, assignmentId: idClientProgram })),
   )
 
 const hasAdapted = ({ clientId, assignmentId }: Follower) =>

@@ -30,7 +30,9 @@ export function planDelivery(event: CalEvent) {
 export const markDone = (eventId: string) =>
   db.CalEvents.change(eventId, draft => Object.assign(draft, { completed: true, updatedAt: now() }))
 
+/** Whoever is archived by then gets nothing any more. */
 onDue<string>(KIND, eventId => {
   const event = db.CalEvents.findOne({ _id: eventId, completed: false, removed: { $ne: true } })
-  if (event && db.Clients.findOne(event.clientId)) happenings.get(event.type)?.run(event)
+  const client = event && db.Clients.findOne(event.clientId)
+  if (client && !client.subscriptionData.archived) happenings.get(event.type)?.run(event)
 })
