@@ -1,4 +1,5 @@
-import { CalEvents, CalEventsNutrition } from '@/collections'
+import { CalEvents, CalEventsNutrition, Forms } from '@/collections'
+import type { CalEvent } from '@/both/contract/calEvents'
 import { plannedAt, plannedDay, type Day } from '@/core/helpers/days'
 import type { CalendarItem } from './entries'
 
@@ -6,11 +7,15 @@ const IN_FORCE = { removed: { $ne: true } } as const
 const byDate = (one: CalendarItem, other: CalendarItem) =>
   plannedAt(one).getTime() - plannedAt(other).getTime() || one.date.getTime() - other.date.getTime()
 
+/** A form is told apart by its name, as a message is by how it begins. */
+const named = (event: CalEvent): CalendarItem =>
+  event.formId ? { ...event, msgText: Forms.findOne(event.formId)?.name } : event
+
 /** What stands on a client's calendar, as far as it is at hand; the newest first. */
 export const calendarItems = (clientId: string): CalendarItem[] => {
   const wanted = { clientId, ...IN_FORCE }
   const newest = { sort: { createdAt: -1 as const } }
-  return [...CalEvents.find(wanted, newest), ...CalEventsNutrition.find(wanted, newest)]
+  return [...CalEvents.find(wanted, newest).map(named), ...CalEventsNutrition.find(wanted, newest)]
 }
 
 /** The items of one day, by their time. Where the reader is, that is. */
