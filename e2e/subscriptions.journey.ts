@@ -83,7 +83,7 @@ it('starts a service on a day, moves the day, applies a coupon, and starts at on
 it('a client changes plan, cancels, and comes back', async () => {
   const page = await system.visit('/change-sub/demo?product=samplePlan2', { as: 'client', phone: true })
   await page.getByText('159,50 € el primer pago y después 129,50 € cada 3 meses').waitFor()
-  await page.getByText('Lo que incluye llega ahora; sus sesiones, con ese pago.').waitFor()
+  await page.getByText('Todo lo que incluye llega con ese pago.').waitFor()
   await press(page, 'Cambiar de plan')
   await read(page, 'Lo que ya estaba pagado sigue valiendo hasta el próximo pago.')
   await page.getByRole('link', { name: /Fuerza en 12 semanas/ }).click()
