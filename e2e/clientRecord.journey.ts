@@ -92,19 +92,19 @@ describe('the record of a client', () => {
 
   it('plans the end of a guest’s time, and takes the plan back', async () => {
     const page = await system.visit(recordOf('09'), { as: 'professional' })
-    await page.getByText('Sin fecha de fin').waitFor()
+    await page.getByText('Sin fecha').waitFor()
     await page.getByRole('button', { name: 'Editar' }).first().click()
     const editor = dialog(page, 'Editar perfil')
-    await editor.getByLabel('Activo hasta').fill('31/12/2099')
+    await editor.getByLabel('Se archiva el').fill('31/12/2099')
     await editor.getByRole('button', { name: 'Guardar' }).click()
     await afterMessage(page, 'El perfil está actualizado.')
     await page.getByText('31/12/2099').first().waitFor()
     await page.getByRole('button', { name: 'Editar' }).first().click()
     await editor.getByRole('button', { name: 'Mantener activo' }).click()
     await afterMessage(page, 'El cliente sigue activo.')
-    expect(await editor.getByLabel('Activo hasta').inputValue()).toBe('')
+    expect(await editor.getByLabel('Se archiva el').inputValue()).toBe('')
     await editor.getByRole('button', { name: 'Cancelar' }).click()
-    await page.getByText('Sin fecha de fin').waitFor()
+    await page.getByText('Sin fecha').waitFor()
   })
 
   it('lowers with a chat limit the messages that are left', async () => {

@@ -98,13 +98,14 @@ const dayNote = (id: string, title: string, start?: Date): ClientCalendarEntry[]
       ]
     : []
 
-/** When the client's plan began and is renewed, and the days from the archiving on. */
+/** When the client's plan began and is renewed, or ends, and the days from the archiving on. */
 export const entriesOfClient = ({ subscriptionData }: Client, shown?: Stretch): ClientCalendarEntry[] => {
-  const { planActiveDate, current_period_end, archivedAt } = subscriptionData
+  const { planActiveDate, current_period_end, cancel_at_period_end: isEnding, archivedAt } = subscriptionData
+  const renewalText = t(`clients.clientside.planification.${isEnding ? 'ENDSUS' : 'RENSUS'}`)
   const notes = planActiveDate
     ? [
         ...dayNote('subscriptionStart', t('clients.clientside.planification.INITSUS'), planActiveDate),
-        ...dayNote('subscriptionRenewal', t('clients.clientside.planification.RENSUS'), current_period_end),
+        ...dayNote('subscriptionRenewal', renewalText, current_period_end),
       ]
     : []
   if (!archivedAt || !shown || archivedAt >= shown.end) return notes

@@ -8,8 +8,8 @@ import { recordText } from './texts'
 export const serviceText = ({ services = [NO_SERVICE] }: Client['personalData']) =>
   serviceNames(services.length > 1 ? SERVICES : services)
 
-/** Until when somebody can use the app: what the team has planned goes before what automations want. */
-export const lastDay = ({ archivedAt, activeUntil }: Client['subscriptionData']) =>
+/** From when on somebody can't use the app any more: what the team has planned goes before what automations want. */
+export const archivingDay = ({ archivedAt, activeUntil }: Client['subscriptionData']) =>
   !archivedAt && activeUntil
     ? t('modals.editclientprofile.AUTOMATIC', { day: formatShortDay(activeUntil) })
     : formatShortDay(archivedAt)
