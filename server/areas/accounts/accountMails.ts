@@ -3,6 +3,7 @@ import type { Professional, User } from '@/both/contract/core'
 import { asSpoken, businessName, fullName, languageOf } from '@/both/people'
 import { sendLetter, sendWayBack, sendWayIn } from '../../mails/letter'
 import { readerOfAccount } from '../../mails/reader'
+import { endedBy } from './unused'
 
 /** Whoever has never opened the account need not go on with what somebody else has told there. */
 export const sendPasswordLink = (user: User, path: string, isUnused: boolean) => {
@@ -98,6 +99,7 @@ export const announceNewEmail = (former: string, user: User) => {
 export const sendInvitation = ({ _id, name = '', email = '' }: Guest, owner: Professional, proof: string) => {
   const team = businessName(owner)
   const path = `/invitacion/${_id}?proof=${proof}`
+  const ended = endedBy(email)
   sendWayIn(
     email,
     languageOf(owner),
@@ -107,6 +109,7 @@ export const sendInvitation = ({ _id, name = '', email = '' }: Guest, owner: Pro
         title: `¡Hola, ${asSpoken(name)}!`,
         paragraphs: [
           `${team} quiere que formes parte de su equipo. Crea tu cuenta y empezad a trabajar juntos.`,
+          ...ended.es,
         ],
         button: { label: 'Aceptar la invitación', path },
       },
@@ -115,6 +118,7 @@ export const sendInvitation = ({ _id, name = '', email = '' }: Guest, owner: Pro
         title: `Hello, ${asSpoken(name)}!`,
         paragraphs: [
           `${team} would like you to join the team. Create your account and start working together.`,
+          ...ended.en,
         ],
         button: { label: 'Accept the invitation', path },
       },

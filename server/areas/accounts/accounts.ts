@@ -43,7 +43,7 @@ export const methods = defineMethods({
 
 export const normalEmail = (email: string) => email.normalize('NFKC').trim().toLowerCase()
 
-export const userByEmail = (email: string) => db.Users.findOne({ email: normalEmail(email) })
+export const userByEmail = (email: string) => db.Users.findOne({ email: normalEmail(email), behind: null })
 /** Who has left a team can begin anew, there or elsewhere, with the address of old. */
 export const isFreeEmail = (email: string) => {
   const user = userByEmail(email)
@@ -85,14 +85,19 @@ export function createAccount(
   profile: User['profile'] = {},
 ) {
   claimEmail(email)
+  const userId = insertUser(email, role, profile)
+  if (hash) setPassword(userId, hash)
+  return userId
+}
+
+export function insertUser(email: string, role: Role, profile: User['profile'], behind?: true) {
   const causer = presentCauser()
-  const userId = db.Users.insert({
+  return db.Users.insert({
     ...{ email: normalEmail(email), roles: [role], profile, unconfirmed: true },
     // Whoever has confirmed no address is as good as a visitor: its real owner can begin anew.
     ...(causer && isUnconfirmed(causer.userId) && { byVisitor: true }),
+    ...(behind && { behind }),
   })
-  if (hash) setPassword(userId, hash)
-  return userId
 }
 
 export function setPassword(userId: string, hash: PasswordHash) {

@@ -6,8 +6,8 @@ import { dropWaiting, sendWaiting } from '../../mails/outbox'
 import { db } from '../../store/store'
 import { now } from '../../time/clock'
 import { announceNewEmail, askToConfirm } from './accountMails'
-import { claimEmail, endPasswordLinks } from './accounts'
-import { unusedAccount } from './unused'
+import { endPasswordLinks } from './accounts'
+import { takeEmail, unusedAccount } from './unused'
 
 export const methods = defineMethods({
   confirmEmail(_caller, token) {
@@ -36,9 +36,11 @@ export const confirmingPath = (userId: string, email: string) =>
 
 /** Whoever uses a link that was sent to the account's address reads what is sent there. Gives the user's id. */
 export function confirmAddress(userId: string) {
-  const { unconfirmed, email } = db.Users.findOne(userId)!
+  const { unconfirmed, email, behind } = db.Users.findOne(userId)!
   if (!unconfirmed) return userId
+  if (behind) takeEmail(email)
   db.Users.change(userId, user => {
+    delete user.behind
     delete user.unconfirmed
     delete user.byVisitor
   })
@@ -62,8 +64,7 @@ export function forgetChange(user: User) {
 /** The former address opened the account until now, and so did the links that were sent there. */
 function replaceEmail(user: User, email: string) {
   const { _id, email: former, unconfirmed } = user
-  unusedAccount(email)?.()
-  claimEmail(email)
+  takeEmail(email)
   db.Users.change(_id, draft => {
     draft.email = email
     forgetChange(draft)

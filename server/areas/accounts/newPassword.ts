@@ -22,8 +22,9 @@ export const methods = defineMethods({
     sendPasswordLink(user, newPasswordPath(user._id, HOUR), !!unusedAccount(email))
   },
   passwordResetAccount(_caller, token) {
-    const { _id, email } = ownerOfLink(token)
-    confirmAddress(_id)
+    const { _id, email, behind } = ownerOfLink(token)
+    // Whoever only looks at an invitation ends no other account.
+    if (!behind) confirmAddress(_id)
     return { email }
   },
   async resetPassword({ connection }, token, password) {
@@ -32,6 +33,7 @@ export const methods = defineMethods({
     const hash = await hashPassword(password, connection.network)
     return () => {
       const { _id, roles } = ownerOfLink(token)
+      confirmAddress(_id)
       setPassword(_id, hash)
       // Whoever had got into the account may have asked for another address.
       db.Users.change(_id, forgetChange)

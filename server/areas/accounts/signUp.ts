@@ -19,6 +19,7 @@ import { checkNewEmail, createAccount, isFreeEmail, normalEmail } from './accoun
 import { confirmAddress, isProof, mailConfirmation } from './addresses'
 import { firstQuestions } from './firstQuestions'
 import { hashPassword, type PasswordHash } from './passwords'
+import { canBeInvited } from './unused'
 
 export const methods = defineMethods({
   async userSignup({ connection }, email, password) {
@@ -26,7 +27,7 @@ export const methods = defineMethods({
     const signUp = { email: normalEmail(email), hash: await hashPassword(password, connection.network) }
     return () => void signUps.set(connection, signUp)
   },
-  checkValidEmail: (_caller, { email }) => isFreeEmail(email),
+  checkValidEmail: (caller, { email }) => (caller.professional ? canBeInvited(email) : isFreeEmail(email)),
   saveEmailRegister(_caller, { email }) {
     db.EmailRegister.insert({ email: normalEmail(email), createdAt: now() })
   },

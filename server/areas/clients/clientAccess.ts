@@ -1,5 +1,5 @@
 import type { Client } from '@/both/contract/clients'
-import { confirmingPath, createAccount, hasPassword, invitationPath } from '../accounts'
+import { confirmingPath, createInvited, hasPassword, invitationPath } from '../accounts'
 import { refuse } from '../../connection/refuse'
 import { mayBeAnybody, readerOf } from '../../mails/reader'
 import { db } from '../../store/store'
@@ -14,7 +14,7 @@ export function sendAccess(client: Client, choosesPassword: boolean, wanted?: st
   if (!email) return refuse('noEmail', 'Este cliente no tiene correo electrónico.')
   const { userId, owner, language } = addresseeOf(client, email)
   giveAccess(
-    { email, name: mayBeAnybody(userId) ? '' : name },
+    { email, name: mayBeAnybody(userId) ? '' : name, userId },
     owner,
     choosesPassword ? invitationPath(userId, wanted) : signInPath(userId),
     language,
@@ -27,7 +27,7 @@ export function offerPlan(client: Client, plan: string) {
   if (!email) return
   const { userId, owner, language } = addresseeOf(client, email)
   const path = hasPassword(userId) ? undefined : invitationPath(userId)
-  tellOfOffer({ email, name }, owner, plan, language, path)
+  tellOfOffer({ email, name, userId }, owner, plan, language, path)
 }
 
 /** Whoever has chosen the password by no link has not shown yet that the address is theirs. */
@@ -38,7 +38,7 @@ const signInPath = (userId: string) => {
 
 /** Whom and for whom to write to. The client's account begins with the first mail of this kind. */
 function addresseeOf({ _id, userId: known, settings }: Client, email: string) {
-  const userId = known ?? createAccount(email, undefined, 'client', settings)
+  const userId = known ?? createInvited(email, settings)
   if (!known) db.Clients.change(_id, client => (client.userId = userId))
   const { language, business } = readerOf(db.Clients.findOne(_id)!)
   return { userId, owner: business!, language }

@@ -1,6 +1,7 @@
 import type { Client } from '@/both/contract/clients'
 import type { Language, Professional } from '@/both/contract/core'
 import { asSpoken, businessName, fullName, languageOf } from '@/both/people'
+import { endedBy } from '../accounts'
 import { sendLetter, sendWayIn } from '../../mails/letter'
 import { mayBeAnybody, spokenOf } from '../../mails/reader'
 import { db } from '../../store/store'
@@ -14,11 +15,13 @@ const greeting = {
 interface Receiver {
   email: string
   name: string
+  userId?: string
 }
 
 /** Invites somebody who is not a client yet to sign up. */
 export const inviteClient = ({ email, name }: Receiver, owner: Professional, path: string) => {
   const business = businessName(owner)
+  const ended = endedBy(email)
   sendWayIn(
     email,
     languageOf(owner),
@@ -26,13 +29,19 @@ export const inviteClient = ({ email, name }: Receiver, owner: Professional, pat
       es: {
         subject: `${business} te invita a su app`,
         title: greeting.es(name),
-        paragraphs: [`${business} te ha invitado a su app. Regístrate y empezad a trabajar juntos.`],
+        paragraphs: [
+          `${business} te ha invitado a su app. Regístrate y empezad a trabajar juntos.`,
+          ...ended.es,
+        ],
         button: { label: 'Registrarme', path },
       },
       en: {
         subject: `${business} invites you to its app`,
         title: greeting.en(name),
-        paragraphs: [`${business} has invited you to the app. Sign up and start working together.`],
+        paragraphs: [
+          `${business} has invited you to the app. Sign up and start working together.`,
+          ...ended.en,
+        ],
         button: { label: 'Sign up', path },
       },
     },
@@ -70,12 +79,13 @@ export const offerNewStart = (email: string, language: Language, path: string, o
 
 /** Gives a client access to the app. */
 export const giveAccess = (
-  { email, name }: Receiver,
+  { email, name, userId }: Receiver,
   owner: Professional,
   path: string,
   language: Language,
 ) => {
   const business = businessName(owner)
+  const ended = endedBy(email, userId)
   sendWayIn(
     email,
     language,
@@ -85,6 +95,7 @@ export const giveAccess = (
         title: greeting.es(name),
         paragraphs: [
           `Ya tienes tu cuenta en la app de ${business}: allí te esperan tus entrenamientos y tu seguimiento.`,
+          ...ended.es,
         ],
         button: { label: 'Entrar en la app', path },
       },
@@ -93,6 +104,7 @@ export const giveAccess = (
         title: greeting.en(name),
         paragraphs: [
           `You have an account in the app of ${business}: your workouts and your progress are waiting.`,
+          ...ended.en,
         ],
         button: { label: 'Open the app', path },
       },
@@ -103,13 +115,14 @@ export const giveAccess = (
 
 /** Tells a client of a plan that waits in the app; whoever has no password chooses one by this path. */
 export const tellOfOffer = (
-  { email, name }: Receiver,
+  { email, name, userId }: Receiver,
   owner: Professional,
   plan: string,
   language: Language,
   passwordPath?: string,
 ) => {
   const business = businessName(owner)
+  const ended = endedBy(email, userId)
   const wayIn = (toPassword: string, toPlan: string) => ({
     label: passwordPath ? toPassword : toPlan,
     path: passwordPath ?? '/planes',
@@ -127,6 +140,7 @@ export const tellOfOffer = (
           passwordPath
             ? 'Elige una contraseña y entra en la app: allí puedes ver el plan y contratarlo.'
             : 'Míralo y contrátalo en la app.',
+          ...ended.es,
         ],
         button: wayIn('Elegir mi contraseña', 'Ver el plan'),
         footnote: passwordPath && 'El enlace sirve una sola vez y caduca en 14 días.',
@@ -139,6 +153,7 @@ export const tellOfOffer = (
           passwordPath
             ? 'Choose a password and open the app: there you can see the plan and take it.'
             : 'See it and take it in the app.',
+          ...ended.en,
         ],
         button: wayIn('Choose my password', 'See the plan'),
         footnote: passwordPath && 'The link works once, within 14 days.',

@@ -4,7 +4,7 @@ import type { Client } from '@/both/contract/clients'
 import type { Professional } from '@/both/contract/core'
 import type { NewClient } from '@/both/contract/newClients'
 import { NO_SERVICE, normalTagName } from '@/both/storedWords'
-import { checkNewEmail, createAccount, normalEmail, proofOf, sendInvitation } from '../accounts'
+import { checkWantedEmail, createInvited, normalEmail, proofOf, sendInvitation } from '../accounts'
 import { now } from '../../time/clock'
 import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
@@ -21,7 +21,7 @@ export const methods = defineMethods({
   sealTags: (caller, tags) => sealOfTags(teamOf(caller), chosenTags(caller, tags)),
   addGuest(caller, { _guest }) {
     const email = normalEmail(_guest.email)
-    checkNewEmail(email)
+    checkWantedEmail(email)
     const guest = { ..._guest, email, createdAt: now() }
     return { url: guest.type === 'client' ? inviteToSignUp(caller, guest) : inviteToTeam(caller, guest) }
   },
@@ -128,7 +128,7 @@ export const insertClient = (
 export function addClient(caller: Caller, record: NewClient, email: string) {
   permitted(caller, 'addNewClientsCol')
   const owner = db.Professionals.findOne(teamOf(caller))!
-  const userId = createAccount(email, undefined, 'client')
+  const userId = createInvited(email)
   const plans = record.subscriptionData.offeredPlans?.map(({ plan }) => ownPlan(owner._id, plan))
   const clientId = insertClient(record, email, userId, {
     professionalId: owner._id,

@@ -270,6 +270,42 @@ test('an invited client chooses a password, answers, and keeps what the trainer 
   expect([...stored(id).tags!].sort()).toEqual(['maratón 2027', 'online'])
 })
 
+test('a visitor who registers the address of others keeps nobody from inviting them, and reads nothing of them', async () => {
+  const email = 'blocked@example.com'
+  const strangers = await signUp(email)
+  const personalData = { name: 'Ana', surname: 'Mas', email }
+  const record = { personalData, subscriptionData: {}, evolution: {} }
+  const add = () => owner.call('createClient', record, PROFESSIONAL, email, 'clientInvitation')
+  expect(await owner.call('checkValidEmail', { email })).toBe(true)
+  expect(await visitor.call('checkValidEmail', { email })).toBe(false)
+  const id = await add()
+  expect(await codeOf(add()), 'once').toBe('emailTaken')
+  const stranger = await server.connectAs(email)
+  await stranger.subscribe('clientProfileByUserIdBasic', stored(strangers).userId!)
+  await stranger.subscribe('clientProfileByUserIdBasic', stored(id).userId!)
+  expect(stranger.documents('Clients').map(({ _id }) => _id)).toEqual([strangers])
+
+  await owner.call('sendMailInvitation', { _clientInfo: { _id: id }, sendPassword: true })
+  const { html } = mailsNewestFirst()[0]!
+  expect(html).toContain('si aceptas, se borra')
+  const [, token = ''] = /nueva-contrasena\/([\w-]+)/.exec(html)!
+  expect(await visitor.call('passwordResetAccount', token)).toEqual({ email })
+  expect(stored(strangers), 'a look at the link ends nothing').toBeDefined()
+  await visitor.call('resetPassword', token, 'password of Ana')
+  expect(stored(strangers)).toBeUndefined()
+  expect(db.Users.find({ email })).toEqual([expect.objectContaining({ _id: stored(id).userId })])
+  const phone = await server.connectAs()
+  expect(await codeOf(phone.call('signIn', email, 'own password'))).toBe('wrongSignIn')
+  expect(await phone.call('signIn', email, 'password of Ana')).toMatchObject({ userId: stored(id).userId })
+
+  const guest = { email: 'blocked.guest@example.com', name: 'Leo', surname: 'Paz' }
+  await signUp(guest.email)
+  await owner.call('addGuest', { _guest: { ...guest, type: 'client' } })
+  const [, proof = ''] = /proof=([\w-]+)/.exec(mailsNewestFirst()[0]!.html)!
+  const asked = { email: guest.email, professionalId: PROFESSIONAL, proof }
+  expect(await visitor.call('checkEmailNotExist', asked)).toBe(true)
+})
+
 test('who pays gets account and client with the payment, and nothing is left of a payment that fails', async () => {
   const email = 'pays@example.com'
   const enrolClient = await signUpClient(answersOf(email, { lang: 'en' }), PROFESSIONAL, '')

@@ -141,7 +141,7 @@ export const methods = {
   updateUserLanguage: method('signedIn', [language], done),
   /** Reserves nothing yet: the account begins with its owner's document, created next on this connection. */
   userSignup: method(limited('asking', 'anyone'), [email, newPassword], done),
-  /** True when nobody has an account with this address. */
+  /** True when nobody has an account with this address; for a trainer, when somebody can be invited there. */
   checkValidEmail: method(limited('asking', 'anyone'), [z.object({ email })], z.boolean()),
   saveEmailRegister: method(limited('noting', 'anyone'), [z.object({ email })], done),
   /** Whether somebody recommends the platform with this code. */

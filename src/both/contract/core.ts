@@ -18,6 +18,8 @@ export const userShape = z.looseObject({
   unconfirmed: z.boolean().optional(),
   /** Opened by somebody who was not signed in, and until then may be anybody. */
   byVisitor: z.boolean().optional(),
+  /** Somebody was invited to an address that a visitor had registered: until they come, it opens the visitor's account. */
+  behind: z.boolean().optional(),
   /** Takes the place of the address once a link that was sent there is opened. */
   newEmail: z.string().optional(),
   newEmailAt: z.date().optional(),
