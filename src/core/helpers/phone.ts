@@ -1,4 +1,4 @@
-import type { Iso2, Iti, SomeOptions } from 'intl-tel-input'
+import type { Country, Iso2, Iti, SomeOptions } from 'intl-tel-input'
 import { sessionKey } from '@/core/session'
 import { settings } from '@/core/settings'
 
@@ -7,8 +7,27 @@ export const ipinfo = sessionKey<{ country?: string }>('ipinfo')
 
 const PREFERRED = ['es', 'us', 'gb', 'it', 'fr', 'de', 'pt'] as const
 
-const findCountry = async (): Promise<Iso2> => {
-  if (!settings.ipinfoToken) return 'es'
+/** Older browsers name them otherwise, or not at all. */
+const zonesOf = (region: string) => {
+  const country = new Intl.Locale('und', { region }) as {
+    timeZones?: string[]
+    getTimeZones?: () => string[]
+  }
+  return country.getTimeZones?.() ?? country.timeZones ?? []
+}
+
+/** The one whose clock this device has, else that of its language: many browsers speak American everywhere. */
+export const likelyCountry = (countries: readonly Pick<Country, 'iso2'>[]) => {
+  const { timeZone } = Intl.DateTimeFormat().resolvedOptions()
+  const { region } = new Intl.Locale(navigator.language).maximize()
+  return (
+    countries.find(({ iso2 }) => zonesOf(iso2).includes(timeZone)) ??
+    countries.find(({ iso2 }) => iso2 === region?.toLowerCase())
+  )
+}
+
+const findCountry = async (countries: readonly Country[]): Promise<Iso2> => {
+  if (!settings.ipinfoToken) return likelyCountry(countries)?.iso2 ?? 'es'
   try {
     const response = await fetch(`https://ipinfo.io/json?token=${encodeURIComponent(settings.ipinfoToken)}`)
     ipinfo.set(await response.json())
@@ -30,7 +49,7 @@ export const getIntl = async (inputPhone: HTMLInputElement, options: SomeOptions
     import('intl-tel-input/styles'),
   ])
   return attach(inputPhone, {
-    initialCountryLookup: findCountry,
+    initialCountryLookup: () => findCountry(attach.getAllCountries()),
     separateDialCode: true,
     countryOrder: [...PREFERRED],
     ...options,

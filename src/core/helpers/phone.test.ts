@@ -1,0 +1,15 @@
+import { expect, it, vi } from 'vitest'
+import { likelyCountry } from './phone'
+
+const COUNTRIES = (['es', 'us', 'gb', 'ie'] as const).map(iso2 => ({ iso2 }))
+
+it.each([
+  ['Europe/Dublin', 'en-US', 'ie'],
+  ['Europe/Madrid', 'en-GB', 'es'],
+  ['UTC', 'en-GB', 'gb'],
+])('takes a device at %s that speaks %s for one of "%s"', (timeZone, language, expected) => {
+  const options = { ...Intl.DateTimeFormat().resolvedOptions(), timeZone }
+  vi.spyOn(Intl.DateTimeFormat.prototype, 'resolvedOptions').mockReturnValue(options)
+  vi.stubGlobal('navigator', { language })
+  expect(likelyCountry(COUNTRIES)?.iso2).toBe(expected)
+})
