@@ -92,6 +92,25 @@ it.each([
   expect(notice.x + notice.width).toBeLessThan((await card.boundingBox())!.x)
 })
 
+it.each([
+  ['the chats', '/chat', ['.selectChat, #loadMoreConversations']],
+  ['a group', '/clientes/grupos/sampleGroupAll', ['#mesgsSection li', '.composer']],
+])('covers no end of %s, whose list scrolls and not the page', async (_, path, parts) => {
+  for (const phone of [true, false]) {
+    const page = await system.visit('/', { as: 'professional', phone })
+    await notifyAt(page, path)
+    for (const part of parts) {
+      const last = page.locator(part).filter({ visible: true }).last()
+      const isFree = async () => {
+        await last.evaluate(element => element.scrollIntoView({ block: 'center' }))
+        const [notice, end] = [(await page.locator('.toasts').boundingBox())!, (await last.boundingBox())!]
+        return end.y + end.height <= notice.y || end.y >= notice.y + notice.height
+      }
+      await expect.poll(isFree, { message: part, timeout: 3000 }).toBe(true)
+    }
+  }
+})
+
 it('goes with the next press once it was there to be read; a failure stays', async () => {
   const page = await system.visit('/inicio-profesional', { as: 'professional' })
   await page.goto(system.address('/design-system'))

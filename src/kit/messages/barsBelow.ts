@@ -1,17 +1,23 @@
-const BAR = '.popup-panel, .bottom-bar, .bottom-bar-drawer, .composer'
+import { isMobile } from '../widths'
 
+const BAR = '.popup-panel, .bottom-bar, .bottom-bar-drawer'
+
+/** At a desk, bars have their buttons elsewhere, but for those to write in. */
 const isBar = (element: Element) =>
-  element.matches(BAR) ||
-  (/fixed|sticky/.test(getComputedStyle(element).position) && element.clientHeight < innerHeight / 2)
+  element.matches('.composer') ||
+  (isMobile.value &&
+    (element.matches(BAR) ||
+      (/fixed|sticky/.test(getComputedStyle(element).position) && element.clientHeight < innerHeight / 2)))
 
 const barAt = (y: number, notices: Element) => {
-  const found = document.elementsFromPoint(innerWidth / 2, y).find(element => !notices.contains(element))
+  const { left, right } = notices.getBoundingClientRect()
+  const found = document.elementsFromPoint((left + right) / 2, y).find(element => !notices.contains(element))
   for (let element = found ?? null; element; element = element.parentElement)
     if (isBar(element)) return element
 }
 
 /** Some keep a little distance to the edge, or to the next bar. */
-const DISTANCE = 24
+const DISTANCE = 36
 const barAbove = (edge: number, notices: Element) =>
   barAt(edge - 1, notices) ?? barAt(edge - DISTANCE, notices)
 
