@@ -71,7 +71,7 @@ it('changes an add-on, copies its link and takes it off sale', async () => {
     await page.getByRole('menuitem', { name: entry }).click()
   }
   await choose('Editar')
-  const editor = page.getByRole('dialog', { name: 'Editar producto' })
+  const editor = page.getByRole('dialog', { name: 'Editar producto: Bono de 10 sesiones' })
   expect(await editor.getByLabel('Precio (€)').isDisabled()).toBe(true)
   await editor.getByLabel('Descripción').fill('Válido durante medio año')
   await editor.getByRole('button', { name: 'Guardar' }).click()
