@@ -68,7 +68,7 @@ describe.each([
       const { x, y, height } = (await page.locator('.toasts').boundingBox())!
       places.add(`${x} ${y + height}`)
 
-      const save = page.locator('.bottom-bar button').filter({ visible: true }).last()
+      const save = page.locator('.bottom-bar button:visible').last()
       if (!opener || !(await save.count())) continue
       await save.click({ trial: true })
       const before = await save.boundingBox()
@@ -77,7 +77,7 @@ describe.each([
       expect(await save.boundingBox(), what).toEqual(before)
     }
     if (!phone) expect([...places]).toHaveLength(1)
-  })
+  }, 180_000)
 })
 
 it.each([

@@ -38,7 +38,12 @@ it('trains in a cellar: a reload and a lost line cost no number', async () => {
   await type(page, 'Comentarios', 'Con ganas de más')
   await page.setInputFiles('.picker input', 'public/img/wallPaper1.jpg')
   // A server that starts again is announced before it answers.
-  await page.route('**/upload/**', route => route.fulfill({ status: 502 }), { times: 1 })
+  let isRefused = false
+  await page.route('**/upload/**', route => {
+    if (isRefused) return route.continue()
+    isRefused = true
+    return route.fulfill({ status: 502 })
+  })
   await system.interrupt(async () => {
     await page.locator('#finishNow').click()
     await page.getByText('Guardado en este dispositivo').waitFor()

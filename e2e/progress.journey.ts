@@ -105,7 +105,11 @@ it('keeps measures and photos that are typed, and takes back into their form wha
   const weight = page.getByLabel('Peso (kg)')
   await weight.fill('81,5')
   // Whoever saves without a line goes on to a page that was never open here.
-  await Promise.all([page.waitForResponse(/\/assets\/metrics-.+\.js/), page.reload()])
+  await page.reload()
+  const loaded = () => page.evaluate(() => performance.getEntriesByType('resource').map(({ name }) => name))
+  await expect
+    .poll(loaded, { timeout: 20_000 })
+    .toContainEqual(expect.stringMatching(/\/assets\/metrics-.+\.js/))
   await expect.poll(() => weight.inputValue()).toBe('81,5')
   await page.context().setOffline(true)
   await save()

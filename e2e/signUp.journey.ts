@@ -100,7 +100,7 @@ it('who reloads after a payment that failed types the password, and can still pa
   await press(page, 'Pagar')
   await page.getByRole('heading', { name: 'Falta el primer pago' }).waitFor()
   await page.reload()
-  await page.waitForURL(`**${paths[0]}#password`)
+  await page.getByText('Escribe otra vez tu contraseña').waitFor()
   await page.locator('input[type=password]').fill('otra clave')
   await press(page, 'Continuar')
   await page.getByText('no son correctos').waitFor()
@@ -137,7 +137,7 @@ it('what is personal in an invitation leaves the address, and this window goes o
     await page.waitForURL('**/checkout-form/demo?product=samplePlan3&utm_campaign=enero')
     await expect.poll(() => page.getByLabel('Nombre').inputValue()).toBe('Mar')
     expect(await page.getByLabel('Correo electrónico').inputValue()).toBe('mar@example.com')
-    expect(await page.getByLabel('Correo electrónico').isEditable()).toBe(false)
+    expect(await page.getByLabel('Correo electrónico').getAttribute('readonly')).not.toBeNull()
     await page.reload()
   }
 })

@@ -64,7 +64,7 @@ const giveFocusBack = async (closed: OpenedDialog) => {
   if (justClosed === closed) justClosed = undefined
   if (stack.at(-1) !== below) return
   const back = closed.returnFocusTo
-  if (back instanceof HTMLElement) (back.isConnected ? back : heirOf(back))?.focus()
+  if (back instanceof HTMLElement) (back.isConnected ? back : heirOf(back))?.focus({ preventScroll: true })
   if (below && !below.host.element.contains(document.activeElement)) below.host.element.focus()
 }
 
