@@ -1,5 +1,5 @@
 export { noteActivity } from './activity'
-export { tellBookings } from './bookingNews'
+export { soon, tellBookings } from './bookingNews'
 export { onVisibleCalendar } from './calendars'
 export { manageable } from './items'
 export { giveUpPlaces, placesToCome } from './leaving'

@@ -5,7 +5,7 @@ import type { Caller } from '../../connection/caller'
 import { refuse } from '../../connection/refuse'
 import { db } from '../../store/store'
 import { joinSession, noteActivity, takePaymentOf } from '../agenda'
-import { tellBookedHour } from './leaderNews'
+import { tellLeader } from './leaderNews'
 import { openOffer, slotsBetween } from './offers'
 import { clientOf } from './openSessions'
 import { chosenVoucher } from './vouchers'
@@ -50,6 +50,6 @@ export function bookSlot(caller: Caller, { offerId = '', start, voucherId }: Wan
   db.LiveSessions.insert(session)
   joinSession(session._id, client._id, { bookedBy: 'client', voucherId: voucher?.id, paid })
   noteActivity(caller, 'book', session._id, client._id)
-  tellBookedHour(client, session)
+  tellLeader(client._id, session, false)
   return session._id
 }

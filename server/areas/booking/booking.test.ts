@@ -97,7 +97,9 @@ it('tells whoever leads a session of a place that was given up: by mail, when th
   for (const owner of [PROFESSIONAL, looksAfter, doesNot]) {
     const id = add({ owner, title: 'Movilidad', date: new Date('2100-05-03T08:00Z') })
     await book(id)
+    inAMinute(runDueWork)
     await cancel(id, true)
+    inAMinute(runDueWork)
   }
   const told = db.Messages.find({ 'from._id': CLIENT, canceledSession: true, content: /Movilidad/ })
   expect(told.map(({ to }) => to._id)).toEqual([PROFESSIONAL, looksAfter])

@@ -7,7 +7,7 @@ import { inTeam, ownClient } from '../../connection/rights'
 import { db } from '../../store/store'
 import { addSessions, joinSession, leaveSession, noteActivity, paidBefore } from '../agenda'
 import { bookSlot } from './bookSlot'
-import { tellCancellation } from './leaderNews'
+import { tellLeader } from './leaderNews'
 import { clientOf, openSession } from './openSessions'
 import { chosenVoucher } from './vouchers'
 
@@ -40,6 +40,7 @@ export const methods = defineMethods({
       session.useVoucher && !isPaid ? chosenVoucher(client, session, selectedVoucher) : undefined
     joinSession(liveSessionId, clientId, { bookedBy: 'client', voucherId: voucher?.id })
     noteActivity(caller, 'book', liveSessionId, clientId)
+    tellLeader(clientId, session, false)
     return voucher && { id: voucher.id, name: voucher.name }
   },
   removeParticipantLiveSession(caller, sessionId, clientId, _isFull, voucherBack) {
@@ -56,7 +57,7 @@ export const methods = defineMethods({
     }
     leaveSession(sessionId, clientId, { isLate })
     noteActivity(caller, 'cancel', sessionId, clientId)
-    tellCancellation(client, session)
+    tellLeader(clientId, session, true)
   },
   addClientToLiveSessionQueue(caller, sessionId) {
     const client = clientOf(caller)

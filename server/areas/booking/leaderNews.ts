@@ -8,6 +8,8 @@ import { spokenOf } from '../../mails/reader'
 import { db } from '../../store/store'
 import { textIn } from '../../texts'
 import { zoneOf } from '../../time/timeZones'
+import { onDue, schedule } from '../../work/dueWork'
+import { soon } from '../agenda'
 import { looksAfter, sendMessage } from '../chat'
 
 const textFor = (leader: Professional, client: Client, { title, date }: LiveSession, language: Language) => {
@@ -20,11 +22,35 @@ const textFor = (leader: Professional, client: Client, { title, date }: LiveSess
   })
 }
 
+const NEWS = 'tellLeader'
+interface News {
+  clientId: string
+  sessionId: string
+  /** Whether the client had a place before. */
+  had: boolean
+}
+
 /**
- * Tells whoever leads a session that a client has given up the place: in the chat, or by mail where the two have none,
- * since the client is looked after by others.
+ * To be called when a client has taken a place, or given it up. What is taken back within a moment is not told, however
+ * often: an hour that is booked anew is another session.
  */
-export function tellCancellation(client: Client, session: LiveSession) {
+export function tellLeader(clientId: string, session: LiveSession, had: boolean) {
+  const key = `${clientId} ${session.fromAppointment ?? session._id} ${session.date.getTime()}`
+  const waiting = db.DueWork.findOne(`${NEWS} ${key}`)?.payload as News | undefined
+  const payload: News = { clientId, sessionId: session._id, had: waiting?.had ?? had }
+  schedule({ kind: NEWS, key, at: soon(), payload })
+}
+onDue<News>(NEWS, ({ clientId, sessionId, had }) => {
+  const client = db.Clients.findOne(clientId)
+  const session = db.LiveSessions.findOne(sessionId)
+  if (!client || !session) return
+  const has = !session.removed && !!session.participants?.includes(clientId)
+  if (had && !has) tellCancellation(client, session)
+  if (!had && has && session.fromAppointment) tellBookedHour(client, session)
+})
+
+/** In the chat, or by mail where the two have none, since the client is looked after by others. */
+function tellCancellation(client: Client, session: LiveSession) {
   const leader = db.Professionals.findOne(session.owner)
   if (!leader) return
   const text = (language: Language) => textFor(leader, client, session, language)
@@ -37,7 +63,7 @@ export function tellCancellation(client: Client, session: LiveSession) {
 }
 
 /** An hour that a client has taken is new on the agenda: whoever leads it would miss it. */
-export function tellBookedHour(client: Client, { owner, title, date, duration }: LiveSession) {
+function tellBookedHour(client: Client, { owner, title, date, duration }: LiveSession) {
   const leader = db.Professionals.findOne(owner)
   if (!leader) return
   const name = spokenOf(client)

@@ -79,6 +79,7 @@ it('gives an hour to one of two clients, and back to all when it is cancelled', 
   const session = db.LiveSessions.findOne({ fromAppointment: offerId, removed: false })!
   expect(session).toMatchObject({ title: 'Técnica de carrera', duration: 60, owner: PROFESSIONAL })
   const [booked] = session.participants!
+  inAMinute(runDueWork)
   const news = db.Outbox.find({ to: ACCOUNTS.professional }).at(-1)
   expect(news).toMatchObject({
     subject: expect.stringMatching(/ ha reservado una hora$/),
@@ -87,6 +88,17 @@ it('gives an hour to one of two clients, and back to all when it is cancelled', 
   const who = booked === CLIENT ? client : second
   await who.call('removeParticipantLiveSession', session._id, booked!, false, true)
   expect(await free(client, offerId)).toEqual([nine, ten])
+
+  // What is taken back at once is no news.
+  const told = () => [
+    db.Outbox.count({ to: ACCOUNTS.professional }),
+    db.Messages.count({ 'from._id': booked }),
+  ]
+  const before = told()
+  const again = await book(who, offerId, nine!)
+  inAMinute(runDueWork)
+  expect(told()).toEqual(before)
+  await who.call('removeParticipantLiveSession', again, booked!, false, true)
 })
 
 it.each<[string, (sessionId: string) => Promise<unknown>]>([
