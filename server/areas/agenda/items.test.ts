@@ -130,6 +130,39 @@ it('tells those who take part of a new time, once and not of one that was taken 
   ])
 })
 
+it('tells whoever takes over sessions of a colleague, once, and not of what was taken back', async () => {
+  const { owner, collaborator } = server
+  const make = (title: string, date: Date, _profId?: string) =>
+    owner.call('createMeeting', {
+      ...{ _tagsSelected: 'public', _dateForCalEvent: date, _dateTime: date, _profId },
+      _liveSessionPayload: {
+        ...{ title, duration: 60, sessionType: 'face2face' },
+        categorySession: { _id: 'sampleSessionType1' },
+      },
+    })
+  const handTo = (profId: string, _liveSessionId: string) =>
+    owner.call('editMeeting', { _liveSessionId, profId })
+  const letters = lettersOf(() => inAMinute(runDueWork))
+  const [first, second] = [await make('Pilates', MONDAYS[1]), await make('Yoga', MONDAYS[0])]
+  letters()
+
+  await handTo(DIEGO, first)
+  await handTo(DIEGO, second)
+  await handTo(HANNAH, first)
+  await handTo(DIEGO, first)
+  expect(letters()).toMatchObject([
+    {
+      subject: 'Llevas 2 sesiones más',
+      text: expect.stringMatching(/«Yoga»: lunes, 22 mar 2100, 10:00–11:00\.\s+«Pilates»/),
+    },
+  ])
+  await handTo(PROFESSIONAL, first)
+  await handTo(DIEGO, first)
+  await make('Fuerza', MONDAYS[0], HANNAH)
+  await collaborator.call('editMeeting', { _liveSessionId: second, _title: 'Yoga suave' })
+  expect(letters()).toMatchObject([{ subject: 'Llevas una sesión más' }])
+})
+
 it('puts a whole series on the agenda with one call, or nothing of it', async () => {
   const { owner } = server
   const dates = Array.from({ length: 20 }, (_, week) => new Date(Date.UTC(2030, 0, 1 + 7 * week, 10)))

@@ -16,6 +16,7 @@ import { apartOnClock, dayIn, laterOnClock, zoneOr } from '../../time/timeZones'
 import { noteChange } from './activity'
 import { tellBookings } from './bookingNews'
 import { permitUndoing } from './held'
+import { tellTakenOver } from './leaderNews'
 import { giveAllBack } from './vouchers'
 import { changeSession, setParticipants, updateCalendars } from './participants'
 import { tellMove, tellParticipants } from './sessionNews'
@@ -228,6 +229,7 @@ export function copyItem(caller: Caller, { kind, _id, content }: Edit) {
   const copyId = copySession(copy as never)
   noteChange(caller, 'create', sessionWith(copyId))
   tellBookings([{ _id: copyId }])
+  tellTakenOver(caller, [{ _id: copyId }])
   return copyId
 }
 

@@ -7,6 +7,7 @@ import { permitted } from '../../connection/rights'
 import { db } from '../../store/store'
 import { noteChange } from './activity'
 import { tellBookings } from './bookingNews'
+import { tellTakenOver } from './leaderNews'
 import { copyItem, datesOf, editItems, managedItem, ownerOf, removeItems } from './items'
 import { offeredType } from '../session-types'
 import { ownTags } from './offered'
@@ -53,7 +54,9 @@ export function addSessions(caller: Caller, session: NewSession, others: readonl
   const taking = takingPart(caller, { clients: _liveSessionPayload.participants, allBut, tags })
   const dates = [session._dateTime, ...others.map(({ date }) => date)]
   const ids = dates.map(date => addSession(caller, session, date, taking))
-  tellBookings(ids.map(_id => ({ _id })))
+  const before = ids.map(_id => ({ _id }))
+  tellBookings(before)
+  tellTakenOver(caller, before)
   return ids[0]!
 }
 
@@ -104,6 +107,7 @@ function editSession(caller: Caller, sent: Sent, seriesId?: string) {
     },
   })
   tellBookings(dates)
+  tellTakenOver(caller, dates)
 }
 
 const contentOf = (sent: Sent): Partial<LiveSession> => ({

@@ -3,13 +3,12 @@ import type { Client } from '@/both/contract/clients'
 import type { Language, Professional } from '@/both/contract/core'
 import { datesIn } from '@/both/dateForms'
 import { fullName, languageOf } from '@/both/people'
-import { sendLetter } from '../../mails/letter'
 import { spokenOf } from '../../mails/reader'
 import { db } from '../../store/store'
 import { textIn } from '../../texts'
 import { zoneOf } from '../../time/timeZones'
 import { onDue, schedule } from '../../work/dueWork'
-import { soon } from '../agenda'
+import { lineOf, soon, writeToLeader } from '../agenda'
 import { looksAfter, sendMessage } from '../chat'
 
 const textFor = (leader: Professional, client: Client, { title, date }: LiveSession, language: Language) => {
@@ -59,31 +58,18 @@ function tellCancellation(client: Client, session: LiveSession) {
     sendMessage({ from: client._id, to: leader._id, type: 'text', content, canceledSession: true })
     return
   }
-  write(leader, 'Una plaza cancelada', 'A place was given up', text)
+  const subjects = { es: 'Una plaza cancelada', en: 'A place was given up' }
+  writeToLeader(leader, language => ({ subject: subjects[language], paragraphs: [text(language)] }))
 }
 
 /** An hour that a client has taken is new on the agenda: whoever leads it would miss it. */
-function tellBookedHour(client: Client, { owner, title, date, duration }: LiveSession) {
-  const leader = db.Professionals.findOne(owner)
+function tellBookedHour(client: Client, session: LiveSession) {
+  const leader = db.Professionals.findOne(session.owner)
   if (!leader) return
   const name = spokenOf(client)
-  write(leader, `${name.es} ha reservado una hora`, `${name.en} has booked an hour`, language => {
-    const { longMoment, hour, inSentence } = datesIn(language, zoneOf(leader.userId))
-    const end = new Date(date.getTime() + duration * 60_000)
-    const what = language === 'es' ? `«${title}»` : `“${title}”`
-    return `${what}: ${inSentence(`${longMoment(date)}–${hour(end)}`)}.`
-  })
-}
-
-function write(leader: Professional, es: string, en: string, text: (language: Language) => string) {
-  const { email } = (leader.userId && db.Users.findOne(leader.userId)) || {}
-  const letter = (subject: string, language: Language, label: string) => ({
-    ...{ subject, title: subject, paragraphs: [text(language)] },
-    button: { label, path: '/agenda' },
-  })
-  if (email)
-    sendLetter(email, languageOf(leader), {
-      es: letter(es, 'es', 'Ver la agenda'),
-      en: letter(en, 'en', 'See the agenda'),
-    })
+  const subjects = { es: `${name.es} ha reservado una hora`, en: `${name.en} has booked an hour` }
+  writeToLeader(leader, language => ({
+    subject: subjects[language],
+    paragraphs: [lineOf(leader, session, language)],
+  }))
 }
