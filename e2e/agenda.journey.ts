@@ -141,7 +141,7 @@ it('says at the field of a session that the permission was taken back meanwhile'
   await form.getByRole('dialog').waitFor({ state: 'hidden' })
 })
 
-it('moves a meeting to another day by taps alone', async () => {
+it('moves a meeting to another day and hour by taps alone', async () => {
   const page = await visit('/agenda', { as: 'professional', phone: true })
   await page.getByLabel('Vista').selectOption('Lista')
   await page.locator('.calendar-sheet').getByText('Reunión de equipo').first().tap()
@@ -149,6 +149,7 @@ it('moves a meeting to another day by taps alone', async () => {
   await page.getByRole('button', { name: 'Mes siguiente' }).tap()
   await page.getByText('15', { exact: true }).last().tap()
   await page.getByText('15/').waitFor()
+  await page.getByLabel('Empieza').fill('11:15')
   await press(page, 'Guardar')
-  await page.getByText(/, 15 .* 08:30–09:00/).waitFor()
+  await page.getByText(/, 15 .* 11:15–11:45/).waitFor()
 })
