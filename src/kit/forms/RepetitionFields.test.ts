@@ -10,7 +10,7 @@ import RepetitionFields from './RepetitionFields.vue'
 
 useTexts('es')
 
-it('follows the day of the item until other weekdays are chosen', async () => {
+it('begins a series of several dates, which follows the day of the item until other weekdays are chosen', async () => {
   const rule = ref(NO_REPETITION)
   const Form = defineComponent({
     props: { start: { type: String, required: true } },
@@ -27,6 +27,7 @@ it('follows the day of the item until other weekdays are chosen', async () => {
 
   await userEvent.click(screen.getByLabelText('Sí'))
   expect(chosen()).toEqual(['Mié'])
+  expect(screen.getByRole('status').textContent).not.toContain('una sola vez')
   await rerender({ start: '2027-01-04' })
   expect(chosen()).toEqual(['Lun'])
 
