@@ -24,3 +24,7 @@ export const typeOption = (type: SessionType | SessionTypeCopy) => ({
   label: nameOfType(type),
   dot: colorOfType(type),
 })
+
+/** Whoever has chosen a type has mostly said the title as well: it follows the type until somebody writes another. */
+export const titleWith = (title: string, before?: SessionTypeCopy, chosen?: SessionTypeCopy) =>
+  chosen && (!title.trim() || (before && title === nameOfType(before))) ? nameOfType(chosen) : title

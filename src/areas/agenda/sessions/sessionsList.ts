@@ -12,13 +12,18 @@ export const dateForEndSessions = sessionKey<Day>('dateForEndSessions')
 export const sessionAnswers = shallowRef<SessionAnswers>(noAnswers())
 export const selectProfFiltersForDates = sessionKey<string[]>('selectProfFiltersForDates')
 
+/** Whoever puts a session in a colleague's hands still finds it in the list. */
+export const listAlso = (owner: string) => {
+  const chosen = selectProfFiltersForDates.value ?? ownCalendar.value
+  if (!chosen.includes(owner)) selectProfFiltersForDates.set([...chosen, owner])
+}
+
 /** Brings a session that was just made into view, whatever days, calendars and filter were chosen before. */
 export const startListAt = (day: Day, owner: string) => {
   dateForStartSessions.set(day)
   dateForEndSessions.clear()
   sessionAnswers.value = noAnswers()
-  const chosen = selectProfFiltersForDates.value ?? ownCalendar.value
-  if (!chosen.includes(owner)) selectProfFiltersForDates.set([...chosen, owner])
+  listAlso(owner)
 }
 
 export interface SessionDay {
