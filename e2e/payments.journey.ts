@@ -28,6 +28,7 @@ it('refunds the rest of an invoice, and only the owner may', async () => {
     await dialog.getByRole('button', { name: 'Reembolsar' }).click()
   }
   await dialog.getByText(number).waitFor()
+  await dialog.getByText(/@example\.com/).waitFor()
   await refund('34.01')
   await dialog.getByText('Se lee 34,01. Lo máximo es 34.').waitFor()
   await refund('1,50')

@@ -6,6 +6,7 @@ import { readLater } from '@/kit/messages'
 import { callQuietly } from '@/core/connection'
 import { business } from '@/core/whoAmI'
 import { t } from '@/i18n'
+import { clientNameAndEmailByStripeCustomer } from './cardWords'
 
 export const refundableCents = ({ total, post_payment_credit_notes_amount }: Invoice) =>
   total - post_payment_credit_notes_amount
@@ -22,6 +23,9 @@ export const amountText = ({ total, currency, post_payment_credit_notes_amount: 
 /** The client as the payment account knows them. */
 export const payerText = (name: string, email: string) =>
   [name, email && `(${email})`].filter(Boolean).join(' ')
+
+export const payerOf = ({ customer, customer_name: name, customer_email: email }: Invoice) =>
+  clientNameAndEmailByStripeCustomer(customer) ?? payerText(name, email)
 
 /** Counts the refunds: whatever shows money of the account asks for it anew. */
 export const reloads = ref(0)
