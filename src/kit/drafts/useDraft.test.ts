@@ -6,6 +6,7 @@ import { useDraft, type FormDraft } from './useDraft'
 
 const START = { name: 'Pierna', notes: 'Con saltos', sets: '3' }
 type Values = typeof START
+const WRITING = { left: undefined, call: vi.fn(), end: vi.fn(), leave: vi.fn() }
 
 const openDraft = (left: FormDraft<string, Values> | undefined, showsNewest = false) =>
   effectScope().run(() => {
@@ -14,7 +15,7 @@ const openDraft = (left: FormDraft<string, Values> | undefined, showsNewest = fa
     const form = useForm(() => stored.value, { change })
     const draft = useDraft(form, { place: () => 'a', showsNewest: () => showsNewest })
     const keep = vi.fn()
-    draft.begin({ left, keep, call: vi.fn(), end: vi.fn(), leave: vi.fn() })
+    draft.begin({ ...WRITING, left, keep })
     return { form, draft, change, keep }
   })!
 const left = { place: 'a', start: START, values: { ...START, name: 'Pierna 2', notes: 'Con comba' } }
@@ -34,4 +35,28 @@ it('shows the newest version to whoever approves it, and still knows what both h
   const { form } = openDraft(left, true)
   expect(form.values).toEqual({ ...left.values, sets: '4' })
   expect(form.start).toEqual({ ...START, sets: '4' })
+})
+
+it('keeps what is on show besides what was typed, once something was typed', async () => {
+  const sets = ref('3')
+  const keep = vi.fn()
+  const form = effectScope().run(() => {
+    const form = useForm(() => START, { change: vi.fn() })
+    const onShow = (values: Values) => ({ ...values, sets: sets.value })
+    useDraft(form, { place: () => 'a', onShow }).begin({ ...WRITING, keep })
+    return form
+  })!
+  sets.value = '4'
+  await nextTick()
+  expect(keep).toHaveBeenLastCalledWith(undefined)
+  form.values.name = 'Pierna 2'
+  await nextTick()
+  sets.value = '5'
+  await vi.waitFor(() =>
+    expect(keep).toHaveBeenLastCalledWith({
+      place: 'a',
+      start: START,
+      values: { ...START, name: 'Pierna 2', sets: '5' },
+    }),
+  )
 })

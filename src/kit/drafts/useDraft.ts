@@ -29,8 +29,10 @@ const onTopOf = <Values extends object>(stored: Values, { start, values }: Edit<
   values: mergeEdit(stored, start, values, ({ mine }) => mine),
 })
 
-export interface DraftSteps<Place> {
+export interface DraftSteps<Place, Values> {
   place: () => Place | undefined
+  /** What is on show, where the form alone does not tell. */
+  onShow?: (values: Values) => Values
   /** Whoever approves something says with it that the newest version was read. */
   showsNewest?: () => boolean
   /** To be told whenever the form was filled. */
@@ -40,15 +42,17 @@ export interface DraftSteps<Place> {
 /** Keeps on this device what is changed in a form, and goes on with what was left unfinished. */
 export const useDraft = <Place, Values extends object>(
   form: DraftedForm<Values>,
-  { place, showsNewest, filled }: DraftSteps<Place>,
+  { place, onShow = values => values, showsNewest, filled }: DraftSteps<Place, Values>,
 ) => {
   let writing: Writing<FormDraft<Place, Values>> | undefined
   const isResumed = ref(false)
   const keep = () =>
     writing?.keep(
-      form.dirty ? { place: place()!, start: copy(form.start), values: copy(form.values) } : undefined,
+      form.dirty
+        ? { place: place()!, start: copy(form.start), values: copy(onShow(form.values)) }
+        : undefined,
     )
-  useAutosave(() => form.values, keep)
+  useAutosave(() => onShow(form.values), keep)
 
   const stop = (how: 'end' | 'leave') => {
     // Should the save that still waits fail after all, the draft is there; the server's word ends it otherwise.

@@ -2,7 +2,7 @@ import { ref, watch, type Ref } from 'vue'
 import type { Drafts, Writing } from './drafts'
 import { useDraft, type DraftedForm, type DraftSteps, type FormDraft } from './useDraft'
 
-interface Steps<Place, Values> extends DraftSteps<Place> {
+interface Steps<Place, Values> extends DraftSteps<Place, Values> {
   drafts: Drafts<FormDraft<Place, Values>>
   stored: { ready: Ref<boolean>; isGone: Ref<boolean> }
   /** Whether a draft can be saved as something new where what it began with is gone. */

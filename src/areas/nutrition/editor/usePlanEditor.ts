@@ -39,6 +39,7 @@ export const usePlanEditor = (place: () => PlanPlace | undefined, ended: (succes
   }
   /** Whoever looks at another option has typed nothing; what is saved is what is on show. */
   const looked = ref<Chosen>({})
+  const onShow = (values: PlanContent) => ({ ...values, meals: withChosen(values.meals, looked.value) })
   let approves = false
   const form = useForm(() => valuesOf(stored.source.value), {
     validate: values => ({
@@ -46,7 +47,7 @@ export const usePlanEditor = (place: () => PlanPlace | undefined, ended: (succes
       meals: isTooLong(values, LONGEST_PLAN) && t('modals.newnutrition.TOOBIG'),
     }),
     async change({ edited, start }): Promise<Success | undefined> {
-      const shown = { ...edited, meals: withChosen(edited.meals, looked.value) }
+      const shown = onShow(edited)
       if (approves && isSame(shown, start)) return undefined
       return savePlan(place()!, toStore(shown), toStore(start), editing.sender())
     },
@@ -54,6 +55,7 @@ export const usePlanEditor = (place: () => PlanPlace | undefined, ended: (succes
   })
   const editing = useDraftEditor(form, {
     ...{ drafts: planDrafts, place, stored },
+    onShow,
     canBeNew: ({ kind }) => kind === 'library' || kind === 'newForClient',
     showsNewest: () => !!toApprove(),
     filled() {
