@@ -47,7 +47,11 @@ it('makes a conversation, and marks it for whoever has not read it', async () =>
   await owner.call('readMessage', CLIENT, PROFESSIONAL)
   expect(conversation()!.professionalRead).toBe(true)
   await owner.call('addMessage', text('Buenas', CLIENT))
-  expect(conversation()).toMatchObject({ clientRead: false, lastMessageText: 'Buenas' })
+  expect(conversation()).toMatchObject({
+    clientRead: false,
+    lastMessageText: 'Buenas',
+    lastMessageFrom: PROFESSIONAL,
+  })
   expect(db.Clients.findOne(CLIENT)!.notifications!.chat).toBe(true)
   await owner.call('markUnreadMessage', PROFESSIONAL, CLIENT)
   expect(conversation()!.professionalRead).toBe(false)

@@ -1,3 +1,4 @@
+import type { Message } from '@/both/contract/chat'
 import { now } from '../../time/clock'
 import { db } from '../../store/store'
 import type { Content } from '../messaging'
@@ -26,7 +27,7 @@ export function sendMessage({ _id, from, to, ...message }: Sending) {
   const createdAt = timeAfter(db.Conversations.findOne(conversationId)!.lastMessageDate)
   db.Messages.insert({ _id, from: { _id: from }, to: { _id: to }, createdAt, seen: false, ...message })
   db.Conversations.change(conversationId, conversation =>
-    Object.assign(conversation, previewOf({ ...message, createdAt })),
+    Object.assign(conversation, previewOf({ ...message, from: { _id: from }, createdAt })),
   )
   setRead(conversationId, to, false)
 }
@@ -40,8 +41,9 @@ export function renewPreview(one: string, other: string) {
 }
 
 /** What the list of conversations tells of the last message. */
-export const previewOf = (message?: Content & { createdAt: Date }) => ({
+export const previewOf = (message?: Content & Pick<Message, 'from' | 'createdAt'>) => ({
   type: message?.type,
   lastMessageText: message?.type === 'text' ? message.content : undefined,
+  lastMessageFrom: message?.from._id,
   lastMessageDate: message?.createdAt,
 })

@@ -27,6 +27,8 @@ export const conversationShape = z.looseObject({
   /** Of the last message; any other value than "audio" and "photo" stands for text. */
   type: z.string().optional(),
   lastMessageText: z.string().optional(),
+  /** Who wrote it; unknown of messages from before this was noted. */
+  lastMessageFrom: z.string().optional(),
   lastMessageDate: z.date().optional(),
 })
 export type Conversation = Shape<typeof conversationShape>
