@@ -63,6 +63,13 @@ const broughtBy = (element: Element, { known }: Noted) => {
 export const heirOf = (element: Element) => {
   const noted = places.get(element)
   if (noted?.path !== location.pathname) return
+  if (
+    element instanceof HTMLElement &&
+    element.isConnected &&
+    element.matches(FOCUSABLE) &&
+    canBeUsed(element)
+  )
+    return element
   const brought = broughtBy(element, noted)
   if (brought) return brought
   for (const { parent, at, button } of noted.place) {

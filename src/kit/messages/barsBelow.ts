@@ -23,6 +23,7 @@ const barAbove = (edge: number, notices: Element) =>
 
 /** How high the bars of buttons reach that stand at the lower edge of the page, or of the dialog over it. */
 export const heightOfBars = (notices: Element, lowest: number) => {
+  if (!isMobile.value && !document.querySelector('.composer')) return 0
   let top = lowest
   for (let bar = barAbove(top, notices); bar; bar = barAbove(top, notices)) {
     const { top: above } = bar.getBoundingClientRect()
