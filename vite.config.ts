@@ -85,6 +85,7 @@ export default defineConfig({
   test: {
     include: ['{src,server}/**/*.test.ts'],
     environment: 'node',
+    setupFiles: ['src/kit/messages/afterTests.ts'],
     // The checks run side by side, and on a busy machine each gets only a share of it.
     testTimeout: 30_000,
     hookTimeout: 30_000,
