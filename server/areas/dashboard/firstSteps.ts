@@ -2,12 +2,12 @@ import { FIRST_STEPS, type FirstStep } from '@/both/contract/dashboard'
 import { membersOf } from '../../connection/rights'
 import { db } from '../../store/store'
 import { inLibrary } from '../library'
+import { NO_EXAMPLE } from '../sharing'
 
 const IS_TAKEN: Record<FirstStep, (team: string) => boolean> = {
   client: team =>
-    isThere(
-      db.Clients.findOne({ 'subscriptionData.professionalId': team, 'personalData.demo': { $ne: true } }),
-    ) || isThere(db.Guests.findOne({ professionalId: team, type: 'client' })),
+    isThere(db.Clients.findOne({ 'subscriptionData.professionalId': team, ...NO_EXAMPLE })) ||
+    isThere(db.Guests.findOne({ professionalId: team, type: 'client' })),
   workout: team => isThere(db.Workouts.findOne(inLibrary(team))),
   nutrition: team => isThere(db.NutritionPlans.findOne(inLibrary(team))),
   session: team => {

@@ -7,6 +7,7 @@ import { refuse } from '../../connection/refuse'
 import { ownerOnly, ownProfile } from '../../connection/rights'
 import { callOutside } from '../../http/outside'
 import { db } from '../../store/store'
+import { NO_EXAMPLE, NOT_ARCHIVED } from '../sharing'
 import { changePersonalData } from './changeOwn'
 
 export const methods = defineMethods({
@@ -61,8 +62,8 @@ const AT_ONCE = 250
 const contactsOf = (professionalId: string) =>
   db.Clients.find({
     'subscriptionData.professionalId': professionalId,
-    'subscriptionData.archived': { $ne: true },
-    'personalData.demo': { $ne: true },
+    ...NOT_ARCHIVED,
+    ...NO_EXAMPLE,
   }).flatMap(contactOf)
 
 const contactOf = ({ personalData: { email, name, surname, phone }, tags = [] }: Client) =>

@@ -5,6 +5,7 @@ import { languageOf } from '@/both/people'
 import { db } from '../../store/store'
 import { canBeUnused, hasPassword, isProof, proofOf, removeAccount, unusedAccount } from '../accounts'
 import { offerNewStart, removeClient } from '../clients'
+import { NO_EXAMPLE } from '../sharing'
 import { ownerOf } from './places'
 
 /** Whether there is anything that the sign-up has not brought: from then on it is somebody's account. */
@@ -28,9 +29,8 @@ function holdsSomething(client: Client) {
 
 /** The onboarding comes before all else, and ends with the first look at the application. */
 const hasBegun = ({ _id, registerInfo }: Professional) =>
-  typeof registerInfo?.registerStage !== 'number' || !!db.Clients.findOne({ ...ofTeam(_id), ...IS_REAL })
+  typeof registerInfo?.registerStage !== 'number' || !!db.Clients.findOne({ ...ofTeam(_id), ...NO_EXAMPLE })
 const ofTeam = (teamId: string) => ({ 'subscriptionData.professionalId': teamId })
-const IS_REAL = { 'personalData.demo': { $ne: true } }
 
 function removeOwner({ _id }: Professional, userId: string) {
   db.Clients.find(ofTeam(_id)).forEach(removeClient)

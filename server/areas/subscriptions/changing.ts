@@ -12,7 +12,8 @@ import { accountOf, planFor, priceOf, soldAs, startSubscription } from './starti
 
 /**
  * What is paid for already stays and still comes: the new plan is charged from the next payment on, which brings its
- * packs. All else comes at once where the present period is paid; clients who change by themselves wait for what it does not cover.
+ * packs. All else comes at once where the present period is paid; clients who change by themselves wait for what it does
+ * not cover.
  * Belongs into a transaction.
  */
 export function changePlan(client: Client, planId: string, isOwnChange: boolean) {
