@@ -9,7 +9,6 @@ import { copy } from '@/both/frozen'
 import { neededFor } from '@/both/permissions'
 import { now } from '../../time/clock'
 import type { Caller } from '../../connection/caller'
-import { applyEdit } from '../../connection/edits'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
 import { keep } from '../../connection/readable'
@@ -33,9 +32,8 @@ import { groupOfEvent, isSharedWith, takeOverPost, withoutOwnNotes } from '../gr
 import { meantFor, OF_REMINDERS } from '../home'
 import { followUp, recalculateComplianceClient } from '../progress'
 import { planDelivery } from '../tasks'
-import { hasSameWords, noteAdapted } from './adapted'
+import { editEvent } from './editEvent'
 import { plannedFor } from './plannedFor'
-import { keepResults } from './results'
 
 export const methods = defineMethods({
   addEventToClient(caller, { calEventCommunityOrigin: postId, ...event }) {
@@ -65,13 +63,7 @@ export const methods = defineMethods({
     const moved = { type: stored.type, day: newDay, date: edited.date }
     const client = db.Clients.findOne(stored.clientId)!
     Object.assign(edited, isMoved ? plannedFor(moved, caller, client) : { day: before.day })
-    for (const version of [edited, before]) keepResults(version, stored)
-    db.CalEvents.change(eventId, draft => {
-      applyEdit(draft, before, edited)
-      noteAdapted(draft, stored)
-      if (!hasSameWords(draft, stored)) draft.writtenBy = caller.professional!._id
-      draft.updatedAt = now()
-    })
+    editEvent(caller, stored, { start: before, edited })
     followPlan(eventId)
   },
   removeEventToClient(caller, { _id }) {

@@ -1,4 +1,3 @@
-export { hasSameWords, isAdapted, noteAdapted } from './adapted'
 export { editableEvent, eventInForce } from './calEvents'
+export { editEvent } from './editEvent'
 export { planMeals, renameMeals, takeMealsOff } from './nutritionEvents'
-export { keepResults } from './results'

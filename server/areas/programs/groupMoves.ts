@@ -9,7 +9,6 @@ import { onDue, schedule } from '../../work/dueWork'
 import { forMany } from '../../work/forMany'
 import { beforeCommit, db } from '../../store/store'
 import { atLocal, dayIn, zoneOf } from '../../time/timeZones'
-import { isAdapted } from '../calendar'
 import {
   comingPosts,
   giverIn,
@@ -20,6 +19,7 @@ import {
   originIn,
   planComingPost,
 } from '../groups'
+import { isAdapted } from '../tasks'
 import { changeEntry, giveProgram, hasAlready, takeProgram } from './assignments'
 import { isOver, linkPosts, startOf } from './groupDays'
 import { isOnCalendars, passToOther } from './otherGroups'

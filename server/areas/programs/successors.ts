@@ -2,8 +2,8 @@ import type { CalEvent } from '@/both/contract/calEvents'
 import type { ProgramOfClient } from '@/both/contract/clients'
 import { db } from '../../store/store'
 import { dayIn } from '../../time/timeZones'
-import { isAdapted } from '../calendar'
 import { looksAfter } from '../groups'
+import { isAdapted } from '../tasks'
 import { giveProgram, hasBegun, takeProgram } from './assignments'
 
 type Assignment = Pick<CalEvent, 'clientId' | 'idClientProgram'>

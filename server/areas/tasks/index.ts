@@ -1,1 +1,2 @@
+export { hasSameWords, isAdapted, noteAdapted } from './adapted'
 export { markDone, onItsTime, planDelivery } from './deliveries'

@@ -1,15 +1,11 @@
-import type { CalEvent } from '@/both/contract/calEvents'
 import { mergeEdit } from '@/both/edits'
-import { copy } from '@/both/frozen'
-import { withOwnIds } from '@/both/workoutItems'
-import { now } from '../../time/clock'
 import type { Caller } from '../../connection/caller'
-import { applyEdit } from '../../connection/edits'
+import type { applyEdit } from '../../connection/edits'
 import { defineMethods } from '../../connection/methods'
 import { managedClient, membersOf, teamOf } from '../../connection/rights'
 import { fromDay, hereOf, type Planned } from '../../time/plannedDays'
 import { db } from '../../store/store'
-import { editableEvent, keepResults, noteAdapted } from '../calendar'
+import { editableEvent, editEvent } from '../calendar'
 
 export const methods = defineMethods({
   futureWorkoutEventToClient: (caller, clientId, name, date, day) =>
@@ -20,13 +16,13 @@ export const methods = defineMethods({
     const opened = _id
       ? editableEvent(caller, _id)
       : later.find(event => event.date.getTime() === date.getTime())
-    const before = start ?? opened ?? later[0]
-    if (opened) edit(opened, [before!, edited], applyEdit)
-    for (const event of later) if (event._id !== opened?._id) edit(event, [before!, edited], prevail)
+    const { title, workout } = start ?? opened ?? later[0] ?? edited
+    const versions = { start: { title, workout }, edited }
+    if (opened) editEvent(caller, opened, versions)
+    for (const event of later) if (event._id !== opened?._id) editEvent(caller, event, versions, prevail)
   },
 })
 
-type Version = Pick<CalEvent, 'title' | 'workout'>
 /**
  * Only what was changed: the loads of later weeks stay as they were planned. Another workout of the same name, which
  * has no exercise in common, keeps its own.
@@ -38,19 +34,6 @@ const prevail: typeof applyEdit = (stored, start, edited) =>
       path.at(-1) === 'exercises' ? theirs : mine,
     ),
   )
-
-const versionOf = ({ title, workout }: Version) =>
-  copy({ title, workout: workout && { ...workout, exercises: withOwnIds(workout.exercises) } })
-
-function edit(event: CalEvent, versions: [start: Version, edited: Version], apply: typeof applyEdit) {
-  const [stored, start, edited] = [event, ...versions].map(versionOf) as [Version, Version, Version]
-  for (const version of [start, edited]) keepResults(version, event)
-  db.CalEvents.change(event._id, draft => {
-    Object.assign(draft, apply(stored, start, edited))
-    noteAdapted(draft, event)
-    draft.updatedAt = now()
-  })
-}
 
 /** What the caller's team has planned of one workout, and the client has not done yet. */
 function openWorkouts(caller: Caller, clientId: string, name: string, first: Planned) {

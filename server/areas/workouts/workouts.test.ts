@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
-import type { SimpleItem, WorkoutContent } from '@/both/contract/workouts'
+import type { SimpleItem, WorkoutContent, WorkoutItem } from '@/both/contract/workouts'
 import { copy } from '@/both/frozen'
 import { clientId, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
 import { db, transaction } from '../../store/store'
@@ -73,6 +73,45 @@ it('keeps the approved version in the library until the owner agrees to a change
   await owner.call('validateWorkout', id, db.ItemsToValidate.findOne(id)!.handedInAt)
   expect([stored(id)!.name, db.ItemsToValidate.findOne(id)]).toEqual(['Corregido', undefined])
   requireApproval(false)
+})
+
+it('keeps what was trained of a workout that its trainer takes apart meanwhile, on one day or on all', async () => {
+  const { owner, client } = server
+  const planned = db.CalEvents.findOne({ clientId: clientId(0), 'workout.name': 'Torso y core' })!
+  const { title, date, workout } = planned
+  for (const _id of ['one', 'all']) {
+    const name = `Torso de ${_id}`
+    const plan = { _id, completed: false, workout: { ...workout!, name } }
+    transaction(() => db.CalEvents.insert({ ...planned, ...plan }))
+    const start = { title, date, workout: copy(workout!) }
+    const [press, row, plank] = start.workout.exercises as [SimpleItem, SimpleItem, SimpleItem]
+    const series = (reps: string) => ({ status: 'completed' as const, result: { sets: [{ reps }] } })
+    const time = { hours: '0', minutes: '40', seconds: '0' }
+    const trained = [{ ...press, ...series('6') }, { ...row, ...series('10') }, plank]
+    const begun = { exercises: [], resultGeneral: {}, images: [] }
+    const result = { comments: '', rpe: '7', time }
+    await client.call('setWorkoutResults', _id, trained, result, [], undefined, undefined, begun)
+
+    const joined: WorkoutItem = {
+      ...{ type: 'superset', exerciseId: 'superset1', rounds: 3 },
+      supersetExercises: [row, plank].map(item => ({
+        ...{ supersetExerciseId: `${item.exerciseId}_1`, supersetName_provisional: item.name_provisional },
+        ...{ supersetTarget: item.target, supersetRest: item.rest },
+      })),
+    }
+    const edited = { ...start, title: 'Otro', workout: { ...start.workout, exercises: [joined] } }
+    const ofAll = { _clientId: clientId(0), _workoutName: name, _date: date }
+    await (_id === 'one'
+      ? owner.call('updateEventToClient', edited, _id, start)
+      : owner.call(
+          'updateFutureEventToClient',
+          { ...ofAll, _calEventUpdated: { ...edited, _id } },
+          { title, workout: start.workout },
+        ))
+    const after = db.CalEvents.findOne(_id)!
+    expect(after).toMatchObject({ title: 'Otro', completed: true, workout: { resultGeneral: { rpe: '7' } } })
+    expect(after.workout!.exercises).toMatchObject([{ exerciseId: 'superset1' }, trained[0]!, trained[1]!])
+  }
 })
 
 it('changes the following days of a workout, and spares what is done, heavier, or was added meanwhile', async () => {

@@ -146,12 +146,15 @@ export const calEventShape = z.looseObject({
       /** The version of the task, and for when it was planned. */
       updatedAt: z.date().optional(),
       date: z.date(),
-      /** Somebody has changed it for this client. */
+      /** Of older ones, the same as below. */
       adapted: z.boolean().optional(),
     })
     .optional(),
-  /** The id of the task that it stood for until it was taken off the calendar. */
+  /** Of what came with a program, or from a group: somebody has changed it for this client. */
+  adapted: z.boolean().optional(),
+  /** The ids of the task and of the post that it stood for until it was taken off the calendar together with them. */
   formerTask: z.string().optional(),
+  formerPost: z.string().optional(),
   /** Of a next program that is announced. */
   nextProgramId: z.string().optional(),
   /** Of an archiving: so many days later. */
