@@ -48,6 +48,17 @@ test('the weight of the sign-up is nobody’s goal any more; what somebody has a
   expect(aimedAt).toBeTruthy()
 })
 
+test('what was trained late stands for its task, and does not come again with its program', () => {
+  const { _id } = db.CalEvents.findOne({ clientId: CLIENT, type: 'workout', completed: true })!
+  transaction(() => {
+    db.Secrets.remove('complete lateResults')
+    db.CalEvents.change(_id, event => (event.formerTask = 'task'))
+  })
+  completeOlderData()
+  const event = db.CalEvents.findOne(_id)!
+  expect([event.programTask?.id, event.formerTask]).toEqual(['task', undefined])
+})
+
 /** As a folder was before plans were charged, with a plan that has got another name since. */
 const makeOld = () =>
   transaction(() => {

@@ -4,6 +4,7 @@ import { BODY_WEIGHT } from '@/both/storedWords'
 import { archiveAfter } from '../areas/clients'
 import { forgetReactions, personOf } from '../areas/groups'
 import { arrivalOf, taxesOf } from '../areas/payments'
+import { restore } from '../areas/tasks'
 import { leaveGroups } from '../areas/team'
 import { writeCourses } from '../demo/academy'
 import { writeExercises } from '../demo/exercises'
@@ -124,6 +125,12 @@ function forgetInventedGoals() {
   }
 }
 
+/** What was trained after it had been taken off the calendar no longer told for which task it stood. */
+function nameLateResults() {
+  const late = { formerTask: { $exists: true }, completed: true, removed: { $ne: true } }
+  for (const event of db.CalEvents.find(late)) restore(event)
+}
+
 /** What folders of earlier versions lack, each by the name under which it is noted once it is there. */
 const COMPLETIONS = {
   adaptedPlans: tellAdaptedPlans,
@@ -137,6 +144,7 @@ const COMPLETIONS = {
   exercises: () => void (db.Exercises.findOne() ?? writeExercises()),
   groupPeople: clearGroups,
   inventedGoals: forgetInventedGoals,
+  lateResults: nameLateResults,
   foods: () => void (db.Food.findOne({ public: true }) ?? writeFoods()),
   foodNames: nameFoodsOfPlans,
   programs: layOutPrograms,

@@ -12,8 +12,9 @@ import { ownClient, visibleClients } from '../../connection/rights'
 import { db } from '../../store/store'
 import { editableEvent, eventInForce } from '../calendar'
 import { tellResultComment } from '../chat'
-import { followUp } from '../progress'
 import { exercisesOf } from '../exercises'
+import { followUp } from '../progress'
+import { restore } from '../tasks'
 
 export const methods = defineMethods({
   setWorkoutResults(caller, eventId, recorded, result, photos, share, _byTrainer, start) {
@@ -22,7 +23,7 @@ export const methods = defineMethods({
     if (!workout) return refuse('notFound', 'Este entrenamiento ya no existe.')
     const exercises = storeResults(workout.exercises, recorded, start?.exercises)
     const stored = { resultGeneral: {}, images: [], ...workout, shareWithGroup: event.shareWithGroup }
-    const sent = { resultGeneral: result, images: photos, shareWithGroup: share }
+    const sent = { resultGeneral: result, images: photos, shareWithGroup: shownTo(event, share, start) }
     const { resultGeneral, images, ...shared } = join(stored, start, sent)
     // What has passed since the start was filled in by nobody: it counts where nobody has noted a time.
     const time = isTimed(resultGeneral.time) ? resultGeneral.time : result.time
@@ -48,7 +49,7 @@ export const methods = defineMethods({
     const isToCome = event.type === 'liveSession' && !event.completed && event.date > now()
     if (isToCome) refuse('sessionToCome', 'La sesión todavía no ha empezado.')
     const stored = { resultCardio: {}, ...event }
-    const joined = join(stored, start, { resultCardio: result, shareWithGroup: share })
+    const joined = join(stored, start, { resultCardio: result, shareWithGroup: shownTo(event, share, start) })
     complete(event, joined)
     tellResultComment(caller, event, joined.resultCardio.comments)
   },
@@ -57,6 +58,13 @@ export const methods = defineMethods({
 /** A result may have waited for a line and is never refused: where others have noted the same, the last saved counts. */
 const join: typeof applyChanges = (stored, start, sent) =>
   applyChanges(stored, start, sent, ({ mine }) => mine)
+
+/** Whoever has shown it to one group has not shown it to another one, which the task may have passed to meanwhile. */
+const shownTo = (
+  { calEventCommunityGroup }: CalEvent,
+  share: boolean | undefined,
+  { groupId = calEventCommunityGroup }: { groupId?: string } = {},
+) => (share ? groupId === calEventCommunityGroup : share)
 
 function trainedEvent(caller: Caller, eventId: string, types: readonly CalEvent['type'][]) {
   const event = caller.role === 'client' ? begunEvent(eventId) : editableEvent(caller, eventId)
@@ -67,24 +75,14 @@ function trainedEvent(caller: Caller, eventId: string, types: readonly CalEvent[
 /** What the trainer has taken off the calendar while it was being trained counts all the same. */
 function begunEvent(eventId: string) {
   const event = db.CalEvents.findOne(eventId)
-  return event && ['workout', 'cardio'].includes(event.type) ? event : eventInForce(eventId)
+  return event && ['workout', 'cardio', 'videoSession'].includes(event.type) ? event : eventInForce(eventId)
 }
 
 /** What follows from it follows once: a result that is mended is no second one. */
 function complete(event: CalEvent, result: Partial<CalEvent>) {
-  db.CalEvents.change(event._id, draft =>
-    Object.assign(draft, result, { completed: true, removed: false, updatedAt: now() }),
-  )
-  if (event.removed) takeTwinOff(event)
+  if (event.removed) restore(event)
+  db.CalEvents.change(event._id, draft => Object.assign(draft, result, { completed: true, updatedAt: now() }))
   if (!event.completed) followUp(event.clientId, event)
-}
-
-/** A new version of the program may have come while the old one was being trained: nobody has to do both. */
-function takeTwinOff({ clientId, idClientProgram = '', formerTask, type, title, day }: CalEvent) {
-  const sameTask = formerTask ? { 'programTask.id': formerTask } : { type, title, day }
-  const open = { clientId, idClientProgram, completed: false, removed: { $ne: true } }
-  const twin = db.CalEvents.findOne({ ...open, ...sameTask })
-  if (twin) db.CalEvents.change(twin._id, draft => Object.assign(draft, { removed: true, updatedAt: now() }))
 }
 
 /** The share of what was to be done that was done, as a percentage. */

@@ -9,7 +9,7 @@ import { daysAfter, forDay, fromDay, type Here, type Planned } from '../../time/
 import { db } from '../../store/store'
 import { atLocal, dayIn, zoneOf } from '../../time/timeZones'
 import { leaveSession, setParticipants, tellBookings, updateCalendars } from '../agenda'
-import { planDelivery } from '../tasks'
+import { planDelivery, withdraw } from '../tasks'
 import { recalculateComplianceClient } from '../progress'
 import { eventOf } from './taskEvents'
 
@@ -108,7 +108,9 @@ export function passEvents(
   for (const { _id } of db.CalEvents.find({ clientId, idClientProgram })) {
     db.CalEvents.change(_id, event => {
       event.idClientProgram = assignmentId
-      if (event.calEventCommunityGroup && !event.completed) Object.assign(event, ofGroup)
+      const { calEventCommunityGroup: groupId, completed, removed } = event
+      if (!groupId || !ofGroup || groupId === ofGroup.calEventCommunityGroup || completed || removed) return
+      Object.assign(event, ofGroup, { calEventCommunityOrigin: undefined })
     })
   }
 }
@@ -196,10 +198,9 @@ function holdSession({ program, clientId, by }: Plan, { session }: DayTaskOf<'li
 }
 
 /** Takes an event off a calendar, with all that would have followed from it. */
-export function takeOff({ _id, type, payload, clientId, programTask }: CalEvent) {
-  const gone = { removed: true, programTask: undefined, formerTask: programTask?.id, updatedAt: now() }
-  db.CalEvents.change(_id, draft => Object.assign(draft, gone))
-  planDelivery(db.CalEvents.findOne(_id)!)
+export function takeOff(event: CalEvent) {
+  const { type, payload, clientId } = event
+  withdraw(event)
   if (type === 'liveSession' && payload?._id) cancelSession(payload._id, clientId)
 }
 function cancelSession(sessionId: string, clientId: string) {

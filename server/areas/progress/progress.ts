@@ -14,6 +14,7 @@ import { refuse } from '../../connection/refuse'
 import { managedClient, ownClient, visibleClients } from '../../connection/rights'
 import { ownDocument } from '../../connection/shownPlan'
 import { db } from '../../store/store'
+import { openTwinOf } from '../tasks'
 import { followUp } from './compliance'
 
 const storeStats = shared('newBodyStats', ownClient)
@@ -23,16 +24,14 @@ const storePhotos = shared('newPhotosForClient', (caller, clientId, ...photos) =
 })
 
 export const methods = defineMethods({
-  newBodyStats(caller, ...args) {
-    const [clientId, eventId] = args
-    const task = openTask(db, clientId, eventId)
-    storeStats(caller, ...args)
+  newBodyStats(caller, clientId, eventId, ...record) {
+    const task = taskToComplete(clientId, eventId)
+    storeStats(caller, clientId, task?._id, ...record)
     followUp(clientId, task ?? 'bodyStats')
   },
-  newPhotosForClient(caller, ...args) {
-    const [clientId, , , , eventId] = args
-    const task = openTask(db, clientId, eventId)
-    storePhotos(caller, ...args)
+  newPhotosForClient(caller, clientId, front, side, back, eventId, day) {
+    const task = taskToComplete(clientId, eventId)
+    storePhotos(caller, clientId, front, side, back, task?._id, day)
     followUp(clientId, task ?? 'bodyPhoto')
   },
   removeCheckForClient(caller, clientId, date) {
@@ -95,6 +94,12 @@ export const methods = defineMethods({
     })
   },
 })
+
+/** Meanwhile a new version of the program may have put another task in the place of the one that was opened. */
+function taskToComplete(clientId: string, eventId?: string | false | null) {
+  const opened = eventId ? db.CalEvents.findOne(eventId) : undefined
+  return openTask(db, clientId, (opened && openTwinOf(opened)?._id) ?? eventId)
+}
 
 export const publications = definePublications({
   clientProfileByUserIdEvolution: ({ userId }, asked) =>

@@ -1,2 +1,3 @@
 export { hasSameWords, isAdapted, noteAdapted } from './adapted'
 export { markDone, onItsTime, planDelivery } from './deliveries'
+export { openTwinOf, restore, withdraw } from './sameTask'

@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { BURNT_ENERGY, DURATION, isWithin, KILOMETRES, LOAD, REPETITIONS } from '../bounds'
 import { cardioResult } from './calEvents'
-import { added, done, figure, idOf, list, mentioned, method, publication, text } from './define'
+import { added, done, figure, id, idOf, list, mentioned, method, publication, text } from './define'
 import { itemResult, workoutItem, type WorkoutItem } from './workouts'
 
 const time = z.object({ hours: figure(DURATION), minutes: figure(DURATION), seconds: figure(DURATION) })
@@ -25,6 +25,8 @@ const figures = z.object({
 })
 /** Whether the group may see it, for what came from one. */
 const shareWithGroup = z.boolean().optional()
+/** The group that was named to whoever has shared it: meanwhile the task may belong to another one. */
+const groupId = id.optional()
 
 /**
  * What a result began with, without what its author has filled in: of that, what is sent unchanged stays as others may
@@ -35,8 +37,9 @@ const startOfWorkout = z.object({
   resultGeneral: workoutResult.partial(),
   images: list(mentioned, 10),
   shareWithGroup,
+  groupId,
 })
-const startOfTask = z.object({ resultCardio: cardioResult, shareWithGroup })
+const startOfTask = z.object({ resultCardio: cardioResult, shareWithGroup, groupId })
 
 export const methods = {
   /**

@@ -1,0 +1,80 @@
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import type { DayTask, ProgramContent } from '@/both/contract/programs'
+import { BODY_WEIGHT } from '@/both/storedWords'
+import { copy } from '@/both/frozen'
+import { changeDay } from '@/both/programWeeks'
+import { CLIENT } from '../../demo/core'
+import { db } from '../../store/store'
+import { startTeamServer } from '../../testing'
+import { atLocal, dayIn } from '../../time/timeZones'
+
+let server: Awaited<ReturnType<typeof startTeamServer>>
+beforeAll(async () => void (server = await startTeamServer()))
+afterAll(() => server.stop())
+
+const run = (id: string): DayTask => ({ id, type: 'cardio', title: 'Correr', activity: 'Running' })
+const TASKS: DayTask[] = [run('morning'), run('evening'), { id: 'scales', type: 'bodyStats', title: 'Peso' }]
+
+const contentOf = (programId: string) => {
+  const { name, description, weeksCounter, program } = db.Programs.findOne(programId)!
+  return copy({ name, description, weeksCounter, program }) as ProgramContent
+}
+const addProgram = async () => {
+  const content = contentOf('sampleProgramStrength')
+  content.program.weeks = changeDay(content.program.weeks, 0, () => TASKS)
+  return (await server.owner.call('addProgramPrivate', content))._id
+}
+const today = () => atLocal(dayIn('Europe/Madrid'), 12, 'Europe/Madrid')
+const give = (_id: string) => server.owner.call('addProgramToClient', { _id }, CLIENT, 'me', today(), 0)
+const takeOff = (programId: string) => {
+  const held = db.Clients.findOne(CLIENT)!.programs!.find(entry => entry.idProgram === programId)!
+  return server.owner.call('removeProgramCalEventsToClient', programId, held.idClientProgram, CLIENT, true)
+}
+/** What the client sees of the first day, each with whether it is done. */
+const firstDay = (programOrigin: string) =>
+  db.CalEvents.find({ programOrigin, day: dayIn('Europe/Madrid'), removed: { $ne: true } })
+const tasksOf = (programId: string) =>
+  Object.fromEntries(firstDay(programId).map(event => [event.programTask?.id, event.completed]))
+const train = (eventId: string) =>
+  server.client.call('setResults', eventId, { rpe: '5' }, false, { resultCardio: {} })
+
+it.each(['before', 'after'])(
+  'asks for nothing again that was trained while its program was away, and arrived %s that came back',
+  async arrival => {
+    const programId = await addProgram()
+    await give(programId)
+    const [trained] = firstDay(programId)
+    await takeOff(programId)
+    if (arrival === 'before') await train(trained!._id)
+    await give(programId)
+    if (arrival === 'after') await train(trained!._id)
+    expect(firstDay(programId)).toHaveLength(TASKS.length)
+    expect(tasksOf(programId)).toEqual({ morning: true, evening: false, scales: false })
+    await takeOff(programId)
+    await give(programId)
+    expect(tasksOf(programId)).toEqual({ morning: true, evening: false, scales: false })
+  },
+)
+
+it('leaves one run open when the other of that day was deleted, and trained all the same', async () => {
+  const programId = await addProgram()
+  await give(programId)
+  const [morning] = firstDay(programId)
+  await server.owner.call('removeEventToClient', { _id: morning!._id })
+  await train(morning!._id)
+  expect(tasksOf(programId)).toEqual({ morning: true, evening: false, scales: false })
+})
+
+it('completes the task that a new version of the program has put in the place of the opened one', async () => {
+  const programId = await addProgram()
+  await give(programId)
+  const opened = firstDay(programId).find(({ type }) => type === 'bodyStats')!
+  const [start, edited] = [contentOf(programId), contentOf(programId)]
+  edited.program.weeks = changeDay(edited.program.weeks, 0, tasks =>
+    tasks.map(task => ({ ...task, title: 'Nuevo', updatedAt: new Date() })),
+  )
+  await server.owner.call('removeProgramToClient', edited, programId, 'me', today(), 0, start)
+  expect(firstDay(programId).map(({ title }) => title)).toEqual(['Nuevo', 'Nuevo', 'Nuevo'])
+  await server.client.call('newBodyStats', CLIENT, opened._id, { metrics: { [BODY_WEIGHT]: '70' } })
+  expect(tasksOf(programId)).toEqual({ morning: false, evening: false, scales: true })
+})
