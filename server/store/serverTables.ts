@@ -1,5 +1,6 @@
 import type { CollectionName } from '@/both/collectionNames'
 import type { Course, Lesson } from '@/both/contract/academy'
+import type { CommunityGroup, CommunityPost } from '@/both/contract/community'
 import type { Meal } from '@/both/contract/nutritionPlans'
 import type { Coupon } from '@/both/contract/products'
 import type { RenewalRule, SessionVoucher, VoucherContent } from '@/both/contract/vouchers'
@@ -254,6 +255,16 @@ export interface VoucherRenewal {
   until: string
 }
 
+/** What members of a group were to train by a post that is gone. */
+export interface FormerPost extends Omit<CommunityPost, 'comment' | 'reactions'> {
+  endedAt: Date
+}
+
+/** Who belonged to a group that is gone. */
+export interface FormerGroup extends Pick<CommunityGroup, '_id' | 'owner' | 'tags' | 'tagsLogic'> {
+  endedAt: Date
+}
+
 /** From when until when somebody has looked after a client; older ones do not know when it began. */
 export interface CareTime {
   _id: string
@@ -295,6 +306,8 @@ export const serverTables = {
   DueWork: holds<DueWork>(),
   VoucherRenewals: holds<VoucherRenewal>(),
   CareTimes: holds<CareTime>(),
+  FormerPosts: holds<FormerPost>(),
+  FormerGroups: holds<FormerGroup>(),
 }
 
 export type ServerDocuments = typeof serverTables

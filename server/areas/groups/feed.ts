@@ -16,8 +16,9 @@ import { dayIn, zoneOf } from '../../time/timeZones'
 import { inLibrary } from '../library'
 import { contentOf, ownFile } from '../messaging'
 import { meantClients } from '../sharing'
+import { keepPost } from './formerPosts'
 import { groupFor, memberIds, ownGroup, permitPublishing } from './members'
-import { planningPost, unplanPost } from './posts'
+import { planningPost, unplanPost } from './plannedPosts'
 import { tellMembers } from './unread'
 
 const denied = () => refuse('notAllowed', 'No tienes permiso para hacer esto.')
@@ -144,6 +145,7 @@ function removePost(postId: string) {
   const post = db.CalEventsCommunity.findOne(postId)
   if (!post) return
   unplanPost(post)
+  keepPost(post)
   db.CalEventsCommunity.remove(postId)
 }
 

@@ -10,16 +10,6 @@ export {
   ownGroup,
   permitPublishing,
 } from './members'
-export {
-  comingPosts,
-  eventOfPost,
-  giverIn,
-  groupOfEvent,
-  isSharedWith,
-  leavePosts,
-  looksAfter,
-  originIn,
-  planComingPost,
-  takeOverPost,
-} from './posts'
+export { comingPosts, giverIn, leavePosts, looksAfter, planComingPost } from './plannedPosts'
+export { groupOfEvent, isSharedWith, linkPost, originIn, takeOverPost } from './posts'
 export { withoutOwnNotes } from './sharedResult'

@@ -8,6 +8,7 @@ import { refuse } from '../../connection/refuse'
 import { visibleClients } from '../../connection/rights'
 import { db } from '../../store/store'
 import { meantSelector, NOT_ARCHIVED } from '../sharing'
+import { keepRule } from './formerPosts'
 
 export type Rule = Pick<CommunityGroup, 'owner' | 'tags' | 'tagsLogic'>
 
@@ -114,5 +115,6 @@ const endings: Ending[] = []
 export const onGroupEnd = (ending: Ending) => void endings.push(ending)
 export const endGroup = (caller: Caller, group: CommunityGroup) => {
   for (const end of endings) end(caller, group)
+  keepRule(group)
   db.CommunityGroups.remove(group._id)
 }

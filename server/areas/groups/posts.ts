@@ -5,19 +5,19 @@ import { now } from '../../time/clock'
 import type { Caller } from '../../connection/caller'
 import { definePublications } from '../../connection/publications'
 import { refuse } from '../../connection/refuse'
-import { presentMember } from '../../connection/rights'
-import { forMany } from '../../work/forMany'
-import { daysAfter, forDay } from '../../time/plannedDays'
 import { db } from '../../store/store'
 import { dayIn, zoneOf } from '../../time/timeZones'
 import { exercisesOf } from '../exercises'
-import { recalculateComplianceClient } from '../progress'
 import { FOR_MEMBERS, groupFor, isMember } from './members'
 
+/** What a member may train, also once it is gone. The group comes along as long as the post stands there. */
 function postFor(client: Client, postId: string) {
-  const post = db.CalEventsCommunity.findOne(postId)
-  const group = post && db.CommunityGroups.findOne(post.groupId)
-  return group && isMember(client, group) ? { post, group } : undefined
+  const standing = db.CalEventsCommunity.findOne(postId)
+  const post = standing ?? db.FormerPosts.findOne(postId)
+  if (!post) return undefined
+  const group = db.CommunityGroups.findOne(post.groupId)
+  const rule = group ?? db.FormerGroups.findOne(post.groupId)
+  return rule && isMember(client, rule) ? { post, group: standing && group } : undefined
 }
 
 /** Whether somebody has shown a result to a group that the caller may see as well. */
@@ -37,13 +37,16 @@ export const originIn = ({ _id, name, permissions }: CommunityGroup) => ({
   clientPublications: !!permissions?.clientPublications,
 })
 
-const linkTo = (post: CommunityPost, group: CommunityGroup) => ({
+export const linkTo = (post: CommunityPost, group: CommunityGroup) => ({
   ...originIn(group),
   calEventCommunityOrigin: post._id,
   clientPublications: !!post.clientPublications,
 })
 
-const userOf = (professionalId: string) => db.Professionals.findOne(professionalId)?.userId
+const isOfOther = ({ calEventCommunityGroup: groupId }: CalEvent, group: CommunityGroup) =>
+  !!groupId && groupId !== group._id
+
+export const userOf = (professionalId: string) => db.Professionals.findOne(professionalId)?.userId
 
 /** What a program has put onto a client's calendar for the day that was posted, wherever it was moved since. */
 const programTaskOf = ({ _id: clientId, userId }: Client, { programTask: task, day }: CommunityPost) =>
@@ -55,128 +58,70 @@ const programTaskOf = ({ _id: clientId, userId }: Client, { programTask: task, d
       dayIn(zoneOf(userId, userOf(professionalId)), programTask!.date) === day,
   )
 
-/** What stands on a client's calendar for a post. What a program has brought belongs to the post from now on. */
-export function eventOfPost(client: Client, post: CommunityPost, group: CommunityGroup) {
-  const link = { clientId: client._id, calEventCommunityOrigin: post._id }
-  const taken = db.CalEvents.findOne({ ...link, removed: { $ne: true } })
-  const found = taken ?? programTaskOf(client, post)
-  if (found && !taken) db.CalEvents.change(found._id, event => Object.assign(event, linkTo(post, group)))
-  return found
-}
-
-const contentOf = ({ workout, cardio, videoSession: video }: CommunityPost): Partial<CalEvent> => {
-  if (workout) return { title: workout.name, workout }
-  if (cardio) return { title: cardio.title, activity: cardio.activity, cardioText: cardio.cardioText }
-  const { _id: videoSessionId, name: title, url, description } = video!
-  return { title, videoSessionId, url, description }
-}
-
-type Day = Pick<CalEvent, 'day' | 'date'>
-/** Gives the event's id. */
-const putOnCalendar = (
-  client: Client,
-  post: CommunityPost,
-  group: CommunityGroup,
-  event: Day & Pick<CalEvent, 'professionalId'> & Partial<CalEvent>,
-) =>
-  db.CalEvents.insert({
-    ...{ clientId: client._id, type: post.type as CalEvent['type'] },
-    ...(contentOf(post) as Pick<CalEvent, 'title'>),
-    ...linkTo(post, group),
-    ...{ ...event, completed: false, removed: false, createdAt: now(), updatedAt: now() },
-  })
-
-/** Puts what was posted in a group onto the calendar of a member, once: whoever takes it again gets the same event. */
-export function takeOverPost(
-  caller: Caller,
-  client: Client,
-  postId: string,
-  { type, day, date }: Pick<NewCalEvent, 'type'> & Day,
-) {
-  const { post, group } = postFor(client, postId) ?? refuse('notFound', 'Esta publicación ya no existe.')
-  if (post.type !== type) return refuse('notAllowed', 'No tienes permiso para hacer esto.')
-  const taken = eventOfPost(client, post, group)
-  if (taken) return taken._id
-  const { professionalId } = client.subscriptionData
-  const own = { _id: caller.newId(), byClient: true }
-  return putOnCalendar(client, post, group, { ...own, professionalId, day, date })
-}
-
-/** Puts a post onto a member's calendar, on its day wherever that person lives. Belongs into a transaction. */
-function planPost(client: Client, post: CommunityPost, group: CommunityGroup) {
-  const { _id: clientId, userId } = client
-  // Also what somebody has taken off again stays so when the work begins anew.
-  const known = db.CalEvents.findOne({ clientId, calEventCommunityOrigin: post._id })
-  if (known || !isMember(client, group)) return
-  const by = giverIn(group, post.owner)
-  const zones = [zoneOf(userId, userOf(by)), zoneOf(userOf(by))] as const
-  putOnCalendar(client, post, group, { professionalId: by, ...forDay(post.day!, [...zones]) })
-  recalculateComplianceClient(clientId)
-}
-
-export const planningPost = forMany<string, string>('planPost', postId => clientId => {
-  // It may be deleted while the first members are getting it.
-  const post = db.CalEventsCommunity.findOne(postId)
-  const group = post && db.CommunityGroups.findOne(post.groupId)
-  const client = db.Clients.findOne(clientId)
-  if (group && client) planPost(client, post, group)
-})
-
-/** With a post goes what it has put onto the calendars and is still to be done there. Belongs into a transaction. */
-export function unplanPost({ _id, day, programTask }: CommunityPost) {
-  if (!day || programTask) return
-  const planned = { calEventCommunityOrigin: _id, day, completed: false, removed: { $ne: true } }
-  const events = db.CalEvents.find(planned, { fields: { _id: 1 } })
-  if (events.length)
-    unplanning.note(
-      _id,
-      undefined,
-      events.map(event => event._id),
-    )
-}
-const unplanning = forMany<undefined, string>('unplanPost', () => eventId => {
-  const { clientId, day, completed } = db.CalEvents.findOne(eventId)!
-  if (completed || day! < dayIn(zoneOf(db.Clients.findOne(clientId)?.userId))) return
-  db.CalEvents.change(eventId, event => Object.assign(event, { removed: true, updatedAt: now() }))
-  recalculateComplianceClient(clientId)
-})
-
-/** What was planned in a group for today or later, wherever somebody lives. */
-export const comingPosts = (groupId: string) =>
-  db.CalEventsCommunity.find(
-    { groupId, day: { $gte: daysAfter(dayIn('UTC'), -1) }, programTask: { $exists: false } },
-    { fields: { _id: 1 } },
-  ).map(({ _id }) => _id)
-
-/** For whoever joins a group after something was planned in it. Belongs into a transaction. */
-export function planComingPost(client: Client, postId: string, group: CommunityGroup) {
-  const post = db.CalEventsCommunity.findOne(postId)
-  const isToCome = post && post.day! >= dayIn(zoneOf(client.userId))
-  if (isToCome && looksAfter(giverIn(group, post.owner), client)) planPost(client, post, group)
-}
+const standingFor = (clientId: string, postId: string) =>
+  db.CalEvents.findOne({ clientId, calEventCommunityOrigin: postId, removed: { $ne: true } })
 
 /**
- * For whoever leaves a group: what was planned there, by the posts that are still to come, is gone as if it had never
- * come. Belongs into a transaction.
+ * What stands on a client's calendar for a post that is being opened. What a program has brought belongs to the post
+ * from now on, unless it was done for another group: that result was shared with nobody else.
  */
-export function leavePosts({ _id: clientId, userId }: Client, coming: readonly string[]) {
-  const ofPosts = { clientId, calEventCommunityOrigin: { $in: coming } }
-  const planned = { ...ofPosts, idClientProgram: { $exists: false }, completed: false }
-  const day = { $gte: dayIn(zoneOf(userId)) }
-  for (const event of db.CalEvents.find({ ...planned, day, removed: { $ne: true } })) {
-    const post = db.CalEventsCommunity.findOne(event.calEventCommunityOrigin)
-    if (post?.day !== event.day) continue
-    const gone = { removed: true, calEventCommunityOrigin: undefined, updatedAt: now() }
-    db.CalEvents.change(event._id, draft => Object.assign(draft, gone))
-  }
+export function eventOfPost(client: Client, post: CommunityPost, group?: CommunityGroup) {
+  const taken = standingFor(client._id, post._id)
+  const found = taken ?? programTaskOf(client, post)
+  if (found && !taken && group && !(found.completed && isOfOther(found, group))) link(found, post, group)
+  return found
+}
+const link = ({ _id }: CalEvent, post: CommunityPost, group: CommunityGroup) =>
+  db.CalEvents.change(_id, event => Object.assign(event, linkTo(post, group)))
+
+/** Whoever trains it from the own calendar is then asked whether the group may see the result. */
+export function linkPost(client: Client, post: CommunityPost, group: CommunityGroup) {
+  const found = standingFor(client._id, post._id) ? undefined : programTaskOf(client, post)
+  if (found && !isOfOther(found, group)) link(found, post, group)
 }
 
-/** What somebody has given to a group who has left the team since is the owner's, also for whoever joins later. */
-export const giverIn = ({ owner }: CommunityGroup, by = owner) => (presentMember(owner, by) ? by : owner)
+type Content = Pick<CalEvent, 'type' | 'title'> & Partial<CalEvent>
+export const contentOf = ({ workout, cardio, videoSession }: CommunityPost): Content => {
+  if (workout) return { type: 'workout', title: workout.name, workout }
+  if (cardio) {
+    const { title, activity, cardioText } = cardio
+    return { type: 'cardio', title, activity, cardioText }
+  }
+  const { _id: videoSessionId, name: title, url, description } = videoSession!
+  return { type: 'videoSession', title, videoSessionId, url, description }
+}
 
-/** The owner looks after everybody, a colleague after the own clients. */
-export const looksAfter = (by: string, { subscriptionData }: Client) =>
-  by === subscriptionData.professionalId || !!subscriptionData.collaboratorId?.includes(by)
+type Taken = Omit<NewCalEvent, 'calEventCommunityOrigin'>
+/** As somebody has trained it who has left the group meanwhile. */
+const broughtAlong = ({ type, title, workout, activity, cardioText }: Taken) =>
+  type === 'workout'
+    ? { type, title, workout: workout ?? { name: title, exercises: [] } }
+    : { type, title, activity, cardioText }
+
+type Planned = Content & Pick<CalEvent, 'professionalId' | 'day' | 'date'>
+/** Gives the event's id. */
+export const putOnCalendar = ({ _id: clientId }: Client, event: Planned) =>
+  db.CalEvents.insert({
+    ...{ ...event, clientId, completed: false, removed: false, createdAt: now(), updatedAt: now() },
+  })
+
+/**
+ * Puts what was posted in a group onto the calendar of a member, once: whoever takes it again gets the same event. What
+ * was trained without a line is taken in any case, and is the client's own where the group no longer has it.
+ */
+export function takeOverPost(caller: Caller, client: Client, postId: string, event: Taken) {
+  const { post, group } = postFor(client, postId) ?? {}
+  if (!post && !caller.fromOutbox) return refuse('notFound', 'Esta publicación ya no existe.')
+  if (post && post.type !== event.type) return refuse('notAllowed', 'No tienes permiso para hacer esto.')
+  const taken = post ? eventOfPost(client, post, group) : standingFor(client._id, postId)
+  if (taken) return taken._id
+  const { professionalId } = client.subscriptionData
+  return putOnCalendar(client, {
+    ...(post ? contentOf(post) : broughtAlong(event)),
+    ...(post && group ? linkTo(post, group) : { calEventCommunityOrigin: postId }),
+    ...{ _id: caller.newId(), byClient: true, professionalId, day: event.day, date: event.date },
+  })
+}
 
 export const publications = definePublications({
   calEventsCommunityById(caller, postId) {
@@ -185,7 +130,7 @@ export const publications = definePublications({
     const { post, group } = found
     return {
       CalEventsCommunity: [post],
-      CommunityGroups: db.CommunityGroups.find(group._id, FOR_MEMBERS),
+      CommunityGroups: group ? db.CommunityGroups.find(group._id, FOR_MEMBERS) : [],
       ...exercisesOf(caller, post.workout?.exercises),
     }
   },

@@ -18,7 +18,8 @@ export const methods = defineMethods({
   getResultsCommunityGroupEvent(caller, { calEventsCommunityId, type }) {
     const post = postFor(caller, calEventsCommunityId)
     const done = db.CalEvents.find({
-      ...{ calEventCommunityOrigin: post._id, type, completed: true, removed: { $ne: true } },
+      ...{ calEventCommunityOrigin: post._id, calEventCommunityGroup: post.groupId },
+      ...{ type, completed: true, removed: { $ne: true } },
     })
     const results = done.filter(visibleTo(caller, done)).flatMap(event => resultOf(event) ?? [])
     const ranked = results.sort(

@@ -9,7 +9,7 @@ import { forMany } from '../../work/forMany'
 import { daysAfter, daysBetween, forDay } from '../../time/plannedDays'
 import { db } from '../../store/store'
 import { dayIn, zoneOf } from '../../time/timeZones'
-import { addPost, eventOfPost, giverIn, members } from '../groups'
+import { addPost, giverIn, linkPost, members } from '../groups'
 import { keyOf } from './assignments'
 
 const zoneFor = ({ owner }: Pick<CommunityGroup, 'owner'>) => zoneOf(db.Professionals.findOne(owner)?.userId)
@@ -73,11 +73,12 @@ export function postToday(groupId: string) {
     })
 }
 
-/** In the order of the program. */
+/** In the order of the program, but for what stands there already: it may have begun on this day before. */
 const postsFor = (day: string, group: CommunityGroup, entry: GroupProgram) =>
   tasksOn(day, group, entry).flatMap(task => {
     const content = contentOf(task)
-    if (!content) return []
+    const ofTask = { 'programTask.programId': entry.programId, 'programTask.id': keyOf(task) }
+    if (!content || db.CalEventsCommunity.findOne({ groupId: group._id, day, ...ofTask })) return []
     return {
       ...{ _id: randomId(), groupId: group._id, owner: giverIn(group, entry.by), comment: '', ...content },
       clientPublications: !!group.permissions?.clientPublications,
@@ -96,13 +97,13 @@ const followersOf = (group: CommunityGroup, programId: string) =>
 const linking = forMany<string, string>('linkPost', postId => {
   const post = db.CalEventsCommunity.findOne(postId)
   const group = post && db.CommunityGroups.findOne(post.groupId)
-  return group && (clientId => void eventOfPost(db.Clients.findOne(clientId)!, post, group))
+  return group && (clientId => linkPost(db.Clients.findOne(clientId)!, post, group))
 })
 
 /** For whoever gets a program after its first days were posted. */
 export const linkPosts = (clientId: string, group: CommunityGroup, programId: string) => {
   const posts = db.CalEventsCommunity.find({ groupId: group._id, 'programTask.programId': programId })
-  for (const post of posts) eventOfPost(db.Clients.findOne(clientId)!, post, group)
+  for (const post of posts) linkPost(db.Clients.findOne(clientId)!, post, group)
 }
 
 const posting = forMany<undefined, string>('postGroupDays', () => postToday)

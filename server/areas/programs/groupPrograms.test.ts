@@ -116,6 +116,16 @@ it('puts into the feed what was due while the server was stopped', async () => {
   setNow(null)
 })
 
+it('posts nothing twice when a program is ended by mistake and begun again on the same day', async () => {
+  const { owner } = server
+  const groupId = await addGroup()
+  const given = { groupId, programId: PROGRAM, startDate: today() }
+  await owner.call('addProgramToGroup', given)
+  await owner.call('removeProgramFromGroup', given)
+  await owner.call('addProgramToGroup', given)
+  expect(postsOf(groupId)).toHaveLength(1)
+})
+
 it('takes what is still to come off the calendars when a program ends, and keeps results', async () => {
   const { owner } = server
   const groupId = await addGroup()

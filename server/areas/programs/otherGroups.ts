@@ -5,7 +5,7 @@ import { db } from '../../store/store'
 import { dayIn } from '../../time/timeZones'
 import { giverIn, isMember, looksAfter, originIn } from '../groups'
 import { passEvents } from './assignments'
-import { startOf } from './groupDays'
+import { linkPosts, startOf } from './groupDays'
 
 export const isOnCalendars = ({ addToCalendar, assignmentId }: GroupProgram) =>
   !!addToCalendar && !!assignmentId
@@ -42,5 +42,6 @@ export function passToOther(client: Client, held: ProgramOfClient) {
       return each.idClientProgram === held.idClientProgram ? { ...each, idClientProgram: assignmentId } : each
     })
   })
+  linkPosts(clientId, group, held.idProgram)
   return true
 }

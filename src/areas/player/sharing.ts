@@ -8,7 +8,7 @@ export type Share = 'all' | 'none'
 
 /** Whether whoever has trained it chooses who may see the result. */
 export const mayShare = ({ groupName, post, event }: FromGroup) =>
-  !!groupName && !!(post ?? event)?.clientPublications
+  !!groupName && !!(event ?? post)?.clientPublications
 
 /** What is stored of the choice: nothing for what came from no group. */
 export const flagOf = (task: FromGroup, share?: Share) =>

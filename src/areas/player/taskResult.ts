@@ -34,10 +34,12 @@ export const storingResult = (
   eventId: string,
   result: TaskResult,
   shareWithGroup?: boolean,
+  groupId?: string,
 ) => {
   const start = {
     resultCardio: written(untouched(draftId, result)),
     shareWithGroup: keptDraft(draftId).share ? undefined : shareWithGroup,
+    groupId,
   }
   return { name: 'setResults', args: [eventId, written(result), shareWithGroup, start] } satisfies Call
 }

@@ -4,6 +4,7 @@ import { isTimed } from '@/both/workoutResults'
 import { Clients } from '@/collections'
 import { ANSWER, fileToSend } from '@/core/outbox'
 import { isRole } from '@/core/whoAmI'
+import { t } from '@/i18n'
 import { keepDraft, keptDraft, startOfRun, untouched, type ResultDraft } from './keptRun'
 import type { Result } from './leavingResult'
 import { timeBetween, typedTime } from './recording'
@@ -66,10 +67,11 @@ export const useFinish = (run: Run, endedAt: () => Date) => {
       resultGeneral: untouched(id.value, general),
       images,
       shareWithGroup: keptDraft(id.value).share ? undefined : shared,
+      groupId: run.groupId,
     }
     return {
       taskId: id.value,
-      title: run.event?.title ?? run.workout?.name ?? '',
+      title: run.event?.title ?? run.workout?.name ?? t('clients.groups.WORKOUT'),
       before: before(),
       call: {
         name: 'setWorkoutResults',

@@ -20,7 +20,7 @@ export type Result = SupersetMember['result']
 
 /** A workout that is being trained. All that somebody notes is on the device at once, and shown over what is stored. */
 export const useRun = (eventId: () => string | undefined, postId?: () => string | undefined) => {
-  const { takeOver, isReady, ...task } = useTask(eventId, postId)
+  const { takeOver, ...task } = useTask(eventId, postId)
   subscribe('exercisesClientByCalEventId', () => (eventId() ? [eventId()] : undefined))
 
   const { event, post, taskId } = task
@@ -57,7 +57,7 @@ export const useRun = (eventId: () => string | undefined, postId?: () => string 
     isRunning,
     isSimple,
     /** Nothing is known of it yet. */
-    isLoading: computed(() => !workout.value && !kept.value && !isReady.value),
+    isLoading: computed(() => !workout.value && !kept.value && !task.isReady.value),
     start,
     setValue: (place: SeriesPlace, measure: Measure, value: string) =>
       keep(own => recordValue(own, place, measure, value)),

@@ -7,6 +7,7 @@ import { atNoon, today } from '@/core/helpers/days'
 import type { Call } from '@/core/outbox/waiting'
 import { go, router } from '@/core/routing'
 import { client } from '@/core/whoAmI'
+import { t } from '@/i18n'
 
 const asked = (id: string | undefined): [string] | undefined => (id ? [id] : undefined)
 
@@ -30,6 +31,12 @@ export const leaveTask = (post?: CommunityPost) =>
     ? go('clientGroupView', { groupId: post.groupId })
     : go('dashboardClient')
 
+const contentOf = ({ workout, cardio }: Partial<CommunityPost> = {}) => {
+  if (cardio) return { type: 'cardio' as const, ...cardio }
+  const { name = t('clients.groups.WORKOUT'), description, mode, exercises = [] } = workout ?? {}
+  return { type: 'workout' as const, title: name, workout: { name, description, mode, exercises } }
+}
+
 /** Something to be done: an event of the calendar, or what was posted in a group and becomes one when it is begun. */
 export const useTask = (
   eventId: () => string | undefined,
@@ -48,22 +55,19 @@ export const useTask = (
   )
   const group = computed<CommunityGroup | undefined>(before => {
     const isKnown = !postId() || posts.ready
-    const groupId = post.value?.groupId ?? event.value?.calEventCommunityGroup
+    const groupId = event.value?.calEventCommunityGroup ?? post.value?.groupId
     return groupId ? (CommunityGroups.findOne(groupId) ?? (isKnown ? undefined : before)) : undefined
   })
 
-  /** Makes an event of what was posted, and gives its id. */
+  /** Makes an event of what was posted, and gives its id. By then the group may no longer have it. */
   const taking = () =>
     ({
       name: 'addEventToClient',
       args: [
         {
-          clientId: client.value!._id,
-          type: post.value!.type === 'cardio' ? 'cardio' : 'workout',
-          title: post.value!.workout?.name ?? post.value!.cardio?.title ?? '',
-          day: today(),
-          date: atNoon(today()),
-          calEventCommunityOrigin: postId(),
+          ...{ clientId: client.value!._id, calEventCommunityOrigin: postId() },
+          ...{ day: today(), date: atNoon(today()) },
+          ...contentOf(post.value),
         },
       ],
     }) satisfies Call
@@ -86,6 +90,7 @@ export const useTask = (
     event,
     post,
     /** The group that it was posted in, as long as there is one to share the result with. */
+    groupId: computed(() => group.value?._id),
     groupName: computed(() => group.value?.name),
     isReady: computed(() => (eventId() ? events.ready : posts.ready)),
     error: computed(() => events.error ?? posts.error),

@@ -1,0 +1,21 @@
+import type { CommunityGroup, CommunityPost } from '@/both/contract/community'
+import { now } from '../../time/clock'
+import { nextNight, onEvery } from '../../work/dueWork'
+import { db } from '../../store/store'
+
+// What somebody has trained without a line arrives later, perhaps when the post or the whole group is gone.
+
+const KEPT = 92 * 24 * 3_600_000
+
+export function keepPost({ comment: _comment, reactions: _reactions, ...post }: CommunityPost) {
+  if (post.workout || post.cardio) db.FormerPosts.insert({ ...post, endedAt: now() })
+}
+
+export const keepRule = ({ _id, owner, tags, tagsLogic }: CommunityGroup) =>
+  db.FormerGroups.insert({ _id, owner, tags, tagsLogic, endedAt: now() })
+
+onEvery('formerPosts', nextNight, () => {
+  const old = { endedAt: { $lt: new Date(now().getTime() - KEPT) } }
+  for (const { _id } of db.FormerPosts.find(old, { fields: { _id: 1 } })) db.FormerPosts.remove(_id)
+  for (const { _id } of db.FormerGroups.find(old, { fields: { _id: 1 } })) db.FormerGroups.remove(_id)
+})
