@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
+import { removingPosts } from '../server/areas/groups/feed'
 import { CLIENT } from '../server/demo/core'
 import { db, transaction } from '../server/store/store'
 import { startSystem } from './system'
@@ -101,6 +102,24 @@ it('begins what was posted in a group without a line, and shares its result once
   })
   await expect.poll(() => db.CalEvents.findOne(ofPost)?.workout?.images, IN_TIME).toHaveLength(1)
   expect(db.CalEvents.find(ofPost)).toMatchObject([{ completed: true, shareWithGroup: true }])
+})
+
+it('trains to the end what was posted in a group, and is deleted there meanwhile', async () => {
+  const postId = 'samplePostProgram'
+  const page = await system.visit(`/entrenamiento?post=${postId}`, { as: 'client', phone: true })
+  await page.getByText('Reto de primavera').waitFor()
+  await page.context().setOffline(true)
+  await press(page, 'Empezar a entrenar')
+  await type(page, 'Reps, Serie 2, Peso muerto rumano', '10')
+  await removingPosts.start(postId, undefined, [postId])
+  await page.context().setOffline(false)
+  await page.reload()
+  await press(page, 'Terminar el entrenamiento')
+  await page.locator('#finishNow').click()
+  await page.getByText('Tu entrenamiento está guardado.').waitFor()
+  const own = db.CalEvents.findOne({ clientId: CLIENT, calEventCommunityOrigin: postId })!
+  expect(own).toMatchObject({ completed: true, workout: { name: 'Pierna A' } })
+  expect(own.workout!.exercises[2]).toMatchObject({ result: { sets: [{}, { reps: '10' }, {}] } })
 })
 
 it('asks whether to go on with a workout that was left, and starts again without its numbers', async () => {
