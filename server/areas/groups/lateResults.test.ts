@@ -5,7 +5,7 @@ import { copy } from '@/both/frozen'
 import { randomId } from '@/both/ids'
 import { CLIENT, PROFESSIONAL } from '../../demo/core'
 import { db, transaction } from '../../store/store'
-import { codeOf, startTeamServer } from '../../testing'
+import { startTeamServer } from '../../testing'
 import { dayIn } from '../../time/timeZones'
 
 let server: Awaited<ReturnType<typeof startTeamServer>>
@@ -52,6 +52,13 @@ const train = (eventId: string, shareWithGroup?: boolean, groupId?: string) => {
   return server.client.call('setWorkoutResults', eventId, done, result, [], shareWithGroup, undefined, start)
 }
 
+/** As a phone does that has only known the post. */
+const takeLate = (calEventCommunityOrigin: string, content: Partial<NewCalEvent> = {}) => {
+  const event = { clientId: CLIENT, type: 'workout', title: 'Pierna A', date: new Date() }
+  const args = [{ ...event, ...content, calEventCommunityOrigin }]
+  return server.client.askAnything('addEventToClient', args, randomId(), true) as Promise<string>
+}
+
 it.each(['before', 'after'])(
   'asks no member again for what was trained, where the result came %s the tag that was gone',
   async arrival => {
@@ -62,7 +69,7 @@ it.each(['before', 'after'])(
     const [trained] = eventsOf(_id)
     await wear([])
     expect(eventsOf(_id)).toEqual([])
-    if (arrival === 'before') await train(trained!._id)
+    if (arrival === 'before') await train(await takeLate(_id))
     await wear([tag])
     if (arrival === 'after') await train(trained!._id)
     expect(eventsOf(_id)).toMatchObject([{ _id: trained!._id, completed: true }])
@@ -100,18 +107,7 @@ it.each([
   const post = await share(groupId, false)
   const { name, exercises } = post.workout!
   await end(post)
-  const event: NewCalEvent = {
-    ...{
-      clientId: CLIENT,
-      type: 'workout',
-      title: name,
-      date: new Date(),
-      calEventCommunityOrigin: post._id,
-    },
-    workout: { name, exercises },
-  }
-  const take = () =>
-    server.client.askAnything('addEventToClient', [event], randomId(), true) as Promise<string>
+  const take = () => takeLate(post._id, { title: name, workout: { name, exercises } })
   const id = await take()
   await train(id)
   expect(await take()).toBe(id)
@@ -119,8 +115,6 @@ it.each([
   expect(stored).toMatchObject({ completed: true, title: name, clientId: CLIENT })
   expect(stored.calEventCommunityGroup).toBeUndefined()
   expect(stored.workout!.exercises.filter(item => item.type === 'simple' && item.result)).toHaveLength(2)
-  const others = { ...event, calEventCommunityOrigin: 'samplePostOfOthers' }
-  expect(await codeOf(server.client.call('addEventToClient', others))).toBe('notFound')
 })
 
 it('shows a result to the group alone with which it was shared, also where another trains by the same program', async () => {

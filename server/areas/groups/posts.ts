@@ -110,16 +110,18 @@ export const putOnCalendar = ({ _id: clientId }: Client, event: Planned) =>
  * was trained without a line is taken in any case, and is the client's own where the group no longer has it.
  */
 export function takeOverPost(caller: Caller, client: Client, postId: string, event: Taken) {
+  const { _id: clientId, subscriptionData } = client
   const { post, group } = postFor(client, postId) ?? {}
   if (!post && !caller.fromOutbox) return refuse('notFound', 'Esta publicación ya no existe.')
   if (post && post.type !== event.type) return refuse('notAllowed', 'No tienes permiso para hacer esto.')
-  const taken = post ? eventOfPost(client, post, group) : standingFor(client._id, postId)
+  const standing = post ? eventOfPost(client, post, group) : standingFor(clientId, postId)
+  const taken = standing ?? (caller.fromOutbox && db.CalEvents.findOne({ clientId, formerPost: postId }))
   if (taken) return taken._id
-  const { professionalId } = client.subscriptionData
   return putOnCalendar(client, {
     ...(post ? contentOf(post) : broughtAlong(event)),
     ...(post && group ? linkTo(post, group) : { calEventCommunityOrigin: postId }),
-    ...{ _id: caller.newId(), byClient: true, professionalId, day: event.day, date: event.date },
+    ...{ _id: caller.newId(), byClient: true, professionalId: subscriptionData.professionalId },
+    ...{ day: event.day, date: event.date },
   })
 }
 

@@ -109,8 +109,10 @@ export function passEvents(
     db.CalEvents.change(_id, event => {
       event.idClientProgram = assignmentId
       const { calEventCommunityGroup: groupId, completed, removed } = event
-      if (!groupId || !ofGroup || groupId === ofGroup.calEventCommunityGroup || completed || removed) return
-      Object.assign(event, ofGroup, { calEventCommunityOrigin: undefined })
+      const isOfOther = !!ofGroup && !!groupId && groupId !== ofGroup.calEventCommunityGroup
+      // A result stays with the group to which it was shown.
+      if (isOfOther && !completed && !removed)
+        Object.assign(event, ofGroup, { calEventCommunityOrigin: undefined })
     })
   }
 }
