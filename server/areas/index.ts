@@ -82,6 +82,7 @@ import * as movements from './payments/movements'
 import * as receipts from './payments/receipts'
 
 // No calls: they say what is done when something falls due, or is given to clients.
+import './agenda/sessionChanges'
 import './agenda/startNotices'
 import './documents/giving'
 import './forms/giving'

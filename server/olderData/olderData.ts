@@ -17,6 +17,7 @@ import { cancel } from '../work/dueWork'
 import { tellAdaptedPlans } from './adaptedPlans'
 import { nameFoodsOfPlans } from './foodNames'
 import { cutSessionCopies } from './sessionCopies'
+import './waitingNews'
 
 /** Businesses that took cards before their accounts were kept would find none. */
 function openCardAccounts() {

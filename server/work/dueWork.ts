@@ -1,3 +1,4 @@
+import { grouped } from '@/both/grouped'
 import { randomId } from '@/both/ids'
 import { now, onClockSet } from '../time/clock'
 import { watched } from './longWork'
@@ -30,6 +31,36 @@ export const plannedFor = (kind: string, key: string) => db.DueWork.findOne(idOf
 /** The handler runs in one transaction with the note that its work is done, so that nothing happens twice. */
 export const onDue = <P>(kind: string, handler: (payload: P, at: Date) => void) => {
   handlers.set(kind, handler)
+}
+
+/** Whoever has changed something can take it back for a moment. */
+const TIME_TO_UNDO = 30 * SECOND
+
+/** Which thing has changed, for whom that is news, and how that reader knows it. */
+export type Noted<Known> = readonly [reader: string, thing: string, known: Known]
+
+/**
+ * For news of what can still be taken back. Gives what notes them. Once nothing has changed for a reader any more,
+ * `tell` gets each thing as it was before the first change, and compares it with what has come of it.
+ */
+export function onNews<Known>(kind: string, tell: (reader: string, before: [string, Known][]) => void) {
+  interface Waiting {
+    reader: string
+    before: [thing: string, known: Known][]
+  }
+  onDue<Waiting>(kind, ({ reader, before }) => tell(reader, before))
+  return (news: readonly Noted<Known>[]) => {
+    // Sample data, and what completes older data, are news to nobody.
+    if (!isAtWork) return
+    for (const its of grouped(news, ([reader]) => reader)) {
+      const [[reader]] = its
+      const waiting = db.DueWork.findOne(idOf(kind, reader))?.payload as Waiting | undefined
+      const known = its.map(([, thing, before]) => [thing, before] as const)
+      const before = [...new Map([...known, ...(waiting?.before ?? [])])]
+      const at = new Date(now().getTime() + TIME_TO_UNDO)
+      schedule({ kind, key: reader, at, payload: { reader, before } })
+    }
+  }
 }
 
 const returning = new Map<string, (after: Date) => Date>()
@@ -99,8 +130,11 @@ export function runDueWork() {
 /** Thousands may fall due at the same hour: for so long they may keep others waiting, in ms. */
 const TURN = 100
 
+let isAtWork = false
+
 /** Does what fell due while the server was stopped, and from then on everything in its time. */
 export function startDueWork() {
+  isAtWork = true
   planReturning()
   const reader = follow()
   let goingOn: NodeJS.Immediate | undefined
@@ -116,6 +150,7 @@ export function startDueWork() {
   const ticking = setInterval(look, SECOND)
   const forget = onClockSet(look)
   return () => {
+    isAtWork = false
     clearInterval(ticking)
     clearImmediate(goingOn)
     forget()

@@ -1,50 +1,51 @@
-import type { LiveSession } from '@/both/contract/liveSessions'
 import type { SessionActivity } from '@/both/contract/agendaItems'
+import type { Client } from '@/both/contract/clients'
+import type { LiveSession } from '@/both/contract/liveSessions'
+import { isSame } from '@/both/edits'
 import { fullName } from '@/both/people'
 import { now } from '../../time/clock'
 import type { Caller } from '../../connection/caller'
-import { refuse } from '../../connection/refuse'
-import { professionalSide, teamOf } from '../../connection/rights'
 import { db } from '../../store/store'
-import { contentOf } from './participants'
+import { inSeries } from './inSeries'
+import { contentOf, goneOrNew, placesIn, type SessionChange } from './participants'
 
-/** Keeps what somebody has done to a booking, with the session as it is afterwards, but for who else takes part. */
-export function noteActivity(
-  caller: Caller,
-  type: SessionActivity['type'],
-  sessionId: string,
-  clientId: string,
-) {
-  const liveSession = contentOf(db.LiveSessions.findOne(sessionId)!)
-  const client = db.Clients.findOne(clientId) ?? refuse('notFound', 'No hemos encontrado a este cliente.')
-  db.ActivityHistory.insert({
-    _id: caller.newId(),
-    professionalId: client.subscriptionData.professionalId,
-    type,
-    doneBy: caller.role === 'client' ? 'client' : 'professional',
-    ownerName: caller.professional && fullName(caller.professional),
-    clientId,
-    clientName: fullName(client),
-    liveSession,
-    createdAt: now(),
-  })
+type Deed = readonly [type: SessionActivity['type'], clientId?: string]
+
+/** An edit dates the session anew, and is told with whoever it puts in or takes out. A booking leaves the date. */
+function deedsIn({ before, after }: SessionChange, byClient?: Client): Deed[] {
+  if (!byClient && !before) return [['create']]
+  if (!byClient && !isSame(before?.updatedAt, after.updatedAt)) return [[after.removed ? 'delete' : 'edit']]
+  const has = placesIn(after)
+  const places = goneOrNew(placesIn(before), has)
+  if (places.length || !byClient) return places.map(id => [has.has(id) ? 'book' : 'cancel', id])
+  const [waited, waits] = [before, after].map(each => each?.clientsQueue?.includes(byClient.userId!) ?? false)
+  return waited === waits ? [] : [[waits ? 'queue_up' : 'queue_down', byClient._id]]
 }
 
-/** Keeps what somebody of the team has done to a session, or with it to its series. */
-export function noteChange(
-  caller: Caller,
-  type: 'create' | 'edit' | 'delete',
-  { participantsLog: _log, ...liveSession }: LiveSession,
-  more: Pick<SessionActivity, 'recurrent' | 'beforeEdited'> = {},
-) {
-  db.ActivityHistory.insert({
-    _id: caller.newId(),
-    professionalId: teamOf(caller),
-    type,
-    doneBy: 'professional',
-    ownerName: fullName(professionalSide(caller)),
-    liveSession,
-    createdAt: now(),
-    ...more,
-  })
+const asBefore = ({ title, date, participants }: LiveSession) => ({ title, date, participants })
+
+/** Keeps what the caller has done, of a series once, with the session as it is afterwards. */
+export function noteActivity(caller: Caller, changes: readonly SessionChange[], byClient?: Client) {
+  const { professional, teamId } = caller
+  const deeds = changes
+    .flatMap(change => {
+      const { before, after: session } = change
+      return deedsIn(change, byClient).map(([type, clientId]) => ({ type, clientId, before, session }))
+    })
+    .sort((one, other) => +(one.before ?? one.session).date - +(other.before ?? other.session).date)
+  for (const [deed, ...later] of inSeries(deeds, ({ type, clientId }) => `${type} ${clientId}`)) {
+    const { type, clientId, before, session } = deed
+    const client = db.Clients.findOne(clientId ?? '')
+    if (!teamId || (clientId && !client)) continue
+    db.ActivityHistory.insert({
+      ...{ professionalId: teamId, type, doneBy: byClient ? 'client' : 'professional' },
+      ownerName: professional && fullName(professional),
+      ...(client && { clientId, clientName: fullName(client) }),
+      ...(type === 'edit' && before && { beforeEdited: asBefore(before) }),
+      recurrent: later.length > 0,
+      // Who else takes part is nothing that a booking tells of.
+      liveSession: { ...contentOf(session), ...(!client && { participants: session.participants }) },
+      createdAt: now(),
+    })
+  }
 }

@@ -1,12 +1,15 @@
-export { noteActivity } from './activity'
-export { soon, tellBookings } from './bookingNews'
 export { onVisibleCalendar } from './calendars'
 export { manageable } from './items'
-export { lineOf, writeToLeader } from './leaderNews'
-export { giveUpPlaces, placesToCome } from './leaving'
 export { addSessions } from './liveSessions'
 export { ownTags } from './offered'
-export { joinSession, leaveSession, setParticipants, updateCalendars } from './participants'
+export {
+  giveUpPlaces,
+  joinSession,
+  leaveSession,
+  placesToCome,
+  setParticipants,
+  updateCalendars,
+} from './participants'
 export { takeOut } from './takePart'
 export { waitingDates } from './paying'
 export { clientsWithUnpaidDates } from './unpaid'

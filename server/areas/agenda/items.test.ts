@@ -125,8 +125,8 @@ it('tells those who take part of a new time, once and not of one that was taken 
   await move(later, { _participants: [ANNA, BEN], _title: 'Yoga suave' })
   const emailOf = (client: string) => db.Clients.findOne(client)!.personalData.email
   expect(letters()).toMatchObject([
-    { to: emailOf(BEN), subject: 'Tienes una sesión nueva' },
     { to: emailOf(ANNA), subject: 'Tu sesión cambia de hora' },
+    { to: emailOf(BEN), subject: 'Tienes una sesión nueva' },
   ])
 })
 
@@ -301,7 +301,7 @@ it('leaves the held dates of a series as they were, and tells of all that end wi
     [45, 1],
   ])
 
-  const letters = lettersOf(runDueWork)
+  const letters = lettersOf(() => inAMinute(runDueWork))
   letters()
   await owner.call('deleteMeeting', today, 'held')
   expect(stored(lastWeek)).toEqual(before)

@@ -13,21 +13,15 @@ import { membersOf, permitted, professionalSide, teamMember, teamOf } from '../.
 import { daysAfter, daysBetween, withoutOldDay, type Planned } from '../../time/plannedDays'
 import { db } from '../../store/store'
 import { apartOnClock, dayIn, laterOnClock, zoneOr } from '../../time/timeZones'
-import { noteChange } from './activity'
-import { tellBookings } from './bookingNews'
 import { permitUndoing } from './held'
-import { tellTakenOver } from './leaderNews'
 import { giveAllBack } from './vouchers'
 import { changeSession, setParticipants, updateCalendars } from './participants'
-import { tellMove, tellParticipants } from './sessionNews'
 import { daysFor } from './wholeDays'
 
 const tableOf = (kind: AgendaKind) =>
   db[AGENDA_KINDS[kind].collection] as unknown as Table<AgendaItem & { participants?: string[] }>
 
 const inTeam = (caller: Caller) => ({ owner: { $in: membersOf(teamOf(caller)) }, removed: { $ne: true } })
-
-const sessionWith = (_id: string) => db.LiveSessions.findOne(_id)!
 
 /** What the caller may move, change and delete. */
 export function managedItem(caller: Caller, kind: AgendaKind, _id: string) {
@@ -93,9 +87,6 @@ export function removeItems(caller: Caller, kind: AgendaKind, _id: string, serie
     if (log && draft.date > moment) (draft as LiveSession).participantsLog = log.map(giveAllBack)
   }
   for (const item of dates) change(kind, item._id, remove, moment)
-  if (kind !== 'liveSession') return
-  noteChange(caller, 'delete', sessionWith(_id), { recurrent: dates.length > 1 })
-  tellParticipants('deleted', dates as LiveSession[])
 }
 
 /** Lists of people: of them an edit says who joins and who leaves. */
@@ -203,12 +194,7 @@ export function editItems(caller: Caller, { kind, _id, content, seriesId, timezo
       Object.assign(draft, onItsDay({ ...draft, day: isMoved ? dayOf(item) : item.day }))
     })
   }
-  if (kind === 'liveSession') {
-    for (const session of dates as LiveSession[]) permitUndoing(caller, session)
-    const { title, date, participants } = edited as LiveSession
-    noteChange(caller, 'edit', sessionWith(_id), { beforeEdited: { title, date, participants } })
-    tellMove(dates as LiveSession[])
-  }
+  if (kind === 'liveSession') for (const session of dates as LiveSession[]) permitUndoing(caller, session)
 }
 
 /** Puts a copy beside the item, for the same people, with no bookings of its own yet. Gives its id. */
@@ -226,11 +212,7 @@ export function copyItem(caller: Caller, { kind, _id, content }: Edit) {
       ...copy,
       ...daysFor(caller, (item as People).participants)(copy),
     } as never)
-  const copyId = copySession(copy as never)
-  noteChange(caller, 'create', sessionWith(copyId))
-  tellBookings([{ _id: copyId }])
-  tellTakenOver(caller, [{ _id: copyId }])
-  return copyId
+  return copySession(copy as never)
 }
 
 /** The copy of an hour that somebody has booked alone is for nobody else either. */

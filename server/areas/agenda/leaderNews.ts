@@ -2,22 +2,20 @@ import type { Language, Professional } from '@/both/contract/core'
 import type { LiveSession } from '@/both/contract/liveSessions'
 import { datesIn } from '@/both/dateForms'
 import { languageOf } from '@/both/people'
-import type { Caller } from '../../connection/caller'
-import { professionalSide } from '../../connection/rights'
 import { sendLetter } from '../../mails/letter'
 import { db } from '../../store/store'
 import { now } from '../../time/clock'
 import { zoneOf } from '../../time/timeZones'
-import { onDue, schedule } from '../../work/dueWork'
-import { sessionWith, soon } from './bookingNews'
+import { onNews, type Noted } from '../../work/dueWork'
+import type { SessionChange } from './participants'
 
-interface News {
+interface Letter {
   subject: string
   paragraphs: string[]
 }
 
 /** Writes to somebody of the team about the own agenda. */
-export function writeToLeader(leader: Professional, newsIn: (language: Language) => News) {
+export function writeToLeader(leader: Professional, newsIn: (language: Language) => Letter) {
   const { email } = (leader.userId && db.Users.findOne(leader.userId)) || {}
   const letter = (language: Language, label: string) => {
     const news = newsIn(language)
@@ -42,40 +40,22 @@ export const lineOf = (
   return `${what}: ${inSentence(`${longMoment(date)}–${hour(end)}`)}.`
 }
 
-interface Led {
-  leaderId: string
-  /** Of each session, whether it was this leader's before. */
-  sessions: [sessionId: string, was: boolean][]
-}
-const LED = 'tellTakenOver'
+/** Whether somebody leads a session, where that has changed. */
+export const leaderChanges = ({ before, after }: SessionChange): Noted<boolean>[] =>
+  before?.owner === after.owner
+    ? []
+    : [before?.owner, after.owner].flatMap(leader =>
+        leader ? [[leader, after._id, leader === before?.owner] as const] : [],
+      )
+
 const NAMED = 10
 
-/**
- * To be called after sessions were made or changed, with who led them before: whoever leads them from now on would
- * miss them. Colleagues who take over a whole week hear of it once.
- */
-export function tellTakenOver(caller: Caller, before: readonly { _id: string; owner?: string }[]) {
-  const changed = new Map<string, Led['sessions']>()
-  for (const { _id, owner: old } of before) {
-    const { owner } = db.LiveSessions.findOne(_id)!
-    if (owner === old) continue
-    for (const leader of [owner, old])
-      if (leader) changed.set(leader, [...(changed.get(leader) ?? []), [_id, leader === old]])
-  }
-  changed.delete(professionalSide(caller)._id)
-  for (const [leaderId, sessions] of changed) {
-    const waiting = db.DueWork.findOne(`${LED} ${leaderId}`)?.payload as Led | undefined
-    // What was true at first counts, whatever has been changed and taken back since.
-    const all = new Map([...sessions, ...(waiting?.sessions ?? [])])
-    schedule({ kind: LED, key: leaderId, at: soon(), payload: { leaderId, sessions: [...all] } })
-  }
-}
-
-onDue<Led>(LED, ({ leaderId, sessions }) => {
+/** Whoever leads a session from now on would miss it. Colleagues who take over a whole week hear of it once. */
+export const tellLeaders = onNews<boolean>('changedLeader', (leaderId, sessions) => {
   const leader = db.Professionals.findOne(leaderId)
   const news = sessions
-    .flatMap(([_id, was]) => (was ? [] : (sessionWith(_id) ?? [])))
-    .filter(({ owner, date }) => owner === leaderId && date > now())
+    .flatMap(([_id, was]) => (was ? [] : (db.LiveSessions.findOne(_id) ?? [])))
+    .filter(({ owner, date, removed }) => owner === leaderId && date > now() && !removed)
     .toSorted((one, other) => +one.date - +other.date)
   if (!leader || !news.length) return
   const [count, more] = [news.length, news.length - NAMED]

@@ -5,10 +5,7 @@ import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
 import { permitted } from '../../connection/rights'
 import { db } from '../../store/store'
-import { noteChange } from './activity'
-import { tellBookings } from './bookingNews'
-import { tellTakenOver } from './leaderNews'
-import { copyItem, datesOf, editItems, managedItem, ownerOf, removeItems } from './items'
+import { copyItem, editItems, managedItem, ownerOf, removeItems } from './items'
 import { offeredType } from '../session-types'
 import { ownTags } from './offered'
 import { setParticipants, updateCalendars } from './participants'
@@ -41,11 +38,7 @@ function addSession(
   setParticipants(session, taking)
   db.LiveSessions.insert(session)
   updateCalendars(session._id)
-  // A series is told of once.
-  const { _id, owner, repeatSession } = session
-  const isFirst = !repeatSession || db.LiveSessions.count({ owner, repeatSession }) === 1
-  if (isFirst) noteChange(caller, 'create', session)
-  return _id
+  return session._id
 }
 
 /** The session, and all others of its series. Gives the id of the first. */
@@ -53,11 +46,8 @@ export function addSessions(caller: Caller, session: NewSession, others: readonl
   const { _liveSessionPayload, _inverseSearch: allBut, _clientsTag: tags } = session
   const taking = takingPart(caller, { clients: _liveSessionPayload.participants, allBut, tags })
   const dates = [session._dateTime, ...others.map(({ date }) => date)]
-  const ids = dates.map(date => addSession(caller, session, date, taking))
-  const before = ids.map(_id => ({ _id }))
-  tellBookings(before)
-  tellTakenOver(caller, before)
-  return ids[0]!
+  const [first] = dates.map(date => addSession(caller, session, date, taking))
+  return first!
 }
 
 export const methods = defineMethods({
@@ -90,7 +80,6 @@ function editSession(caller: Caller, sent: Sent, seriesId?: string) {
   // From then on, clients can book it.
   if (sent._sessionIsPublic && !session.public) permitted(caller, 'accessSessions')
   if (sent.profId) ownerOf(caller, sent.profId)
-  const dates = datesOf(caller, 'liveSession', _id, seriesId) as LiveSession[]
   const isSameType = !sent.categorySession || sent.categorySession._id === type?._id
   editItems(caller, {
     kind: 'liveSession',
@@ -106,8 +95,6 @@ function editSession(caller: Caller, sent: Sent, seriesId?: string) {
       participants: clients && [...takingPart(caller, { clients, allBut, tags }, participants)],
     },
   })
-  tellBookings(dates)
-  tellTakenOver(caller, dates)
 }
 
 const contentOf = (sent: Sent): Partial<LiveSession> => ({

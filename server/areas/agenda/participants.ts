@@ -1,9 +1,7 @@
-import { isFull } from '@/both/bookingLimits'
 import type { LiveSession } from '@/both/contract/liveSessions'
 import { isSame } from '@/both/edits'
 import { now } from '../../time/clock'
 import { db } from '../../store/store'
-import { tellFreePlace } from './bookingNews'
 import {
   followTerms,
   giveBack,
@@ -31,8 +29,13 @@ const copyFor = (clientId: string, session: LiveSession) => ({
   updatedAt: now(),
 })
 
-const placesIn = (session: LiveSession) => new Set(session.removed ? [] : session.participants)
-const goneOrNew = (before: ReadonlySet<string>, after: ReadonlySet<string>) =>
+export interface SessionChange {
+  before?: LiveSession
+  after: LiveSession
+}
+
+export const placesIn = (session?: LiveSession) => new Set(session?.removed ? [] : session?.participants)
+export const goneOrNew = (before: ReadonlySet<string>, after: ReadonlySet<string>) =>
   [...before, ...after].filter(clientId => before.has(clientId) !== after.has(clientId))
 
 /**
@@ -114,7 +117,7 @@ export function setParticipants(
   ]
 }
 
-/** Changes a session, brings the calendars in step, and tells those who wait of a place that has become free. */
+/** Changes a session, and brings the calendars in step. */
 export function changeSession(sessionId: string, edit: (draft: LiveSession) => void) {
   const before = db.LiveSessions.findOne(sessionId)!
   db.LiveSessions.change(sessionId, draft => {
@@ -122,7 +125,6 @@ export function changeSession(sessionId: string, edit: (draft: LiveSession) => v
     followTerms(draft, before)
   })
   updateCalendars(sessionId, before)
-  if (isFull(before) && !isFull(db.LiveSessions.findOne(sessionId)!)) tellFreePlace(sessionId)
 }
 
 export const joinSession = (sessionId: string, joining: string, booking?: BookingTerms) =>
@@ -140,4 +142,15 @@ export function leaveSession(sessionId: string, leaving: string, { isLate = fals
       )
     setParticipants(draft, staying)
   })
+}
+
+export const placesToCome = (clientId: string) =>
+  db.LiveSessions.find(
+    { participants: clientId, removed: { $ne: true }, date: { $gt: now() } },
+    { sort: { date: 1 } },
+  )
+
+/** Others can have the places. */
+export function giveUpPlaces(clientId: string) {
+  for (const { _id } of placesToCome(clientId)) leaveSession(_id, clientId)
 }

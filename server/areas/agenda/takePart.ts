@@ -9,11 +9,8 @@ import { db } from '../../store/store'
 import { visibleCalendars } from './calendars'
 import { datesOf, managedItem } from './items'
 import { permitUndoing } from './held'
-import { placesToCome } from './leaving'
-import { joinSession, leaveSession } from './participants'
+import { joinSession, leaveSession, placesToCome } from './participants'
 import { findClients, meantClients } from '../sharing'
-import { noteActivity } from './activity'
-import { tellBookings } from './bookingNews'
 import { takingPart } from './takingPart'
 import { waitingDates } from './paying'
 import { unpaidOf } from './unpaid'
@@ -71,8 +68,6 @@ export const methods = defineMethods({
     if (participants.includes(clientId)) return
     const former = undo && participantsLog.find(booking => booking.clientId === clientId)
     joinSession(sessionId, clientId, former && { former })
-    tellBookings([session])
-    noteActivity(caller, 'book', sessionId, clientId)
   },
   cancelLiveSessionClientVoucher(caller, sessionId, clientId) {
     takeOut(caller, sessionOf(caller, sessionId)._id, clientId)
@@ -116,14 +111,12 @@ function newlyUnpaid(clientId: string, dates: readonly Paid[]) {
   return unpaidOf(clientId, all).filter(date => dates.includes(date)).length
 }
 
-/** Takes their place from somebody, who is told. */
+/** Takes their place from somebody. */
 export function takeOut(caller: Caller, sessionId: string, clientId: string) {
   const before = db.LiveSessions.findOne(sessionId)
   if (!before?.participants?.includes(clientId)) return
   leaveSession(sessionId, clientId)
   permitUndoing(caller, before)
-  tellBookings([before])
-  noteActivity(caller, 'cancel', sessionId, clientId)
 }
 
 /** Whoever takes part in something that the caller sees on the agenda, though a colleague looks after them. */

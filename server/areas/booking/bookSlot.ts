@@ -4,8 +4,7 @@ import { now } from '../../time/clock'
 import type { Caller } from '../../connection/caller'
 import { refuse } from '../../connection/refuse'
 import { db } from '../../store/store'
-import { joinSession, noteActivity, takePaymentOf } from '../agenda'
-import { tellLeader } from './leaderNews'
+import { joinSession, takePaymentOf } from '../agenda'
 import { openOffer, slotsBetween } from './offers'
 import { clientOf } from './openSessions'
 import { chosenVoucher } from './vouchers'
@@ -49,7 +48,5 @@ export function bookSlot(caller: Caller, { offerId = '', start, voucherId }: Wan
   const voucher = offer.useVoucher && !paid ? chosenVoucher(client, session, voucherId) : undefined
   db.LiveSessions.insert(session)
   joinSession(session._id, client._id, { bookedBy: 'client', voucherId: voucher?.id, paid })
-  noteActivity(caller, 'book', session._id, client._id)
-  tellLeader(client._id, session, false)
   return session._id
 }

@@ -190,7 +190,8 @@ it.each<[string, Partial<LiveSession>]>([
   await server.owner.call('cancelLiveSessionClientVoucher', full, clientId(5))
   inAMinute(runDueWork)
   const to = db.Clients.findOne(CLIENT)!.personalData.email
-  expect(db.Outbox.find({ to }).filter(({ text }) => text.includes(title))).toEqual([])
+  const mails = db.Outbox.find({ to, subject: 'Hay una plaza libre' })
+  expect(mails.filter(({ text }) => text.includes(title))).toEqual([])
 })
 
 it('shows fellow participants by name alone, and only where the business does', async () => {

@@ -5,9 +5,8 @@ import { defineMethods } from '../../connection/methods'
 import { refuse } from '../../connection/refuse'
 import { inTeam, ownClient } from '../../connection/rights'
 import { db } from '../../store/store'
-import { addSessions, joinSession, leaveSession, noteActivity, paidBefore } from '../agenda'
+import { addSessions, joinSession, leaveSession, paidBefore } from '../agenda'
 import { bookSlot } from './bookSlot'
-import { tellLeader } from './leaderNews'
 import { clientOf, openSession } from './openSessions'
 import { chosenVoucher } from './vouchers'
 
@@ -39,8 +38,6 @@ export const methods = defineMethods({
     const voucher =
       session.useVoucher && !isPaid ? chosenVoucher(client, session, selectedVoucher) : undefined
     joinSession(liveSessionId, clientId, { bookedBy: 'client', voucherId: voucher?.id })
-    noteActivity(caller, 'book', liveSessionId, clientId)
-    tellLeader(clientId, session, false)
     return voucher && { id: voucher.id, name: voucher.name }
   },
   removeParticipantLiveSession(caller, sessionId, clientId, _isFull, voucherBack) {
@@ -56,8 +53,6 @@ export const methods = defineMethods({
       refuse('cancelsLate', 'El plazo para cancelar acaba de terminar: la sesión ya no volvería a tu bono.')
     }
     leaveSession(sessionId, clientId, { isLate })
-    noteActivity(caller, 'cancel', sessionId, clientId)
-    tellLeader(clientId, session, true)
   },
   addClientToLiveSessionQueue(caller, sessionId) {
     const client = clientOf(caller)
@@ -66,7 +61,6 @@ export const methods = defineMethods({
     db.LiveSessions.change(sessionId, session => {
       session.clientsQueue = [...(session.clientsQueue ?? []), client.userId!]
     })
-    noteActivity(caller, 'queue_up', sessionId, client._id)
   },
   removeClientOfLiveSessionQueue(caller, sessionId) {
     const client = clientOf(caller)
@@ -74,7 +68,6 @@ export const methods = defineMethods({
     db.LiveSessions.change(sessionId, session => {
       session.clientsQueue = session.clientsQueue?.filter(userId => userId !== client.userId)
     })
-    noteActivity(caller, 'queue_down', sessionId, client._id)
   },
 })
 

@@ -1,9 +1,8 @@
 import { FILE_COLLECTIONS } from '@/both/collectionNames'
 import type { Client } from '@/both/contract/clients'
 import type { Selector } from '@/both/selector/types'
-import { now } from '../../time/clock'
 import { removeAccount } from '../accounts'
-import { leaveSession } from '../agenda'
+import { giveUpPlaces } from '../agenda'
 import { renewMark } from '../chat'
 import { forgetReactions } from '../groups'
 import { removeFile } from '../../http/files'
@@ -21,9 +20,7 @@ export function removeClient(client: Client) {
   noteCarers(client)
   cancelArchiving(_id)
   removeRenewalsOf(_id)
-  // Others can have the places.
-  for (const session of db.LiveSessions.find({ participants: _id, date: { $gt: now() } }))
-    leaveSession(session._id, _id)
+  giveUpPlaces(_id)
   const partners = db.Conversations.find({ clientId: _id }).flatMap(
     ({ professionalId }) => professionalId ?? [],
   )

@@ -8,7 +8,7 @@ import { refuse } from '../../connection/refuse'
 import { daysAfter, forDay, fromDay, type Here, type Planned } from '../../time/plannedDays'
 import { db } from '../../store/store'
 import { atLocal, dayIn, zoneOf } from '../../time/timeZones'
-import { leaveSession, setParticipants, tellBookings, updateCalendars } from '../agenda'
+import { leaveSession, setParticipants, updateCalendars } from '../agenda'
 import { planDelivery, withdraw } from '../tasks'
 import { recalculateComplianceClient } from '../progress'
 import { eventOf } from './taskEvents'
@@ -195,7 +195,6 @@ function holdSession({ program, clientId, by }: Plan, { session }: DayTaskOf<'li
   setParticipants(held, [clientId])
   const sessionId = db.LiveSessions.insert(held)
   updateCalendars(sessionId)
-  tellBookings([{ _id: sessionId }])
   return sessionId
 }
 
@@ -206,10 +205,7 @@ export function takeOff(event: CalEvent) {
   if (type === 'liveSession' && payload?._id) cancelSession(payload._id, clientId)
 }
 function cancelSession(sessionId: string, clientId: string) {
-  const before = db.LiveSessions.findOne(sessionId)
-  if (!before) return
   leaveSession(sessionId, clientId)
-  tellBookings([before])
   const session = db.LiveSessions.findOne(sessionId)
   if (session?.programOrigin && !session.participants?.length) {
     db.LiveSessions.change(sessionId, draft => Object.assign(draft, { removed: true, updatedAt: now() }))

@@ -216,7 +216,10 @@ it('tells whoever has a place that the session begins, once', async () => {
   }
   setNow(null)
   const mails = mailsNewestFirst().filter(({ text }) => text.includes('Pilates'))
-  expect(mails).toMatchObject([{ subject: 'Tu sesión está a punto de empezar' }])
+  expect(mails.map(({ subject }) => subject)).toEqual([
+    'Tu sesión está a punto de empezar',
+    'Tienes una sesión nueva',
+  ])
 })
 
 it('keeps collaborators to their own work in lists, when the owner says so', async () => {

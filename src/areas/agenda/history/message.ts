@@ -25,8 +25,9 @@ export const messageOf = (entry: SessionActivity): Segment[] => {
   const session = { text: titleOf(liveSession), isStrong: true, sessionId }
   const recurrent = (repeats: unknown) => (repeats ? [say(t('dashboard.activity.RECURRENT'))] : [])
   const booking = (deed: Segment) => {
-    if (doneBy === 'client') return [client, deed, session]
-    return doneBy === 'professional' ? [actor, deed, session, say(t('dashboard.activity.FOR')), client] : []
+    const done = [deed, ...recurrent(entry.recurrent), session]
+    if (doneBy === 'client') return [client, ...done]
+    return doneBy === 'professional' ? [actor, ...done, say(t('dashboard.activity.FOR')), client] : []
   }
   const change = () => {
     const [before, after] = [beforeEdited?.participants?.length ?? 0, liveSession.participants?.length ?? 0]

@@ -7,9 +7,10 @@ import { spokenOf } from '../../mails/reader'
 import { db } from '../../store/store'
 import { textIn } from '../../texts'
 import { zoneOf } from '../../time/timeZones'
-import { onDue, schedule } from '../../work/dueWork'
-import { lineOf, soon, writeToLeader } from '../agenda'
+import { onNews } from '../../work/dueWork'
 import { looksAfter, sendMessage } from '../chat'
+import { lineOf, writeToLeader } from './leaderNews'
+import { changedPlaces, type Place } from './placeNews'
 
 const textFor = (leader: Professional, client: Client, { title, date }: LiveSession, language: Language) => {
   const { shortDay, hour } = datesIn(language, zoneOf(leader.userId))
@@ -21,31 +22,14 @@ const textFor = (leader: Professional, client: Client, { title, date }: LiveSess
   })
 }
 
-const NEWS = 'tellLeader'
-interface News {
-  clientId: string
-  sessionId: string
-  /** Whether the client had a place before. */
-  had: boolean
-}
-
-/**
- * To be called when a client has taken a place, or given it up. What is taken back within a moment is not told, however
- * often: an hour that is booked anew is another session.
- */
-export function tellLeader(clientId: string, session: LiveSession, had: boolean) {
-  const key = `${clientId} ${session.fromAppointment ?? session._id} ${session.date.getTime()}`
-  const waiting = db.DueWork.findOne(`${NEWS} ${key}`)?.payload as News | undefined
-  const payload: News = { clientId, sessionId: session._id, had: waiting?.had ?? had }
-  schedule({ kind: NEWS, key, at: soon(), payload })
-}
-onDue<News>(NEWS, ({ clientId, sessionId, had }) => {
+/** Tells whoever leads a session what clients have booked or given up: an hour that is booked anew is another session. */
+export const tellOfBookings = onNews<Place>('changedBookings', (clientId, places) => {
   const client = db.Clients.findOne(clientId)
-  const session = db.LiveSessions.findOne(sessionId)
-  if (!client || !session) return
-  const has = !session.removed && !!session.participants?.includes(clientId)
-  if (had && !has) tellCancellation(client, session)
-  if (!had && has && session.fromAppointment) tellBookedHour(client, session)
+  if (!client) return
+  for (const { change, session } of changedPlaces(clientId, places)) {
+    if (change === 'lost') tellCancellation(client, session)
+    if (change === 'new' && session.fromAppointment) tellBookedHour(client, session)
+  }
 })
 
 /** In the chat, or by mail where the two have none, since the client is looked after by others. */

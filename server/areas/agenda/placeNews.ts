@@ -1,0 +1,55 @@
+import type { LiveSession } from '@/both/contract/liveSessions'
+import { db } from '../../store/store'
+import { now } from '../../time/clock'
+import { onNews, type Noted } from '../../work/dueWork'
+import { inSeries } from './inSeries'
+import { writeToClient, type News } from './letters'
+import { goneOrNew, placesIn, type SessionChange } from './participants'
+
+type Time = Pick<LiveSession, 'date' | 'duration'>
+export const isMoved = (before: Time, after: Time) =>
+  +before.date !== +after.date || before.duration !== after.duration
+
+/** When somebody has a place in a session; null without one. */
+export type Place = Time | null
+
+/** Whoever joins a session that has moved hears of the new time alone. */
+export const placeChanges = ({ before, after }: SessionChange): Noted<Place>[] => {
+  const [had, has] = [placesIn(before), placesIn(after)]
+  const clients = before && isMoved(before, after) ? new Set([...had, ...has]) : goneOrNew(had, has)
+  const place = (clientId: string) =>
+    before && had.has(clientId) ? { date: before.date, duration: before.duration } : null
+  return [...clients].map(clientId => [clientId, after._id, place(clientId)])
+}
+
+function changeFor(clientId: string, before: Place, session: LiveSession): News | undefined {
+  const isIn = session.participants?.includes(clientId)
+  if (!before) return isIn && !session.removed ? 'new' : undefined
+  if (!isIn) return 'lost'
+  if (session.removed) return 'deleted'
+  return isMoved(before, session) ? 'moved' : undefined
+}
+
+/** What has become of somebody's places, the earliest first. */
+export function changedPlaces(clientId: string, places: [string, Place][]) {
+  const changed = places.flatMap(([_id, before]) => {
+    const session = db.LiveSessions.findOne(_id)
+    const change = session && changeFor(clientId, before, session)
+    return change ? { change, session } : []
+  })
+  // A session that takes the place of another at the same hour is none.
+  const hourOf = ({ session: { title, date } }: (typeof changed)[number]) => `${+date} ${title}`
+  const hours = (isNew: boolean) =>
+    new Set(changed.filter(({ change }) => (change === 'new') === isNew).map(hourOf))
+  const [gained, former] = [hours(true), hours(false)]
+  return changed
+    .filter(each => !(each.change === 'new' ? former : gained).has(hourOf(each)))
+    .sort((one, other) => +one.session.date - +other.session.date)
+}
+
+/** Tells clients what others have changed about their places: of a series, once. */
+export const tellClients = onNews<Place>('changedPlaces', (clientId, places) => {
+  const toCome = changedPlaces(clientId, places).filter(({ session }) => session.date > now())
+  for (const [{ change, session }, ...later] of inSeries(toCome, ({ change }) => change))
+    writeToClient(clientId, session._id, change, later.length)
+})

@@ -1,0 +1,29 @@
+import { isFull } from '@/both/bookingLimits'
+import type { LiveSession } from '@/both/contract/liveSessions'
+import { isSame } from '@/both/edits'
+import { db } from '../../store/store'
+import { onNews, type Noted } from '../../work/dueWork'
+import { NOT_ARCHIVED } from '../sharing'
+import { writeToClient, writeToQueue } from './letters'
+import type { SessionChange } from './participants'
+import { isMoved } from './placeNews'
+
+const stateOf = ({ date, duration, removed = false, ...places }: LiveSession) => ({
+  ...{ date, duration, removed },
+  isFull: isFull(places),
+})
+type State = ReturnType<typeof stateOf>
+
+/** What those may want to know who wait for a place. */
+export const queueChanges = ({ before, after }: SessionChange): Noted<State>[] =>
+  !before || isSame(stateOf(before), stateOf(after)) ? [] : [[after._id, after._id, stateOf(before)]]
+
+export const tellQueues = onNews<State>('changedSession', (sessionId, [[, before]]) => {
+  const session = db.LiveSessions.findOne(sessionId)
+  if (!session) return
+  const { removed, clientsQueue = [] } = session
+  const news = removed ? 'deletedForQueue' : isMoved(before, session) && 'movedForQueue'
+  const waiting = { ...NOT_ARCHIVED, userId: { $in: clientsQueue } }
+  if (news) for (const { _id } of db.Clients.find(waiting)) writeToClient(_id, sessionId, news)
+  if (before.isFull && !isFull(session) && session.public) writeToQueue(session)
+})

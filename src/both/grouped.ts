@@ -1,0 +1,10 @@
+/** What has the same key stands together, in the order in which it comes. */
+export function grouped<T>(items: Iterable<T>, keyOf: (item: T) => string) {
+  const groups = new Map<string, [T, ...T[]]>()
+  for (const item of items) {
+    const group = groups.get(keyOf(item))
+    if (group) group.push(item)
+    else groups.set(keyOf(item), [item])
+  }
+  return [...groups.values()]
+}
