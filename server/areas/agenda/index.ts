@@ -13,4 +13,4 @@ export {
 export { takeOut } from './takePart'
 export { waitingDates } from './paying'
 export { clientsWithUnpaidDates } from './unpaid'
-export { paidBefore, takePaymentOf, usableVouchers } from './vouchers'
+export { paidBefore, takePaymentOf, usableVouchers } from './placePayments'

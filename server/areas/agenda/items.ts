@@ -13,8 +13,8 @@ import { membersOf, permitted, professionalSide, teamMember, teamOf } from '../.
 import { daysAfter, daysBetween, withoutOldDay, type Planned } from '../../time/plannedDays'
 import { db } from '../../store/store'
 import { apartOnClock, dayIn, laterOnClock, zoneOr } from '../../time/timeZones'
-import { permitUndoing } from './held'
-import { giveAllBack } from './vouchers'
+import { permitUndoing } from './permitUndoing'
+import { giveAllBack } from './placePayments'
 import { changeSession, setParticipants, updateCalendars } from './participants'
 import { daysFor } from './wholeDays'
 

@@ -11,7 +11,7 @@ import {
   payNew,
   updateUsed,
   type Booking,
-} from './vouchers'
+} from './placePayments'
 
 /** What a session is, without who takes part or waits: that stays with the session itself. */
 export const contentOf = (session: LiveSession) => {

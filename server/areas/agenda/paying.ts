@@ -6,7 +6,7 @@ import { isUsedUp, usedOf, voucherEnds } from '@/both/sessionVouchers'
 import { now } from '../../time/clock'
 import { beforeCommit, db } from '../../store/store'
 import { forgetUse } from '../vouchers'
-import { payWith, takesVouchers, voucherThatPays, type Booking, type Payment } from './vouchers'
+import { payWith, takesVouchers, voucherThatPays, type Booking, type Payment } from './placePayments'
 
 const bookingOf = ({ participantsLog = [] }: LiveSession, clientId: string) =>
   participantsLog.find(booking => booking.clientId === clientId)

@@ -8,13 +8,13 @@ import { managedClient, membersOf, teamMember, teamOf } from '../../connection/r
 import { db } from '../../store/store'
 import { visibleCalendars } from './calendars'
 import { datesOf, managedItem } from './items'
-import { permitUndoing } from './held'
+import { permitUndoing } from './permitUndoing'
 import { joinSession, leaveSession, placesToCome } from './participants'
 import { findClients, meantClients } from '../sharing'
 import { takingPart } from './takingPart'
 import { waitingDates } from './paying'
 import { unpaidOf } from './unpaid'
-import { paidBefore, priceOf } from './vouchers'
+import { paidBefore, priceOf } from './placePayments'
 
 const FOUND = 20
 /** So many are named, and the others counted. */

@@ -7,7 +7,7 @@ import { db } from '../../store/store'
 import { joinSession, takePaymentOf } from '../agenda'
 import { openOffer, slotsBetween } from './offers'
 import { clientOf } from './openSessions'
-import { chosenVoucher } from './vouchers'
+import { chosenVoucher } from './chosenVoucher'
 
 interface Wanted {
   offerId?: string

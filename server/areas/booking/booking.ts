@@ -8,7 +8,7 @@ import { db } from '../../store/store'
 import { addSessions, joinSession, leaveSession, paidBefore } from '../agenda'
 import { bookSlot } from './bookSlot'
 import { clientOf, openSession } from './openSessions'
-import { chosenVoucher } from './vouchers'
+import { chosenVoucher } from './chosenVoucher'
 
 export const methods = defineMethods({
   createMeeting(caller, session, others) {

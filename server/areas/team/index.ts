@@ -1,1 +1,1 @@
-export { leaveGroups } from './passOn'
+export { leaveGroups } from './memberRemoval'

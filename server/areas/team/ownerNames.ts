@@ -1,7 +1,7 @@
 import type { Professional } from '@/both/contract/core'
 import { fullName } from '@/both/people'
 import { beforeCommit } from '../../store/store'
-import { LIBRARY } from './passOn'
+import { LIBRARY } from './memberRemoval'
 
 // Lists show, sort and search who has made an item by the name that stands in it.
 beforeCommit(changes => {

@@ -6,7 +6,7 @@ import { membersOf, ownerOnly, presentMembers, teamMember, teamOf } from '../../
 import { db } from '../../store/store'
 import { calculatedClients, NOT_ARCHIVED } from '../sharing'
 import './ownerNames'
-import { passOn } from './passOn'
+import { passOn } from './memberRemoval'
 
 export const methods = defineMethods({
   findTeamProf(caller, professionalId) {
