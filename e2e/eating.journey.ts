@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
+import { planToday } from '@/both/nutrition'
 import { CLIENT } from '../server/demo/core'
 import { db, transaction } from '../server/store/store'
 import { answer } from './questions'
@@ -21,6 +22,15 @@ it('reads at breakfast what to eat, in another way, and has the plan and what to
   await breakfast.getByRole('button', { name: 'Gachas de avena con manzana' }).click()
   await page.getByText('Cuece la avena en la leche cinco minutos.').waitFor()
   await page.goBack()
+  await breakfast.getByText('1 Vaso (200 g)').waitFor()
+  // The trainer takes out the one before it.
+  transaction(() => {
+    const { _id, meals } = db.ClientMeals.findOne({ clientId: CLIENT, planId: 'sampleNutrition' })!
+    const [first, ...others] = planToday({ meals: [...meals] }).meals
+    const option = first!.option.toSpliced(1, 1)
+    db.ClientMeals.change(_id, plan => (plan.meals = [{ ...first!, option }, ...others]))
+  })
+  await breakfast.getByRole('button', { name: 'Opción 3' }).waitFor({ state: 'detached' })
   await breakfast.getByText('1 Vaso (200 g)').waitFor()
 
   await press(page, 'Recibirlo por correo')

@@ -10,6 +10,11 @@ const squat = { exerciseId: 'squat', sets: 3 }
 const press = { exerciseId: 'press', sets: 3 }
 const oats = { _id: 'oats', name: 'Avena' }
 const nuts = { _id: 'nuts', name: 'Nueces' }
+const option = (id: string, ...foodInTheMeal: object[]) => ({ id, foodInTheMeal })
+/** As older plans are stored, and older pages send them. */
+const aMeal = (selectedOption: number, ...options: object[][]) => ({
+  meals: [{ mealId: 1, selectedOption, option: options.map(foodInTheMeal => ({ foodInTheMeal })) }],
+})
 const lunge = { exerciseId: 'lunge', sets: 2 }
 
 describe('an edit joins what others have done meanwhile', () => {
@@ -48,10 +53,17 @@ describe('an edit joins what others have done meanwhile', () => {
     ],
     [
       'foods of one meal, whose options have no ids',
-      { meals: [{ mealId: 1, option: [{ foodInTheMeal: [oats, nuts] }, { foodInTheMeal: [nuts] }] }] },
-      { meals: [{ mealId: 1, option: [{ foodInTheMeal: [oats, nuts] }, { foodInTheMeal: [oats] }] }] },
-      { meals: [{ mealId: 1, option: [{ foodInTheMeal: [oats] }, { foodInTheMeal: [oats] }] }] },
-      { meals: [{ mealId: 1, option: [{ foodInTheMeal: [oats] }, { foodInTheMeal: [nuts] }] }] },
+      aMeal(0, [oats, nuts], [nuts]),
+      aMeal(0, [oats, nuts], [oats]),
+      aMeal(0, [oats], [oats]),
+      { meals: [{ mealId: 1, selectedOption: 0, option: [option('0', oats), option('1', nuts)] }] },
+    ],
+    [
+      'an option that stands elsewhere by now, and the one on show',
+      { meals: [{ mealId: 1, selectedOption: 1, option: [option('a', oats), option('b', nuts)] }] },
+      { meals: [{ mealId: 1, selectedOption: 1, option: [option('a', oats), option('b', nuts, oats)] }] },
+      { meals: [{ mealId: 1, selectedOption: 0, option: [option('b', nuts, oats), option('c')] }] },
+      { meals: [{ mealId: 1, selectedOption: 0, option: [option('b', nuts), option('c')] }] },
     ],
     [
       'a list without ids, when only one changed it',
@@ -116,6 +128,12 @@ it.each<[what: string, stored: unknown, start: unknown, edited: unknown]>([
     data: { x: 'settled' },
   })
   expect(settle.mock.calls).toEqual([[{ path: ['data', 'x'], theirs, mine }]])
+})
+
+it('never takes one option without an id for another once their number has changed', () => {
+  const settle = vi.fn(({ mine }: Clash) => mine)
+  mergeEdit(aMeal(0, [oats], [nuts]), aMeal(0, [oats], [nuts, oats]), aMeal(0, [nuts, oats]), settle)
+  expect(settle).toHaveBeenCalledOnce()
 })
 
 it('tells files apart, and takes an absent field for an undefined one', () => {

@@ -1,4 +1,5 @@
 import { isRecord } from './frozen'
+import { areMeals, mergeMeals } from './mealOptions'
 import { holds, isSame } from './sameness'
 import { areWeeks, mergeWeeks } from './weekEdits'
 
@@ -24,13 +25,6 @@ const membersOf = (list: unknown) => {
 }
 
 const isComplete = (versions: (Parts | undefined)[]): versions is Versions<Parts> => versions.every(Boolean)
-
-/** The options of a meal have no ids: where none was added or removed, they are known by their place. */
-const optionsIn = (lists: readonly unknown[], path: readonly string[]) => {
-  if (path.at(-1) !== 'option' || path.at(-3) !== 'meals' || !lists.every(Array.isArray)) return undefined
-  const [now, ...others] = lists.map(list => new Map(list.map((option, at) => [String(at), option] as const)))
-  return others.every(({ size }) => size === now!.size) ? ([now!, ...others] as Versions<Parts>) : undefined
-}
 
 /** The quantity of a food, its measure and its values only make sense together. */
 const isFood = (path: readonly string[]) => path.at(-2) === 'foodInTheMeal'
@@ -82,14 +76,17 @@ export const mergeEdit = <T extends object>(
     })
   }
 
+  const mergeFields = <Part extends object>(versions: Versions<Part>, path: readonly string[]) => {
+    const fields = versions.map(part => new Map(Object.entries(part))) as Versions<Parts>
+    return Object.fromEntries(mergeParts(fields, path)) as Part
+  }
+
   const merge = (versions: Versions, path: readonly string[]): unknown => {
     const [now, before, after] = versions
     if (isSame(after, before) || isSame(after, now)) return now
-    if (isRecord(now) && isRecord(after) && !isFood(path)) {
-      const records = [now, isRecord(before) ? before : {}, after]
-      const fields = records.map(record => new Map(Object.entries(record))) as Versions<Parts>
-      return Object.fromEntries(mergeParts(fields, path))
-    }
+    if (areMeals(versions)) return mergeMeals(versions, meals => mergeFields(meals, path))
+    if (isRecord(now) && isRecord(after) && !isFood(path))
+      return mergeFields([now, isRecord(before) ? before : {}, after], path)
     const pick: Parameters<typeof mergeWeeks>[1] = ([theirs, begun, mine], name) =>
       isSame(mine, begun) || isSame(mine, theirs)
         ? theirs
@@ -97,8 +94,6 @@ export const mergeEdit = <T extends object>(
           ? mine
           : (settle({ path: [...path, name], theirs, mine }) as typeof mine)
     if (areWeeks(versions)) return mergeWeeks(versions, pick)
-    const options = optionsIn([now, before, after], path)
-    if (options) return mergeParts(options, path).map(([, option]) => option)
     const lists = [now, before ?? [], after].map(membersOf)
     if (isComplete(lists) && keepIds(lists) && !mayBePair(lists)) {
       return mergeParts(lists, path).flatMap(([, member]) => (member === undefined ? [] : [member]))

@@ -9,6 +9,8 @@ import type {
 import type { Language } from './contract/core'
 import type { Food } from './contract/foods'
 import { wordIn } from './defaultWords'
+import { randomId } from './ids'
+import { withOptionIds } from './mealOptions'
 import { storedNumber } from './storedNumber'
 
 // How a plan counts: what a quantity of a food holds, what a meal and a day add up to, and what the targets come to.
@@ -84,10 +86,9 @@ const valuesOf = ({ valuesQuantity }: FoodInMeal) => {
 export const valuesOfFoods = (foods: readonly FoodInMeal[]) => sum(foods.filter(Boolean).map(valuesOf))
 
 /** What older plans hold directly in a meal is its only option. */
-export const optionsOf = (meal: Meal): readonly MealOption[] => {
-  if (meal.option?.length) return meal.option
+export const optionsOf = (meal: Meal) => {
   const { foodInTheMeal = [] } = meal as { foodInTheMeal?: FoodInMeal[] }
-  return [{ foodInTheMeal, recipes: [] }]
+  return withOptionIds(meal.option?.length ? meal.option : [{ foodInTheMeal, recipes: [] }])
 }
 export const shownOption = (meal: Meal) => optionsOf(meal)[meal.selectedOption ?? 0]
 
@@ -164,11 +165,11 @@ export const planToday = ({
   valuesTarget: withEnergy(valuesTarget),
   meals: meals.map(meal => {
     const { foodInTheMeal: _, ...own } = meal as Meal & { foodInTheMeal?: unknown }
-    return { ...own, option: [...optionsOf(meal)], selectedOption: meal.selectedOption ?? 0 }
+    return { ...own, option: optionsOf(meal), selectedOption: meal.selectedOption ?? 0 }
   }),
 })
 
-export const newOption = (): MealOption => ({ foodInTheMeal: [], recipes: [] })
+export const newOption = (): MealOption => ({ id: randomId(), foodInTheMeal: [], recipes: [] })
 export const newMeal = (mealName: string): Meal => ({
   mealId: Math.floor(Math.random() * 1_000_000_000),
   mealName,

@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
-import type { FoodInMeal, Meal, NutritionPlan, PlanContent } from '@/both/contract/nutritionPlans'
+import type { FoodInMeal, Meal, MealOption, NutritionPlan, PlanContent } from '@/both/contract/nutritionPlans'
 import { copy } from '@/both/frozen'
 import { planToday, totalsOf } from '@/both/nutrition'
 import { CLIENT, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
@@ -87,6 +87,31 @@ it('joins what two people change in different meals at the same time', async () 
   await owner.call('updateNutritionPlan', rename(1, 'A las once'), 'sampleNutritionColleague', start)
   const names = stored('sampleNutritionColleague').meals!.map(({ mealName }) => mealName)
   expect(names.slice(0, 2)).toEqual(['Al levantarse', 'A las once'])
+})
+
+it('finds the option of a meal that was changed, whichever others come and go meanwhile', async () => {
+  const { owner } = server
+  const { meals } = stored('sampleNutrition')
+  const start = { ...planToday({ meals }), name: 'Con opciones' }
+  const { _id } = await owner.call('addNutritionPlan', start)
+  const at = start.meals.findIndex(({ option }) => option.length > 2)
+  const edit = (change: (meal: Meal & { option: MealOption[] }) => unknown) => {
+    const edited = copy(start)
+    change(edited.meals[at]! as never)
+    return edited
+  }
+  const [, second, third] = start.meals[at]!.option
+  const withoutFood = edit(({ option }) => option[1]!.foodInTheMeal.pop())
+  const shorter = edit(meal => Object.assign(meal, { option: meal.option.slice(1), selectedOption: 1 }))
+  const joined = { ...second!, foodInTheMeal: second!.foodInTheMeal.slice(0, -1) }
+  for (const edits of [
+    [withoutFood, shorter],
+    [shorter, withoutFood],
+  ]) {
+    transaction(() => db.NutritionPlans.change(_id, plan => (plan.meals = meals)))
+    for (const edited of edits) await owner.call('updateNutritionPlan', edited, _id, start)
+    expect(stored(_id).meals![at]).toMatchObject({ option: [joined, third], selectedOption: 1 })
+  }
 })
 
 it('saves a change of a plan in the older layout, of the library and of a client', async () => {

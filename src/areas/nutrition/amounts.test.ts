@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest'
 import type { FoodInMeal, Meal } from '@/both/contract/nutritionPlans'
-import { mealsIn, recipesIn } from '@/both/nutrition'
+import { mealsIn, newOption, optionsOf, planToday, recipesIn, shownOption } from '@/both/nutrition'
 import { setLanguage } from '@/i18n'
-import { alternativesIn, amountText, amountWithGrams, withChosen } from './amounts'
+import { alternativesIn, amountText, amountWithGrams, choose, withChosen } from './amounts'
 import { measureFor } from './units'
 
 const food = (name: string, more: Partial<FoodInMeal> = {}, quantity: number | string = 100): FoodInMeal => ({
@@ -58,9 +58,13 @@ it('lists what replaces the generic foods of every option, for their quantity', 
     ['Pasta: 45 g'],
   ])
   expect(recipesIn(meals)).toEqual(['soup', 'cake'])
-  expect(withChosen(meals, { 1: 1 })[0]!.selectedOption).toBe(1)
-  expect(withChosen(meals, { 1: 2 })[0]!.selectedOption, 'an option that is gone').toBe(0)
+  const chosen = choose({}, planToday({ meals }).meals[0]!, 1)
+  expect(withChosen(meals, chosen)[0]!.selectedOption).toBe(1)
   expect(meals[0]!.selectedOption).toBe(0)
+  const known = optionsOf(meals[0]!)
+  const changed = (option: Meal['option']) => withChosen([{ ...meals[0]!, option }], chosen)[0]!
+  expect(shownOption(changed([newOption(), ...known])), 'moved since').toEqual(known[1])
+  expect(changed([known[0]!]).selectedOption, 'gone since').toBe(0)
 })
 
 it.each([

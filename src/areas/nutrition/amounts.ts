@@ -34,15 +34,19 @@ export const headingOf = (nutrient: Nutrient) =>
 export const valueText = ({ valuesQuantity }: FoodInMeal, nutrient: Nutrient) =>
   formatNumber(valuesQuantity[nutrient] || 0)
 
-/** Which option of each meal is looked at, by the ids of the meals, where it is another one than the plan's. */
-export type Chosen = Readonly<Record<number, number>>
+/** The id of the option that is looked at, by the ids of the meals, where it is another one than the plan's. */
+export type Chosen = Readonly<Record<number, string>>
 
 /** An option that has been taken out of the plan since gives way to the plan's own. */
 export const withChosen = (meals: readonly Meal[], chosen: Chosen): Meal[] =>
   meals.map(meal => {
-    const option = chosen[meal.mealId] ?? meal.selectedOption
-    return { ...meal, selectedOption: optionsOf(meal)[option] ? option : meal.selectedOption }
+    const at = optionsOf(meal).findIndex(({ id }) => id === chosen[meal.mealId])
+    return at < 0 ? meal : { ...meal, selectedOption: at }
   })
+export const choose = (chosen: Chosen, meal: Meal, option: number): Chosen => ({
+  ...chosen,
+  [meal.mealId]: optionsOf(meal)[option]!.id,
+})
 
 /** Without the other options. */
 export const chosenAlone = (meals: readonly Meal[]): Meal[] =>

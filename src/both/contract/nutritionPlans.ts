@@ -40,6 +40,8 @@ const foodInMeal = z.object({
 export type FoodInMeal = Shape<typeof foodInMeal>
 
 const mealOption = z.object({
+  /** Older plans and pages have none: `withOptionIds` derives it from the place. */
+  id: text(100).optional(),
   foodInTheMeal: list(foodInMeal, MOST_FOODS),
   /** Their ids. */
   recipes: list(mentioned, MOST_RECIPES),

@@ -1,6 +1,6 @@
 import { computed, reactive, ref, toRaw } from 'vue'
 import { useReadVersion } from '@/areas/library'
-import type { PlanContent } from '@/both/contract/nutritionPlans'
+import type { Meal, PlanContent } from '@/both/contract/nutritionPlans'
 import { isSame } from '@/both/edits'
 import { copy } from '@/both/frozen'
 import { mayEditItem } from '@/both/libraryRules'
@@ -10,7 +10,7 @@ import { professional } from '@/core/whoAmI'
 import { t } from '@/i18n'
 import { useDraftEditor } from '@/kit/drafts'
 import { useForm } from '@/kit/forms'
-import { withChosen, type Chosen } from '../amounts'
+import { choose, withChosen, type Chosen } from '../amounts'
 import { planDrafts } from './drafts'
 import type { PlanPlace } from './openers'
 import { approvePlan, savePlan, type Success } from './saving'
@@ -69,7 +69,7 @@ export const usePlanEditor = (place: () => PlanPlace | undefined, ended: (succes
   return reactive({
     form,
     looked,
-    look: (mealId: number, option: number) => (looked.value = { ...looked.value, [mealId]: option }),
+    look: (meal: Meal, option: number) => (looked.value = choose(looked.value, meal, option)),
     /** The owner's changes are stored first. */
     async approve() {
       approves = true

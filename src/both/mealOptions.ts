@@ -1,0 +1,49 @@
+import { isRecord } from './frozen'
+
+interface Option {
+  readonly id?: string
+}
+interface Meal {
+  readonly option: readonly Option[]
+  readonly selectedOption?: number
+}
+type Versions<T> = [stored: T, start: T, edited: T]
+
+/** Older plans, drafts and pages have no ids: there the place tells which option is which. */
+export const withOptionIds = <T extends Option>(options: readonly T[]) => {
+  const taken = new Set(options.map(({ id }) => id))
+  const idAt = (place: number) => {
+    let id = `${place}`
+    while (taken.has(id)) id += '_'
+    taken.add(id)
+    return id
+  }
+  return options.map((option, at) => (option.id ? option : { ...option, id: idAt(at) })) as (T & {
+    id: string
+  })[]
+}
+
+const isMeal = (part: unknown): part is Meal => isRecord(part) && Array.isArray(part.option)
+export const areMeals = (versions: readonly unknown[]): versions is Versions<Meal> => versions.every(isMeal)
+
+/** Where some without ids have come or gone, their places tell nothing any more. */
+const areKnown = ([, { option: before }, { option: after }]: Versions<Meal>) =>
+  before.length === after.length || after.every(({ id }) => id)
+
+const asCompared = ({ option, selectedOption, ...meal }: Meal) => {
+  const options = withOptionIds(option)
+  return { ...meal, option: options, selectedOption: options[selectedOption ?? -1]?.id }
+}
+
+/** Joins two edits of a meal. The option on show is stored by its place, where others may have put another one. */
+export const mergeMeals = (
+  versions: Versions<Meal>,
+  merge: <T extends object>(versions: Versions<T>) => T,
+) => {
+  if (!areKnown(versions)) return merge(versions)
+  const compared = versions.map(asCompared) as Versions<ReturnType<typeof asCompared>>
+  const { selectedOption: shown, ...meal } = merge(compared)
+  const placeOf = (wanted?: string) => meal.option.findIndex(({ id }) => id === wanted)
+  const selectedOption = [shown, compared[0].selectedOption].map(placeOf).find(at => at >= 0)
+  return { ...meal, ...(selectedOption !== undefined && { selectedOption }) }
+}
