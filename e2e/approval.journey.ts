@@ -57,4 +57,12 @@ it('opens from the list what was changed after it was read', async () => {
   await row.getByRole('button', { name: 'Aprobar' }).click()
   await answer(page, 'Aprobar')
   await expect.poll(() => page.getByLabel('Descripción').inputValue()).toBe('Con agua fría.')
+
+  // What the owner corrects is no newer version.
+  await page.getByLabel('Descripción').fill('Con agua templada.')
+  await page.getByRole('dialog').getByRole('button', { name: 'Aprobar' }).click()
+  await answer(page, 'Aprobar')
+  await expect
+    .poll(() => db.FilesForClients.findOne('sampleWaitingDocument')?.description)
+    .toBe('Con agua templada.')
 })

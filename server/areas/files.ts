@@ -1,5 +1,5 @@
 import type { Selector } from '@/both/selector/types'
-import { isProfessionalSide, visibleClients } from '../connection/rights'
+import { isProfessionalSide, professionalSide, visibleClients } from '../connection/rights'
 import { shownEvents } from '../connection/shownPlan'
 import type { Caller } from '../connection/caller'
 import type { Naming } from '../http/naming'
@@ -67,6 +67,12 @@ export const namings: readonly Naming[] = [
     [NOTES_IN_PROGRAMS, 'docId'],
     (caller, { _id }) =>
       isOfTeam(caller) && db.ItemsToValidate.count({ $and: [waitingFor(caller), { _id }] }) > 0,
+    { isCopied: true },
+  ),
+  naming(
+    'SentBack',
+    [NOTES_IN_PROGRAMS, 'docId'],
+    (caller, { owner }) => isOfTeam(caller) && professionalSide(caller)._id === owner,
     { isCopied: true },
   ),
   naming('FilesForClients', ['docId'], documents.mayRead, {

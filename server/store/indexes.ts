@@ -89,6 +89,7 @@ export const indexes: { readonly [Name in TableName]?: readonly string[] } = {
   RecentTasks: ['clientId'],
   Recipes: [...LIBRARY, 'images'],
   Reminders: ['owner', 'professionals'],
+  SentBack: ['docId', NOTES_IN_PROGRAMS],
   SessionTypes: LIBRARY,
   SubscriptionPlans: ['owner'],
   Tags: ['professionalId'],

@@ -1,6 +1,7 @@
 import type { CollectionName } from '@/both/collectionNames'
 import type { Course, Lesson } from '@/both/contract/academy'
 import type { CommunityGroup, CommunityPost } from '@/both/contract/community'
+import type { ItemToValidate } from '@/both/contract/library'
 import type { Meal } from '@/both/contract/nutritionPlans'
 import type { Coupon } from '@/both/contract/products'
 import type { RenewalRule, SessionVoucher, VoucherContent } from '@/both/contract/vouchers'
@@ -290,6 +291,8 @@ export const serverTables = {
   /** Mails to an address that nobody has confirmed yet. */
   WaitingMails: holds<Mail>(),
   ClientMeals: holds<MealsOfPlan>(),
+  /** What was handed in and not approved: its author may still be editing it. */
+  SentBack: holds<ItemToValidate>(),
   MeetingAccounts: holds<MeetingAccount>(),
   AcademyCourses: holds<AcademyCourse>(),
   AcademyCheckouts: holds<AcademyCheckout>(),

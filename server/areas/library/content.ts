@@ -33,11 +33,22 @@ const isAsRead = (stored: unknown, read: unknown): boolean => {
 const settle = (stored: unknown, start: unknown, sent: unknown) =>
   applyChange(isAsRead(stored, start) ? start : stored, start, sent)
 
+const textsOf = (stored: unknown): Content => (isRecord(stored) ? stored : { default: stored })
+const textIn = (texts: Content, language: string) => texts[language] ?? texts.default
+const languageOf = ({ default: _, ...own }: Content) => Object.keys(own)[0] ?? ''
+
+/** How many fields an edit began with as they stand in this version. */
+export const likeness = (item: Content, start: Content, { inLanguages = [] }: Fields) =>
+  Object.keys(start).filter(field => {
+    if (!inLanguages.includes(field)) return isAsRead(item[field], start[field])
+    const read = start[field] as Content
+    return isAsRead(textIn(textsOf(item[field]), languageOf(read)), textIn(read, languageOf(read)))
+  }).length
+
 /** The texts of one language take their place beside the others; the default stays when it speaks another one. */
-const joinLanguages = (stored: unknown, { default: text, ...own }: Content, start: Content = {}) => {
-  const before: Content = isRecord(stored) ? stored : { default: stored }
-  const [language = ''] = Object.keys(own)
-  const joined = settle(before[language] ?? before.default, start[language], text)
+const joinLanguages = (stored: unknown, sent: Content, start: Content = {}) => {
+  const [before, language] = [textsOf(stored), languageOf(sent)]
+  const joined = settle(textIn(before, language), start[language], sent.default)
   const isItsOwn = before.default === undefined || isSame(before.default, before[language])
   return { ...before, ...(language && { [language]: joined }), default: isItsOwn ? joined : before.default }
 }

@@ -5,10 +5,9 @@ import { isSame, mergeEdit, partsAlong, type Clash } from '@/both/edits'
 import type { Table } from '@/both/tables'
 import { now } from '../../time/clock'
 import type { Caller } from '../../connection/caller'
-import { refuse } from '../../connection/refuse'
-import { ownerOnly, teamOf } from '../../connection/rights'
+import { ownerOnly, professionalSide, teamOf } from '../../connection/rights'
 import { db } from '../../store/store'
-import { writeContent, type Content, type Fields } from './content'
+import { likeness, writeContent, type Content, type Fields } from './content'
 import { nameOfCopy } from './copyName'
 import {
   editableItem,
@@ -21,6 +20,7 @@ import {
   waitingItem,
   type Item,
 } from './items'
+import { checkRead, sendBack, sentBack } from './sentBack'
 
 /** What sets one kind of item apart from the others. */
 interface Rules<Document> extends Fields {
@@ -82,10 +82,37 @@ export function libraryKind<Name extends CollectionName>(
     return Object.assign(draft, { owner, team, public: isShared, removed, updatedAt: now() })
   }
 
-  /** The version that waits takes over what it has not changed itself, or approving it would undo the edit. */
+  /** What somebody was editing when it was sent back; nothing where the edit has begun with the approved version. */
+  function returned(caller: Caller, _id: string, start?: Content) {
+    const own = { team: teamOf(caller), owner: professionalSide(caller)._id }
+    const item = sentBack.findOne({ _id, type: { $in: types }, ...own })
+    const approved = table.findOne(_id)
+    if (!item || !approved) return item
+    const [one, other] = [item, approved].map(version => likeness(inToday(version), start ?? {}, fields))
+    return one! > other! ? item : undefined
+  }
+
+  /** Hands in a change. It goes on from the version that waits already, or from the one that was sent back since. */
+  function handIn(caller: Caller, content: Content, _id: string, start?: Content) {
+    const before = waiting.findOne(_id)
+      ? waitingItem(caller, _id, types)
+      : (returned(caller, _id, start) ?? editableItem(caller, table, _id))
+    const item = edited(caller, before, content, start)
+    // What was deleted comes back as something new.
+    if (table.findOne(_id)?.removed) item._id = caller.newId()
+    sentBack.remove(_id)
+    submit(caller, item)
+    return item._id
+  }
+
   function replace(caller: Caller, before: Item, after: Item) {
     put(table, after)
-    const pending = waiting.findOne(before._id)
+    for (const versions of [waiting, sentBack]) joinInto(versions, caller, before, after)
+  }
+
+  /** The version that waits takes over what it has not changed itself, or approving it would undo the edit. */
+  function joinInto(versions: Table<Item>, caller: Caller, before: Item, after: Item) {
+    const pending = versions.findOne(before._id)
     if (!pending) return
     const clashes = [...((pending.clashes as Clash['path'][]) ?? [])]
     const item = mergeEdit(inToday(pending), inToday(before), after, ({ path, theirs }) => {
@@ -93,7 +120,7 @@ export function libraryKind<Name extends CollectionName>(
       return theirs
     })
     joined?.(item, caller)
-    put(waiting, { ...item, clashes: clashesOf({ ...item, clashes }) })
+    put(versions, { ...item, clashes: clashesOf({ ...item, clashes }) })
   }
 
   return {
@@ -109,32 +136,24 @@ export function libraryKind<Name extends CollectionName>(
       }
       return { _id: item._id, waits }
     },
-    /** Where the change has to be approved, it goes on from the version that waits already. */
     update(caller: Caller, content: Content, _id: string, start?: Content): Saved {
+      if (mustWait(caller)) return { _id: handIn(caller, content, _id, start), waits: true }
       const item = editableItem(caller, table, _id)
-      const waits = mustWait(caller)
-      if (waits) submit(caller, edited(caller, waiting.findOne(_id) ?? item, content, start))
-      else {
-        const after = edited(caller, item, content, start)
-        replace(caller, item, after)
-        follow?.(caller, item, after)
-      }
-      return { _id, waits }
+      const after = edited(caller, item, content, start)
+      replace(caller, item, after)
+      follow?.(caller, item, after)
+      return { _id, waits: false }
     },
     updateWaiting(caller: Caller, content: Content, _id: string, start?: Content) {
-      submit(caller, edited(caller, waitingItem(caller, _id, types), content, start))
+      if (caller.role === 'collaborator') handIn(caller, content, _id, start)
+      else submit(caller, edited(caller, waitingItem(caller, _id, types), content, start))
     },
     /** Puts what waits into the library, in the place of the version that stood there, if it is what was read. */
     approve(caller: Caller, _id: string, versionRead?: Date | null) {
       ownerOnly(caller)
       const read = waitingItem(caller, _id, types)
-      const { validated: _, replaces: _replaces, clashes: _clashes, handedInAt, type, ...item } = read
-      if (versionRead !== undefined && !isSame(handedInAt ?? null, versionRead)) {
-        refuse(
-          'handedInAgain',
-          'Su autor lo ha cambiado mientras tanto. Revisa la última versión antes de aprobarla.',
-        )
-      }
+      const { validated: _, replaces: _replaces, clashes: _clashes, handedInAt: _at, type, ...item } = read
+      checkRead(read, versionRead)
       const before = table.findOne(_id)
       const after: Item = { ...item, ...(types.length > 1 && { type }), updatedAt: now() }
       joined?.(after, caller)
@@ -142,10 +161,13 @@ export function libraryKind<Name extends CollectionName>(
       put(table, after)
       follow?.(caller, before, after)
     },
-    remove(caller: Caller, _id: string) {
+    /** With it goes a changed version that waits, if the caller knows of it. */
+    remove(caller: Caller, _id: string, versionRead?: Date | null) {
       const item = editableItem(caller, table, _id)
+      const pending = waiting.findOne(_id)
+      checkRead(pending, versionRead)
       table.change(_id, draft => Object.assign(draft, { removed: true, updatedAt: now() }))
-      waiting.remove(_id)
+      if (pending) sendBack(caller, pending, 'deleted')
       follow?.(caller, item)
     },
     /** Gives the id of a copy that belongs to whoever makes it, also of what the platform shares. */

@@ -2,10 +2,17 @@ import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
 import { db } from '../../store/store'
 import { waiting, waitingFor, waitingItem } from './items'
+import { checkRead, sendBack } from './sentBack'
 
 export const methods = defineMethods({
-  removeItemToValidate(caller, _id) {
-    waiting.remove(waitingItem(caller, _id)._id)
+  removeItemToValidate(caller, _id, versionRead) {
+    const item = waitingItem(caller, _id)
+    checkRead(item, versionRead)
+    sendBack(caller, item, 'discarded')
+  },
+  waitingVersion(caller, _id) {
+    const item = waiting.findOne({ $and: [{ _id }, waitingFor(caller)] })
+    return item && { handedInAt: item.handedInAt, ownerName: String(item.ownerName ?? '') }
   },
 })
 

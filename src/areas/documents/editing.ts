@@ -49,10 +49,11 @@ export const useDocumentEditing = (opened: () => OpenedItem, leave: () => Promis
       call('validateDocument', documentId, notificationOf(values), version),
     remove: documentId =>
       removeItem({
+        id: documentId,
         about: FilesForClients.findOne(documentId)?.name,
         text: t('library.documents.NOTRETURN'),
         removed: t('library.documents.DELETEOK'),
-        action: () => call('removeDoc', documentId),
+        action: version => call('removeDoc', documentId, version),
       }),
   })
   return { ...shown, ...steps }

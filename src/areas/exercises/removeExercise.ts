@@ -11,9 +11,10 @@ const ofWorkouts = (names: readonly string[]) =>
 export const removeExercise = async (exerciseId: string) => {
   const workouts = await call('checklWorkoutsByExerciseId', exerciseId)
   return removeItem({
+    id: exerciseId,
     about: selectByLang(Exercises.findOne(exerciseId)?.name),
     text: (workouts.length ? ofWorkouts(workouts) : '') + t('library.activity.exercises.NOTRETURN'),
     removed: t('library.activity.exercises.DELETEOK'),
-    action: () => call('removeExercise', exerciseId),
+    action: version => call('removeExercise', exerciseId, version),
   })
 }

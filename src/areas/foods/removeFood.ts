@@ -6,8 +6,9 @@ import { t } from '@/i18n'
 
 export const removeFood = (foodId: string) =>
   removeItem({
+    id: foodId,
     about: selectByLang(Food.findOne(foodId)?.name),
     text: t('library.nutrition.food.NOTRETURN'),
     removed: t('library.nutrition.food.DELETEOK'),
-    action: () => call('removeFood', foodId),
+    action: version => call('removeFood', foodId, version),
   })

@@ -10,7 +10,8 @@ export const mayEditForm = (form: Form) => permissions.value.addForms && mayEdit
 
 export const deleteForm = (formId: string) =>
   removeItem({
-    givenId: formId,
+    id: formId,
+    isGiven: true,
     about: Forms.findOne(formId)?.name,
     text: t('library.nutrition.form.NOTRETURN'),
     removed: t('library.nutrition.form.DELETEOK'),

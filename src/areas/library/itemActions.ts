@@ -1,8 +1,10 @@
 import { ItemsToValidate } from '@/collections'
 import { call } from '@/core/connection'
+import { selectByLang } from '@/core/helpers/lang'
 import { t } from '@/i18n'
 import { nameOfPart } from '@/kit/forms'
-import { askAndDo, confirm } from '@/kit/messages'
+import { confirm, showSuccess, type Confirmation } from '@/kit/messages'
+import { isHandedInAgain } from './readVersion'
 
 const GIVERS = {
   plan: 'library.givers.PLAN',
@@ -10,40 +12,82 @@ const GIVERS = {
   tag: 'library.givers.TAG',
 } as const
 
-/** Adds to the question about an item which subscriptions, products and tags give it by themselves. */
-const withGivers = async (text: string, itemId: string) => {
+/** Which subscriptions, products and tags give an item by themselves. */
+const textOfGivers = async (itemId: string) => {
   const givers = await call('automaticGivers', itemId)
   const names = givers.map(({ kind, name }) => t(GIVERS[kind], { name })).join(', ')
-  return names ? `${text}\n\n${t('library.givers.TEXT', { givers: names })}` : text
+  return names && t('library.givers.TEXT', { givers: names })
+}
+
+interface Deed extends Confirmation {
+  action: () => Promise<unknown>
+}
+
+/**
+ * Asks about what was handed in, and tells whether it was done. The question is over when a newer version has come
+ * while it stood there: that refusal is thrown, for who has asked to show the newer one.
+ */
+export const askOfVersion = async ({ action, ...question }: Deed) => {
+  let newer: unknown
+  const answer = await confirm({
+    ...question,
+    action: () =>
+      action().catch(error => {
+        if (!isHandedInAgain(error)) throw error
+        newer = error
+      }),
+  })
+  if (newer) throw newer
+  return answer === 'confirmed'
 }
 
 interface Removal {
-  /** Named where automations may give it. */
-  givenId?: string
+  id: string
+  /** Automations may give it. */
+  isGiven?: boolean
   /** Its name. */
   about?: string
   text: string
   /** What is said afterwards. */
   removed?: string
-  action: () => Promise<unknown>
+  /** `version` tells which changed version is known to go with it. */
+  action: (version: Date | null) => Promise<unknown>
 }
 
-/** Asks before an item leaves its library. */
-export const removeItem = async ({ givenId, about, text, removed, action }: Removal) =>
-  askAndDo({
-    about,
-    text: givenId ? await withGivers(text, givenId) : text,
-    confirmLabel: t('kit.message.DELETE'),
-    action,
-    success: { title: t('dashboard.swal.DELETE'), text: removed },
-  })
+const textOfWaiting = (author: string, isAskedAgain: boolean) =>
+  t(`library.nutrition.valcontent.${isAskedAgain ? 'NEWERGOESWITHIT' : 'GOESWITHIT'}`, { author })
 
-/** Sends back, or takes back, what waits for approval. */
-export const rejectItem = (id: string) =>
-  removeItem({
+/** Asks before an item leaves its library, and again when a changed version has been handed in meanwhile. */
+export const removeItem = async (removal: Removal, isAskedAgain = false): Promise<boolean> => {
+  const { id, isGiven, about, text, removed, action } = removal
+  const [waiting, givers] = await Promise.all([call('waitingVersion', id), isGiven && textOfGivers(id)])
+  const lost = waiting && textOfWaiting(waiting.ownerName, isAskedAgain)
+  try {
+    const isDone = await askOfVersion({
+      about,
+      text: [lost, text, givers].filter(Boolean).join('\n\n'),
+      confirmLabel: t('kit.message.DELETE'),
+      action: () => action(waiting?.handedInAt ?? null),
+    })
+    if (isDone) showSuccess(t('dashboard.swal.DELETE'), removed)
+    return isDone
+  } catch (error) {
+    if (!isHandedInAgain(error)) throw error
+    return removeItem(removal, true)
+  }
+}
+
+/** Sends back, or takes back, what waits for approval: the version that was read, or else the latest one. */
+export const rejectItem = async (id: string, version = ItemsToValidate.findOne(id)?.handedInAt ?? null) => {
+  const isDone = await askOfVersion({
+    about: selectByLang(ItemsToValidate.findOne(id)?.name),
     text: t('library.nutrition.valcontent.NOTRETURN'),
-    action: () => call('removeItemToValidate', id),
+    confirmLabel: t('kit.message.DELETE'),
+    action: () => call('removeItemToValidate', id, version),
   })
+  if (isDone) showSuccess(t('dashboard.swal.DELETE'))
+  return isDone
+}
 
 /** Said before the owner's own later changes are taken back by an approval. */
 export const takenBack = (id: string) => {

@@ -1,13 +1,14 @@
 import { computed, ref, toRaw, watch } from 'vue'
 import type { Saved } from '@/both/contract/library'
 import type { Owned } from '@/both/libraryRules'
+import { needsApproval } from '@/core/whoAmI'
 import { t } from '@/i18n'
 import { useAction } from '@/kit/actions'
 import { useForm } from '@/kit/forms'
 import { showSuccess } from '@/kit/messages'
-import { mayApprove, rejectItem } from './itemActions'
+import { useApproval, type Approval } from './approval'
+import { rejectItem } from './itemActions'
 import { savedItem } from './savedItem'
-import { useReadVersion } from './readVersion'
 import type { useShownItem } from './shownItem'
 
 /** The words for one kind of item. */
@@ -37,7 +38,7 @@ interface Steps<Item extends Owned & { _id: string }, Values> {
   validate: (values: Values) => Partial<Record<keyof Values, string | false>>
   /** Waits for what is on its way, such as pictures, and tells whether it has arrived. */
   finish?: () => Promise<boolean | undefined>
-  /** The answer tells where the item has gone; one that waits already goes on waiting. */
+  /** The answer tells where the item has gone; what its author changes while it waits goes on waiting. */
   save: (values: Values, start: Values) => Promise<Saved | void>
   approve: (id: string, version: Date | null, values: Values) => Promise<unknown>
   /** Asks first, and tells whether it was done. */
@@ -64,16 +65,15 @@ export const useItemForm = <Item extends Owned & { _id: string }, Values extends
     if (isHandedIn) return showSuccess(title, words.waits)
     return showSuccess(title, isNew ? words.created : words.updated)
   }
-  let approves = false
   let isSaved = false
   const form = useForm(() => steps.values(item.value), {
     validate: steps.validate,
     async change({ edited, start }): Promise<Outcome> {
       const isNew = !id.value
       const answer = await steps.save(edited, start)
-      return { isNew, isHandedIn: !!answer?.waits, savedId: answer?._id }
+      return { isNew, isHandedIn: answer?.waits ?? needsApproval.value, savedId: answer?._id }
     },
-    saved: outcome => approves || end(outcome),
+    saved: outcome => approval.isStoring() || end(outcome),
   })
 
   const fillings = ref(0)
@@ -82,9 +82,8 @@ export const useItemForm = <Item extends Owned & { _id: string }, Values extends
     fillings.value++
     isMissing.value = !!id.value && !item.value
     form.fill()
-    version.shown()
+    approval.shown()
   }
-  const version = useReadVersion(() => (validates.value ? id.value : undefined), fill)
   // It may still be on its way.
   watch(item, found => found && isMissing.value && fill())
   // So may be the version that waits for approval, with which its author goes on.
@@ -98,19 +97,24 @@ export const useItemForm = <Item extends Owned & { _id: string }, Values extends
   })
   /** Who has left the form wants nothing saved any more, whatever is still on its way. */
   const left = () => stopWaiting()
-  /** What the owner has changed is stored first. */
-  const { run: approve } = useAction(async () => {
-    if (!(await mayApprove(texts().approve, id.value!))) return
-    approves = true
-    await submit()
-    approves = false
-    if (!isSaved) return
-    const itemId = id.value!
-    await version.approve(read => steps.approve(itemId, read, toRaw(form.values) as Values))
-    await end({ isNew: false, isHandedIn: false, savedId: itemId }, true)
+  const approval: Approval = useApproval({
+    id: () => (validates.value ? id.value : undefined),
+    question: () => texts().approve,
+    form,
+    save: async () => (await submit()) && isSaved,
+    showNewest: fill,
+    async approve(itemId, read) {
+      await steps.approve(itemId, read, toRaw(form.values) as Values)
+      return itemId
+    },
+    approved: savedId => end({ isNew: false, isHandedIn: false, savedId }, true),
   })
+  const ask = () => {
+    if (validates.value) return approval.reject()
+    return (waits.value ? rejectItem : steps.remove)(id.value!)
+  }
   const remove = async () => {
-    if (!(await (waits.value ? rejectItem : steps.remove)(id.value!))) return
+    if (!(await ask())) return
     form.fill()
     await leave()
   }
@@ -118,7 +122,7 @@ export const useItemForm = <Item extends Owned & { _id: string }, Values extends
   /** For ItemButtons. */
   const buttons = computed(() => ({
     ...{ isNew: !id.value, validates: validates.value, waits: waits.value },
-    ...{ busy: busy.value || form.busy, approve, remove },
+    ...{ busy: busy.value || form.busy, approve: approval.approve, remove },
   }))
   /** For ItemDialog. */
   const dialog = computed(() => ({

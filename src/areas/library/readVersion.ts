@@ -15,7 +15,7 @@ export const versionRead = ({ _id, handedInAt }: ItemToValidate) => {
 
 export const isHandedInAgain = (error: unknown) => error instanceof Refused && error.code === 'handedInAgain'
 
-/** Approves the version on the page alone. If another one was handed in meanwhile, that is shown first. */
+/** Decides about the version on the page alone. If another one was handed in meanwhile, that is shown first. */
 export const useReadVersion = (id: () => string | undefined, showNewest: () => void) => {
   const newest = computed(() => ItemsToValidate.findOne(id() ?? '')?.handedInAt ?? null)
   const isOutdated = ref(false)
@@ -29,9 +29,9 @@ export const useReadVersion = (id: () => string | undefined, showNewest: () => v
       isOutdated.value = false
       if (id()) read.set(id()!, newest.value)
     },
-    async approve<Result>(approval: (version: Date | null) => Promise<Result>) {
+    async decide<Result>(action: (version: Date | null) => Promise<Result>) {
       try {
-        return await approval(read.get(id()!) ?? null)
+        return await action(read.get(id()!) ?? null)
       } catch (error) {
         isOutdated.value = isHandedInAgain(error)
         throw error

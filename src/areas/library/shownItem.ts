@@ -33,7 +33,8 @@ export const useShownItem = <Item extends Owned & { _id: string }>(
     id,
     item,
     validates,
-    waits: computed(() => !!waiting.value),
+    /** What was handed in stays that, also when it has just left the queue. */
+    waits: computed(() => validates.value || !!waiting.value),
     mayEdit,
   }
 }

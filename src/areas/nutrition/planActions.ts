@@ -21,9 +21,10 @@ export const duplicatePlan = async (planId: string, copied?: () => unknown) => {
 /** Tells whether the plan has left the library. */
 export const removePlan = (planId: string) =>
   removeItem({
-    givenId: planId,
+    id: planId,
+    isGiven: true,
     about: NutritionPlans.findOne(planId)?.name,
     text: t('library.nutrition.nutritionplans.NOTRETURN'),
     removed: t('library.nutrition.nutritionplans.DELETEOK'),
-    action: () => call('removeNutritionPlan', planId),
+    action: version => call('removeNutritionPlan', planId, version),
   })

@@ -14,10 +14,11 @@ export const removeProgram = async (programId: string) => {
     names && t('library.nutrition.programs.FOLLOWS', { names }),
   ]
   return removeItem({
-    givenId: programId,
+    id: programId,
+    isGiven: true,
     about: Programs.findOne(programId)?.name,
     text: texts.filter(Boolean).join('\n\n'),
     removed: t('library.nutrition.programs.DELETEOK'),
-    action: () => call('removeProgram', programId),
+    action: version => call('removeProgram', programId, version),
   })
 }

@@ -6,8 +6,9 @@ import { t } from '@/i18n'
 /** Tells whether the workout has left the library. */
 export const removeWorkout = (workoutId: string) =>
   removeItem({
+    id: workoutId,
     about: Workouts.findOne(workoutId)?.name,
     text: t('library.activity.workouts.NOTRETURN'),
     removed: t('library.activity.workouts.DELETEOK'),
-    action: () => call('removeWorkout', workoutId),
+    action: version => call('removeWorkout', workoutId, version),
   })

@@ -37,7 +37,7 @@ export const methods = {
   /** Changes what still waits. */
   updateDocToValidate: method('team', [content, idOf('ItemsToValidate'), start], done),
   validateDocument: method('owner', [idOf('ItemsToValidate'), notification, versionRead], done),
-  removeDoc: method('team', [idOf('FilesForClients')], done),
+  removeDoc: method('team', [idOf('FilesForClients'), versionRead], done),
   /** Opens the stored file for a while, wherever its address is opened. */
   documentKey: method('signedIn', [idOf('Documents')], text(200)),
 

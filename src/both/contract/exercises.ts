@@ -69,7 +69,7 @@ export const methods = {
   ),
   validateExercise: method('owner', [idOf('ItemsToValidate'), versionRead], done),
   /** Marks it, too, in the workouts that hold it. */
-  removeExercise: method('team', [idOf('Exercises')], done),
+  removeExercise: method('team', [idOf('Exercises'), versionRead], done),
   /** The names of the workouts that hold the exercise, one for each. */
   checklWorkoutsByExerciseId: method('team', [idOf('Exercises')], z.array(z.string())),
   /** The newest first. An id of a workout's item may carry its suffix; clients leave out whose it is. */

@@ -73,7 +73,7 @@ export const methods = {
   /** Changes what still waits. */
   updateFoodToValidate: method('team', [idOf('ItemsToValidate'), ...content, start], done),
   validateFood: method('owner', [idOf('ItemsToValidate'), versionRead], done),
-  removeFood: method('team', [idOf('Food')], done),
+  removeFood: method('team', [idOf('Food'), versionRead], done),
 }
 
 export const publications = {

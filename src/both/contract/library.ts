@@ -54,7 +54,7 @@ export const itemToValidateShape = z.looseObject({
 })
 export type ItemToValidate = Shape<typeof itemToValidateShape>
 
-/** The `handedInAt` of what the owner has read, null where it has none: nothing else is approved. */
+/** The `handedInAt` of what the caller has read, null where it has none: nothing else is approved, sent back or deleted. */
 export const versionRead = added(z.date().nullable())
 
 /** Where a saved item has gone: into the library, or to the owner, who has to approve it. */
@@ -63,7 +63,13 @@ export type Saved = Shape<typeof saved>
 
 export const methods = {
   /** Rejects or withdraws what was handed in. An approved version stays in the library. */
-  removeItemToValidate: method('team', [idOf('ItemsToValidate')], done),
+  removeItemToValidate: method('team', [idOf('ItemsToValidate'), versionRead], done),
+  /** What waits of an item, if anything does: it goes when the item is deleted. */
+  waitingVersion: method(
+    'team',
+    [mentioned],
+    z.object({ handedInAt: z.date().optional(), ownerName: z.string() }).optional(),
+  ),
 }
 
 /** The items of one kind, without their content: the page that is wanted, or else all of them. */

@@ -133,7 +133,7 @@ export const methods = {
   /** Changes what still waits. */
   updateNutritionPlanToValidate: method('team', [planContent, idOf('ItemsToValidate'), start], done),
   validateNutritionPlan: method('owner', [idOf('ItemsToValidate'), versionRead], done),
-  removeNutritionPlan: method('team', [idOf('NutritionPlans')], done),
+  removeNutritionPlan: method('team', [idOf('NutritionPlans'), versionRead], done),
   /** Gives the id of a copy, or false when the caller has one of that name already. */
   duplicateNutritionPlan: method('team', [idOf('NutritionPlans')], z.union([id, z.literal(false)])),
 

@@ -142,7 +142,7 @@ export const methods = {
   /** Changes what still waits. */
   updateProgramToValidate: method('team', [programContent, idOf('ItemsToValidate'), start], done),
   validateProgram: method('owner', [idOf('ItemsToValidate'), versionRead], done),
-  removeProgram: method('team', [idOf('Programs')], done),
+  removeProgram: method('team', [idOf('Programs'), versionRead], done),
   /** Gives the copy's id. */
   duplicateProgramWorkout: method('team', [idOf('Programs')], id),
 

@@ -39,7 +39,7 @@ export const methods = {
   /** Changes what still waits. */
   updateRecipeToValidate: method('team', [recipe, idOf('ItemsToValidate'), start], done),
   validateRecipe: method('owner', [idOf('ItemsToValidate'), versionRead], done),
-  removeRecipe: method('team', [idOf('Recipes')], done),
+  removeRecipe: method('team', [idOf('Recipes'), versionRead], done),
   /** Of all recipes that the caller may read. */
   allRecipeTags: method(['client', 'team'], [], z.array(z.string())),
 }

@@ -43,7 +43,7 @@ export const methods = {
   /** Changes what still waits. */
   updateVideoSessionToValidate: method('team', [video, idOf('ItemsToValidate'), start], done),
   validateVideoSession: method('owner', [idOf('ItemsToValidate'), versionRead], done),
-  removeVideoSession: method('team', [idOf('VideoSessions')], done),
+  removeVideoSession: method('team', [idOf('VideoSessions'), versionRead], done),
   /** The tags of the videos that match; the last says that a client asks, which the server knows. */
   getAllVideoSessionTags: method(
     'signedIn',

@@ -141,7 +141,7 @@ export const methods = {
   /** Changes what still waits. */
   updateWorkoutToValidate: method('team', [workoutContent, idOf('ItemsToValidate'), start], done),
   validateWorkout: method('owner', [idOf('ItemsToValidate'), versionRead], done),
-  removeWorkout: method('team', [idOf('Workouts')], done),
+  removeWorkout: method('team', [idOf('Workouts'), versionRead], done),
   /** Gives the copy's id. */
   duplicateWorkout: method('team', [idOf('Workouts')], id),
   /** What a client has not done yet of the workout with this name, from the day of a moment on, the earliest first. */

@@ -1,4 +1,4 @@
-export { afterMessages, alertMessage, askAndDo, confirm, LeftOpen } from './questions'
+export { afterMessages, alertMessage, askAndDo, confirm, LeftOpen, type Confirmation } from './questions'
 export { readLater } from './readLater'
 export { isMissingPart, reasonOf, seeTo, showRefusal, tellMissingParts } from './refusal'
 export { say } from './say'

@@ -2,6 +2,7 @@ import { savedItem, updateOrCreate } from '@/areas/library'
 import type { Saved } from '@/both/contract/library'
 import type { PlanContent } from '@/both/contract/nutritionPlans'
 import { call } from '@/core/connection'
+import { needsApproval } from '@/core/whoAmI'
 import { t } from '@/i18n'
 import type { PlanPlace } from './openers'
 
@@ -61,7 +62,10 @@ export const savePlan = async (
       return saveInLibrary(place.planId, plan, start, save)
     case 'approval':
       await save('updateNutritionPlanToValidate', plan, place.planId, start)
-      return { planId: place.planId, text: t('modals.newnutrition.SAVED') }
+      return {
+        planId: place.planId,
+        text: t(`modals.newnutrition.${needsApproval.value ? 'HANDEDIN' : 'SAVED'}`),
+      }
     case 'newForClient':
       return give(place.clientId, plan, save, place.templateId)
     case 'ofClient':

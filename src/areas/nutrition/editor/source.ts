@@ -42,7 +42,9 @@ export const useSource = (place: () => PlanPlace | undefined) => {
       return held && meals[held._id] ? { ...held, meals: meals[held._id] } : undefined
     }
     if (waits.value) return waits.value as Source
-    const found = planId() && wanted?.kind !== 'approval' ? NutritionPlans.findOne(planId()!) : undefined
+    // Its author goes on with what has been approved meanwhile.
+    const mayShow = wanted?.kind !== 'approval' || needsApproval.value
+    const found = planId() && mayShow ? NutritionPlans.findOne(planId()!) : undefined
     return found?.meals && found
   })
   const needed = (): Subscription[] => [

@@ -1,5 +1,5 @@
 import { computed, reactive, ref, toRaw } from 'vue'
-import { useReadVersion } from '@/areas/library'
+import { useApproval, type Approval } from '@/areas/library'
 import type { Meal, PlanContent } from '@/both/contract/nutritionPlans'
 import { isSame } from '@/both/edits'
 import { copy } from '@/both/frozen'
@@ -40,7 +40,6 @@ export const usePlanEditor = (place: () => PlanPlace | undefined, ended: (succes
   /** Whoever looks at another option has typed nothing; what is saved is what is on show. */
   const looked = ref<Chosen>({})
   const onShow = (values: PlanContent) => ({ ...values, meals: withChosen(values.meals, looked.value) })
-  let approves = false
   const form = useForm(() => valuesOf(stored.source.value), {
     validate: values => ({
       name: !values.name.trim() && t('modals.newnutrition.NONAME'),
@@ -48,10 +47,10 @@ export const usePlanEditor = (place: () => PlanPlace | undefined, ended: (succes
     }),
     async change({ edited, start }): Promise<Success | undefined> {
       const shown = onShow(edited)
-      if (approves && isSame(shown, start)) return undefined
+      if (approval.isStoring() && isSame(shown, start)) return undefined
       return savePlan(place()!, toStore(shown), toStore(start), editing.sender())
     },
-    saved: success => approves || ended(success!),
+    saved: success => approval.isStoring() || ended(success!),
   })
   const editing = useDraftEditor(form, {
     ...{ drafts: planDrafts, place, stored },
@@ -60,23 +59,24 @@ export const usePlanEditor = (place: () => PlanPlace | undefined, ended: (succes
     showsNewest: () => !!toApprove(),
     filled() {
       looked.value = {}
-      version.shown()
+      approval.shown()
       keepMeasuresStill(toRaw(form.values).meals)
     },
   })
-  const version = useReadVersion(toApprove, editing.refill)
+  const approval: Approval = useApproval({
+    id: toApprove,
+    question: () => t('library.nutrition.valcontent.VALPLAN'),
+    form,
+    showNewest: editing.refill,
+    approve: approvePlan,
+    approved: ended,
+  })
 
   return reactive({
     form,
     looked,
     look: (meal: Meal, option: number) => (looked.value = choose(looked.value, meal, option)),
-    /** The owner's changes are stored first. */
-    async approve() {
-      approves = true
-      const isSaved = await form.submit()
-      approves = false
-      if (isSaved) await ended(await version.approve(read => approvePlan(toApprove()!, read)))
-    },
+    approval,
     ...{ phase: editing.phase, begin: editing.begin, end: editing.end },
     ...{ isResumed: editing.isResumed, restart: editing.restart },
     waits: stored.waits,

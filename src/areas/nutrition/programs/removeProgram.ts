@@ -6,6 +6,7 @@ import { t } from '@/i18n'
 /** Tells whether the program has left the library. */
 export const removeProgram = (programId: string) =>
   removeItem({
+    id: programId,
     about: ProgramsNutrition.findOne(programId)?.name,
     text: t('library.nutrition.nutriprograms.NOTRETURN'),
     removed: t('library.nutrition.programs.DELETEOK'),

@@ -60,7 +60,7 @@ const update = async (
 ): Promise<Success> => {
   if (waits) {
     await save('updateProgramToValidate', program, programId, start)
-    return updated(t('library.nutrition.programs.UPDATEOK'))
+    return updated(t(`library.nutrition.programs.${needsApproval.value ? 'VALIDATEPROGRAM' : 'UPDATEOK'}`))
   }
   if (withFollowers) {
     const day = startOfDay(today())

@@ -1,5 +1,5 @@
 import { computed, toRaw } from 'vue'
-import { mayApprove, rejectItem, useReadVersion } from '@/areas/library'
+import { rejectItem, useApproval, type Approval } from '@/areas/library'
 import type { Program } from '@/both/contract/programs'
 import { copy, freeze } from '@/both/frozen'
 import { call } from '@/core/connection'
@@ -39,7 +39,6 @@ export const useProgramEditor = ({ programId, program, draft: left, waits, valid
   }
 
   let withFollowers = false
-  let approves = false
   let isChanged = false
   const form = useForm(() => valuesOf(program()), {
     validate: faultsOf,
@@ -49,7 +48,7 @@ export const useProgramEditor = ({ programId, program, draft: left, waits, valid
       const storing = { programId, waits: waits(), withFollowers, save: draft.sender() }
       return storeProgram(copy(toStore(edited)), copy(toStore(start)), storing)
     },
-    saved: success => approves || finish(success),
+    saved: success => approval.isStoring() || finish(success),
   })
   const draft = useDraft(form, {
     place: () => programId,
@@ -57,11 +56,9 @@ export const useProgramEditor = ({ programId, program, draft: left, waits, valid
     filled() {
       // What is frozen costs nothing while somebody types.
       form.values.weeks = freeze(toRaw(form.values.weeks))
-      version.shown()
+      approval.shown()
     },
   })
-  const version = useReadVersion(() => (validates ? programId : undefined), draft.refill)
-  draft.begin(left)
 
   const submit = () => {
     isChanged = form.dirty
@@ -73,29 +70,34 @@ export const useProgramEditor = ({ programId, program, draft: left, waits, valid
     withFollowers = answer === 'confirmed'
     if (answer !== 'dismissed') await submit()
   })
-  /** The owner's changes are stored first. */
-  const approving = useAction(async () => {
-    if (form.isValid && !(await mayApprove(t('library.nutrition.valcontent.VALPROGRAM'), programId))) return
-    approves = true
-    const isSaved = await submit()
-    approves = false
-    if (!isSaved) return
-    await version.approve(read => call('validateProgram', programId, read))
-    await finish([t('library.nutrition.valcontent.VALIDATEWORD'), t('library.nutrition.programs.VALIDATEOK')])
+  const approval: Approval = useApproval({
+    id: () => (validates ? programId : undefined),
+    question: () => t('library.nutrition.valcontent.VALPROGRAM'),
+    form,
+    save: submit,
+    showNewest: draft.refill,
+    approve: (_id, read) => call('validateProgram', _id, read),
+    approved: () =>
+      finish([t('library.nutrition.valcontent.VALIDATEWORD'), t('library.nutrition.programs.VALIDATEOK')]),
   })
+  draft.begin(left)
 
+  const ask = () => {
+    if (validates) return approval.reject()
+    return (waits() ? rejectItem : removeProgram)(programId)
+  }
   return {
     form,
     ...useWeeks(form),
     ...{ isResumed: draft.isResumed, restart: draft.restart },
     save: saving.run,
-    approve: approving.run,
-    busy: computed(() => saving.busy.value || approving.busy.value),
+    approve: approval.approve,
+    busy: computed(() => saving.busy.value || approval.busy.value),
     async cancel() {
       if (await draft.giveUp()) await leave()
     },
     async remove() {
-      if (!(await (waits() || validates ? rejectItem(programId) : removeProgram(programId)))) return
+      if (!(await ask())) return
       draft.end()
       await leave()
     },

@@ -61,10 +61,10 @@ const saveInLibrary = async (
       : say('modals.viewworkout.NEWWORKOUT', 'library.activity.workouts.SUCCESS')
   }
   const { workoutId } = place
-  if (!workoutId || !workout) return create()
+  if (!workoutId) return create()
   const method = needsApproval.value ? 'updateWorkoutReturnValidation' : 'updateWorkout'
   return updateOrCreate(async () => {
-    const { waits } = await save(method, values, workoutId, contentOf(workout))
+    const { waits } = await save(method, values, workoutId, contentOf(workout!))
     return waits ? waitsForApproval() : isUpToDate()
   }, create)
 }
@@ -76,11 +76,11 @@ const saveWaiting = async (
   save: typeof call,
 ) => {
   await save('updateWorkoutToValidate', values, place.workoutId, contentOf(workout!))
-  return isUpToDate()
+  return needsApproval.value ? waitsForApproval() : isUpToDate()
 }
 
-export const approveWorkout = async (place: WorkoutPlace, version: Date | null) => {
-  if (place.kind === 'approval') await call('validateWorkout', place.workoutId, version)
+export const approveWorkout = async (workoutId: string, version: Date | null) => {
+  await call('validateWorkout', workoutId, version)
   return say('library.nutrition.valcontent.VALIDATEWORD', 'modals.viewworkout.VALIDATEOK')
 }
 

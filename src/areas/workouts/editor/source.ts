@@ -39,7 +39,9 @@ export const useSource = (place: () => WorkoutPlace | undefined) => {
     const id = idIn(wanted)
     if (!id) return {}
     const waits = mayWait() ? (ItemsToValidate.findOne(id) as Workout | undefined) : undefined
-    return { workout: waits ?? (wanted?.kind === 'approval' ? undefined : Workouts.findOne(id)) }
+    // Its author goes on with what has been approved meanwhile.
+    const mayShow = wanted?.kind !== 'approval' || needsApproval.value
+    return { workout: waits ?? (mayShow ? Workouts.findOne(id) : undefined) }
   })
   const needed = (): Subscription[] => [
     names,

@@ -1,5 +1,5 @@
 import { computed, reactive } from 'vue'
-import { useReadVersion } from '@/areas/library'
+import { useApproval, type Approval } from '@/areas/library'
 import type { WorkoutContent, WorkoutCopy } from '@/both/contract/workouts'
 import { isSame } from '@/both/edits'
 import { copy } from '@/both/frozen'
@@ -22,11 +22,11 @@ const valuesOf = (workout?: WorkoutCopy): WorkoutValues => ({
   alsoInLibrary: false,
 })
 
-/** What an edit began with, in the layout in which it is stored: older workouts have another one. */
+/** What an edit began with, in the layout in which it is stored: older workouts have another one, and it may be gone. */
 const sourceOf = (stored: Source, start: WorkoutValues): Source => {
   const { workout, event } = stored
   const begun = contentOf(start)
-  if (!workout || isSame(contentOf(valuesOf(workout)), begun)) return stored
+  if (workout && isSame(contentOf(valuesOf(workout)), begun)) return stored
   return {
     workout: { ...workout, ...begun },
     event: event && { ...event, title: begun.name, workout: { ...event.workout, ...begun } },
@@ -47,7 +47,6 @@ export const useWorkoutEditor = (
     const shown = place()
     return shown?.kind === 'approval' ? shown.workoutId : undefined
   }
-  let approves = false
   const form = useForm(() => valuesOf(stored.source.value.workout), {
     validate: ({ name, description, exercises, alsoInLibrary }) => ({
       name:
@@ -61,30 +60,31 @@ export const useWorkoutEditor = (
         t('modals.viewworkout.TOOBIG'),
     }),
     async change({ edited, changes, start }) {
-      if ((approves || standsAlready(place()!)) && !Object.keys(changes).length) return undefined
+      if ((approval.isStoring() || standsAlready(place()!)) && !Object.keys(changes).length) return undefined
       const begun = sourceOf(stored.source.value, start)
       const success = await saveWorkout(place()!, contentOf(edited), begun, editing.sender())
       return edited.alsoInLibrary && success ? withCopy(edited, success) : success
     },
-    saved: success => approves || ended(success),
+    saved: success => approval.isStoring() || ended(success),
   })
   const editing = useDraftEditor(form, {
     ...{ drafts: workoutDrafts, place, stored },
     canBeNew: ({ kind }) => kind === 'library' || kind === 'newEvents',
     showsNewest: () => !!toApprove(),
-    filled: () => version.shown(),
+    filled: () => approval.shown(),
   })
-  const version = useReadVersion(toApprove, editing.refill)
+  const approval: Approval = useApproval({
+    id: toApprove,
+    question: () => t('library.nutrition.valcontent.VALIDATEWORKOUT'),
+    form,
+    showNewest: editing.refill,
+    approve: approveWorkout,
+    approved: ended,
+  })
 
   return reactive({
     form,
-    /** The owner's changes are stored first. */
-    async approve() {
-      approves = true
-      const isSaved = await form.submit()
-      approves = false
-      if (isSaved) await ended(await version.approve(read => approveWorkout(place()!, read)))
-    },
+    approval,
     /** A new workout has its structure from now on. */
     start: (mode: WorkoutContent['mode']) => form.fill({ ...copy(form.values), mode }),
     ...{ phase: editing.phase, begin: editing.begin, end: editing.end },

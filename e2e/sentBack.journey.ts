@@ -1,0 +1,84 @@
+import type { Page } from 'playwright-core'
+import { expect, it } from 'vitest'
+import { COLLABORATORS, PROFESSIONAL } from '../server/demo/core'
+import { db, transaction } from '../server/store/store'
+import { answer } from './questions'
+import { startSystem } from './system'
+
+const { visit, address } = startSystem()
+
+const rowOf = (page: Page, name: string) => page.getByRole('row', { name })
+const remove = async (page: Page, name: string) => {
+  await rowOf(page, name).getByRole('button', { name: 'Acciones' }).click()
+  await page.getByRole('menuitem', { name: 'Eliminar' }).click()
+}
+const handInAgain = (_id: string) =>
+  transaction(() => db.ItemsToValidate.change(_id, item => void (item.handedInAt = new Date())))
+
+it('hands in anew what was sent back while its author was editing', { timeout: 120_000 }, async () => {
+  transaction(() => {
+    const { _id: _, ...stored } = db.Programs.findOne({ owner: PROFESSIONAL })!
+    const waiting = { type: 'programs', validated: false, handedInAt: new Date(), replaces: false } as const
+    db.ItemsToValidate.insert({ ...stored, ...waiting, name: 'Doce semanas', owner: COLLABORATORS[0]! })
+  })
+  const author = await visit('/biblioteca/validar', { as: 'collaborator' })
+  const owner = await visit('/biblioteca/validar', { as: 'professional' })
+  // Each of them has a form of its own.
+  for (const name of [
+    'Sentadilla frontal',
+    'Pierna para corredores',
+    'Vegetariana, primera semana',
+    'Doce semanas',
+  ]) {
+    await rowOf(author, name).getByText(name).click()
+    const field = author
+      .getByLabel(/^Nombre/)
+      .filter({ visible: true })
+      .last()
+    await expect.poll(() => field.inputValue()).toBe(name)
+    await field.fill(`${name} 2`)
+    await remove(owner, name)
+    await answer(owner, 'Eliminar')
+    await rowOf(owner, name).waitFor({ state: 'detached' })
+    await author.getByRole('button', { name: 'Guardar', exact: true }).last().click()
+    await rowOf(owner, `${name} 2`).waitFor()
+    await rowOf(author, `${name} 2`).waitFor()
+  }
+})
+
+it('asks again before anything goes of which a newer version has come while the question stood there', async () => {
+  const owner = await visit('/biblioteca/validar', { as: 'professional' })
+  await remove(owner, 'Tortilla de espinacas')
+  await owner.getByRole('alertdialog').waitFor()
+  handInAgain('sampleWaitingRecipe')
+  await answer(owner, 'Eliminar')
+  await owner.getByText('Su autor lo ha cambiado mientras tanto.').waitFor()
+  // The newest is on show, and can be sent back.
+  const dialog = owner.getByRole('dialog', { name: 'Tortilla de espinacas' })
+  await dialog.getByRole('button', { name: 'Eliminar' }).click()
+  await owner.getByRole('alertdialog').waitFor()
+  handInAgain('sampleWaitingRecipe')
+  await answer(owner, 'Eliminar')
+  await owner.getByText('Su autor lo ha cambiado mientras tanto.').waitFor()
+  await owner.getByRole('alertdialog').waitFor({ state: 'detached' })
+  expect(db.ItemsToValidate.findOne('sampleWaitingRecipe')).toBeDefined()
+  await dialog.getByRole('button', { name: 'Eliminar' }).click()
+  await answer(owner, 'Eliminar')
+  await rowOf(owner, 'Tortilla de espinacas').waitFor({ state: 'detached' })
+
+  await owner.goto(address('/biblioteca/ejercicios'))
+  await owner
+    .getByPlaceholder(/Buscar/)
+    .first()
+    .fill('Sentadilla frontal')
+  await owner.getByText('Sentadilla frontal').first().click()
+  await owner.getByRole('dialog').getByRole('button', { name: 'Eliminar' }).click()
+  const question = owner.getByRole('alertdialog')
+  await question.getByText('Diego Navarro ha enviado una versión nueva').waitFor()
+  handInAgain('sampleExercise1')
+  await answer(owner, 'Eliminar')
+  await question.getByText('Mientras tanto, Diego Navarro ha enviado otra versión').waitFor()
+  expect(db.Exercises.findOne('sampleExercise1')!.removed).toBe(false)
+  await answer(owner, 'Eliminar')
+  await expect.poll(() => db.Exercises.findOne('sampleExercise1')!.removed).toBe(true)
+})

@@ -1,0 +1,36 @@
+import { isSame } from '@/both/edits'
+import { fullName } from '@/both/people'
+import type { Table } from '@/both/tables'
+import type { Caller } from '../../connection/caller'
+import { refuse } from '../../connection/refuse'
+import { professionalSide } from '../../connection/rights'
+import { db } from '../../store/store'
+import { now } from '../../time/clock'
+import { onDue, schedule } from '../../work/dueWork'
+import { tellAuthor } from './authorMails'
+import { put, waiting, type Item } from './items'
+
+/** Whoever decides about what was handed in has to have read the latest version. Older pages do not say. */
+export function checkRead(item?: Item, versionRead?: Date | null) {
+  if (versionRead === undefined || isSame(item?.handedInAt ?? null, versionRead)) return
+  refuse(
+    'handedInAgain',
+    'Su autor lo ha cambiado mientras tanto. Revisa la última versión antes de decidir.',
+  )
+}
+
+export const sentBack = db.SentBack as unknown as Table<Item>
+/** So long somebody may go on with an edit that began with it. */
+const KEPT = 92 * 24 * 3_600_000
+onDue<string>('forgetSentBack', _id => void sentBack.remove(_id))
+
+/** Takes out of the queue what waits there, or is deleted together with the item that it would have changed. */
+export function sendBack(caller: Caller, item: Item, how: 'discarded' | 'deleted') {
+  waiting.remove(item._id)
+  const by = professionalSide(caller)
+  if (item.owner === by._id) return
+  put(sentBack, item)
+  const at = new Date(now().getTime() + KEPT)
+  schedule({ kind: 'forgetSentBack', key: item._id, at, payload: item._id })
+  tellAuthor(item, fullName(by), how)
+}
