@@ -46,6 +46,26 @@ it('hands in anew what was sent back while its author was editing', { timeout: 1
   }
 })
 
+it('offers its author what was left unfinished of something that has been sent back since', async () => {
+  const author = await visit('/biblioteca/validar', { as: 'collaborator' })
+  const [{ _id, name } = { _id: '', name: '' }] = db.ItemsToValidate.find({ type: 'workouts' })
+  await rowOf(author, String(name)).getByText(String(name)).click()
+  await author.getByLabel('Descripción').fill('Con saltos')
+  // The draft is written after a pause in typing.
+  await author.waitForTimeout(600)
+  const owner = await visit('/biblioteca/validar', { as: 'professional' })
+  await remove(owner, String(name))
+  await answer(owner, 'Eliminar')
+  await rowOf(author, String(name)).waitFor({ state: 'detached' })
+  author.on('dialog', dialog => void dialog.accept())
+  await author.goto(address('/biblioteca/entrenamientos'))
+  await answer(author, 'Continuar')
+  await author.getByRole('button', { name: 'Guardar', exact: true }).click()
+  await expect
+    .poll(() => db.ItemsToValidate.findOne(_id) as object | undefined)
+    .toMatchObject({ name, description: 'Con saltos' })
+})
+
 it('asks again before anything goes of which a newer version has come while the question stood there', async () => {
   const owner = await visit('/biblioteca/validar', { as: 'professional' })
   await remove(owner, 'Tortilla de espinacas')

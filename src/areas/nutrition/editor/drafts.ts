@@ -1,4 +1,5 @@
 import type { PlanContent } from '@/both/contract/nutritionPlans'
+import { needsApproval } from '@/core/whoAmI'
 import { t } from '@/i18n'
 import { draftsOf, offerDrafts, type FormDraft } from '@/kit/drafts'
 import { openPlanEditor, type PlanPlace } from './openers'
@@ -18,6 +19,8 @@ const offer = (isWanted: (place: PlanPlace) => boolean, saved?: (planId: string)
     goOn: ({ place }) => openPlanEditor({ place, saved }),
   })
 
-export const offerLibraryDraft = () => offer(({ kind }) => kind === 'library')
+/** What was sent back since stands in no list any more, where its author could go on with it. */
+export const offerLibraryDraft = () =>
+  offer(({ kind }) => kind === 'library' || (kind === 'approval' && needsApproval.value))
 export const offerClientPlanDraft = (clientId: string, saved?: (planId: string) => unknown) =>
   offer(place => 'clientId' in place && place.clientId === clientId, saved)

@@ -6,7 +6,7 @@ import { copy } from '@/both/frozen'
 import { mayEditItem } from '@/both/libraryRules'
 import { newPlan, planToday } from '@/both/nutrition'
 import { isTooLong, LONGEST_PLAN } from '@/both/sizes'
-import { professional } from '@/core/whoAmI'
+import { needsApproval, professional } from '@/core/whoAmI'
 import { t } from '@/i18n'
 import { useDraftEditor } from '@/kit/drafts'
 import { useForm } from '@/kit/forms'
@@ -55,8 +55,9 @@ export const usePlanEditor = (place: () => PlanPlace | undefined, ended: (succes
   const editing = useDraftEditor(form, {
     ...{ drafts: planDrafts, place, stored },
     onShow,
-    canBeNew: ({ kind }) => kind === 'library' || kind === 'newForClient',
-    showsNewest: () => !!toApprove(),
+    canBeNew: ({ kind }) =>
+      ['library', 'newForClient', ...(needsApproval.value ? ['approval'] : [])].includes(kind),
+    showsNewest: () => !!toApprove() && !needsApproval.value,
     filled() {
       looked.value = {}
       approval.shown()

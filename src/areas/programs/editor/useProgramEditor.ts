@@ -52,7 +52,7 @@ export const useProgramEditor = ({ programId, program, draft: left, waits, valid
   })
   const draft = useDraft(form, {
     place: () => programId,
-    showsNewest: () => validates,
+    showsNewest: () => validates && !needsApproval.value,
     filled() {
       // What is frozen costs nothing while somebody types.
       form.values.weeks = freeze(toRaw(form.values.weeks))

@@ -1,4 +1,5 @@
 import type { WorkoutContent } from '@/both/contract/workouts'
+import { needsApproval } from '@/core/whoAmI'
 import { t } from '@/i18n'
 import { draftsOf, offerDrafts, type FormDraft } from '@/kit/drafts'
 import { openEditor, type WorkoutPlace } from '../openers'
@@ -37,7 +38,9 @@ const offer = (
     goOn: ({ place }) => openEditor({ ...editor, place }),
   })
 
-export const offerLibraryDraft = () => offer(({ kind }) => kind === 'library')
+/** What was sent back since stands in no list any more, where its author could go on with it. */
+export const offerLibraryDraft = () =>
+  offer(({ kind }) => kind === 'library' || (kind === 'approval' && needsApproval.value))
 export const offerClientDraft = (clientId: string) =>
   offer(place => 'clientId' in place && place.clientId === clientId)
 export const offerProgramDraft = (programId: string, putTask: Parameters<typeof openEditor>[0]['putTask']) =>

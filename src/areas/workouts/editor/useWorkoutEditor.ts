@@ -5,6 +5,7 @@ import { isSame } from '@/both/edits'
 import { copy } from '@/both/frozen'
 import { isTooLong, LONGEST_ITEMS, MOST_ITEMS } from '@/both/sizes'
 import { withOwnIds } from '@/both/workoutItems'
+import { needsApproval } from '@/core/whoAmI'
 import { t } from '@/i18n'
 import { useDraftEditor } from '@/kit/drafts'
 import { useForm } from '@/kit/forms'
@@ -69,8 +70,9 @@ export const useWorkoutEditor = (
   })
   const editing = useDraftEditor(form, {
     ...{ drafts: workoutDrafts, place, stored },
-    canBeNew: ({ kind }) => kind === 'library' || kind === 'newEvents',
-    showsNewest: () => !!toApprove(),
+    canBeNew: ({ kind }) =>
+      ['library', 'newEvents', ...(needsApproval.value ? ['approval'] : [])].includes(kind),
+    showsNewest: () => !!toApprove() && !needsApproval.value,
     filled: () => approval.shown(),
   })
   const approval: Approval = useApproval({
