@@ -1,9 +1,9 @@
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
-import * as bodies from './areas'
+import { methods, publications } from './areas'
 import { askMissingQuestions } from './areas/accounts'
 import { namings } from './areas/files'
-import * as pages from './areas/pages'
+import { reading, writing } from './areas/pages'
 import { openDoor } from './connection/connection'
 import { prepareDemo } from './demo'
 import { startDueWork } from './work/dueWork'
@@ -37,11 +37,11 @@ export async function startServer(settings: Settings) {
     askMissingQuestions()
     completeOlderData()
     const server = createServer((req, res) =>
-      handleRequest(req, res, { areas: pages, testMode, page: sources?.page }),
+      handleRequest(req, res, { areas: { reading, writing }, testMode, page: sources?.page }),
     )
     // Closed by the server first, a connection may take the visitor's next request with it.
     server.keepAliveTimeout = 65_000
-    const closeDoor = openDoor(server, bodies)
+    const closeDoor = openDoor(server, { methods, publications })
     const sources = development
       ? await (await import('./http/developmentPage')).openDevelopmentPage(server)
       : undefined

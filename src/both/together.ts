@@ -1,0 +1,9 @@
+type Parts<Modules, Part extends string> = {
+  [Name in keyof Modules]: Modules[Name] extends Record<Part, infer Held> ? (held: Held) => void : never
+}[keyof Modules]
+/** What modules hold under the same name, as one. */
+type Together<Modules, Part extends string> =
+  Parts<Modules, Part> extends (held: infer All) => void ? { [Name in keyof All]: All[Name] } : never
+
+export const together = <Modules extends object, Part extends string>(modules: Modules, part: Part) =>
+  Object.assign({}, ...Object.values(modules).map(module => module[part])) as Together<Modules, Part>
