@@ -1,5 +1,5 @@
-// Fails when a text is missing in either language, when its values differ, or when a refusal has none.
-// That a key has a text is a matter of types: see src/i18n/keys.ts.
+// Fails when a text is missing in either language, when its values differ, when nobody uses it, or when a refusal
+// has none. That a key has a text is a matter of types: see src/i18n/keys.ts.
 import { readdirSync, readFileSync } from 'node:fs'
 import { basename, join } from 'node:path'
 
@@ -24,9 +24,33 @@ const keys = [...new Set(LANGUAGES.flatMap(language => [...texts[language].keys(
 
 const valuesOf = text => [...new Set(text.match(/\{\{.*?\}\}/g))].sort().join(' ')
 
+const sources = ['src', 'server'].flatMap(folder =>
+  readdirSync(folder, { recursive: true })
+    .filter(name => /(?<!\.test)\.(ts|vue)$/.test(name))
+    .map(name => [join(folder, name), readFileSync(join(folder, name), 'utf8')]),
+)
+const findAll = (pattern, isIn = () => true) =>
+  new Set(sources.flatMap(([path, text]) => (isIn(path) ? text.match(pattern) : []) ?? []))
+
+const said = findAll(/[\w.-]+/g)
+const words = new Set([...said].flatMap(text => text.toLowerCase().split('.')))
+/** Keys that are put together: `modals.newclient.ways.${way}.TITLE`. */
+const patterns = [...findAll(/(?<=`)(?:[\w.-]|\$\{[^`}]*\})*\$\{[^`}]*\}(?:[\w.-]|\$\{[^`}]*\})*(?=`)/g)]
+  .filter(template => /^\w+\.|[A-Z]/.test(template.replace(/\$\{.*?\}/g, '')))
+  .map(template => template.replaceAll('.', '\\.').replace(/(\$\{.*?\}){2,}/g, '[\\w.-]+'))
+  .map(template => template.replace(/\$\{.*?\}/g, '([\\w.-]+)'))
+  .map(pattern => new RegExp(`^${pattern}$`))
+const isWord = part => part.split('.').every(word => /^\d+$/.test(word) || words.has(word.toLowerCase()))
+const isSaid = text => said.has(text) || patterns.some(pattern => pattern.exec(text)?.slice(1).every(isWord))
+/** The end of a key may follow its start elsewhere: see textsAfter(). */
+const isUsed = key =>
+  isSaid(key) ||
+  [...key.matchAll(/\./g)].some(({ index }) => said.has(key.slice(0, index)) && isSaid(key.slice(index + 1)))
+
 const faultOf = key => {
   const missing = LANGUAGES.find(language => !texts[language].get(key))
   if (missing) return `src/i18n/${missing}: no text for "${key}"`
+  if (!isUsed(key)) return `src/i18n: nobody uses "${key}"`
   const [spanish, english] = LANGUAGES.map(language => valuesOf(texts[language].get(key)))
   return (
     spanish !== english &&
@@ -36,11 +60,8 @@ const faultOf = key => {
 
 /** Their reasons are shown as the server gives them, or the page goes by the reason. */
 const SHOWN_AS_GIVEN = ['badSize', 'couponCode']
-const server = readdirSync('server', { recursive: true }).filter(name => /(?<!\.test)\.ts$/.test(name))
-const codes = server.flatMap(name =>
-  [...readFileSync(join('server', name), 'utf8').matchAll(/\brefuse\(\s*'(\w+)'/g)].map(([, code]) => code),
-)
-const unknownRefusals = [...new Set(codes)]
+const codes = findAll(/(?<=\brefuse\(\s*')\w+(?=')/g, path => path.startsWith('server'))
+const unknownRefusals = [...codes]
   .filter(code => !SHOWN_AS_GIVEN.includes(code) && !texts.es.has(`refusals.${code.toUpperCase()}`))
   .map(code => `server: no text "refusals.${code.toUpperCase()}" for who is refused with "${code}"`)
 
@@ -49,13 +70,9 @@ const { font } = JSON.parse(readFileSync('src/kit/icons/names.json', 'utf8'))
 const icons = new Set(
   Object.entries(font).flatMap(([group, names]) => Object.keys(names).map(name => `${group}-${name}`)),
 )
-const unknownIcons = readdirSync('src', { recursive: true })
-  .filter(name => /\.(vue|ts)$/.test(name))
-  .flatMap(name =>
-    [...readFileSync(join('src', name), 'utf8').matchAll(/icon-icon-([a-z][\w-]*)(?=['"`\s])/g)]
-      .filter(([, icon]) => !icons.has(icon))
-      .map(([, icon]) => `src/${name}: there is no icon "${icon}"`),
-  )
+const unknownIcons = [...findAll(/(?<=icon-icon-)[a-z][\w-]*(?=['"`\s])/g)]
+  .filter(icon => !icons.has(icon))
+  .map(icon => `src: there is no icon "${icon}"`)
 
 const faults = [...keys.map(faultOf).filter(Boolean), ...unknownRefusals, ...unknownIcons]
 console.log(faults.length ? faults.join('\n') : `${keys.length} texts, each in ${LANGUAGES.join(' and ')}`)

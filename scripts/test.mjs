@@ -16,6 +16,7 @@ await Promise.all([
   check('types', run('vue-tsc', ['--noEmit'])),
   check('lint', run('eslint', ['.', '--max-warnings', '0'])),
   check('texts', run('tsx', ['scripts/check-texts.mjs'])),
+  check('exports', run('tsx', ['scripts/check-exports.mjs'])),
   check('tests', run('vitest', ['run'])),
   buildPage(),
 ])

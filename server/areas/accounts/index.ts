@@ -1,13 +1,5 @@
 export { sendInvitation } from './accountMails'
-export {
-  checkNewEmail,
-  createAccount,
-  hasPassword,
-  isFreeEmail,
-  normalEmail,
-  removeAccount,
-  userByEmail,
-} from './accounts'
+export { createAccount, hasPassword, isFreeEmail, normalEmail, removeAccount } from './accounts'
 export { confirmAddress, confirmingPath, isProof, proofOf } from './addresses'
 export { invitationPath } from './newPassword'
 export { openAccount } from './signUp'

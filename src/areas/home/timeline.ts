@@ -70,7 +70,6 @@ const split = ({ day, items }: DayGroup<Entry>) => ({
   items: items.filter(item => item.type !== 'reminder'),
   reminders: items.filter(item => item.type === 'reminder'),
 })
-export type TimelineDay = ReturnType<typeof split>
 
 /** The client's own calendar as a list of days: from today on, or back from yesterday. */
 export const useTimeline = (direction: Direction) => {

@@ -33,7 +33,6 @@ const participant = z.object({
   personalData: z.object({ name: z.string().optional(), surname: z.string().optional() }),
   imgId: z.string().optional(),
 })
-export type Participant = Shape<typeof participant>
 
 /** Those who take part, who wait for a place, who no longer come, and who could book. */
 const tab = z.enum(['booked', 'queue', 'canceled', 'all'])

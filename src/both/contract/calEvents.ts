@@ -61,7 +61,6 @@ export const cardioResult = z.object({
   comments: text().optional(),
   rpe: typed,
 })
-export type CardioResult = Shape<typeof cardioResult>
 
 export const voiceNote = z.object({
   type: z.literal('audio'),

@@ -36,7 +36,6 @@ const programContent = upTo(
   LONGEST_PROGRAM,
   z.object(content).refine(({ program }) => !hasTooManyTasks(program.weeks), TOO_MUCH),
 )
-export type NutritionProgramContent = Shape<typeof programContent>
 
 /** Plans laid out over weeks. */
 export const nutritionProgramShape = z.looseObject({

@@ -36,7 +36,6 @@ const bodyStats = z.object({
     .refine(values => Object.keys(values).length <= MOST_METRICS)
     .refine(values => isWithin(BODY_WEIGHT_BOUNDS)(values[BODY_WEIGHT])),
 })
-export type BodyStats = Shape<typeof bodyStats>
 
 const photo = idOf('Images').nullish()
 const metricId = text(64)
