@@ -29,7 +29,7 @@ export interface Settings {
 export async function startServer(settings: Settings) {
   const { port, host, dataDir, demoPassword, testMode = false, development = false } = settings
   watchLongWork(testMode)
-  openStore(dataDir)
+  openStore(dataDir, testMode)
   useNamings(namings)
   try {
     await openFiles(dataDir)

@@ -17,9 +17,9 @@ export class FolderInUse extends Error {}
  * The documents as texts, each at its place, in the order in which they were first written. A start reads the
  * entries alone, which are a twentieth of it all.
  */
-export function openDisk(folder: string) {
+export function openDisk(folder: string, isForTests: boolean) {
   mkdirSync(folder, { recursive: true })
-  const database = lockedDatabase(folder)
+  const database = lockedDatabase(folder, isForTests)
   const write = database.prepare('INSERT OR REPLACE INTO documents VALUES (?, ?)')
   const enter = database.prepare('INSERT OR REPLACE INTO entries VALUES (?, ?, ?, ?)')
   const erase = ['documents', 'entries'].map(table =>
@@ -106,12 +106,13 @@ const DIVIDE = `
   INSERT INTO entries SELECT rowid, collection, id, '[]' FROM whole;
   DROP TABLE whole;`
 
-function lockedDatabase(folder: string) {
+function lockedDatabase(folder: string, isForTests: boolean) {
   const database = new Database(join(folder, 'store.db'))
   try {
     // The operating system gives this lock back however the process ends. What was answered outlives a power cut,
-    // at the price of a fifth of a millisecond for each write.
-    database.exec('PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL')
+    // at the price of a fifth of a millisecond for each write. Tests write a lot, and nothing that lasts.
+    const care = isForTests ? 'OFF' : 'FULL'
+    database.exec(`PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = WAL; PRAGMA synchronous = ${care}`)
     database.exec('BEGIN IMMEDIATE')
     const isWhole = database
       .prepare(`SELECT 1 FROM pragma_table_info('documents') WHERE name = 'collection'`)

@@ -213,9 +213,9 @@ let disk: Disk | undefined
  * Takes in where everything is; a document itself is read when somebody asks for it. Refused with `FolderInUse`
  * while another server has the folder open.
  */
-export function openStore(folder: string) {
+export function openStore(folder: string, isForTests = false) {
   if (disk) throw new Error('The store is open already')
-  disk = openDisk(folder)
+  disk = openDisk(folder, isForTests)
   const paths = NAMES.map(name => [name, [indexes[name] ?? [], dates[name] ?? []].flat()] as const)
   disk.renewKeys(new Map(paths), (collection, text) =>
     JSON.stringify(memory.get(collection as TableName)!.keysIn(decode(text))),

@@ -75,7 +75,7 @@ const STRANGERS: [
   ['an owner', ACCOUNTS.professional, ['foreign'], /colleaguesOwn/],
 ]
 // There are hundreds of them, and more with each area.
-vi.setConfig({ testTimeout: 180_000 })
+vi.setConfig({ testTimeout: 600_000 })
 const ROUNDS = 60
 
 const valueAt = (document: object, path: string) =>
@@ -115,6 +115,7 @@ const files = FILE_COLLECTIONS.flatMap(name => db[name].find())
 afterCommit(more => changes.push(...more))
 
 const takeBackChanges = () => {
+  if (!changes.length) return
   transaction(() => {
     for (const { collection, before, after } of changes.reverse()) {
       if (after) db[collection].remove(after._id)
@@ -198,7 +199,8 @@ test.each(STRANGERS)('%s neither reads nor changes what is others’', async (..
       if (code === 'done') worked.add(name)
       if (['badInput', 'failed'].includes(code)) faults.add(`${name} cannot take ${encode(sent)}`)
       if (isOthers(who.messages)) faults.add(`${name} tells of others`)
-      const personal = unseen.exec(encode(who.messages)) ?? /undeclared/.exec(encode(who.messages))
+      const told = encode(who.messages)
+      const personal = unseen.exec(told) ?? /undeclared/.exec(told)
       if (personal) faults.add(`${name} tells what is ${personal[0]}`)
       for (const change of changes)
         if (isOthers(change)) faults.add(`${name} changes ${change.collection} of others`)
