@@ -29,12 +29,14 @@ const covered = (page: Page) =>
       .map(element => element.getAttribute('aria-label') ?? element.textContent.trim())
   })
 
-/** Shows a notice, and goes to a page before they have passed. */
+/** Goes to a page with a notice on show: that of a refusal stays until somebody closes it. */
 const notifyAt = async (page: Page, path: string) => {
-  await page.goto(system.address('/design-system'))
-  await page.getByText('Components').click()
-  await page.getByLabel('Piece').selectOption('Kit')
-  await page.getByRole('button', { name: 'Refusal', exact: true }).click()
+  if (!(await page.locator('.toast').count())) {
+    await page.goto(system.address('/design-system'))
+    await page.getByText('Components').click()
+    await page.getByLabel('Piece').selectOption('Kit')
+    await page.getByRole('button', { name: 'Refusal', exact: true }).click()
+  }
   await page.evaluate(to => {
     history.pushState({}, '', to)
     dispatchEvent(new PopStateEvent('popstate', { state: history.state }))
@@ -77,7 +79,7 @@ describe.each([
       expect(await save.boundingBox(), what).toEqual(before)
     }
     if (!phone) expect([...places]).toHaveLength(1)
-  }, 180_000)
+  })
 })
 
 it.each([

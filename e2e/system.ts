@@ -8,6 +8,34 @@ import { startServer } from '../server/main'
 const PASSWORD = 'journey-password'
 type Account = 'professional' | 'collaborator' | 'client'
 
+/**
+ * What the browser would start for each window: two pages for the suggestions of its address bar, and a process in
+ * reserve. Together they take as long as ours.
+ */
+const OF_WINDOWS = [
+  'WebUIOmniboxPopup',
+  'WebUIOmniboxAimPopup',
+  'WebUIOmniboxFullPopup',
+  'SpareRendererForSitePerProcess',
+]
+/** What Playwright turns off by itself, unless it is given another list. */
+const OF_BROWSERS = [
+  'AimEnabled',
+  'AvoidCorsURLLoaderRestartOnRedirect',
+  'AvoidUnnecessaryBeforeUnloadCheckSync',
+  'DestroyProfileOnBrowserClose',
+  'HttpsFirstBalancedModeAutoEnable',
+  'HttpsUpgrades',
+  'LensOverlay',
+  'MediaRouter',
+  'NetworkTimeServiceQuerying',
+  'OptimizationHints',
+  'PaintHolding',
+  'PreconnectToSearch',
+  'SuppressFullscreenFromUnfocusedView',
+  'ThirdPartyStoragePartitioning',
+]
+
 interface Visit {
   /** Signs in as this sample account before the page is handed over. */
   as?: Account
@@ -38,7 +66,10 @@ export const startSystem = () => {
   beforeAll(async () => {
     folder = await mkdtemp(join(tmpdir(), 'journey-'))
     server = await start()
-    browser = await chromium.launch({ executablePath: process.env.CHROMIUM || '/usr/bin/chromium' })
+    browser = await chromium.launch({
+      executablePath: process.env.CHROMIUM || '/usr/bin/chromium',
+      args: [`--disable-features=${[...OF_BROWSERS, ...OF_WINDOWS].join()}`],
+    })
   })
   afterEach(async ({ task }) => {
     const failed = task.result?.state === 'fail' ? open : []

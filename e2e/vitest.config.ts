@@ -6,8 +6,10 @@ export default {
   test: {
     ...shared.test,
     include: ['e2e/**/*.journey.ts'],
-    testTimeout: 60_000,
+    // Each step has half a minute, and some journeys take many.
+    testTimeout: 180_000,
     hookTimeout: 60_000,
-    maxWorkers: 4,
+    // Each keeps a browser and a server busy.
+    maxWorkers: '75%',
   },
 }
