@@ -12,17 +12,25 @@ const check = async (title, work) => {
   console.log(`\n── ${title}: ${passed ? 'passed' : 'FAILED'} in ${seconds.toFixed(0)} s\n${output.trim()}`)
 }
 
-await Promise.all([
+/** It calls everything as everybody, one call after the other. */
+const STRANGERS = 'server/connection/strangers/strangers.test.ts'
+
+// Each of them keeps one core busy for long, and the others wait for neither.
+const long = [
   check('types', run('vue-tsc', ['--noEmit'])),
+  check('strangers', run('vitest', ['run', STRANGERS])),
+]
+await Promise.all([
   check('lint', run('eslint', ['.', '--max-warnings', '0'])),
   check('texts', run('tsx', ['scripts/check-texts.mjs'])),
   check('exports', run('tsx', ['scripts/check-exports.mjs'])),
-  check('tests', run('vitest', ['run'])),
+  check('tests', run('vitest', ['run', '--exclude', STRANGERS])),
   buildPage(),
 ])
 // Dates go wrong where the sample of zones is too kind: west of UTC, half a day east of it, and where a day has
 // no midnight.
 await Promise.all([
+  ...long,
   ...['America/Santiago', 'America/New_York', 'Pacific/Auckland'].map(TZ =>
     check(`dates in ${TZ}`, run('vitest', ['run', '.dates.test'], { TEST_ZONE: TZ })),
   ),
