@@ -10,8 +10,8 @@ const flatten = (texts, path) =>
     ? [[path, texts]]
     : Object.entries(texts).flatMap(([name, text]) => flatten(text, `${path}.${name}`))
 
-const readTexts = language => {
-  const folder = join('src/i18n', language)
+const readTexts = (language, part) => {
+  const folder = join('src/i18n', language, part)
   const files = readdirSync(folder).filter(name => name.endsWith('.json'))
   return new Map(
     files.flatMap(name =>
@@ -19,10 +19,14 @@ const readTexts = language => {
     ),
   )
 }
-const texts = Object.fromEntries(LANGUAGES.map(language => [language, readTexts(language)]))
-const keys = [...new Set(LANGUAGES.flatMap(language => [...texts[language].keys()]))]
+/** Of the pages, or what the server writes by itself, which stands in a folder of its own. */
+const textsOf = part => Object.fromEntries(LANGUAGES.map(language => [language, readTexts(language, part)]))
+const texts = textsOf('')
 
-const valuesOf = text => [...new Set(text.match(/\{\{.*?\}\}/g))].sort().join(' ')
+/** See the letters: `{{#end}}until {{end}}{{/end}}`. */
+const PART = /\{\{[#^](\w+)([=>]1)?\}\}.*?\{\{\/\1\}\}/g
+const isUnfinished = text => /\{\{\W/.test(text.replace(PART, ''))
+const valuesIn = text => [...new Set(text.match(/(?<=\{\{[#^]?)\w+/g))].sort()
 
 const sources = ['src', 'server'].flatMap(folder =>
   readdirSync(folder, { recursive: true })
@@ -47,15 +51,31 @@ const isUsed = key =>
   isSaid(key) ||
   [...key.matchAll(/\./g)].some(({ index }) => said.has(key.slice(0, index)) && isSaid(key.slice(index + 1)))
 
-const faultOf = key => {
-  const missing = LANGUAGES.find(language => !texts[language].get(key))
-  if (missing) return `src/i18n/${missing}: no text for "${key}"`
-  if (!isUsed(key)) return `src/i18n: nobody uses "${key}"`
-  const [spanish, english] = LANGUAGES.map(language => valuesOf(texts[language].get(key)))
-  return (
-    spanish !== english &&
-    `src/i18n: "${key}" takes ${spanish || 'no values'} in es, ${english || 'none'} in en`
-  )
+const faultOfPage = key => !isUsed(key) && 'is used by nobody'
+
+/** Where a text of the server is written, all its values are known. Several that belong together have one key. */
+const faultOfServer = (key, values) => {
+  const [file, name] = key.split('.')
+  const mention = new RegExp(`'${file}\\.${name}'|\`${file}\\.\\$`)
+  const writers = sources.filter(([path, text]) => path.startsWith('server') && mention.test(text))
+  if (!writers.length || !isSaid(`${file}.${name}`)) return 'is used by nobody'
+  const unknown = values.find(value => !writers.some(([, text]) => new RegExp(`\\b${value}\\b`).test(text)))
+  return unknown && `takes "${unknown}", which nobody gives`
+}
+
+const faultsOf = (texts, faultOf) => {
+  const keys = new Set(LANGUAGES.flatMap(language => [...texts[language].keys()]))
+  return [...keys].flatMap(key => {
+    const missing = LANGUAGES.find(language => !texts[language].get(key))
+    if (missing) return `src/i18n/${missing}: no text for "${key}"`
+    const unfinished = LANGUAGES.find(language => isUnfinished(texts[language].get(key)))
+    if (unfinished) return `src/i18n/${unfinished}: a part of "${key}" has no end`
+    const [spanish, english] = LANGUAGES.map(language => valuesIn(texts[language].get(key)))
+    if (spanish.join() !== english.join())
+      return `src/i18n: "${key}" takes ${spanish.join(', ') || 'no values'} in es, ${english.join(', ') || 'none'} in en`
+    const fault = faultOf(key, spanish)
+    return fault ? `src/i18n: "${key}" ${fault}` : []
+  })
 }
 
 /** Their reasons are shown as the server gives them, or the page goes by the reason. */
@@ -74,6 +94,16 @@ const unknownIcons = [...findAll(/(?<=icon-icon-)[a-z][\w-]*(?=['"`\s])/g)]
   .filter(icon => !icons.has(icon))
   .map(icon => `src: there is no icon "${icon}"`)
 
-const faults = [...keys.map(faultOf).filter(Boolean), ...unknownRefusals, ...unknownIcons]
-console.log(faults.length ? faults.join('\n') : `${keys.length} texts, each in ${LANGUAGES.join(' and ')}`)
+const serverTexts = textsOf('server')
+const faults = [
+  ...faultsOf(texts, faultOfPage),
+  ...faultsOf(serverTexts, faultOfServer),
+  ...unknownRefusals,
+  ...unknownIcons,
+]
+console.log(
+  faults.length
+    ? faults.join('\n')
+    : `${texts.es.size + serverTexts.es.size} texts, each in ${LANGUAGES.join(' and ')}`,
+)
 process.exitCode = faults.length ? 1 : 0

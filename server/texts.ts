@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs'
 import type { Language } from '@/both/contract/core'
 import { fillIn, textAt, type Texts, type Values } from '@/both/texts'
-import type { TextKey } from '@/i18n/keys'
+import type { ServerTexts, TextKey } from '@/i18n/keys'
 
 const known = new Map<string, Texts>()
 
@@ -21,4 +21,60 @@ export const textInAny = (key: TextKey, values?: Values) =>
 export const textIn = (language: Language, key: TextKey, values: Values = {}) => {
   const [file] = key.split('.') as [string]
   return fillIn(textAt({ [file]: textsIn(language, file) }, key) ?? key, values)
+}
+
+type Files = keyof ServerTexts
+/** "accounts.newPassword": a text of the server's own, or several that belong together. */
+export type ServerKey = { [File in Files]: `${File}.${keyof ServerTexts[File] & string}` }[Files]
+type ServerText<Key extends ServerKey> = {
+  [File in Files]: Key extends `${File}.${infer Name extends keyof ServerTexts[File] & string}`
+    ? ServerTexts[File][Name]
+    : never
+}[Files]
+
+export type LetterKey = {
+  [Key in ServerKey]: ServerText<Key> extends { subject: string } ? Key : never
+}[ServerKey]
+
+/** Some read otherwise in each language. */
+export type ServerValues = Readonly<
+  Record<string, string | number | boolean | undefined | Record<Language, string>>
+>
+
+export const inEach = <Part>(write: (language: Language) => Part): Record<Language, Part> => ({
+  es: write('es'),
+  en: write('en'),
+})
+
+const PART = /\{\{([#^])(\w+)([=>]1)?\}\}(.*?)\{\{\/\2\}\}/g
+
+/**
+ * `{{#end}}until {{end}}{{/end}}` stands there if there is an end, and `{{^end}}…{{/end}}` if there is none. Numbers are
+ * also asked whether they are one, or more: `{{#left=1}}…{{/left}}`, `{{#left>1}}…{{/left}}`.
+ */
+const chooseParts = (text: string, values: Record<string, unknown>) =>
+  text.replace(PART, (_, sign, name, amount, part) => {
+    const value = values[name]
+    const isSo = amount === '=1' ? value === 1 : amount === '>1' ? Number(value) > 1 : !!value
+    return isSo === (sign === '#') ? part : ''
+  })
+
+const fillAll = (texts: unknown, values: Record<string, unknown>): unknown => {
+  if (typeof texts === 'string') return fillIn(chooseParts(texts, values), values)
+  if (Array.isArray(texts)) return texts.map(text => fillAll(text, values))
+  return Object.fromEntries(
+    Object.entries(texts as Texts).map(([name, text]) => [name, fillAll(text, values)]),
+  )
+}
+
+/** What the server writes in its own name, in each language. */
+export const written = <Key extends ServerKey>(key: Key, values: ServerValues = {}) => {
+  const [file, name] = key.split('.') as [string, string]
+  return inEach(language => {
+    const its = Object.entries(values).map(([of, value]) => [
+      of,
+      typeof value === 'object' ? value[language] : value,
+    ])
+    return fillAll(textsIn(language, `server/${file}`)[name], Object.fromEntries(its)) as ServerText<Key>
+  })
 }

@@ -1,6 +1,8 @@
 import type { Client } from '@/both/contract/clients'
 import type { Language, Professional } from '@/both/contract/core'
 import { escapeMarkup } from '@/both/escapeMarkup'
+import { languageOf } from '@/both/people'
+import { inEach, written, type LetterKey, type ServerValues } from '../texts'
 import { sendMail } from './outbox'
 import { readerOf } from './reader'
 
@@ -41,9 +43,25 @@ const onGround = (kind: 'card' | 'page', content: string) =>
 /** What was drawn for printing, in the same look. */
 export const pageInMail = (markup: string) => onGround('page', markup)
 
-const CONTACT: Record<Language, (email: string) => string> = {
-  es: email => `¿Tienes alguna pregunta? Escribe a ${email}.`,
-  en: email => `Do you have a question? Write to ${email}.`,
+interface LetterTexts extends Pick<Letter, 'subject' | 'paragraphs' | 'footnote'> {
+  title?: string
+  button?: string
+}
+
+/**
+ * One of the letters among the server's texts, with its values. Without a title it has its subject as one, and paragraphs
+ * that come to nothing are left out. `path` is where its button leads.
+ */
+export function letter(key: LetterKey, values: ServerValues = {}, path = '') {
+  const texts = written(key, values) as Record<Language, LetterTexts>
+  return inEach((language): Letter => {
+    const { subject, title = subject, paragraphs, button, footnote } = texts[language]
+    return {
+      ...{ subject, title, footnote },
+      paragraphs: paragraphs.flatMap(text => text.split('\n')).filter(Boolean),
+      button: button ? { label: button, path } : undefined,
+    }
+  })
 }
 
 type Sent = [to: string, language: Language, letters: Record<Language, Letter>, business?: Professional]
@@ -52,21 +70,28 @@ type Sent = [to: string, language: Language, letters: Record<Language, Letter>, 
  * Sends a mail in the platform's look and the given language; all its texts are plain text. Clients and members read
  * which `business` writes, and how to reach it, where it has said so.
  */
-export const sendLetter = (...letter: Sent) => sendMail(mailOf(...letter))
+export const sendLetter = (...mail: Sent) => sendMail(mailOf(...mail))
 /** To a client, who may have no address. */
 export function writeTo(client: Client, letters: Record<Language, Letter>) {
   const { email } = client.personalData
   const { language, business } = readerOf(client)
   if (email) sendLetter(email, language, letters, business)
 }
-/** The same for one whose button leads in whoever reads it: it also goes where nothing else is sent yet. */
-export const sendWayIn = (...letter: Sent) => sendMail({ ...mailOf(...letter), wayIn: 'receiving' })
+/** To whoever leads a business, who may have no address there. */
+export function writeToOwner(owner: Professional | undefined, letters: Record<Language, Letter>) {
+  const { email } = owner?.personalData ?? {}
+  if (email) sendLetter(email, languageOf(owner), letters)
+}
+/** Its button leads in whoever reads it: it also goes where nothing else is sent yet. */
+export const sendWayIn = (...mail: Sent) => sendMail({ ...mailOf(...mail), wayIn: 'receiving' })
 /** The same for a new password, which anybody can ask for in the name of its reader. */
-export const sendWayBack = (...letter: Sent) => sendMail({ ...mailOf(...letter), wayIn: 'remembering' })
+export const sendWayBack = (...mail: Sent) => sendMail({ ...mailOf(...mail), wayIn: 'remembering' })
 
 const mailOf = (...[to, language, letters, business]: Sent) => {
   const letter = letters[language]
   const email = business?.personalData?.alternativeEmail
-  const footnote = [letter.footnote, email && CONTACT[language](email)].filter(Boolean).join(' ')
+  const footnote = [letter.footnote, email && written('mails.contact', { email })[language]]
+    .filter(Boolean)
+    .join(' ')
   return { from: business, to, subject: letter.subject, html: htmlOf({ ...letter, footnote }) }
 }

@@ -2,6 +2,7 @@ import type { Client } from '@/both/contract/clients'
 import type { Language, Professional, User } from '@/both/contract/core'
 import { fullName, languageOf } from '@/both/people'
 import { db } from '../store/store'
+import { written } from '../texts'
 
 /** In which language somebody is written to, and in whose name. */
 interface Reader {
@@ -15,17 +16,15 @@ export function mayBeAnybody(userId?: string) {
   return !!user?.unconfirmed && !!user.byVisitor
 }
 
-const SOMEBODY = { es: 'Un cliente nuevo', en: 'A new client' }
 /** How the owner of a business reads of a client. */
 export const spokenOf = (client: Client): Record<Language, string> => {
   const name = fullName(client)
-  return mayBeAnybody(client.userId) ? SOMEBODY : { es: name, en: name }
+  return mayBeAnybody(client.userId) ? written('mails.aClient') : { es: name, en: name }
 }
 
-const ANYBODY = { es: 'Tu entrenador', en: 'Your trainer' }
 const asKnown = (business?: Professional): Professional | undefined =>
   business && mayBeAnybody(business.userId)
-    ? { ...business, personalData: { business: ANYBODY[languageOf(business)] } }
+    ? { ...business, personalData: { business: written('mails.aTrainer')[languageOf(business)] } }
     : business
 
 /** Until the own language of a client is known, it is that of the business. */

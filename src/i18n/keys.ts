@@ -45,6 +45,19 @@ interface Texts {
   usersSelectorComponent: typeof import('./es/usersSelectorComponent.json')
 }
 
+/** What the server alone writes, such as mails: pages do not load it. */
+export interface ServerTexts {
+  accounts: typeof import('./es/server/accounts.json')
+  clients: typeof import('./es/server/clients.json')
+  mails: typeof import('./es/server/mails.json')
+  notes: typeof import('./es/server/notes.json')
+  notices: typeof import('./es/server/notices.json')
+  payments: typeof import('./es/server/payments.json')
+  planForClient: typeof import('./es/server/planForClient.json')
+  planForOwner: typeof import('./es/server/planForOwner.json')
+  sessions: typeof import('./es/server/sessions.json')
+}
+
 /** What stands under a group of texts, as dotted keys: "table.NORESULTS". */
 type KeysIn<Group> = {
   [Name in keyof Group & string]: Group[Name] extends string ? Name : `${Name}.${KeysIn<Group[Name]>}`

@@ -1,8 +1,8 @@
 import type { Language } from '@/both/contract/core'
 import { now } from '../../time/clock'
 import { db } from '../../store/store'
+import { written } from '../../texts'
 
-const SURNAME = { es: 'Ejemplo', en: 'Example' }
 const EXAMPLES = [
   { name: 'Ana', gender: 'female', services: ['Entrenamiento'], mode: 'remote' },
   { name: 'Marcos', gender: 'male', services: ['Entrenamiento', 'Nutrición'], mode: 'presential' },
@@ -14,7 +14,7 @@ export const writeDemoClients = (professionalId: string, language: Language = 'e
     db.Clients.insert({
       createdAt: now(),
       tags: [],
-      personalData: { ...personalData, surname: SURNAME[language], demo: true },
+      personalData: { ...personalData, surname: written('accounts.exampleSurname')[language], demo: true },
       subscriptionData: {
         professionalId,
         collaboratorId: [professionalId],

@@ -1,6 +1,7 @@
-import type { Language, User } from '@/both/contract/core'
+import type { User } from '@/both/contract/core'
 import { db } from '../../store/store'
 import { mayBeAnybody } from '../../mails/reader'
+import { written } from '../../texts'
 import {
   checkNewEmail,
   claimEmail,
@@ -48,14 +49,6 @@ export const createInvited = (email: string, profile?: User['profile']) =>
     ? insertUser(email, 'client', profile, true)
     : createAccount(email, undefined, 'client', profile)
 
-const ENDS: Record<Language, string[]> = {
-  es: [
-    'Alguien se registró antes con este correo, y nadie ha confirmado ni usado esa cuenta: si aceptas, se borra.',
-  ],
-  en: [
-    'Somebody signed up with this email before, and nobody has confirmed or used that account: if you accept, it is deleted.',
-  ],
-}
-/** What the reader of an invitation has to know, in paragraphs. `userId` is the account that it is for, if there is one. */
-export const endedBy = (email: string, userId?: string): Record<Language, string[]> =>
-  userByEmail(email)?._id !== userId && unusedAccount(email) ? ENDS : { es: [], en: [] }
+/** What the reader of an invitation has to know. `userId` is the account that it is for, if there is one. */
+export const endedBy = (email: string, userId?: string) =>
+  userByEmail(email)?._id !== userId && unusedAccount(email) ? written('accounts.ended') : undefined

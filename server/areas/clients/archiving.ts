@@ -1,9 +1,9 @@
 import { paysOn } from '@/both/clientSubscription'
 import type { Client } from '@/both/contract/clients'
-import { fullName, languageOf } from '@/both/people'
+import { fullName } from '@/both/people'
 import { now } from '../../time/clock'
 import { cancel, onDue, plannedFor, schedule } from '../../work/dueWork'
-import { sendLetter } from '../../mails/letter'
+import { letter, writeToOwner } from '../../mails/letter'
 import { db } from '../../store/store'
 import { zoneOf } from '../../time/timeZones'
 import { placesToCome } from '../agenda'
@@ -33,27 +33,8 @@ export function archiveByItself(client: Client) {
   archive(client)
   const places = placesToCome(client._id).length
   const owner = db.Professionals.findOne(client.subscriptionData.professionalId)
-  if (!places || !owner?.personalData?.email) return
-  const name = fullName(client)
-  const path = `/clientes/${client._id}/informacion`
-  sendLetter(owner.personalData.email, languageOf(owner), {
-    es: {
-      subject: `${name} está archivado y tiene sesiones por venir`,
-      title: `${name} está ahora entre los clientes archivados`,
-      paragraphs: [
-        `Conserva su plaza en ${places === 1 ? 'una sesión' : `${places} sesiones`} por venir. Si no va a asistir, cancélala en la agenda.`,
-      ],
-      button: { label: 'Ver su ficha', path },
-    },
-    en: {
-      subject: `${name} is archived and has sessions to come`,
-      title: `${name} is now among the archived clients`,
-      paragraphs: [
-        `They keep their place in ${places === 1 ? 'one session' : `${places} sessions`} to come. If they will not attend, cancel it on the agenda.`,
-      ],
-      button: { label: 'See the record', path },
-    },
-  })
+  const values = { client: fullName(client), places }
+  if (places) writeToOwner(owner, letter('clients.archived', values, `/clientes/${client._id}/informacion`))
 }
 
 function planByAutomation(clientId: string, at: Date) {

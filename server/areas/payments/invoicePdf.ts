@@ -4,32 +4,13 @@ import { businessName } from '@/both/people'
 import { refuse } from '../../connection/refuse'
 import { sendContent, typeOf } from '../../http/content'
 import { db } from '../../store/store'
+import { written } from '../../texts'
 import { pdfOf } from './pdf'
 import { zoneOf } from '../../time/timeZones'
 import { amountText } from './amountText'
 import { languageFor, payerOf } from './cardInvoices'
 import { sellerOf } from './seller'
 import type { CardInvoice } from '../../store/serverTables'
-
-const WORDS = {
-  es: {
-    ...{
-      invoice: 'Factura',
-      date: 'Fecha',
-      from: 'De',
-      to: 'Para',
-      what: 'Concepto',
-      base: 'Base imponible',
-    },
-    ...{ open: 'Pendiente de pago', paid: 'Pagada', void: 'Anulada' },
-    refund: (day: string) => `Reembolso del ${day}`,
-  },
-  en: {
-    ...{ invoice: 'Invoice', date: 'Date', from: 'From', to: 'To', what: 'For', base: 'Net amount' },
-    ...{ open: 'Not paid yet', paid: 'Paid', void: 'Cancelled' },
-    refund: (day: string) => `Refund of ${day}`,
-  },
-}
 
 /** What the price holds of tax makes the total with what it is reckoned on. */
 function taxLines({ sold, total }: CardInvoice, base: string, money: (cents: number) => string) {
@@ -45,7 +26,7 @@ function linesOf(invoice: CardInvoice) {
   const payer = payerOf(invoice)
   const language = languageFor(invoice)
   const { shortDay } = datesIn(language, zoneOf(seller?.userId))
-  const words = WORDS[language]
+  const words = written('payments.invoice')[language]
   const money = (cents: number) => amountText(cents, currency, language)
   return [
     `${words.invoice} ${number}`,
@@ -56,7 +37,10 @@ function linesOf(invoice: CardInvoice) {
     ...taxLines(invoice, words.base, money),
     `Total: ${money(total)}`,
     words[status],
-    ...creditNotes.map(note => `${words.refund(shortDay(note.createdAt))}: ${money(note.amount)}`),
+    ...creditNotes.map(note => {
+      const values = { day: shortDay(note.createdAt), amount: money(note.amount) }
+      return written('payments.refundLine', values)[language]
+    }),
   ]
 }
 

@@ -1,15 +1,16 @@
 import type { CalEvent } from '@/both/contract/calEvents'
 import type { Client } from '@/both/contract/clients'
-import type { Language, Professional } from '@/both/contract/core'
+import type { Professional } from '@/both/contract/core'
 import type { CalEventNutrition } from '@/both/contract/nutritionEvents'
 import { runsOn } from '@/both/clientSubscription'
 import { datesIn } from '@/both/dateForms'
 import { businessName } from '@/both/people'
 import { now } from '../../time/clock'
 import { nextNight, onDue, onEvery, schedule } from '../../work/dueWork'
-import { writeTo } from '../../mails/letter'
+import { letter, writeTo } from '../../mails/letter'
 import { visiblePlans } from '../../connection/shownPlan'
 import { beforeCommit, db, type Change } from '../../store/store'
+import { inEach } from '../../texts'
 import { dayIn, zoneOf } from '../../time/timeZones'
 import { daysAfter } from '../../time/plannedDays'
 
@@ -59,21 +60,7 @@ onDue<string>(PLANNED, clientId => {
   const client = db.Clients.findOne(clientId)
   const owner = ownerOf(client)
   if (!client || !owner?.preferences?.notifyCalEvent) return
-  const name = businessName(owner)
-  write(client, {
-    es: {
-      subject: 'Tienes novedades en tu calendario',
-      title: 'Tienes novedades en tu calendario',
-      paragraphs: [`${name} ha planificado algo nuevo para ti.`],
-      button: { label: 'Ver mi calendario', path: '/inicio' },
-    },
-    en: {
-      subject: 'There is something new on your calendar',
-      title: 'There is something new on your calendar',
-      paragraphs: [`${name} has planned something new for you.`],
-      button: { label: 'See my calendar', path: '/inicio' },
-    },
-  })
+  write(client, letter('notices.planned', { business: businessName(owner) }, '/inicio'))
 })
 
 const DAYS_BEFORE = 3
@@ -99,19 +86,9 @@ onEvery('tellRenewals', nextNight, since => {
 })
 
 function tellRenewal(client: Client, owner: Professional, plan: string, end: Date, timeZone: string) {
-  const whenIn = (language: Language) => datesIn(language, timeZone).shortDay(end)
-  write(client, {
-    es: {
-      subject: 'Tu plan se renueva pronto',
-      title: 'Tu plan se renueva pronto',
-      paragraphs: [`«${plan}», de ${businessName(owner)}, se renueva el ${whenIn('es')}.`],
-      button: { label: 'Ver mi plan', path: '/mi-suscripcion' },
-    },
-    en: {
-      subject: 'Your plan is renewed soon',
-      title: 'Your plan is renewed soon',
-      paragraphs: [`“${plan}” by ${businessName(owner)} is renewed on ${whenIn('en')}.`],
-      button: { label: 'See my plan', path: '/mi-suscripcion' },
-    },
-  })
+  const values = {
+    ...{ plan, business: businessName(owner) },
+    end: inEach(language => datesIn(language, timeZone).shortDay(end)),
+  }
+  write(client, letter('notices.renewal', values, '/mi-suscripcion'))
 }

@@ -5,6 +5,7 @@ import { escapeMarkup } from '@/both/escapeMarkup'
 import { refuse } from '../../connection/refuse'
 import { sendServicePage } from '../../http/servicePages'
 import { db, transaction } from '../../store/store'
+import { written } from '../../texts'
 import {
   amountText,
   languageFor,
@@ -40,25 +41,6 @@ export const statusOfPayment = ({ _id, status }: CardInvoice) => {
 const invoiceOf = (id: string) =>
   db.CardInvoices.findOne(id) ?? refuse('notFound', 'There is no such invoice')
 
-const WORDS = {
-  es: {
-    ...{
-      invoice: 'Factura',
-      amount: 'Importe',
-      pay: 'Pagar',
-      see: 'Ver la factura',
-      back: 'Volver a la app',
-      again: 'Volver a contratar el plan',
-    },
-    ...{ paid: 'Esta factura está pagada.', void: 'Esta factura está anulada.' },
-  },
-  en: {
-    ...{ invoice: 'Invoice', amount: 'Amount', pay: 'Pay', see: 'See the invoice', back: 'Back to the app' },
-    again: 'Take the plan again',
-    ...{ paid: 'This invoice is paid.', void: 'This invoice is cancelled.' },
-  },
-}
-
 /** Where the plan of an invoice can be taken, which nobody can pay any more. */
 function pathToPlan({ plan = '' }: CardInvoice) {
   const { owner = '' } = db.SubscriptionPlans.findOne({ _id: plan, removed: false }) ?? {}
@@ -71,7 +53,7 @@ export function sendHostedInvoice(request: IncomingMessage, response: ServerResp
   const invoice = invoiceOf(id!)
   const { number, total, currency, status } = invoice
   const language = languageFor(invoice)
-  const words = WORDS[language]
+  const words = written('payments.invoicePage')[language]
   const amount = escapeMarkup(amountText(total, currency, language))
   const again = pathToPlan(invoice)
   const states = {
