@@ -48,6 +48,7 @@ interface Texts {
 /** What the server alone writes, such as mails: pages do not load it. */
 export interface ServerTexts {
   accounts: typeof import('./es/server/accounts.json')
+  agenda: typeof import('./es/server/agenda.json')
   clients: typeof import('./es/server/clients.json')
   mails: typeof import('./es/server/mails.json')
   notes: typeof import('./es/server/notes.json')

@@ -1,26 +1,27 @@
 import type { LiveSession } from '@/both/contract/liveSessions'
 import type { Client } from '@/both/contract/clients'
-import type { Language, Professional } from '@/both/contract/core'
+import type { Professional } from '@/both/contract/core'
 import { datesIn } from '@/both/dateForms'
 import { fullName, languageOf } from '@/both/people'
 import { spokenOf } from '../../mails/reader'
 import { db } from '../../store/store'
-import { textIn } from '../../texts'
+import { inEach, textIn } from '../../texts'
 import { zoneOf } from '../../time/timeZones'
 import { onNews } from '../../work/dueWork'
 import { looksAfter, sendMessage } from '../chat'
 import { lineOf, writeToLeader } from './leaderNews'
 import { changedPlaces, type Place } from './placeNews'
 
-const textFor = (leader: Professional, client: Client, { title, date }: LiveSession, language: Language) => {
-  const { shortDay, hour } = datesIn(language, zoneOf(leader.userId))
-  return textIn(language, 'clients.clientside.session.CANCELSESMESSAGE', {
-    clientName: fullName(client),
-    sessionTitle: title,
-    date: shortDay(date),
-    time: hour(date),
+const textFor = (leader: Professional, client: Client, { title, date }: LiveSession) =>
+  inEach(language => {
+    const { shortDay, hour } = datesIn(language, zoneOf(leader.userId))
+    return textIn(language, 'clients.clientside.session.CANCELSESMESSAGE', {
+      clientName: fullName(client),
+      sessionTitle: title,
+      date: shortDay(date),
+      time: hour(date),
+    })
   })
-}
 
 /** Tells whoever leads a session what clients have booked or given up: an hour that is booked anew is another session. */
 export const tellOfBookings = onNews<Place>('changedBookings', (clientId, places) => {
@@ -36,24 +37,18 @@ export const tellOfBookings = onNews<Place>('changedBookings', (clientId, places
 function tellCancellation(client: Client, session: LiveSession) {
   const leader = db.Professionals.findOne(session.owner)
   if (!leader) return
-  const text = (language: Language) => textFor(leader, client, session, language)
+  const text = textFor(leader, client, session)
   if (looksAfter(leader._id, client._id)) {
-    const content = text(languageOf(leader))
+    const content = text[languageOf(leader)]
     sendMessage({ from: client._id, to: leader._id, type: 'text', content, canceledSession: true })
     return
   }
-  const subjects = { es: 'Una plaza cancelada', en: 'A place was given up' }
-  writeToLeader(leader, language => ({ subject: subjects[language], paragraphs: [text(language)] }))
+  writeToLeader(leader, 'agenda.placeLost', { text })
 }
 
 /** An hour that a client has taken is new on the agenda: whoever leads it would miss it. */
 function tellBookedHour(client: Client, session: LiveSession) {
   const leader = db.Professionals.findOne(session.owner)
   if (!leader) return
-  const name = spokenOf(client)
-  const subjects = { es: `${name.es} ha reservado una hora`, en: `${name.en} has booked an hour` }
-  writeToLeader(leader, language => ({
-    subject: subjects[language],
-    paragraphs: [lineOf(leader, session, language)],
-  }))
+  writeToLeader(leader, 'agenda.hourBooked', { client: spokenOf(client), line: lineOf(leader, session) })
 }

@@ -12,15 +12,19 @@ import { meantSelector, NOT_ARCHIVED } from '../sharing'
 export type News =
   'new' | 'moved' | 'movedForQueue' | 'deleted' | 'deletedForQueue' | 'free' | 'lost' | 'soon'
 
-/** Of a series, `later` says on how many dates more the same is true. */
-const write = (client: Client, news: News, session: LiveSession, later = 0) => {
-  const { _id, title, date, duration } = session
-  const owner = db.Professionals.findOne(client.subscriptionData.professionalId)
-  const when = inEach(language => {
-    const { longMoment, hour, inSentence } = datesIn(language, zoneOf(client.userId ?? owner?.userId))
+/** From when to when, within a sentence. */
+export const spanOf = ({ date, duration }: Pick<LiveSession, 'date' | 'duration'>, timeZone: string) =>
+  inEach(language => {
+    const { longMoment, hour, inSentence } = datesIn(language, timeZone)
     return inSentence(`${longMoment(date)}–${hour(new Date(date.getTime() + duration * 60_000))}`)
   })
-  writeTo(client, letter(`sessions.${news}`, { title, when, later }, `/sesion?session=${_id}`))
+
+/** Of a series, `later` says on how many dates more the same is true. */
+const write = (client: Client, news: News, session: LiveSession, later = 0) => {
+  const owner = db.Professionals.findOne(client.subscriptionData.professionalId)
+  const when = spanOf(session, zoneOf(client.userId ?? owner?.userId))
+  const values = { title: session.title, when, later }
+  writeTo(client, letter(`sessions.${news}`, values, `/sesion?session=${session._id}`))
 }
 
 /** Tells somebody of a session, unless it is over. */
