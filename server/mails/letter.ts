@@ -2,6 +2,7 @@ import type { Client } from '@/both/contract/clients'
 import type { Language, Professional } from '@/both/contract/core'
 import { escapeMarkup } from '@/both/escapeMarkup'
 import { languageOf } from '@/both/people'
+import { db } from '../store/store'
 import { inEach, written, type LetterKey, type ServerValues } from '../texts'
 import { sendMail } from './outbox'
 import { readerOf } from './reader'
@@ -81,6 +82,11 @@ export function writeTo(client: Client, letters: Record<Language, Letter>) {
 export function writeToOwner(owner: Professional | undefined, letters: Record<Language, Letter>) {
   const { email } = owner?.personalData ?? {}
   if (email) sendLetter(email, languageOf(owner), letters)
+}
+/** To somebody of a team, at the address of the own account. */
+export function writeToMember(member: Professional | undefined, letters: Record<Language, Letter>) {
+  const { email } = (member?.userId && db.Users.findOne(member.userId)) || {}
+  if (email) sendLetter(email, languageOf(member), letters)
 }
 /** Its button leads in whoever reads it: it also goes where nothing else is sent yet. */
 export const sendWayIn = (...mail: Sent) => sendMail({ ...mailOf(...mail), wayIn: 'receiving' })

@@ -50,6 +50,7 @@ export interface ServerTexts {
   accounts: typeof import('./es/server/accounts.json')
   agenda: typeof import('./es/server/agenda.json')
   clients: typeof import('./es/server/clients.json')
+  library: typeof import('./es/server/library.json')
   mails: typeof import('./es/server/mails.json')
   notes: typeof import('./es/server/notes.json')
   notices: typeof import('./es/server/notices.json')

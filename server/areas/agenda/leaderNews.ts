@@ -1,7 +1,6 @@
 import type { Professional } from '@/both/contract/core'
 import type { LiveSession } from '@/both/contract/liveSessions'
-import { languageOf } from '@/both/people'
-import { letter, sendLetter } from '../../mails/letter'
+import { letter, writeToMember } from '../../mails/letter'
 import { db } from '../../store/store'
 import { inEach, written, type LetterKey, type ServerValues } from '../../texts'
 import { now } from '../../time/clock'
@@ -11,10 +10,8 @@ import { spanOf } from './letters'
 import type { SessionChange } from './participants'
 
 /** Writes to somebody of the team about the own agenda. */
-export function writeToLeader(leader: Professional, key: LetterKey, values: ServerValues) {
-  const { email } = (leader.userId && db.Users.findOne(leader.userId)) || {}
-  if (email) sendLetter(email, languageOf(leader), letter(key, values, '/agenda'))
-}
+export const writeToLeader = (leader: Professional, key: LetterKey, values: ServerValues) =>
+  writeToMember(leader, letter(key, values, '/agenda'))
 
 /** What begins when, as whoever leads it reads it. */
 export const lineOf = (leader: Professional, session: LiveSession) =>
