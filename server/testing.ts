@@ -9,6 +9,7 @@ import type { AnyDocument } from '@/both/documents'
 import { randomId } from '@/both/ids'
 import type { ClientMessage, Refusal, ServerMessage } from '@/both/messages'
 import { Pieces, piecesOf } from '@/both/pieces'
+import type { Seen } from '@/both/seen'
 import type { SignUpAnswers } from '@/both/signUp'
 import type { TestCard } from '@/both/testCards'
 import { createAccount, userByEmail } from './areas/accounts/accounts'
@@ -189,6 +190,9 @@ export async function connect(address: string) {
   return {
     call: <N extends MethodName>(name: N, ...args: CheckedArgs<N>) =>
       askAnything(name, args) as Promise<MethodResult<N>>,
+    /** As a page calls that has these documents on show. */
+    callSeeing: <N extends MethodName>(seen: readonly Seen[], name: N, ...args: CheckedArgs<N>) =>
+      ask({ type: 'call', id: randomId(), name, args, seen }) as Promise<MethodResult<N>>,
     /** Resolves once everything has arrived, to a function that ends the subscription. */
     subscribe: async <N extends PublicationName>(name: N, ...args: PublicationArgs<N>) => {
       const id = ++lastId

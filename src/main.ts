@@ -6,7 +6,7 @@ import { personalStyle } from '@/core/branding/personalStyle'
 import { followTenant } from '@/core/branding/tenant'
 import { closeDialogsOnLeaving, endDialogs, keepPlaceOfPresses } from '@/kit/dialogs'
 import { keepDoubleClicksToTheirButton } from '@/kit/doubleClicks'
-import { tellMissingParts } from '@/kit/messages'
+import { askAboutNews, tellMissingParts } from '@/kit/messages'
 import { tellOnlyHere, tellRefusals } from '@/kit/waiting'
 import { followVisibleArea } from '@/kit/visibleArea'
 import { applyPageClasses } from '@/frame/claims'
@@ -31,6 +31,7 @@ const open = async () => {
 
   const app = createApp(App)
   tellMissingParts(app)
+  askAboutNews()
   app.runWithContext(() => {
     followToday()
     followMe()

@@ -1,6 +1,7 @@
 import { idsFrom } from '@/both/ids'
 import type { Person } from '@/both/methods/define'
 import { roleOf } from '@/both/permissions'
+import type { Seen } from '@/both/seen'
 import { db } from '../store/store'
 
 /** One page that is connected, and who has signed in there. */
@@ -24,6 +25,8 @@ export class Caller implements Person {
     readonly callId = '',
     /** It was kept on a device until it could leave, and may come again after a long time. */
     readonly fromOutbox = false,
+    /** How the documents were on show that the arguments name; older pages don't say. */
+    readonly seen: readonly Seen[] = [],
   ) {
     this.userId = connection.userId
   }

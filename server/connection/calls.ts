@@ -2,6 +2,7 @@ import { types } from 'node:util'
 import { z } from 'zod'
 import * as contract from '@/both/contract'
 import type { Limit, Who } from '@/both/contract/define'
+import type { Seen } from '@/both/seen'
 import { watched } from '../work/longWork'
 import { lengthWritten, transaction } from '../store/store'
 import { keepAnswer, once } from './answers'
@@ -81,8 +82,9 @@ export const callMethod = async (
   args: unknown[],
   id: string,
   fromOutbox?: boolean,
+  seen?: readonly Seen[],
 ) => {
-  const caller = new Caller(connection, id, fromOutbox)
+  const caller = new Caller(connection, id, fromOutbox, seen)
   return once(caller, name, () => runMethod(methods, caller, name, args))
 }
 

@@ -6,6 +6,7 @@ import { z } from 'zod'
 import { decode, encode } from '@/both/codec'
 import type { ClientMessage, ServerMessage } from '@/both/messages'
 import { Pieces, piecesOf } from '@/both/pieces'
+import { MOST_SEEN } from '@/both/seen'
 import { afterCommit } from '../store/store'
 import { nextNight, onEvery } from '../work/dueWork'
 import { countedAs } from './attempts'
@@ -15,6 +16,7 @@ import { networkOf } from './networks'
 import { WORTH_COMPRESSING, type Piece } from './news'
 import { isFromElsewhere } from './origins'
 import { refusalOf, refuse } from './refuse'
+import { seenShape } from './seen'
 import { Share } from './shares'
 import { forgetExpired } from './signIns'
 import { Subscription } from './subscription'
@@ -43,7 +45,13 @@ const id = z.number().int().nonnegative()
 const callId = z.string().min(8).max(64)
 const request = { name: z.string().max(100), args: z.array(z.unknown()).max(20) }
 const clientMessage: z.ZodType<Exclude<ClientMessage, { type: 'ping' }>> = z.discriminatedUnion('type', [
-  z.object({ type: z.literal('call'), id: callId, ...request, fromOutbox: z.boolean().optional() }),
+  z.object({
+    type: z.literal('call'),
+    id: callId,
+    ...request,
+    fromOutbox: z.boolean().optional(),
+    seen: z.array(seenShape).max(MOST_SEEN).optional(),
+  }),
   z.object({ type: z.literal('subscribe'), id, ...request, after: id.optional() }),
   z.object({ type: z.literal('unsubscribe'), id }),
 ])
@@ -213,9 +221,9 @@ export class Connection implements Line {
     else if (message) this.unsubscribe(message.id)
   }
 
-  private async call({ id, name, args, fromOutbox }: Extract<ClientMessage, { type: 'call' }>) {
+  private async call({ id, name, args, fromOutbox, seen }: Extract<ClientMessage, { type: 'call' }>) {
     try {
-      const result = await callMethod(this.bodies, this, name, args, id, fromOutbox)
+      const result = await callMethod(this.bodies, this, name, args, id, fromOutbox, seen)
       this.catchUp()
       this.send({ type: 'answered', id, result })
     } catch (error) {

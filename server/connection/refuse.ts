@@ -1,5 +1,6 @@
 import type { Refusal } from '@/both/messages'
 import type { Permission } from '@/both/permissions'
+import type { News } from '@/both/seen'
 import { now } from '../time/clock'
 
 export class Refused extends Error {
@@ -9,6 +10,7 @@ export class Refused extends Error {
     /** After so many seconds it can be tried again. */
     readonly wait?: number,
     readonly lacks?: Permission,
+    readonly news?: News,
   ) {
     super(reason)
   }
@@ -29,8 +31,8 @@ export function refuseUntil(moment: number) {
 /** What the caller may know of an error; anything that was not meant for people goes to the log instead. */
 export const refusalOf = (error: unknown, name: string): Refusal => {
   if (error instanceof Refused) {
-    const { code, reason, wait, lacks } = error
-    return { code, reason, wait, lacks }
+    const { code, reason, wait, lacks, news } = error
+    return { code, reason, wait, lacks, news }
   }
   console.error(`${name} failed:`, error)
   return { code: 'failed', reason: 'Algo ha ido mal. Inténtalo de nuevo en un momento.' }

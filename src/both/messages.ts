@@ -1,5 +1,6 @@
 import type { CollectionName } from './collectionNames'
 import type { Permission } from './permissions'
+import type { News, Seen } from './seen'
 
 /** What a refused call tells: `code` for the page to choose its words by, `reason` for people to read. */
 export interface Refusal {
@@ -9,14 +10,16 @@ export interface Refusal {
   wait?: number
   /** What the team's owner would have to allow. */
   lacks?: Permission
+  /** What the caller could not know yet: who still wants it calls again, having seen this. */
+  news?: News
 }
 
 export type ClientMessage =
   /**
    * Sent again under the same `id` until it is answered; the server runs it once. From an outbox it may come again
-   * after weeks.
+   * after weeks. `seen` tells how the documents were on show that the arguments name.
    */
-  | { type: 'call'; id: string; name: string; args: unknown[]; fromOutbox?: boolean }
+  | { type: 'call'; id: string; name: string; args: unknown[]; fromOutbox?: boolean; seen?: readonly Seen[] }
   /** `after` names a running subscription, from whose documents the new one goes on. */
   | { type: 'subscribe'; id: number; name: string; args: unknown[]; after?: number }
   | { type: 'unsubscribe'; id: number }

@@ -19,6 +19,16 @@ export const tables = Object.fromEntries(names.map(name => [name, new CachedTabl
 }
 const all = Object.values<CachedTable<Stored>>(tables)
 
+export type DocumentsAtHand = ReadonlyMap<CollectionName, ReadonlyMap<string, Stored>>
+
+/** As they are, and go on to change. */
+export const documentsAtHand: DocumentsAtHand = new Map(
+  names.map(name => [name, (tables[name] as unknown as CachedTable<Stored>).held.documents]),
+)
+/** As they are at this moment. */
+export const documentsNow = () =>
+  new Map([...documentsAtHand].map(([name, documents]) => [name, new Map(documents)]))
+
 const isFile = (collection: CollectionName) => FILE_COLLECTIONS.includes(collection as FileCollectionName)
 
 const wake = () => {

@@ -168,6 +168,8 @@ function give(clientId: string, tagNames: readonly string[], overWrite: boolean,
   const { tags: held = [], subscriptionData } = client
   const tagOf = (name: string) => tagNamed(subscriptionData.professionalId, name)
   const names = [...new Set(tagNames.map(normalTagName))].filter(name => held.includes(name) || tagOf(name))
+  // What was to take their place was deleted.
+  if (tagNames.length && !names.length) return
   const gained = names.filter(name => !held.includes(name))
   changeClient(clientId, draft => (draft.tags = overWrite ? names : [...held, ...gained]))
   updateClientTagsOfProfessional(subscriptionData.professionalId)

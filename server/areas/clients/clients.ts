@@ -1,5 +1,6 @@
 import { paysOn } from '@/both/clientSubscription'
 import type { Client } from '@/both/contract/clients'
+import { languageOf } from '@/both/people'
 import { cutterOf } from '@/both/query'
 import { version } from '../../../package.json'
 import { now } from '../../time/clock'
@@ -8,12 +9,20 @@ import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
 import { OF_CLIENTS } from '../../connection/readable'
 import { refuse } from '../../connection/refuse'
-import { managedClient, professionalSide, teamMember, teamOf, visibleClients } from '../../connection/rights'
+import {
+  managedClient,
+  permitted,
+  professionalSide,
+  teamMember,
+  teamOf,
+  visibleClients,
+} from '../../connection/rights'
 import { onDue } from '../../work/dueWork'
 import { giveUpPlaces } from '../agenda'
 import { cancelCardSubscription } from '../payments'
 import { forMany } from '../../work/forMany'
 import { db } from '../../store/store'
+import { textIn } from '../../texts'
 import { archive, archiveByItself } from './archiving'
 import { chosenTags, giveTags } from './automations'
 import { addCarers, changeCarers } from './carers'
@@ -29,7 +38,7 @@ export const methods = defineMethods({
     ...db.Clients.find({ $and: [visibleClients(caller), ARCHIVED] }, OF_CLIENTS.inList(caller)),
   ],
   archiveClient(caller, { clientId }) {
-    archive(withoutRunningPayment(managedClient(caller, clientId)))
+    archive(endRunningPayment(caller, managedClient(caller, clientId)))
     giveUpPlaces(clientId)
   },
   reactivateClient(caller, clientId) {
@@ -39,7 +48,7 @@ export const methods = defineMethods({
     })
   },
   deleteClient(caller, clientId) {
-    removeClient(withoutRunningPayment(managedClient(caller, clientId)))
+    removeClient(endRunningPayment(caller, managedClient(caller, clientId)))
   },
   findClientIds: (caller, _findFilters) =>
     selectedClients(caller, { _clients: [], _allClients: true, _findFilters }).map(({ _id }) => _id),
@@ -104,11 +113,21 @@ export const publications = definePublications({
 const guestsOf = (caller: Caller, type: 'client' | 'collaborator') =>
   caller.role === 'professional' ? db.Guests.find({ professionalId: teamOf(caller), type }) : []
 
-/** Nobody may go on paying for what they cannot use any more. */
-const withoutRunningPayment = (client: Client) => {
+/** Nobody may go on paying for what they cannot use any more. Older pages cancel the subscription by themselves. */
+const endRunningPayment = (caller: Caller, client: Client) => {
   if (!paysOn(client.subscriptionData)) return client
-  return refuse('stillPays', 'Este cliente todavía paga con tarjeta. Cancela antes su suscripción.')
+  if (!caller.seen.some(({ _id }) => _id === client._id))
+    refuse('stillPays', 'Este cliente todavía paga con tarjeta. Cancela antes su suscripción.')
+  permitted(caller, 'accessPlanAndProducts')
+  endPayment(client, wordForTeam(client))
+  return client
 }
+
+const wordForTeam = ({ subscriptionData }: Client) =>
+  textIn(
+    languageOf(db.Professionals.findOne(subscriptionData.professionalId)),
+    'clients.tableclients.TRAINER',
+  )
 
 /** The client keeps what is paid for already, and the other side hears of it. */
 export function endPayment({ _id, subscriptionData }: Client, canceledBy: string, isOwnDeed = false) {
@@ -125,6 +144,6 @@ export function endPayment({ _id, subscriptionData }: Client, canceledBy: string
 onDue<string>('archiveClient', (clientId, at) => {
   const client = db.Clients.findOne(clientId)
   if (client?.subscriptionData.archivedAt?.getTime() !== at.getTime()) return
-  if (paysOn(client.subscriptionData)) endPayment(client, 'Entrenador')
+  if (paysOn(client.subscriptionData)) endPayment(client, wordForTeam(client))
   archiveByItself(client)
 })

@@ -53,6 +53,8 @@ test('a tag runs its automations for whoever gets it, once, and the tags that it
     configChat: { numLimitChat: 12, msgPendingSend: 12 },
   })
   expect(personalData.services).toEqual(['Nutrición'])
+  transaction(() => giveTags(id, ['deleted'], true))
+  expect(stored(id).tags, 'what was to replace them is gone').toEqual(['élite'])
   // The program may have sent it once more already, at its hour.
   expect(personalData.forms).toContainEqual(expect.objectContaining({ name: 'Hábitos y descanso' }))
   await createTag('a correr', {

@@ -1,6 +1,7 @@
 import type { Ref } from 'vue'
 import type { CollectionName, FileCollectionName } from '@/both/collectionNames'
 import type { FileDocument, SentMeta } from '@/both/contract/core'
+import type { Seen } from '@/both/seen'
 import type { SignedIn } from '../session/storedSignIn'
 import type { Refused } from './errors'
 
@@ -30,6 +31,8 @@ export interface Receiver {
 export interface CallOptions {
   /** It may be sent again after weeks. */
   fromOutbox?: boolean
+  /** How the documents were on show that the arguments name. */
+  seen?: readonly Seen[]
   /** Takes the call back, unless the server has it already. */
   signal?: AbortSignal
 }

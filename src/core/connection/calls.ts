@@ -2,7 +2,10 @@ import { shallowRef } from 'vue'
 import type { MethodArgs, MethodName } from '@/both/contract'
 import { randomId } from '@/both/ids'
 import type { Answer } from '@/both/methods/define'
+import type { News } from '@/both/seen'
 import type { CallOptions } from './adapter'
+import { Refused } from './errors'
+import { seenOf, withNews } from './onShow'
 import { server } from './server'
 
 /** How many calls somebody is waiting for; the page shows that it is busy meanwhile. */
@@ -32,13 +35,6 @@ export const callAs = async <N extends MethodName>(
   }
 }
 
-/**
- * Calls the server without a sign on the page. The promise settles once the documents at hand show what the
- * method did, however often the connection breaks meanwhile; it rejects with `Refused` or `Offline`.
- */
-export const callQuietly = <N extends MethodName>(name: N, ...args: MethodArgs<N>) =>
-  callAs(randomId(), name, args)
-
 /** Shows that the page is busy until the answer is there. */
 export const inForeground = async <Result>(answer: Promise<Result>) => {
   runningForegroundCalls.value++
@@ -49,5 +45,35 @@ export const inForeground = async <Result>(answer: Promise<Result>) => {
   }
 }
 
+let askAgain = (refused: Refused): Promise<unknown> => Promise.reject(refused)
+/** Tells the user what has come meanwhile, and rejects when the user leaves it at that. */
+export const onNews = (ask: (refused: Refused & { news: News }) => Promise<unknown>) => {
+  askAgain = ask as typeof askAgain
+}
+
+/** Whoever takes something away that has changed since it was on show is asked once more, whatever the call. */
+const callSeeing = async <N extends MethodName>(
+  name: N,
+  args: MethodArgs<N>,
+  waitFor: <Result>(answer: Promise<Result>) => Promise<Result>,
+) => {
+  for (let seen = seenOf(args); ;) {
+    try {
+      return await waitFor(callAs(randomId(), name, args, { seen }))
+    } catch (error) {
+      if (!(error instanceof Refused && error.news)) throw error
+      await askAgain(error)
+      seen = withNews(seen, error.news)
+    }
+  }
+}
+
+/**
+ * Calls the server without a sign on the page. The promise settles once the documents at hand show what the
+ * method did, however often the connection breaks meanwhile; it rejects with `Refused` or `Offline`.
+ */
+export const callQuietly = <N extends MethodName>(name: N, ...args: MethodArgs<N>) =>
+  callSeeing(name, args, answer => answer)
+
 /** Calls the server while the user waits. */
-export const call: typeof callQuietly = (name, ...args) => inForeground(callQuietly(name, ...args))
+export const call: typeof callQuietly = (name, ...args) => callSeeing(name, args, inForeground)

@@ -1,5 +1,6 @@
 import type { Refusal } from '@/both/messages'
 import type { Permission } from '@/both/permissions'
+import type { News } from '@/both/seen'
 
 /** The server has said no: `code` for the page to choose its words by, `reason` for people to read. */
 export class Refused extends Error {
@@ -9,12 +10,14 @@ export class Refused extends Error {
     /** After so many seconds it can be tried again. */
     readonly wait?: number,
     readonly lacks?: Permission,
+    readonly news?: News,
   ) {
     super(reason)
   }
 }
 
-export const refusedWith = ({ code, reason, wait, lacks }: Refusal) => new Refused(code, reason, wait, lacks)
+export const refusedWith = ({ code, reason, wait, lacks, news }: Refusal) =>
+  new Refused(code, reason, wait, lacks, news)
 
 /** There is no connection, and nothing has happened. */
 export class Offline extends Error {

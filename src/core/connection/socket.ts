@@ -45,8 +45,8 @@ export const socketServer = (address: string): Omit<ServerAdapter, 'upload' | 'r
   const calls = new Unanswered(message => line.send(message))
 
   const call = (name: string, args: unknown[], id = randomId(), options: CallOptions = {}) => {
-    const { fromOutbox, signal } = options
-    const message = { type: 'call', id, name, args, fromOutbox } as const
+    const { fromOutbox, seen, signal } = options
+    const message = { type: 'call', id, name, args, fromOutbox, seen } as const
     const answer = calls.add(message, line.state.value === 'online', { signal })
     if (line.state.value === 'offline') line.check()
     return answer

@@ -1,5 +1,5 @@
 import { ref, shallowRef } from 'vue'
-import { LeftOpen } from '../messages/questions'
+import { LeftOpen } from '../messages/leftOpen'
 import { hideRefusal, showRefusal } from '../messages/refusal'
 
 /**

@@ -1,4 +1,5 @@
 import { computed, nextTick, shallowReactive, watch } from 'vue'
+import { beginView } from '@/core/connection/onShow'
 import type { DialogId } from '.'
 import { heirOf, notePlace } from './heir'
 
@@ -15,6 +16,8 @@ export interface DialogSettings extends OpenOptions {
   drawer?: boolean
   /** Stays open when the page is left. */
   outlivesRoute?: boolean
+  /** Asks about what is on show already. */
+  isQuestion?: boolean
   /** Answers false to stay open, for instance to keep unsaved input. */
   beforeClose?: () => boolean | Promise<boolean>
 }
@@ -30,6 +33,7 @@ interface OpenedDialog {
   host: DialogHost
   options: OpenOptions
   returnFocusTo: Element | null
+  endView: () => void
   /** What `beforeClose` is asking right now. */
   asking?: Promise<boolean>
 }
@@ -72,6 +76,7 @@ const remove = (closed: OpenedDialog) => {
   const level = stack.indexOf(closed)
   if (level < 0) return
   stack.splice(level, 1)
+  closed.endView()
   for (const above of stack.slice(level)) {
     if (closed.host.element.contains(above.returnFocusTo)) above.returnFocusTo = closed.returnFocusTo
   }
@@ -101,7 +106,7 @@ export const openDialog = (id: DialogId, options: OpenOptions = {}) => {
   const open = () => {
     const host = hosts.findLast(({ settings }) => settings.id === id)
     if (!host) return false
-    stack.push({ host, options, returnFocusTo })
+    stack.push({ host, options, returnFocusTo, endView: beginView(host.settings.isQuestion) })
     host.opening()
     return true
   }

@@ -1,4 +1,6 @@
-export { afterMessages, alertMessage, askAndDo, confirm, LeftOpen, type Confirmation } from './questions'
+export { afterMessages, alertMessage, askAndDo, confirm, type Confirmation } from './questions'
+export { LeftOpen } from './leftOpen'
+export { asDeed, askAboutNews } from './news'
 export { readLater } from './readLater'
 export { isMissingPart, reasonOf, seeTo, showRefusal, tellMissingParts } from './refusal'
 export { say } from './say'

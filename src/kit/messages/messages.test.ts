@@ -5,7 +5,9 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { nextTick, type Ref } from 'vue'
 import { connection } from '@/core/connection'
 import { Offline, Refused } from '@/core/connection/errors'
-import { askAndDo, confirm, readLater, showSuccess, toast } from '.'
+import { callQuietly } from '@/core/connection/calls'
+import { server } from '@/core/connection/server'
+import { askAboutNews, askAndDo, confirm, readLater, showSuccess, toast } from '.'
 
 const press = async (name: string) => userEvent.click(await screen.findByRole('button', { name }))
 const question = { title: 'Delete?', confirmLabel: 'Delete' }
@@ -60,6 +62,32 @@ it('does what was agreed to, and says so; nothing happens when the question is d
   await press('Delete')
   expect([await agreed, action.mock.calls.length]).toEqual([true, 1])
   await screen.findByText('Deleted')
+})
+
+it('what somebody could not know yet is asked about once more, and done once it is known, or not at all', async () => {
+  askAboutNews()
+  const send = vi.spyOn(server, 'call').mockResolvedValue(undefined)
+  const news = { collection: 'CalEvents', _id: 'event', fact: 'result', facts: { result: true } } as const
+  const ask = () =>
+    askAndDo({
+      ...question,
+      action: () => callQuietly('removeEventToClient', { _id: 'event' }),
+      success: { title: 'Deleted' },
+    })
+  for (const [answer, isDone] of [
+    ['Delete', true],
+    ['kit.message.BACK', false],
+  ] as const) {
+    send.mockClear()
+    send.mockRejectedValueOnce(new Refused('news', 'Too late', undefined, undefined, news))
+    const asked = ask()
+    await press('Delete')
+    await screen.findByText('kit.news.RESULT')
+    await userEvent.click((await screen.findAllByRole('button', { name: answer })).at(-1)!)
+    expect([await asked, send.mock.calls.length]).toEqual([isDone, isDone ? 2 : 1])
+    expect(screen.queryByRole('alertdialog')).toBeNull()
+  }
+  expect(send.mock.calls).toHaveLength(1)
 })
 
 it('what a page could not read without a line is asked for again with the next one, and no word is lost on it', async () => {

@@ -73,9 +73,6 @@ const questionOf = (deed: string, name?: string) =>
 export const confirm = ({ about, title, ...confirmation }: Confirmation) =>
   ask({ icon: 'warning', title: title ?? questionOf(confirmation.confirmLabel, about), ...confirmation })
 
-/** Thrown where a question on the way to a deed was left: nothing has failed, and nothing was done. */
-export class LeftOpen extends Error {}
-
 interface Deed extends Confirmation {
   action: () => Promise<unknown>
   /** What is said once it is done. */

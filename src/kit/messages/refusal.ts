@@ -5,6 +5,7 @@ import { askToConfirm } from '@/core/ownEmail'
 import { user } from '@/core/whoAmI'
 import { findText, t } from '@/i18n'
 import { PartlyDone } from '../actions/series'
+import { LeftOpen } from './leftOpen'
 import { hideToast, showSuccess, toast, type Toast } from './toasts'
 
 const MINUTE = 60
@@ -59,6 +60,7 @@ const seenTo = new WeakSet<object>()
 export const seeTo = (error: object) => void seenTo.add(error)
 
 export const showRefusal = (error: unknown) => {
+  if (error instanceof LeftOpen) return
   console.error(error)
   if (seenTo.has(error as object)) return
   toast(reasonOf(error), { kind: 'error', next: wayOnFrom(error) })

@@ -2,14 +2,15 @@ import { paidUntil, paysOn, runsOn, waitsForService } from '@/both/clientSubscri
 import type { ArchivedClient, Client } from '@/both/contract/clients'
 import { fullName } from '@/both/people'
 import { Clients } from '@/collections'
-import { askAndDo, confirm, showRefusal, showSuccess } from '@/kit/messages'
-import { call, callQuietly } from '@/core/connection'
+import { asDeed, askAndDo, confirm, showRefusal, showSuccess } from '@/kit/messages'
+import { call, callQuietly, countAsShown } from '@/core/connection'
 import { formatShortDay } from '@/core/helpers/dateTime'
 import { sessionKey } from '@/core/session'
-import { permissions, professional, teamProfessional } from '@/core/whoAmI'
+import { permissions } from '@/core/whoAmI'
 import { t } from '@/i18n'
 
 export const archivedClients = sessionKey<ArchivedClient[]>('archivedClients')
+countAsShown('Clients', () => archivedClients.value)
 
 export const fetchArchivedClients = async () => {
   try {
@@ -21,26 +22,20 @@ export const fetchArchivedClients = async () => {
 
 type Payer = Pick<Client, 'subscriptionData'>
 
-/** Nobody goes on paying for a place that they have lost. */
-const cancelSubscription = async (client: Payer) => {
-  if (!paysOn(client.subscriptionData)) return
-  const account = (professional.value ?? teamProfessional.value)?.paymentsData?.stripe_user_id
-  const { stripeSubscription } = client.subscriptionData
-  await callQuietly(
-    'stripeCancelSubscription',
-    stripeSubscription!,
-    account,
-    t('clients.tableclients.TRAINER'),
-  )
-}
-
 /** Whoever still pays is archived by those only who may end the subscription, too. */
 export const mayArchive = ({ subscriptionData }: Payer) =>
   permissions.value.editUserInfo && (permissions.value.accessPlanAndProducts || !paysOn(subscriptionData))
 
+/** Who has bought something meanwhile loses that, too. */
+const wordsFor = (client: Client) => {
+  const known = Clients.findOne(client._id) ?? client
+  return questionOfArchiving(known, {}) ?? { about: fullName(known), confirmLabel: t('clients.table.DELETE') }
+}
 const archive = async (client: Client) => {
-  await cancelSubscription(client)
-  await call('archiveClient', { clientId: client._id })
+  await asDeed(
+    () => wordsFor(client),
+    () => call('archiveClient', { clientId: client._id }),
+  )
   showSuccess(t('clients.table.ARCHIVED', { name: fullName(client) }))
 }
 
@@ -82,10 +77,7 @@ export const deleteClient = (client: ArchivedClient) =>
     about: fullName(client),
     text: t('dashboard.swal.ACTION'),
     confirmLabel: t('kit.message.DELETE'),
-    action: async () => {
-      await cancelSubscription(client)
-      await callQuietly('deleteClient', client._id)
-    },
+    action: () => callQuietly('deleteClient', client._id),
     success: { title: t('dashboard.swal.DELETE'), text: t('clients.table.DELETECLIENT') },
   })
 

@@ -1,0 +1,172 @@
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import type { CollectionName } from '@/both/collectionNames'
+import type { CalEvent } from '@/both/contract/calEvents'
+import type { LiveSession } from '@/both/contract/liveSessions'
+import type { Workout } from '@/both/contract/workouts'
+import { factsOf, type News, type Seen } from '@/both/seen'
+import { PROFESSIONAL } from '../demo/core'
+import { mailsNewestFirst } from '../mails/outbox'
+import { db, transaction } from '../store/store'
+import { startTeamServer, type TestClient } from '../testing'
+import { addGuest, addPlan, buy, dataOf } from '../testingPlans'
+import { now, setNow } from '../time/clock'
+
+let server: Awaited<ReturnType<typeof startTeamServer>>
+beforeAll(async () => void (server = await startTeamServer()))
+afterAll(() => server.stop())
+
+const HOUR = 3_600_000
+const later = (hours: number) => new Date(now().getTime() + hours * HOUR)
+
+const onShow = (collection: CollectionName, _id: string): Seen => ({
+  collection,
+  _id,
+  facts: factsOf(collection, db[collection].findOne(_id)!, now()),
+})
+const newsOf = (answer: Promise<unknown>): Promise<News | undefined> =>
+  answer.then(
+    () => undefined,
+    ({ refusal }) => refusal.news ?? Promise.reject(new Error(refusal.code)),
+  )
+
+const addTask = (fields: Partial<CalEvent>) =>
+  transaction(() =>
+    db.CalEvents.insert({
+      ...{ clientId: addGuest(), professionalId: PROFESSIONAL, type: 'workout', title: 'Pierna' },
+      ...{ date: later(1), completed: false, removed: false, updatedAt: now(), ...fields },
+    } as CalEvent),
+  )
+const answer = (id: string) =>
+  transaction(() => db.CalEvents.change(id, event => Object.assign(event, { completed: true })))
+const subscriber = () => {
+  const id = addGuest()
+  buy(id, addPlan({ name: 'Plata' }))
+  return id
+}
+const formIds = () => db.Forms.find({ owner: PROFESSIONAL }).map(({ _id }) => _id)
+const calling = { clientId: (id: string) => ({ clientId: id }) }
+
+interface Case {
+  collection: CollectionName
+  make: () => string
+  /** What somebody else does while the question stands. */
+  meanwhile: (id: string) => unknown
+  deed: (who: TestClient, seen: readonly Seen[], id: string) => Promise<unknown>
+}
+const archive: Case['deed'] = (who, seen, id) => who.callSeeing(seen, 'archiveClient', calling.clientId(id))
+
+it.each<[fact: string, what: string, Case]>([
+  [
+    'result',
+    'a workout is deleted',
+    {
+      collection: 'CalEvents',
+      make: () => addTask({}),
+      meanwhile: answer,
+      deed: (who, seen, _id) => who.callSeeing(seen, 'removeEventToClient', { _id }),
+    },
+  ],
+  [
+    'answers',
+    'a task gets another form',
+    {
+      collection: 'CalEvents',
+      make: () => addTask({ type: 'programForm', formId: formIds()[0] }),
+      meanwhile: answer,
+      deed(who, seen, id) {
+        const { title, date, formId } = db.CalEvents.findOne(id)!
+        const start = { title, date, formId }
+        return who.callSeeing(seen, 'updateEventToClient', { ...start, formId: formIds()[1] }, id, start)
+      },
+    },
+  ],
+  [
+    'begun',
+    'a session is deleted',
+    {
+      collection: 'LiveSessions',
+      make: () =>
+        transaction(() =>
+          db.LiveSessions.insert({ title: 'HIIT', owner: PROFESSIONAL, date: later(1) } as LiveSession),
+        ),
+      meanwhile: () => setNow(later(2)),
+      deed: (who, seen, id) => who.callSeeing(seen, 'deleteMeeting', id),
+    },
+  ],
+  [
+    'version',
+    'a workout of the library is deleted',
+    {
+      collection: 'Workouts',
+      make: () => db.Workouts.findOne({ owner: PROFESSIONAL, removed: { $ne: true } })!._id,
+      meanwhile: id =>
+        transaction(() => db.Workouts.change(id, (draft: Workout) => (draft.updatedAt = later(1)))),
+      deed: (who, seen, id) => who.callSeeing(seen, 'removeWorkout', id),
+    },
+  ],
+  [
+    'plan',
+    'a guest is archived',
+    { collection: 'Clients', make: addGuest, meanwhile: id => buy(id, addPlan()), deed: archive },
+  ],
+  [
+    'plan',
+    'a guest is deleted',
+    {
+      collection: 'Clients',
+      make: addGuest,
+      meanwhile: id => buy(id, addPlan()),
+      deed: (who, seen, id) => who.callSeeing(seen, 'deleteClient', id),
+    },
+  ],
+  [
+    'paidUntil',
+    'a client becomes a guest',
+    {
+      collection: 'Clients',
+      make: subscriber,
+      meanwhile: id =>
+        transaction(() =>
+          db.Clients.change(id, draft => (draft.subscriptionData.current_period_end = later(9999))),
+        ),
+      deed: (who, seen, id) => who.callSeeing(seen, 'stripeChangeToGuest', id, null),
+    },
+  ],
+  [
+    'ending',
+    'a plan is changed',
+    {
+      collection: 'Clients',
+      make: subscriber,
+      meanwhile: id =>
+        server.owner.call('stripeCancelSubscription', dataOf(id).stripeSubscription!, null, 'Nora'),
+      deed: (who, seen, id) =>
+        who.callSeeing(seen, 'stripeChangeToOtherSub', id, null, addPlan({ name: 'Otro' })),
+    },
+  ],
+])('tells of the %s that came before %s, and does it once that is known', async (fact, _what, the) => {
+  const id = the.make()
+  const seen = onShow(the.collection, id)
+  await the.meanwhile(id)
+  const stored = db[the.collection].findOne(id)
+  const mails = mailsNewestFirst().length
+  const news = await newsOf(the.deed(server.owner, [seen], id))
+  expect(news?.fact).toBe(fact)
+  expect([db[the.collection].findOne(id), mailsNewestFirst().length]).toEqual([stored, mails])
+  expect(await newsOf(the.deed(server.owner, [news!], id))).toBeUndefined()
+  expect(db[the.collection].findOne(id)).not.toEqual(stored)
+  setNow(null)
+})
+
+it('asks nobody who edits, nor pages that do not say what they had on show, and tells strangers nothing', async () => {
+  const [edited, old, others] = [addTask({}), addTask({}), addTask({})]
+  const seen = [edited, old, others].map(id => onShow('CalEvents', id))
+  for (const id of [edited, old, others]) answer(id)
+  const { title, date } = db.CalEvents.findOne(edited)!
+  const start = { title, date }
+  await server.owner.callSeeing(seen, 'updateEventToClient', { ...start, title: 'Espalda' }, edited, start)
+  await server.owner.call('removeEventToClient', { _id: old })
+  const stranger = server.stranger.callSeeing(seen, 'removeEventToClient', { _id: others })
+  expect(await stranger.catch(({ refusal }) => [refusal.code, refusal.news])).toEqual(['notFound', undefined])
+  expect([edited, old, others].map(id => db.CalEvents.findOne(id)!.removed)).toEqual([false, true, false])
+})

@@ -1,0 +1,66 @@
+import { z } from 'zod'
+import type { CollectionName } from '@/both/collectionNames'
+import type { DocumentOf } from '@/both/documents'
+import type { Stored } from '@/both/query'
+import { factsOf, newsSince, type Fact, type News, type Seen } from '@/both/seen'
+import { now } from '../time/clock'
+import { beforeCommit, type Change } from '../store/store'
+import { presentCauser } from './causer'
+import { Refused } from './refuse'
+
+const flag = z.boolean().optional()
+const date = z.date().optional()
+const facts = z.object({
+  ...{ result: flag, answers: flag, begun: flag },
+  ...{ plan: z.string().max(500).optional(), running: flag, paidUntil: date, bought: flag, ending: flag },
+  version: date,
+} satisfies Record<Fact, z.ZodType>)
+/** As a call brings it. */
+export const seenShape = z.object({
+  collection: z.string().max(50) as unknown as z.ZodType<CollectionName>,
+  _id: z.string().max(64),
+  facts,
+}) satisfies z.ZodType<Seen>
+
+type Replacing = {
+  readonly [Name in CollectionName]?: (before: DocumentOf<Name>, after: DocumentOf<Name>) => boolean
+}
+
+/** What takes something from people though the document stays. */
+const replacing: Replacing = {
+  CalEvents: (before, after) => before.formId !== after.formId,
+  Clients({ subscriptionData: before }, { subscriptionData: after }) {
+    if (after.archived && !before.archived) return true
+    const isSameSubscription =
+      !after.stripeSubscription || after.stripeSubscription === before.stripeSubscription
+    return !!before.stripeSubscription && isSameSubscription && before.plan_id !== after.plan_id
+  },
+}
+
+const isGone = (document?: Stored & { removed?: boolean }) => !document || !!document.removed
+
+/** What has to be known for this change; nothing for edits, which take in what others have done. */
+function factsFor(collection: CollectionName, { before, after }: Change) {
+  if (!before || isGone(before)) return undefined
+  const facts = factsOf(collection, before, now())
+  if (isGone(after)) return facts
+  const isReplaced = replacing[collection] as ((before: Stored, after: Stored) => boolean) | undefined
+  return isReplaced?.(before, after!) ? { ...facts, version: undefined } : undefined
+}
+
+const refuseWith = (news: News) => {
+  throw new Refused('news', 'Mientras tanto ha cambiado algo que se perdería.', undefined, undefined, news)
+}
+
+function refuseUnseen({ collection, _id, facts: seen }: Seen, changes: readonly Change[]) {
+  const isIt = (change: Change) => change.collection === collection && change.before?._id === _id
+  const change = changes.find(isIt)
+  const facts = change && factsFor(collection, change)
+  const fact = facts && newsSince(seen, facts)
+  if (fact) refuseWith({ collection, _id, facts, fact })
+}
+
+// Whoever takes something away has to know what has come of it since. Older pages don't say what they had on show.
+beforeCommit(changes => {
+  for (const seen of presentCauser()?.seen ?? []) refuseUnseen(seen, changes)
+})

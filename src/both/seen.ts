@@ -1,0 +1,74 @@
+import { runsOn } from './clientSubscription'
+import type { CollectionName } from './collectionNames'
+import type { DocumentOf } from './documents'
+import { present } from './fields'
+
+/** What somebody has to know of a document before taking it away, the gravest first. */
+export interface Facts {
+  /** The client has done it. */
+  result?: boolean
+  answers?: boolean
+  /** Whoever has a place in it pays for it. */
+  begun?: boolean
+  plan?: string
+  running?: boolean
+  paidUntil?: Date
+  bought?: boolean
+  ending?: boolean
+  /** When it was last changed. */
+  version?: Date
+}
+export type Fact = keyof Facts
+
+/** What was on show of a document when somebody decided about it. */
+export interface Seen {
+  collection: CollectionName
+  _id: string
+  facts: Facts
+}
+
+/** What has come since, and how everything stands now. */
+export interface News extends Seen {
+  fact: Fact
+}
+
+/** A call names few documents that it could take away. */
+export const MOST_SEEN = 20
+
+const NEVER = new Date(0)
+type Telling = { readonly [Name in CollectionName]?: (document: DocumentOf<Name>, now: Date) => Facts }
+
+const telling: Telling = {
+  CalEvents: ({ type, completed }) => ({ [type === 'programForm' ? 'answers' : 'result']: completed }),
+  LiveSessions: ({ date }, now) => ({ begun: date <= now }),
+  Clients({ subscriptionData }) {
+    const { plan_name: plan, current_period_end: paidUntil = NEVER } = subscriptionData
+    const { cancel_at_period_end, unreadPurchases } = subscriptionData
+    // Some lists hold a name and a face alone.
+    if (plan === undefined) return {}
+    return {
+      plan,
+      running: runsOn(subscriptionData),
+      paidUntil,
+      bought: !!unreadPurchases,
+      ending: !!cancel_at_period_end,
+    }
+  },
+}
+
+/** The same on both sides: as the page has it on show, and as it is stored. */
+export const factsOf = (collection: CollectionName, document: object, now: Date): Facts => {
+  const tell = telling[collection] as ((document: object, now: Date) => Facts) | undefined
+  const { updatedAt: version } = document as { updatedAt?: Date }
+  return present({ ...tell?.(document, now), version })
+}
+
+const isNews = (before: unknown, now: unknown) => {
+  if (before === undefined || now === undefined) return false
+  if (typeof now === 'boolean') return now && !before
+  return now instanceof Date ? now > (before as Date) : now !== before
+}
+
+/** What has come since. What the page does not know of a document is no news. */
+export const newsSince = (seen: Facts, now: Facts) =>
+  (Object.keys(now) as Fact[]).find(fact => isNews(seen[fact], now[fact]))

@@ -1,0 +1,73 @@
+import type { CollectionName } from '@/both/collectionNames'
+import { isEqual, isPlainObject } from '@/both/selector'
+import { factsOf, MOST_SEEN, type News, type Seen } from '@/both/seen'
+import { documentsAtHand, documentsNow, type DocumentsAtHand } from '@/collections/cache'
+
+/** What was on show when somebody began to decide: a dialog may stand open for long. */
+interface View {
+  at: Date
+  documents: DocumentsAtHand
+  isQuestion: boolean
+}
+
+type Fetched = readonly { readonly _id: string }[] | undefined
+const fetched: [CollectionName, () => Fetched][] = []
+/** For what was fetched once, and stands on a page beside the documents that are followed. */
+export const countAsShown = (collection: CollectionName, documents: () => Fetched) =>
+  void fetched.push([collection, documents])
+
+const lookAround = (): View['documents'] => {
+  const documents = documentsNow()
+  for (const [collection, read] of fetched) {
+    const held = documents.get(collection)!
+    for (const document of read() ?? []) if (!held.has(document._id)) held.set(document._id, document)
+  }
+  return documents
+}
+
+/** Of the open dialogs, the uppermost last. */
+const views: View[] = []
+/** What follows on an answer belongs to its question, until somebody presses something else. */
+let answered: View | undefined
+const forget = () => (answered = undefined)
+
+const keepUntilNextPress = (view: View) => {
+  answered = view
+  for (const press of ['pointerdown', 'keydown'])
+    document.addEventListener(press, forget, { capture: true, once: true })
+}
+
+/** To be told of every dialog that opens; a question that follows on another one speaks of the same. Gives its end. */
+export const beginView = (isQuestion = false) => {
+  const { at, documents } = (isQuestion && answered) || { at: new Date(), documents: lookAround() }
+  const view = { at, documents, isQuestion }
+  views.push(view)
+  return () => {
+    views.splice(views.indexOf(view), 1)
+    if (isQuestion && !views.some(open => open.isQuestion)) keepUntilNextPress(view)
+  }
+}
+
+const DEEPEST = 2
+const textsIn = (value: unknown, depth = DEEPEST): string[] => {
+  if (typeof value === 'string') return [value]
+  return depth && isPlainObject(value) ? Object.values(value).flatMap(part => textsIn(part, depth - 1)) : []
+}
+
+/** What the user has seen of the documents that a call names. */
+export const seenOf = (args: readonly unknown[]): Seen[] => {
+  const { at, documents } = answered ?? views.at(-1) ?? { at: new Date(), documents: documentsAtHand }
+  const ids = [...new Set(args.flatMap(arg => textsIn(arg)))]
+  const seen = [...documents].flatMap(([collection, held]) =>
+    ids
+      .filter(_id => held.has(_id))
+      .map(_id => ({ collection, _id, facts: factsOf(collection, held.get(_id)!, at) })),
+  )
+  return seen.filter(({ facts }) => !isEqual(facts, {})).slice(0, MOST_SEEN)
+}
+
+/** Whoever has read the news knows them. */
+export const withNews = (seen: readonly Seen[], { collection, _id, facts }: News) => [
+  ...seen.filter(known => known._id !== _id || known.collection !== collection),
+  { collection, _id, facts },
+]
