@@ -55,7 +55,7 @@ export const methods = defineMethods({
   updateEventToClient(caller, event, eventId, start) {
     const stored = editableEvent(caller, eventId)
     if (stored.type === 'liveSession') refuse('notAllowed', 'Las sesiones se cambian en la agenda.')
-    if (stored.type === 'programMsg' && stored.completed) refuse('messageSent', 'Este mensaje ya ha salido.')
+    refuseSent(stored)
     const [edited, before] = [copy(event), copy(start ?? contentOf(stored))] as EditedCalEvent[]
     permitPlan(caller, { ...edited, type: stored.type }, stored)
     const newDay = edited.day === before.day ? undefined : edited.day
@@ -68,6 +68,7 @@ export const methods = defineMethods({
   },
   removeEventToClient(caller, { _id }) {
     const event = caller.role === 'client' ? ownActivity(caller, _id) : editableEvent(caller, _id)
+    refuseSent(event)
     const session = event.type === 'liveSession' ? heldSession(event) : undefined
     if (session) manageable(caller, 'liveSession', session)
     if (session && session.date <= now())
@@ -113,6 +114,10 @@ function permitPlan(caller: Caller, { type, formId, content }: Plan, before?: Pl
   permittedAll(caller, neededFor({ plans: [{ type, formId }] }))
   if ((formId || type === 'programForm') && formId !== before?.formId) teamForm(teamOf(caller), formId)
   if (content && content.id !== before?.content?.id) ownFile(caller, 'VoiceNotes', content.id)
+}
+
+const refuseSent = ({ type, completed }: CalEvent) => {
+  if (type === 'programMsg' && completed) refuse('messageSent', 'Este mensaje ya ha salido.')
 }
 
 /** What is planned anew goes out at its time, and counts for what the client has kept to. */

@@ -39,6 +39,8 @@ export function editEvent<V extends Partial<CalEvent>>(
     Object.assign(draft, others)
     if (workout && !isSame(workout, plan.workout))
       draft.workout = withResults(workout, event.workout ?? workout)
+    // What was answered was the former one.
+    if (draft.formId !== event.formId) draft.completed = false
     noteAdapted(draft, event)
     if (!hasSameWords(draft, event)) draft.writtenBy = caller.professional!._id
     draft.updatedAt = now()

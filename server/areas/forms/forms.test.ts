@@ -1,8 +1,10 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
+import type { EditedCalEvent } from '@/both/contract/calEvents'
 import type { Client } from '@/both/contract/clients'
 import { CLIENT, PROFESSIONAL } from '../../demo/core'
 import { db, transaction } from '../../store/store'
 import { codeOf, startTeamServer } from '../../testing'
+import { runDueWork } from '../../work/dueWork'
 import { sendAutomaticForms } from './givenForms'
 
 let server: Awaited<ReturnType<typeof startTeamServer>>
@@ -97,4 +99,63 @@ it('takes answers once, and to the questions that were sent', async () => {
 
   await owner.call('sendCompletedFormFromPT', CLIENT, { name: 'En persona', questions: answers })
   expect(personal().forms!.at(-1)).toMatchObject({ id: 'private', name: 'En persona', formCompleted: true })
+})
+
+type Event = Partial<EditedCalEvent>
+it.each<[string, (id: string, change: (fields: Event) => Promise<void>, other: string) => unknown, string[]]>(
+  [
+    ['deleted', id => server.owner.call('removeEventToClient', { _id: id }), ['A: Sí']],
+    ['postponed', (_id, change) => change({ date: new Date(Date.now() + 24 * 3_600_000) }), ['A: Sí']],
+    ['given another form', (_id, change, other) => change({ formId: other }), ['A: Sí', 'B: open']],
+  ],
+)(
+  'keeps what a client has answered while its task was %s, and asks what it asks now',
+  async (what, act, left) => {
+    const { client, owner } = server
+    const [asked, other] = [
+      await owner.call('addFormQuestions', form(`A ${what}`, '¿Fumas?')),
+      await owner.call('addFormQuestions', form(`B ${what}`, '¿Tienes dolor?')),
+    ]
+    const task = { clientId: CLIENT, type: 'programForm', title: 'Formulario', date: new Date() } as const
+    const id = await owner.call('addEventToClient', { ...task, formId: asked._id })
+    runDueWork()
+    const change = async (fields: Event) => {
+      const start = db.CalEvents.findOne(id)!
+      await owner.call('updateEventToClient', { ...start, ...fields }, id, start)
+      runDueWork()
+    }
+    await act(id, change, other._id)
+
+    const answers = {
+      id,
+      formId: asked._id,
+      name: asked.name,
+      questions: [{ question: '¿Fumas?', answer: 'Sí' }],
+    }
+    await client.call('sendCompletedForm', CLIENT, answers)
+    expect(await codeOf(client.call('sendCompletedForm', CLIENT, answers))).toBe('formAnswered')
+    const found = personal().forms!.filter(({ name }) => name?.endsWith(` ${what}`))
+    const shown = found.map(({ name, questions, formCompleted }) =>
+      [name![0], formCompleted ? questions![0]!.answer : 'open'].join(': '),
+    )
+    expect(shown.toSorted()).toEqual(left)
+    expect(db.CalEvents.findOne(id)!.completed).toBe(what === 'postponed')
+  },
+)
+
+it('asks for the other form when a task gets one after the first was answered, and keeps these answers', async () => {
+  const { client, owner } = server
+  const [first, second] = db.Forms.find({ owner: PROFESSIONAL, removed: { $ne: true } })
+  const task = { clientId: CLIENT, type: 'programForm', title: 'Formulario', date: new Date() } as const
+  const id = await owner.call('addEventToClient', { ...task, formId: first!._id })
+  runDueWork()
+  await client.call('sendCompletedForm', CLIENT, { id, formId: first!._id, questions: [] })
+  const start = db.CalEvents.findOne(id)!
+  await owner.call('updateEventToClient', { ...start, formId: second!._id }, id, start)
+  runDueWork()
+  const found = personal().forms!.filter(form => form.id!.startsWith(id))
+  expect(found).toMatchObject([
+    { formId: first!._id, formCompleted: true },
+    { id, formId: second!._id, formCompleted: false },
+  ])
 })

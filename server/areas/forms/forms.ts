@@ -8,7 +8,7 @@ import { db } from '../../store/store'
 
 import { followUp } from '../progress'
 import { sendFirstForm, teamForm } from './givenForms'
-import { noteAnswers } from './plannedForms'
+import { formTakenBack, noteAnswers } from './plannedForms'
 import { inLists, libraryKind, nameOfCopy } from '../library'
 
 const library = libraryKind('Forms', {
@@ -47,12 +47,17 @@ export const methods = defineMethods({
     )
     followUp(clientId, 'initialForm')
   },
-  sendCompletedForm(caller, clientId, { id, questions }) {
+  sendCompletedForm(caller, clientId, sent) {
+    const { id, formId, questions } = sent
     const { forms = [] } = ownClient(caller, clientId).personalData
-    const at = forms.findIndex(form => form.id === id && !form.formCompleted)
-    const form = forms[at] ?? alreadyAnswered()
+    const asked = forms.find(
+      form => form.id === id && !form.formCompleted && (!formId || form.formId === formId),
+    )
+    const form = asked ?? formTakenBack(clientId, sent) ?? alreadyAnswered()
     const answered = { ...form, questions: withAnswers(form.questions, questions), ...completed() }
-    db.Clients.change(clientId, draft => (draft.personalData.forms = forms.with(at, answered)))
+    db.Clients.change(clientId, ({ personalData }) => {
+      personalData.forms = asked ? forms.with(forms.indexOf(asked), answered) : [...forms, answered]
+    })
     noteAnswers(clientId, answered)
   },
   sendCompletedFormFromPT(caller, clientId, { name, questions }) {

@@ -1,5 +1,6 @@
 import type { CalEvent } from '@/both/contract/calEvents'
 import type { ClientForm } from '@/both/contract/clients'
+import { isSame } from '@/both/edits'
 import { now } from '../../time/clock'
 import { db } from '../../store/store'
 import { sendMessage, writerTo } from '../chat'
@@ -33,14 +34,37 @@ onItsTime('programMsg', {
     markDone(event._id)
   },
 })
+
+/** Answers whose task asks for something else by now stay, apart from it. */
+const ownId = (eventId: string, formId: string) => `${eventId} ${formId}`
+
+/**
+ * The form that a client was answering while its task was deleted, postponed or given another one: nothing that was
+ * written is lost. Nothing, where it was sent already, or never asked for.
+ */
+export function formTakenBack(clientId: string, { id = '', formId, name, questions }: ClientForm) {
+  const event = db.CalEvents.findOne({ _id: id, clientId, type: 'programForm' })
+  if (!event || !formId) return undefined
+  const { forms = [] } = db.Clients.findOne(clientId)!.personalData
+  const ids = [id, ownId(id, formId)]
+  if (forms.some(form => form.formId === formId && ids.includes(form.id!))) return undefined
+  const isPostponed = !event.removed && event.formId === formId
+  return { id: isPostponed ? ids[0] : ids[1], formId, name, questions }
+}
+
 /** What the client has got to answer goes when another form, a later day or nothing has taken its place. */
 const takeBack = ({ _id, clientId, formId, date, removed }: CalEvent) => {
-  const isOutdated = (form: ClientForm) =>
-    form.id === _id && !form.formCompleted && (removed || date > now() || form.formId !== formId)
-  if (!db.Clients.findOne(clientId)?.personalData.forms?.some(isOutdated)) return
-  db.Clients.change(clientId, ({ personalData }) => {
-    personalData.forms = personalData.forms!.filter(form => !isOutdated(form))
-  })
+  const isOutdated = (form: ClientForm) => removed || date > now() || form.formId !== formId
+  const settle = (form: ClientForm): ClientForm[] => {
+    if (form.id !== _id) return [form]
+    if (!form.formCompleted) return isOutdated(form) ? [] : [form]
+    const isOther = form.formId && form.formId !== formId
+    return [isOther ? { ...form, id: ownId(_id, form.formId!) } : form]
+  }
+  const { forms = [] } = db.Clients.findOne(clientId)?.personalData ?? {}
+  const settled = forms.flatMap(settle)
+  if (!isSame(forms, settled))
+    db.Clients.change(clientId, ({ personalData }) => (personalData.forms = settled))
 }
 
 /** A form is done once it has been answered. */

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { added, done, id, idOf, list, method, publication, text, type Shape } from './define'
+import { added, done, id, idOf, list, mentioned, method, publication, text, type Shape } from './define'
 import { envelope } from './library'
 
 export const formShape = z.looseObject({
@@ -34,7 +34,16 @@ export const methods = {
   sendCompletedInitialForm: method('client', [idOf('Clients'), answered], done),
   sendCompletedForm: method(
     'client',
-    [idOf('Clients'), z.object({ id: text(64), questions: answered })],
+    [
+      idOf('Clients'),
+      z.object({
+        id: text(64),
+        questions: answered,
+        /** Of the form that was on show: its task may ask for another one by now. */
+        formId: mentioned.optional(),
+        name: text(200).optional(),
+      }),
+    ],
     done,
   ),
   /** Filled in by the team on the client's behalf. */
