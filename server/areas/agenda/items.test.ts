@@ -447,3 +447,37 @@ it('never overwrites what others have changed since an edit began, on any date o
   expect(await codeOf(heldBack({ title: 'Zumba' }))).toBe('changedMeanwhile')
   expect(await codeOf(heldBack({ duration: 30 }))).toBe('done')
 })
+
+const WEEK = 7 * 24 * 3_600_000
+it.each([
+  ['to the hour that the editor wants, too', 3_600_000],
+  ['behind the next one', 2 * WEEK],
+])(
+  'moves a series from where its editor saw it, though a colleague has moved that date %s',
+  async (what, by) => {
+    const { owner, collaborator } = server
+    const ids: string[] = []
+    for (const date of MONDAYS) {
+      const item = { title: 'Yoga', duration: 60, owner: DIEGO, date }
+      ids.push(await owner.call('createPrivateEvent', { ...item, repeatPrivateEvent: what }))
+    }
+    const [first, second] = ids as [string, string]
+    await owner.subscribe('agendaItemById', { privateEvent: first })
+    const start = owner.documents('PrivateEvents').find(({ _id }) => _id === first) as PrivateEvent
+    const [moved, eleven] = [by, 3_600_000].map(time => new Date(MONDAYS[0].getTime() + time)) as [Date, Date]
+    await collaborator.call('editPrivateEvent', { privateEvent: { _id: first, date: moved } })
+    transaction(() => db.PrivateEvents.change(first, event => void (event.madeBy = PROFESSIONAL)))
+
+    const edit = (begun: object) =>
+      owner.call('editRecurrentPrivateEvent', {
+        ...{ privateEventId: first, privateEventRepeat: what, timezone },
+        ...{ privateEventUpdated: { title: 'Pilates', date: eleven }, start: { ...start, ...begun } },
+      })
+    const isOther = moved.getTime() !== eleven.getTime()
+    expect(await codeOf(edit({}))).toBe(isOther ? 'changedMeanwhile' : 'done')
+    // Whoever has heard of it, and keeps the own hour.
+    if (isOther) await edit({ date: moved, opened: { date: start.date } })
+    expect(datesOf(ids, 'PrivateEvents')).toEqual([eleven, new Date(MONDAYS[1].getTime() + 3_600_000)])
+    expect(db.PrivateEvents.findOne(second)!.title).toBe('Pilates')
+  },
+)

@@ -131,7 +131,6 @@ export interface Edit {
 const movedDays = (edited: Dated, { day, date }: Partial<Planned>) => {
   const by = day && edited.day ? daysBetween(edited.day, day) : undefined
   return (item: Dated) => {
-    if (item._id === edited._id && day) return day
     if (!date) return item.day
     return item.day && by !== undefined ? daysAfter(item.day, by) : undefined
   }
@@ -143,6 +142,14 @@ const movesWith = (edited: Dated, { day, date }: Partial<Planned>, zone: string)
   const to = day ?? (date && dayIn(zone, date))
   const isSameWeekday = (other: string) => daysBetween(dayOf(edited), other) % 7 === 0
   return (item: Dated) => !to || isSameWeekday(to) || isSameWeekday(dayOf(item))
+}
+
+/** Where the editor has seen it: a colleague may have moved this one date since. */
+const asOpened = (edited: Dated, start?: Begun): Dated => {
+  const { date, day } = start?.opened ?? start ?? edited
+  return date && date.getTime() !== edited.date.getTime()
+    ? { ...edited, date, day: day ?? undefined }
+    : edited
 }
 
 const DAY = 24 * 3_600_000
@@ -162,6 +169,18 @@ const changesFor = (_id: string, sent: Content, start?: Begun) => (item: Dated) 
 const isNewer = ({ updatedAt }: Dated, start?: Begun) =>
   !!start?.seriesUpdatedAt && !!updatedAt && updatedAt > start.seriesUpdatedAt
 
+/** The place of each other date of a series, once the edited one was moved from where its editor has seen it. */
+function movedAlong(begun: Dated, wanted: Partial<Planned>, zone: string, start?: Begun) {
+  const by = wanted.date ? apartOnClock(begun.date, wanted.date, zone) : 0
+  const dayOf = movedDays(begun, wanted)
+  const goesAlong = movesWith(begun, wanted, zone)
+  const isAtOtherHour = (item: Dated) => apartOnClock(begun.date, item.date, zone) % DAY !== 0
+  return (item: Dated): Partial<Planned> =>
+    goesAlong(item) && !(isNewer(item, start) && isAtOtherHour(item))
+      ? { date: laterOnClock(item.date, by, zone), day: dayOf(item) }
+      : item
+}
+
 /**
  * Changes what is sent and keeps the rest. The following dates of a series move by as much as the one that was edited;
  * those before it stay, since they could land in the past.
@@ -170,28 +189,28 @@ export function editItems(caller: Caller, { kind, _id, content, seriesId, timezo
   const { participants, professionals, ...sent } = content
   const toCome = datesOf(caller, kind, _id, seriesId)
   const edited: Dated = toCome.find(item => item._id === _id)!
-  const dates = toCome.filter(item => item.date >= edited.date)
+  const begun = asOpened(edited, start)
+  const dates = toCome.filter(item => item === edited || item.date >= begun.date)
   const zone = zoneOr(timezone, caller.userId)
   const before = {
     participants: old.oldParticipants ?? (edited as People).participants,
     professionals: old.oldProfessionals ?? (edited as People).professionals,
   }
-  const changesOf = changesFor(_id, withoutOldDay(edited, sent), start)
+  const wanted = withoutOldDay(begun, sent)
+  const changesOf = changesFor(_id, wanted, start)
   const { day, date } = changesOf(edited)
-  const by = date ? apartOnClock(edited.date, date, zone) : 0
+  const ownPlace = { date: date ?? edited.date, day: day ?? (date ? undefined : edited.day) }
+  const placeOf = movedAlong(begun, wanted, zone, start)
   const onItsDay = daysFor(caller, participants ?? before.participants)
-  const dayOf = movedDays(edited, { day, date })
-  const goesAlong = movesWith(edited, { day, date }, zone)
-  const isAtOtherHour = (item: Dated) => apartOnClock(edited.date, item.date, zone) % DAY !== 0
   for (const item of dates as Dated[]) {
-    const isMoved = goesAlong(item) && !(isNewer(item, start) && isAtOtherHour(item))
     const { day: _day, date: _date, ...fields } = changesOf(item)
     change(kind, item._id, draft => {
       Object.assign(draft, fields)
       if (kind === 'privateEvent') noteMaker(caller, draft)
-      if (isMoved) draft.date = item._id === _id && date ? date : laterOnClock(item.date, by, zone)
+      const { day, ...moment } = item === edited ? ownPlace : placeOf(item)
+      draft.date = moment.date!
       withPeople(kind, draft as People, before, { participants, professionals })
-      Object.assign(draft, onItsDay({ ...draft, day: isMoved ? dayOf(item) : item.day }))
+      Object.assign(draft, onItsDay({ ...draft, day }))
     })
   }
   if (kind === 'liveSession') for (const session of dates as LiveSession[]) permitUndoing(caller, session)

@@ -27,6 +27,11 @@ const begun = z.object({
   details: words,
   day: day.nullish(),
   date: z.date().nullish(),
+  /**
+   * Where it stood when its editor was opened: the other dates of a series move by as much as it has moved since, though a
+   * colleague has moved this one alone meanwhile, and whoever edits has heard of it.
+   */
+  opened: z.object({ day: day.nullish(), date: z.date() }).optional(),
   duration: z.number().nullish(),
   allDay: flag,
   sessionType: words,
