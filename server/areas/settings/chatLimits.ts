@@ -1,4 +1,10 @@
-import { limitedTo } from '@/both/chatLimits'
+import { chatLimitsOf, limitedTo } from '@/both/chatLimits'
+import type { Client } from '@/both/contract/clients'
+import type { Professional } from '@/both/contract/core'
+import { isSame } from '@/both/edits'
+import { randomId } from '@/both/ids'
+import { chatSettings } from '@/both/ownSettings'
+import type { Selector } from '@/both/selector/types'
 import { forMany } from '../../work/forMany'
 import { db } from '../../store/store'
 
@@ -8,7 +14,26 @@ export const limitingChats = forMany<number, string>('limitChats', limit => clie
   db.Clients.change(clientId, ({ subscriptionData }) => (subscriptionData.configChat = configChat))
 })
 
-export const clientsOf = (professionalId: string) =>
-  db.Clients.find({ 'subscriptionData.professionalId': professionalId }, { fields: { _id: 1 } }).map(
+type Limits = Client['subscriptionData']['configChat']
+
+/** Whoever had none of their own goes on as before, under a new limit of the team. */
+const keepingLimits = forMany<Limits, string>('keepChatLimits', before => clientId => {
+  db.Clients.change(clientId, ({ subscriptionData }) => (subscriptionData.configChat ??= before))
+})
+
+export const clientsOf = (professionalId: string, more: Selector = {}) =>
+  db.Clients.find({ 'subscriptionData.professionalId': professionalId, ...more }, { fields: { _id: 1 } }).map(
     ({ _id }) => _id,
   )
+
+/** Belongs into the transaction that changes the limit of the team. */
+export function followLimit(before: Professional, after: Professional, reachesAll: boolean) {
+  const { _preferencesLimitChat: limit } = chatSettings(after)
+  if (reachesAll) return limitingChats.note(after._id, limit.limitNumChat, clientsOf(after._id))
+  if (isSame(limit, chatSettings(before)._preferencesLimitChat)) return
+  keepingLimits.note(
+    randomId(),
+    chatLimitsOf(undefined, before),
+    clientsOf(after._id, { 'subscriptionData.configChat': null }),
+  )
+}

@@ -19,7 +19,7 @@ import { ownerOnly, signedIn } from '../../connection/rights'
 import { settings } from '../../settings'
 import { db } from '../../store/store'
 import { changeOwn, settle } from './changeOwn'
-import { clientsOf, limitingChats } from './chatLimits'
+import { followLimit } from './chatLimits'
 
 export const methods = defineMethods({
   changeAppMenu(caller, userId, type) {
@@ -53,8 +53,7 @@ export const methods = defineMethods({
       preferencesLimitChat: chat._preferencesLimitChat,
       calEventFeedBackMsg: chat._calEventFeedBackMsg,
     })
-    if (_updateAllClients)
-      limitingChats.note(own._id, chat._preferencesLimitChat.limitNumChat, clientsOf(own._id))
+    followLimit(own, ownerOnly(caller), _updateAllClients)
   },
   chatWelcomeMsg(caller, text, start) {
     const stored = ownerOnly(caller).preferences?.chat?.welcomeMsg ?? ''

@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, it, test, vi } from 'vitest'
+import { chatLimitsOf } from '@/both/chatLimits'
 import type { Professional } from '@/both/contract/core'
 import type { Workout } from '@/both/contract/workouts'
 import { setNow } from '../../time/clock'
@@ -66,7 +67,12 @@ it('brings the clients’ limits up to date only when asked to', async () => {
   )
   const save = (limit: number, _updateAllClients: boolean) =>
     server.owner.call('chatPreferences', { _preferencesLimitChat: limitedTo(limit), _updateAllClients })
+  const effective = () =>
+    chatLimitsOf(db.Clients.findOne(clientId(5))!.subscriptionData.configChat, own()).numLimitChat
+  transaction(() => db.Clients.change(clientId(5), draft => delete draft.subscriptionData.configChat))
+  const before = effective()
   await save(20, false)
+  await vi.waitFor(() => expect(effective(), 'without a limit of its own').toBe(before))
   expect(own().preferences!.chat).toMatchObject({
     withAll: 'yes',
     preferencesLimitChat: { limitChat: 'true', limitNumChat: 20 },
