@@ -46,7 +46,7 @@ describe('the client list', () => {
     const page = await system.visit('/clientes', { as: 'professional' })
     await search(page, 'amelia')
     await openMenu(page, 'Amelia Clarke', 'Archivar')
-    await system.refuse('stripeCancelSubscription', 'La plataforma de pagos no responde.')
+    await system.refuse('archiveClient', 'La plataforma de pagos no responde.')
     await answer(page, 'Cancelar y archivar')
     await page.getByText('La plataforma de pagos no responde.').waitFor()
     await answer(page, 'Cancelar y archivar')

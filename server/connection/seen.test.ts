@@ -2,8 +2,9 @@ import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { CollectionName } from '@/both/collectionNames'
 import type { CalEvent } from '@/both/contract/calEvents'
 import type { LiveSession } from '@/both/contract/liveSessions'
+import type { SessionVoucher } from '@/both/contract/vouchers'
 import type { Workout } from '@/both/contract/workouts'
-import { factsOf, type News, type Seen } from '@/both/seen'
+import { factsOf, partsOf, type News, type Seen } from '@/both/seen'
 import { PROFESSIONAL } from '../demo/core'
 import { mailsNewestFirst } from '../mails/outbox'
 import { db, transaction } from '../store/store'
@@ -18,11 +19,15 @@ afterAll(() => server.stop())
 const HOUR = 3_600_000
 const later = (hours: number) => new Date(now().getTime() + hours * HOUR)
 
-const onShow = (collection: CollectionName, _id: string): Seen => ({
-  collection,
-  _id,
-  facts: factsOf(collection, db[collection].findOne(_id)!, now()),
-})
+const onShow = (collection: CollectionName, _id: string): Seen[] => {
+  const document = db[collection].findOne(_id)!
+  const parts = partsOf(collection, document).map(part => ({ part: part._id, facts: part.facts }))
+  return [...parts, { facts: factsOf(collection, document, now()) }].map(seen => ({
+    collection,
+    _id,
+    ...seen,
+  }))
+}
 const newsOf = (answer: Promise<unknown>): Promise<News | undefined> =>
   answer.then(
     () => undefined,
@@ -120,6 +125,25 @@ it.each<[fact: string, what: string, Case]>([
     },
   ],
   [
+    'version',
+    'a pack is deleted of which a session was used',
+    {
+      collection: 'Clients',
+      make: () => {
+        const id = addGuest()
+        const pack = { id: `pack ${id}`, name: 'Diez', sessions: '10', updatedAt: now() } as SessionVoucher
+        transaction(() => db.Clients.change(id, draft => (draft.subscriptionData.sessionVouchers = [pack])))
+        return id
+      },
+      meanwhile: id =>
+        transaction(() =>
+          db.Clients.change(id, draft => (draft.subscriptionData.sessionVouchers![0]!.updatedAt = later(1))),
+        ),
+      deed: (who, seen, id) =>
+        who.callSeeing(seen, 'removeSessionVoucherToClient', { clientId: id, voucherId: `pack ${id}` }),
+    },
+  ],
+  [
     'paidUntil',
     'a client becomes a guest',
     {
@@ -150,7 +174,7 @@ it.each<[fact: string, what: string, Case]>([
   await the.meanwhile(id)
   const stored = db[the.collection].findOne(id)
   const mails = mailsNewestFirst().length
-  const news = await newsOf(the.deed(server.owner, [seen], id))
+  const news = await newsOf(the.deed(server.owner, seen, id))
   expect(news?.fact).toBe(fact)
   expect([db[the.collection].findOne(id), mailsNewestFirst().length]).toEqual([stored, mails])
   expect(await newsOf(the.deed(server.owner, [news!], id))).toBeUndefined()
@@ -160,7 +184,7 @@ it.each<[fact: string, what: string, Case]>([
 
 it('asks nobody who edits, nor pages that do not say what they had on show, and tells strangers nothing', async () => {
   const [edited, old, others] = [addTask({}), addTask({}), addTask({})]
-  const seen = [edited, old, others].map(id => onShow('CalEvents', id))
+  const seen = [edited, old, others].flatMap(id => onShow('CalEvents', id))
   for (const id of [edited, old, others]) answer(id)
   const { title, date } = db.CalEvents.findOne(edited)!
   const start = { title, date }

@@ -2,7 +2,7 @@ import { z } from 'zod'
 import type { CollectionName } from '@/both/collectionNames'
 import type { DocumentOf } from '@/both/documents'
 import type { Stored } from '@/both/query'
-import { factsOf, newsSince, type Fact, type News, type Seen } from '@/both/seen'
+import { factsOf, newsSince, partsOf, type Fact, type News, type Seen } from '@/both/seen'
 import { now } from '../time/clock'
 import { beforeCommit, type Change } from '../store/store'
 import { presentCauser } from './causer'
@@ -19,6 +19,7 @@ const facts = z.object({
 export const seenShape = z.object({
   collection: z.string().max(50) as unknown as z.ZodType<CollectionName>,
   _id: z.string().max(64),
+  part: z.string().max(64).optional(),
   facts,
 }) satisfies z.ZodType<Seen>
 
@@ -52,12 +53,21 @@ const refuseWith = (news: News) => {
   throw new Refused('news', 'Mientras tanto ha cambiado algo que se perdería.', undefined, undefined, news)
 }
 
-function refuseUnseen({ collection, _id, facts: seen }: Seen, changes: readonly Change[]) {
-  const isIt = (change: Change) => change.collection === collection && change.before?._id === _id
-  const change = changes.find(isIt)
-  const facts = change && factsFor(collection, change)
+function factsForPart(collection: CollectionName, { before, after }: Change, _id: string) {
+  const [part, isThere] = [before, after].map(version =>
+    partsOf(collection, version).find(each => each._id === _id),
+  )
+  return isThere ? undefined : part?.facts
+}
+
+function refuseUnseen({ facts: seen, ...what }: Seen, changes: readonly Change[]) {
+  const { collection, _id, part } = what
+  const change = changes.find(
+    ({ before, ...other }) => other.collection === collection && before?._id === _id,
+  )
+  const facts = change && (part ? factsForPart(collection, change, part) : factsFor(collection, change))
   const fact = facts && newsSince(seen, facts)
-  if (fact) refuseWith({ collection, _id, facts, fact })
+  if (fact) refuseWith({ ...what, facts, fact })
 }
 
 // Whoever takes something away has to know what has come of it since. Older pages don't say what they had on show.

@@ -1,5 +1,6 @@
 import { runsOn } from './clientSubscription'
 import type { CollectionName } from './collectionNames'
+import type { Client } from './contract/clients'
 import type { DocumentOf } from './documents'
 import { present } from './fields'
 
@@ -24,6 +25,8 @@ export type Fact = keyof Facts
 export interface Seen {
   collection: CollectionName
   _id: string
+  /** Of one of its parts alone: see `partsOf`. */
+  part?: string
   facts: Facts
 }
 
@@ -56,11 +59,27 @@ const telling: Telling = {
   },
 }
 
+const versionOf = ({ updatedAt }: { updatedAt?: Date }): Facts => present({ version: updatedAt })
+
 /** The same on both sides: as the page has it on show, and as it is stored. */
 export const factsOf = (collection: CollectionName, document: object, now: Date): Facts => {
   const tell = telling[collection] as ((document: object, now: Date) => Facts) | undefined
-  const { updatedAt: version } = document as { updatedAt?: Date }
-  return present({ ...tell?.(document, now), version })
+  return { ...tell?.(document, now), ...versionOf(document) }
+}
+
+export interface Part {
+  _id: string
+  name?: string
+  facts: Facts
+}
+/** What people delete by itself though it stands in a client's document: food plans, and packs of sessions. */
+export const partsOf = (collection: CollectionName, document?: object): Part[] => {
+  if (collection !== 'Clients' || !document) return []
+  const { nutrition, subscriptionData } = document as Partial<Client>
+  const packs = subscriptionData?.sessionVouchers?.map(({ id, ...pack }) => ({ _id: id, ...pack }))
+  return [nutrition?.plan, packs].flatMap(
+    parts => parts?.map(part => ({ _id: part._id, name: part.name, facts: versionOf(part) })) ?? [],
+  )
 }
 
 const isNews = (before: unknown, now: unknown) => {

@@ -3,7 +3,7 @@ import { call } from '@/core/connection'
 import { copyText } from '@/kit/actions/copyText'
 import { business, isRole } from '@/core/whoAmI'
 import { t, type TextKey } from '@/i18n'
-import { askAndDo, showSuccess } from '@/kit/messages'
+import { asDeed, askAndDo, showSuccess } from '@/kit/messages'
 import { isUnpaid } from './controls'
 
 type Payer = Pick<Client, '_id' | 'subscriptionData'>
@@ -44,9 +44,20 @@ export const initiateService = ({ _id, subscriptionData }: Payer) =>
     success: { title: t('profactivate.PERFECT'), text: t('modals.newevent.INITPLANOK') },
   })
 
+/** Nobody is asked, unless something has changed meanwhile. */
+export const changePlan = ({ _id, subscriptionData: { stripeSubscription } }: Payer, planId: string) =>
+  asDeed(
+    () => ({
+      text: t('modals.modifysubscriptionplan.RENEWS'),
+      confirmLabel: t('modals.modifysubscriptionplan.CHANGESELECTED'),
+    }),
+    () => call('stripeChangeToOtherSub', _id, stripeSubscription, planId),
+  )
+
 export const changeToGuest = ({ _id, subscriptionData: { stripeSubscription } }: Payer) =>
   askAndDo({
     text: t('clients.managesubs.AREYOUSURE'),
+    textWithNews: t('clients.managesubs.AREYOUSURE'),
     confirmLabel: t('clients.managesubs.CHANGETOINVITE'),
     action: () => call('stripeChangeToGuest', _id, stripeSubscription),
     success: {

@@ -1,6 +1,6 @@
 import type { CollectionName } from '@/both/collectionNames'
 import { isEqual, isPlainObject } from '@/both/selector'
-import { factsOf, MOST_SEEN, type News, type Seen } from '@/both/seen'
+import { factsOf, MOST_SEEN, partsOf, type News, type Seen } from '@/both/seen'
 import { documentsAtHand, documentsNow, type DocumentsAtHand } from '@/collections/cache'
 
 /** What was on show when somebody began to decide: a dialog may stand open for long. */
@@ -51,7 +51,9 @@ export const beginView = (isQuestion = false) => {
 const DEEPEST = 2
 const textsIn = (value: unknown, depth = DEEPEST): string[] => {
   if (typeof value === 'string') return [value]
-  return depth && isPlainObject(value) ? Object.values(value).flatMap(part => textsIn(part, depth - 1)) : []
+  const isShortList = Array.isArray(value) && value.length <= MOST_SEEN
+  if (!depth || !(isShortList || isPlainObject(value))) return []
+  return Object.values(value as object).flatMap(part => textsIn(part, depth - 1))
 }
 
 /** What the user has seen of the documents that a call names. */
@@ -59,15 +61,21 @@ export const seenOf = (args: readonly unknown[]): Seen[] => {
   const { at, documents } = answered ?? views.at(-1) ?? { at: new Date(), documents: documentsAtHand }
   const ids = [...new Set(args.flatMap(arg => textsIn(arg)))]
   const seen = [...documents].flatMap(([collection, held]) =>
-    ids
-      .filter(_id => held.has(_id))
-      .map(_id => ({ collection, _id, facts: factsOf(collection, held.get(_id)!, at) })),
+    ids.flatMap((_id): Seen[] => {
+      const document = held.get(_id)
+      if (!document) return []
+      const parts = partsOf(collection, document).filter(part => ids.includes(part._id))
+      return [
+        ...parts.map(part => ({ collection, _id, part: part._id, facts: part.facts })),
+        { collection, _id, facts: factsOf(collection, document, at) },
+      ]
+    }),
   )
   return seen.filter(({ facts }) => !isEqual(facts, {})).slice(0, MOST_SEEN)
 }
 
 /** Whoever has read the news knows them. */
-export const withNews = (seen: readonly Seen[], { collection, _id, facts }: News) => [
-  ...seen.filter(known => known._id !== _id || known.collection !== collection),
-  { collection, _id, facts },
+export const withNews = (seen: readonly Seen[], { fact: _, ...news }: News) => [
+  ...seen.filter(({ _id, part }) => _id !== news._id || part !== news.part),
+  news,
 ]

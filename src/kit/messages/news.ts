@@ -1,5 +1,5 @@
 import { nameOf } from '@/both/people'
-import type { News } from '@/both/seen'
+import { partsOf, type News } from '@/both/seen'
 import { documentsAtHand } from '@/collections/cache'
 import { onNews } from '@/core/connection/calls'
 import { formatShortDay } from '@/core/helpers/dateTime'
@@ -13,16 +13,17 @@ const textOf = ({ fact, facts: { plan, paidUntil } }: News) =>
     until: paidUntil && formatShortDay(paidUntil),
   })
 
-const nameIn = ({ collection, _id }: News) => {
-  const document = (documentsAtHand.get(collection)?.get(_id) ?? {}) as Record<string, unknown>
-  const { title, name, personalData } = document
+const nameIn = ({ collection, _id, part }: News) => {
+  const document = documentsAtHand.get(collection)?.get(_id)
+  if (part) return partsOf(collection, document).find(each => each._id === part)?.name
+  const { title, name, personalData } = (document ?? {}) as Record<string, unknown>
   return [title, name, personalData && nameOf(personalData)].find(text => typeof text === 'string')
 }
 
 type Words = Pick<Confirmation, 'about' | 'confirmLabel' | 'title' | 'text'>
 let wordsOfDeed: (() => Words) | undefined
 
-/** Says what a deed is called that nobody had to be asked about, or what else there is to say of it by now. */
+/** Says what a deed is called that nobody had to be asked about, or how its question reads by now. */
 export const asDeed = async <Result>(words: () => Words, deed: () => Promise<Result>) => {
   const before = wordsOfDeed
   wordsOfDeed = words
@@ -33,10 +34,10 @@ export const asDeed = async <Result>(words: () => Words, deed: () => Promise<Res
   }
 }
 
-/** The question that was agreed to. What it told besides may be true no more. */
+/** Those of the question that was agreed to. What it told besides may be true no more. */
 const wordsAgreedTo = (): Words => {
-  const { title, confirmLabel } = questions.findLast(({ action }) => action) ?? {}
-  return { title: title ?? t('kit.news.TITLE'), confirmLabel: confirmLabel ?? t('kit.news.GOON') }
+  const { title, textWithNews, confirmLabel } = questions.findLast(({ action }) => action) ?? {}
+  return { title, text: textWithNews, confirmLabel: confirmLabel ?? t('kit.news.GOON') }
 }
 
 /** Whatever takes something away that has changed since it was on show asks once more, with the news. */

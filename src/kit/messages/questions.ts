@@ -12,6 +12,8 @@ export interface Question {
   id: `message${number}`
   title: string
   text?: string
+  /** In its place where something has come meanwhile, which is told first. */
+  textWithNews?: string
   icon: MessageIcon
   /** Names the deed. A message that only waits to be read has none. */
   confirmLabel?: string
@@ -57,7 +59,7 @@ export const alertMessage = async (title: string, text?: string, icon: MessageIc
 
 export interface Confirmation extends Pick<
   Question,
-  'text' | 'otherLabel' | 'backLabel' | 'harmless' | 'action'
+  'text' | 'textWithNews' | 'otherLabel' | 'backLabel' | 'harmless' | 'action'
 > {
   confirmLabel: string
   /** The name of what the deed is done to. */

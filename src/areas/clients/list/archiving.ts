@@ -64,9 +64,10 @@ export const questionOfArchiving = (
 }
 
 export const archiveClientGeneric = async (clientId: string) => {
+  const places = await call('countPlacesToCome', clientId)
   const client = Clients.findOne(clientId)
   if (!client?.subscriptionData) return
-  const question = questionOfArchiving(client, { places: await call('countPlacesToCome', clientId) })
+  const question = questionOfArchiving(client, { places })
   if (question) await confirm({ ...question, action: () => archive(client) })
   else await archive(client)
 }
@@ -76,6 +77,7 @@ export const deleteClient = (client: ArchivedClient) =>
     icon: 'error',
     about: fullName(client),
     text: t('dashboard.swal.ACTION'),
+    textWithNews: t('dashboard.swal.LOSESPLAN'),
     confirmLabel: t('kit.message.DELETE'),
     action: () => callQuietly('deleteClient', client._id),
     success: { title: t('dashboard.swal.DELETE'), text: t('clients.table.DELETECLIENT') },

@@ -3,7 +3,7 @@ import { call } from '@/core/connection'
 import { Refused } from '@/core/connection/errors'
 import { t } from '@/i18n'
 import { PartlyDone, series } from '@/kit/actions'
-import { askAndDo } from '@/kit/messages'
+import { askAndDo, LeftOpen } from '@/kit/messages'
 import { reasonOf } from '@/kit/messages/refusal'
 
 export const isVisible = ({ userVisibility }: ClientPlan) => userVisibility ?? true
@@ -15,7 +15,7 @@ const withEach = async (plans: readonly ClientPlan[], act: (plan: ClientPlan) =>
     try {
       await act(plan)
     } catch (reason) {
-      failed.push(`«${plan.name}»`)
+      if (!(reason instanceof LeftOpen)) failed.push(`«${plan.name}»`)
       throw reason
     }
   }

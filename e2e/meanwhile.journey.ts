@@ -1,0 +1,110 @@
+import type { Page } from 'playwright-core'
+import { expect, it } from 'vitest'
+import type { CalEvent } from '@/both/contract/calEvents'
+import { planDelivery } from '../server/areas/tasks'
+import { CLIENT, PROFESSIONAL } from '../server/demo/core'
+import { db, transaction } from '../server/store/store'
+import { addGuest, addPlan, buy, dataOf } from '../server/testingPlans'
+import { runDueWork } from '../server/work/dueWork'
+import { answer } from './questions'
+import { startSystem } from './system'
+
+const { visit } = startSystem()
+
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last().click()
+const entry = (page: Page, title: string) => page.locator('.client-entry', { hasText: title }).first()
+
+/** The only thing that this client still has to do. */
+const plan = (clientId: string, fields: Partial<CalEvent>) =>
+  transaction(() => {
+    for (const table of [db.CalEvents, db.CalEventsNutrition])
+      for (const { _id } of table.find({ clientId, completed: false })) table.remove(_id)
+    const [date, times] = [new Date(), { createdAt: new Date(), updatedAt: new Date() }]
+    const task = { clientId, professionalId: PROFESSIONAL, date, completed: false, removed: false, ...times }
+    const id = db.CalEvents.insert({ ...task, type: 'cardio', title: 'Correr', ...fields })
+    planDelivery(db.CalEvents.findOne(id)!)
+    return id
+  })
+
+it('asks once more before a result is deleted that has come while the question stood', async () => {
+  const clientId = 'sampleClient06'
+  const id = plan(clientId, { cardioText: '5 km' })
+  const trainer = await visit(`/clientes/${clientId}/planificacion`, { as: 'professional' })
+  await entry(trainer, 'Correr').click()
+  await press(trainer, 'Eliminar')
+  await trainer.getByRole('alertdialog').waitFor()
+  transaction(() => db.CalEvents.change(id, task => void (task.completed = true)))
+  await trainer.locator('.event-header').getByText('Completado').waitFor()
+  await answer(trainer, 'Eliminar')
+  await trainer.getByText('El cliente lo ha completado mientras tanto').waitFor()
+  await answer(trainer, 'Volver')
+  await trainer.getByRole('alertdialog').waitFor({ state: 'detached' })
+  expect(db.CalEvents.findOne(id)!.removed).toBe(false)
+})
+
+it('archives nobody who buys a plan while the trainer has no line', async () => {
+  const id = addGuest()
+  transaction(() => db.Clients.change(id, draft => (draft.subscriptionData.collaboratorId = [PROFESSIONAL])))
+  const page = await visit('/clientes', { as: 'professional' })
+  await page.getByLabel('Nombre o correo').fill('nora')
+  const row = page.locator('#mainTable tbody tr', { hasText: 'Nora' })
+  await row.getByRole('button', { name: 'Acciones' }).click()
+  await page.context().setOffline(true)
+  buy(id, addPlan({ name: 'Platino' }))
+  await page.getByRole('menuitem', { name: 'Archivar' }).click()
+  await page.context().setOffline(false)
+  await page.getByText('Tiene una suscripción activa').waitFor()
+  expect(dataOf(id).archived).toBeUndefined()
+  await answer(page, 'Cancelar y archivar')
+  await expect.poll(() => dataOf(id)).toMatchObject({ archived: true, cancel_at_period_end: true })
+})
+
+it('keeps what a client answers while the trainer asks for another form, and the other way round', async () => {
+  const [first] = transaction(() =>
+    ['¿Fumas?', '¿Tienes dolor?'].map(question =>
+      db.Forms.insert({
+        ...{
+          name: `Sobre «${question}»`,
+          questions: [{ question }],
+          owner: PROFESSIONAL,
+          team: PROFESSIONAL,
+        },
+        ...{ removed: false, automatic: false },
+      }),
+    ),
+  )
+  const id = plan(CLIENT, { type: 'programForm', title: 'Formulario', formId: first })
+  runDueWork()
+  const trainer = await visit(`/clientes/${CLIENT}/planificacion`, { as: 'professional' })
+  const client = await visit(`/formularios/${id}`, { as: 'client', phone: true })
+  const askFor = async (form: string) => {
+    await entry(trainer, 'Formulario').click()
+    await press(trainer, 'Editar')
+    await trainer.getByRole('combobox', { name: 'Formulario' }).click()
+    await trainer.getByRole('option', { name: form }).click()
+  }
+  const send = async (text: string) => {
+    await client.getByRole('textbox').fill(text)
+    await press(client, 'Enviar')
+    await answer(client, 'Enviar')
+    await client.waitForURL(url => !url.pathname.startsWith('/formularios'))
+  }
+  await client.getByText('¿Fumas?', { exact: false }).first().waitFor()
+  await askFor('¿Tienes dolor?')
+  await press(trainer, 'Guardar')
+  await trainer.getByText('Los cambios están guardados.').waitFor()
+  await send('Solo los domingos')
+
+  await askFor('¿Fumas?')
+  await client.getByText('¿Tienes dolor?').click()
+  await send('En la rodilla')
+  await press(trainer, 'Guardar')
+  await trainer.getByText('El cliente ha contestado mientras tanto').waitFor()
+  await answer(trainer, 'Volver')
+  const { forms = [] } = db.Clients.findOne(CLIENT)!.personalData
+  const answers = forms.flatMap(({ name, questions }) => (name?.startsWith('Sobre') ? questions : []))
+  expect(answers).toEqual([
+    { question: '¿Tienes dolor?', answer: 'En la rodilla' },
+    { question: '¿Fumas?', answer: 'Solo los domingos' },
+  ])
+})
