@@ -63,6 +63,8 @@ const versionOf = ({ updatedAt }: { updatedAt?: Date }): Facts => present({ vers
 
 /** The same on both sides: as the page has it on show, and as it is stored. */
 export const factsOf = (collection: CollectionName, document: object, now: Date): Facts => {
+  // Calls about what waits for approval name the version that was read.
+  if (collection === 'ItemsToValidate') return {}
   const tell = telling[collection] as ((document: object, now: Date) => Facts) | undefined
   return { ...tell?.(document, now), ...versionOf(document) }
 }

@@ -5,7 +5,7 @@ import type { Answer } from '@/both/methods/define'
 import type { News } from '@/both/seen'
 import type { CallOptions } from './adapter'
 import { Refused } from './errors'
-import { seenOf, withNews } from './onShow'
+import { followOwnDeed, seenOf, withNews } from './onShow'
 import { server } from './server'
 
 /** How many calls somebody is waiting for; the page shows that it is busy meanwhile. */
@@ -57,9 +57,12 @@ const callSeeing = async <N extends MethodName>(
   args: MethodArgs<N>,
   waitFor: <Result>(answer: Promise<Result>) => Promise<Result>,
 ) => {
+  const learn = followOwnDeed(args)
   for (let seen = seenOf(args); ;) {
     try {
-      return await waitFor(callAs(randomId(), name, args, { seen }))
+      const answer = await waitFor(callAs(randomId(), name, args, { seen }))
+      learn()
+      return answer
     } catch (error) {
       if (!(error instanceof Refused && error.news)) throw error
       await askAgain(error)

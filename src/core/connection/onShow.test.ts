@@ -1,10 +1,15 @@
 // @vitest-environment happy-dom
 import { afterEach, expect, it } from 'vitest'
 import { deliver } from '@/collections/cache'
-import { beginView, seenOf } from './onShow'
+import { beginView, followOwnDeed, seenOf } from './onShow'
 
 const event = { _id: 'event', type: 'workout', completed: false }
 const resultComes = () => deliver(1, 'CalEvents', [{ ...event, completed: true } as typeof event], [])
+const recordIt = () => {
+  const learn = followOwnDeed([event._id])
+  resultComes()
+  learn()
+}
 const press = () => document.body.dispatchEvent(new Event('pointerdown', { bubbles: true }))
 
 const ends: (() => void)[] = []
@@ -17,6 +22,7 @@ it.each<[who: string, knowsIt: boolean, steps: (() => unknown)[]]>([
   ['is being asked when it comes', false, [ask, resultComes]],
   ['is asked after it has come', true, [resultComes, ask]],
   ['has it in an open dialog when it comes', false, [openDialog, resultComes]],
+  ['has recorded it in an open dialog', true, [openDialog, recordIt]],
   ['has just answered', false, [ask, resultComes, close]],
   ['has just answered, and is asked something else', false, [ask, resultComes, close, ask]],
   ['has pressed something since', true, [ask, resultComes, close, press]],

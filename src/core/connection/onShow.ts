@@ -1,12 +1,12 @@
 import type { CollectionName } from '@/both/collectionNames'
 import { isEqual, isPlainObject } from '@/both/selector'
 import { factsOf, MOST_SEEN, partsOf, type News, type Seen } from '@/both/seen'
-import { documentsAtHand, documentsNow, type DocumentsAtHand } from '@/collections/cache'
+import { documentsAtHand, documentsNow } from '@/collections/cache'
 
 /** What was on show when somebody began to decide: a dialog may stand open for long. */
 interface View {
   at: Date
-  documents: DocumentsAtHand
+  documents: ReturnType<typeof documentsNow>
   isQuestion: boolean
 }
 
@@ -56,10 +56,29 @@ const textsIn = (value: unknown, depth = DEEPEST): string[] => {
   return Object.values(value as object).flatMap(part => textsIn(part, depth - 1))
 }
 
+const idsIn = (args: readonly unknown[]) => [...new Set(args.flatMap(arg => textsIn(arg)))]
+
+/**
+ * To be told of a call. Gives what to do once it is answered: what somebody has changed without any news of it is none
+ * afterwards either.
+ */
+export const followOwnDeed = (args: readonly unknown[]) => {
+  const ids = idsIn(args)
+  const known = [...views, ...(answered ? [answered] : [])].flatMap(({ documents }) =>
+    [...documentsAtHand].flatMap(([collection, present]) => {
+      const shown = documents.get(collection)!
+      return ids
+        .filter(id => shown.has(id) && shown.get(id) === present.get(id))
+        .map(id => () => shown.set(id, present.get(id) ?? shown.get(id)!))
+    }),
+  )
+  return () => known.forEach(learn => learn())
+}
+
 /** What the user has seen of the documents that a call names. */
 export const seenOf = (args: readonly unknown[]): Seen[] => {
   const { at, documents } = answered ?? views.at(-1) ?? { at: new Date(), documents: documentsAtHand }
-  const ids = [...new Set(args.flatMap(arg => textsIn(arg)))]
+  const ids = idsIn(args)
   const seen = [...documents].flatMap(([collection, held]) =>
     ids.flatMap((_id): Seen[] => {
       const document = held.get(_id)
