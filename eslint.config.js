@@ -3,6 +3,8 @@ import vue from 'eslint-plugin-vue'
 import tseslint from 'typescript-eslint'
 import rooms from './eslint.rooms.js'
 
+const WITH_FORM = 'Program:has(ImportSpecifier[imported.name="FormButtons"])'
+const FOUND = 'CallExpression[callee.property.name="findOne"][arguments.0.type!="ObjectExpression"]'
 const DATES = 'Dates have one short and one long form: use core/helpers/dateTime, on the server datesIn().'
 
 export default tseslint.config(
@@ -45,6 +47,10 @@ export default tseslint.config(
           selector: 'Program > ExpressionStatement > AwaitExpression, Program > * > * > AwaitExpression.init',
           message:
             'Safari never runs what is imported while a module waits at its top level: use a function.',
+        },
+        {
+          selector: `${WITH_FORM} CallExpression[callee.name="computed"] > :function > :matches(${FOUND}.body, ConditionalExpression.body > ${FOUND})`,
+          message: 'Others may delete it while somebody edits it here: look it up by useOpened() of the kit.',
         },
       ],
     },

@@ -9,6 +9,7 @@ import { Clients, Conversations, Professionals } from '@/collections'
 import { subscribe } from '@/core/connection'
 import { business, client, isRole, professional, teamCollaborators } from '@/core/whoAmI'
 import { selectedChat } from '@/frame/selectedChat'
+import { useOpened } from '@/kit/forms'
 import { keptPlaces } from './places'
 
 /** Somebody to talk to, with the conversation once there is one. */
@@ -111,14 +112,16 @@ export const useConversations = () => {
     isClient ? [] : withOthers(ofTeam.find(Conversations), colleagues.value.map(memberAsPartner)),
   )
 
-  const partner = computed(() => {
-    const { value: id } = selectedChat
-    const others = [
-      ...chosen.find(Conversations).map(partnerIn),
-      ...chosen.find(Clients).map(clientAsPartner),
-    ]
-    return id ? [...clients.value, ...team.value, ...others].find(partner => partner.id === id) : undefined
-  })
+  const partner = useOpened(
+    () => selectedChat.value,
+    id => {
+      const others = [
+        ...chosen.find(Conversations).map(partnerIn),
+        ...chosen.find(Clients).map(clientAsPartner),
+      ]
+      return [...clients.value, ...team.value, ...others].find(partner => partner.id === id)
+    },
+  )
 
   const chosenSection = ref<Section>()
   const section = computed({

@@ -1,5 +1,7 @@
-import { removeItem, useItemForm, useShownItem, type OpenedItem } from '@/areas/library'
-import type { LibraryDocument } from '@/both/contract/documents'
+import { computed } from 'vue'
+import { removeItem, updateOrCreate, useItemForm, useShownItem, type OpenedItem } from '@/areas/library'
+import type { DocumentContent, LibraryDocument } from '@/both/contract/documents'
+import type { Saved } from '@/both/contract/library'
 import { FilesForClients } from '@/collections'
 import { call } from '@/core/connection'
 import { needsApproval } from '@/core/whoAmI'
@@ -12,17 +14,30 @@ const LONGEST_NAME = 200
 /** A document with its form: on the page of the library, and in the dialog for what was handed in. */
 export const useDocumentEditing = (opened: () => OpenedItem, leave: () => Promise<unknown>) => {
   const shown = useShownItem<LibraryDocument>(FilesForClients, opened)
-  const { id, waits } = shown
+  const { id, item, waits } = shown
+  /** With a document that somebody deletes goes its file. */
+  const stored = computed(() =>
+    waits.value || FilesForClients.findOne(id.value ?? '') ? item.value : undefined,
+  )
+  const chosenFile = (docId?: string) => (docId === item.value?.docId ? undefined : docId)
 
+  const create = (values: DocumentValues) => {
+    const document = { ...contentOf(values), docId: values.docId! }
+    if (needsApproval.value) return call('addDocumentToValidate', document)
+    return call('addDocument', document, notificationOf(values))
+  }
+  const update = (documentId: string, content: DocumentContent, before: DocumentContent) => {
+    if (waits.value) return call('updateDocToValidate', content, documentId, before)
+    const method = needsApproval.value ? 'updateDocReturnValidation' : 'updateDoc'
+    return call(method, content, documentId, before)
+  }
   const save = async (values: DocumentValues, start: DocumentValues) => {
-    const [content, before] = [contentOf(values), contentOf(start)]
-    if (!id.value) {
-      const document = { ...content, docId: values.docId! }
-      if (needsApproval.value) return call('addDocumentToValidate', document)
-      return call('addDocument', document, notificationOf(values))
-    }
-    if (waits.value) return call('updateDocToValidate', content, id.value, before)
-    return call(needsApproval.value ? 'updateDocReturnValidation' : 'updateDoc', content, id.value, before)
+    const { value: documentId } = id
+    if (!documentId) return create(values)
+    return updateOrCreate<Saved | void>(
+      () => update(documentId, contentOf(values), contentOf(start)),
+      () => create(values),
+    )
   }
 
   const steps = useItemForm({
@@ -42,7 +57,7 @@ export const useDocumentEditing = (opened: () => OpenedItem, leave: () => Promis
       name:
         (!name.trim() && t('library.documents.NONAME')) ||
         (name.length > LONGEST_NAME && t('sessionTypes.TOOLONG', { most: LONGEST_NAME })),
-      docId: !id.value && !docId && t('library.documents.NOFILE'),
+      docId: !stored.value && !chosenFile(docId) && t('library.documents.NOFILE'),
       clientTags: audience === 'tags' && !clientTags.length && t('modals.multipleAsign.NOTAGSTEXT'),
     }),
     approve: (documentId, version, values) =>
@@ -56,5 +71,9 @@ export const useDocumentEditing = (opened: () => OpenedItem, leave: () => Promis
         action: version => call('removeDoc', documentId, version),
       }),
   })
-  return { ...shown, ...steps }
+  const file = computed({
+    get: () => chosenFile(steps.form.values.docId),
+    set: docId => (steps.form.values.docId = docId),
+  })
+  return { ...shown, ...steps, stored, file }
 }

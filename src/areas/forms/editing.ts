@@ -1,12 +1,13 @@
-import { computed } from 'vue'
+import { updateOrCreate } from '@/areas/library'
 import type { Form, FormContent } from '@/both/contract/forms'
 import { randomId } from '@/both/ids'
 import { Forms } from '@/collections'
 import { call } from '@/core/connection'
 import { t } from '@/i18n'
 import { closeDialog } from '@/kit/dialogs'
-import { useForm } from '@/kit/forms'
+import { useForm, useOpened } from '@/kit/forms'
 import { showSuccess } from '@/kit/messages'
+import { mayEditForm } from './formActions'
 import { openedForm } from './openers'
 
 /** Two questions may be the same: each is known by a key of its own. */
@@ -39,22 +40,28 @@ const contentOf = (values: FormValues): FormContent => ({
   questions: withNext(values).map(({ question }) => ({ question })),
 })
 
-/** The form that the dialog is opened for, as long as it exists. */
-export const editedForm = computed(() =>
-  openedForm.value.mode === 'edit' ? Forms.findOne(openedForm.value.formId) : undefined,
-)
-
-export const useFormEditing = () =>
-  useForm(() => valuesOf(editedForm.value), {
+/** The form that the dialog was opened for; what somebody may not change is only read. */
+export const useFormEditing = () => {
+  const edited = useOpened(
+    () => openedForm.value,
+    opened => {
+      const form = opened.mode === 'edit' ? Forms.findOne(opened.formId) : undefined
+      return form && mayEditForm(form) ? form : undefined
+    },
+  )
+  const editing = useForm(() => valuesOf(edited.value), {
     validate: values => ({
       name: !values.name.trim() && t('modals.forms.FORMERRORTEXT'),
       next: !withNext(values).length && t('modals.forms.FORMNOQUESTIONTEXT'),
     }),
     isStored: () => openedForm.value.mode === 'edit',
     save: values => call('addFormQuestions', contentOf(values)),
-    change: ({ edited, start }) => {
-      const { formId } = openedForm.value as { formId: string }
-      return call('updateForm', { ...contentOf(edited), _id: formId }, contentOf(start))
+    change({ edited, start }) {
+      const [content, { formId }] = [contentOf(edited), openedForm.value as { formId: string }]
+      return updateOrCreate(
+        () => call('updateForm', { ...content, _id: formId }, contentOf(start)),
+        () => call('addFormQuestions', content),
+      )
     },
     refusals: { 'form-already-exists': 'name' },
     async saved(form) {
@@ -64,3 +71,5 @@ export const useFormEditing = () =>
       showSuccess(t('dashboard.swal.GREAT'), t('modals.forms.FORMSAVED'))
     },
   })
+  return { edited, editing }
+}

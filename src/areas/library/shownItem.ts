@@ -3,6 +3,7 @@ import { mayEditItem, type Owned } from '@/both/libraryRules'
 import { ItemsToValidate, type Collection } from '@/collections'
 import { subscribe } from '@/core/connection'
 import { needsApproval, professional } from '@/core/whoAmI'
+import { useOpened } from '@/kit/forms'
 
 export interface OpenedItem {
   /** Without one it is a new item. */
@@ -25,8 +26,9 @@ export const useShownItem = <Item extends Owned & { _id: string }>(
       ? (ItemsToValidate.findOne(id.value) as unknown as Item | undefined)
       : undefined,
   )
-  const item = computed(
-    () => waiting.value ?? (id.value && !validates.value ? library.findOne(id.value) : undefined),
+  const item = useOpened(
+    () => id.value,
+    itemId => waiting.value ?? (validates.value ? undefined : library.findOne(itemId)),
   )
   const mayEdit = computed(() => !item.value || mayEditItem(item.value, professional.value))
   return {

@@ -1,5 +1,6 @@
 import { computed, ref, useTemplateRef } from 'vue'
 import type { Client } from '@/both/contract/clients'
+import { useOpened } from '@/kit/forms'
 import { bodyMeasures, measureOf, measuresBodies } from './measures'
 
 /** What a client's progress is made of, and the measure that is looked at. */
@@ -9,8 +10,12 @@ export const useShownMeasures = (client: () => Client | undefined) => {
   const measures = computed(() => [...metrics.value, ...(measuresBodies() ? bodyMeasures() : [])])
   const wanted = ref<string>()
   const chart = useTemplateRef<HTMLElement>('chart')
+  const found = useOpened(
+    () => wanted.value,
+    wantedId => measures.value.find(({ id }) => id === wantedId),
+  )
   /** The first one, which is the weight, when none is wanted or the wanted one has gone. */
-  const measure = computed(() => measures.value.find(({ id }) => id === wanted.value) ?? measures.value[0])
+  const measure = computed(() => found.value ?? measures.value[0])
   const chosen = computed<string | undefined>({
     get: () => measure.value?.id,
     set(id) {

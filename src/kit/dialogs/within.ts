@@ -9,3 +9,9 @@ export const whenDialogCloses = (end: () => void) => {
   const open = inject(OPEN, undefined)
   if (open) watch(open, isOpen => isOpen || end())
 }
+
+/** Also for what stands on a page. */
+export const isInOpenDialog = () => {
+  const open = inject(OPEN, undefined)
+  return () => open?.value ?? true
+}

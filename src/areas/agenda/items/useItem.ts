@@ -1,5 +1,6 @@
 import { computed } from 'vue'
 import { subscribe } from '@/core/connection'
+import { useOpened } from '@/kit/forms'
 import { agendaItem, type AgendaItemRef } from '../agendaItem'
 
 /** One item of the agenda with all that belongs to it, whatever else the screen holds. */
@@ -14,10 +15,7 @@ export const useItem = (wanted: () => AgendaItemRef | undefined) => {
   })
   const source = computed(() => (wanted()?.type === 'liveSession' ? session : other))
   return {
-    item: computed(() => {
-      const ref = wanted()
-      return ref && agendaItem(ref)
-    }),
+    item: useOpened(wanted, agendaItem),
     isReady: computed(() => source.value.ready),
     error: computed(() => source.value.error),
   }

@@ -3,6 +3,7 @@ import type { ClientPlan, NutritionPlan } from '@/both/contract/nutritionPlans'
 import { Clients, ItemsToValidate, NutritionPlans } from '@/collections'
 import { subscribe, type Subscription } from '@/core/connection'
 import { needsApproval } from '@/core/whoAmI'
+import { useOpened } from '@/kit/forms'
 import type { PlanPlace } from './openers'
 
 export type Source = (NutritionPlan | ClientPlan) & Pick<NutritionPlan, 'meals' | 'owner' | 'team' | 'public'>
@@ -34,16 +35,15 @@ export const useSource = (place: () => PlanPlace | undefined) => {
   const meals = subscribe('mealsOfClient', () => (isOfClient() ? [clientId()!] : undefined))
 
   const waits = computed(() => (planId() && mayWait() ? ItemsToValidate.findOne(planId()!) : undefined))
-  const source = computed((): Source | undefined => {
-    const wanted = place()
-    if (wanted?.kind === 'ofClient') {
+  const source = useOpened(place, (wanted): Source | undefined => {
+    if (wanted.kind === 'ofClient') {
       const { plan = [], meals = {} } = Clients.findOne(wanted.clientId)?.nutrition ?? {}
       const held = plan.find(({ _id }) => _id === wanted.planId)
       return held && meals[held._id] ? { ...held, meals: meals[held._id] } : undefined
     }
     if (waits.value) return waits.value as Source
     // Its author goes on with what has been approved meanwhile.
-    const mayShow = wanted?.kind !== 'approval' || needsApproval.value
+    const mayShow = wanted.kind !== 'approval' || needsApproval.value
     const found = planId() && mayShow ? NutritionPlans.findOne(planId()!) : undefined
     return found?.meals && found
   })

@@ -4,6 +4,7 @@ import type { Workout, WorkoutCopy } from '@/both/contract/workouts'
 import { CalEvents, ItemsToValidate, Workouts } from '@/collections'
 import { subscribe, type Subscription } from '@/core/connection'
 import { needsApproval } from '@/core/whoAmI'
+import { useOpened } from '@/kit/forms'
 import type { WorkoutPlace } from '../openers'
 
 export interface Source {
@@ -31,17 +32,20 @@ export const useSource = (place: () => WorkoutPlace | undefined) => {
   const waiting = subscribe('allItemsToValidate', () => (mayWait() ? [] : undefined))
   const events = subscribe('getCalWorkout', () => (eventId() ? [eventId()] : undefined))
 
+  const event = useOpened(eventId, id => CalEvents.findOne(id))
+  const item = useOpened(
+    () => idIn(place()),
+    id => {
+      const waits = mayWait() ? (ItemsToValidate.findOne(id) as Workout | undefined) : undefined
+      // Its author goes on with what has been approved meanwhile.
+      const mayShow = place()?.kind !== 'approval' || needsApproval.value
+      return waits ?? (mayShow ? Workouts.findOne(id) : undefined)
+    },
+  )
   const source = computed((): Source => {
     const wanted = place()
     if (wanted?.kind === 'program') return { workout: wanted.workout }
-    const event = eventId() ? CalEvents.findOne(eventId()!) : undefined
-    if (event) return { event, workout: event.workout }
-    const id = idIn(wanted)
-    if (!id) return {}
-    const waits = mayWait() ? (ItemsToValidate.findOne(id) as Workout | undefined) : undefined
-    // Its author goes on with what has been approved meanwhile.
-    const mayShow = wanted?.kind !== 'approval' || needsApproval.value
-    return { workout: waits ?? (mayShow ? Workouts.findOne(id) : undefined) }
+    return event.value ? { event: event.value, workout: event.value.workout } : { workout: item.value }
   })
   const needed = (): Subscription[] => [
     names,

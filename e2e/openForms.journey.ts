@@ -1,0 +1,83 @@
+import type { Page } from 'playwright-core'
+import { expect, it } from 'vitest'
+import { CLIENT } from '../server/demo/core'
+import { db } from '../server/store/store'
+import { connect, type TestClient } from '../server/testing'
+import { answer } from './questions'
+import { startSystem } from './system'
+
+const system = startSystem()
+const TYPED = 'Lo que he escrito'
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last().click()
+
+/** Somebody else who may do the same. */
+const colleague = async () => {
+  const owner = await connect(system.address(''))
+  await owner.call('signIn', 'professional@example.com', system.password)
+  return owner
+}
+const planRun = (owner: TestClient) => {
+  const date = new Date()
+  const planned = { type: 'cardio', title: 'Carrera suave', cardioText: 'Despacio', activity: 'run' } as const
+  return owner.call('addEventToClient', {
+    ...{ clientId: CLIENT, professionalId: 'sampleProfessional', day: date.toISOString().slice(0, 10), date },
+    ...planned,
+  })
+}
+
+/** Types into a field, lets a colleague delete what that belongs to, and finds the text still there. */
+const typeWhile = async (page: Page, field: string, remove: () => Promise<unknown>) => {
+  const typed = page.getByLabel(field).last()
+  await typed.fill(TYPED)
+  await remove()
+  await page.getByText('ya no está a tu alcance').waitFor()
+  expect(await typed.inputValue()).toBe(TYPED)
+}
+
+it('saves a form and offered hours as new that somebody else has deleted meanwhile', async () => {
+  const owner = await colleague()
+  const page = await system.visit('/biblioteca/formularios', { as: 'professional' })
+  await page.getByText('Revisión del mes').click()
+  const { _id: formId } = db.Forms.findOne({ name: 'Revisión del mes' })!
+  await typeWhile(page, 'Nombre', () => owner.call('deleteForm', formId))
+  await press(page, 'Guardar')
+  await answer(page, 'Guardar como nuevo')
+  await page.locator('#grid-forms').getByText(TYPED).waitFor()
+
+  const { _id: offerId } = db.Appointments.findOne({ title: 'Valoración inicial' })!
+  await page.goto(system.address(`/agenda/citas/crear?edit=${offerId}`))
+  await typeWhile(page, 'Título', () => owner.call('deleteAppointment', { _id: offerId }))
+  await press(page, 'Revisar')
+  await press(page, 'Ofrecer estas horas')
+  await answer(page, 'Guardar como nuevo')
+  await page.locator('.offers').getByText(TYPED).waitFor()
+})
+
+it('keeps what is typed into a task and into a group that somebody else deletes', async () => {
+  const owner = await colleague()
+  const runId = await planRun(owner)
+  const page = await system.visit(`/clientes/${CLIENT}/planificacion?event=${runId}`, { as: 'professional' })
+  await press(page, 'Editar')
+  await typeWhile(page, 'Objetivo', () => owner.call('removeEventToClient', { _id: runId }))
+
+  const { _id: groupId, name } = db.CommunityGroups.findOne({ name: 'Reto de primavera' })!
+  await page.goto(system.address('/clientes/grupos'))
+  await page.locator('.groupCard', { hasText: name }).click()
+  await page.locator('#infoGroupBtn').click()
+  await page.locator('.editInfo').click()
+  await typeWhile(page, 'Nombre del grupo', () => owner.call('removeCommunityGroup', groupId))
+})
+
+it('sends the result of a task that the trainer has taken off the calendar, also after a reload', async () => {
+  const owner = await colleague()
+  const runId = await planRun(owner)
+  const page = await system.visit(`/cardio?event=${runId}`, { as: 'client', phone: true })
+  await page.getByLabel('Comentarios').fill(TYPED)
+  await owner.call('removeEventToClient', { _id: runId })
+  await page.getByText('Tu entrenador lo ha quitado del calendario').waitFor()
+  await page.reload()
+  expect(await page.getByLabel('Comentarios').inputValue()).toBe(TYPED)
+  await press(page, 'Guardar')
+  await page.getByText('Tu resultado está guardado').waitFor()
+  expect(db.CalEvents.findOne(runId)!.resultCardio!.comments).toBe(TYPED)
+})

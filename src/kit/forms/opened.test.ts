@@ -1,0 +1,54 @@
+// @vitest-environment happy-dom
+import { cleanup, render, screen } from '@testing-library/vue'
+import { afterEach, beforeEach, expect, it } from 'vitest'
+import { defineComponent, h, nextTick, ref } from 'vue'
+import { closeDialog, KitDialog, openDialog } from '../dialogs'
+import { FormButtons, useOpened } from '.'
+
+const stored = ref<{ [id: string]: { name: string } }>({})
+const opened = ref('')
+
+/** Shows something, and changes it in a dialog. */
+const Page = defineComponent(() => {
+  const thing = useOpened(
+    () => opened.value,
+    id => stored.value[id],
+  )
+  const editor = () => h(KitDialog, { id: 'sampleLong' }, () => h(FormButtons))
+  return () => (thing.value ? [h('h1', thing.value.name), editor()] : h('h1', 'Nothing here'))
+})
+
+const shown = () => screen.getByRole('heading', { level: 1, hidden: true }).textContent
+const become = async (things: object) => {
+  Object.assign(stored, { value: things })
+  await nextTick()
+}
+
+beforeEach(async () => {
+  opened.value = 'a'
+  await become({ a: { name: 'Plan A' }, b: { name: 'Plan B' } })
+  render(Page)
+})
+afterEach(cleanup)
+
+it('stays as it was last while a form is open below, and says that it is gone', async () => {
+  openDialog('sampleLong')
+  await become({ a: { name: 'Plan A2' } })
+  await become({})
+  expect(shown()).toBe('Plan A2')
+  screen.getByText('kit.form.GONE')
+  await closeDialog('sampleLong')
+  await nextTick()
+  expect(shown()).toBe('Nothing here')
+})
+
+it('makes room for what is opened next, and goes at once where nobody edits it', async () => {
+  openDialog('sampleLong')
+  await become({ b: { name: 'Plan B' } })
+  opened.value = 'b'
+  await nextTick()
+  expect([shown(), screen.queryByRole('status')]).toEqual(['Plan B', null])
+  await closeDialog('sampleLong')
+  await become({})
+  expect(shown()).toBe('Nothing here')
+})
