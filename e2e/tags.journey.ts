@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
-import { db } from '../server/store/store'
+import { db, transaction } from '../server/store/store'
 import { startSystem } from './system'
 
 const system = startSystem()
@@ -61,6 +61,8 @@ it('a tag sets off its automations for a new client, and says who has it before 
 })
 
 it('says what a tag sets off before many clients get it, and how many sessions fall together', async () => {
+  // Has paid, and waits for the service.
+  transaction(() => db.Clients.change('sampleClient06', client => void (client.tags = [])))
   const page = await system.visit('/clientes', { as: 'professional' })
   await page.getByLabel('Seleccionar todos').check({ force: true })
   await press(page, 'Asignar etiquetas')

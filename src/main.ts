@@ -10,6 +10,7 @@ import { askAboutNews, tellMissingParts } from '@/kit/messages'
 import { tellOnlyHere, tellRefusals } from '@/kit/waiting'
 import { followVisibleArea } from '@/kit/visibleArea'
 import { applyPageClasses } from '@/frame/claims'
+import { followServicesToBegin } from '@/frame/servicesToBegin'
 import { fetchFirstScreen, guardRoutes } from '@/frame/guards'
 import { router, showOnRoutes } from '@/core/routing'
 import { accounts, connect } from '@/core/connection'
@@ -35,6 +36,7 @@ const open = async () => {
   app.runWithContext(() => {
     followToday()
     followMe()
+    followServicesToBegin()
     followOutbox()
     tellRefusals()
     tellOnlyHere()

@@ -15,6 +15,7 @@ import { callMethod, preparePublication, type Bodies } from './calls'
 import { networkOf } from './networks'
 import { WORTH_COMPRESSING, type Piece } from './news'
 import { isFromElsewhere } from './origins'
+import { doneFrom } from './pages'
 import { refusalOf, refuse } from './refuse'
 import { seenShape } from './seen'
 import { Share } from './shares'
@@ -223,7 +224,9 @@ export class Connection implements Line {
 
   private async call({ id, name, args, fromOutbox, seen }: Extract<ClientMessage, { type: 'call' }>) {
     try {
-      const result = await callMethod(this.bodies, this, name, args, id, fromOutbox, seen)
+      const result = await doneFrom(this, () =>
+        callMethod(this.bodies, this, name, args, id, fromOutbox, seen),
+      )
       this.catchUp()
       this.send({ type: 'answered', id, result })
     } catch (error) {

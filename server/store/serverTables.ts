@@ -266,6 +266,13 @@ export interface FormerGroup extends Pick<CommunityGroup, '_id' | 'owner' | 'tag
   endedAt: Date
 }
 
+/** By the client's id. */
+export interface StartOffer {
+  _id: string
+  /** Where the owner is asked; nowhere any more once that was answered. */
+  page: string | null
+}
+
 /** From when until when somebody has looked after a client; older ones do not know when it began. */
 export interface CareTime {
   _id: string
@@ -311,6 +318,8 @@ export const serverTables = {
   CareTimes: holds<CareTime>(),
   FormerPosts: holds<FormerPost>(),
   FormerGroups: holds<FormerGroup>(),
+  /** Of services that clients have paid, and wait for. */
+  StartOffers: holds<StartOffer>(),
 }
 
 export type ServerDocuments = typeof serverTables

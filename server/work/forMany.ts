@@ -1,3 +1,4 @@
+import { AsyncResource } from 'node:async_hooks'
 import { randomId } from '@/both/ids'
 import { now } from '../time/clock'
 import { cancel, onDue, schedule } from './dueWork'
@@ -57,9 +58,14 @@ export function forMany<Shared, Item>(
     }
   }
 
+  /** Known to come from wherever it was asked for, as long as the server runs. */
+  const asked = new Map<string, typeof run>()
+
   /** Settles once all that was noted under the key is done. */
   const finish = (key: string) => {
-    const current = running.get(key) ?? run(key).finally(() => running.delete(key))
+    const begin = asked.get(key) ?? run
+    asked.delete(key)
+    const current = running.get(key) ?? begin(key).finally(() => running.delete(key))
     running.set(key, current)
     return current
   }
@@ -70,8 +76,10 @@ export function forMany<Shared, Item>(
   })
 
   /** Belongs into the transaction from which it follows, and begins by itself. Replaces what has the same key. */
-  const note = (key: string, shared: Shared, items: readonly Item[]) =>
+  const note = (key: string, shared: Shared, items: readonly Item[]) => {
+    asked.set(key, AsyncResource.bind(run))
     plan({ key, noteId: randomId(), shared, items })
+  }
 
   return {
     note,

@@ -45,10 +45,7 @@ export const storingResult = (
 }
 
 /** Starts from all that is stored, and is kept on this device until it is stored itself. */
-export const useTaskResult = (
-  draftId: string,
-  event: () => Pick<CalEvent, 'resultCardio'> | undefined,
-) => {
+export const useTaskResult = (draftId: string, event: () => Pick<CalEvent, 'resultCardio'> | undefined) => {
   const result = computed<TaskResult>({
     get: () => {
       const { distance, calories, time, comments, rpe } = keptDraft(draftId)

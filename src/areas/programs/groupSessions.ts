@@ -1,6 +1,4 @@
-import { offerToInitiateService } from '@/areas/sharing'
 import { mayBringSessions } from '@/areas/tasks'
-import { Clients } from '@/collections'
 import { whileAtHand } from '@/core/connection'
 
 const countMembers = (groupId: string) =>
@@ -11,16 +9,4 @@ export const mayGiveToGroups = async (programId: string, groupIds: readonly stri
   const counts = await Promise.all(groupIds.map(countMembers))
   const people = counts.reduce((sum, count) => sum + count, 0)
   return mayBringSessions([programId], people)
-}
-
-const MOST_MEMBERS = 20_000
-const membersOf = (groupId: string) =>
-  whileAtHand('allClientsGroups', [{ groupId, limit: MOST_MEMBERS }], members =>
-    members.find(Clients).map(({ _id }) => _id),
-  )
-
-/** Once the members of groups have something on their calendars. */
-export const offerServiceToGroups = async (groupIds: readonly string[]) => {
-  const members = await Promise.all(groupIds.map(membersOf)).catch(() => [])
-  await offerToInitiateService(members.flat())
 }

@@ -1,3 +1,3 @@
-export { mayGiveToGroups, offerServiceToGroups } from './groupSessions'
+export { mayGiveToGroups } from './groupSessions'
 export { openProgramOfClient, openProgramToValidate, openProgramView } from './openers'
 export { programDays, programName } from './programDays'

@@ -4,7 +4,6 @@ export { sharingActions } from './actions'
 export { NOBODY, peopleText, type Choice, type Named } from './choice'
 export { clientFilter, useMeantClients } from './meantClients'
 export { useSearch } from './useSearch'
-export { offerToInitiateService } from './serviceStart'
 export { planDaysFault, repeatDatesOf } from './planDays'
 /** Chooses some clients, all, all but some, or whoever has one of some tags. */
 export const ClientsPicker = defineAsyncComponent(() => import('./ClientsPicker.vue'))

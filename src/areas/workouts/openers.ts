@@ -63,10 +63,11 @@ export const openWorkoutOfEvent = (
 ) => openEditor({ place: { kind: 'event', clientId, eventId: _id }, saved })
 
 /** Puts a new workout, or one of the library with changes, on days of a client's calendar. */
-export const openWorkoutForClient = (
-  plan: { clientId: string; dates: readonly Date[]; workoutId?: string },
-  saved?: Opened['saved'],
-) => openEditor({ place: { kind: 'newEvents', ...plan }, saved })
+export const openWorkoutForClient = (plan: {
+  clientId: string
+  dates: readonly Date[]
+  workoutId?: string
+}) => openEditor({ place: { kind: 'newEvents', ...plan } })
 
 /** The same for a day of a program; `workout` is the task's own, or one of the library. */
 export const openWorkoutForProgram = (

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { added, done, id, idOf, keyOf, method, publication, text, type Shape } from './define'
+import { added, done, id, idOf, keyOf, list, method, publication, text, type Shape } from './define'
 import { couponShape } from './products'
 
 const clientId = idOf('Clients')
@@ -41,6 +41,8 @@ export const methods = {
   updateOfferedPlans: method('owner', [planId, clientId], done),
 
   stripeInitiateService: method('owner', [clientId, account], done),
+  /** They begin later; nobody is asked again. */
+  leaveServicesWaiting: method('owner', [list(clientId, 1000)], done),
   getAutomationStartDate: method('owner', [z.object({ clientId })], serviceStart.optional()),
   insertStartPlanSchedule: method(
     'owner',
@@ -75,4 +77,6 @@ export const methods = {
 export const publications = {
   /** The plan that a client has or had last, with the names of what it brings. */
   ownSubscriptionPlan: publication('client', [], ['SubscriptionPlans']),
+  /** Clients who have paid, and wait: something was just planned for them from this page. */
+  servicesToBegin: publication('owner', [], ['Clients']),
 }

@@ -48,6 +48,7 @@ export const levelOf = (host?: DialogHost) => stack.findIndex(opened => opened.h
 export const isUppermost = (host?: DialogHost) => !!host && stack.at(-1)?.host === host
 export const titleOfUppermost = () => stack.at(-1)?.host.settings.title
 const dialogIsOpen = computed(() => stack.length > 0)
+export const anyDialogIsOpen = () => dialogIsOpen.value
 export const drawerIsOpen = computed(() => stack.some(opened => opened.host.settings.drawer))
 
 /** Where pop-ups mount: in the uppermost dialog, since nothing beside it can be used while it is open. */

@@ -1,7 +1,8 @@
 // @vitest-environment happy-dom
 import { cleanup, render, screen } from '@testing-library/vue'
-import { afterEach, beforeEach, expect, it } from 'vitest'
+import { afterEach, beforeAll, beforeEach, expect, it } from 'vitest'
 import { defineComponent, h, nextTick, ref } from 'vue'
+import { useTexts } from '@/i18n/testing'
 import { closeDialog, KitDialog, openDialog } from '../dialogs'
 import { FormButtons, useOpened } from '.'
 
@@ -24,6 +25,7 @@ const become = async (things: object) => {
   await nextTick()
 }
 
+beforeAll(() => useTexts('es'))
 beforeEach(async () => {
   opened.value = 'a'
   await become({ a: { name: 'Plan A' }, b: { name: 'Plan B' } })
@@ -36,7 +38,7 @@ it('stays as it was last while a form is open below, and says that it is gone', 
   await become({ a: { name: 'Plan A2' } })
   await become({})
   expect(shown()).toBe('Plan A2')
-  screen.getByText('kit.form.GONE')
+  expect(screen.getByRole('status').textContent).toContain('«Plan A2»')
   await closeDialog('sampleLong')
   await nextTick()
   expect(shown()).toBe('Nothing here')

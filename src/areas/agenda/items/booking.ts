@@ -1,4 +1,3 @@
-import { offerToInitiateService } from '@/areas/sharing'
 import type { PriceOfPlace } from '@/both/contract/agendaItems'
 import type { LiveSession } from '@/both/contract/liveSessions'
 import { cancellationEnds } from '@/both/bookingLimits'
@@ -92,7 +91,6 @@ export const askAndBook = async (session: LiveSession, client: Booked, undo?: 'u
     harmless: true,
     action: () => callQuietly('addLiveSessionClient', session._id, client._id, undo),
   })
-  if (answer === 'confirmed') void offerToInitiateService([client._id])
   return answer === 'confirmed'
 }
 

@@ -1,8 +1,6 @@
-import type { AutomationType } from '@/both/contract/automations'
 import type { CommunityGroup } from '@/both/contract/community'
 import type { Tag } from '@/both/contract/tags'
-import { programsOf } from '@/both/groupRules'
-import { CommunityGroups, Tags } from '@/collections'
+import { Tags } from '@/collections'
 
 /** The tags of these names, with all that they give in their turn. */
 export const tagsGivenBy = (names: readonly string[], known = new Set<string>()): Tag[] =>
@@ -17,15 +15,3 @@ export const tagsGivenBy = (names: readonly string[], known = new Set<string>())
 /** Older groups know their tags by name. */
 export const groupsOpenedBy = ({ _id, name }: Tag, groups: readonly CommunityGroup[]) =>
   groups.filter(({ tags }) => tags !== 'all' && (tags.includes(_id) || tags.includes(name)))
-
-const TASKS: readonly AutomationType[] = ['workoutProgram', 'groupNutrition', 'autoForm']
-
-/** Whether clients get something to do with these tags: from the tags themselves, or from a group that they open. */
-export const bringTasks = (names: readonly string[]) =>
-  tagsGivenBy(names).some(
-    tag =>
-      tag.automations.some(({ type }) => TASKS.includes(type)) ||
-      groupsOpenedBy(tag, CommunityGroups.find())
-        .flatMap(programsOf)
-        .some(({ addToCalendar }) => addToCalendar),
-  )

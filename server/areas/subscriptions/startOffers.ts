@@ -1,0 +1,82 @@
+import type { CalEvent } from '@/both/contract/calEvents'
+import type { Client } from '@/both/contract/clients'
+import type { Reminder } from '@/both/contract/teamItems'
+import { waitsForService } from '@/both/clientSubscription'
+import { Caller } from '../../connection/caller'
+import { defineMethods } from '../../connection/methods'
+import { idOfPage, presentPage } from '../../connection/pages'
+import { definePublications } from '../../connection/publications'
+import { OF_CLIENTS } from '../../connection/readable'
+import { managedClient } from '../../connection/rights'
+import type { StartOffer } from '../../store/serverTables'
+import { beforeCommit, db, type Change } from '../../store/store'
+
+// Whoever plans something for a client who has paid, and waits for the service, is asked whether it begins: once, on
+// the page where it was planned.
+
+export const methods = defineMethods({
+  leaveServicesWaiting(caller, clientIds) {
+    const left = clientIds.map(id => managedClient(caller, id)).filter(waits)
+    for (const { _id } of left) put({ _id, page: null })
+  },
+})
+
+export const publications = definePublications({
+  servicesToBegin(caller) {
+    const offers = db.StartOffers.find({ page: idOfPage(caller.connection) })
+    const ids = offers.map(({ _id }) => _id)
+    return { Clients: db.Clients.find({ _id: { $in: ids } }, OF_CLIENTS.inMenus(caller)) }
+  },
+})
+
+const isToCome = ({ type, completed, removed }: CalEvent) =>
+  !completed && !removed && type !== 'archiveClient'
+
+/** What a client was given beside the calendar. */
+const givenTo = ({ documents = [], nutrition, personalData }: Client) => [
+  ...documents,
+  ...(nutrition?.plan ?? []).map(({ _id }) => _id),
+  ...(personalData.forms ?? []).flatMap(({ id, formCompleted }) => (formCompleted ? [] : (id ?? []))),
+]
+const hasMore = (before: readonly string[], after: readonly string[]) =>
+  after.some(one => !before.includes(one))
+
+/** The clients for whom a change brings something new. */
+function meantBy({ collection, before, after }: Change): readonly string[] {
+  if (!after) return []
+  if (collection === 'CalEvents') {
+    const [was, is] = [before, after] as unknown as [CalEvent | undefined, CalEvent]
+    return isToCome(is) && !(was && isToCome(was)) ? [is.clientId] : []
+  }
+  if (collection === 'CalEventsNutrition' && !before) return [(after as unknown as CalEvent).clientId]
+  if (collection === 'Reminders') {
+    const [was, is] = [before, after] as unknown as [Reminder | undefined, Reminder]
+    return is.participants?.filter(id => !was?.participants?.includes(id)) ?? []
+  }
+  if (collection !== 'Clients' || !before) return []
+  const [was, is] = [before, after] as unknown as [Client, Client]
+  return hasMore(givenTo(was), givenTo(is)) ? [is._id] : []
+}
+
+const waits = (client?: Pick<Client, 'subscriptionData'>) =>
+  !!client && waitsForService(client.subscriptionData)
+
+const put = (offer: StartOffer) => {
+  db.StartOffers.remove(offer._id)
+  db.StartOffers.insert(offer)
+}
+
+beforeCommit(changes => {
+  const page = presentPage()
+  const meant = page ? new Set(changes.flatMap(meantBy)) : []
+  for (const _id of meant) {
+    const isLater = db.StartOffers.findOne(_id)?.page === null
+    if (waits(db.Clients.findOne(_id)) && !isLater && new Caller(page!).role === 'professional')
+      put({ _id, page: idOfPage(page!) })
+  }
+  for (const { collection, before, after } of changes) {
+    // Whoever buys again later is asked about anew.
+    if (collection === 'Clients' && waits(before as Client) && !waits(after as Client))
+      db.StartOffers.remove(before!._id)
+  }
+})

@@ -1,0 +1,44 @@
+// @vitest-environment happy-dom
+import { render } from '@testing-library/vue'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { h, nextTick, shallowRef } from 'vue'
+import { askToBegin } from '@/areas/subscriptions/beginServices'
+import { closeDialog, KitDialog, openDialog } from '@/kit/dialogs'
+import { followServicesToBegin } from './servicesToBegin'
+
+const waiting = shallowRef<{ _id: string }[]>([])
+vi.mock('@/core/connection', async load => ({
+  ...(await load<object>()),
+  subscribe: () => ({ find: () => waiting.value }),
+}))
+vi.mock('@/areas/subscriptions/beginServices', () => ({ askToBegin: vi.fn() }))
+
+const wait = (...ids: string[]) => {
+  waiting.value = ids.map(_id => ({ _id }))
+  return nextTick()
+}
+const asked = async () => {
+  await vi.advanceTimersByTimeAsync(5000)
+  return vi.mocked(askToBegin).mock.calls.map(([clients]) => clients.map(({ _id }) => _id))
+}
+
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => void vi.useRealTimers())
+
+it('asks once for each client, for all at once, and never over an open dialog or a field', async () => {
+  const { container } = render(() => [h(KitDialog, { id: 'sampleLong' }), h('input')])
+  followServicesToBegin()
+  openDialog('sampleLong')
+  await wait('a')
+  await wait('a', 'b')
+  expect(await asked()).toEqual([])
+  await closeDialog('sampleLong')
+  await vi.advanceTimersByTimeAsync(10)
+  container.querySelector('input')!.focus()
+  expect(await asked()).toEqual([])
+  container.querySelector('input')!.blur()
+  expect(await asked()).toEqual([['a', 'b']])
+  await wait('b')
+  await wait('b', 'c')
+  expect(await asked()).toEqual([['a', 'b'], ['c']])
+})
