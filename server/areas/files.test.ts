@@ -14,7 +14,7 @@ import { settings } from '../settings'
 import { db, transaction } from '../store/store'
 import { now, setNow } from '../time/clock'
 import type { TableName } from '../store/serverTables'
-import { startTeamServer } from '../testing'
+import { cardOf, startTeamServer } from '../testing'
 import { runDueWork } from '../work/dueWork'
 import { userByEmail } from './accounts/accounts'
 import { namings } from './files'
@@ -169,7 +169,7 @@ it('lets nobody name the file of somebody else, wherever files are named', async
     try {
       causedBy(caller, () =>
         transaction(() => {
-          db[table].insert({ _id: 'naming', ...nested(path, _id), type } as never)
+          db[table].insert({ _id: 'naming', from: { _id: me }, ...nested(path, _id), type } as never)
         }),
       )
       transaction(() => db[table].remove('naming'))
@@ -181,6 +181,26 @@ it('lets nobody name the file of somebody else, wherever files are named', async
   const places = namings.flatMap(({ table, paths }) => paths.map(path => [table, path] as const))
   expect(places.filter(([table, path]) => !isRefused(table, path, others))).toEqual([])
   expect(places.filter(([table, path]) => isRefused(table, path, own))).toEqual([])
+})
+
+it('brings the voice notes of a program to whoever buys it, each in its time', async () => {
+  const { owner, client: buyer } = server
+  const note = await file('VoiceNotes', ACCOUNTS.professional)
+  const content = { type: 'audio', id: note._id, duration: '00:09' } as const
+  const dayTasks = [{ type: 'programMsg', title: 'Bienvenida', time: '12', content } as const]
+  const weeks = [{ weekNumber: 1, weekDays: [{ dayNumber: 1, dayTasks }] }]
+  const program = { name: 'Con voz', description: '', weeksCounter: 1, program: { weeks } }
+  const { _id: programId } = await owner.call('addProgramPrivate', program)
+  const automations = [{ type: 'workoutProgram', programId, startDate: 'nextDayP' } as const]
+  const addon = { name: 'Con voz', description: '', visibleAllClients: true, automations }
+  await owner.call('updateAddonProduct', 'sampleAddon4', addon)
+  await buyer.call('createInvoiceAddonIntent', { _id: 'sampleAddon4' }, PROFESSIONAL, await cardOf(buyer))
+  expect(await opens(note, ACCOUNTS.client)).toBe(false)
+  setNow(new Date(now().getTime() + 2 * 24 * 3_600_000))
+  runDueWork()
+  expect(db.Messages.findOne({ content: note._id })).toMatchObject({ to: { _id: me }, type: 'audio' })
+  expect(await opens(note, ACCOUNTS.client)).toBe(true)
+  setNow(null)
 })
 
 it('keeps the browser from showing to others what it has shown to somebody', async () => {

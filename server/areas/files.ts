@@ -20,8 +20,14 @@ const naming = <Name extends keyof typeof db>(
     inForce = {},
     holdsFile = () => true,
     isCopied = false,
-  }: { inForce?: Selector; holdsFile?: (document: DocumentOf<Name>) => boolean; isCopied?: boolean } = {},
-): Naming => ({ table, paths, mayOpen, inForce, holdsFile, isCopied })
+    givenBy = () => undefined,
+  }: {
+    inForce?: Selector
+    holdsFile?: (document: DocumentOf<Name>) => boolean
+    isCopied?: boolean
+    givenBy?: (document: DocumentOf<Name>) => string | undefined
+  } = {},
+): Naming => ({ table, paths, mayOpen, inForce, holdsFile, isCopied, givenBy })
 
 const anyone = () => true
 const nobody = () => false
@@ -39,6 +45,7 @@ export const namings: readonly Naming[] = [
   naming('Messages', ['content'], chat.mayRead, {
     inForce: { removed: { $ne: true } },
     holdsFile: ({ type }) => type === 'photo' || type === 'audio',
+    givenBy: ({ from }) => from._id,
   }),
   naming('CalEventsCommunity', ['content'], (caller, { groupId }) => !!groupFor(caller, groupId), {
     holdsFile: ({ type }) => type === 'image' || type === 'audio',
@@ -49,7 +56,11 @@ export const namings: readonly Naming[] = [
     (caller, { _id }) => isSeen(caller, _id),
   ),
   naming('CalEvents', ['photo.front', 'photo.side', 'photo.back'], isEventSeen),
-  naming('CalEvents', ['content.id'], isEventSeen, { isCopied: true }),
+  naming('CalEvents', ['content.id'], isEventSeen, {
+    isCopied: true,
+    // Clients plan no messages, but buy what brings them.
+    givenBy: ({ type, professionalId }) => (type === 'programMsg' ? professionalId : undefined),
+  }),
   naming(
     'CalEvents',
     ['workout.images'],

@@ -60,17 +60,15 @@ async function runMethod(methods: MethodTable, caller: Caller, name: string, arg
   const run = () => body(caller, ...given)
   const finish = types.isAsyncFunction(body) ? ((await watched(name, run)) as typeof run) : run
   return watched(name, () =>
-    causedBy(caller, () =>
-      transaction(() => {
-        // A result that breaks the contract must not leave its writes behind.
-        const result = declared.result.parse(finish())
-        keepAnswer(caller, name, result)
-        // Visitors without an account have limits for each call, and must always be able to sign in.
-        if (caller.userId)
-          countStored({ userId: caller.userId, network: caller.connection.network }, lengthWritten())
-        return result
-      }),
-    ),
+    transaction(() => {
+      // A result that breaks the contract must not leave its writes behind.
+      const result = declared.result.parse(finish())
+      keepAnswer(caller, name, result)
+      // Visitors without an account have limits for each call, and must always be able to sign in.
+      if (caller.userId)
+        countStored({ userId: caller.userId, network: caller.connection.network }, lengthWritten())
+      return result
+    }),
   )
 }
 
@@ -85,7 +83,7 @@ export const callMethod = async (
   seen?: readonly Seen[],
 ) => {
   const caller = new Caller(connection, id, fromOutbox, seen)
-  return once(caller, name, () => runMethod(methods, caller, name, args))
+  return once(caller, name, () => causedBy(caller, () => runMethod(methods, caller, name, args)))
 }
 
 type AnyPublication = (caller: Caller, ...args: unknown[]) => Delivery<contract.PublicationName>

@@ -2,7 +2,7 @@ import { FILE_COLLECTIONS } from '@/both/collectionNames'
 import type { FileDocument } from '@/both/contract/core'
 import { compileSelector, type Selector } from '@/both/selector'
 import type { Caller } from '../connection/caller'
-import { presentCauser } from '../connection/causer'
+import { inPlaceOfMember, presentCauser } from '../connection/causer'
 import { refuse } from '../connection/refuse'
 import { settings } from '../settings'
 import { Index } from '../store/keys'
@@ -26,6 +26,8 @@ export interface Naming {
   readonly holdsFile: (document: never) => boolean
   /** Copies keep the files of what they are made from, where the writer may open them there. */
   readonly isCopied: boolean
+  /** The professional id of whoever gives what is new there, also when a client's purchase brings it. */
+  readonly givenBy: (document: never) => string | undefined
 }
 
 let namings: readonly Naming[] = []
@@ -48,7 +50,7 @@ export const isOpen = ({ _id, meta }: FileDocument) =>
 const isOpenBy = (caller: Caller, naming: Naming, documents: readonly Named[]) =>
   documents.some(each => naming.holdsFile(each as never) && naming.mayOpen(caller, each as never))
 
-const isOwn = ({ userId }: Caller, file: FileDocument) => !!userId && file.userId === userId
+const isOwn = ({ userId }: { userId?: string }, file: FileDocument) => !!userId && file.userId === userId
 
 /** What is not open to all opens by the rights of the documents that name it; what nobody names yet, to its sender. */
 export function mayOpen(caller: Caller, file: FileDocument) {
@@ -57,15 +59,24 @@ export function mayOpen(caller: Caller, file: FileDocument) {
   return holders.some(([naming, found]) => isOpenBy(caller, naming, found))
 }
 
+const giverOf = ({ naming, before, after }: Renamed) => {
+  const giver = before ? undefined : naming.givenBy(after as never)
+  return giver ? db.Professionals.findOne(giver) : undefined
+}
+
 /** Whoever knows the name of a file must not open it by writing that name somewhere. */
-function checkMayName(caller: Caller, name: string, { isCopied }: Naming, writtenNow: ReadonlySet<string>) {
+function checkMayName(caller: Caller, name: string, renamed: Renamed, writtenNow: ReadonlySet<string>) {
   const { file } = fileNamed(name) ?? {}
-  if (!file || isOwn(caller, file) || isOpen(file)) return
+  const giver = giverOf(renamed)
+  if (!file || isOpen(file) || isOwn(caller, file) || (giver && isOwn(giver, file))) return
+  const writers = giver ? [caller, inPlaceOfMember(giver)] : [caller]
   // What waits for its approval has the id of what it will replace.
   const stoodBefore = (naming: Naming) =>
     holdersOf(file, naming).filter(({ _id }) => !writtenNow.has(`${naming.table} ${_id}`))
-  const isCopy = (naming: Naming) => naming.isCopied && isOpenBy(caller, naming, stoodBefore(naming))
-  if (!isCopied || !namings.some(isCopy)) refuse('notFound', 'Este archivo ya no existe.')
+  const isCopy = (naming: Naming) =>
+    naming.isCopied && writers.some(writer => isOpenBy(writer, naming, stoodBefore(naming)))
+  const isMade = renamed.naming.isCopied || !!giver
+  if (!isMade || !namings.some(isCopy)) refuse('notFound', 'Este archivo ya no existe.')
 }
 
 /** They can be chosen again, stand in copies, or in mails that have gone out. */
@@ -121,10 +132,11 @@ beforeCommit(changes => {
   const writing = renamed.filter(({ added }) => added.length)
   const writtenNow = new Set(writing.map(({ collection, after }) => `${collection} ${after!._id}`))
   const moved = new Set(renamed.flatMap(({ naming, left }) => (naming.isCopied ? left : [])))
-  for (const { naming, added, after } of causer ? writing : []) {
+  for (const each of causer ? writing : []) {
+    const { naming, added, after } = each
     if (!naming.holdsFile(after as never)) continue
     for (const name of added)
-      if (!naming.isCopied || !moved.has(name)) checkMayName(causer!, name, naming, writtenNow)
+      if (!naming.isCopied || !moved.has(name)) checkMayName(causer!, name, each, writtenNow)
   }
   // A picture that was replaced, taken back or deleted goes, unless it still stands somewhere else.
   for (const name of new Set(renamed.flatMap(({ left }) => left))) removeIfLeft(name)

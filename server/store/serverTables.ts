@@ -12,9 +12,17 @@ export interface StoredAnswer {
   result: unknown
 }
 
+/** Somebody who has asked for something, by the user's id and the team's; both are unknown of a visitor. */
+export interface Asker {
+  userId?: string
+  teamId?: string
+}
+
 export interface DueWork<P = unknown> {
   _id: string
   kind: string
+  /** Whose doing it is; nobody's where it falls due by itself. */
+  askedBy?: Asker
   at: Date
   /** The same as `at`, until the work has failed. */
   tryAt: Date

@@ -4,13 +4,25 @@ import { now, onClockSet } from '../time/clock'
 import { watched } from './longWork'
 import { Reader } from '../store/questions'
 import { db, transaction } from '../store/store'
-import type { DueWork } from '../store/serverTables'
+import type { Asker, DueWork } from '../store/serverTables'
 
 type Handler = (payload: never, at: Date) => void
 
 const SECOND = 1000
 const HOUR = 3600 * SECOND
 const handlers = new Map<string, Handler>()
+
+/** Who asks for something right now, and how something is done as if that person did it. */
+interface Askers {
+  present: () => Asker | undefined
+  actAs: <T>(asker: Asker | undefined, work: () => T) => T
+}
+let askers: Askers = { present: () => undefined, actAs: (_, work) => work() }
+/** Handed down by the connection, which knows who calls. */
+export const useAskers = (all: Askers) => (askers = all)
+/** Does it as the person who has asked for it. */
+export const forAsker = <T>({ askedBy }: Pick<DueWork, 'askedBy'>, work: () => T) =>
+  askers.actAs(askedBy, work)
 
 const idOf = (kind: string, key: string) => `${kind} ${key}`
 let lastOrder = 0
@@ -20,7 +32,8 @@ const nextOrder = () => (lastOrder = Math.max(lastOrder + 1, Date.now() * 1000))
 export function schedule(work: { kind: string; at: Date; key?: string; payload?: unknown }) {
   const { kind, at, key = randomId(), payload } = work
   cancel(kind, key)
-  db.DueWork.insert({ _id: idOf(kind, key), kind, at, tryAt: at, failures: 0, order: nextOrder(), payload })
+  const planned = { kind, at, tryAt: at, failures: 0, order: nextOrder(), askedBy: askers.present() }
+  db.DueWork.insert({ _id: idOf(kind, key), ...planned, payload })
 }
 
 export const cancel = (kind: string, key: string) => db.DueWork.remove(idOf(kind, key))
@@ -92,14 +105,15 @@ const nextDue = () => {
   return next && next.tryAt <= now() ? next : undefined
 }
 
-function perform({ _id, kind, payload, at, failures }: DueWork) {
+function perform(due: DueWork) {
+  const { _id, kind, payload, at, failures } = due
+  const run = () =>
+    transaction(() => {
+      db.DueWork.remove(_id)
+      handlers.get(kind)!(payload as never, at)
+    })
   try {
-    watched(kind, () =>
-      transaction(() => {
-        db.DueWork.remove(_id)
-        handlers.get(kind)!(payload as never, at)
-      }),
-    )
+    watched(kind, () => forAsker(due, run))
   } catch (error) {
     console.error(`Due work "${_id}" failed and will be tried again:`, error)
     const pause = Math.min(60 * SECOND * 2 ** failures, 24 * HOUR)

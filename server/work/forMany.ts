@@ -1,8 +1,9 @@
 import { AsyncResource } from 'node:async_hooks'
 import { randomId } from '@/both/ids'
 import { now } from '../time/clock'
-import { cancel, onDue, schedule } from './dueWork'
+import { cancel, forAsker, onDue, schedule } from './dueWork'
 import { inSlices } from './inSlices'
+import type { DueWork } from '../store/serverTables'
 import { db, transaction } from '../store/store'
 
 interface Noted<Shared, Item> {
@@ -26,7 +27,7 @@ export function forMany<Shared, Item>(
 ) {
   type Note = Noted<Shared, Item>
   const running = new Map<string, Promise<void>>()
-  const notedFor = (key: string) => db.DueWork.findOne(`${kind} ${key}`)?.payload as Note | undefined
+  const notedFor = (key: string) => db.DueWork.findOne(`${kind} ${key}`) as DueWork<Note> | undefined
   const plan = (noted: Note, minutes = 0) =>
     schedule({ kind, key: noted.key, at: new Date(now().getTime() + minutes * MINUTE), payload: noted })
 
@@ -45,16 +46,22 @@ export function forMany<Shared, Item>(
     return failed
   }
 
+  async function doNoted(noted: Note) {
+    const failed = await doAll(noted)
+    const { key, noteId } = noted
+    transaction(() => {
+      if (notedFor(key)?.payload.noteId !== noteId) return
+      cancel(kind, key)
+      if (failed.length) plan({ ...noted, items: failed }, 60)
+    })
+    if (failed.length) throw new Error(`"${kind}" has failed for ${failed.length}`)
+  }
+
   async function run(key: string) {
-    for (let noted = notedFor(key); noted; noted = notedFor(key)) {
-      const failed = await doAll(noted)
-      const { noteId } = noted
-      transaction(() => {
-        if (notedFor(key)?.noteId !== noteId) return
-        cancel(kind, key)
-        if (failed.length) plan({ ...noted!, items: failed }, 60)
-      })
-      if (failed.length) throw new Error(`"${kind}" has failed for ${failed.length}`)
+    // Whoever waits for the end may be somebody else than those who have asked for it.
+    for (let due = notedFor(key); due; due = notedFor(key)) {
+      const { payload } = due
+      await forAsker(due, () => doNoted(payload))
     }
   }
 

@@ -7,6 +7,8 @@ type Item = Partial<Record<'type' | 'notes' | 'rest', unknown>> & { supersetExer
 interface Holder {
   exercises?: (Item | null)[]
   workout?: Holder
+  images?: unknown
+  resultGeneral?: unknown
   program?: { weeks?: ProgramWeek<Holder>[] }
 }
 
@@ -30,6 +32,11 @@ export function readWorkouts<Document extends object>(document: Document): Docum
   const { program } = document as Holder
   const weeks = Array.isArray(program?.weeks) ? program.weeks : []
   const tasks = weeks.flatMap(({ weekDays }) => weekDays ?? []).flatMap(({ dayTasks }) => dayTasks ?? [])
+  // Older programs hold what somebody has noted where a workout was copied from.
+  for (const { workout } of tasks.filter(isThere)) {
+    delete workout?.images
+    delete workout?.resultGeneral
+  }
   for (const workout of [document as Holder, ...[document as Holder, ...tasks].map(held => held?.workout)]) {
     if (!Array.isArray(workout?.exercises)) continue
     workout.exercises = workout.exercises.filter(isThere)

@@ -17,7 +17,7 @@ import {
 } from './define'
 import { checkShape, photoSetShape } from './evolution'
 import { sessionTypeCopy } from './sessionTypes'
-import { workoutCopy } from './workouts'
+import { plannedCopy, workoutCopy } from './workouts'
 
 /** What stands on a client's calendar. */
 export const CAL_EVENT_TYPES = [
@@ -178,7 +178,7 @@ const content = {
   title: text(500),
   day: day.optional(),
   date: z.date(),
-  workout: upTo(LONGEST_WORKOUT, workoutCopy).optional(),
+  workout: upTo(LONGEST_WORKOUT, plannedCopy).optional(),
   activity: text(100).optional(),
   cardioText: text().optional(),
   videoSessionId: mentioned.optional(),

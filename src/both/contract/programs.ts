@@ -17,7 +17,7 @@ import {
 } from './define'
 import { envelope, listOf, saved, versionRead } from './library'
 import { sessionTypeCopy } from './sessionTypes'
-import { workoutCopy } from './workouts'
+import { plannedCopy } from './workouts'
 
 const title = text(500)
 const common = {
@@ -75,7 +75,7 @@ const video = z.object({
 
 /** What a day of a program asks for. */
 export const dayTask = z.discriminatedUnion('type', [
-  task('workout', { workout: workoutCopy }),
+  task('workout', { workout: plannedCopy }),
   task('cardio', { activity: text(100), cardioText: text().optional() }),
   task('bodyStats', {}),
   task('bodyPhoto', {}),

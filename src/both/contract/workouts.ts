@@ -64,11 +64,12 @@ const supersetMember = z.object({
   result: itemResult,
 })
 
+const MOST_MEMBERS = 50
 const superset = z.object({
   type: z.literal('superset'),
   exerciseId,
   rounds: count,
-  supersetExercises: list(supersetMember, 50),
+  supersetExercises: list(supersetMember, MOST_MEMBERS),
   status: itemStatus,
 })
 
@@ -113,14 +114,25 @@ export const workoutCopy = z.object({
 })
 export type WorkoutCopy = Shape<typeof workoutCopy>
 
+/** As somebody plans them, without the numbers that were noted where they are copied from. */
+const plannedItem = z.discriminatedUnion('type', [
+  simpleItem.omit({ result: true }),
+  superset.extend({ supersetExercises: list(supersetMember.omit({ result: true }), MOST_MEMBERS) }),
+  restItem,
+  block,
+])
+const planned = { ...content, exercises: list(plannedItem, MOST_ITEMS) }
+/** The copy as it is sent: neither photo nor result is planned with it. */
+export const plannedCopy = workoutCopy.omit({ images: true, resultGeneral: true }).extend(planned)
+
 /** What the editor holds. */
-const workoutContent = upTo(LONGEST_WORKOUT, z.object(content))
+const workoutContent = upTo(LONGEST_WORKOUT, z.object(planned))
 export type WorkoutContent = Shape<typeof workoutContent>
 
 /** What the edit began with: of that, what is sent unchanged stays as others may have made it meanwhile. */
 const start = added(workoutContent)
 
-const plannedWorkout = z.object({ title: name, workout: upTo(LONGEST_WORKOUT, workoutCopy) })
+const plannedWorkout = z.object({ title: name, workout: upTo(LONGEST_WORKOUT, plannedCopy) })
 /** What was changed in one workout of a client's calendar changes in all of its name, from a day on. */
 const laterEvents = z.object({
   _clientId: idOf('Clients'),
