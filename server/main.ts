@@ -3,8 +3,10 @@ import type { AddressInfo } from 'node:net'
 import { methods, publications } from './areas'
 import { askMissingQuestions } from './areas/accounts'
 import { namings } from './areas/files'
+import { nameable } from './areas/nameable'
 import { reading, writing } from './areas/pages'
 import { openDoor } from './connection/connection'
+import { useNameable } from './connection/named'
 import { prepareDemo } from './demo'
 import { startDueWork } from './work/dueWork'
 import { openFiles } from './http/files'
@@ -31,6 +33,7 @@ export async function startServer(settings: Settings) {
   watchLongWork(testMode)
   openStore(dataDir, testMode)
   useNamings(namings)
+  useNameable(nameable)
   try {
     await openFiles(dataDir)
     const password = await prepareDemo(demoPassword)

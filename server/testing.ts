@@ -222,6 +222,13 @@ export async function connect(address: string) {
   }
 }
 
+/** Tags without automations, as the owner of a team has them. */
+export const insertTags = (professionalId: string, ...names: string[]) =>
+  transaction(() => {
+    for (const name of names)
+      db.Tags.insert({ name, type: 'client', professionalId, automations: [], createdAt: now() })
+  })
+
 /** Does something a minute later, when what waits for a moment has fallen due. */
 export const inAMinute = (act: () => void) => {
   setNow(new Date(now().getTime() + 60_000))

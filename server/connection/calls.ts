@@ -10,6 +10,7 @@ import { countCall, countStored } from './attempts'
 import { Caller, type Line } from './caller'
 import { causedBy } from './causer'
 import type { MethodTable } from './methods'
+import { checkNames, withoutHidden } from './named'
 import type { Delivery, PublicationTable } from './publications'
 import { refusalFor } from './refusals'
 import { Refused, refuse } from './refuse'
@@ -53,6 +54,7 @@ async function runMethod(methods: MethodTable, caller: Caller, name: string, arg
   const declared = named(contract.methods, name)
   letIn(caller, declared)
   const given = checked(declared, name, args)
+  checkNames(caller, declared.args, given)
   const refusal = refusalFor(name)
   if (refusal) throw new Refused(refusal.code, refusal.reason)
 
@@ -103,7 +105,8 @@ export function preparePublication(
     const caller = new Caller(connection)
     // Again each time, since somebody else may have signed in, or a permission have been taken back.
     admit(caller, declared.who)
-    return body(caller, ...given)
+    const seen = withoutHidden(caller, declared.args, given)
+    return seen ? body(caller, ...seen) : {}
   }
   return { name, collections: declared.collections, run }
 }

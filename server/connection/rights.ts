@@ -45,7 +45,7 @@ export const inTeam = (teamId: string): Selector => ({
   $or: [{ _id: teamId }, { 'subscriptionData.teamProfessional': teamId }],
 })
 /** Those who can be chosen. */
-const presentIn = (teamId: string): Selector => ({
+export const presentIn = (teamId: string): Selector => ({
   ...inTeam(teamId),
   'subscriptionData.status': { $ne: 'canceled' },
 })

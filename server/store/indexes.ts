@@ -28,7 +28,7 @@ export const indexes: { readonly [Name in TableName]?: readonly string[] } = {
   Addons: ['professionalId'],
   Appointments: ['owner'],
   CalEvents: [
-    ...['clientId', 'payload._id', 'workout._id', 'calEventCommunityOrigin'],
+    ...['clientId', 'payload._id', 'workout._id', 'formId', 'calEventCommunityOrigin'],
     ...['photo.front', 'photo.side', 'photo.back', 'workout.images', 'content.id'],
   ],
   CalEventsCommunity: ['groupId', 'owner', 'content'],

@@ -26,21 +26,24 @@ const createTag = (_tagName: string, ..._automations: Automation[]) =>
   owner.call('createNewTag', { _tagName, _automations, _type: 'client' })
 
 test('a tag runs its automations for whoever gets it, once, and the tags that it gives run theirs', async () => {
+  await createTag('revisión')
   await createTag(
     ' Élite ',
     { type: 'iniChat', message: 'Hola' },
-    { type: 'clientTags', tags: ['Revisión'], overWriteTags: false },
+    { type: 'clientTags', tags: ['revisión'], overWriteTags: false },
     { type: 'limitChat', numLimitChat: '12' },
     { type: 'clientServices', services: ['Nutrición'] },
   )
-  await createTag(
-    'revisión',
+  const automations: Automation[] = [
     { type: 'clientTags', tags: ['élite'], overWriteTags: true },
     { type: 'collaborator', collaboratorId: [COLLABORATORS[1]!, 'has left the team'] },
     { type: 'autoForm', formId: ['sampleFormHabits', 'deleted'] },
     { type: 'workoutProgram', programId: 'sampleProgramRunning', startDate: 'buyDayP' },
     { type: 'sessionsBonus', name: 'Diez sesiones', sessions: '10' },
-  )
+  ]
+  const { _id: tagId } = db.Tags.findOne({ name: 'revisión' })!
+  // Some of it was deleted since.
+  transaction(() => db.Tags.change(tagId, tag => (tag.automations = automations)))
   const id = await add('nora@example.com', { tags: ['élite'] })
   const { tags, subscriptionData, personalData, programs } = stored(id)
   expect(tags).toEqual(['élite'])
@@ -150,6 +153,7 @@ test('counts what uses a tag, and takes a deleted one from everybody', async () 
     const program = [{ programId: 'sampleProgramStrength', startDate: '2030-01-01', addToCalendar: true }]
     const group = { owner: PROFESSIONAL, tags: ['sampleTag5'], program }
     db.CommunityGroups.insert({ name: 'Corredores', ...group })
+    db.CommunityGroups.insert({ name: 'Corredores de antes', owner: PROFESSIONAL, tags: ['maratón 2027'] })
     const document = db.FilesForClients.findOne({ team: PROFESSIONAL })!
     db.FilesForClients.insert({
       ...document,
@@ -164,7 +168,7 @@ test('counts what uses a tag, and takes a deleted one from everybody', async () 
   })
   expect(await owner.call('allItemsTags', asked)).toEqual([
     { type: 'subscriptionPlans', count: 1, names: [db.SubscriptionPlans.findOne('samplePlan5')!.name] },
-    { type: 'communityGroups', count: 1, names: ['Corredores'] },
+    { type: 'communityGroups', count: 2, names: ['Corredores', 'Corredores de antes'] },
     { type: 'programs', count: 1, names: ['Fuerza desde cero'] },
     { type: 'documents', count: 1, names: ['Ritmos'] },
     { type: 'videoSessions', count: 1, names: ['Charla: plan para la media maratón'] },
@@ -175,6 +179,10 @@ test('counts what uses a tag, and takes a deleted one from everybody', async () 
   await owner.call('deleteClientTags', { _tagId: 'sampleTag5', _profId: PROFESSIONAL, _type: 'client' })
   expect(stored(id).tags).toEqual([])
   expect(db.SubscriptionPlans.findOne('samplePlan5')!.automations).toMatchObject([{ tags: ['online'] }])
+  expect(await owner.call('allItemsTags', asked)).toEqual([])
+
+  // Whoever gets a new tag of that name sees nothing of what the old one has opened.
+  await createTag('maratón 2027')
   expect(await owner.call('allItemsTags', asked)).toEqual([])
 })
 

@@ -58,6 +58,7 @@ export const methods = defineMethods({
       // Somebody may have been given it meanwhile.
       for (const client of clientsWith(tag)) takeFrom(client, tag)
       stopGiving(tag)
+      closeTo(tag)
       db.Tags.remove(tag._id)
       updateClientTagsOfProfessional(tag.professionalId)
     }
@@ -103,6 +104,24 @@ const usesOf = ({
     appointments: asNamed(db.Appointments.find({ ...isOpenTo, active: true })),
     liveSessions: asNamed(db.LiveSessions.find({ ...isOpenTo, date: { $gt: now() } })),
   }
+}
+
+/** Nothing opens to whoever gets another tag of that name later, also of what still waits for its approval. */
+function closeTo({ _id: tagId, name, professionalId }: Tag) {
+  const isOthers = (tag: string) => tag !== name
+  for (const table of [db.FilesForClients, db.ItemsToValidate as unknown as typeof db.FilesForClients])
+    for (const { _id } of table.find({ team: professionalId, visibleAllClients: name }))
+      table.change(_id, document => {
+        document.visibleAllClients = (document.visibleAllClients as string[]).filter(isOthers)
+      })
+  for (const table of [db.VideoSessions, db.ItemsToValidate as unknown as typeof db.VideoSessions])
+    for (const { _id } of table.find({ team: professionalId, visibility: name }))
+      table.change(_id, video => (video.visibility = (video.visibility as string[]).filter(isOthers)))
+  // Who had both tags is not whoever has the one that is left: the group goes on asking for this one.
+  for (const { _id } of db.CommunityGroups.find({ owner: professionalId, tags: name }))
+    db.CommunityGroups.change(_id, group => {
+      group.tags = (group.tags as string[]).map(tag => (tag === name ? tagId : tag))
+    })
 }
 
 /** A plan, an add-on or a tag must not give a tag that nobody can see any more. */

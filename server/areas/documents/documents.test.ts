@@ -2,10 +2,13 @@ import { afterAll, beforeAll, expect, it, vi } from 'vitest'
 import type { DocumentContent } from '@/both/contract/documents'
 import { CLIENT, PROFESSIONAL } from '../../demo/core'
 import { db, transaction } from '../../store/store'
-import { codeOf, startTeamServer, type TestClient } from '../../testing'
+import { codeOf, startTeamServer, insertTags, type TestClient } from '../../testing'
 
 let server: Awaited<ReturnType<typeof startTeamServer>>
-beforeAll(async () => void (server = await startTeamServer()))
+beforeAll(async () => {
+  server = await startTeamServer()
+  insertTags(PROFESSIONAL, 'a', 'b')
+})
 afterAll(() => server.stop())
 
 const content = (

@@ -38,15 +38,6 @@ export function inLists(caller: Caller, shared = false): Selector {
   return { $and: [all, { $or: [{ owner: professionalSide(caller)._id }, { public: true }] }] }
 }
 
-/**
- * What of it the caller opens by its id, which stands in tags and products: what the lists hold, and what the own
- * clients go by.
- */
-export const openById = (caller: Caller, usedByOwn: () => readonly string[]): Selector =>
-  isPermitted(caller, 'contentAccess')
-    ? inLibrary(teamOf(caller), true)
-    : { $or: [inLists(caller, true), { ...inLibrary(teamOf(caller)), _id: { $in: usedByOwn() } }] }
-
 /** An item that the caller may use, also of what the platform shares. */
 export const usableItem = (caller: Caller, table: Table<Item>, _id: string) =>
   table.findOne({ _id, ...inLibrary(teamOf(caller), true) }) ??

@@ -1,7 +1,6 @@
 import type { Client } from '@/both/contract/clients'
 import type { GroupEntry, NutritionGroup } from '@/both/contract/nutritionGroups'
 import { groupIdOf } from '@/both/nutrition'
-import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
 import { refuse } from '../../connection/refuse'
@@ -9,14 +8,8 @@ import { managedClient, teamOf } from '../../connection/rights'
 import { db } from '../../store/store'
 import { inLibrary, inLists, libraryKind, listOf } from '../library'
 import { givePlan, hasPlan, originOf, plansOf } from './givenPlans'
-import { openPlan, readablePlan } from './plans'
 
-const groups = libraryKind('GroupsPlanNutri', {
-  check({ planes }, caller, before) {
-    const known = before?.planes.map(({ id }) => id) ?? []
-    for (const { id } of planes) (known.includes(id) ? readablePlan : openPlan)(caller, id)
-  },
-})
+const groups = libraryKind('GroupsPlanNutri', {})
 
 export const methods = defineMethods({
   addGroupNutriPlan: (caller, planes, name, description) =>
@@ -28,21 +21,17 @@ export const methods = defineMethods({
     groups.copy(caller, _id, `${groups.get(caller, _id).name} - COPIA`),
   removeGroupPlan: groups.remove,
   addGroupNutritionToClient(caller, groupId, clientId) {
-    const client = managedClient(caller, clientId)
-    // What is given can be read whole from then on.
-    const group = groupsFor(caller).find(({ _id }) => _id === groupId)
-    const { planes } = group ?? refuse('notFound', 'Esto ya no está en la biblioteca.')
+    const [client, { planes }] = [managedClient(caller, clientId), groups.get(caller, groupId)]
     const given = giveEntries(client._id, planes, teamOf(caller), groupId)
     return given.length ? given : refuse('notFound', 'Ningún plan de este grupo está ya en la biblioteca.')
   },
 })
 
 const NAME = { fields: { name: 1 } } as const
-const groupsFor = (caller: Caller) => db.GroupsPlanNutri.find(inLists(caller))
 
 export const publications = definePublications({
   allGroupsPlanNutri: listOf('GroupsPlanNutri', {
-    find: groupsFor,
+    find: caller => db.GroupsPlanNutri.find(inLists(caller)),
     text: ({ planes }) =>
       planes.map(({ id, name }) => `${name} ${db.NutritionPlans.findOne(id, NAME)?.name}`).join('\n'),
   }),

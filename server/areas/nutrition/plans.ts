@@ -5,10 +5,9 @@ import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
 import { keep } from '../../connection/readable'
 import { refuse } from '../../connection/refuse'
-import { forTeam, professionalSide, teamOf, visibleClients } from '../../connection/rights'
+import { forTeam, professionalSide, teamOf } from '../../connection/rights'
 import { db } from '../../store/store'
-import { inLists, libraryKind, listOf, openById } from '../library'
-import { originOf, plansOf } from './givenPlans'
+import { inLibrary, inLists, libraryKind, listOf } from '../library'
 import { putRight } from './putRight'
 
 const makeRight = (plan: NutritionPlan, caller: Caller) => void Object.assign(plan, putRight(caller, plan))
@@ -21,15 +20,6 @@ const plans = libraryKind('NutritionPlans', {
 /** Of the team or of the platform, also one that has left the library: what was made from it keeps its place. */
 export const readablePlan = (caller: Caller, _id: string) =>
   db.NutritionPlans.findOne({ _id, $or: [{ team: teamOf(caller) }, { public: true }] }) ??
-  refuse('notFound', 'Esto ya no está en la biblioteca.')
-
-const ofOwnClients = (caller: Caller) =>
-  db.Clients.find(visibleClients(caller)).flatMap(client => plansOf(client).map(originOf))
-const openPlans = (caller: Caller) => openById(caller, () => ofOwnClients(caller))
-
-/** For what makes a plan readable that is not yet: groups of plans, and programs, which hold copies. */
-export const openPlan = (caller: Caller, _id: string) =>
-  db.NutritionPlans.findOne({ $and: [{ _id }, openPlans(caller)] }) ??
   refuse('notFound', 'Esto ya no está en la biblioteca.')
 
 export const methods = defineMethods({
@@ -56,7 +46,5 @@ export const publications = definePublications({
     columns: { energy: ({ valuesPlan }) => Math.round(amountOf(valuesPlan?.currentEnergy)) },
   }),
   nutritionPlanById: (caller, _id) =>
-    forTeam(caller, () => ({
-      NutritionPlans: db.NutritionPlans.find({ $and: [{ _id }, openPlans(caller)] }),
-    })),
+    forTeam(caller, team => ({ NutritionPlans: db.NutritionPlans.find({ _id, ...inLibrary(team, true) }) })),
 })

@@ -5,7 +5,7 @@ import { refuse } from '../../connection/refuse'
 import { forTeam, professionalSide } from '../../connection/rights'
 import { db } from '../../store/store'
 import { inLibrary, inLists, libraryKind, listOf } from '../library'
-import { openPlan } from './plans'
+import { readablePlan } from './plans'
 import { holdPlans } from './programPlans'
 
 const programs = libraryKind('ProgramsNutrition', {
@@ -14,7 +14,7 @@ const programs = libraryKind('ProgramsNutrition', {
       refuse('notAllowed', 'Solo quien lo creó puede cambiarlo. Haz antes una copia.')
     Object.assign(
       program,
-      holdPlans(program, before?.plans, planId => openPlan(caller, planId)),
+      holdPlans(program, before?.plans, planId => readablePlan(caller, planId)),
     )
   },
 })

@@ -360,7 +360,7 @@ it('sends the messages of an hour in their order', async () => {
   setNow(new Date('2030-03-25T10:00Z'))
 })
 
-it('says that the next program is gone, and not the program itself', async () => {
+it('goes on with a next program that was deleted, and says so to whoever chooses one', async () => {
   const [next, programId] = await Promise.all(
     ['sampleProgramYear', 'sampleProgramStrength'].map(id =>
       server.owner.call('duplicateProgramWorkout', id),
@@ -370,9 +370,14 @@ it('says that the next program is gone, and not the program itself', async () =>
   program.nextProgram!.nextProgramId = next!
   await server.owner.call('updateProgram', program, programId!, start)
   await server.owner.call('removeProgram', next!)
-  expect(await codeOf(server.owner.call('updateProgram', program, programId!, program))).toBe(
-    'nextProgramGone',
-  )
+  const renamed = { ...program, name: 'Otro nombre' }
+  await server.owner.call('updateProgram', renamed, programId!, program)
+  expect(db.Programs.findOne(programId)).toMatchObject({
+    name: 'Otro nombre',
+    nextProgram: program.nextProgram,
+  })
+  // Not the program itself: the page would offer to save it as a new one.
+  expect(await codeOf(server.owner.call('addProgramPrivate', program))).toBe('programGone')
 })
 
 it('keeps off the calendar what was taken off from a day on, whatever changes in the program', async () => {

@@ -6,13 +6,13 @@ import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
 import { keep } from '../../connection/readable'
 import { refuse } from '../../connection/refuse'
-import { forTeam, managedClient, professionalSide, teamOf, visibleClients } from '../../connection/rights'
+import { forTeam, managedClient, professionalSide, visibleClients } from '../../connection/rights'
 import { OF_THE_TEAM } from '../../connection/shownPlan'
 import { now } from '../../time/clock'
 import { db, transaction } from '../../store/store'
 import { dayIn, zoneOf } from '../../time/timeZones'
 import { groupsOf } from '../groups'
-import { inLibrary, inLists, libraryKind, listOf, openById } from '../library'
+import { inLibrary, inLists, libraryKind, listOf } from '../library'
 import { firstDay, NOT_ARCHIVED } from '../sharing'
 import { isAdapted } from '../tasks'
 import { giveProgram, hasAlready, isRunning, refuseSecond, takeProgram } from './assignments'
@@ -22,13 +22,7 @@ import { isNextFixed } from './successors'
 
 const programs = libraryKind('Programs', {
   waitsAs: 'programs',
-  check(program, caller, before) {
-    permitContent(caller, program, before)
-    const { nextProgram } = program
-    const inReach = inLibrary(teamOf(caller), true)
-    if (!nextProgram || db.Programs.findOne({ _id: nextProgram.nextProgramId, ...inReach })) return
-    refuse('nextProgramGone', 'El programa que tenía que seguir ya no está en la biblioteca. Elige otro.')
-  },
+  check: (program, caller, before) => permitContent(caller, program, before),
 })
 /** A program that the caller may give to clients. */
 export const offeredProgram = programs.get
@@ -124,20 +118,13 @@ const withoutTeamTasks = (program: Program): Program => {
   return { ...program, description: '', program: weeks && { ...program.program, weeks } }
 }
 
-const ofOwnClients = (caller: Caller) =>
-  db.Clients.find(visibleClients(caller)).flatMap(({ programs = [] }) =>
-    programs.map(({ idProgram }) => idProgram),
-  )
-
 export const publications = definePublications({
   allPrograms: listOf('Programs', {
     find: caller => db.Programs.find(inLists(caller, true), WITHOUT_DAYS),
     names: caller => db.Programs.find(inLists(caller, true), NAMES),
   }),
   programById: (caller, { programId: _id }) =>
-    forTeam(caller, () => ({
-      Programs: db.Programs.find({ $and: [{ _id }, openById(caller, () => ofOwnClients(caller))] }),
-    })),
+    forTeam(caller, team => ({ Programs: db.Programs.find({ _id, ...inLibrary(team, true) }) })),
   getProgram(caller, programIds) {
     const asked = { _id: { $in: programIds } }
     // A group goes on with a program that has left the library.
@@ -145,9 +132,9 @@ export const publications = definePublications({
       .flatMap(openPrograms)
       .map(({ programId }) => programId)
     if (caller.role !== 'client')
-      return forTeam(caller, () => ({
+      return forTeam(caller, team => ({
         Programs: db.Programs.find({
-          $and: [asked, { $or: [openById(caller, () => ofOwnClients(caller)), { _id: { $in: ofGroups } }] }],
+          $and: [asked, { $or: [inLibrary(team, true), { _id: { $in: ofGroups } }] }],
         }),
       }))
     const opened = db.Programs.find({ $and: [asked, { _id: { $in: ofGroups } }] })

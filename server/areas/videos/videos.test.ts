@@ -1,11 +1,14 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { VideoContent } from '@/both/contract/videos'
-import { CLIENT } from '../../demo/core'
+import { CLIENT, PROFESSIONAL } from '../../demo/core'
 import { db, transaction } from '../../store/store'
-import { codeOf, startTeamServer } from '../../testing'
+import { codeOf, startTeamServer, insertTags } from '../../testing'
 
 let server: Awaited<ReturnType<typeof startTeamServer>>
-beforeAll(async () => void (server = await startTeamServer()))
+beforeAll(async () => {
+  server = await startTeamServer()
+  insertTags(PROFESSIONAL, 'runners')
+})
 afterAll(() => server.stop())
 
 const video = (name: string, changes: Partial<VideoContent> = {}): VideoContent => ({

@@ -100,6 +100,20 @@ export function markPersonalData({
 /** Puts a mark into what the owner of a team shares with nobody who works there unless it is allowed. */
 export function markOwnersWork(mark: string) {
   const isOwners = { owner: PROFESSIONAL }
+  const library = [
+    db.Programs,
+    db.Workouts,
+    db.NutritionPlans,
+    db.GroupsPlanNutri,
+    db.ProgramsNutrition,
+    db.Forms,
+  ]
+  // What the own clients go by is no secret: these are followed by nobody.
+  for (const table of library as unknown as (typeof db.Forms)[])
+    for (const item of table.find({ team: PROFESSIONAL, public: { $ne: true } })) {
+      const kept = { description: mark, questions: [{ question: mark }] }
+      table.insert({ ...item, ...isOwners, ...kept, _id: `notShown${item._id}` } as never)
+    }
   for (const { _id } of db.Appointments.find(isOwners))
     db.Appointments.change(_id, offer => (offer.title = mark))
   for (const { docId } of db.FilesForClients.find(isOwners))

@@ -145,6 +145,10 @@ const MENTIONED = (['Forms', 'Programs', 'Exercises', 'Clients', 'Professionals'
 const textOf = (value: unknown) =>
   MENTIONED.reduce((text, id) => text.replaceAll(`"${id}"`, ''), encode(value))
 
+/** What every new client begins with is the owner's gift. */
+const isCopyOf = (marks: RegExp, { collection, before, after }: Change) =>
+  (collection !== 'Clients' || !!before) && marks.test(encode(after)) && !marks.test(encode(before))
+
 type Give = (who: TestClient) => unknown
 /** Nothing where the caller may not even prepare it. */
 const givenBy = async (give: Give | undefined, who: TestClient) => {
@@ -204,6 +208,8 @@ test.each(STRANGERS)('%s neither reads nor changes what is others’', async (..
       if (personal) faults.add(`${name} tells what is ${personal[0]}`)
       for (const change of changes)
         if (isOthers(change)) faults.add(`${name} changes ${change.collection} of others`)
+      for (const change of permissions ? changes : [])
+        if (isCopyOf(unseen, change)) faults.add(`${name} copies what is not shown into ${change.collection}`)
       for (const needed of permissions ? changes.flatMap(neededFor) : [])
         if (!permissions!.includes(needed)) faults.add(`${name} does what takes the permission ${needed}`)
       const isSignedOut = changes.some(({ collection }) => collection === 'Tokens')

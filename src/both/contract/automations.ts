@@ -1,12 +1,15 @@
 import { z } from 'zod'
-import { list, mentioned, text, type Shape } from './define'
+import { idOf, keyOf, list, text, type Shape } from './define'
 import { sessionTypeCopy } from './sessionTypes'
 import { GENERATEDBY, voucherContent } from './vouchers'
 
-/** Looked up in the own team when it happens. */
-const ids = list(mentioned, 100)
 const element = <const T extends string, S extends z.ZodRawShape>(type: T, fields: S) =>
   z.object({ id: text(100).optional(), type: z.literal(type), ...fields })
+
+/** A plan, or a group of them; older references to a group hold what was shown: "Grupo - Core plan". */
+const nutrition = idOf('NutritionPlans')
+  .or(keyOf('GroupsPlanNutri', '_id', 300))
+  .or(text(300).regex(/-/))
 
 /** Numbers are kept as they were typed. */
 const typedNumber = z.union([text(20), z.number()])
@@ -15,11 +18,14 @@ const startDate = text(40)
 /** What happens to a client who starts a plan, buys an add-on or is given a tag. */
 export const automationShape = z.discriminatedUnion('type', [
   element('iniChat', { message: text() }),
-  element('clientTags', { tags: list(text(100), 100), overWriteTags: z.boolean().optional() }),
-  element('collaborator', { collaboratorId: ids }),
-  element('autoForm', { formId: ids }),
-  element('workoutProgram', { programId: mentioned, startDate }),
-  element('groupNutrition', { groupId: list(text(300), 100) }),
+  element('clientTags', {
+    tags: list(keyOf('Tags', 'name', 100), 100),
+    overWriteTags: z.boolean().optional(),
+  }),
+  element('collaborator', { collaboratorId: list(idOf('Professionals'), 100) }),
+  element('autoForm', { formId: list(idOf('Forms'), 100) }),
+  element('workoutProgram', { programId: idOf('Programs'), startDate }),
+  element('groupNutrition', { groupId: list(nutrition, 100) }),
   element('limitChat', { numLimitChat: typedNumber }),
   element('initiatePlan', { startDate, dayStart: typedNumber.optional() }),
   element('archiveClient', { days: typedNumber }),

@@ -228,7 +228,7 @@ export const methods = {
     [
       z.object({
         groupId,
-        programId: mentioned.optional(),
+        programId: idOf('Programs').optional(),
         startDate: z.union([text(40), z.date()]).optional(),
       }),
     ],

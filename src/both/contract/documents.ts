@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { added, done, id, idOf, list, method, publication, text, type Shape } from './define'
+import { added, done, id, idOf, keyOf, list, method, publication, text, type Shape } from './define'
 import { envelope, saved, versionRead } from './library'
 import { pageWanted } from './lists'
 
@@ -18,7 +18,7 @@ export type LibraryDocument = Shape<typeof documentShape>
 const content = z.object({
   name: text(200),
   description: text(),
-  visibleAllClients: z.union([z.boolean(), list(text(100), 100)]),
+  visibleAllClients: z.union([z.boolean(), list(keyOf('Tags', 'name', 100), 100)]),
 })
 export type DocumentContent = Shape<typeof content>
 const withFile = content.extend({ docId: idOf('Documents') })

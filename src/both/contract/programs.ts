@@ -80,7 +80,7 @@ export const dayTask = z.discriminatedUnion('type', [
   task('bodyStats', {}),
   task('bodyPhoto', {}),
   task('programMsg', { msgText: text().optional(), content: voiceNote.optional(), time: hour }),
-  task('programForm', { formId: mentioned, time: hour }),
+  task('programForm', { formId: idOf('Forms'), time: hour }),
   task('videoSession', { video }),
   task('liveSession', { session }),
   /** Tells the name of the program that follows. */

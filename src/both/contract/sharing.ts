@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { day, done, idOf, list, mentioned, method, MOST_CLIENTS, publication, text } from './define'
+import { day, done, idOf, list, method, MOST_CLIENTS, publication, text } from './define'
 import { planDays } from './nutritionEvents'
 import { offset } from './programs'
 
@@ -51,7 +51,7 @@ export const methods = {
   /** What gives an item of the library by itself, also within a group of nutrition plans. */
   automaticGivers: method(
     'team',
-    [mentioned],
+    [idOf('Programs').or(idOf('NutritionPlans')).or(idOf('GroupsPlanNutri')).or(idOf('Forms'))],
     z.array(z.object({ kind: z.enum(['plan', 'product', 'tag']), name: z.string() })),
   ),
   /** The tags of those who have the item. */

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { added, done, idOf, list, method, publication, text, type Shape } from './define'
+import { added, done, idOf, keyOf, list, method, publication, text, type Shape } from './define'
 import { envelope, saved, versionRead } from './library'
 
 /** For every client, or for those who carry one of these tags. */
@@ -25,7 +25,7 @@ const video = z.object({
   url: text(2000),
   description: text(),
   tags,
-  visibility: z.union([z.literal(ALL_CLIENTS), tags]),
+  visibility: z.union([z.literal(ALL_CLIENTS), list(keyOf('Tags', 'name', 100), 100)]),
 })
 export type VideoContent = Shape<typeof video>
 /** What the edit began with: of that, what is sent unchanged stays as others may have made it meanwhile. */

@@ -1,0 +1,100 @@
+import { openPrograms } from '@/both/groupRules'
+import type { Selector } from '@/both/selector/types'
+import type { Caller } from '../connection/caller'
+import type { Nameable } from '../connection/named'
+import { isPermitted, presentIn, professionalSide, teamOf, visibleClients } from '../connection/rights'
+import { db } from '../store/store'
+import { groupsOf } from './groups'
+import { inLibrary } from './library'
+
+interface Item {
+  readonly _id: string
+  readonly owner?: string
+  readonly public?: boolean
+}
+
+/** Where the owner keeps the others' work back: the own, the platform's, and what the own clients and groups go by. */
+const seenUnlessKept =
+  <D extends Item>(isUsed: (caller: Caller, item: D) => boolean = () => false) =>
+  (caller: Caller, item: D) =>
+    isPermitted(caller, 'contentAccess') ||
+    !!item.public ||
+    item.owner === professionalSide(caller)._id ||
+    isUsed(caller, item)
+
+const offered = (caller: Caller) => inLibrary(teamOf(caller), true)
+const nutrition = {
+  offered,
+  gone: ['nutritionGone', 'Has elegido un plan de nutrición que ya no existe. Elige otro.'],
+} as const
+
+const hasClient = (caller: Caller, selector: Selector) =>
+  db.Clients.count({ $and: [visibleClients(caller), selector] }) > 0
+const hasPlanned = (caller: Caller, selector: Selector) => {
+  const events = db.CalEvents.find(selector, { fields: { clientId: 1 } })
+  return hasClient(caller, { _id: { $in: events.map(({ clientId }) => clientId) } })
+}
+/** Documents and videos are for all clients, or for those with tags. */
+const isFor = (tags: unknown): Selector => ({ tags: { $in: Array.isArray(tags) ? tags : [] } })
+
+/**
+ * Who may name what of the library. People and sessions are left to the methods: a session holds colleagues' clients.
+ * So is what others are made of, such as exercises and recipes: whoever sees a workout or a plan sees these.
+ */
+export const nameable: Nameable = {
+  Programs: {
+    offered,
+    gone: ['programGone', 'Has elegido un programa que ya no existe. Elige otro.'],
+    isSeen: seenUnlessKept(
+      (caller, { _id }) =>
+        hasClient(caller, { 'programs.idProgram': _id }) ||
+        groupsOf(caller)
+          .flatMap(openPrograms)
+          .some(({ programId }) => programId === _id),
+    ),
+  },
+  Workouts: {
+    isSeen: seenUnlessKept((caller, { _id }) => hasPlanned(caller, { 'workout._id': _id })),
+  },
+  Forms: {
+    offered,
+    gone: ['formGone', 'Has elegido un formulario que ya no existe. Elige otro.'],
+    isSeen: seenUnlessKept(
+      (caller, { _id: formId }) =>
+        hasClient(caller, { 'personalData.forms.formId': formId }) || hasPlanned(caller, { formId }),
+    ),
+  },
+  NutritionPlans: {
+    ...nutrition,
+    isSeen: seenUnlessKept((caller, { _id }) =>
+      hasClient(caller, { $or: [{ 'nutrition.plan._id': _id }, { 'nutrition.plan.libraryPlanId': _id }] }),
+    ),
+  },
+  GroupsPlanNutri: {
+    ...nutrition,
+    isSeen: seenUnlessKept(),
+  },
+  ProgramsNutrition: {
+    isSeen: seenUnlessKept(),
+  },
+  FilesForClients: {
+    isSeen: seenUnlessKept<Item & { visibleAllClients?: unknown }>(
+      (caller, { _id, visibleAllClients }) =>
+        visibleAllClients === true ||
+        hasClient(caller, { $or: [{ documents: _id }, isFor(visibleAllClients)] }),
+    ),
+  },
+  VideoSessions: {
+    isSeen: seenUnlessKept<Item & { visibility?: unknown }>(
+      (caller, { visibility }) => visibility === -1 || hasClient(caller, isFor(visibility)),
+    ),
+  },
+  Tags: {
+    offered: caller => ({ professionalId: teamOf(caller), type: 'client' }),
+    gone: ['tagDeleted', 'Has elegido una etiqueta que ya no existe. Quítala e inténtalo de nuevo.'],
+  },
+  Professionals: {
+    offered: caller => presentIn(teamOf(caller)),
+    gone: ['personGone', 'Has elegido a alguien que ya no está en tu equipo.'],
+  },
+}

@@ -1,0 +1,114 @@
+import { afterAll, expect, it, test } from 'vitest'
+import type { Automation } from '@/both/contract/automations'
+import { methods, publications } from '@/both/contract'
+import { COLLABORATORS, daysFromNow, PROFESSIONAL } from '../demo/core'
+import { db, transaction } from '../store/store'
+import { codeOf, insertTags, startTeamServer } from '../testing'
+import { namesIn } from './named'
+import { samplesOf } from './strangers/samples'
+
+const server = await startTeamServer()
+const { owner, collaborator } = server
+afterAll(server.stop)
+
+test('every name in the arguments of a call is found, wherever it stands', () => {
+  let state = 7
+  const random = (below: number) => (state = (state * 48271) % 2147483647) % below
+  const given = new Set<string>()
+  const nameOf = (collection: string) => {
+    const name = `${collection}${given.size}`
+    given.add(name)
+    return name
+  }
+  const sample = samplesOf(random, { nameOf, mention: () => 'mentioned' })
+  const missed = Object.entries({ ...methods, ...publications }).flatMap(([method, { args }]) =>
+    Array.from({ length: 20 }, () => {
+      given.clear()
+      const found = new Set(namesIn(args, sample(args)).map(({ value }) => value))
+      return [...given].filter(name => !found.has(name)).map(name => `${name} in ${method}`)
+    }).flat(),
+  )
+  expect(missed).toEqual([])
+})
+
+const product = (...automations: Automation[]) => ({
+  ...{ name: 'Todo', description: '', visibleAllClients: true, automations },
+})
+const save = (...automations: Automation[]) =>
+  codeOf(owner.call('updateAddonProduct', 'sampleAddon1', product(...automations)))
+
+test.each<[code: string, automation: Automation, remove: () => unknown]>([
+  [
+    'programGone',
+    { type: 'workoutProgram', programId: 'sampleProgramRunning', startDate: 'buyDayP' },
+    () => owner.call('removeProgram', 'sampleProgramRunning'),
+  ],
+  [
+    'formGone',
+    { type: 'autoForm', formId: ['sampleFormHabits'] },
+    () => owner.call('deleteForm', 'sampleFormHabits'),
+  ],
+  [
+    'nutritionGone',
+    { type: 'groupNutrition', groupId: ['sampleNutritionGroup'] },
+    () => owner.call('removeGroupPlan', 'sampleNutritionGroup'),
+  ],
+  [
+    'personGone',
+    { type: 'collaborator', collaboratorId: [COLLABORATORS[1]!] },
+    () =>
+      transaction(() =>
+        db.Professionals.change(COLLABORATORS[1]!, former => {
+          former.subscriptionData = { ...former.subscriptionData, status: 'canceled' }
+        }),
+      ),
+  ],
+])('%s: what was deleted stays where it stands, and is chosen no more', async (code, automation, remove) => {
+  expect(await save(automation)).toBe('done')
+  await remove()
+  expect(await save(automation, { type: 'iniChat', message: 'Hola' })).toBe('done')
+  expect(await save()).toBe('done')
+  expect(await save(automation)).toBe(code)
+})
+
+it('opens a document by no tag that is gone, and saves what was begun before', async () => {
+  insertTags(PROFESSIONAL, 'vip', 'nuevos')
+  const begun = { name: 'Guía', description: '', visibleAllClients: ['vip', 'nuevos'] }
+  const { _id } = db.FilesForClients.findOne({ owner: PROFESSIONAL })!
+  await owner.call('updateDoc', begun, _id)
+  const { _id: _tagId } = db.Tags.findOne({ name: 'vip' })!
+  await owner.call('deleteClientTags', { _tagId, _profId: PROFESSIONAL, _type: 'client' })
+  await owner.call('updateDoc', { ...begun, name: 'Guía nueva' }, _id, begun)
+  expect(db.FilesForClients.findOne(_id)).toMatchObject({ name: 'Guía nueva', visibleAllClients: ['nuevos'] })
+  expect(await codeOf(owner.call('updateDoc', begun, _id))).toBe('tagDeleted')
+})
+
+it('lets collaborators go on with the owner’s work where their clients have it, and choose none of it', async () => {
+  const { _id: clientId } = db.Clients.findOne({ 'subscriptionData.collaboratorId': COLLABORATORS[0] })!
+  const ofOwner = { owner: PROFESSIONAL, team: PROFESSIONAL, name: 'Secreto', questions: [] }
+  const task = { type: 'programForm', title: 'Formulario', formId: 'planned', date: daysFromNow(3) } as const
+  transaction(() => {
+    db.Professionals.change(PROFESSIONAL, ({ preferences }) => {
+      preferences!.colab = { contentAccess: false, addForms: true }
+    })
+    for (const _id of ['planned', 'kept']) db.Forms.insert({ _id, ...ofOwner })
+    db.CalEvents.insert({
+      ...{ _id: 'task', clientId, professionalId: PROFESSIONAL, completed: false, removed: false, ...task },
+    })
+  })
+  const moved = { ...task, date: daysFromNow(4) }
+  expect(await codeOf(collaborator.call('updateEventToClient', moved, 'task', task))).toBe('done')
+  const other = { ...moved, formId: 'kept' }
+  expect(await codeOf(collaborator.call('updateEventToClient', other, 'task', moved))).toBe('notFound')
+  expect(await codeOf(collaborator.call('duplicateForm', 'kept'))).toBe('notFound')
+
+  const { _id: own } = await collaborator.call('addProgramPrivate', {
+    ...{ name: 'Propio', description: '', weeksCounter: 0, program: { weeks: [] } },
+  })
+  transaction(() => {
+    const program = db.Programs.findOne({ owner: PROFESSIONAL })!
+    db.Programs.insert({ ...program, _id: 'keptProgram' })
+  })
+  await collaborator.subscribe('getProgram', ['keptProgram', own])
+  expect(collaborator.documents('Programs').map(({ _id }) => _id)).toEqual([own])
+})
