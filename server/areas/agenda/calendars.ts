@@ -19,7 +19,6 @@ export const IN_LIST = {
     'personalData.name': 1,
     'personalData.surname': 1,
     imgId: 1,
-    tags: 1,
     'subscriptionData.professionalId': 1,
     'subscriptionData.collaboratorId': 1,
     'subscriptionData.pendingInvitation': 1,

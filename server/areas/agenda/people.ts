@@ -1,10 +1,11 @@
 import type { LiveSession } from '@/both/contract/liveSessions'
 import type { SessionTab } from '@/both/contract/agendaItems'
 import type { Audience, Client } from '@/both/contract/clients'
+import { cutterOf } from '@/both/query'
 import type { Selector } from '@/both/selector/types'
 import type { Caller } from '../../connection/caller'
 import { definePublications } from '../../connection/publications'
-import { keep } from '../../connection/readable'
+import { keep, OF_CLIENTS } from '../../connection/readable'
 import { teamOf, visibleClients } from '../../connection/rights'
 import { db } from '../../store/store'
 import { asSeenBy, IN_LIST, onVisibleCalendar } from './calendars'
@@ -52,6 +53,18 @@ const inTurn = (clients: readonly Client[], { clientsQueue = [] }: LiveSession) 
   const turns = new Map(waiting.map(({ _id, userId }) => [_id, clientsQueue.indexOf(userId!)]))
   return clients.toSorted((one, other) => turns.get(one._id)! - turns.get(other._id)!)
 }
+const { cutDown } = cutterOf(OF_CLIENTS.inGroups.fields)
+/** Of those whom only colleagues look after, a name and a face. */
+function asListed(caller: Caller, clients: readonly Client[]) {
+  const found = { _id: { $in: clients.map(({ _id }) => _id) } }
+  const own = db.Clients.find({ $and: [visibleClients(caller), found] }, { fields: { _id: 1 } })
+  const ownIds = new Set(own.map(({ _id }) => _id))
+  const subscriptionData = { professionalId: teamOf(caller) }
+  return clients.map(client =>
+    ownIds.has(client._id) ? client : { ...(cutDown(client) as Client), subscriptionData },
+  )
+}
+
 const byName = (clients: readonly Client[]) => inOrder(clients, { orderBy: 'personalData.name', order: 1 })
 
 export const publications = definePublications({
@@ -87,7 +100,7 @@ export const publications = definePublications({
     )
     const found = tab === 'queue' ? inTurn(matching, session) : byName(matching)
     return {
-      Clients: found.slice(0, limit),
+      Clients: asListed(caller, found.slice(0, limit)),
       counts: {
         clientsAllCount: found.length,
         booked: count('booked'),
@@ -102,7 +115,8 @@ export const publications = definePublications({
     const waiting = new Set(session && waitingIn(session))
     const isUnpaid = (clientId: string) =>
       waiting.has(clientId) && unpaidOf(clientId, waitingDates(clientId)).some(each => each._id === _id)
-    return { Clients: db.Clients.find({ _id: { $in: clientIds.filter(isUnpaid) } }, IN_LIST) }
+    const unpaid = db.Clients.find({ _id: { $in: clientIds.filter(isUnpaid) } }, IN_LIST)
+    return { Clients: asListed(caller, unpaid) }
   },
   unpaidSessionsOf(caller, clientId) {
     const [client] = db.Clients.find({ ...visibleClients(caller), _id: clientId }, IN_LIST)
@@ -128,6 +142,6 @@ export const publications = definePublications({
         IN_LIST,
       ),
     )
-    return { Clients: found.slice(0, limit), counts: { clientsAllCount: found.length } }
+    return { Clients: asListed(caller, found.slice(0, limit)), counts: { clientsAllCount: found.length } }
   },
 })

@@ -1,4 +1,4 @@
-import type { Program, ProgramContent } from '@/both/contract/programs'
+import type { DayTask, Program, ProgramContent } from '@/both/contract/programs'
 import { openPrograms } from '@/both/groupRules'
 import { fullName } from '@/both/people'
 import type { Caller } from '../../connection/caller'
@@ -106,13 +106,19 @@ const overlapsAt =
 const WITHOUT_DAYS = { fields: { program: 0 } } as const
 const NAMES = keep(['name', 'removed', 'weeksCounter', 'nextProgram'])
 
+/** Whoever has a place in a session finds the way in on the own calendar. */
+const withoutLink = (task: DayTask): DayTask =>
+  task.type === 'liveSession'
+    ? { ...task, session: { ...task.session, joinURL: undefined, video: undefined } }
+    : task
+
 /** What comes to clients in its time, or is a matter of their trainers, stands in no program that they read. */
 const withoutTeamTasks = (program: Program): Program => {
   const weeks = program.program?.weeks.map(week => ({
     ...week,
     weekDays: week.weekDays.map(day => ({
       ...day,
-      dayTasks: day.dayTasks.filter(({ type }) => !(OF_THE_TEAM as string[]).includes(type)),
+      dayTasks: day.dayTasks.filter(({ type }) => !(OF_THE_TEAM as string[]).includes(type)).map(withoutLink),
     })),
   }))
   return { ...program, description: '', program: weeks && { ...program.program, weeks } }

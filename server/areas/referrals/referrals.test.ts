@@ -19,7 +19,7 @@ it('tells of who came with a code nothing but the name and whether they are acti
   await visitor.subscribe('referralProfessionals', 'laura24')
   expect(visitor.documents('Professionals')[0]).toEqual({
     _id: 'sampleReferred1',
-    personalData: { name: 'Sergio', business: 'IBÁÑEZ TRAINING' },
+    personalData: { name: 'Sergio' },
   })
   const [entry] = await visitor.call('professionalClientsReferral', 'laura24')
   expect(entry).toEqual({ _id: 'sampleReferred1', active: true })

@@ -35,7 +35,8 @@ export const methods = defineMethods({
 })
 
 export const publications = definePublications({
-  referralProfessionals: (_caller, code) => ({
-    Professionals: db.Professionals.find(cameWith(code), { ...NAMES, ...LATEST }),
-  }),
+  referralProfessionals(_caller, code) {
+    const found = db.Professionals.find(cameWith(code), { ...NAMES, ...LATEST }).map(asTold)
+    return { Professionals: found.map(({ _id, personalData }) => ({ _id, personalData })) }
+  },
 })

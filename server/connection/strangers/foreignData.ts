@@ -114,6 +114,12 @@ export function markOwnersWork(mark: string) {
       const kept = { description: mark, questions: [{ question: mark }] }
       table.insert({ ...item, ...isOwners, ...kept, _id: `notShown${item._id}` } as never)
     }
+  // They take part in the sessions of colleagues.
+  for (const { _id, subscriptionData } of db.Clients.find({
+    'subscriptionData.professionalId': PROFESSIONAL,
+  }))
+    if (!subscriptionData.collaboratorId?.includes(COLLABORATORS[0]!))
+      db.Clients.change(_id, client => (client.tags = [...(client.tags ?? []), mark]))
   for (const { _id } of db.Appointments.find(isOwners))
     db.Appointments.change(_id, offer => (offer.title = mark))
   for (const { docId } of db.FilesForClients.find(isOwners))
@@ -151,7 +157,15 @@ export function writeUnshown(mark: string) {
   for (const { _id } of db.Programs.find({ owner: PROFESSIONAL })) {
     db.Programs.change(_id, ({ program }) => {
       const [day] = program?.weeks[0]?.weekDays ?? []
+      const session = {
+        title: 'Juntos',
+        date: '10:00',
+        duration: 30,
+        sessionType: 'online',
+        joinURL: mark,
+      } as const
       day?.dayTasks.push({ type: 'programMsg', title: mark, msgText: mark, time: '10' })
+      day?.dayTasks.push({ type: 'liveSession', title: 'Juntos', session })
     })
   }
 }
