@@ -102,13 +102,26 @@ it('lets collaborators go on with the owner’s work where their clients have it
   expect(await codeOf(collaborator.call('updateEventToClient', other, 'task', moved))).toBe('notFound')
   expect(await codeOf(collaborator.call('duplicateForm', 'kept'))).toBe('notFound')
 
-  const { _id: own } = await collaborator.call('addProgramPrivate', {
-    ...{ name: 'Propio', description: '', weeksCounter: 0, program: { weeks: [] } },
-  })
+  const content = { name: 'Propio', description: '', weeksCounter: 0, program: { weeks: [] } }
+  const { _id: own } = await collaborator.call('addProgramPrivate', content)
   transaction(() => {
     const program = db.Programs.findOne({ owner: PROFESSIONAL })!
     db.Programs.insert({ ...program, _id: 'keptProgram' })
   })
   await collaborator.subscribe('getProgram', ['keptProgram', own])
   expect(collaborator.documents('Programs').map(({ _id }) => _id)).toEqual([own])
+  // What was sent back is handed in anew with all that it holds.
+  const next = { nextProgramId: 'keptProgram', startDate: 'daysBeforeProg', daysBefore: 3 } as const
+  const followed = { ...content, nextProgram: next }
+  transaction(() => {
+    const ofAuthor = {
+      owner: COLLABORATORS[0],
+      team: PROFESSIONAL,
+      type: 'programs',
+      validated: false,
+    } as const
+    db.SentBack.insert({ _id: 'sentBack', ...followed, ...ofAuthor })
+  })
+  const again = { ...followed, name: 'Otra vez' }
+  expect(await codeOf(collaborator.call('updateProgramToValidate', again, 'sentBack', followed))).toBe('done')
 })

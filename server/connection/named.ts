@@ -3,6 +3,7 @@ import type { CollectionName } from '@/both/collectionNames'
 import { isRecord } from '@/both/frozen'
 import type { Selector } from '@/both/selector/types'
 import type { Table } from '@/both/tables'
+import type { TableName } from '../store/serverTables'
 import { beforeCommit, db } from '../store/store'
 import type { Caller } from './caller'
 import { presentCauser } from './causer'
@@ -104,13 +105,16 @@ function finderFor(schema: Known): Find | undefined {
 /** All that the arguments of a call name, however deep. */
 export const namesIn = (args: z.ZodType, given: unknown) => findIn(args)?.(given, '') ?? []
 
+const tableOf = (collection: TableName) => db[collection] as unknown as Table<Stored>
 const PEOPLE: readonly CollectionName[] = ['Clients', 'Professionals', 'Users']
-const tableOf = (collection: CollectionName) => db[collection] as unknown as Table<Stored>
+/** Where the other versions of a library's item stand, under the same id: it may just have been approved or sent back. */
+const VERSIONS: readonly TableName[] = ['ItemsToValidate', 'SentBack']
 /** What a call may be about. People are not: somebody may name those whom only a colleague looks after. */
 const thingsFor = ({ places, value }: Name) =>
-  places.flatMap(({ collection, field }) =>
-    field === '_id' && !PEOPLE.includes(collection) ? (tableOf(collection).findOne(value) ?? []) : [],
-  )
+  places
+    .filter(({ collection, field }) => field === '_id' && !PEOPLE.includes(collection))
+    .flatMap(({ collection }) => [collection, ...VERSIONS, ...(Object.keys(nameable) as CollectionName[])])
+    .flatMap(table => tableOf(table).findOne(value) ?? [])
 
 const isSeen = (caller: Caller, { places, value }: Name) =>
   places.every(({ collection, field }) => {

@@ -106,15 +106,16 @@ const usesOf = ({
   }
 }
 
-/** Nothing opens to whoever gets another tag of that name later, also of what still waits for its approval. */
+/** Nothing opens to whoever gets another tag of that name later, also of what is not approved yet. */
 function closeTo({ _id: tagId, name, professionalId }: Tag) {
   const isOthers = (tag: string) => tag !== name
-  for (const table of [db.FilesForClients, db.ItemsToValidate as unknown as typeof db.FilesForClients])
+  const waiting = [db.ItemsToValidate, db.SentBack] as unknown[]
+  for (const table of [db.FilesForClients, ...waiting] as (typeof db.FilesForClients)[])
     for (const { _id } of table.find({ team: professionalId, visibleAllClients: name }))
       table.change(_id, document => {
         document.visibleAllClients = (document.visibleAllClients as string[]).filter(isOthers)
       })
-  for (const table of [db.VideoSessions, db.ItemsToValidate as unknown as typeof db.VideoSessions])
+  for (const table of [db.VideoSessions, ...waiting] as (typeof db.VideoSessions)[])
     for (const { _id } of table.find({ team: professionalId, visibility: name }))
       table.change(_id, video => (video.visibility = (video.visibility as string[]).filter(isOthers)))
   // Who had both tags is not whoever has the one that is left: the group goes on asking for this one.
