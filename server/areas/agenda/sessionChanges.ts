@@ -21,7 +21,8 @@ beforeCommit(changes => {
   tellOfBookings(bookings.flatMap(placeChanges))
   tellClients(sessions.filter(change => !isBooking(change)).flatMap(placeChanges))
   tellQueues(sessions.flatMap(queueChanges))
-  if (caller) noteActivity(caller, client ? bookings : sessions, client)
+  // What a program given to many brings to each of them would bury all else.
+  if (caller?.callId) noteActivity(caller, client ? bookings : sessions, client)
   const own = caller?.professional?._id
   if (own) tellLeaders(sessions.flatMap(leaderChanges).filter(([leader]) => leader !== own))
 })
