@@ -22,6 +22,7 @@ const shownForm = () => ('form' in openedForm.value ? openedForm.value.form : un
 /** A form that the trainer fills in together with the client. */
 export const useAnswersForClient = () => {
   const form = useForm(() => ({ answers: (shownForm()?.questions ?? []).map(() => '') }), {
+    about: () => shownForm() && [shownForm()!.clientId, shownForm()!.title].join(' '),
     save({ answers }) {
       const { title: name, questions, clientId } = shownForm()!
       return call('sendCompletedFormFromPT', clientId!, { name, questions: answered(questions, answers) })

@@ -50,6 +50,7 @@ export const useFormEditing = () => {
     },
   )
   const editing = useForm(() => valuesOf(edited.value), {
+    about: () => edited.value?._id,
     validate: values => ({
       name: !values.name.trim() && t('modals.forms.FORMERRORTEXT'),
       next: !withNext(values).length && t('modals.forms.FORMNOQUESTIONTEXT'),

@@ -67,6 +67,7 @@ export const useItemForm = <Item extends Owned & { _id: string }, Values extends
   }
   let isSaved = false
   const form = useForm(() => steps.values(item.value), {
+    about: () => id.value,
     validate: steps.validate,
     async change({ edited, start }): Promise<Outcome> {
       const isNew = !id.value

@@ -6,7 +6,7 @@ import { dayToStore, today, type Day } from '@/core/helpers/days'
 import { hasArrived, keptFile, send, type FileToSend, type KeptFile } from '@/core/outbox'
 import { sessionKeys } from '@/core/session'
 import { t } from '@/i18n'
-import { keepTyped, useForm } from '@/kit/forms'
+import { useForm } from '@/kit/forms'
 import { saySent } from '@/kit/waiting'
 import { placeOfPhotos } from './photoSets'
 
@@ -16,7 +16,7 @@ export type View = (typeof VIEWS)[number]
 /** The ids that the pictures will have, and what was chosen under these. */
 export type PhotoValues = { day?: Day; files?: Readonly<Record<string, KeptFile>> } & { [V in View]?: string }
 
-const drafts = sessionKeys<PhotoValues>('photos-draft-', { keep: 'account', isWork: true })
+const keptBefore = sessionKeys<PhotoValues>('photos-draft-', { keep: 'account' })
 
 /**
  * One form for clients and trainers: of whom, for which task of the calendar, and what follows. The pictures leave once
@@ -35,6 +35,8 @@ export const usePhotosForm = (
     return [{ id, collection: 'Images', content, meta, name: file.name }]
   }
   const form = useForm((): PhotoValues => ({ day: today() }), {
+    about: () => client()?._id,
+    keptBefore: () => keptBefore(client()!._id),
     validate: values => ({
       day: !values.day && t('clients.clientside.evolution.NODATE'),
       front: !VIEWS.some(view => values[view]) && t('newphotos.JUSTONE'),
@@ -51,18 +53,17 @@ export const usePhotosForm = (
           args: [_id, front, side, back, task?.(), dayToStore(day!)],
         },
         files: [front, side, back].flatMap(id => toSend(files, id)),
-        returnsTo: { key: drafts(_id).name, values, name: t('landingpage.ADDPHOTOSVERB') },
+        returnsTo: form.wayBack(values, t('landingpage.ADDPHOTOSVERB')),
       })
       return hasArrived(entry)
     },
     saved: isStored => saved(() => saySent(isStored, t('profactivate.PERFECT'), t('newphotos.UPLOADOK'))),
   })
-  const goOn = keepTyped(form, () => client() && drafts(client()!._id))
 
   const choose = async (view: View, photo: File) => {
     const [id, file] = [randomFileId(), await keptFile(photo, photo.name)]
     form.values.files = { ...form.values.files, [id]: file }
     form.values[view] = id
   }
-  return { form, goOn, choose }
+  return { form, choose }
 }

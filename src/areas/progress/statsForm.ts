@@ -6,7 +6,7 @@ import { withUnit } from '@/core/helpers/numbers'
 import { hasArrived, send } from '@/core/outbox'
 import { sessionKeys } from '@/core/session'
 import { t } from '@/i18n'
-import { keepTyped, useForm } from '@/kit/forms'
+import { useForm } from '@/kit/forms'
 import { bodyMeasures, measureOf } from './measures'
 
 /** By the id of the metric or the name of the body measure. */
@@ -18,7 +18,7 @@ export interface StatsValues {
 /** Where measures stand that have not arrived yet. */
 export const placeOfStats = (clientId: string) => `stats ${clientId}`
 
-const drafts = sessionKeys<StatsValues>('stats-draft-', { keep: 'account', isWork: true })
+const keptBefore = sessionKeys<StatsValues>('stats-draft-', { keep: 'account' })
 
 const summaryOf = ({ day, ...values }: StatsValues, { evolution }: Client) => {
   const measures = [...(evolution?.metrics ?? []).map(measureOf), ...bodyMeasures()]
@@ -46,6 +46,8 @@ export const useStatsForm = (
   }
 
   const form = useForm((): StatsValues => ({ day: today() }), {
+    about: () => client()?._id,
+    keptBefore: () => keptBefore(client()!._id),
     validate: checkValues,
     save(values) {
       const measures = BODY_MEASURES.map(name => [name, Number(values[name]) || ''])
@@ -60,12 +62,11 @@ export const useStatsForm = (
         title: t('library.nutrition.programs.METRICS'),
         summary: summaryOf(values, client()!),
         call: { name: 'newBodyStats', args: [_id, task?.() || false, record, dayToStore(values.day!)] },
-        returnsTo: { key: drafts(_id).name, values, name: t('clients.clientside.evolution.ADDRECORD') },
+        returnsTo: form.wayBack(values, t('clients.clientside.evolution.ADDRECORD')),
       })
       return hasArrived(entry)
     },
     saved,
   })
-  const goOn = keepTyped(form, () => client() && drafts(client()!._id))
-  return { form, goOn }
+  return form
 }

@@ -1,13 +1,15 @@
 import { watch } from 'vue'
-import { onBeforeRouteLeave } from 'vue-router'
 import { isSame } from '@/both/edits'
 import type { Professional } from '@/both/contract/core'
 import { professional } from '@/core/whoAmI'
 import { t } from '@/i18n'
-import { useForm } from '@/kit/forms'
+import { useForm, type FormSteps } from '@/kit/forms'
 import { showSuccess } from '@/kit/messages'
 
-type Steps<Values extends object> = Parameters<typeof useForm<Values, unknown>>[1]
+type WithoutAbout<Steps> = Steps extends unknown
+  ? Omit<Steps, 'about'> & { about?: Steps['about' & keyof Steps] }
+  : never
+type Steps<Values extends object> = WithoutAbout<FormSteps<Values, unknown>>
 
 export const saySaved = () => showSuccess(t('profactivate.PERFECT'), t('profileprof.edit.UPDATE'))
 
@@ -21,6 +23,7 @@ export const useSettingsForm = <Values extends object>(
 ) => {
   const stored = () => read(professional.value!)
   const form = useForm<Values, unknown>(stored, {
+    about: 'own',
     ...steps,
     saved(result, values) {
       // The server may have stored it in another form.
@@ -34,6 +37,5 @@ export const useSettingsForm = <Values extends object>(
       if (now && !form.dirty && !form.busy && !isSame(now, form.values)) form.fill()
     },
   )
-  onBeforeRouteLeave(() => form.mayClose())
   return form
 }

@@ -19,6 +19,8 @@ interface OfClient {
 
 /** The voucher that everybody gets who buys a product. */
 export interface LinkBonusTo {
+  /** Unset for a new one. */
+  productId?: string
   /** "SUBPLAN" from a plan, "ONETIME" from an add-on. */
   type: GeneratedBy
   /** The one that is linked already; without it, a new one is composed. */

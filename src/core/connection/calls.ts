@@ -19,13 +19,26 @@ const loadPredictions = async () => {
   predictions = await import('./predictions')
 }
 
+let hear: ((id: string) => void) | undefined
+/** Tells the ids of the calls that `work` makes before it first waits. The server knows them for weeks. */
+export const hearCalls = <Result>(listener: typeof hear, work: () => Result): Result => {
+  hear = listener
+  try {
+    return work()
+  } finally {
+    hear = undefined
+  }
+}
+
 /** Calls the server under an id by which it knows a call that is repeated. */
 export const callAs = async <N extends MethodName>(
   id: string,
   name: N,
   args: MethodArgs<N>,
-  options?: CallOptions,
+  given?: CallOptions,
 ): Promise<Answer<N>> => {
+  const options = hear ? { ...given, fromOutbox: true } : given
+  hear?.(id)
   loading ??= loadPredictions().catch(() => (loading = undefined))
   const endPrediction = predictions?.predict(name, args, id)
   try {

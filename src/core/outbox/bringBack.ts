@@ -13,32 +13,23 @@ export const keptFile = async (file: Blob, name: string): Promise<KeptFile> => (
   bytes: await file.arrayBuffer(),
 })
 
-type Typed = object & { readonly files?: Readonly<Record<string, KeptFile>> }
+/** Whether nothing else would have it once it is taken back. */
+export const isOnlyCopy = ({ returnsTo, files }: Pick<Waiting, 'returnsTo' | 'files'>) =>
+  !returnsTo && !!files.length
 
-const formOf = ({ key }: NonNullable<Waiting['returnsTo']>) =>
-  sessionKey<Typed>(key, { keep: 'account', isWork: true })
-
-/** Whether nothing else would have it once it is taken back: a file without a form, or a form that was filled in anew. */
-export const isOnlyCopy = ({ returnsTo, files }: Pick<Waiting, 'returnsTo' | 'files'>) => {
-  if (!returnsTo) return !!files.length
-  const typed = new Map<string, unknown>(Object.entries(formOf(returnsTo).value ?? {}))
-  return Object.entries(returnsTo.values).some(
-    ([name, value]) => value && typed.get(name) && typed.get(name) !== value,
-  )
-}
-
-/** What is not sent after all goes back into the form that it came from, beside what was typed there since. */
+/** What is not sent after all is found again in the form that it came from. */
 export const bringBack = async ({ returnsTo, files, contentOf }: Waiting) => {
-  if (!returnsTo || isOnlyCopy({ returnsTo, files })) return
+  if (!returnsTo) return
   const kept = await Promise.all(
     files.map(async file => [file.id, await keptFile(await contentOf(file), file.name)] as const),
   )
-  const key = formOf(returnsTo)
-  const typed: [string, unknown][] = Object.entries(key.value ?? {})
-  const since = typed.filter(([, value]) => value !== undefined && value !== '')
-  key.set({
-    ...returnsTo.values,
-    ...Object.fromEntries(since),
-    ...(kept.length && { files: { ...Object.fromEntries(kept), ...key.value?.files } }),
+  const withFiles = (values?: object) => ({
+    ...values,
+    ...(kept.length && { files: Object.fromEntries(kept) }),
   })
+  const { key, draft, values } = returnsTo
+  const typed = draft
+    ? { ...draft, values: withFiles(draft.values), changedAt: new Date() }
+    : withFiles(values)
+  sessionKey(key, { keep: 'account', everywhere: true, isWork: true }).set(typed)
 }

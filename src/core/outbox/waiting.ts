@@ -19,6 +19,16 @@ export interface WaitingFile {
   readonly meta: SentMeta
 }
 
+/** To the form that it came from: the account's session key for what is typed there, and what was, without its files. */
+export interface WayBack {
+  readonly key: string
+  readonly draft?: { readonly values: object }
+  /** How people know the form. */
+  readonly name?: string
+  /** From before there were drafts. */
+  readonly values?: object
+}
+
 /** Something that was sent, and that the server does not have yet. */
 export interface Waiting {
   readonly id: string
@@ -35,8 +45,8 @@ export interface Waiting {
   readonly call: Call
   readonly files: readonly WaitingFile[]
   readonly sentAt: Date
-  /** The account's session key into which it goes back when it is taken back, what it was there, and where people find it. */
-  readonly returnsTo?: { readonly key: string; readonly values: object; readonly name?: string }
+  /** Into which it goes back when it is taken back. */
+  readonly returnsTo?: WayBack
   /** The key that counts the person's changes to what is held meanwhile, and how many there were. */
   readonly edits?: { readonly countedBy: string; readonly count: unknown }
   /** Why the server does not take it. It stays until somebody tries again or takes it back. */

@@ -43,8 +43,9 @@ const layers = {
 }
 type Layer = keyof typeof layers
 
-/** Whose persistent values are at hand. */
 let accountId: string | undefined
+/** Whose persistent values are at hand. */
+export const accountAtHand = () => accountId
 
 const ownerOf = (layer: Layer) =>
   layer === 'device' ? 'device' : layer === 'account' ? accountId : undefined

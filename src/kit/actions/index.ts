@@ -1,4 +1,5 @@
 export { default as ActionButton } from './ActionButton.vue'
+export { default as ActionNotice } from './ActionNotice.vue'
 export { default as AddButton } from './AddButton.vue'
 export { default as IconButton } from './IconButton.vue'
 export { default as LoadingOverlay } from './LoadingOverlay.vue'

@@ -1,4 +1,5 @@
 import type { Router } from 'vue-router'
+import { mayLeaveForms } from '../forms/leaving'
 import { closeDialogsOfRoute, closeUppermost, mayLeaveDialogs } from './stack'
 
 /** A list or a calendar that has popped up closes as by the Escape key. */
@@ -29,10 +30,11 @@ const closeByBack = ({ options: { history } }: Router) => {
     })
 }
 
-/** Leaving a page closes its dialogs; one that holds unsaved input may keep the page. */
+/** Leaving a page closes its dialogs; unsaved input, in them or on the page itself, may keep it. */
 export const closeDialogsOnLeaving = (router: Router) => {
   closeByBack(router)
-  router.beforeEach((to, from) => to.path === from.path || mayLeaveDialogs())
+  const mayLeave = async () => (await mayLeaveDialogs()) && mayLeaveForms()
+  router.beforeEach((to, from) => to.path === from.path || mayLeave())
   router.afterEach((to, from, failure) => {
     if (!failure && to.path !== from.path) closeDialogsOfRoute()
   })

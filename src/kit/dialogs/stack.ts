@@ -1,6 +1,7 @@
 import { computed, nextTick, shallowReactive, watch } from 'vue'
 import { beginView } from '@/core/connection/onShow'
 import type { DialogId } from '.'
+import { askAll } from '../forms/leaving'
 import { heirOf, notePlace } from './heir'
 
 export interface OpenOptions {
@@ -25,6 +26,8 @@ export interface DialogSettings extends OpenOptions {
 export interface DialogHost {
   settings: DialogSettings
   element: HTMLElement
+  /** Whether what is typed in it may be left. */
+  mayLeaveInside(): boolean | Promise<boolean>
   opening(): void
   closed(): void
 }
@@ -128,7 +131,8 @@ export const removeHost = (host: DialogHost) => {
 
 const mayClose = (opened: OpenedDialog) => {
   if (opened.asking) return opened.asking
-  const answer = opened.host.settings.beforeClose?.() ?? true
+  const { settings, mayLeaveInside } = opened.host
+  const answer = askAll([() => settings.beforeClose?.() ?? true, mayLeaveInside])
   if (answer instanceof Promise) opened.asking = answer.finally(() => (opened.asking = undefined))
   return opened.asking ?? answer
 }

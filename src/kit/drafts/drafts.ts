@@ -1,8 +1,8 @@
 import { isSame } from '@/both/edits'
 import { randomId } from '@/both/ids'
-import { callAs, callQuietly, inForeground, type call } from '@/core/connection'
-import { keptNames, sessionKey } from '@/core/session'
-import { claim, claimedNames } from './claims'
+import { callAs, callQuietly, hearCalls, inForeground, type call } from '@/core/connection'
+import { accountAtHand, keptNames, sessionKey } from '@/core/session'
+import { claim, claimedNames, claimNew } from './claims'
 
 /** What is not saved yet of one thing, and the place where it belongs. */
 export interface Draft {
@@ -15,12 +15,16 @@ type Kept<D> = D & {
 }
 
 export interface Writing<D extends Draft> {
+  /** Of the session key that holds it. */
+  readonly name: string
   /** What is left unfinished there. */
   readonly left?: D
   /** Survives a reload; with nothing to keep, what there was is forgotten. */
   keep(draft?: D): void
   /** Saves what was kept last. Once the server has it, nobody is offered it again, whether or not the answer arrives. */
   readonly call: typeof call
+  /** The same for whatever `work` calls before it first waits. */
+  carryBy<Result>(work: () => Result): Result
   /** It is saved, or given up. */
   end(): void
   /** Leaves it for another time. */
@@ -54,22 +58,27 @@ export const draftsOf = <D extends Draft>(
   }
   /** What was left unfinished, the last first, and not what another window is writing. */
   const leftNames = async (isWanted: (place: D['place']) => boolean) => {
+    const namesNow = () => keptNames(prefix).filter(name => isWanted(keyOf(name).value!.place))
+    if (!namesNow().length) return []
     const claimed = await claimedNames()
     const timeOf = (name: string) => keyOf(name).value?.changedAt?.getTime() ?? 0
-    const left = keptNames(prefix).filter(name => !claimed.has(name) && isWanted(keyOf(name).value!.place))
+    const left = namesNow().filter(name => !claimed.has(name))
     return withoutTaken(left.sort((one, other) => timeOf(other) - timeOf(one)))
   }
 
   const writing = (name: string, leave: () => void): Writing<D> => {
     const key = keyOf(name)
+    const writer = accountAtHand()
     let isOver = false
     let sent: { id: string; method: string } | undefined
     return {
+      name,
       get left() {
         return key.value && today(key.value)
       },
       keep(draft) {
-        if (isOver) return
+        // A screen may end after somebody else has signed in.
+        if (isOver || accountAtHand() !== writer) return
         if (!draft) return key.clear()
         const { changedAt: _, sentAs, ...before } = key.value ?? {}
         key.set({ ...draft, changedAt: new Date(), sentAs: isSame(before, draft) ? sentAs : undefined })
@@ -81,6 +90,10 @@ export const draftsOf = <D extends Draft>(
         if (value) key.set({ ...value, sentAs: sent.id })
         return inForeground(callAs(sent.id, method, args, { fromOutbox: true }))
       },
+      carryBy: work =>
+        hearCalls(sentAs => {
+          if (key.value) key.set({ ...key.value, sentAs })
+        }, work),
       end() {
         isOver = true
         key.clear()
@@ -90,21 +103,30 @@ export const draftsOf = <D extends Draft>(
     }
   }
 
+  /** Begins to write something of its own, at once. */
+  const begin = () => {
+    const name = prefix + randomId()
+    return writing(name, claimNew(name))
+  }
+  /** Goes on with what was left unfinished there, if anything was. */
+  const goOn = async (place: D['place']) => {
+    const thing = thingAt(place)
+    for (const name of await leftNames(other => isSame(thingAt(other), thing))) {
+      const leave = await claim(name)
+      if (leave) return writing(name, leave)
+    }
+    return undefined
+  }
+
   return {
+    begin,
+    goOn,
     async left(isWanted: (place: D['place']) => boolean) {
       const names = await leftNames(isWanted)
       return names.map(name => ({ draft: today(keyOf(name).value!), forget: () => keyOf(name).clear() }))
     },
     /** Begins to write there, or goes on with what was left unfinished. */
-    async open(place: D['place']) {
-      const thing = thingAt(place)
-      const names = await leftNames(other => isSame(thingAt(other), thing))
-      for (const name of [...names, prefix + randomId()]) {
-        const leave = await claim(name)
-        if (leave) return writing(name, leave)
-      }
-      throw new Error('A new name is free')
-    },
+    open: async (place: D['place']) => (await goOn(place)) ?? begin(),
   }
 }
 export type Drafts<D extends Draft> = ReturnType<typeof draftsOf<D>>

@@ -6,13 +6,20 @@ import { useDraft, type FormDraft } from './useDraft'
 
 const START = { name: 'Pierna', notes: 'Con saltos', sets: '3' }
 type Values = typeof START
-const WRITING = { left: undefined, call: vi.fn(), end: vi.fn(), leave: vi.fn() }
+const WRITING = {
+  name: '',
+  left: undefined,
+  carryBy: <Result>(work: () => Result) => work(),
+  call: vi.fn(),
+  end: vi.fn(),
+  leave: vi.fn(),
+}
 
 const openDraft = (left: FormDraft<string, Values> | undefined, showsNewest = false) =>
   effectScope().run(() => {
     const stored = ref({ ...START, notes: 'Sin saltos', sets: '4' })
     const change = vi.fn<(edit: Edit<Values>) => void>()
-    const form = useForm(() => stored.value, { change })
+    const form = useForm(() => stored.value, { about: 'ownDrafts', change })
     const draft = useDraft(form, { place: () => 'a', showsNewest: () => showsNewest })
     const keep = vi.fn()
     draft.begin({ ...WRITING, left, keep })
@@ -41,7 +48,7 @@ it('keeps what is on show besides what was typed, once something was typed', asy
   const sets = ref('3')
   const keep = vi.fn()
   const form = effectScope().run(() => {
-    const form = useForm(() => START, { change: vi.fn() })
+    const form = useForm(() => START, { about: 'ownDrafts', change: vi.fn() })
     const onShow = (values: Values) => ({ ...values, sets: sets.value })
     useDraft(form, { place: () => 'a', onShow }).begin({ ...WRITING, keep })
     return form

@@ -1,8 +1,8 @@
 import { ref } from 'vue'
 import { mergeEdit } from '@/both/edits'
 import { copy } from '@/both/frozen'
-import { useAutosave } from '../forms'
 import type { Draft, Writing } from './drafts'
+import { useAutosave } from './useAutosave'
 
 interface Edit<Values> {
   /** What it began with: by that, the server knows what others have changed since. */

@@ -29,6 +29,7 @@ const LONG = 'a '.repeat(1000).trim()
 let edit: (changes: Partial<Values>) => void
 const Settings = defineComponent(() => {
   const form = useForm(() => stored.value, {
+    about: 'own',
     async change({ start }) {
       if (!isSame(start, stored.value)) throw new Refused('changedMeanwhile', 'Changed meanwhile')
     },

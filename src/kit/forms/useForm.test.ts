@@ -4,6 +4,7 @@ import { cleanup, render, screen } from '@testing-library/vue'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { defineComponent, h, nextTick, ref, toRaw } from 'vue'
 import { Refused } from '@/core/connection/errors'
+import { leaveAccount } from '@/core/session'
 import type { Day } from '@/core/helpers/days'
 import { closeDialog, isDialogOpen, KitDialog, openDialog } from '../dialogs'
 import { toasts } from '../messages/toasts'
@@ -15,6 +16,7 @@ const save = vi.fn<(values: object) => Promise<void>>()
 
 const ClientDialog = defineComponent(() => {
   const form = useForm(() => stored.value, {
+    about: () => 'ana',
     validate: ({ name }) => ({ name: !name && 'A name is needed' }),
     change,
     refusals: { taken: 'name' },
@@ -51,7 +53,10 @@ beforeEach(() => {
   save.mockReset().mockResolvedValue()
   render(ClientDialog)
 })
-afterEach(cleanup)
+afterEach(() => {
+  cleanup()
+  leaveAccount()
+})
 
 it('fills once per opening: a refreshed document does not touch what is typed', async () => {
   await open()
@@ -171,7 +176,7 @@ it('lets a save that waits for a line be left: its late answer touches nothing, 
 it('hands over files as they are', async () => {
   const photo = new File(['one'], 'photo.jpg')
   const send = vi.fn()
-  const form = useForm(() => ({ photo: undefined as File | undefined }), { save: send })
+  const form = useForm(() => ({ photo: undefined as File | undefined }), { about: 'new', save: send })
   form.values.photo = photo
   expect(form.dirty).toBe(true)
   await form.submit()
@@ -182,6 +187,7 @@ it('hands over files as they are', async () => {
 
 it('waits for a field that came up after the first attempt', async () => {
   const form = useForm(() => ({ name: '', renews: false, months: '' }), {
+    about: 'new',
     validate: ({ name, renews, months }) => ({
       name: !name && 'Name?',
       months: renews && !months && 'How many?',
@@ -216,7 +222,7 @@ it('shows a refusal that speaks of a field there, until the field is changed', a
 
 it('neither sends nor loses unasked what a field cannot take, which is forgotten with the dialog', async () => {
   const Coupon = defineComponent(() => {
-    const form = useForm(() => ({ until: undefined as Day | undefined }), { save })
+    const form = useForm(() => ({ until: undefined as Day | undefined }), { about: 'new', save })
     const change = (day?: Day) => (form.values.until = day)
     return () =>
       h(KitDialog, { id: 'sampleDay', beforeClose: form.mayClose, onOpening: () => form.fill() }, () => [

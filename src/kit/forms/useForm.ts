@@ -11,14 +11,18 @@ import {
 } from 'vue'
 import { isSame } from '@/both/edits'
 import { copy } from '@/both/frozen'
+import { accounts } from '@/core/connection'
 import { Refused } from '@/core/connection/errors'
+import type { SessionKey } from '@/core/session'
 import { t } from '@/i18n'
 import { confirm } from '../messages/questions'
 import { reasonOf, showRefusal } from '../messages/refusal'
 import { useFaults } from './faults'
 import { showFirstError } from './firstError'
+import { askBeforeLeaving } from './leaving'
 import { saveJoined } from './meanwhile'
 import { useShownFields } from './shownFields'
+import { useKeptInput } from './useKeptInput'
 import { holdPage, useSending } from './useSending'
 
 type Errors<Values> = Partial<Record<keyof Values, string | false>>
@@ -34,15 +38,34 @@ export interface Edit<Values> {
 type Making<Values, Result> = (values: Values) => Promise<Result> | Result
 type Changing<Values, Result> = (edit: Edit<Values>) => Promise<Result> | Result
 
+/**
+ * What is typed stays on this device until it is saved or given up, and comes back in the form for the same thing alone:
+ * tells its id, or for something new, whom or what it is for. Of "own" things, such as a setting, there is only one.
+ */
+type About = (() => string | undefined) | 'own'
+/** Not kept by the form: it holds a secret, or its editor has drafts of its own, and asks by itself before it is left. */
+type Unkept = 'secret' | 'ownDrafts'
+
 /** What is stored is only ever changed as an edit: what is sent whole, without its start, undoes the work of others. */
 type Saving<Values, Result> =
-  | { /** Makes something new. */ save: Making<Values, Result>; change?: undefined; isStored?: undefined }
+  | {
+      /** Makes something new. */ save: Making<Values, Result>
+      change?: undefined
+      isStored?: undefined
+      about: About | Unkept | 'new'
+    }
   | {
       /** Changes what is stored. */ change: Changing<Values, Result>
       save?: undefined
       isStored?: undefined
+      about: About | Unkept
     }
-  | { save: Making<Values, Result>; change: Changing<Values, Result>; isStored: () => boolean }
+  | {
+      save: Making<Values, Result>
+      change: Changing<Values, Result>
+      isStored: () => boolean
+      about: About | Unkept
+    }
 
 export type FormSteps<Values, Result> = Saving<Values, Result> & {
   /** Gives the text to show at each field that is not right. */
@@ -53,6 +76,8 @@ export type FormSteps<Values, Result> = Saving<Values, Result> & {
   refusals?: { [code: string]: keyof Values }
   /** Instead of a toast with the reason. */
   failed?: (error: unknown) => void
+  /** Where an earlier version has kept what was typed. */
+  keptBefore?: () => SessionKey<Values>
 }
 
 const changesOf = <Values extends object>(start: Values, values: Values) => {
@@ -73,38 +98,53 @@ const nameIn = (values: object) => {
 /**
  * What a form holds, apart from the page: a redraw or a refreshed document never changes what is being typed.
  * A dialog fills it once per opening: `@opening="form.fill()"`, and asks before input is lost:
- * `:before-close="form.mayClose"`. To edit a document, let `initialValues` read it: when the server says that
- * somebody else has changed the same meanwhile, the form reads it again and asks whose value stays.
+ * `:before-close="form.mayClose"`; leaving the page asks by itself. To edit a document, let `initialValues` read it, and
+ * nothing else: when the server says that somebody else has changed the same meanwhile, the form reads it again and asks
+ * whose value stays. What is only suggested is given to `fill`.
  */
 export const useForm = <Values extends object, Result>(
   initialValues: () => Values,
-  { validate, saved, refusals = {}, failed = showRefusal, ...saving }: FormSteps<Values, Result>,
+  {
+    validate,
+    saved,
+    refusals = {},
+    failed = showRefusal,
+    about,
+    keptBefore,
+    ...saving
+  }: FormSteps<Values, Result>,
 ) => {
-  const start = shallowRef(copy(initialValues()))
+  const { isStored = () => !saving.save } = saving
+  const start = shallowRef(copy(initialValues())) as Ref<Values>
+  /** What stood there before anything was typed: what is stored, and what is suggested. */
+  const untouched = shallowRef(start.value) as Ref<Values>
   const values = ref(copy(start.value)) as Ref<Values>
   /** What somebody wanted to send when it was not right yet. */
   const tried = shallowRef<{ values: Values; errors: Errors<Values> }>()
-  /** Not known when the form was filled with other values than the initial ones. */
-  let readStored: (() => Values) | undefined = initialValues
-
   /** It was left while a save waits for a line. */
   const goesOn = ref(false)
 
-  const fill = (filling?: Values) => {
+  /** How often it was filled. */
+  const fillings = ref(1)
+  const begin = (stored: Values, shown: Values, typed = shown) => {
     // Filled anew, the form holds something else.
-    if (sending.busy.value) sending.leave(nameIn(values.value))
+    if (sending.busy.value) void sending.leave(nameIn(values.value))?.then(kept?.handOver())
     goesOn.value = false
-    readStored = filling ? undefined : initialValues
-    start.value = copy(filling ?? initialValues())
-    values.value = copy(start.value)
+    start.value = copy(stored)
+    untouched.value = copy(shown)
+    values.value = copy(typed)
     tried.value = undefined
   }
-  /** Goes on with what was left unfinished. It keeps its own beginning, by which the server knows what others did. */
-  const resume = (left: { start: Values; values: Values }) => {
-    fill()
-    start.value = copy(left.start)
-    values.value = copy(left.values)
+  /** `suggested` stands there instead of what is stored: nobody has typed it yet, and the server learns of it as new. */
+  const fill = (suggested?: Values) => {
+    const stored = initialValues()
+    begin(stored, suggested ?? stored)
+    suggestion = suggested && copy(suggested)
+    fillings.value++
   }
+  let suggestion: Values | undefined
+  /** Goes on with what was left unfinished. It keeps its own beginning, by which the server knows what others did. */
+  const resume = (left: { start: Values; values: Values }) => begin(left.start, left.start, left.values)
 
   const refused = shallowRef<{ field: keyof Values; value: unknown; reason: string }>()
   const found = computed((): Errors<Values> => {
@@ -126,26 +166,28 @@ export const useForm = <Values extends object, Result>(
     const due = Object.entries(found.value).filter(([field]) => isDue(field as keyof Values))
     return Object.fromEntries(due) as Errors<Values>
   })
-  const dirty = computed(() => !isSame(values.value, start.value))
+  const dirty = computed(() => !isSame(values.value, untouched.value))
   keepPageWhile(() => dirty.value)
 
   const edit = {
     start: () => start.value,
     values: () => values.value,
     fields: useShownFields(),
-    stored: () => readStored && copy(readStored()),
+    stored: () => copy(initialValues()),
     goOn(stored: Values, joined: Values) {
-      start.value = stored
+      start.value = untouched.value = stored
       values.value = copy(joined)
     },
   }
   const send = async (isLeft: () => boolean) => {
     const edited = copy(values.value)
-    const { save, change, isStored = () => !save } = saving
-    const result = isStored()
-      ? await change!({ start: start.value, changes: changesOf(start.value, edited), edited })
-      : await save!(edited)
-    if (!isLeft()) start.value = edited
+    const { save, change } = saving
+    const sendNow = () =>
+      isStored()
+        ? change!({ start: start.value, changes: changesOf(start.value, edited), edited })
+        : save!(edited)
+    const result = await (kept ? kept.carryBy(sendNow) : sendNow())
+    if (!isLeft()) start.value = untouched.value = edited
     return result
   }
   const sending = useSending(
@@ -181,22 +223,37 @@ export const useForm = <Values extends object, Result>(
       backLabel: t('kit.form.STAY'),
     })
     if (answer !== 'confirmed') return false
-    start.value = copy(values.value)
+    untouched.value = copy(values.value)
     return true
   }
 
   /** Nobody has to wait for a line. */
   const leaveWaiting = () => {
-    const isLeft = sending.leaveWaiting(nameIn(values.value))
-    if (isLeft) start.value = copy(values.value)
-    if (isLeft) goesOn.value = true
-    return isLeft
+    const answer = sending.leaveWaiting(nameIn(values.value))
+    if (!answer) return false
+    void answer.then(kept?.handOver())
+    untouched.value = copy(values.value)
+    return (goesOn.value = true)
   }
   if (getCurrentScope()) onScopeDispose(leaveWaiting)
 
   /** Until the server has answered, nobody knows whether the input is still needed. */
   const mayClose = () =>
     sending.busy.value ? leaveWaiting() : !(dirty.value || hasFaults()) || askToDiscard()
+
+  const restart = async () => {
+    if (await mayClose()) fill(suggestion)
+  }
+  const aboutIt = typeof about === 'function' ? about : () => about
+  const kept =
+    about !== 'secret' && about !== 'ownDrafts' && getCurrentScope()
+      ? useKeptInput({
+          ...{ start, values, dirty, fillings, isStored, about: aboutIt, keptBefore },
+          ...{ resume, restart, mayClose },
+        })
+      : undefined
+  // Visitors come and go.
+  if (about !== 'ownDrafts' && accounts.userId.value) askBeforeLeaving(mayClose)
 
   return reactive({
     values,
@@ -211,5 +268,7 @@ export const useForm = <Values extends object, Result>(
     resume,
     submit,
     mayClose,
+    /** For what goes by the outbox: there it is found again, should it not be sent after all. */
+    wayBack: (typed: Values, name: string) => kept?.wayBack(typed, name),
   })
 }

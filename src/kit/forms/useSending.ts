@@ -16,7 +16,7 @@ export const holdPage = () => {
 }
 
 /** What people know a form by that has long been left when its answer comes. */
-const formWith = (name: unknown) => {
+export const formWith = (name: unknown) => {
   const title = titleOfUppermost() ?? pageHeading.value
   return title.endsWith(`: ${String(name)}`) ? title : [title, name].filter(Boolean).join(': ')
 }
@@ -76,6 +76,7 @@ export const useSending = <Result>(
     const isSaved = await answer
     removeToast(notice)
     if (isSaved) showSuccess(t('kit.form.SAVED', { what }))
+    return !!isSaved
   }
 
   return {
@@ -83,12 +84,10 @@ export const useSending = <Result>(
     error: computed(() => current.value.error.value),
     /** Gives nothing when it has failed or was left. */
     run: () => current.value.run(),
-    leave,
-    /** Tells whether it waits for a line, and was left. */
-    leaveWaiting(name: unknown) {
-      if (!busy.value || connection.state.value === 'online') return false
-      void tellOfAnswer(name)
-      return true
-    },
+    /** Tells later whether it was saved. */
+    leave: async (name: unknown) => !!(await leave(name)),
+    /** The same, if it waits for a line; else it is not left. */
+    leaveWaiting: (name: unknown) =>
+      busy.value && connection.state.value !== 'online' ? tellOfAnswer(name) : undefined,
   }
 }

@@ -41,6 +41,7 @@ export const usePlanEditor = (place: () => PlanPlace | undefined, ended: (succes
   const looked = ref<Chosen>({})
   const onShow = (values: PlanContent) => ({ ...values, meals: withChosen(values.meals, looked.value) })
   const form = useForm(() => valuesOf(stored.source.value), {
+    about: 'ownDrafts',
     validate: values => ({
       name: !values.name.trim() && t('modals.newnutrition.NONAME'),
       meals: isTooLong(values, LONGEST_PLAN) && t('modals.newnutrition.TOOBIG'),

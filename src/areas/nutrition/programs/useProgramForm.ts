@@ -36,6 +36,7 @@ interface Opened {
 /** What the editor holds of a nutrition program. Each change is kept on this device until it is saved. */
 export const useProgramForm = ({ programId, program, draft: left, leave }: Opened) => {
   const form = useForm(() => valuesOf(program()), {
+    about: 'ownDrafts',
     validate: ({ name, description, weeks }) => ({
       name: !name.trim() && t('library.nutrition.programs.COMPLETENAME'),
       description: !description.trim() && t('library.nutrition.programs.COMPLETEDESCRIPTION'),

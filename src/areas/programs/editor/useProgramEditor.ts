@@ -41,6 +41,7 @@ export const useProgramEditor = ({ programId, program, draft: left, waits, valid
   let withFollowers = false
   let isChanged = false
   const form = useForm(() => valuesOf(program()), {
+    about: 'ownDrafts',
     validate: faultsOf,
     async change({ edited, start, changes }): Promise<Success> {
       const isLeftToOthers = isChanged && !Object.keys(changes).length

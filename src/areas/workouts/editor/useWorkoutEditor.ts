@@ -49,6 +49,7 @@ export const useWorkoutEditor = (
     return shown?.kind === 'approval' ? shown.workoutId : undefined
   }
   const form = useForm(() => valuesOf(stored.source.value.workout), {
+    about: 'ownDrafts',
     validate: ({ name, description, exercises, alsoInLibrary }) => ({
       name:
         (!name.trim() && t('modals.viewworkout.NONAME')) ||

@@ -1,0 +1,149 @@
+import { getCurrentInstance, onScopeDispose, watch, type Ref } from 'vue'
+import { isSame, mergeEdit } from '@/both/edits'
+import { copy } from '@/both/frozen'
+import type { SessionKey } from '@/core/session'
+import { t } from '@/i18n'
+import { draftsOf, type Writing } from '../drafts/drafts'
+import { useAutosave } from '../drafts/useAutosave'
+import { useOnShow, type FormNotice } from './onShow'
+
+interface Typed<Values> {
+  readonly start: Values
+  readonly values: Values
+}
+interface Input extends Typed<object> {
+  /** The page, the component that holds the form, the names of its fields, and the id of what it is about. */
+  readonly place: readonly unknown[]
+}
+const inputs = draftsOf<Input>('input-')
+
+interface KeptForm<Values> {
+  start: Readonly<Ref<Values>>
+  values: Readonly<Ref<Values>>
+  dirty: Readonly<Ref<boolean>>
+  /** Counts how often it was filled. */
+  fillings: Readonly<Ref<number>>
+  isStored: () => boolean
+  about: () => string | undefined
+  /** Where an earlier version has kept what was typed. */
+  keptBefore?: () => SessionKey<Values>
+  resume: (left: Typed<Values>) => void
+  restart: () => unknown
+  mayClose: () => boolean | Promise<boolean>
+}
+
+/** What others, or another opening, have put there since stays; what was typed comes on top. */
+const onTopOf = <Values extends object>(start: Values, left: Typed<object>): Typed<Values> => ({
+  start: mergeEdit(start, left.values, left.start, ({ mine }) => mine),
+  values: mergeEdit(start, left.start, left.values, ({ mine }) => mine),
+})
+
+/**
+ * Keeps on this device what is typed into a form, until it is saved or given up. When the form comes back, it goes on
+ * with that, and says so. Where it begins with something else than it did then, that is only offered: nobody should
+ * find yesterday's client in a new session, or undo what was saved since.
+ */
+export const useKeptInput = <Values extends object>(form: KeptForm<Values>) => {
+  const component = getCurrentInstance()?.type.__name
+  const placeNow = () => [location.pathname, component, Object.keys(form.start.value), form.about()]
+
+  let writing: Writing<Input> | undefined
+  let place: Input['place'] = []
+  const keep = () => {
+    if (!form.dirty.value) return
+    if (!writing) place = placeNow()
+    writing ??= inputs.begin()
+    writing.keep({ place, start: form.start.value, values: copy(form.values.value) })
+  }
+  useAutosave(() => form.values.value, keep)
+
+  const shownIn = useOnShow()
+  /** Takes the notice away. */
+  let hush = () => {}
+  const say = (notice: FormNotice, ended = () => {}) => {
+    hush()
+    const notices = shownIn.value!
+    const { length: at } = notices
+    notices[at] = notice
+    const shown = notices[at]
+    hush = () => {
+      hush = () => {}
+      notices.splice(notices.indexOf(shown), 1)
+      ended()
+    }
+  }
+  const goOnWith = (left: Typed<object>) => {
+    form.resume(left as Typed<Values>)
+    const label = t(form.isStored() ? 'kit.form.BACKTOSAVED' : 'kit.form.BEGINANEW')
+    say({ text: t('kit.form.UNSAVED'), label, action: form.restart })
+  }
+  const offer = (found: Writing<Input>, left: Input) => {
+    let isWanted = false
+    const goOn = async () => {
+      isWanted = true
+      if (!(await form.mayClose())) return void (isWanted = false)
+      goOnWith(onTopOf(form.start.value, left))
+      writing = found
+    }
+    const notice = { text: t('kit.form.LEFT'), label: t('profileprof.complete.CONTINUE'), action: goOn }
+    say(notice, () => isWanted || found.leave())
+  }
+
+  let sought = 0
+  const seek = async (filling: number) => {
+    sought = filling
+    const before = form.keptBefore?.()
+    if (before?.value) {
+      goOnWith({ start: form.start.value, values: { ...form.start.value, ...before.value } })
+      return before.clear()
+    }
+    const found = await inputs.goOn(placeNow())
+    const left = found?.left
+    if (!left || sought !== filling || !shownIn.value) return found?.leave()
+    if (isSame(onTopOf(form.start.value, left).values, form.start.value)) return found.end()
+    if (!isSame(left.start, form.start.value) || form.dirty.value) return offer(found, left)
+    goOnWith(left)
+    writing = found
+  }
+  watch(
+    () => !!shownIn.value && form.fillings.value,
+    filling => {
+      if (!filling) hush()
+      else if (filling !== sought) seek(filling).catch(console.error)
+    },
+    { immediate: true },
+  )
+
+  // Saved, or given up.
+  watch(
+    form.dirty,
+    isDirty => {
+      if (isDirty) return
+      writing?.end()
+      writing = undefined
+      hush()
+    },
+    { flush: 'sync' },
+  )
+  onScopeDispose(() => {
+    sought = 0
+    hush()
+    writing?.leave()
+  })
+
+  return {
+    /** The server's word ends it, also when its answer gets lost. */
+    carryBy<Result>(work: () => Result) {
+      keep()
+      return writing ? writing.carryBy(work) : work()
+    },
+    /** For a form that is left while it is still being saved: gives what ends the input, or leaves it for another time. */
+    handOver() {
+      const sent = writing
+      writing = undefined
+      return (isSaved: boolean) => (isSaved ? sent?.end() : sent?.leave())
+    },
+    wayBack: (values: Values, name: string) =>
+      writing && { key: writing.name, draft: { place, start: form.start.value, values }, name },
+  }
+}
