@@ -5,6 +5,7 @@ import { fullName } from '@/both/people'
 import { now } from '../../time/clock'
 import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
+import { applyChange } from '../../connection/edits'
 import { definePublications } from '../../connection/publications'
 import { OF_CLIENTS, OF_PROFESSIONALS } from '../../connection/readable'
 import { refuse } from '../../connection/refuse'
@@ -94,10 +95,11 @@ export const methods = defineMethods({
     addPost({ _id, groupId: group._id, type: sent.type, owner, ...storedPost(caller, group, sent) })
     if (isShared && sent.addToCalendar) planningPost.note(_id, _id, plannedMembers(caller, group))
   },
-  updateCalEventCommunity(caller, { calEventCommunityId, comment, groupId }) {
+  updateCalEventCommunity(caller, { calEventCommunityId, comment, groupId, start }) {
     const post = postFor(caller, calEventCommunityId, groupId)
     if (post.owner !== authorId(caller) || post.type === 'image' || post.type === 'audio') denied()
-    db.CalEventsCommunity.change(post._id, draft => (draft.comment = comment))
+    const changed = applyChange(post.comment ?? '', start, comment)
+    db.CalEventsCommunity.change(post._id, draft => (draft.comment = changed))
   },
   removeCalEventCommunity(caller, { _idCalEventCommunity, _groupId }) {
     const post = postFor(caller, _idCalEventCommunity, _groupId)

@@ -1,7 +1,8 @@
 import { NOT_BOOKABLE, type Bookable } from '@/areas/agenda'
 import { sessionFaults, sessionTask, sessionValues, type SessionValues } from '@/areas/tasks'
 import type { Appointment, DaySlots, Length, SentAppointment } from '@/both/contract/appointments'
-import { linkOf } from '@/both/offers'
+import { isSame, mergeEdit } from '@/both/edits'
+import { contentOfOffer, linkOf } from '@/both/offers'
 import { addDays, endOfDay, startOfDay, today, type Day } from '@/core/helpers/days'
 import { t } from '@/i18n'
 import { defaultWeek, weekFault } from './weeklyHours'
@@ -155,4 +156,12 @@ export const appointmentOf = (values: OfferValues, stored?: Appointment): SentAp
     tags: values.bookableBy === 'true' ? 'public' : values.tags,
     tagsLogic: values.tagsLogic,
   }
+}
+
+/** What an edit began with, as it is stored; others may have changed the offer since it was typed. */
+export const begunWith = (start: OfferValues, stored: Appointment) => {
+  const [content, shown] = [contentOfOffer(stored), valuesOf(stored)]
+  if (isSame(start, shown)) return content
+  const asSent = (values: OfferValues) => appointmentOf(values, stored)
+  return mergeEdit(content, asSent(shown), asSent(start), ({ mine }) => mine)
 }

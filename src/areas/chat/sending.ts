@@ -15,7 +15,7 @@ export interface Addressee {
 }
 
 /** What is being written to whom; it waits on this device for its writer to come back. */
-export const drafts = sessionKeys<string>('chat-draft-', { keep: 'account', isWork: true })
+export const drafts = sessionKeys<string>('chat-draft-', { keep: 'account', everywhere: true, isWork: true })
 
 const placeOf = (partnerId: string) => `chat ${partnerId}`
 /** On its way: shown in the thread until the message itself is there. */

@@ -1,4 +1,5 @@
 import type { CommunityGroup, GroupContent } from '@/both/contract/community'
+import { isSame } from '@/both/edits'
 import { Tags } from '@/collections'
 
 /** What the forms of a group hold. */
@@ -47,11 +48,14 @@ export const valuesOf = (group: CommunityGroup): GroupValues => ({
   viewPrograms: !!group.viewPrograms,
 })
 
-/** What the group holds of the fields that are sent: by that the server knows what others have changed meanwhile. */
-export const storedOf = (group: CommunityGroup, changes: object) =>
-  Object.fromEntries(
-    Object.keys(changes).flatMap(field => {
-      const value = group[field as keyof GroupContent]
+/** What the edit of these fields began with, as the group holds it: by that the server knows what others have changed. */
+export const storedOf = (group: CommunityGroup, changes: object, start: GroupValues) => {
+  const shown = valuesOf(group)
+  const fields = Object.keys(changes) as (keyof GroupContent & keyof GroupValues)[]
+  return Object.fromEntries(
+    fields.flatMap(field => {
+      const value = isSame(start[field], shown[field]) ? group[field] : start[field]
       return value === undefined || value === null ? [] : [[field, value]]
     }),
   )
+}

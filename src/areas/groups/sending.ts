@@ -7,7 +7,7 @@ import { sessionKeys } from '@/core/session'
 import { business, professional } from '@/core/whoAmI'
 
 /** What is being written in which group. */
-export const drafts = sessionKeys<string>('group-draft-', { keep: 'account', isWork: true })
+export const drafts = sessionKeys<string>('group-draft-', { keep: 'account', everywhere: true, isWork: true })
 
 const placeOf = (groupId: string) => `group ${groupId}`
 export const postsOnTheWay = (groupId: string) => waitingAt(placeOf(groupId))

@@ -246,6 +246,8 @@ export const methods = {
         comment: text().min(1),
         type: communityPostShape.shape.type,
         groupId,
+        /** The text that was changed. */
+        start: added(text()),
       }),
     ],
     done,

@@ -30,6 +30,12 @@ export const hearCalls = <Result>(listener: typeof hear, work: () => Result): Re
   }
 }
 
+/** For a call that has to wait for something first: `work` is heard as if it came at once. */
+export const hearLater = () => {
+  const listener = hear
+  return <Result>(work: () => Result) => hearCalls(listener, work)
+}
+
 /** Calls the server under an id by which it knows a call that is repeated. */
 export const callAs = async <N extends MethodName>(
   id: string,

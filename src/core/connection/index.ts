@@ -1,7 +1,15 @@
 import { server } from './server'
 
 export { accounts, connect } from './accounts'
-export { call, callAs, callQuietly, hearCalls, inForeground, runningForegroundCalls } from './calls'
+export {
+  call,
+  callAs,
+  callQuietly,
+  hearCalls,
+  hearLater,
+  inForeground,
+  runningForegroundCalls,
+} from './calls'
 export { Offline, Refused } from './errors'
 export { countAsShown } from './onShow'
 export { subscribe, whileAtHand, type Subscription } from './subscribe'

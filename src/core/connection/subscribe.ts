@@ -10,6 +10,7 @@ import {
 } from 'vue'
 import type { CountName, PublicationArgs, PublicationName } from '@/both/contract'
 import type { Collection } from '@/collections'
+import { hearLater } from './calls'
 import { hold, wishOf, type Hold } from './delivery'
 import type { Refused } from './errors'
 
@@ -98,6 +99,7 @@ export const whileAtHand = async <N extends PublicationName, Result>(
   args: PublicationArgs<N>,
   work: (needed: Subscription) => Result,
 ) => {
+  const heard = hearLater()
   const scope = effectScope(true)
   const needed = scope.run(() => subscribe(name, () => args))!
   try {
@@ -110,7 +112,7 @@ export const whileAtHand = async <N extends PublicationName, Result>(
         ),
       ),
     )
-    return await work(needed)
+    return await heard(() => work(needed))
   } finally {
     scope.stop()
   }

@@ -1,14 +1,4 @@
-import {
-  computed,
-  getCurrentScope,
-  onScopeDispose,
-  reactive,
-  ref,
-  shallowRef,
-  toRaw,
-  watchEffect,
-  type Ref,
-} from 'vue'
+import { computed, getCurrentScope, onScopeDispose, reactive, ref, shallowRef, toRaw, type Ref } from 'vue'
 import { isSame } from '@/both/edits'
 import { copy } from '@/both/frozen'
 import { accounts } from '@/core/connection'
@@ -19,11 +9,12 @@ import { confirm } from '../messages/questions'
 import { reasonOf, showRefusal } from '../messages/refusal'
 import { useFaults } from './faults'
 import { showFirstError } from './firstError'
+import { holdPageWhile } from './holdPage'
 import { askBeforeLeaving } from './leaving'
 import { saveJoined } from './meanwhile'
 import { useShownFields } from './shownFields'
 import { useKeptInput } from './useKeptInput'
-import { holdPage, useSending } from './useSending'
+import { useSending } from './useSending'
 
 type Errors<Values> = Partial<Record<keyof Values, string | false>>
 
@@ -85,9 +76,6 @@ const changesOf = <Values extends object>(start: Values, values: Values) => {
   const changed = fields.filter(field => !isSame(start[field], values[field]))
   return Object.fromEntries(changed.map(field => [field, values[field]])) as Partial<Values>
 }
-
-const keepPageWhile = (isNeeded: () => boolean) =>
-  watchEffect(onCleanup => void (isNeeded() && onCleanup(holdPage())))
 
 /** What people know it by, where it has a name. */
 const nameIn = (values: object) => {
@@ -167,7 +155,7 @@ export const useForm = <Values extends object, Result>(
     return Object.fromEntries(due) as Errors<Values>
   })
   const dirty = computed(() => !isSame(values.value, untouched.value))
-  keepPageWhile(() => dirty.value)
+  holdPageWhile(() => dirty.value)
 
   const edit = {
     start: () => start.value,

@@ -7,16 +7,10 @@ import { useAction } from '../actions/useAction'
 import { titleOfUppermost } from '../dialogs/stack'
 import { reasonOf } from '../messages/refusal'
 import { removeToast, showSuccess, toast } from '../messages/toasts'
-
-/** The browser asks in its own words before the whole page goes, until the function that this gives is called. */
-export const holdPage = () => {
-  const ask = (event: Event) => event.preventDefault()
-  addEventListener('beforeunload', ask)
-  return () => removeEventListener('beforeunload', ask)
-}
+import { holdPage } from './holdPage'
 
 /** What people know a form by that has long been left when its answer comes. */
-export const formWith = (name: unknown) => {
+const formWith = (name: unknown) => {
   const title = titleOfUppermost() ?? pageHeading.value
   return title.endsWith(`: ${String(name)}`) ? title : [title, name].filter(Boolean).join(': ')
 }
