@@ -33,11 +33,17 @@ const isTooLong = (issue: z.core.$ZodIssue) =>
     ? !!issue.params?.isTooMuch
     : issue.code === 'too_big' && issue.origin !== 'number' && issue.path.length > 0
 
+const tooLong = (issue: z.core.$ZodIssue) => {
+  const field = issue.path.findLast(part => typeof part === 'string')
+  const most = issue.code === 'too_big' ? Number(issue.maximum) : undefined
+  const reason = 'Es demasiado largo para guardarlo. Acórtalo o divídelo en partes.'
+  return new Refused('tooLong', reason, undefined, undefined, undefined, { field, most })
+}
+
 const checked = (declared: Declared, name: string, args: unknown[]) => {
   const { success, data, error } = declared.args.safeParse(args)
   if (success) return data
-  if (error.issues.every(isTooLong))
-    return refuse('tooLong', 'Es demasiado largo para guardarlo. Acórtalo o divídelo en partes.')
+  if (error.issues.every(isTooLong)) throw tooLong(error.issues[0]!)
   const faults = z.prettifyError({ issues: error.issues.slice(0, 5) })
   return refuse('badInput', `Wrong arguments for "${name}": ${faults}`)
 }

@@ -11,6 +11,7 @@ export class Refused extends Error {
     readonly wait?: number,
     readonly lacks?: Permission,
     readonly news?: News,
+    readonly tooLong?: Refusal['tooLong'],
   ) {
     super(reason)
   }
@@ -31,8 +32,8 @@ export function refuseUntil(moment: number) {
 /** What the caller may know of an error; anything that was not meant for people goes to the log instead. */
 export const refusalOf = (error: unknown, name: string): Refusal => {
   if (error instanceof Refused) {
-    const { code, reason, wait, lacks, news } = error
-    return { code, reason, wait, lacks, news }
+    const { code, reason, wait, lacks, news, tooLong } = error
+    return { code, reason, wait, lacks, news, tooLong }
   }
   console.error(`${name} failed:`, error)
   return { code: 'failed', reason: 'Algo ha ido mal. Inténtalo de nuevo en un momento.' }

@@ -12,6 +12,8 @@ export interface Refusal {
   lacks?: Permission
   /** What the caller could not know yet: who still wants it calls again, having seen this. */
   news?: News
+  /** What was too long, and how much of it there may be, where that has a limit of its own. */
+  tooLong?: { field?: string; most?: number }
 }
 
 export type ClientMessage =

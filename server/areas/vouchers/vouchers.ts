@@ -27,7 +27,7 @@ export const methods = defineMethods({
   },
   updateVoucher(caller, { clientId, idVoucher, newVoucher, start, updateAll }) {
     const { client, voucher } = ownVoucher(caller, clientId, idVoucher)
-    const before = contentOf(voucher)
+    const before = { ...contentOf(voucher), name: voucher.name ?? '' }
     const content = applyEdit({ ...before }, start ?? before, newVoucher)
     if (Number(content.sessions) < usedOf(voucher))
       refuse('belowUsed', 'Ya se han usado más sesiones de este bono.')

@@ -11,13 +11,14 @@ export class Refused extends Error {
     readonly wait?: number,
     readonly lacks?: Permission,
     readonly news?: News,
+    readonly tooLong?: Refusal['tooLong'],
   ) {
     super(reason)
   }
 }
 
-export const refusedWith = ({ code, reason, wait, lacks, news }: Refusal) =>
-  new Refused(code, reason, wait, lacks, news)
+export const refusedWith = ({ code, reason, wait, lacks, news, tooLong }: Refusal) =>
+  new Refused(code, reason, wait, lacks, news, tooLong)
 
 /** There is no connection, and nothing has happened. */
 export class Offline extends Error {

@@ -3,11 +3,18 @@ import { popupTarget } from '../dialogs/stack'
 
 const CONTROL = 'button, select, textarea, input:not([hidden]), [tabindex], [contenteditable]'
 
-/** Of the form in front: whoever has pressed a button far below sees why nothing happens. */
+const isSeen = (element: Element) => element.getClientRects().length > 0
+
+/**
+ * Of the form in front: whoever has pressed a button far below sees why nothing happens. Tells whether anything there
+ * says so.
+ */
 export const showFirstError = async () => {
   await nextTick()
-  const wrong = popupTarget().querySelector<HTMLElement>('[aria-invalid="true"]')
+  const find = (selector: string) => [...popupTarget().querySelectorAll<HTMLElement>(selector)].find(isSeen)
+  const wrong = find('[aria-invalid="true"]')
   // Of a group, such as a place for a file, the first thing to press.
   const control = wrong?.matches(CONTROL) ? wrong : wrong?.querySelector<HTMLElement>(CONTROL)
   control?.focus()
+  return !!(wrong ?? find('.field-error'))
 }

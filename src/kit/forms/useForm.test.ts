@@ -2,13 +2,16 @@
 import userEvent from '@testing-library/user-event'
 import { cleanup, render, screen } from '@testing-library/vue'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
-import { defineComponent, h, nextTick, ref, toRaw } from 'vue'
+import { defineComponent, h, nextTick, ref, toRaw, type Component } from 'vue'
+import { accounts } from '@/core/connection'
 import { Refused } from '@/core/connection/errors'
 import { leaveAccount } from '@/core/session'
 import type { Day } from '@/core/helpers/days'
+import { addTexts } from '@/i18n'
 import { closeDialog, isDialogOpen, KitDialog, openDialog } from '../dialogs'
 import { toasts } from '../messages/toasts'
-import { DateField, FormField, useForm, type Edit } from '.'
+import { DateField, FormField, TextField, useForm, type Edit } from '.'
+import { mayLeaveForms } from './leaving'
 
 const stored = ref({ name: 'Ana', since: new Date(2026, 0, 1) })
 const change = vi.fn<(edit: Edit<object>) => Promise<void>>()
@@ -252,4 +255,70 @@ it('neither sends nor loses unasked what a field cannot take, which is forgotten
   expect(until().value).toBe('')
   await press('Save coupon')
   expect(save).toHaveBeenCalledTimes(1)
+})
+
+it('sends what it suggests as new, and closes unasked while nobody has typed', async () => {
+  const form = useForm(() => ({ name: '' }), { about: 'own', change })
+  form.fill({ name: 'Pack' })
+  expect(await form.mayClose()).toBe(true)
+  await form.submit()
+  expect(change).toHaveBeenCalledWith({
+    start: { name: '' },
+    changes: { name: 'Pack' },
+    edited: { name: 'Pack' },
+  })
+})
+
+it.each<[what: string, validate: () => { until?: string }, answer: () => Promise<void>]>([
+  ['missing', () => ({ until: 'Until when?' }), async () => {}],
+  ['refused', () => ({}), () => Promise.reject(new Refused('past', 'Until when?'))],
+])('tells in a notice what is %s in a field that is not on show', async (_what, validate, answer) => {
+  cleanup()
+  save.mockImplementationOnce(answer)
+  const steps = { about: 'new', validate, save, refusals: { past: 'until' } } as const
+  await useForm(() => ({ until: '' }), steps).submit()
+  await vi.waitFor(() => expect(toasts.at(-1)?.text).toBe('Until when?'))
+})
+
+it('names the field that is too long for the server by its label', async () => {
+  vi.spyOn(console, 'error').mockReturnValue()
+  addTexts('en', { refusals: { TOOLONGIN: '{{field}}: {{most}} at most' } })
+  const tooLong = { field: 'personalData', most: 5 }
+  save.mockRejectedValueOnce(new Refused('tooLong', 'Too long', undefined, undefined, undefined, tooLong))
+  const Short = defineComponent(() => {
+    const form = useForm(() => ({ name: 'Ana Ruiz' }), { about: 'new', save })
+    return () => [
+      h(TextField, { label: 'Name', modelValue: form.values.name }),
+      h('button', { onClick: form.submit }, 'Send'),
+    ]
+  })
+  render(Short)
+  await press('Send')
+  await vi.waitFor(() => expect(toasts.at(-1)?.text).toBe('Name: 5 at most'))
+})
+
+it.each([
+  ['the page', mayLeaveForms, (editor: Component) => editor],
+  [
+    'a dialog',
+    () => closeDialog('sampleDay'),
+    (editor: Component) => () => h(KitDialog, { id: 'sampleDay' }, () => h(editor)),
+  ],
+])('asks before %s is left in which something is changed in its place', async (_where, leave, around) => {
+  accounts.userId.value = 'ana'
+  const Editor = defineComponent(() => {
+    const form = useForm(() => ({ goal: '60' }), { about: () => 'ana', change })
+    return () => h('button', { onClick: () => (form.values.goal = '65') }, 'Type')
+  })
+  render(around(Editor))
+  openDialog('sampleDay')
+  await nextTick()
+  expect(await leave()).toBe(true)
+  openDialog('sampleDay')
+  await nextTick()
+  await press('Type')
+  const answer = leave()
+  await press(/STAY|Stay here/)
+  expect(await answer).toBe(false)
+  accounts.userId.value = undefined
 })

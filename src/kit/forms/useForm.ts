@@ -7,12 +7,14 @@ import type { SessionKey } from '@/core/session'
 import { t } from '@/i18n'
 import { confirm } from '../messages/questions'
 import { reasonOf, showRefusal } from '../messages/refusal'
+import { toast } from '../messages/toasts'
 import { useFaults } from './faults'
 import { showFirstError } from './firstError'
 import { holdPageWhile } from './holdPage'
 import { askBeforeLeaving } from './leaving'
 import { saveJoined } from './meanwhile'
 import { useShownFields } from './shownFields'
+import { inWordsOf } from './tooLong'
 import { useKeptInput } from './useKeptInput'
 import { useSending } from './useSending'
 
@@ -181,11 +183,13 @@ export const useForm = <Values extends object, Result>(
   const sending = useSending(
     isLeft =>
       saveJoined({ ...edit, stored: () => (isLeft() ? undefined : edit.stored()) }, () => send(isLeft)),
-    error => {
+    async refusal => {
+      const error = inWordsOf(edit.fields(), refusal)
       const field = error instanceof Refused && refusals[error.code]
       if (!field) return failed(error)
       refused.value = { field, value: copy(values.value)[field], reason: reasonOf(error) }
-      void showFirstError()
+      // The field may not be on show.
+      if (!(await showFirstError())) showRefusal(error)
     },
   )
 
@@ -193,7 +197,8 @@ export const useForm = <Values extends object, Result>(
   const submit = async () => {
     tried.value = { values: copy(values.value), errors: found.value }
     if (!isValid.value) {
-      await showFirstError()
+      const reason = Object.values(found.value).find(text => !!text)
+      if (!(await showFirstError()) && reason) toast(String(reason), { kind: 'error' })
       return false
     }
     const sent = await sending.run()

@@ -1,7 +1,7 @@
 import { getCurrentInstance, onScopeDispose, watch, type Ref } from 'vue'
 import { isSame, mergeEdit } from '@/both/edits'
 import { copy } from '@/both/frozen'
-import type { SessionKey } from '@/core/session'
+import { accountAtHand, type SessionKey } from '@/core/session'
 import { t } from '@/i18n'
 import { draftsOf, type Writing } from '../drafts/drafts'
 import { useAutosave } from '../drafts/useAutosave'
@@ -47,10 +47,12 @@ export const useKeptInput = <Values extends object>(form: KeptForm<Values>) => {
   const component = getCurrentInstance()?.type.__name
   const placeNow = () => [location.pathname, component, Object.keys(form.start.value), form.about()]
 
+  const writer = accountAtHand()
   let writing: Writing<Input> | undefined
   let place: Input['place'] = []
   const keep = () => {
-    if (!form.dirty.value) return
+    // A screen may end after somebody else has signed in.
+    if (!form.dirty.value || accountAtHand() !== writer) return
     if (!writing) place = placeNow()
     writing ??= inputs.begin()
     writing.keep({ place, start: form.start.value, values: copy(form.values.value) })
@@ -74,7 +76,8 @@ export const useKeptInput = <Values extends object>(form: KeptForm<Values>) => {
   }
   const goOnWith = (left: Typed<object>) => {
     form.resume(left as Typed<Values>)
-    const label = t(form.isStored() ? 'kit.form.BACKTOSAVED' : 'kit.form.BEGINANEW')
+    const isNew = !form.isStored() || !form.about()
+    const label = t(isNew ? 'kit.form.BEGINANEW' : 'kit.form.BACKTOSAVED')
     say({ text: t('kit.form.UNSAVED'), label, action: form.restart })
   }
   const offer = (found: Writing<Input>, left: Input) => {
@@ -91,7 +94,7 @@ export const useKeptInput = <Values extends object>(form: KeptForm<Values>) => {
 
   let sought = 0
   const seek = async (filling: number) => {
-    sought = filling
+    if (sought !== filling) return
     const before = form.keptBefore?.()
     if (before?.value) {
       goOnWith({ start: form.start.value, values: { ...form.start.value, ...before.value } })
@@ -105,11 +108,15 @@ export const useKeptInput = <Values extends object>(form: KeptForm<Values>) => {
     goOnWith(left)
     writing = found
   }
+  /** One after the other: what the first has found, and left, is there for the next. */
+  let seeking: Promise<unknown> = Promise.resolve()
   watch(
     () => !!shownIn.value && form.fillings.value,
     filling => {
-      if (!filling) hush()
-      else if (filling !== sought) seek(filling).catch(console.error)
+      if (!filling) return hush()
+      if (filling === sought) return
+      sought = filling
+      seeking = seeking.then(() => seek(filling)).catch(console.error)
     },
     { immediate: true },
   )

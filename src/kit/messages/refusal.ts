@@ -13,7 +13,9 @@ const durationOf = (seconds: number) =>
   seconds < 2 * MINUTE ? `${seconds} s` : `${Math.ceil(seconds / MINUTE)} min`
 
 /** The code chooses words in the language on screen; the server's own reason stands in for missing ones. */
-const wordsOf = ({ code, reason, wait, lacks }: Refused) => {
+const wordsOf = ({ code, reason, wait, lacks, tooLong: { field = '', most } = {} }: Refused) => {
+  const label = field && findText(`fields.${field.toUpperCase()}`)
+  if (label && most) return t('refusals.TOOLONGIN', { field: label, most })
   if (wait) return t('refusals.TOOMANYATTEMPTS', { wait: durationOf(wait) })
   if (lacks) return t('refusals.LACKSPERMISSION', { permission: t(`settings.colab.${lacks}.LABEL`) })
   return findText(`refusals.${code.toUpperCase()}`) ?? reason
