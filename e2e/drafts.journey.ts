@@ -1,9 +1,10 @@
+import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
 import { db, transaction } from '../server/store/store'
 import { answer } from './questions'
 import { startSystem } from './system'
 
-const { visit } = startSystem()
+const { visit, signIn, address } = startSystem()
 
 it.each([
   ['Workouts', 'sampleWorkoutLegs', 'entrenamientos/sampleWorkoutLegs'],
@@ -42,4 +43,34 @@ it.each([
   await save()
   await answer(page, 'Guardar lo mío')
   await expect.poll(stored).toMatchObject({ name: 'Cambio de ayer', description: 'Lesión de rodilla' })
+})
+
+it('keeps what is typed into a form over a reload and a sign-out in another window, for its writer alone', async () => {
+  const open = async (page: Page) => {
+    await page.goto(address('/agenda/sesiones'))
+    await page.getByRole('button', { name: 'Nueva sesión' }).first().click()
+    return page.getByRole('dialog', { name: 'Nueva sesión' }).getByLabel('Título')
+  }
+  const page = await visit('/agenda', { as: 'professional', phone: true })
+  page.on('dialog', dialog => void dialog.accept())
+  await (await open(page)).fill('Prueba de esfuerzo')
+  await page.waitForTimeout(500)
+  const title = await open(page)
+  await page.getByText('Sigues donde lo dejaste').waitFor()
+  expect(await title.inputValue()).toBe('Prueba de esfuerzo')
+
+  const signOut = async () => {
+    const other = await page.context().newPage()
+    await other.goto(address('/mas-profesional'))
+    await other.getByText('Cerrar sesión', { exact: true }).click()
+    await page.waitForURL('**/acceso**')
+  }
+  await signOut()
+  await signIn(page, 'collaborator')
+  const colleagues = await open(page)
+  await page.waitForTimeout(500)
+  expect(await colleagues.inputValue()).toBe('')
+  await signOut()
+  await signIn(page, 'professional')
+  await expect.poll(async () => (await open(page)).inputValue()).toBe('Prueba de esfuerzo')
 })

@@ -122,10 +122,12 @@ it('keeps measures and photos that are typed, and takes back into their form wha
     page.locator('.waiting-note', { hasText: what }).getByRole('button', { name: 'No enviar' }).click()
   await takeBack('Peso 81,5 kg')
   await page.getByText('Lo tienes en «Registrar medidas»').waitFor()
-  // The form holds the first one now, so that this one would be gone.
   await takeBack('Peso 82 kg')
-  await page.getByRole('alertdialog').getByRole('button', { name: 'Borrar sin enviar' }).click()
   await open()
+  await expect.poll(() => weight.inputValue()).toBe('82')
+  await page.getByRole('button', { name: 'Empezar de nuevo' }).click()
+  await answer(page, 'Descartar')
+  await page.getByRole('button', { name: 'Continuar' }).click()
   await expect.poll(() => weight.inputValue()).toBe('81,5')
   await page.context().setOffline(false)
 

@@ -1,5 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
+import { giveVoucher, takeSession } from '../server/areas/vouchers'
+import { db, transaction } from '../server/store/store'
 import { answer } from './questions'
 import { startSystem } from './system'
 
@@ -79,4 +81,26 @@ it('changes a renewing voucher for all that follow, and ends its renewals', asyn
   await page.locator('#confirmDeleteVoucher').click()
   await voucher.waitFor({ state: 'detached' })
   await page.getByText('No hay bonos con sesiones disponibles.').waitFor()
+})
+
+it('gives what was stored without them the name and the type of session that the forms suggest', async () => {
+  const clientId = 'sampleClient03'
+  const { _id, name, color } = db.SessionTypes.findOne({ removed: { $ne: true } })!
+  const type = { _id, name, color }
+  const voucherId = transaction(() => {
+    const { id } = giveVoucher(clientId, { name: '', sessions: '3', categorySession: [type] })
+    takeSession(clientId, id, { sessionDate: new Date('2026-01-10'), professionalId: '', profName: 'Ana' })
+    return id
+  })
+  const stored = () =>
+    db.Clients.findOne(clientId)!.subscriptionData.sessionVouchers!.find(({ id }) => id === voucherId)!
+  const page = await system.visit(`/clientes/${clientId}/informacion`, { as: 'professional' })
+  await openProducts(page)
+  await page.getByRole('button', { name: 'Corregir la sesión 1' }).click()
+  await dialog(page, 'Corregir una sesión usada').getByRole('button', { name: 'Guardar' }).click()
+  await expect.poll(() => stored().redeemDates![0]!.categorySession?._id).toBe(_id)
+  await page.getByRole('button', { name: 'Editar: Bono de sesiones' }).click()
+  await dialog(page, 'Editar el bono').getByRole('button', { name: 'Guardar' }).click()
+  await answer(page, 'Guardar')
+  await expect.poll(() => stored().name).toBe('Bono')
 })

@@ -74,19 +74,26 @@ export const useKeptInput = <Values extends object>(form: KeptForm<Values>) => {
       ended()
     }
   }
-  const goOnWith = (left: Typed<object>) => {
+  /** Whoever begins anew does not want the next thing that was left, either. */
+  let isBegunAnew = false
+  const goOnWith = (left: Typed<object>, found?: Writing<Input>) => {
     form.resume(left as Typed<Values>)
+    place = placeNow()
+    writing = found
     const isNew = !form.isStored() || !form.about()
     const label = t(isNew ? 'kit.form.BEGINANEW' : 'kit.form.BACKTOSAVED')
-    say({ text: t('kit.form.UNSAVED'), label, action: form.restart })
+    const restart = () => {
+      isBegunAnew = true
+      return form.restart()
+    }
+    say({ text: t('kit.form.UNSAVED'), label, action: restart })
   }
   const offer = (found: Writing<Input>, left: Input) => {
     let isWanted = false
     const goOn = async () => {
       isWanted = true
       if (!(await form.mayClose())) return void (isWanted = false)
-      goOnWith(onTopOf(form.start.value, left))
-      writing = found
+      goOnWith(onTopOf(form.start.value, left), found)
     }
     const notice = { text: t('kit.form.LEFT'), label: t('profileprof.complete.CONTINUE'), action: goOn }
     say(notice, () => isWanted || found.leave())
@@ -104,16 +111,19 @@ export const useKeptInput = <Values extends object>(form: KeptForm<Values>) => {
     const left = found?.left
     if (!left || sought !== filling || !shownIn.value) return found?.leave()
     if (isSame(onTopOf(form.start.value, left).values, form.start.value)) return found.end()
-    if (!isSame(left.start, form.start.value) || form.dirty.value) return offer(found, left)
-    goOnWith(left)
-    writing = found
+    const isExpected = isSame(left.start, form.start.value) && !form.dirty.value && !isBegunAnew
+    if (!isExpected) return offer(found, left)
+    goOnWith(left, found)
   }
   /** One after the other: what the first has found, and left, is there for the next. */
   let seeking: Promise<unknown> = Promise.resolve()
   watch(
     () => !!shownIn.value && form.fillings.value,
     filling => {
-      if (!filling) return hush()
+      if (!filling) {
+        isBegunAnew = false
+        return hush()
+      }
       if (filling === sought) return
       sought = filling
       seeking = seeking.then(() => seek(filling)).catch(console.error)
