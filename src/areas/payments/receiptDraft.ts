@@ -14,6 +14,8 @@ export interface DraftLine {
 /** A receipt while it is being written. */
 export interface ReceiptDraft {
   clientId?: string
+  /** As the search has told it. */
+  clientName?: string
   date: Day
   products: DraftLine[]
   discountName: string
