@@ -22,11 +22,12 @@ const loadPredictions = async () => {
 let hear: ((id: string) => void) | undefined
 /** Tells the ids of the calls that `work` makes before it first waits. The server knows them for weeks. */
 export const hearCalls = <Result>(listener: typeof hear, work: () => Result): Result => {
+  const before = hear
   hear = listener
   try {
     return work()
   } finally {
-    hear = undefined
+    hear = before
   }
 }
 
@@ -76,10 +77,11 @@ const callSeeing = async <N extends MethodName>(
   args: MethodArgs<N>,
   waitFor: <Result>(answer: Promise<Result>) => Promise<Result>,
 ) => {
+  const heard = hearLater()
   const learn = followOwnDeed(args)
   for (let seen = seenOf(args); ;) {
     try {
-      const answer = await waitFor(callAs(randomId(), name, args, { seen }))
+      const answer = await waitFor(heard(() => callAs(randomId(), name, args, { seen })))
       learn()
       return answer
     } catch (error) {
