@@ -7,6 +7,7 @@ const cellOf = (value: string | number | null | undefined) =>
 it.each([
   ['plain', 'Núria', 'Núria'],
   ['missing', undefined, ''],
+  ['what stands for nothing', '--', '--'],
   ['a separator', 'one; two', '"one; two"'],
   ['quotes', 'the "best" plan', '"the ""best"" plan"'],
   ['a line break', 'one\ntwo', '"one\ntwo"'],

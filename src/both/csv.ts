@@ -8,10 +8,10 @@ const SEPARATOR = ';'
 const MUST_BE_QUOTED = /[";\r\n]/
 
 const RUNS_AS_FORMULA = /^[=+\-@\t\r]/
-const IS_NUMBER_OR_PHONE = /^[+-][\d ]+([.,]\d+)?$/
+/** Numbers, phones, and the dashes that stand for nothing. */
+const IS_HARMLESS = /^([+-][\d ]+([.,]\d+)?|-+)$/
 
-const harmless = (text: string) =>
-  RUNS_AS_FORMULA.test(text) && !IS_NUMBER_OR_PHONE.test(text) ? `'${text}` : text
+const harmless = (text: string) => (RUNS_AS_FORMULA.test(text) && !IS_HARMLESS.test(text) ? `'${text}` : text)
 
 const cell = (value: string | number | null | undefined) => {
   if (typeof value === 'number') return String(value).replace('.', ',')
