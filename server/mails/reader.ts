@@ -16,10 +16,16 @@ export function mayBeAnybody(userId?: string) {
   return !!user?.unconfirmed && !!user.byVisitor
 }
 
+/** Whoever has paid, or was assigned by hand, is somebody for the team, confirmed or not. */
+const isKnown = ({ _id: clientId, subscriptionData: { isAssigned, stripeCustomer: customer } }: Client) =>
+  !!isAssigned ||
+  (!!customer && !!db.CardInvoices.findOne({ customer, status: 'paid', total: { $gt: 0 } })) ||
+  !!db.Receipts.findOne({ clientId, state: 'payed' })
+
 /** How the owner of a business reads of a client. */
 export const spokenOf = (client: Client): Record<Language, string> => {
   const name = fullName(client)
-  return mayBeAnybody(client.userId) ? written('mails.aClient') : { es: name, en: name }
+  return mayBeAnybody(client.userId) && !isKnown(client) ? written('mails.aClient') : { es: name, en: name }
 }
 
 const asKnown = (business?: Professional): Professional | undefined =>
@@ -28,7 +34,11 @@ const asKnown = (business?: Professional): Professional | undefined =>
     : business
 
 /** Until the own language of a client is known, it is that of the business. */
-export function readerOf({ userId = '', settings, subscriptionData }: Client): Reader {
+export function readerOf({
+  userId = '',
+  settings,
+  subscriptionData,
+}: Pick<Client, 'userId' | 'settings' | 'subscriptionData'>): Reader {
   const business = db.Professionals.findOne(subscriptionData.professionalId)
   const own = db.Users.findOne(userId)?.profile?.language ?? settings?.language
   return { language: own ?? languageOf(business), business: asKnown(business) }

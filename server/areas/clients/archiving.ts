@@ -1,9 +1,9 @@
 import { paysOn } from '@/both/clientSubscription'
 import type { Client } from '@/both/contract/clients'
-import { fullName } from '@/both/people'
 import { now } from '../../time/clock'
 import { cancel, onDue, plannedFor, schedule } from '../../work/dueWork'
 import { letter, writeToOwner } from '../../mails/letter'
+import { spokenOf } from '../../mails/reader'
 import { db } from '../../store/store'
 import { zoneOf } from '../../time/timeZones'
 import { placesToCome } from '../agenda'
@@ -33,7 +33,7 @@ export function archiveByItself(client: Client) {
   archive(client)
   const places = placesToCome(client._id).length
   const owner = db.Professionals.findOne(client.subscriptionData.professionalId)
-  const values = { client: fullName(client), places }
+  const values = { client: spokenOf(client), places }
   if (places) writeToOwner(owner, letter('clients.archived', values, `/clientes/${client._id}/informacion`))
 }
 

@@ -1,9 +1,16 @@
 import { db } from '../../store/store'
 
-export const changeCarers = (clientId: string, edit: (carers: readonly string[]) => readonly string[]) =>
+type Edit = (carers: readonly string[]) => readonly string[]
+export const changeCarers = (clientId: string, edit: Edit) =>
   db.Clients.change(clientId, ({ subscriptionData }) => {
     subscriptionData.collaboratorId = [...new Set(edit(subscriptionData.collaboratorId ?? []))]
   })
 
 export const addCarers = (clientId: string, memberIds: readonly string[]) =>
   changeCarers(clientId, carers => [...carers, ...memberIds])
+
+/** By hand: from then on the team knows who the client is. */
+export function assignCarers(clientId: string, edit: Edit) {
+  changeCarers(clientId, edit)
+  db.Clients.change(clientId, ({ subscriptionData }) => (subscriptionData.isAssigned = true))
+}

@@ -25,7 +25,7 @@ import { db } from '../../store/store'
 import { textIn } from '../../texts'
 import { archive, archiveByItself } from './archiving'
 import { chosenTags, giveTags } from './automations'
-import { addCarers, changeCarers } from './carers'
+import { assignCarers } from './carers'
 import { ARCHIVED, findClients, NO_EXAMPLE, NOT_ARCHIVED, selectedClients, UNASSIGNED } from '../sharing'
 import { removeClient } from './clientRemoval'
 import { withLink } from './newClients'
@@ -78,11 +78,11 @@ const tagging = forMany<{ tags: readonly string[]; overWriteTags?: boolean }, st
 )
 const assigning = forMany<string, string>(
   'assignClients',
-  memberId => clientId => addCarers(clientId, [memberId]),
+  memberId => clientId => assignCarers(clientId, carers => [...carers, memberId]),
 )
 const handingOver = forMany<string, string>(
   'handOverClients',
-  memberId => clientId => changeCarers(clientId, () => [memberId]),
+  memberId => clientId => assignCarers(clientId, () => [memberId]),
 )
 
 export const publications = definePublications({

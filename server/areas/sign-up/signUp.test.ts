@@ -7,7 +7,9 @@ import { mailsNewestFirst } from '../../mails/outbox'
 import { db, transaction } from '../../store/store'
 import { answersOf, codeOf, confirmFromMail, newTrainer, startTeamServer } from '../../testing'
 import { askMissingQuestions, confirmAddress } from '../accounts'
+import { tellPlanNews } from '../clients'
 import { calculatedClientsOfTeam } from '../sharing'
+import { addPlan, buy } from '../../testingPlans'
 import { signUpClient } from '.'
 
 const server = await startTeamServer()
@@ -162,6 +164,20 @@ test('no mail carries a word of somebody whose address is not confirmed, and no 
     html: expect.stringContaining(second),
   })
   await owner.call('modifyMaxActiveClients', -1)
+})
+
+test('the trainer reads the name of whoever has paid or was assigned by hand, and of nobody else who may be anybody', async () => {
+  const [pays, tries] = [await signUp('buyer@example.com'), await signUp('tries@example.com')]
+  const [paid, trial] = [addPlan(), addPlan({ trialPeriod: 7 })]
+  const subject = () => mailsNewestFirst().find(({ to }) => to === ACCOUNTS.professional)!.subject
+  buy(pays, paid)
+  expect(subject()).toBe('Zoë King & Co ha contratado «Oro»')
+  buy(tries, trial)
+  expect(subject()).toBe('Un cliente nuevo ha contratado «Oro»')
+  const assigned = { _clients: [tries], _allClients: false, _findFilters: {}, _profId: PROFESSIONAL }
+  await owner.call('assignClientToCollaborator', { ...assigned, _collaborator: COLLABORATORS[0]! })
+  transaction(() => tellPlanNews(tries, 'goesOn', true))
+  expect(subject()).toMatch(/^Zoë King & Co /)
 })
 
 test('the owner of an address with which somebody else has signed up begins anew', async () => {

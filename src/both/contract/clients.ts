@@ -151,6 +151,8 @@ export const clientShape = z.looseObject({
         lastCalEventCompleted: z.date().optional(),
       })
       .optional(),
+    /** The team has settled by hand who looks after the client. */
+    isAssigned: z.boolean().optional(),
     /** Without access to the app until the invitation is taken up. */
     pendingInvitation: z.boolean().optional(),
     waitingForOfferedPlan: z.boolean().optional(),
