@@ -48,7 +48,7 @@ export function updateCalendars(sessionId: string, before?: LiveSession) {
   const taking = placesIn(session)
   const isAsBefore = !!before && hasSameContent(before, session)
   const concerned = isAsBefore ? goneOrNew(placesIn(before), taking) : undefined
-  if (!isAsBefore) updateUsed(session)
+  if (!isAsBefore) updateUsed(session, before)
   const missing = concerned ? new Set(concerned.filter(clientId => taking.has(clientId))) : taking
   const events = { 'payload._id': sessionId, type: 'liveSession', removed: { $ne: true } } as const
   for (const { _id, clientId, completed } of db.CalEvents.find({

@@ -80,12 +80,17 @@ const whenAndWho = ({ owner, date }: LiveSession, clientId: string) => {
   }
 }
 
-/** Among the used sessions, one that was moved or handed over shows its new day and leader. */
-export function updateUsed(session: LiveSession) {
+/**
+ * Among the used sessions, one that was moved or handed over shows its new day and leader. One that was not moved keeps
+ * its day, wherever the client is by now.
+ */
+export function updateUsed(session: LiveSession, before?: LiveSession) {
+  const isMoved = +session.date !== (before && +before.date)
   for (const { clientId, voucherId, redeemId } of session.participantsLog ?? []) {
     const used = voucherId && usedWith(clientId, voucherId, redeemId)
     if (!used) continue
-    const { sessionDate, professionalId, profName } = whenAndWho(session, clientId)
+    const { professionalId, profName, ...day } = whenAndWho(session, clientId)
+    const { sessionDate } = isMoved ? day : used
     if (+used.sessionDate === +sessionDate && used.professionalId === professionalId) continue
     changeVoucher(clientId, voucherId!, voucher => {
       const entry = voucher.redeemDates!.find(({ id }) => id === redeemId)!

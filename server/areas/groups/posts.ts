@@ -49,14 +49,17 @@ const isOfOther = ({ calEventCommunityGroup: groupId }: CalEvent, group: Communi
 export const userOf = (professionalId: string) => db.Professionals.findOne(professionalId)?.userId
 
 /** What a program has put onto a client's calendar for the day that was posted, wherever it was moved since. */
-const programTaskOf = ({ _id: clientId, userId }: Client, { programTask: task, day }: CommunityPost) =>
-  task &&
-  db.CalEvents.find({
+function programTaskOf(client: Client, { programTask: task, day }: CommunityPost) {
+  const { _id: clientId, userId, programs = [] } = client
+  if (!task) return undefined
+  // By the clocks for which it was planned: the client may have gone elsewhere since.
+  const zoneFor = ({ idClientProgram, professionalId }: CalEvent) =>
+    programs.find(held => held.idClientProgram === idClientProgram)?.timeZone ??
+    zoneOf(userId, userOf(professionalId))
+  return db.CalEvents.find({
     ...{ clientId, programOrigin: task.programId, 'programTask.id': task.id, removed: { $ne: true } },
-  }).find(
-    ({ programTask, professionalId }) =>
-      dayIn(zoneOf(userId, userOf(professionalId)), programTask!.date) === day,
-  )
+  }).find(event => dayIn(zoneFor(event), event.programTask!.date) === day)
+}
 
 const standingFor = (clientId: string, postId: string) =>
   db.CalEvents.findOne({ clientId, calEventCommunityOrigin: postId, removed: { $ne: true } })

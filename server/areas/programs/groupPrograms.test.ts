@@ -60,9 +60,16 @@ it('puts each day of a program into the feed once, where members find the task o
     clientPublications: true,
   })
 
+  // The member has gone to where the noon of Madrid is tomorrow.
+  const goTo = (zone: string) => client.call('registerActivityInApp', 'x', 'phone', '1', zone, 0)
+  await goTo('Pacific/Auckland')
   setNow(new Date(Date.now() + 2 * 24 * 3_600_000))
   await soon(() => expect(postsOf(groupId)).toHaveLength(2))
-  expect(postsOf(groupId)[1]!.day).toBe(today())
+  const next = postsOf(groupId)[1]!
+  expect(next.day).toBe(today())
+  const found = await client.call('calEventByClientFromCommunity', { groupId, calEventOrigin: next._id })
+  expect(eventsOf(entry!.assignmentId!).map(({ _id }) => _id)).toContain(found?._id)
+  await goTo('Europe/Madrid')
   setNow(null)
 })
 

@@ -144,6 +144,19 @@ it('remembers booked sessions, and gives each back only once', async () => {
   await server.owner.call('addLiveSessionClient', sessionId, ANNA)
   const [used] = vouchers()[0]!.redeemDates!
   expect(used).toMatchObject({ comment: session.title, sessionDate: new Date('2027-02-01') })
+  // She has moved to where it was the next day, and the session gets another name.
+  transaction(() => {
+    const { userId } = db.Clients.findOne(ANNA)!
+    db.Activity.insert({
+      ...db.Activity.findOne()!,
+      _id: 'far',
+      userId: userId!,
+      timeZone: 'Pacific/Auckland',
+    })
+  })
+  await server.owner.call('editMeeting', { _liveSessionId: sessionId, _title: 'Fuerza' })
+  expect(vouchers()[0]!.redeemDates![0]!.sessionDate).toEqual(new Date('2027-02-01'))
+  transaction(() => db.Activity.remove('far'))
   await use(id)
   const back = { voucherId: id, redeemId: used!.id, change: 'return' as const }
   await server.owner.call('editRedeemSessionVoucherToClient', ANNA, back)
