@@ -52,6 +52,9 @@ it('settles colours, bookings and the chat, and takes the report of the team alo
   const file = await arriving
   expect(file.suggestedFilename()).toBe('informeColaborador.csv')
   expect(await readFile(await file.path(), 'utf8')).toMatch(/Diego Navarro;TOTAL;/)
+  await dialog.waitFor({ state: 'hidden' })
+  await page.getByRole('button', { name: 'Descargar informe' }).click()
+  expect(await first.inputValue(), 'for the next download').toBe('01/01/2025')
 })
 
 it('connects a meeting account, whose room goes into a session with one tap', async () => {
