@@ -18,19 +18,54 @@ afterAll(async () => {
 })
 
 test('invoices that named no plan are for the one that was sold, and count on the day of their payment', () => {
+  const FIELDS = ['plan', 'paidAt', 'paidDay', 'isFirst'] as const
   const paid = () =>
-    db.CardInvoices.find({ status: 'paid' }).map(({ plan, paidAt, isFirst }) => [plan, paidAt, isFirst])
+    db.CardInvoices.find({ status: 'paid' }).map(invoice => FIELDS.map(field => invoice[field]))
   const before = paid()
   transaction(() => {
     db.Secrets.remove('complete paidPlans')
     for (const { _id } of db.CardInvoices.find())
-      db.CardInvoices.change(
-        _id,
-        draft => void Object.assign(draft, { plan: undefined, paidAt: undefined, isFirst: undefined }),
-      )
+      db.CardInvoices.change(_id, draft => FIELDS.forEach(field => delete draft[field]))
   })
   completeOlderData()
   expect(paid()).toEqual(before)
+})
+
+test('what was dated by wherever the owner had been last gets its days once', async () => {
+  const owner = await server.connectAs(ACCOUNTS.professional)
+  const goTo = (zone: string) => owner.call('registerActivityInApp', 'x', 'browser', '1', zone, 0)
+  await goTo('Europe/Madrid')
+  const money = [
+    db.CardInvoices,
+    db.CardCharges,
+    db.CardMovements,
+    db.CardPayouts,
+  ] as (typeof db.CardInvoices)[]
+  const days = () => money.map(table => table.find().map(({ day, paidDay }) => [day, paidDay]))
+  const before = days()
+  expect(before.flat().flat().filter(Boolean).length).toBeGreaterThan(1000)
+  const [receipt] = db.Receipts.find({ clientId: CLIENT })
+  transaction(() => {
+    db.Secrets.remove('complete keptDays')
+    for (const table of money)
+      for (const { _id } of table.find())
+        table.change(_id, draft => void Object.assign(draft, { day: undefined, paidDay: undefined }))
+    const date = new Date('2027-01-31T23:00Z')
+    // Noon in Auckland, on the first of February.
+    db.Receipts.change(receipt!._id, draft => void Object.assign(draft, { date, payer: undefined }))
+    db.CareTimes.insert({ _id: 'older', clientId: CLIENT, memberId: 'x', from: date as never })
+  })
+  completeOlderData()
+  expect(days()).toEqual(before)
+  expect(db.CareTimes.findOne('older')!.from).toBe('2027-02-01')
+  expect(db.Receipts.findOne(receipt!._id)).toMatchObject({
+    date: new Date('2027-02-01T12:00Z'),
+    payer: { email: ACCOUNTS.client },
+  })
+  transaction(() => db.CareTimes.remove('older'))
+  await goTo('Atlantic/Canary')
+  completeOlderData()
+  expect(days()).toEqual(before)
 })
 
 test('the weight of the sign-up is nobody’s goal any more; what somebody has aimed at stays', () => {

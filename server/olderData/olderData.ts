@@ -16,6 +16,7 @@ import { db, transaction } from '../store/store'
 import { cancel } from '../work/dueWork'
 import { tellAdaptedPlans } from './adaptedPlans'
 import { nameFoodsOfPlans } from './foodNames'
+import { keepDays } from './keptDays'
 import { cutSessionCopies } from './sessionCopies'
 import './waitingNews'
 
@@ -88,7 +89,7 @@ function namePaidPlans() {
     const named = sold && db.SubscriptionPlans.findOne({ owner, name: sold.name })?._id
     const held = db.Clients.findOne({ 'subscriptionData.stripeCustomer': customer })?.subscriptionData.plan_id
     const plan = invoice.plan ?? (isForPlan(invoice) ? (named ?? held) : undefined)
-    const arrival = arrivalOf({ customer, plan }, paidAt)
+    const arrival = arrivalOf({ ...invoice, plan }, paidAt)
     db.CardInvoices.change(_id, draft => void Object.assign(draft, plan && { plan }, arrival))
   }
 }
@@ -140,6 +141,7 @@ const COMPLETIONS = {
   chargedSubscriptions: chargeOldSubscriptions,
   heldPlans: nameHeldPlans,
   paidPlans: namePaidPlans,
+  keptDays: keepDays,
   archivings: tellArchivings,
   courses: () => void (db.AcademyCourses.findOne() ?? writeCourses()),
   exercises: () => void (db.Exercises.findOne() ?? writeExercises()),

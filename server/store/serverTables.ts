@@ -110,6 +110,7 @@ export interface CardCharge {
   status: 'succeeded' | 'pending' | 'failed'
   description: string
   createdAt: Date
+  day: string
 }
 
 /** Money that came into an account or left it; `net` is what remains of it after the provider's fee. */
@@ -123,6 +124,7 @@ export interface CardMovement {
   currency: string
   description: string
   createdAt: Date
+  day: string
   /** From then on it can go to the bank. */
   availableAt: Date
 }
@@ -133,7 +135,9 @@ export interface CardPayout {
   amount: number
   currency: string
   createdAt: Date
+  day: string
   arrivesAt: Date
+  arrivalDay: string
 }
 
 /** What a card does each time that money is taken from it. */
@@ -208,13 +212,16 @@ export interface CardInvoice {
   /** What was bought, and the tax that its price holds; old ones do not tell. */
   sold?: { name: string; tax?: { name: string; percentage: number } }
   createdAt: Date
+  /** On which it was written, as it was for the business then; so are all days of money. */
+  day: string
   /** When the money arrived, or at once where nothing was to pay. */
   paidAt?: Date
+  paidDay?: string
   /** The client's first one for this plan. */
   isFirst?: boolean
   /** Who looked after the client on that day; as long as the client is there, the care times tell. */
   carers?: readonly string[]
-  creditNotes: { amount: number; createdAt: Date }[]
+  creditNotes: { amount: number; createdAt: Date; day: string }[]
 }
 
 export interface Purchase {
@@ -281,13 +288,13 @@ export interface StartOffer {
   page: string | null
 }
 
-/** From when until when somebody has looked after a client; older ones do not know when it began. */
+/** From which day on, and until which, somebody has looked after a client; older ones do not know when it began. */
 export interface CareTime {
   _id: string
   clientId: string
   memberId: string
-  from?: Date
-  until?: Date
+  from?: string
+  until?: string
 }
 
 const holds = <D extends { _id: string }>() => undefined as unknown as D

@@ -26,7 +26,10 @@ export const dayIn = (timeZone: string, moment = now()) => shownAt(moment, timeZ
 export const apartOnClock = (from: Date, to: Date, timeZone: string) =>
   shownAt(from, timeZone).until(shownAt(to, timeZone)).total('milliseconds')
 
+/** Without older names, which count as well: to ask for one takes longer than all the rest. */
+const ZONES = new Set(Intl.supportedValuesOf('timeZone'))
 const isZone = (name: string) => {
+  if (ZONES.has(name)) return true
   try {
     return !!new Intl.DateTimeFormat('en', { timeZone: name })
   } catch {

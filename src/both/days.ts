@@ -1,5 +1,8 @@
 const DAY = 24 * 3_600_000
 
+/** The day of a date that stands for one: it is stored, and sent, as its midnight or noon in Greenwich. */
+export const storedDay = (date: Date) => date.toISOString().slice(0, 10)
+
 /** Of days as `2027-01-31`, which are the same everywhere. */
 export const daysAfter = (day: string, days: number) =>
   new Date(Date.parse(day) + days * DAY).toISOString().slice(0, 10)

@@ -15,6 +15,7 @@ import { sendMessage, writerTo } from '../chat'
 import { groupsEnteredBy } from '../groups'
 import { inLibrary } from '../library'
 import { giveNutrition } from '../nutrition'
+import { zoneOfPlan } from '../payments'
 import { comingPrograms, giveProgram, isRunning, programOf } from '../programs'
 import { sendForm, waitsForAnswers } from '../forms'
 import { giveVoucher } from '../vouchers'
@@ -79,9 +80,9 @@ const effects: Effects = {
   clientServices: (clientId, { services }) =>
     changeClient(clientId, ({ personalData }) => (personalData.services = services)),
   initiatePlan(clientId, { startDate, dayStart }) {
-    const { professionalId, planActive } = db.Clients.findOne(clientId)!.subscriptionData
-    if (planActive !== false) return
-    const zone = zoneOf(db.Professionals.findOne(professionalId)?.userId)
+    const client = db.Clients.findOne(clientId)!
+    if (client.subscriptionData.planActive !== false) return
+    const zone = zoneOfPlan(client)
     const today = dayIn(zone)
     const day = startDate === 'dayMonth' ? nextOfMonth(today, Number(dayStart)) : startOf(startDate, today)
     const at = day === today ? now() : atLocal(day, 0, zone)

@@ -1,7 +1,7 @@
 import type { Client } from '@/both/contract/clients'
-import { now } from '../../time/clock'
+import { zoneOfPlan } from '../payments'
 import { beforeCommit, db } from '../../store/store'
-import { dayIn, zoneOf } from '../../time/timeZones'
+import { dayIn } from '../../time/timeZones'
 
 const carersOf = (client?: Client) => client?.subscriptionData.collaboratorId ?? []
 
@@ -13,19 +13,21 @@ beforeCommit(changes => {
     const [former, present] = [carersOf(before as Client), carersOf(after as Client)]
     if (former === present) continue
     const clientId = (after as Client)._id
+    // Its days are those of the payments.
+    const today = dayIn(zoneOfPlan(after as Client))
     for (const memberId of present.filter(id => !former.includes(id)))
-      db.CareTimes.insert({ clientId, memberId, from: now() })
-    for (const memberId of former.filter(id => !present.includes(id))) endCare(clientId, memberId)
+      db.CareTimes.insert({ clientId, memberId, from: today })
+    for (const memberId of former.filter(id => !present.includes(id))) endCare(clientId, memberId, today)
   }
 })
 
 const openCare = (clientId: string, memberId: string) =>
   db.CareTimes.find({ clientId, memberId }).find(({ until }) => !until)
 
-function endCare(clientId: string, memberId: string) {
+function endCare(clientId: string, memberId: string, until: string) {
   const open = openCare(clientId, memberId)
-  if (open) db.CareTimes.change(open._id, draft => (draft.until = now()))
-  else db.CareTimes.insert({ clientId, memberId, until: now() })
+  if (open) db.CareTimes.change(open._id, draft => (draft.until = until))
+  else db.CareTimes.insert({ clientId, memberId, until })
 }
 
 /** Everybody whom a member of the team looks after, or has looked after. */
@@ -38,26 +40,21 @@ export const clientsInCare = (memberId: string) =>
   })
 
 /** Tells whether a member looked after a client on a day. On the day of a change it is the new one. */
-export function careOf(client: Client, memberId: string, zone: string) {
+export function careOf(client: Client, memberId: string) {
   const times = db.CareTimes.find({ clientId: client._id, memberId })
   const isSinceEver = carersOf(client).includes(memberId) && !times.some(({ until }) => !until)
-  const spans = [...times, ...(isSinceEver ? [{ from: undefined, until: undefined }] : [])].map(
-    ({ from, until }) => [from && dayIn(zone, from), until && dayIn(zone, until)] as const,
-  )
-  return (day: string) => spans.some(([from, until]) => (!from || from <= day) && (!until || day < until))
+  return (day: string) =>
+    isSinceEver || times.some(({ from = '', until }) => from <= day && (!until || day < until))
 }
 
 /** Of somebody who goes for good: what was paid for a plan still tells who looked after the client then. */
 export function noteCarers(client: Client) {
-  const { stripeCustomer: customer, professionalId } = client.subscriptionData
-  const zone = zoneOf(db.Professionals.findOne(professionalId)?.userId)
+  const { stripeCustomer: customer } = client.subscriptionData
   const former = db.CareTimes.find({ clientId: client._id }).map(({ memberId }) => memberId)
-  const carers = [...new Set([...carersOf(client), ...former])].map(
-    id => [id, careOf(client, id, zone)] as const,
-  )
-  const paid = customer ? db.CardInvoices.find({ customer, plan: { $ne: null }, paidAt: { $ne: null } }) : []
-  for (const { _id, paidAt } of paid) {
-    const caring = carers.filter(([, isCaring]) => isCaring(dayIn(zone, paidAt!)))
+  const carers = [...new Set([...carersOf(client), ...former])].map(id => [id, careOf(client, id)] as const)
+  const paid = customer ? db.CardInvoices.find({ customer, plan: { $ne: null }, paidDay: { $ne: null } }) : []
+  for (const { _id, paidDay } of paid) {
+    const caring = carers.filter(([, isCaring]) => isCaring(paidDay!))
     db.CardInvoices.change(_id, invoice => (invoice.carers = caring.map(([id]) => id)))
   }
 }

@@ -26,6 +26,7 @@ import { headingOf, sendMail } from '../../mails/outbox'
 import { schedule } from '../../work/dueWork'
 import { mayBeAnybody, readerOf } from '../../mails/reader'
 import { db } from '../../store/store'
+import { formerPayer } from '../payments'
 import { cancelArchiving } from './archiving'
 import { chosenTags, giveTags } from './automations'
 import { changeCarers } from './carers'
@@ -99,9 +100,9 @@ export const methods = defineMethods({
   clearUnreadPurchases(caller, clientId) {
     changeSubscription(caller, clientId, data => (data.unreadPurchases = false))
   },
-  languageOfClient: (caller, clientId) => readerOf(ownClient(caller, clientId)).language,
+  languageOfClient: (caller, clientId) => readerOf(payerOrClient(caller, clientId)).language,
   sendPrint(caller, { _id }, _professional, html, subject) {
-    const client = ownClient(caller, _id)
+    const client = payerOrClient(caller, _id)
     const { email } = client.personalData
     if (!email) return refuse('noEmail', 'Este cliente no tiene correo electrónico.')
     const page = cleanMarkup(html)
@@ -131,6 +132,9 @@ export const publications = definePublications({
 })
 
 const NOT_REMOVED = { removed: { $ne: true } }
+
+const payerOrClient = (caller: Caller, clientId: string) =>
+  formerPayer(caller, clientId) ?? ownClient(caller, clientId)
 
 const teamIds = (caller: Caller) => membersOf(teamOf(caller))
 

@@ -4,7 +4,7 @@ import { letter, writeTo, writeToOwner } from '../../mails/letter'
 import { spokenOf } from '../../mails/reader'
 import { db } from '../../store/store'
 import { inEach } from '../../texts'
-import { zoneOf } from '../../time/timeZones'
+import { zoneOfPlan } from '../payments'
 
 type Deed = 'ends' | 'goesOn' | 'changed'
 
@@ -19,7 +19,7 @@ function partiesOf(clientId: string) {
   } = client.subscriptionData
   const owner = db.Professionals.findOne(professionalId)!
   const end = ended_at
-    ? inEach(language => datesIn(language, zoneOf(owner.userId)).shortDay(ended_at))
+    ? inEach(language => datesIn(language, zoneOfPlan(client)).shortDay(ended_at))
     : undefined
   return { client, owner, values: { plan: plan_name ?? '', end } }
 }

@@ -1,3 +1,4 @@
+import type { Client } from '@/both/contract/clients'
 import type { Invoice } from '@/both/contract/payments'
 import { randomId } from '@/both/ids'
 import { holdsText } from '@/both/plainText'
@@ -8,6 +9,7 @@ import { refuse } from '../../connection/refuse'
 import { readerOf } from '../../mails/reader'
 import { db } from '../../store/store'
 import { packsBoughtWith } from '../vouchers'
+import { paymentDay } from './paymentDays'
 import { prefixOf, sellerOf } from './seller'
 import type { CardInvoice } from '../../store/serverTables'
 
@@ -29,20 +31,29 @@ export const languageFor = (invoice: Pick<CardInvoice, 'account' | 'customer'>) 
   return client ? readerOf(client).language : languageOf(sellerOf(invoice.account))
 }
 
+export const asPayer = (client: Client) => ({
+  name: fullName(client),
+  email: client.personalData.email ?? '',
+})
+
 export function payerOf({ payer, customer }: Pick<CardInvoice, 'payer' | 'customer'>) {
   const client = payer ? undefined : clientOf({ customer })
-  return payer ?? { name: client ? fullName(client) : '', email: client?.personalData.email ?? '' }
+  return payer ?? (client ? asPayer(client) : { name: '', email: '' })
 }
 
 /** What a payment keeps from the moment in which it has arrived: later changes of the client's plan are none of it. */
-export function arrivalOf({ customer, plan }: Pick<CardInvoice, 'customer' | 'plan'>, paidAt: Date) {
+export function arrivalOf(
+  invoice: Pick<CardInvoice, 'account' | 'customer' | 'subscription' | 'plan'>,
+  paidAt: Date,
+) {
+  const { customer, plan } = invoice
   const isFirst = !!plan && !db.CardInvoices.findOne({ customer, plan, paidAt: { $ne: null } })
-  return { paidAt, ...(isFirst && { isFirst }) }
+  return { paidAt, paidDay: paymentDay(invoice, paidAt), ...(isFirst && { isFirst }) }
 }
 
 /** Belongs into a transaction, as the refund does. */
 export function createCardInvoice(
-  invoice: Omit<CardInvoice, '_id' | 'number' | 'payer' | 'creditNotes' | 'sold'>,
+  invoice: Omit<CardInvoice, '_id' | 'number' | 'day' | 'payer' | 'creditNotes' | 'sold'>,
   product?: Sold,
 ) {
   const { account } = invoice
@@ -52,6 +63,7 @@ export function createCardInvoice(
     ...(invoice.status === 'paid' && arrivalOf(invoice, invoice.createdAt)),
     _id: `in_${randomId()}`,
     number: `${prefixOf(account)}-${String(count).padStart(4, '0')}`,
+    day: paymentDay(invoice, invoice.createdAt),
     payer: payerOf(invoice),
     ...(product && { sold: asSold(account, product) }),
     creditNotes: [],
@@ -79,15 +91,16 @@ export function refundCardInvoice(account: string, id: string, amount: number, c
   if (!invoice) return refuse('notFound', 'La plataforma de pagos no encuentra esta factura pagada.')
   if (amount > invoice.total - refunded(invoice))
     refuse('tooMuch', 'El reembolso supera lo que queda por devolver de esta factura.')
-  db.CardInvoices.change(id, draft => draft.creditNotes.push({ amount, createdAt }))
+  const day = paymentDay(invoice, createdAt)
+  db.CardInvoices.change(id, draft => draft.creditNotes.push({ amount, createdAt, day }))
   return invoice
 }
 
 const asTold = (invoice: CardInvoice): Invoice => {
-  const { _id, customer, number, status, total, currency, createdAt } = invoice
+  const { _id, customer, number, status, total, currency, createdAt, day } = invoice
   const payer = payerOf(invoice)
   return {
-    ...{ id: _id, customer, number, status, total, currency },
+    ...{ id: _id, customer, number, status, total, currency, day },
     created: Math.trunc(createdAt.getTime() / 1000),
     customer_name: payer.name,
     customer_email: payer.email,

@@ -6,7 +6,6 @@ import { sendContent, typeOf } from '../../http/content'
 import { db } from '../../store/store'
 import { written } from '../../texts'
 import { pdfOf } from './pdf'
-import { zoneOf } from '../../time/timeZones'
 import { amountText } from './amountText'
 import { languageFor, payerOf } from './cardInvoices'
 import { sellerOf } from './seller'
@@ -21,16 +20,16 @@ function taxLines({ sold, total }: CardInvoice, base: string, money: (cents: num
 }
 
 function linesOf(invoice: CardInvoice) {
-  const { account, number, createdAt, total, currency, creditNotes, sold, status } = invoice
+  const { account, number, day, total, currency, creditNotes, sold, status } = invoice
   const seller = sellerOf(account)
   const payer = payerOf(invoice)
   const language = languageFor(invoice)
-  const { shortDay } = datesIn(language, zoneOf(seller?.userId))
+  const { shortDay } = datesIn(language)
   const words = written('payments.invoice')[language]
   const money = (cents: number) => amountText(cents, currency, language)
   return [
     `${words.invoice} ${number}`,
-    `${words.date}: ${shortDay(createdAt)}`,
+    `${words.date}: ${shortDay(day)}`,
     ...(seller ? [`${words.from}: ${businessName(seller)}`] : []),
     ...(payer.name ? [`${words.to}: ${payer.name}`] : []),
     ...(sold ? [`${words.what}: ${sold.name}`] : []),
@@ -38,7 +37,7 @@ function linesOf(invoice: CardInvoice) {
     `Total: ${money(total)}`,
     words[status],
     ...creditNotes.map(note => {
-      const values = { day: shortDay(note.createdAt), amount: money(note.amount) }
+      const values = { day: shortDay(note.day), amount: money(note.amount) }
       return written('payments.refundLine', values)[language]
     }),
   ]

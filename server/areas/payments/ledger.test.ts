@@ -86,9 +86,10 @@ test('movements are filtered, searched, sorted and paged by the server, the last
   expect(all.total).toBeGreaterThan(20)
   expect(second.data[0]!.created).toBeLessThanOrEqual(all.data.at(-1)!.created)
   expect(second.data.map(({ id }) => id)).not.toContain(all.data.at(-1)!.id)
-  const { createdAt } = db.CardMovements.findOne({ account: CARD_ACCOUNT, amount: 12_950 })!
-  const atThatMoment = await ask({ startDate: createdAt, endDate: createdAt })
-  expect(atThatMoment.data.map(({ amount }) => amount)).toContain(12_950)
+  const { day } = db.CardMovements.findOne({ account: CARD_ACCOUNT, amount: 12_950 })!
+  const onThatDay = await ask({ startDate: new Date(day), endDate: new Date(day) })
+  expect(new Set(onThatDay.data.map(movement => movement.day))).toEqual(new Set([day]))
+  expect(onThatDay.data.map(({ amount }) => amount)).toContain(12_950)
   expect((await ask({ type: 'payout' })).data.every(({ amount }) => amount < 0)).toBe(true)
   const inRange = await ask({ lowest: 7500, highest: 8900 }, { sort: { key: 'amount', descending: false } })
   expect(inRange.data[0]!.amount).toBe(7500)

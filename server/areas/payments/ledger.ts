@@ -4,6 +4,7 @@ import { refuse } from '../../connection/refuse'
 import { onEvery } from '../../work/dueWork'
 import { db } from '../../store/store'
 import { arrivalOf, createCardInvoice, refundCardInvoice, type Sold } from './cardInvoices'
+import { paymentDay } from './paymentDays'
 import type { CardCharge, CardMovement } from '../../store/serverTables'
 
 const DAY = 24 * 3_600_000
@@ -62,13 +63,14 @@ export function takeCardPayment({
   return invoice
 }
 
-function charge(attempt: Omit<CardCharge, '_id'>) {
+function charge(attempt: Omit<CardCharge, '_id' | 'day'>) {
   const { account, amount, currency, description, createdAt } = attempt
-  db.CardCharges.insert({ ...attempt, _id: `ch_${randomId()}` })
+  const day = paymentDay(db.CardInvoices.findOne(attempt.invoice)!, createdAt)
+  db.CardCharges.insert({ ...attempt, day, _id: `ch_${randomId()}` })
   if (attempt.status !== 'succeeded') return
   const availableAt = later(createdAt, 3)
   move({
-    ...{ account, amount, currency, description, createdAt, availableAt },
+    ...{ account, amount, currency, description, createdAt, day, availableAt },
     type: 'charge',
     fee: feeOf(amount),
   })
@@ -98,7 +100,8 @@ export function refundCardPayment(account: string, invoiceId: string, amount: nu
   const invoice = refundCardInvoice(account, invoiceId, amount, at)
   const { currency, number } = invoice
   const common = { account, currency, description: number, createdAt: at, availableAt: at }
-  move({ ...common, type: 'refund', amount: -amount, fee: 0 })
+  const day = paymentDay(invoice, at)
+  move({ ...common, day, type: 'refund', amount: -amount, fee: 0 })
   return invoice
 }
 
@@ -117,8 +120,10 @@ export function balanceOf(account: string, at = now()) {
 export function payOut(account: string, at = now()) {
   for (const [currency, amount] of balanceOf(account, at).available) {
     if (amount <= 0) continue
-    const common = { account, currency, createdAt: at }
-    db.CardPayouts.insert({ ...common, _id: `po_${randomId()}`, amount, arrivesAt: later(at, 3) })
+    const arrivesAt = later(at, 3)
+    const common = { account, currency, createdAt: at, day: paymentDay({ account }, at) }
+    const arrival = { arrivesAt, arrivalDay: paymentDay({ account }, arrivesAt) }
+    db.CardPayouts.insert({ ...common, ...arrival, _id: `po_${randomId()}`, amount })
     move({
       ...common,
       type: 'payout',

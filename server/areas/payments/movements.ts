@@ -1,4 +1,5 @@
 import type { Charge, Movement, RowsWanted, Payout } from '@/both/contract/payments'
+import { storedDay } from '@/both/days'
 import { mostClients } from '@/both/ownSettings'
 import type { Selector } from '@/both/selector/types'
 import { now } from '../../time/clock'
@@ -46,8 +47,8 @@ export const methods = defineMethods({
   stripeChargesList: (caller, _account, page) =>
     pageOf(db.CardCharges, { account: accountOf(caller) }, chargeAsTold, page),
   stripeChargesListLimitByDate(caller, { pastLimitDate, futureLimitDate }) {
-    const from = pastLimitDate === 'all' ? {} : { $gte: pastLimitDate }
-    const inPeriod = { account: accountOf(caller), createdAt: { ...from, $lte: futureLimitDate } }
+    const from = pastLimitDate === 'all' ? undefined : pastLimitDate
+    const inPeriod = { account: accountOf(caller), ...onDays(from, futureLimitDate) }
     const count = (status: CardCharge['status']) => db.CardCharges.count({ ...inPeriod, status })
     return { succeeded: count('succeeded'), pending: count('pending'), failed: count('failed') }
   },
@@ -57,7 +58,7 @@ export const methods = defineMethods({
     const within = {
       account: accountOf(caller),
       ...(type && { type }),
-      ...between('createdAt', startDate, endDate),
+      ...onDays(startDate, endDate),
       ...between('amount', lowest, highest),
     }
     return pageOf(db.CardMovements, within, movementAsTold, page)
@@ -73,10 +74,12 @@ export const methods = defineMethods({
 
 const NEWEST = { sort: { createdAt: -1 } } as const
 
-const between = (field: string, from?: Date | number | null, to?: Date | number | null) => {
+const between = (field: string, from?: string | number | null, to?: string | number | null) => {
   const bounds = { ...(from != null && { $gte: from }), ...(to != null && { $lte: to }) }
   return Object.keys(bounds).length ? { [field]: bounds } : {}
 }
+const onDays = (from?: Date | null, to?: Date | null) =>
+  between('day', from && storedDay(from), to && storedDay(to))
 
 /** "49" stands for every amount from 49.00 to 49.99, in and out; with a comma or a point. */
 function amountLike(search: string): Selector | undefined {
@@ -125,16 +128,19 @@ function movementAsTold({ _id, account: _, createdAt, availableAt: __, ...told }
   return { ...told, id: _id, created: seconds(createdAt) }
 }
 
-function payoutAsTold({ _id, amount, currency, createdAt, arrivesAt }: CardPayout): Payout {
+function payoutAsTold({ _id, amount, currency, createdAt, arrivesAt, day, arrivalDay }: CardPayout): Payout {
   const status = arrivesAt > now() ? 'in_transit' : 'paid'
-  return { id: _id, amount, currency, status, created: seconds(createdAt), arrival_date: seconds(arrivesAt) }
+  return {
+    ...{ id: _id, amount, currency, status, day, arrivalDay },
+    ...{ created: seconds(createdAt), arrival_date: seconds(arrivesAt) },
+  }
 }
 
 function chargeAsTold(charge: CardCharge): Charge {
-  const { _id, customer, amount, currency, status, description, createdAt } = charge
+  const { _id, customer, amount, currency, status, description, createdAt, day } = charge
   const invoice = db.CardInvoices.findOne(charge.invoice)
   return {
-    ...{ id: _id, created: seconds(createdAt), amount, currency, status, description },
+    ...{ id: _id, created: seconds(createdAt), day, amount, currency, status, description },
     amount_refunded: invoice ? refunded(invoice) : 0,
     customer: { id: customer, ...payerOf(invoice ?? { customer }) },
   }

@@ -3,8 +3,9 @@ import type { Language } from '@/both/contract/core'
 import { businessName } from '@/both/people'
 import { CARD_ACCOUNT, CLIENT, clientId, PROFESSIONAL } from '../../demo/core'
 import { db, transaction } from '../../store/store'
+import { removeClient } from '../clients'
 import { payerOf } from './cardInvoices'
-import { takeCardPayment } from './ledger'
+import { refundCardPayment, takeCardPayment } from './ledger'
 import { startTeamServer, type TestClient } from '../../testing'
 
 const server = await startTeamServer()
@@ -74,14 +75,25 @@ test('an invoice is refunded in parts, never beyond what was paid', async () => 
     'notFound',
   )
 
-  // The first of November where the business is.
-  const createdAt = new Date('2026-10-31T23:30:00Z')
-  transaction(() => db.CardInvoices.change(invoiceId, invoice => Object.assign(invoice, { createdAt })))
-  const pdf = await fetch(`${server.address}/invoices/${invoiceId}.pdf`)
-  expect(pdf.headers.get('content-type')).toBe('application/pdf')
-  expect(await pdf.text()).toMatch(/^%PDF-[^]*Fecha: 01\/11\/2026/)
   const [mail] = db.Outbox.find({ to: payerOf({ customer: stripeCustomer }).email }).toReversed()
   expect(mail).toMatchObject({ subject: 'Moreno Coaching te devuelve 1,00 €' })
+})
+
+test('an invoice and its refunds keep the days that it was for the business, wherever its owner is since', async () => {
+  const goTo = (zone: string) => owner.call('registerActivityInApp', 'x', 'browser', '1', zone, 0)
+  await goTo('Europe/Madrid')
+  const sold = { account: CARD_ACCOUNT, customer: customerOf(CLIENT), amount: 4990, currency: 'eur' } as const
+  const invoiceId = transaction(() => {
+    const at = new Date('2026-10-31T23:30Z')
+    const id = takeCardPayment({ ...sold, description: 'Payment for Invoice', at })
+    refundCardPayment(CARD_ACCOUNT, id, 500, new Date('2026-11-30T23:30Z'))
+    return id
+  })
+  await goTo('America/Mexico_City')
+  const pdf = await fetch(`${server.address}/invoices/${invoiceId}.pdf`)
+  expect(pdf.headers.get('content-type')).toBe('application/pdf')
+  expect(await pdf.text()).toMatch(/^%PDF-[^]*Fecha: 01\/11\/2026[^]*Reembolso del 01\/12\/2026/)
+  await goTo('Europe/Madrid')
 })
 
 test('each business numbers its own invoices, and its clients get them with what their price holds', async () => {
@@ -191,6 +203,29 @@ test('receipts are seen, restated and deleted by those who look after their clie
   expect(shown()).toBeDefined()
   await owner.call('removeReceipt', { receiptId })
   await vi.waitFor(() => expect(shown()).toBeUndefined())
+})
+
+test('a receipt keeps the name of a client who is gone, and the owner can still mail it', async () => {
+  const gone = clientId(9)
+  const products = [{ name: 'Masaje de verano', quantity: '1', price: '35', tax: '21' }]
+  const receipt = {
+    ...{ clientId: gone, products, disscount: { name: '', value: '' }, date: new Date('2027-03-31T12:00Z') },
+    ...({ payMethod: 'cash', state: 'payed', information: '' } as const),
+  }
+  await owner.call('saveReceipt', { receipt })
+  const { name, email } = db.Receipts.findOne({ clientId: gone, date: receipt.date })!.payer!
+  transaction(() => removeClient(db.Clients.findOne(gone)!))
+
+  const end = await owner.subscribe('allReceipts', { ...ALL, search: name }, {})
+  const listed = owner.documents('Receipts').find(shown => shown.clientId === gone)
+  expect(listed).toMatchObject({ payer: { name } })
+  expect(listed).not.toHaveProperty('payer.email')
+  end()
+  expect(await owner.call('languageOfClient', gone)).toBe('es')
+  await owner.call('sendPrint', { _id: gone }, undefined, '<p>35 €</p>', 'Recibo')
+  expect(db.Outbox.find().at(-1)).toMatchObject({ to: email, subject: 'Recibo' })
+  for (const who of [collaborator, client, stranger])
+    await expect(who.call('sendPrint', { _id: gone }, undefined, '', 'Recibo')).rejects.toThrow(/not/)
 })
 
 test('a printed page goes, without what could run, to the stored address of an own client only', async () => {

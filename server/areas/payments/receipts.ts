@@ -13,13 +13,15 @@ import { pageOf } from '../../store/pages'
 import { db } from '../../store/store'
 import { textInAny } from '../../texts'
 import { amountText } from './amountText'
+import { asPayer } from './cardInvoices'
 
 export const methods = defineMethods({
   saveReceipt(caller, { receipt }) {
     const owner = ownerOnly(caller)
-    ownClient(caller, receipt.clientId)
+    const payer = asPayer(ownClient(caller, receipt.clientId))
     const total = receiptTotal(receipt.products, receipt.disscount.value)
-    return db.Receipts.insert({ ...receipt, professionalId: owner._id, total, currency: currencyOf(owner) })
+    const written = { professionalId: owner._id, payer, total, currency: currencyOf(owner) }
+    return db.Receipts.insert({ ...receipt, ...written })
   },
   updateReceiptState(caller, { receiptId, newState }) {
     db.Receipts.change(ownReceipt(caller, receiptId)._id, receipt => (receipt.state = newState))
@@ -39,7 +41,7 @@ export const publications = definePublications({
       OF_CLIENTS.inMenus(caller),
     )
     const names = new Map(clients.map(client => [client._id, fullName(client)]))
-    const nameOf = (receipt: Receipt) => names.get(receipt.clientId) ?? ''
+    const nameOf = (receipt: Receipt) => names.get(receipt.clientId) ?? receipt.payer?.name ?? ''
     const { found, count } = pageOf(seen, page, {
       text: receipt => [nameOf(receipt), ...wordsOf(receipt)].join('\n'),
       columns: { clientId: nameOf, products: ({ products }) => products[0]?.name },
@@ -57,7 +59,7 @@ export const publications = definePublications({
       counts: { found: count },
     }
   },
-  receiptById: (caller, _id) => ({ Receipts: db.Receipts.find({ ...visibleReceipts(caller), _id }) }),
+  receiptById: (caller, _id) => ({ Receipts: db.Receipts.find({ ...visibleReceipts(caller), _id }, READ) }),
   receiptSums(caller, { from, before }) {
     const date = { ...(from && { $gte: from }), $lt: before }
     const counts = { payed: 0, pending: 0 } as Record<ReceiptState | `${ReceiptState} ${string}`, number>
@@ -69,7 +71,9 @@ export const publications = definePublications({
   },
 })
 
-const NEWEST = { sort: { date: -1 } } as const
+/** The address of a payer is for mails alone. */
+const READ = { fields: { 'payer.email': 0 } } as const
+const NEWEST = { ...READ, sort: { date: -1 } } as const
 const SUMMED = { fields: { state: 1, total: 1, currency: 1 } } as const
 
 const STATES: Record<ReceiptState, TextKey> = {
@@ -91,6 +95,15 @@ function visibleReceipts(caller: Caller) {
   if (caller.role === 'professional') return ofTeam
   const clients = db.Clients.find(visibleClients(caller), { fields: { _id: 1 } })
   return { ...ofTeam, clientId: { $in: clients.map(({ _id }) => _id) } }
+}
+
+/** Whoever is gone can still be sent what they have paid: as much as the owner's receipts know of them. */
+export function formerPayer(caller: Caller, clientId: string) {
+  if (caller.role !== 'professional' || db.Clients.findOne(clientId)) return undefined
+  const ofThem = { professionalId: teamOf(caller), clientId, payer: { $ne: null } }
+  const [receipt] = db.Receipts.find(ofThem, { sort: { date: -1 }, limit: 1 })
+  const { payer: personalData, professionalId } = receipt ?? {}
+  return personalData && { personalData, subscriptionData: { professionalId: professionalId! } }
 }
 
 const ownReceipt = (caller: Caller, _id: string) =>

@@ -11,8 +11,9 @@ import { letter, writeTo } from '../../mails/letter'
 import { visiblePlans } from '../../connection/shownPlan'
 import { beforeCommit, db, type Change } from '../../store/store'
 import { inEach } from '../../texts'
-import { dayIn, zoneOf } from '../../time/timeZones'
+import { dayIn } from '../../time/timeZones'
 import { daysAfter } from '../../time/plannedDays'
+import { zoneOfPlan } from '../payments'
 
 /** Writes to nobody who has left, or was never let in. */
 function write(client: Client, letters: Parameters<typeof writeTo>[1]) {
@@ -75,20 +76,21 @@ function nightsSince(first: Date) {
 onEvery('tellRenewals', nextNight, since => {
   const nights = nightsSince(since)
   for (const owner of db.Professionals.find({ 'preferences.notifyRenewal': true })) {
-    const zone = zoneOf(owner.userId)
-    const days = new Set(nights.map(night => daysAfter(dayIn(zone, night), DAYS_BEFORE)))
     for (const client of db.Clients.find({ 'subscriptionData.professionalId': owner._id })) {
       const { current_period_end: end, plan_name: plan = '' } = client.subscriptionData
-      if (end && end > now() && runsOn(client.subscriptionData) && days.has(dayIn(zone, end)))
-        tellRenewal(client, owner, plan, end, zone)
+      if (!end || end <= now() || !runsOn(client.subscriptionData)) continue
+      const zone = zoneOfPlan(client)
+      const day = dayIn(zone, end)
+      if (nights.some(night => daysAfter(dayIn(zone, night), DAYS_BEFORE) === day))
+        tellRenewal(client, owner, plan, day)
     }
   }
 })
 
-function tellRenewal(client: Client, owner: Professional, plan: string, end: Date, timeZone: string) {
+function tellRenewal(client: Client, owner: Professional, plan: string, day: string) {
   const values = {
     ...{ plan, business: businessName(owner) },
-    end: inEach(language => datesIn(language, timeZone).shortDay(end)),
+    end: inEach(language => datesIn(language).shortDay(day)),
   }
   write(client, letter('notices.renewal', values, '/mi-suscripcion'))
 }

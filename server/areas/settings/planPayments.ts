@@ -1,12 +1,14 @@
+import type { Client } from '@/both/contract/clients'
 import type { Professional } from '@/both/contract/core'
+import type { Plan } from '@/both/contract/products'
+import { monthsAfter, storedDay } from '@/both/days'
+import { isPlanOf } from '@/both/takingPlan'
 import { db } from '../../store/store'
-import { dayIn } from '../../time/timeZones'
 import { payerOf } from '../payments'
 
 export interface Period {
   from: string
   to: string
-  zone: string
 }
 
 export interface Payment {
@@ -21,16 +23,25 @@ export interface Payment {
 }
 
 /** What has arrived for plans between two days, both included, by customer. */
-export function paymentsIn({ paymentsData }: Professional, { from, to, zone }: Period) {
+export function paymentsIn({ paymentsData }: Professional, { from, to }: Period) {
   const account = paymentsData?.stripe_user_id
-  const arrived = { account, status: 'paid', plan: { $ne: null }, paidAt: { $ne: null } } as const
+  const arrived = { account, status: 'paid', plan: { $ne: null }, paidDay: { $gte: from, $lte: to } } as const
   const payments = new Map<string, Payment[]>()
   for (const invoice of account ? db.CardInvoices.find(arrived, { sort: { paidAt: 1 } }) : []) {
-    const { customer, paidAt, plan, isFirst = false, currency, carers } = invoice
-    const day = dayIn(zone, paidAt!)
-    if (day < from || to < day) continue
-    const payment = { day, plan: plan!, isFirst, currency, carers, name: payerOf(invoice).name }
+    const { customer, paidDay, plan, isFirst = false, currency, carers } = invoice
+    const payment = { day: paidDay!, plan: plan!, isFirst, currency, carers, name: payerOf(invoice).name }
     payments.set(customer, [...(payments.get(customer) ?? []), payment])
   }
   return payments
+}
+
+/** What somebody had in a period without a payment: the plan that was paid for longer, or one that was not paid yet. */
+export function planWithin({ subscriptionData }: Client, plans: readonly Plan[], { from, to }: Period) {
+  const { stripeCustomer: customer, start_date } = subscriptionData
+  const paid = { customer: customer ?? '', plan: { $ne: null }, paidDay: { $lte: to } } as const
+  const [last] = db.CardInvoices.find(paid, { sort: { paidAt: -1 }, limit: 1 })
+  const plan = last && plans.find(({ _id }) => _id === last.plan)
+  if (plan && from < monthsAfter(last.paidDay!, Number(plan.frecuency))) return plan._id
+  const hadBegun = start_date && storedDay(start_date) <= to
+  return hadBegun ? plans.find(held => isPlanOf(subscriptionData, held))?._id : undefined
 }

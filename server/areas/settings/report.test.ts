@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { daysAfter, monthsAfter } from '@/both/days'
 import { setNow } from '../../time/clock'
 import { COLLABORATORS, PROFESSIONAL } from '../../demo/core'
 import { db, transaction } from '../../store/store'
@@ -73,6 +74,10 @@ test('collaborators are owed what has arrived while they looked after the client
   const usual = { colabFirstPrice: '60', colabPrice: '50' }
   await owner.call('updateConfigInform', { configInform: typed, start: { [plan]: usual } })
   await owner.call('stripeChangeToOtherSub', id, null, dearer)
+  expect(await report('2028-03-05', '2028-03-20'), 'without a payment, and by the plan of then').toEqual([
+    ['Diego', 'Mes', 0, 0, 0, 2],
+    ['Hannah', 'Mes', 0, 0, 0, 1],
+  ])
   await owner.call('updateRemovedPlanField', plan)
   const { _id, total } = db.CardInvoices.findOne({ plan })!
   await owner.call('createCreditNote', { invoiceId: _id, amount: total })
@@ -102,4 +107,85 @@ test('a payment counts on the day on which it arrives; a trial is none, and a mo
   await payAll(late)
   expect((await report('2028-06-01', '2028-06-30')).toSorted()).toEqual(expected)
   expect(await report('2028-07-01', '2028-07-01')).toEqual([expected[0]])
+})
+
+/** Where the owner may be, with the hours by which Greenwich is ahead until April. */
+const PLACES = {
+  'Europe/Madrid': -1,
+  'Atlantic/Canary': 0,
+  'America/Mexico_City': 6,
+  'Pacific/Auckland': -13,
+}
+type Place = keyof typeof PLACES
+const everywhere = Object.keys(PLACES) as Place[]
+const goTo = (place: Place) => server.owner.call('registerActivityInApp', 'x', 'browser', '1', place, 0)
+const atHour = (place: Place, day: string, hour: number) =>
+  at(new Date(Date.parse(day) + (hour + PLACES[place]) * 3_600_000).toISOString())
+
+const CENTS = 15_117
+
+test('the books are the same wherever their owner opens them, and tell the days on which things were due', async () => {
+  const { owner } = server
+  const plan = addPlan({ name: 'Libro', price: CENTS / 100 })
+  /** As somebody keeps it who knows no clocks, only what was agreed: on which day who has earned a payment. */
+  const book: { day: string; earnedBy: 'Hannah' | 'Diego'; clientId: string }[] = []
+
+  // In each place somebody buys, and begins at the midnight of another day.
+  const clients = []
+  for (const [index, place] of everywhere.entries()) {
+    const [clientId, bought, begins] = [addGuest(), `2028-01-0${index + 3}`, `2028-02-0${index + 1}`]
+    careFor(clientId, HANNAH)
+    await goTo(place)
+    atHour(place, bought, 12)
+    buy(clientId, plan)
+    await owner.call('insertStartPlanSchedule', {
+      clientInfo: { _id: clientId },
+      newStartDate: new Date(begins),
+    })
+    book.push({ clientId, day: bought, earnedBy: 'Hannah' })
+    clients.push({ clientId, place, begins })
+  }
+  // Each month is spent elsewhere. In March, all are handed over half an hour after they have paid.
+  for (const [index, month] of [1, 2, 3, 4, 5].entries()) {
+    await goTo(everywhere[index % 4]!)
+    for (const { clientId, place, begins } of clients) {
+      const day = monthsAfter(begins, month)
+      if (month === 1) {
+        atHour(place, day, 0.5)
+        careFor(clientId, DIEGO)
+      }
+      book.push({ clientId, day, earnedBy: 'Diego' })
+    }
+    at(`${monthsAfter('2028-02-20', month)}T12:00Z`)
+  }
+
+  const months = [...new Set(book.map(({ day }) => day.slice(0, 7)))]
+  const inBook = months.map(month => {
+    const paid = book.filter(({ day }) => day.startsWith(month))
+    const countOf = (name: string) => paid.filter(({ earnedBy }) => earnedBy === name).length
+    return [month, paid.length, countOf('Hannah'), countOf('Diego')]
+  })
+  const asTold = async (month: string) => {
+    const [from, to] = [`${month}-01`, daysAfter(monthsAfter(`${month}-01`, 1), -1)]
+    const rows = (await report(from, to)).filter(([, sold]) => sold === 'Libro')
+    const countOf = (name: string) =>
+      rows.reduce((sum, [member, , first, later]) => sum + (member === name ? +first! + +later! : 0), 0)
+    const price = { lowest: CENTS, highest: CENTS }
+    const charges = { startDate: new Date(from), endDate: new Date(to), type: 'charge' as const, ...price }
+    const { total } = await owner.call('stripeBalanceTransactionsListFilter', charges)
+    return [month, total, countOf('Hannah'), countOf('Diego')]
+  }
+  const invoicedTo = async (clientId: string) => {
+    const { stripeCustomer } = dataOf(clientId)
+    const asked = { has_more: false, loadNewer: false, item: false, stripeCustomer } as const
+    return (await owner.call('stripeInvoicesList', asked)).data.map(({ day }) => day).toReversed()
+  }
+  for (const place of everywhere) {
+    await goTo(place)
+    expect(await Promise.all(months.map(asTold)), place).toEqual(inBook)
+    for (const { clientId } of clients)
+      expect(await invoicedTo(clientId), place).toEqual(
+        book.filter(line => line.clientId === clientId).map(({ day }) => day),
+      )
+  }
 })

@@ -3,7 +3,7 @@ import type { Client } from '@/both/contract/clients'
 import type { Professional, ReportValues } from '@/both/contract/core'
 import { fullName } from '@/both/people'
 import { reportOf } from '@/both/ownSettings'
-import { isPlanOf } from '@/both/takingPlan'
+import { storedDay } from '@/both/days'
 import { currencyOf } from '@/both/receiptSums'
 import { storedNumber } from '@/both/storedNumber'
 import { defineMethods } from '../../connection/methods'
@@ -11,21 +11,19 @@ import { refuse } from '../../connection/refuse'
 import { ownerOnly, ownProfile } from '../../connection/rights'
 import { inSlices } from '../../work/inSlices'
 import { db } from '../../store/store'
-import { dayIn, zoneOf } from '../../time/timeZones'
 import { careOf, clientsInCare } from '../clients'
-import { paymentsIn, type Payment, type Period } from './planPayments'
+import { paymentsIn, planWithin, type Payment, type Period } from './planPayments'
 
 export const methods = defineMethods({
   async downloadInfoColl(caller, { _professionalId, startDate, endDate, configInform }) {
     const owner = ownerOnly(caller)
     ownProfile(caller, _professionalId)
-    const [from, to] = [startDate, endDate].map(date => date.toISOString().slice(0, 10)) as [string, string]
-    if (from > to) refuse('badPeriod', 'El primer día no puede ser posterior al último.')
+    const period = { from: storedDay(startDate), to: storedDay(endDate) }
+    if (period.from > period.to) refuse('badPeriod', 'El primer día no puede ser posterior al último.')
     const plans = db.SubscriptionPlans.find({ owner: owner._id })
     // Of plans that are not sold any more nothing is typed: for these counts what was saved.
     const saved = reportOf(owner, plans)
     const rates = Object.fromEntries(plans.map(({ _id }) => [_id, { ...saved[_id], ...configInform[_id] }]))
-    const period = { from, to, zone: zoneOf(owner.userId) }
     const payments = paymentsIn(owner, period)
     const usualCurrency = currencyOf(owner)
     const rows: Row[] = []
@@ -34,7 +32,7 @@ export const methods = defineMethods({
       const add = (counted: Pick<Counted, 'client' | 'name' | 'payments'>) =>
         own.push(...rowsOf({ ...counted, member, plans, rates, period, usualCurrency }))
       await inSlices(clientsInCare(member._id), client => {
-        const isCounted = careOf(client, member._id, period.zone)
+        const isCounted = careOf(client, member._id)
         const { stripeCustomer = '' } = client.subscriptionData
         const earned = (payments.get(stripeCustomer) ?? []).filter(({ day }) => isCounted(day))
         add({ client, name: fullName(client), payments: earned })
@@ -68,13 +66,13 @@ interface Counted {
 const numberOf = (typed?: string) => storedNumber(typed) ?? 0
 const toCents = (amount: number) => Math.round(amount * 100) / 100
 
-/** One for each plan that was paid; the work that was done stands with the last, or with the plan that the client has. */
+/** One for each plan that was paid; the work that was done stands with the last, or with the plan that the client had. */
 function rowsOf({ member, client, name, payments, plans, rates, period, usualCurrency }: Counted) {
   const done = client ? doneFor(client, member._id, period) : NOTHING_DONE
   if (!payments.length && !done.workouts && !done.nutritionPlans) return []
-  const held = client && plans.find(plan => isPlanOf(client.subscriptionData, plan))?._id
   const paid = [...new Set(payments.map(({ plan }) => plan))]
-  return (paid.length ? paid : [held]).map((planId, at, { length }) => {
+  const shown = paid.length ? paid : [client && planWithin(client, plans, period)]
+  return shown.map((planId, at, { length }) => {
     const ofPlan = payments.filter(({ plan }) => plan === planId)
     const plan = plans.find(({ _id }) => _id === planId)
     const { colabPrice, colabFirstPrice, numTask, numNutriPlan } = rates[planId ?? ''] ?? {}
@@ -134,16 +132,16 @@ interface Planned {
  * What was planned for a client, by the days for which it is planned: it belongs to whoever planned it, and after a
  * change to whoever looked after the client on that day.
  */
-function doneFor(client: Client, memberId: string, { from, to, zone }: Period) {
+function doneFor(client: Client, memberId: string, { from, to }: Period) {
   const carers = new Map<string, (day: string) => boolean>()
   const caredFor = (id: string, day: string) => {
     if (id === client.subscriptionData.professionalId) return true
-    const isInCare = carers.get(id) ?? careOf(client, id, zone)
+    const isInCare = carers.get(id) ?? careOf(client, id)
     carers.set(id, isInCare)
     return isInCare(day)
   }
   const isWithin = ({ professionalId, day, date }: Planned) => {
-    const planned = day ?? dayIn(zone, date)
+    const planned = day ?? storedDay(date)
     if (planned < from || to < planned || !caredFor(memberId, planned)) return false
     return professionalId === memberId || !caredFor(professionalId, planned)
   }

@@ -9,8 +9,8 @@ import { cancel, onDue, plannedFor, schedule } from '../../work/dueWork'
 import { db } from '../../store/store'
 import { atLocal, dayIn } from '../../time/timeZones'
 import { tellServiceStart } from '../clients'
+import { zoneOfPlan } from '../payments'
 import { beginPeriod, bringPacks, changeData } from './billing'
-import { zoneOfTeam } from './starting'
 
 export const methods = defineMethods({
   stripeInitiateService(caller, clientId) {
@@ -34,7 +34,7 @@ function plannedStart(client: Client): ServiceStart | undefined {
   const { _id, subscriptionData } = client
   const at = plannedFor(KIND, _id)
   if (!at) return undefined
-  const date = new Date(dayIn(zoneOfTeam(client), at))
+  const date = new Date(dayIn(zoneOfPlan(client), at))
   const planned = { type: KIND, status: 'pending', payload: { clientId: _id } } as const
   return { _id, ...planned, owner: subscriptionData.professionalId, date }
 }
@@ -43,7 +43,7 @@ function plannedStart(client: Client): ServiceStart | undefined {
 function planStart(client: Client, newStartDate: Date) {
   if (client.subscriptionData.planActive !== false)
     refuse('serviceStarted', 'El servicio de este cliente ya ha empezado.')
-  const zone = zoneOfTeam(client)
+  const zone = zoneOfPlan(client)
   const day = newStartDate.toISOString().slice(0, 10)
   if (day <= dayIn(zone)) refuse('startPast', 'El servicio tiene que empezar después de hoy.')
   schedule({ kind: KIND, key: client._id, at: atLocal(day, 0, zone), payload: client._id })

@@ -1,8 +1,9 @@
 import type { Receipt } from '@/both/contract/payments'
 import { formatShortDay } from '@/core/helpers/dateTime'
+import { storedDay } from '@/core/helpers/days'
 import { escapeMarkup } from '@/both/escapeMarkup'
 import { t } from '@/i18n'
-import { clientName, lineAmount, lineRate, methodType, money, subtotal, taxAmount } from './receipts'
+import { lineAmount, lineRate, methodType, money, payerName, subtotal, taxAmount } from './receipts'
 
 const CELL = 'border-bottom:1px solid #dfe4ea;padding:8px 10px 8px 0;text-align:left'
 
@@ -34,11 +35,11 @@ const labelled = (label: string, value: string) =>
 
 /** The receipt as a mail. */
 export const createMail = (receipt: Receipt) => {
-  const { clientId, date, payMethod, information, tax, disscount, total } = receipt
+  const { date, payMethod, information, tax, disscount, total } = receipt
   const blocks = [
     `<h2>${escapeMarkup(t('payments.resume.RECEIPT'))}</h2>`,
-    labelled(t('payments.resume.CLIENTWORD'), clientName(clientId)),
-    labelled(t('payments.resume.DATE'), formatShortDay(date)),
+    labelled(t('payments.resume.CLIENTWORD'), payerName(receipt)),
+    labelled(t('payments.resume.DATE'), formatShortDay(storedDay(date))),
     labelled(t('payments.resume.PAYMETHOD'), methodType(payMethod)),
     information && labelled(t('payments.resume.ADDITIONALINFO'), information),
     productTable(receipt),

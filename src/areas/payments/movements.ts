@@ -1,5 +1,5 @@
 import type { Movement } from '@/both/contract/payments'
-import { endOfDay, startOfDay } from '@/core/helpers/days'
+import { dayToStore } from '@/core/helpers/days'
 import { t } from '@/i18n'
 import { stripeTransactionDesc } from './cardWords'
 import { limitsOf, type MoneyFilter } from './filters'
@@ -15,12 +15,11 @@ export const AMOUNTS = [-5000, 5000] as const
 
 const inCents = (amount?: number) => (amount === undefined ? undefined : Math.round(amount * 100))
 
-/** The last day counts to its end, wherever the reader is. */
 export const wantedOf = ({ from, to, amounts, choices }: MovementsFilter) => {
   const { lowest, highest } = limitsOf(amounts, AMOUNTS)
   return {
-    startDate: from ? startOfDay(from) : null,
-    endDate: to ? endOfDay(to) : null,
+    startDate: from ? dayToStore(from) : null,
+    endDate: to ? dayToStore(to) : null,
     type: choices.length === 1 ? choices[0]! : null,
     lowest: inCents(lowest),
     highest: inCents(highest),

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import type { Day } from '@/core/helpers/days'
-import { momentsOf, periodOf, type PeriodName } from './periods'
+import { periodOf, type PeriodName } from './periods'
 
 it.each<[PeriodName, string, string | undefined, string]>([
   ['today', '2027-03-28', '2027-03-28', '2027-03-28'],
@@ -16,9 +16,5 @@ it.each<[PeriodName, string, string | undefined, string]>([
   ['future', '2027-05-15', '2027-05-15', '2028-05-15'],
   ['all', '2027-05-15', undefined, '2027-05-15'],
 ])('"%s" on %s goes from %s to %s, in whole days', (name, day, from, to) => {
-  const period = periodOf(name, day as Day)
-  expect(period).toEqual({ from, to })
-  const { start, end } = momentsOf(period)
-  if (start) expect([start.getHours(), start.getMinutes()]).toEqual([0, 0])
-  expect([end.getHours(), end.getMinutes(), end.getSeconds()]).toEqual([23, 59, 59])
+  expect(periodOf(name, day as Day)).toEqual({ from, to })
 })

@@ -1,6 +1,6 @@
-import { dayAfter, endOfDay, startOfDay, today, weekOf, type Day } from '@/core/helpers/days'
+import { dayAfter, today, weekOf, type Day } from '@/core/helpers/days'
 
-/** Whole days where the reader is, both ends included; without a beginning, all that has been. */
+/** Both days included; without a beginning, all that has been. */
 export interface Period {
   from?: Day
   to: Day
@@ -29,9 +29,3 @@ export type PeriodName = keyof typeof PERIODS
 export const PERIOD_NAMES = Object.keys(PERIODS) as PeriodName[]
 
 export const periodOf = (name: PeriodName, day = today()): Period => PERIODS[name](day)
-
-/** From its first moment to its last. */
-export const momentsOf = ({ from, to }: Period) => ({
-  start: from && startOfDay(from),
-  end: endOfDay(to),
-})

@@ -1,7 +1,7 @@
 import type { Receipt, ReceiptToSave } from '@/both/contract/payments'
 import { currencyOf, receiptTotal } from '@/both/receiptSums'
 import { usualTax } from '@/both/taxes'
-import { atNoon, today, type Day } from '@/core/helpers/days'
+import { today, type Day } from '@/core/helpers/days'
 import { business } from '@/core/whoAmI'
 import { t } from '@/i18n'
 
@@ -80,7 +80,7 @@ export const receiptOf = ({ clientId = '', date, ...draft }: ReceiptDraft): Rece
     ...{ name: name.trim(), quantity: quantity.trim(), price: asNumber(price), tax },
   })),
   disscount: { name: draft.discountName.trim(), value: asNumber(draft.discount) },
-  date: atNoon(date),
+  date: new Date(`${date}T12:00Z`),
   payMethod: draft.payMethod,
   state: draft.state,
   information: draft.information.trim(),

@@ -21,7 +21,7 @@ const receipt: Receipt = {
     { name: 'Sesión', quantity: '1', price: '40', tax: '21' },
   ],
   disscount: { name: 'Verano', value: '' },
-  date: new Date(2026, 4, 9, 12),
+  date: new Date('2026-05-09T12:00Z'),
   payMethod: 'cash',
   state: 'payed',
   information: '',
@@ -63,6 +63,6 @@ it('asks for whole days, and sets no limit where a handle stands at its end', ()
   const day = '2026-05-09' as Day
   expect(wantedOf({ from: day, to: day, amounts: [2, 5000], choices: ['pending'] })).toEqual({
     ...{ lowest: 2, states: ['pending'] },
-    ...{ from: new Date(2026, 4, 9), before: new Date(2026, 4, 10) },
+    ...{ from: new Date('2026-05-09'), before: new Date('2026-05-10') },
   })
 })

@@ -7,6 +7,9 @@ import type { StatusChip } from '@/kit/statusChip'
 import { t, type TextKey } from '@/i18n'
 
 export const clientName = (clientId: string) => nameOf(Clients.findOne(clientId)?.personalData)
+/** The receipt stays as it was written, whatever becomes of the client. */
+export const payerName = ({ payer, clientId }: Pick<Receipt, 'payer' | 'clientId'>) =>
+  payer?.name || clientName(clientId)
 
 export const productName = (products: readonly ReceiptLine[]) =>
   products.length > 1 ? t('payments.general.MULTIPLEPRODUCTS') : (products[0]?.name ?? '')

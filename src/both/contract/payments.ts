@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { added, done, id, idOf, keyOf, list, method, publication, text, type Shape } from './define'
+import { added, day, done, id, idOf, keyOf, list, method, publication, text, type Shape } from './define'
 import { pageWanted } from './lists'
 
 export const RECEIPT_STATES = ['payed', 'pending'] as const
@@ -12,6 +12,8 @@ export const receiptShape = z.looseObject({
   /** The owner of the team. */
   professionalId: id,
   clientId: id,
+  /** As the client was called when it was written; old ones of deleted clients name nobody. */
+  payer: z.looseObject({ name: z.string(), email: z.string().optional() }).optional(),
   /** Quantity, price and tax rate as typed. */
   products: z.array(
     z.looseObject({ name: z.string(), quantity: z.string(), price: z.string(), tax: z.string().optional() }),
@@ -20,6 +22,7 @@ export const receiptShape = z.looseObject({
   tax: z.looseObject({ value: z.string() }).optional(),
   /** A percentage. */
   disscount: z.looseObject({ name: z.string(), value: z.string() }).optional(),
+  /** The noon of its day in Greenwich. */
   date: z.date(),
   payMethod: z.string(),
   state: z.enum(RECEIPT_STATES),
@@ -36,6 +39,8 @@ const invoiceShape = z.object({
   id: z.string(),
   /** In seconds. */
   created: z.number(),
+  /** On which it was written, as it was for the business then: what people read of money is always this day. */
+  day,
   total: z.number(),
   currency: z.string(),
   /** What has been refunded. */
@@ -58,6 +63,7 @@ const movementShape = z.object({
   id: z.string(),
   /** In seconds. */
   created: z.number(),
+  day,
   /** "charge", "payout", or another word of the provider's. */
   type: z.string(),
   amount: z.number(),
@@ -72,6 +78,7 @@ export type Movement = Shape<typeof movementShape>
 const chargeShape = z.object({
   id: z.string(),
   created: z.number(),
+  day,
   amount: z.number(),
   amount_refunded: z.number(),
   currency: z.string(),
@@ -85,7 +92,9 @@ export type Charge = Shape<typeof chargeShape>
 const payoutShape = z.object({
   id: z.string(),
   created: z.number(),
+  day,
   arrival_date: z.number(),
+  arrivalDay: day,
   amount: z.number(),
   currency: z.string(),
   /** "in_transit", "paid", or another word of the provider's. */
@@ -175,7 +184,7 @@ export const methods = {
   stripePayoutsListInTransit: method('owner', [account], z.object({ data: z.array(payoutShape) })),
   stripePayoutsList: method('owner', [account, page.optional()], pageOf(payoutShape)),
   stripeChargesList: method('owner', [account, page.optional()], pageOf(chargeShape)),
-  /** How many charges of a period succeeded, are pending or failed. */
+  /** How many charges of a period succeeded, are pending or failed: from one day to another, both included. */
   stripeChargesListLimitByDate: method(
     'owner',
     [
@@ -188,7 +197,7 @@ export const methods = {
     z.object({ succeeded: z.number(), pending: z.number(), failed: z.number() }),
   ),
   stripeBalanceTransactionsList: method('owner', [account, page.optional()], pageOf(movementShape)),
-  /** From the first moment to the last, and from the lowest amount to the highest, all of them included. */
+  /** From the first day to the last, and from the lowest amount to the highest, all of them included. */
   stripeBalanceTransactionsListFilter: method(
     'owner',
     [

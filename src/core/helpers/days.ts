@@ -12,6 +12,9 @@ import { shallowRef } from 'vue'
  * What is **planned** is either: a task for a day carries that day, and a moment beside it for those who read nothing
  * else; a session has its moment alone. `plannedDay` and `plannedAt` tell where it stands on the reader's calendar.
  *
+ * **Money** has both, too: the moment, and the `day` that it was for the business then, which is what people read. A
+ * receipt is dated by a day alone.
+ *
  * The formatters of `dateTime.ts` take both, and tell of a moment the reader's day.
  */
 export type Day = string & { readonly __day: never }
@@ -43,7 +46,7 @@ export const weekOf = (day: Day) => {
   return Array.from({ length: 7 }, (_, index) => dayAfter(monday, index))
 }
 
-/** Birthdays and measurements are stored as the midnight of their day in Greenwich, and read back there. */
+/** Birthdays, measurements and receipts are stored by their day in Greenwich, and read back there. */
 export const storedDay = (date?: Date | null) => {
   const isKnown = date && !Number.isNaN(date.getTime())
   return isKnown ? (date.toISOString().slice(0, 10) as Day) : undefined
@@ -64,7 +67,7 @@ export function dayOf(moment?: Date | null) {
 /** The card provider counts moments in seconds. */
 export const fromSeconds = (seconds?: number | null) => (seconds ? new Date(seconds * 1000) : undefined)
 
-/** The moment that stands for a day on a calendar or a receipt: noon exists on every day, in every time zone. */
+/** The moment that stands for a day on a calendar: noon exists on every day, in every time zone. */
 export const atNoon = (day: Day) => {
   const [year, month, date] = day.split('-').map(Number)
   return new Date(year!, month! - 1, date, 12)

@@ -1,0 +1,60 @@
+import { storedDay } from '@/both/days'
+import { asPayer, paymentDay, zoneOfPlan } from '../areas/payments'
+import { db } from '../store/store'
+import { dayIn, zoneOf } from '../time/timeZones'
+
+function nameDaysOfMoney() {
+  /** Charges and movements come about in one moment with what they are for. */
+  const known = new Map<string, string>()
+  const keyOf = (account: string, moment: Date) => `${account} ${+moment}`
+  for (const invoice of db.CardInvoices.find({ day: null })) {
+    const dayOf = (moment: Date) => {
+      const key = keyOf(invoice.account, moment)
+      const day = known.get(key) ?? paymentDay(invoice, moment)
+      known.set(key, day)
+      return day
+    }
+    db.CardInvoices.change(invoice._id, draft => {
+      draft.day = dayOf(draft.createdAt)
+      if (draft.paidAt) draft.paidDay = dayOf(draft.paidAt)
+      for (const note of draft.creditNotes) note.day = dayOf(note.createdAt)
+    })
+  }
+  for (const table of [db.CardCharges, db.CardMovements] as (typeof db.CardCharges)[])
+    for (const { _id, account, createdAt } of table.find({ day: null })) {
+      const day = known.get(keyOf(account, createdAt)) ?? paymentDay({ account }, createdAt)
+      table.change(_id, draft => (draft.day = day))
+    }
+  for (const payout of db.CardPayouts.find({ day: null })) {
+    const [day, arrivalDay] = [payout.createdAt, payout.arrivesAt].map(moment => paymentDay(payout, moment))
+    db.CardPayouts.change(payout._id, draft => void Object.assign(draft, { day, arrivalDay }))
+  }
+}
+
+function nameDaysOfCare() {
+  for (const { _id, clientId, from, until } of db.CareTimes.find()) {
+    const client = db.Clients.findOne(clientId)
+    const dayOf = (known?: string | Date) =>
+      known instanceof Date ? dayIn(client ? zoneOfPlan(client) : zoneOf(), known) : known
+    db.CareTimes.change(_id, draft => void Object.assign(draft, { from: dayOf(from), until: dayOf(until) }))
+  }
+}
+
+const HOUR = 3_600_000
+/** They were dated by the noon of wherever they were written: in a summer of Auckland, that is an hour before the day. */
+function dateReceipts() {
+  for (const { _id, clientId, date } of db.Receipts.find({ payer: null })) {
+    const client = db.Clients.findOne(clientId)
+    db.Receipts.change(_id, draft => {
+      draft.date = new Date(`${storedDay(new Date(+date + HOUR))}T12:00Z`)
+      if (client) draft.payer = asPayer(client)
+    })
+  }
+}
+
+/** All that has to do with money was dated anew by wherever the owner had been last: what is stored gets its day once. */
+export function keepDays() {
+  nameDaysOfMoney()
+  nameDaysOfCare()
+  dateReceipts()
+}
