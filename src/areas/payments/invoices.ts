@@ -12,13 +12,10 @@ export const refundableCents = ({ total, post_payment_credit_notes_amount }: Inv
   total - post_payment_credit_notes_amount
 
 /** What was paid, and how much of it went back. */
-export const paidText = (total: number, refunded: number, currency: string) =>
+export const amountText = ({ total, currency, post_payment_credit_notes_amount: refunded }: Invoice) =>
   refunded
     ? `${formatCents(total, currency)} -- ${formatCents(refunded, currency)} ${t('payments.general.REFUNDED')}`
     : formatCents(total, currency)
-
-export const amountText = ({ total, currency, post_payment_credit_notes_amount: refunded }: Invoice) =>
-  paidText(total, refunded, currency)
 
 /** The client as the payment account knows them. */
 export const payerText = (name: string, email: string) =>
