@@ -31,10 +31,11 @@ it('hands in anew what was sent back while its author was editing', { timeout: 1
     'Doce semanas',
   ]) {
     await rowOf(author, name).getByText(name).click()
+    // Further down, meals have names as well.
     const field = author
-      .getByLabel(/^Nombre/)
+      .getByRole('textbox', { name: /^Nombre/ })
       .filter({ visible: true })
-      .last()
+      .first()
     await expect.poll(() => field.inputValue()).toBe(name)
     await field.fill(`${name} 2`)
     await remove(owner, name)
