@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { Course } from '@/both/contract/academy'
 import { PROFESSIONAL } from '../../demo/core'
-import { db } from '../../store/store'
+import { db, transaction } from '../../store/store'
 import { codeOf, startTeamServer } from '../../testing'
 
 let server: Awaited<ReturnType<typeof startTeamServer>>
@@ -46,4 +46,23 @@ it('takes the price of the catalogue once, however often or in how many windows 
   expect(paid()).toEqual([1499, 6999])
   const bought = db.Professionals.findOne(PROFESSIONAL)!.academyData!.academyCourses!.map(({ id }) => id)
   expect(bought.toSorted()).toEqual(db.AcademyCourses.find().map(({ _id }) => _id))
+})
+
+it('sells all courses together only to whom the missing ones cost more', async () => {
+  const { owner } = server
+  const own = (count: number) =>
+    transaction(() =>
+      db.Professionals.change(PROFESSIONAL, draft => {
+        const academyCourses = db.AcademyCourses.find().map(({ _id }) => ({ id: _id }))
+        draft.academyData = { academyCourses: academyCourses.slice(0, count) }
+      }),
+    )
+  // What is missing costs 84.96 € in the first case, and 59.97 € in the second.
+  own(4)
+  const opened = await owner.call('createCheckoutSessionAcademy', 'all')
+  own(5)
+  expect(await codeOf(owner.call('createCheckoutSessionAcademy', 'all'))).toBe('packDearer')
+  const before = paid()
+  expect((await pay(opened)).headers.get('location')).toBe('/academy-home/pack')
+  expect(paid()).toEqual(before)
 })

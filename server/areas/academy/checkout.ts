@@ -1,5 +1,5 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
-import { isBought, PACK, PACK_PRICE } from '@/both/academy'
+import { isBought, isPackCheaper, PACK, PACK_PRICE } from '@/both/academy'
 import type { Professional } from '@/both/contract/core'
 import { escapeMarkup } from '@/both/escapeMarkup'
 import { randomId } from '@/both/ids'
@@ -18,6 +18,10 @@ const coursesOf = (wanted: string) => db.AcademyCourses.find(wanted === PACK ? {
 const hasAll = ({ academyData }: Professional, wanted: string) =>
   coursesOf(wanted).every(course => isBought(academyData, course))
 
+/** The pack of somebody to whom the courses cost less one by one, also since the checkout was opened. */
+const isTooDear = ({ academyData }: Professional, wanted: string) =>
+  wanted === PACK && !isPackCheaper(academyData, coursesOf(PACK))
+
 const DAY = 24 * 3_600_000
 const forgetAbandoned = () => {
   const before = new Date(+now() - DAY)
@@ -30,6 +34,7 @@ export function createCheckout(buyer: Professional, wanted: string) {
   const [course] = coursesOf(wanted)
   if (!course) return refuse('notFound', 'Este curso ya no existe.')
   if (hasAll(buyer, wanted)) refuse('alreadyBought', 'Ya lo has comprado. Lo tienes en tus cursos.')
+  if (isTooDear(buyer, wanted)) refuse('packDearer', 'Los cursos que te faltan cuestan menos uno a uno.')
   forgetAbandoned()
   const { finalPrice } = wanted === PACK ? PACK_PRICE : course
   return db.AcademyCheckouts.insert({
@@ -49,9 +54,10 @@ export function sendCheckout(request: IncomingMessage, response: ServerResponse,
   const { professionalId, wanted, amount } = checkoutOf(id!)
   const buyer = db.Professionals.findOne(professionalId)
   if (buyer && hasAll(buyer, wanted)) return sendOn(response, wanted)
+  if (buyer && isTooDear(buyer, wanted)) return sendTo(response, PATH_OF_PACK)
   const [course] = coursesOf(wanted)
   const name = wanted === PACK ? 'Pack completo' : `${course?.name}: ${course?.descShort}`
-  const back = wanted === PACK ? '/academy-home/pack' : `/academy-home/detail?course=${wanted}`
+  const back = wanted === PACK ? PATH_OF_PACK : `/academy-home/detail?course=${wanted}`
   const isRefused = isRefusedIn(request)
   const price = amountText(amount, CURRENCY)
   return sendServicePage(
@@ -68,27 +74,29 @@ export function sendCheckout(request: IncomingMessage, response: ServerResponse,
   )
 }
 
+const PATH_OF_PACK = '/academy-home/pack'
+const sendTo = (response: ServerResponse, path: string) =>
+  void response.writeHead(303, { Location: path }).end()
+
 const isRefusedIn = ({ url }: IncomingMessage) => !!url?.endsWith('?refused')
 
 export function payCheckout(request: IncomingMessage, response: ServerResponse, [id]: string[]) {
-  if (isRefusedIn(request)) return sendCheckout(request, response, [id!])
-  const { wanted } = transaction(() => pay(id!))
-  return sendOn(response, wanted)
+  if (!isRefusedIn(request)) transaction(() => pay(id!))
+  return sendCheckout(request, response, [id!])
 }
 
 /** Where buyers learn that it is theirs, also when they come back to a page that they have paid on. */
 function sendOn(response: ServerResponse, wanted: string) {
   const query = wanted === PACK ? '' : `?course=${encodeURIComponent(wanted)}`
-  response.writeHead(303, { Location: `/academy-home/compra-realizada${query}` }).end()
+  sendTo(response, `/academy-home/compra-realizada${query}`)
 }
 
 /** A page that is sent twice, or paid for in two windows, costs once. */
 function pay(id: string) {
   const checkout = checkoutOf(id)
   const { professionalId, wanted, amount } = checkout
-  const buyer = db.Professionals.findOne(professionalId)
-  if (!buyer) return refuse('notFound', 'This account is gone')
-  if (checkout.paidAt || hasAll(buyer, wanted)) return checkout
+  const buyer = db.Professionals.findOne(professionalId) ?? refuse('notFound', 'This account is gone')
+  if (checkout.paidAt || hasAll(buyer, wanted) || isTooDear(buyer, wanted)) return
   const payment = { account: ACCOUNT, customer: professionalId, amount, currency: CURRENCY }
   takeCardPayment({ ...payment, description: 'Payment for Invoice' })
   db.AcademyCheckouts.change(id, draft => (draft.paidAt = now()))
@@ -98,5 +106,4 @@ function pay(id: string) {
     const academyCourses = [...before, ...added.map(({ _id }) => ({ id: _id }))]
     draft.academyData = { ...draft.academyData, academyCourses }
   })
-  return checkout
 }

@@ -1,5 +1,5 @@
 import { computed, shallowRef, watch } from 'vue'
-import { isBought } from '@/both/academy'
+import { isBought, isPackCheaper } from '@/both/academy'
 import type { Course } from '@/both/contract/academy'
 import { callQuietly } from '@/core/connection'
 import { router } from '@/core/routing'
@@ -23,8 +23,7 @@ export const coursesNotBuyedNew = computed(() =>
   coursesNotBuyed.value.filter(({ _id }) => settings.academyNewCourseIds.includes(_id)),
 )
 export const allBuyedNew = computed(() => !coursesNotBuyedNew.value.length)
-/** Whoever lacks one course alone buys that one: all together are offered to the others. */
-export const allBuyedWithoutOne = computed(() => coursesNotBuyed.value.length < 2)
+export const offersPack = computed(() => isPackCheaper(academyData.value, courses.value))
 
 const lastCourseId = sessionKey<string>('course', { keep: 'account' })
 /** The one that the address names, or else the one that was opened last. */
