@@ -117,7 +117,7 @@ const IN_LIST = [
   ...list({
     personalData: 'demo',
     subscriptionData:
-      'stripeSubscription plan_name planActive waitingForOfferedPlan current_period_end cancel_at_period_end ended_at archivedAt unreadPurchases compliance',
+      'stripeSubscription plan_name planActive waitingForOfferedPlan current_period_end lastDayToPay cancel_at_period_end ended_at archivedAt unreadPurchases compliance',
   }),
 ]
 const ON_HOME = list({

@@ -9,6 +9,7 @@ import { runDueWork } from '../work/dueWork'
 import { completeOlderData } from './olderData'
 import { afterCommit, db, transaction, type Change } from '../store/store'
 import { startTestServer } from '../testing'
+import { addGuest, addPlan, at, buy, dataOf, invoicesOf } from '../testingPlans'
 
 let server: Awaited<ReturnType<typeof startTestServer>>
 beforeAll(async () => void (server = await startTestServer()))
@@ -186,6 +187,36 @@ test('plans that were told apart by their names are known by their ids, also whe
   expect(held()).not.toEqual(before)
   completeOlderData()
   expect(held()).toEqual(before)
+})
+
+test('a plan that ended unpaid goes on with its packs once it is paid, unless another one was paid since', async () => {
+  setNow(new Date('2027-01-24T10:00:00Z'))
+  const pack = { type: 'sessionsBonus', name: 'Mes', sessions: '4', generatedBy: 'SUBPLAN' } as const
+  const renew = { renewEveryNumber: '1', renewPeriod: 'months' } as const
+  const automations = [{ type: 'initiatePlan', startDate: 'buyDaySP' } as const, { ...pack, renew }]
+  const [id, other] = [addGuest(), addGuest()]
+  for (const each of [id, other]) buy(each, addPlan({ automations }))
+  at('2027-01-25T10:00:00Z')
+  transaction(() => {
+    for (const each of [id, other])
+      db.CardSubscriptions.change(dataOf(each).stripeSubscription!, draft => (draft.card = 'failed'))
+  })
+  for (const day of ['2027-02-24', '2027-03-10']) at(`${day}T12:00:00Z`)
+  const owed = (each: string) => db.CardInvoices.find({ customer: dataOf(each).stripeCustomer! })[1]!._id
+  buy(other, addPlan())
+  transaction(() => {
+    db.Secrets.remove('complete unpaidEnds')
+    for (const { _id } of db.VoucherRenewals.find({ clientId: id })) db.VoucherRenewals.remove(_id)
+    db.CardInvoices.change(owed(other), invoice => (invoice.status = 'open'))
+  })
+  completeOlderData()
+  expect([id, other].map(invoicesOf)).toEqual([
+    ['5000 paid', '5000 open'],
+    ['5000 paid', '5000 void', '5000 paid'],
+  ])
+  await fetch(`${server.address}/express/invoices/${owed(id)}`, { method: 'POST' })
+  at('2027-04-10T12:00:00Z')
+  expect([dataOf(id).status, dataOf(id).sessionVouchers!.length]).toEqual(['active', 3])
 })
 
 test('calendars no longer hold the names of all who take part in a session', async () => {

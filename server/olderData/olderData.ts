@@ -18,6 +18,7 @@ import { tellAdaptedPlans } from './adaptedPlans'
 import { nameFoodsOfPlans } from './foodNames'
 import { keepDays } from './keptDays'
 import { cutSessionCopies } from './sessionCopies'
+import { settleUnpaidEnds } from './unpaidEnds'
 import './waitingNews'
 
 /** Businesses that took cards before their accounts were kept would find none. */
@@ -153,6 +154,7 @@ const COMPLETIONS = {
   programs: layOutPrograms,
   sessionCopies: cutSessionCopies,
   unnamedFiles: awaitNamesOfFiles,
+  unpaidEnds: settleUnpaidEnds,
 }
 
 /** Does it once for each folder, before anybody can ask for anything. */

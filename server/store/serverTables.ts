@@ -1,5 +1,6 @@
 import type { CollectionName } from '@/both/collectionNames'
 import type { Course, Lesson } from '@/both/contract/academy'
+import type { Client } from '@/both/contract/clients'
 import type { CommunityGroup, CommunityPost } from '@/both/contract/community'
 import type { ItemToValidate } from '@/both/contract/library'
 import type { Meal } from '@/both/contract/nutritionPlans'
@@ -181,16 +182,21 @@ export interface CardSubscription extends CardPrice {
   /** Older ones only know when the client was asked. */
   askedAt?: Date
   isPaidBack?: boolean
+  /** The one other plan whose things this payment has brought, by the client's own choice. */
+  broughtBesides?: string
   discount?: CardDiscount
   /** Periods are reckoned from here: who began on the 31st pays on the last of shorter months. */
   since: Date
   /** Where the days of its periods are counted; older ones go by Greenwich. */
   zone?: string
-  /** The period that is paid for, and how long it was when it was paid; older ones do not know when it began. */
+  /** The period that is paid for, how long it was, and its price without any coupon; older ones do not know all of it. */
   paidSince?: Date
   paidUntil: Date
   paidMonths?: number
+  paidAmount?: number
   endsThen: boolean
+  /** What the client's document told of it, where another plan has taken its place there before it was paid. */
+  former?: Partial<Client['subscriptionData']>
 }
 
 /** An invoice as the card provider's double keeps it; amounts in cents. */

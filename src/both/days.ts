@@ -17,3 +17,9 @@ export const monthsAfter = <D extends string>(
   const last = new Date(Date.UTC(year, month + months, 0)).getUTCDate()
   return new Date(Date.UTC(year, month - 1 + months, Math.min(wanted, last))).toISOString().slice(0, 10) as D
 }
+
+/** From the 31st of January, February is one month away, and the 1st of February as well. */
+export const monthsApart = (from: string, to: string) => {
+  const monthOf = (day: string) => Number(day.slice(0, 4)) * 12 + Number(day.slice(5, 7))
+  return monthOf(to) - monthOf(from)
+}

@@ -1,4 +1,3 @@
-import type { Client } from './contract/clients'
 import type { Coupon, Plan } from './contract/products'
 import { amountOf } from './products'
 
@@ -30,27 +29,6 @@ export const termsOf = ({
   months: Math.max(1, Math.trunc(Number(frecuency)) || 1),
 })
 
-const perMonth = (plan: Pick<Plan, 'price' | 'frecuency'>) => {
-  const { amount, months } = termsOf(plan)
-  return amount / months
-}
-
-type Held = Pick<Client['subscriptionData'], 'plan_id' | 'plan_price' | 'plan_frecuency' | 'paidPlans'>
-/**
- * Whether clients who change by themselves have what another plan brings before they have paid it: where it costs no more
- * than the one that they have paid, neither each month nor the first time. From there on they wait, or they could collect
- * all plans for the price of one.
- */
-export function isCoveredBy(
-  { plan_id, plan_price = 0, plan_frecuency = 1, paidPlans }: Held,
-  plan: Pick<Plan, 'price' | 'firstMonthExtra' | 'frecuency'>,
-) {
-  const present = { price: Number(plan_price), frecuency: plan_frecuency }
-  const isDearer =
-    perMonth(plan) > perMonth(present) || chargesOf(termsOf(plan))[0]!.cents > inCents(present.price)
-  return !!plan_id && !!paidPlans?.includes(plan_id) && !isDearer
-}
-
 export interface Charge {
   cents: number
   /** How many times in a row; the last goes on for good. */
@@ -76,4 +54,14 @@ export function chargesOf({ amount, next = amount, months }: Terms, coupon?: Cou
     else merged.push({ cents, times })
   }
   return merged
+}
+
+/** In cents, one after the other; the last one goes on for good. */
+export const paymentsOf = (charges: readonly Charge[]) =>
+  charges.flatMap(({ cents, times }) => Array<number>(times === Infinity ? 1 : times).fill(cents))
+
+/** Whether one of the payments is higher than the same one was on show. */
+export const isDearer = (payments: readonly number[], shown: readonly number[]) => {
+  const at = (cents: readonly number[], index: number) => cents[index] ?? cents.at(-1) ?? 0
+  return [...payments, ...shown].some((_, index) => at(payments, index) > at(shown, index))
 }

@@ -77,6 +77,10 @@ const NEWEST = { sort: { createdAt: -1, number: -1 } } as const
 export const openCardInvoice = (subscription: string | undefined) =>
   subscription ? db.CardInvoices.findOne({ subscription, status: 'open' }, NEWEST) : undefined
 
+/** Whatever a client can still pay, the newest first. */
+export const openInvoicesOf = (customer: string | undefined) =>
+  customer ? db.CardInvoices.find({ customer, status: 'open' }, NEWEST) : []
+
 /** Nobody has to pay for what never began. */
 export const voidOpenInvoices = (of: Partial<Pick<CardInvoice, 'subscription' | 'customer'>>) => {
   for (const { _id } of db.CardInvoices.find({ ...of, status: 'open' }))

@@ -6,7 +6,7 @@ import { dayIn, laterOnClock } from '../../time/timeZones'
 import { openCardInvoice } from './cardInvoices'
 import type { CardSubscription } from '../../store/serverTables'
 
-const laterByMonths = (moment: Date, months: number, zone: string) => {
+export const laterByMonths = (moment: Date, months: number, zone: string) => {
   const day = dayIn(zone, moment)
   return laterOnClock(moment, Date.parse(monthsAfter(day, months)) - Date.parse(day), zone)
 }

@@ -1,9 +1,25 @@
 export { taxesOf } from './account'
 export { amountText } from './amountText'
-export { arrivalOf, asPayer, languageFor, openCardInvoice, payerOf, voidOpenInvoices } from './cardInvoices'
-export { cancelCardSubscription, cardSubscription, createCardSubscription, endOfNext } from './cards'
+export {
+  arrivalOf,
+  asPayer,
+  clientOf,
+  languageFor,
+  openCardInvoice,
+  openInvoicesOf,
+  payerOf,
+  voidOpenInvoices,
+} from './cardInvoices'
+export {
+  cancelCardSubscription,
+  cardSubscription,
+  createCardSubscription,
+  endOfNext,
+  laterByMonths,
+} from './cards'
+export { mailInvoice, mailLatePayment, mailRefusedRenewal, mailUnpaidEnd, urlOf } from './invoiceMails'
 export { paymentDay, zoneOfPlan } from './paymentDays'
-export { mailInvoice, mailRefusedRenewal, mailUnpaidEnd, urlOf } from './invoiceMails'
 export { payCardInvoice, takeCardPayment } from './ledger'
 export { formerPayer } from './receipts'
 export { buyerWith, buyOnce } from './cardSetups'
+export { refuseDearer } from './pricesOnShow'

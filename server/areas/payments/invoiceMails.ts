@@ -49,12 +49,20 @@ export function mailInvoice(id: string, until?: Until) {
   sendLetter(to, language, letters, seller)
 }
 
-/** Both sides learn that a plan has ended because its renewal was not paid. */
-export function mailUnpaidEnd(id: string) {
+const valuesOf = (invoice: CardInvoice) => {
+  const { number, sold, total } = invoice
+  return { number, plan: sold?.name, amount: amountOf(invoice, total) }
+}
+
+/** Both sides learn that a plan has ended because its renewal was not paid, and for how many days it goes on if it still is. */
+export function mailUnpaidEnd(id: string, days: number, isRenewed: boolean) {
   const invoice = db.CardInvoices.findOne(id)!
   const parties = partiesOf(invoice)
-  const { number, sold, total } = invoice
-  const values = { number, plan: sold?.name, amount: amountOf(invoice, total) }
+  const goesOn = days > 0
+  const values = {
+    ...valuesOf(invoice),
+    ...{ days, isRenewed: goesOn && isRenewed, isLast: goesOn && !isRenewed },
+  }
   if (parties)
     sendLetter(parties.to, parties.language, letter('payments.ended', values, urlOf(id)), parties.seller)
   tellSeller(invoice, 'payments.endedOfClient', values)
@@ -67,9 +75,17 @@ export function mailRefusedRenewal(id: string, until: Until) {
   tellSeller(invoice, 'payments.refusedOfClient', values)
 }
 
+/** The trainer learns that an invoice was paid after its plan had ended, and how long that goes on now. */
+export function mailLatePayment(id: string, period?: { until: Date; zone?: string; isRenewed: boolean }) {
+  const invoice = db.CardInvoices.findOne(id)!
+  const until = period && dayOf({ end: period.until, zone: period.zone })
+  const values = { until, isRenewed: period?.isRenewed, isLast: period && !period.isRenewed }
+  tellSeller(invoice, 'payments.paidLate', { ...valuesOf(invoice), ...values })
+}
+
 function tellSeller(
   invoice: CardInvoice,
-  news: 'payments.endedOfClient' | 'payments.refusedOfClient',
+  news: 'payments.endedOfClient' | 'payments.refusedOfClient' | 'payments.paidLate',
   values: ServerValues,
 ) {
   const client = clientOf(invoice)

@@ -5,13 +5,15 @@ import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
 import { refuse } from '../../connection/refuse'
 import { ownerOnly } from '../../connection/rights'
-import { db } from '../../store/store'
-import type { CardCoupon } from '../../store/serverTables'
+import { beforeCommit, db, type Change } from '../../store/store'
+import type { CardCoupon, CardInvoice, CardSubscription } from '../../store/serverTables'
 
 export const methods = defineMethods({
   stripeCouponList(caller) {
     const account = ownerOnly(caller).paymentsData?.stripe_user_id
-    return account ? db.CardCoupons.find({ account }, { sort: { createdAt: -1 } }).map(couponAsTold) : []
+    return account
+      ? db.CardCoupons.find({ account }, { sort: { createdAt: -1 } }).map(coupon => couponAsTold(coupon))
+      : []
   },
   addCouponToStripe(caller, { id: code, ...coupon }) {
     const owner = ownerOnly(caller)
@@ -67,26 +69,51 @@ const heldUses = (account: string, code: string) =>
     endsThen: false,
   })
 
-function couponAsTold({ _id, account, code, createdAt: __, ...terms }: CardCoupon): Coupon {
+/** Some of its uses may be those of whoever asks. */
+function couponAsTold({ _id, account, code, createdAt: __, ...terms }: CardCoupon, ownUses = 0): Coupon {
   const { redeem_by, max_redemptions, times_redeemed } = terms
   const isOver = redeem_by !== undefined && redeem_by * 1000 <= +now()
   const isUsedUp =
-    max_redemptions !== undefined && times_redeemed + heldUses(account, code) >= max_redemptions
+    max_redemptions !== undefined && times_redeemed + heldUses(account, code) - ownUses >= max_redemptions
   return { ...terms, id: code, valid: !isOver && !isUsedUp }
 }
+
+/** An amount is in one currency; a percentage is in all. */
+export const isInCurrency = (coupon: Pick<Coupon, 'currency'>, currency: string | undefined) =>
+  !currency || !coupon.currency || coupon.currency === currency
 
 /** Refuses what buyers cannot use, or not for a given currency. */
 export function usableCoupon(account: string, code: string, currency?: string) {
   const coupon = db.CardCoupons.findOne({ account, code })
   const told = coupon && couponAsTold(coupon)
   if (!told?.valid) return refuse('couponEnded', 'Este cupón no existe o ya no se puede usar.')
-  if (currency && told.currency && told.currency !== currency)
-    refuse('couponCurrency', 'Este cupón es para otra moneda.')
+  if (!isInCurrency(told, currency)) refuse('couponCurrency', 'Este cupón es para otra moneda.')
   return told
 }
 
-/** Counts that a coupon was used. Belongs into the transaction in which the money arrives, or a trial begins. */
-export function countCoupon(account: string, code: string) {
+/** For whoever had it before, and may have it still: nothing, when others have used it since. */
+export function couponAgain(account: string, code: string, currency: string, ownUses = 0) {
   const coupon = db.CardCoupons.findOne({ account, code })
-  if (coupon) db.CardCoupons.change(coupon._id, draft => draft.times_redeemed++)
+  const told = coupon && couponAsTold(coupon, ownUses)
+  return told?.valid && isInCurrency(told, currency) ? told : undefined
 }
+
+/** Of the coupon with which somebody has just paid, or begun a trial. */
+function usedBy({ collection, before, after }: Change) {
+  if (collection === 'CardInvoices') {
+    const isNew = (before as CardInvoice | undefined)?.status !== 'paid'
+    const invoice = after as CardInvoice
+    return invoice.status === 'paid' && isNew ? invoice : {}
+  }
+  if (collection !== 'CardSubscriptions' || before) return {}
+  const { account, invoice, discount } = after as CardSubscription
+  return !invoice && discount?.isCounted ? { account, coupon: discount.coupon.id } : {}
+}
+
+beforeCommit(changes => {
+  for (const change of changes.filter(({ after }) => after)) {
+    const { account, coupon: code } = usedBy(change)
+    const coupon = code && db.CardCoupons.findOne({ account, code })
+    if (coupon) db.CardCoupons.change(coupon._id, draft => draft.times_redeemed++)
+  }
+})

@@ -1,2 +1,2 @@
-export { countCoupon, usableCoupon } from './coupons'
+export { couponAgain, isInCurrency, usableCoupon } from './coupons'
 export { changeOffers } from './offeredPlans'

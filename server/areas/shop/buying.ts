@@ -10,24 +10,25 @@ import { refuse } from '../../connection/refuse'
 import { db } from '../../store/store'
 import { normalEmail } from '../accounts'
 import { announcePurchase, runAutomations } from '../clients'
-import { buyerWith, buyOnce, mailInvoice, takeCardPayment } from '../payments'
-import { countCoupon, usableCoupon } from '../products'
+import { buyerWith, buyOnce, mailInvoice, refuseDearer, takeCardPayment } from '../payments'
+import { usableCoupon } from '../products'
 import { signUpClient } from '../sign-up'
 import { openInvoiceOf, readmit, startSubscription } from '../subscriptions'
 import { refuseEndedPack } from '../vouchers'
 
 export const methods = defineMethods({
   checkStripePromoCode: (_caller, code, account) => usableCoupon(account, code),
-  async createSubscriptionIntent(caller, { _id: planId }, professionalId, answers, card, coupon) {
+  async createSubscriptionIntent(caller, { _id: planId }, professionalId, answers, card, coupon, shown) {
     const becomeClient = await buyerOf(caller, professionalId, answers)
     return () =>
       buyOnce(accountOf(professionalId), card, outcome => {
         const clientId = becomeClient()
-        const status = startSubscription({ clientId, planId, card: outcome, coupon: coupon ?? undefined })
+        const purchase = { clientId, planId, card: outcome, coupon: coupon ?? undefined, shown }
+        const status = startSubscription(purchase)
         return { clientId, status }
       })
   },
-  async createInvoiceAddonIntent(caller, { _id }, professionalId, card, coupon, _price, answers) {
+  async createInvoiceAddonIntent(caller, { _id }, professionalId, card, coupon, price, answers) {
     const becomeClient = await buyerOf(caller, professionalId, answers)
     return () => {
       const account = accountOf(professionalId)
@@ -36,9 +37,10 @@ export const methods = defineMethods({
         refuse('notFound', 'Este producto ya no está a la venta.')
       return buyOnce(account, card, outcome => {
         const discount = coupon ? couponFor(account, coupon.id, addon) : undefined
-        const isFree = !lessDiscount(inCents(addon.price), discount)
+        const cents = lessDiscount(inCents(addon.price), discount)
+        refuseDearer(cents, price ? inCents(price) : undefined)
         // Nothing is owed for what was not paid: the buyer tries another card, or leaves it.
-        if (outcome !== 'succeeded' && !isFree) return { status: 'void' }
+        if (outcome !== 'succeeded' && cents) return { status: 'void' }
         const clientId = becomeClient()
         sell(clientId, account, addon, discount)
         return { clientId, status: 'paid' }
@@ -87,7 +89,6 @@ function sell(clientId: string, account: string, addon: Addon, coupon?: Coupon) 
   const { stripeCustomer: customer = `cus_${randomId()}` } = db.Clients.findOne(clientId)!.subscriptionData
   refuseEndedPack(db.Clients.findOne(clientId)!, automations)
   const amount = lessDiscount(inCents(addon.price), coupon)
-  if (coupon) countCoupon(account, coupon.id)
   const discounted = coupon && { newPrice: amount / 100, coupon: { id: coupon.id } }
   const bought = { _id, name, description, price: amountOf(addon), ...discounted, currency, createdAt: now() }
   db.Clients.change(clientId, ({ subscriptionData }) => {
@@ -96,7 +97,7 @@ function sell(clientId: string, account: string, addon: Addon, coupon?: Coupon) 
     subscriptionData.unreadPurchases = true
   })
   readmit(clientId)
-  const payment = { account, customer, amount, currency, product: addon }
+  const payment = { account, customer, amount, currency, product: addon, coupon: coupon?.id }
   const invoice = takeCardPayment({ ...payment, description: 'Payment for Invoice' })
   mailInvoice(invoice)
   runAutomations(clientId, automations, { productId: _id, invoice })

@@ -2,14 +2,17 @@ import { chargesOf } from '@/both/planCharges'
 import type { AutomationType } from '@/both/contract/automations'
 import type { Client } from '@/both/contract/clients'
 import type { Coupon } from '@/both/contract/products'
+import { monthsApart } from '@/both/days'
 import { now } from '../../time/clock'
 import { cancel, onDue, schedule } from '../../work/dueWork'
 import { db } from '../../store/store'
+import { daysLeft } from './unpaidPeriod'
 import type { CardDiscount, CardSubscription } from '../../store/serverTables'
 import { atLocal, dayIn } from '../../time/timeZones'
 import { announceReturn, runAutomations } from '../clients'
 import {
   endOfNext,
+  laterByMonths,
   mailInvoice,
   mailRefusedRenewal,
   mailUnpaidEnd,
@@ -17,8 +20,16 @@ import {
   takeCardPayment,
   voidOpenInvoices,
 } from '../payments'
-import { countCoupon } from '../products'
-import { countPlanPacks, endPlanRenewals, givePlanPacks, hadFirstMonth, renewPlanPacks } from '../vouchers'
+import {
+  countPlanPacks,
+  endPlanRenewals,
+  givePlanPacks,
+  hadFirstMonth,
+  movePlanRenewals,
+  pausePlanRenewals,
+  renewPlanPacks,
+  zoneOfClient,
+} from '../vouchers'
 
 type Subscription = Client['subscriptionData']
 
@@ -56,7 +67,7 @@ export function chargeNext(
   at: Date,
 ) {
   const subscription = db.CardSubscriptions.findOne(id)!
-  const { account, customer, currency, card, discount, plan, zone } = subscription
+  const { account, customer, currency, card, discount, plan } = subscription
   const holds = discount && holdsAt(discount, at)
   const { cents } = chargesOf(subscription, holds ? discount.coupon : undefined)[0]!
   const paidUntil = endOfNext(subscription)
@@ -67,9 +78,10 @@ export function chargeNext(
   })
   const isPaid = !cents || card === 'succeeded'
   const isRefusedRenewal = !isPaid && description === 'Subscription update'
-  const payBy = isRefusedRenewal ? endOfDay(zone, now(), DAYS_TO_PAY) : undefined
-  mailInvoice(invoice, payBy && { end: payBy, zone })
-  if (payBy) mailRefusedRenewal(invoice, { end: payBy, zone })
+  const until = isRefusedRenewal ? lastDayToPay(id) : undefined
+  const payBy = until?.end
+  mailInvoice(invoice, until)
+  if (until) mailRefusedRenewal(invoice, until)
   db.CardSubscriptions.change(id, draft => {
     delete draft.next
     draft.invoice = invoice
@@ -78,12 +90,22 @@ export function chargeNext(
     delete draft.askedAt
     draft.paidSince = at
     draft.paidMonths = draft.months
+    draft.paidAmount = draft.amount
+    delete draft.broughtBesides
     if (!holds || discount.coupon.duration === 'once') delete draft.discount
     else draft.discount!.isCounted = true
   })
   payUntil(id, paidUntil, payBy)
-  if (isPaid && coupon) countCoupon(account, coupon)
   return isPaid
+}
+
+/** Whoever has to pay goes by the own clock, and so does what both sides read of it. */
+function lastDayToPay(id: string) {
+  const client = clientWith(id)!
+  const zone = zoneOfClient(client)
+  const end = endOfDay(zone, now(), DAYS_TO_PAY)
+  changeData(client._id, { lastDayToPay: dayIn(zone, end) })
+  return { end, zone }
 }
 
 /** What a payment for a plan buys: the first one all that the plan gives, each one its packs. */
@@ -170,6 +192,24 @@ export function beginPeriod(id: string, since: Date) {
   payUntil(id, paidUntil)
 }
 
+/** The period that was to be paid lies later, and with it all that is reckoned from it: packs, and the end of a coupon. */
+export function movePeriod(clientId: string, id: string, paidSince: Date, paidUntil: Date) {
+  const held = db.CardSubscriptions.findOne(id)!
+  const { months, paidMonths = months, zone = 'UTC' } = held
+  const former = held.paidSince ?? laterByMonths(held.paidUntil, -paidMonths, zone)
+  const daysOf = (from: Date, to: Date) => ({ sinceDay: dayIn(zone, from), untilDay: dayIn(zone, to) })
+  movePlanRenewals(clientId, daysOf(former, held.paidUntil), daysOf(paidSince, paidUntil))
+  db.CardSubscriptions.change(id, draft => {
+    const { end } = draft.discount ?? {}
+    const monthsLeft = end && monthsApart(dayIn(zone, held.paidUntil), dayIn(zone, end))
+    if (monthsLeft !== undefined) draft.discount!.end = laterByMonths(paidUntil, monthsLeft, zone)
+    // Shorter months, and another plan from the next payment on, are reckoned from the end.
+    const isWhole = +laterByMonths(paidSince, months, zone) === +paidUntil
+    Object.assign(draft, { since: isWhole ? paidSince : paidUntil, paidSince })
+  })
+  payUntil(id, paidUntil)
+}
+
 const clientWith = (id: string) => db.Clients.findOne({ 'subscriptionData.stripeSubscription': id })
 
 /**
@@ -183,11 +223,10 @@ export function readmit(clientId: string) {
   announceReturn(client)
 }
 
-/** Nothing is charged any more, and what the plan would have brought does not come. */
+/** Nothing is charged any more. */
 export function stopBilling(clientId: string, id: string | undefined) {
   if (id) cancel(KIND, id)
   cancel('initiateService', clientId)
-  endPlanRenewals(clientId)
 }
 
 /** Nothing runs any more. What was used and not paid is still owed. */
@@ -197,6 +236,9 @@ export function endSubscription(client: Client, status: 'canceled' | 'incomplete
   db.CardSubscriptions.change(stripeSubscription!, draft => (draft.endsThen = true))
   stopBilling(client._id, stripeSubscription)
   if (hasNeverBegun) voidOpenInvoices({ subscription: stripeSubscription! })
+  // What the plan would have brought comes only when its last period is paid after all.
+  else if (openCardInvoice(stripeSubscription)) pausePlanRenewals(client._id)
+  else endPlanRenewals(client._id)
   const ending =
     status === 'canceled'
       ? { cancel_at_period_end: true, current_period_end, canceled_at }
@@ -208,8 +250,15 @@ function endUnpaid(client: Client, subscription: CardSubscription, invoice: stri
   const { _id, paidUntil } = subscription
   const end = lastMomentToPay(subscription)
   if (end > now()) return payUntil(_id, paidUntil, end)
+  endOwing(client, invoice, at)
+}
+
+/** It can still be paid, and both sides read what that brings. */
+function endOwing(client: Client, invoice: string, at: Date) {
+  const { stripeSubscription, cancel_at_period_end: isCanceled } = client.subscriptionData
   endSubscription(client, 'canceled', at)
-  mailUnpaidEnd(invoice)
+  const held = db.CardSubscriptions.findOne(stripeSubscription!)!
+  mailUnpaidEnd(invoice, daysLeft(db.Clients.findOne(client._id)!, held) ?? 0, !isCanceled)
 }
 
 const LONGEST_STOP = 100 * DAY
@@ -222,10 +271,8 @@ onDue<string>(KIND, (id, at) => {
   if (status === 'incomplete') return endSubscription(client, 'incomplete_expired', at)
   if (planActive === false) return waitForService(client._id, id)
   const unpaid = openCardInvoice(id)
-  if (subscription.endsThen) {
-    endSubscription(client, 'canceled', at)
-    return unpaid && mailUnpaidEnd(unpaid._id)
-  }
+  if (subscription.endsThen)
+    return unpaid ? endOwing(client, unpaid._id, at) : endSubscription(client, 'canceled', at)
   if (unpaid) return endUnpaid(client, subscription, unpaid._id, at)
   // Nobody is charged for periods that were over long before a server runs again.
   const longAgo = new Date(+now() - LONGEST_STOP)

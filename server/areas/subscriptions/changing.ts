@@ -1,40 +1,41 @@
 import type { Client } from '@/both/contract/clients'
-import { isCoveredBy } from '@/both/planCharges'
 import { holdsPlan, isPlanOf } from '@/both/takingPlan'
 import { now } from '../../time/clock'
 import { refuse } from '../../connection/refuse'
 import { db } from '../../store/store'
-import { cardSubscription, openCardInvoice } from '../payments'
+import { cardSubscription, refuseDearer } from '../payments'
 import { tellPlanNews } from '../clients'
 import { refuseEndedPack } from '../vouchers'
 import { beginPlan, changeData, endSubscription, readmit } from './billing'
+import { comesAtOnce, discountOnwards, hasNeverPaid, nextPayment, paidPlanOf } from './nextPayment'
 import { accountOf, planFor, priceOf, soldAs, startSubscription } from './starting'
 
 /**
  * What is paid for already stays and still comes: the new plan is charged from the next payment on, which brings its
  * packs. All else comes at once where the present period is paid; clients who change by themselves wait for what it does
- * not cover.
+ * not cover. `shown` is the next payment as it was on show.
  * Belongs into a transaction.
  */
-export function changePlan(client: Client, planId: string, isOwnChange: boolean) {
+export function changePlan(client: Client, planId: string, isOwnChange: boolean, shown?: number) {
   const { _id: clientId, subscriptionData } = client
   const plan = planFor(client, planId)
   const { stripeSubscription, status } = subscriptionData
   const held = cardSubscription(accountOf(client), stripeSubscription)
-  // Nothing was ever paid: the new plan begins from the start.
-  if (status === 'incomplete' || status === 'incomplete_expired') {
+  const next = nextPayment(client, held, plan)
+  refuseDearer(next.cents, shown)
+  if (hasNeverPaid(subscriptionData)) {
     endSubscription(client, 'incomplete_expired', now())
-    startSubscription({ clientId, planId, card: held.card })
+    startSubscription({ clientId, planId, card: held.card, coupon: next.coupon?.id })
     return
   }
   if (!holdsPlan(subscriptionData, now())) refuse('subscriptionEnded', 'Esta suscripción ya ha terminado.')
   if (isPlanOf(subscriptionData, plan)) refuse('samePlan', 'Este ya es el plan actual.')
   refuseEndedPack(client, plan.automations)
+  const isAtOnce = comesAtOnce(client, held, plan, isOwnChange)
+  const discount = discountOnwards(held, plan.currency)
   db.CardSubscriptions.change(held._id, draft => {
-    const { currency } = draft.discount?.coupon ?? {}
-    if (currency && currency !== plan.currency) delete draft.discount
     Object.assign(draft, {
-      next: undefined,
+      ...{ discount, next: undefined },
       ...priceOf(plan),
       since: held.paidUntil,
       endsThen: false,
@@ -47,11 +48,9 @@ export function changePlan(client: Client, planId: string, isOwnChange: boolean)
   })
   tellPlanNews(clientId, 'changed', isOwnChange)
   if (status === 'active') readmit(clientId)
-  const isPaid = status === 'active' && !held.isPaidBack && !openCardInvoice(held._id)
-  // Whoever changes back has paid for that plan already.
-  const isCovered =
-    db.CardInvoices.findOne(held.invoice ?? '')?.plan === planId || isCoveredBy(subscriptionData, plan)
-  if (held.begun === planId || !isPaid || (isOwnChange && !isCovered)) return
+  if (held.begun === planId || !isAtOnce) return
+  if (isOwnChange && planId !== paidPlanOf(held))
+    db.CardSubscriptions.change(held._id, draft => (draft.broughtBesides = planId))
   // When a service begins is for the trainer to say.
   beginPlan(clientId, held._id, planId, isOwnChange ? ['initiatePlan'] : [])
 }

@@ -5,6 +5,7 @@ import { db } from '../../store/store'
 import { cardSubscription } from '../payments'
 import { usableCoupon } from '../products'
 import { discountOf, holdsAt } from './billing'
+import { discountOnwards } from './nextPayment'
 import { accountOf } from './starting'
 import { ownPayer } from './subscriptions'
 
@@ -14,8 +15,8 @@ const ownSubscription = (caller: Caller, id: string) => cardSubscription(account
 
 export const methods = defineMethods({
   returnCurrentCoupon(caller, id) {
-    const { discount, paidUntil } = ownSubscription(caller, id)
-    if (!discount || !holdsAt(discount, paidUntil)) return undefined
+    const discount = discountOnwards(ownSubscription(caller, id))
+    if (!discount) return undefined
     const { coupon, start, end } = discount
     return { coupon, start: inSeconds(start), ...(end && { end: inSeconds(end) }) }
   },

@@ -2,31 +2,32 @@ import type { IncomingMessage, ServerResponse } from 'node:http'
 import { checkoutPath } from '@/both/checkoutLink'
 import type { Client } from '@/both/contract/clients'
 import { escapeMarkup } from '@/both/escapeMarkup'
+import { holdsPlan } from '@/both/takingPlan'
 import { refuse } from '../../connection/refuse'
 import { sendServicePage } from '../../http/servicePages'
 import { db, transaction } from '../../store/store'
 import { written } from '../../texts'
+import { now } from '../../time/clock'
 import {
   amountText,
+  clientOf,
   languageFor,
   mailInvoice,
-  openCardInvoice,
+  openInvoicesOf,
   payCardInvoice,
   payerOf,
   urlOf,
 } from '../payments'
 import { afterPayment } from './starting'
+import { whatItBrings } from './whatItBrings'
 import type { CardInvoice } from '../../store/serverTables'
 
 /** Where a client pays what has not been paid yet. */
-export const openInvoiceUrl = (client: Pick<Client, 'subscriptionData'>) => {
-  const invoice = openCardInvoice(client.subscriptionData.stripeSubscription)
-  return invoice && urlOf(invoice._id)
-}
+export const openInvoiceUrl = (client: Pick<Client, 'subscriptionData'>) => openInvoiceOf(client)?.url
 
-/** The same, with what it is for. */
+/** The same, with what it is for: also of a plan that has ended. */
 export const openInvoiceOf = ({ subscriptionData }: Pick<Client, 'subscriptionData'>) => {
-  const invoice = openCardInvoice(subscriptionData.stripeSubscription)
+  const [invoice] = openInvoicesOf(subscriptionData.stripeCustomer)
   if (!invoice) return undefined
   const { _id, sold, total, currency } = invoice
   return { url: urlOf(_id), name: sold?.name ?? subscriptionData.plan_name ?? '', total, currency }
@@ -41,8 +42,11 @@ export const statusOfPayment = ({ _id, status }: CardInvoice) => {
 const invoiceOf = (id: string) =>
   db.CardInvoices.findOne(id) ?? refuse('notFound', 'There is no such invoice')
 
-/** Where the plan of an invoice can be taken, which nobody can pay any more. */
-function pathToPlan({ plan = '' }: CardInvoice) {
+/** Where the plan of an invoice can be taken, which nobody can pay any more; nothing for those who have one by now. */
+function pathToPlan(invoice: CardInvoice) {
+  const { plan = '' } = invoice
+  const client = clientOf(invoice)
+  if (client && holdsPlan(client.subscriptionData, now())) return undefined
   const { owner = '' } = db.SubscriptionPlans.findOne({ _id: plan, removed: false }) ?? {}
   const { subdomain } = db.Professionals.findOne(owner)?.personalData ?? {}
   return subdomain && checkoutPath(subdomain, { product: plan })
@@ -57,9 +61,10 @@ export function sendHostedInvoice(request: IncomingMessage, response: ServerResp
   const amount = escapeMarkup(amountText(total, currency, language))
   const again = pathToPlan(invoice)
   const states = {
-    open: '',
+    open: `<p>${escapeMarkup(whatItBrings(invoice)?.[language] ?? '')}</p>`,
     paid: `<p>${words.paid}</p><a href="/invoices/${escapeMarkup(id!)}.pdf">${words.see}</a>`,
-    void: `<p>${words.void}</p>${again ? `<a href="${escapeMarkup(again)}">${words.again}</a>` : ''}`,
+    void: `<p>${words.void}</p>${again ? `<a href="${escapeMarkup(again)}">${words.again}</a>` : ''}
+    <a href="/upgrade-shop">${words.plans}</a>`,
   }
   return sendServicePage(
     request,

@@ -2,6 +2,7 @@ import { afterAll, beforeEach, expect, test } from 'vitest'
 import type { Automation } from '@/both/contract/automations'
 import type { Plan } from '@/both/contract/products'
 import { setNow } from '../../time/clock'
+import { CLIENT } from '../../demo/core'
 import { schedule } from '../../work/dueWork'
 import { db, transaction } from '../../store/store'
 import { startTeamServer } from '../../testing'
@@ -11,7 +12,7 @@ import { addCoupon, addGuest, addPlan, at, buy, dataOf, invoicesOf } from '../..
 import { changePlan } from './changing'
 
 const server = await startTeamServer()
-const { owner } = server
+const { owner, client } = server
 afterAll(server.stop)
 
 beforeEach(() => setNow(new Date('2027-01-24T10:00:00Z')))
@@ -146,22 +147,39 @@ test.each([
   expect(packsOf(id).join()).not.toContain('Nuevo')
 })
 
-test('clients cannot collect what plans bring by changing from one to the next', async () => {
+test('each payment brings clients the things of one other plan, and they read before what a change brings', async () => {
   const bringing = (service: string, fields: Partial<Plan> = {}) =>
-    addPlan({ ...fields, automations: [{ type: 'clientServices', services: [service] }] })
-  const own = bringing('own')
-  const id = take(own)
-  const choose = (planId: string) => {
-    transaction(() => changePlan(db.Clients.findOne(id)!, planId, true))
-    return servicesOf(id)
+    addPlan({ ...fields, automations: [BEGINS, { type: 'clientServices', services: [service] }] })
+  const [own, second, third, fourth] = ['own', 'second', 'third', 'fourth'].map(name => bringing(name))
+  const dear = bringing('dear', { price: 300 })
+  await owner.call('stripeChangeToGuest', CLIENT, null)
+  // Having paid for a dear plan once does not count for good.
+  buy(CLIENT, dear)
+  await owner.call('stripeChangeToGuest', CLIENT, null)
+  buy(CLIENT, own!)
+  at('2027-01-24T10:00:01Z')
+  const choose = async (planId: string) => {
+    const { isAtOnce } = await client.call('returnNextPayment', CLIENT, planId)
+    await client.call('stripeChangeToOtherSub', CLIENT, null, planId)
+    const has = servicesOf(CLIENT)![0]!
+    expect(has === db.SubscriptionPlans.findOne(planId)!.automations.flatMap(servicesIn)[0]).toBe(isAtOnce)
+    return has
   }
-  expect(choose(bringing('quarter', { price: 120, frecuency: '3' })), 'costs more at once').toEqual(['own'])
-  expect(choose(own)).toEqual(['own'])
-  expect(choose(bringing('start', { firstMonthExtra: 200 }))).toEqual(['own'])
-  expect(choose(own)).toEqual(['own'])
-  expect(choose(bringing('second'))).toEqual(['second'])
-  expect(choose(bringing('third'))).toEqual(['second'])
-  expect(choose(own)).toEqual(['own'])
+  const servicesIn = (automation: Automation) =>
+    automation.type === 'clientServices' ? automation.services : []
+  expect(await choose(bringing('quarter', { price: 120, frecuency: '3' })), 'costs more at once').toBe('own')
+  expect(await choose(own!)).toBe('own')
+  expect(await choose(bringing('start', { firstMonthExtra: 200 }))).toBe('own')
+  expect(await choose(dear)).toBe('own')
+  expect(await choose(fourth!)).toBe('fourth')
+  for (const other of [second!, third!]) {
+    expect(await choose(own!)).toBe('own')
+    expect(await choose(other)).toBe('own')
+  }
+  expect(await choose(fourth!)).toBe('fourth')
+  at('2027-02-24T12:00:00Z')
+  expect(await choose(third!)).toBe('third')
+  expect(await choose(second!)).toBe('third')
 })
 
 test('a coupon that was given before the service began lowers the first payment of the next plan', async () => {
@@ -191,6 +209,7 @@ test('a quarter that is paid late on the last day of a month brings three packs'
   )
   for (const day of ['2027-04-24', '2027-05-31']) at(`${day}T12:00:00Z`)
   await payInvoice(id)
+  at('2027-08-22T10:00:00Z')
   expect(packsOf(id)).toHaveLength(6)
 })
 
@@ -308,16 +327,4 @@ test('whoever pays late gets all the packs that have come due, for as long as th
   at('2027-07-01T12:00:00Z')
   await payInvoice(renewed)
   expect(packsOf(renewed).slice(3)).toEqual(['Trimestre 07-24', 'Trimestre 07-24', 'Trimestre 07-24'])
-})
-
-test('a plan that ended unpaid stays ended when it is paid after all, but its sessions come', async () => {
-  const id = take(addPlan({ frecuency: '3', automations: [BEGINS, packOf('Trimestre')] }))
-  const { stripeSubscription } = dataOf(id)
-  transaction(() => db.CardSubscriptions.change(stripeSubscription!, draft => (draft.card = 'failed')))
-  for (const day of ['2027-04-24', '2027-07-30']) at(`${day}T12:00:00Z`)
-  expect(packsOf(id)).toHaveLength(3)
-  await payInvoice(id)
-  at('2027-12-01T10:00:00Z')
-  expect(packsOf(id).slice(3)).toEqual(['Trimestre 08-30', 'Trimestre 09-30', 'Trimestre 10-30'])
-  expect([dataOf(id).status, invoicesOf(id)]).toEqual(['canceled', ['5000 paid', '5000 paid']])
 })

@@ -1,16 +1,16 @@
 import type { Client } from '@/both/contract/clients'
 import type { Plan } from '@/both/contract/products'
 import { randomId } from '@/both/ids'
-import { termsOf } from '@/both/planCharges'
+import { chargesOf, paymentsOf, termsOf } from '@/both/planCharges'
 import { holdsPlan, planForClient } from '@/both/takingPlan'
 import { now } from '../../time/clock'
 import { refuse } from '../../connection/refuse'
 import { db } from '../../store/store'
 import { laterOnClock, zoneOf } from '../../time/timeZones'
 import { announcePurchase } from '../clients'
-import { createCardSubscription, openCardInvoice } from '../payments'
-import { countCoupon, usableCoupon } from '../products'
-import { giveLatePacks, refuseEndedPack } from '../vouchers'
+import { createCardSubscription, openCardInvoice, refuseDearer, voidOpenInvoices } from '../payments'
+import { usableCoupon } from '../products'
+import { endPlanRenewals, refuseEndedPack } from '../vouchers'
 import {
   beginPeriod,
   beginPlan,
@@ -18,12 +18,16 @@ import {
   changeData,
   chargeNext,
   discountOf,
+  movePeriod,
   noteOnce,
   payUntil,
   readmit,
   stopBilling,
   waitForService,
 } from './billing'
+import { payLate } from './latePayment'
+import { planDataOf } from './planData'
+import { periodToPay } from './unpaidPeriod'
 import type { CardInvoice, CardOutcome, CardPrice } from '../../store/serverTables'
 
 interface Purchase {
@@ -33,6 +37,8 @@ interface Purchase {
   card: CardOutcome
   /** As it was typed. */
   coupon?: string
+  /** What the buyer has read of the payments, in cents. */
+  shown?: readonly number[]
 }
 
 const DAY = 24 * 3_600_000
@@ -73,7 +79,7 @@ export const soldAs = ({ _id, name, description, price, currency, frecuency, fir
  * `takingPlan`. With a card that does not pay, the subscription is "incomplete", and its invoice stays open; what
  * the plan brings then comes with the money. Belongs into a transaction.
  */
-export function startSubscription({ clientId, planId, card, coupon: code }: Purchase) {
+export function startSubscription({ clientId, planId, card, coupon: code, shown }: Purchase) {
   const client = db.Clients.findOne(clientId) ?? refuse('notFound', 'No hemos encontrado a este cliente.')
   const plan = planFor(client, planId)
   const account =
@@ -82,6 +88,7 @@ export function startSubscription({ clientId, planId, card, coupon: code }: Purc
     refuse('holdsPlan', 'Ya tienes un plan. Cámbialo por otro en lugar de contratar un segundo.')
   refuseEndedPack(client, plan.automations)
   const coupon = code ? usableCoupon(account, code, plan.currency) : undefined
+  refuseDearer(paymentsOf(chargesOf(termsOf(plan), coupon)), shown)
   const { stripeCustomer: customer = `cus_${randomId()}`, stripeSubscription: former } =
     client.subscriptionData
   stopBilling(clientId, former)
@@ -105,17 +112,24 @@ export function startSubscription({ clientId, planId, card, coupon: code }: Purc
   if (trialEnd) {
     payUntil(stripeSubscription, trialEnd)
     noteOnce(clientId, 'triedPlans', planId)
-    if (coupon) countCoupon(account, coupon.id)
   }
   const isPaid = !!trialEnd || chargeNext(stripeSubscription, 'Subscription creation', at)
   if (isPaid) welcome(clientId, stripeSubscription, plan)
-  else payUntil(stripeSubscription, new Date(+at + DAY))
+  else {
+    payUntil(stripeSubscription, new Date(+at + DAY))
+    // The money for that one may come first.
+    if (openCardInvoice(former))
+      db.CardSubscriptions.change(former!, draft => (draft.former = planDataOf(client.subscriptionData)))
+  }
   return db.Clients.findOne(clientId)!.subscriptionData.status!
 }
 
 /** What follows from the first payment, or from the beginning of a trial. */
 function welcome(clientId: string, id: string, { _id, name }: Plan) {
-  const { status, planActive } = db.Clients.findOne(clientId)!.subscriptionData
+  const { status, planActive, stripeCustomer: customer } = db.Clients.findOne(clientId)!.subscriptionData
+  // Of a plan that had ended, nobody owes the last period any more, nor could it go on.
+  voidOpenInvoices({ customer })
+  endPlanRenewals(clientId)
   changeData(clientId, {
     ...(status === 'incomplete' && { status: 'active' }),
     waitingForOfferedPlan: false,
@@ -135,42 +149,25 @@ function welcome(clientId: string, id: string, { _id, name }: Plan) {
 
 /** The money for a subscription has arrived after all. */
 export function afterPayment(invoice: CardInvoice) {
-  const { _id, account, customer, subscription: subscriptionId, plan: paidPlan, coupon } = invoice
-  if (coupon) countCoupon(account, coupon)
+  const { customer, subscription: subscriptionId, plan: paidPlan } = invoice
   if (!subscriptionId) return
   // Later payments are taken from the card that has paid.
   db.CardSubscriptions.change(subscriptionId, draft => (draft.card = 'succeeded'))
   const client = db.Clients.findOne({ 'subscriptionData.stripeCustomer': customer })
   if (!client || openCardInvoice(subscriptionId)) return
   const { status, stripeSubscription } = client.subscriptionData
-  const {
-    begun,
-    plan,
-    packsOf,
-    paidUntil,
-    months,
-    paidMonths = months,
-  } = db.CardSubscriptions.findOne(subscriptionId)!
-  const planId = paidPlan ?? begun ?? plan
-  if (status === 'canceled' || stripeSubscription !== subscriptionId) {
-    const isFirst = packsOf !== planId
-    giveLatePacks(client._id, db.SubscriptionPlans.findOne(planId)!, {
-      months: paidMonths,
-      isFirst,
-      invoice: _id,
-    })
-    readmit(client._id)
-    return noteOnce(client._id, 'paidPlans', planId)
-  }
+  const held = db.CardSubscriptions.findOne(subscriptionId)!
+  const { begun, paidUntil } = held
+  const plan = paidPlan ?? begun ?? held.plan
+  if (status === 'canceled' || stripeSubscription !== subscriptionId)
+    return payLate(client, { ...invoice, plan }, held)
   if (status === 'past_due' || status === 'issue') {
     changeData(client._id, { status: 'active' })
     readmit(client._id)
     // Nobody pays for a period that is over: it begins now.
-    if (paidUntil <= now()) {
-      beginPeriod(subscriptionId, now())
-      db.CardSubscriptions.change(subscriptionId, draft => delete draft.packsOf)
-    } else payUntil(subscriptionId, paidUntil)
-    bringPaid(client._id, subscriptionId, planId)
+    if (paidUntil <= now()) movePeriod(client._id, subscriptionId, now(), periodToPay(client, held)!.until)
+    else payUntil(subscriptionId, paidUntil)
+    bringPaid(client._id, subscriptionId, plan)
   }
-  if (status === 'incomplete') welcome(client._id, subscriptionId, db.SubscriptionPlans.findOne(planId)!)
+  if (status === 'incomplete') welcome(client._id, subscriptionId, db.SubscriptionPlans.findOne(plan)!)
 }

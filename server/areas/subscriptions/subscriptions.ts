@@ -1,4 +1,3 @@
-import type { Client } from '@/both/contract/clients'
 import { holdsPlan, isPlanOf } from '@/both/takingPlan'
 import { now } from '../../time/clock'
 import type { Caller } from '../../connection/caller'
@@ -9,12 +8,15 @@ import { refuse } from '../../connection/refuse'
 import { managedClient, ownClient, visibleClients } from '../../connection/rights'
 import { db } from '../../store/store'
 import { endPayment, offerPlan, tellPlanNews } from '../clients'
-import { cardSubscription, urlOf, voidOpenInvoices } from '../payments'
+import { cardSubscription, refuseDearer, urlOf, voidOpenInvoices } from '../payments'
 import { changeOffers } from '../products'
 import { changeData, endSubscription, readmit } from './billing'
 import { changePlan } from './changing'
 import { statusOfPayment } from './invoices'
+import { comesAtOnce, discountOnwards, nextPayment } from './nextPayment'
+import { forgetPlan } from './planData'
 import { accountOf, planFor } from './starting'
+import { whatItBrings } from './whatItBrings'
 
 export const methods = defineMethods({
   validSubscriptionPlansToCLient(caller, { clientId, productId }) {
@@ -29,27 +31,39 @@ export const methods = defineMethods({
     if (client.subscriptionData.status === 'incomplete') endSubscription(client, 'incomplete_expired', now())
     else endPayment(client, canceledBy, caller.role === 'client')
   },
-  stripeReactivateSubscription(caller, stripeSubscription) {
+  returnNextPayment(caller, clientId, planId) {
+    const client = ownClient(caller, clientId)
+    const held = cardSubscription(accountOf(client), client.subscriptionData.stripeSubscription)
+    const plan = planId ? planFor(client, planId) : undefined
+    const { cents, currency, lostCoupon } = nextPayment(client, held, plan)
+    const isAtOnce = !!plan && comesAtOnce(client, held, plan, caller.role === 'client')
+    return { cents, currency, lostCoupon, isAtOnce }
+  },
+  stripeReactivateSubscription(caller, stripeSubscription, _account, shown) {
     const client = ownPayer(caller, stripeSubscription)
-    const { _id } = cardSubscription(accountOf(client), stripeSubscription)
+    const held = cardSubscription(accountOf(client), stripeSubscription)
     if (!holdsPlan(client.subscriptionData, now()))
       refuse('subscriptionEnded', 'Esta suscripción ya ha terminado.')
-    db.CardSubscriptions.change(_id, draft => (draft.endsThen = false))
+    refuseDearer(nextPayment(client, held).cents, shown)
+    const discount = discountOnwards(held)
+    db.CardSubscriptions.change(held._id, draft => Object.assign(draft, { endsThen: false, discount }))
     changeData(client._id, NOT_ENDING)
     if (client.subscriptionData.status === 'active') readmit(client._id)
     if (client.subscriptionData.cancel_at_period_end)
       tellPlanNews(client._id, 'goesOn', caller.role === 'client')
   },
-  stripeChangeToOtherSub(caller, clientId, _subscription, planId) {
-    changePlan(ownClient(caller, clientId), planId, caller.role === 'client')
+  stripeChangeToOtherSub(caller, clientId, _subscription, planId, shown) {
+    changePlan(ownClient(caller, clientId), planId, caller.role === 'client', shown)
   },
   stripeChangeToGuest(caller, clientId) {
     const client = managedClient(caller, clientId)
     const { subscriptionData } = client
+    const { stripeCustomer: customer } = subscriptionData
+    if (customer) voidOpenInvoices({ customer })
     if (subscriptionData.stripeSubscription) endSubscription(client, 'canceled', now())
     if (holdsPlan(subscriptionData, now())) tellPlanNews(clientId, 'ends', false)
     db.Clients.change(clientId, ({ subscriptionData }) => {
-      for (const field of OF_A_PLAN) delete subscriptionData[field]
+      forgetPlan(subscriptionData)
       Object.assign(subscriptionData, { status: 'activeGuest', plan_name: 'Invitado' })
     })
   },
@@ -76,8 +90,11 @@ export const methods = defineMethods({
     if (!account) return { data: [] }
     const invoices = db.CardInvoices.find({ account, customer }, { sort: { createdAt: -1 }, limit: 100 })
     const openFirst = invoices.toSorted((one, other) => +(other.status === 'open') - +(one.status === 'open'))
-    const data = openFirst.map(({ _id }) => ({ hosted_invoice_url: urlOf(_id), payment_intent: _id }))
-    return { data: data.slice(0, 10) }
+    const data = openFirst.slice(0, 10).map(invoice => ({
+      ...{ hosted_invoice_url: urlOf(invoice._id), payment_intent: invoice._id },
+      ...(invoice.status === 'open' && { brings: whatItBrings(invoice) }),
+    }))
+    return { data }
   },
   voidOpenInvoices(caller, clientId) {
     const { status, stripeCustomer: customer } = managedClient(caller, clientId).subscriptionData
@@ -117,10 +134,3 @@ const NOT_ENDING = {
   canceledBy: undefined,
   ended_at: undefined,
 } as const
-
-/** What a guest has not; the invoices stay where the customer is known. */
-const OF_A_PLAN = [
-  ...['plan_id', 'plan_description', 'plan_price', 'plan_currency', 'plan_frecuency', 'plan_extra', 'coupon'],
-  ...['planActive', 'planActiveDate', 'start_date', 'stripeSubscription', 'current_period_end'],
-  ...['cancel_at_period_end', 'canceled_at', 'canceledBy', 'ended_at'],
-] as (keyof Client['subscriptionData'])[]

@@ -9,7 +9,9 @@ export {
   giveLatePacks,
   givePlanPacks,
   hadFirstMonth,
+  pausePlanRenewals,
   renewPlanPacks,
+  movePlanRenewals,
 } from './ofPlans'
 export { packsBoughtWith, withdrawPacks } from './refunding'
 export { removeRenewalsOf } from './renewing'

@@ -1,20 +1,21 @@
 import type { Client } from '@/both/contract/clients'
 import type { Plan } from '@/both/contract/products'
 import type { RenewalRule, SessionVoucher } from '@/both/contract/vouchers'
-import { daysAfter, monthsAfter } from '@/both/days'
+import { daysAfter, monthsAfter, monthsApart } from '@/both/days'
 import { randomId } from '@/both/ids'
 import { contentOf, worthOf } from '@/both/sessionVouchers'
 import { getNextVoucherRenewDate } from '@/both/voucherRenewal'
 import { db } from '../../store/store'
 import { dayIn } from '../../time/timeZones'
 import { endBefore, endOf, zoneOfClient } from './ending'
-import { addVoucher, endRenewal, moveRenewal, renewedBy } from './renewing'
+import { addVoucher, endRenewal, moveRenewal, pauseRenewal, renewedBy } from './renewing'
 import { changeVoucher } from './using'
 import type { VoucherRenewal } from '../../store/serverTables'
 
 // The packs of a plan come with what is paid for it: the first with the first payment, each other one on its day, but
 // only once that day is paid.
 
+const FOR_GOOD = '9999-12-31'
 const ofPlan = (clientId: string) => ({ clientId, 'pack.generatedBy': 'SUBPLAN' })
 const packsOf = ({ subscriptionData }: Client) => subscriptionData.sessionVouchers ?? []
 
@@ -42,23 +43,35 @@ function daysToNext(renew: RenewalRule, from: string, today: string) {
   return days
 }
 
-/** The rule of a pack that is renewed on the days of the payments, by the day of the first. */
-const renewedFrom = (rule: RenewalRule, day: string): RenewalRule => {
-  const date = new Date(day)
-  const renewOn = String(rule.renewPeriod === 'weeks' ? date.getUTCDay() : date.getUTCDate())
-  return { ...rule, renewOn }
+/** What is paid, from one day to another. */
+interface Paid {
+  sinceDay: string
+  untilDay: string
+}
+const dateOf = (day: string) => new Date(day).getUTCDate()
+
+/** From the 30th of April to the 31st of May, payments are due on the 31st: shorter months have cut that off. */
+const dateOfPayments = ({ sinceDay, untilDay }: Paid) => Math.max(dateOf(sinceDay), dateOf(untilDay))
+const dayOfPayment = (months: number, paid: Paid) => monthsAfter(paid.sinceDay, months, dateOfPayments(paid))
+/** Whether it is so many whole months from the beginning of what is paid. */
+const isOfPayment = (day: string, paid: Paid) => dayOfPayment(monthsApart(paid.sinceDay, day), paid) === day
+
+/** The rule of a pack that is renewed from a day on, with the payments if it is one of theirs. */
+const renewedFrom = (rule: RenewalRule, day: string, paid?: Paid): RenewalRule => {
+  const date = paid && isOfPayment(day, paid) ? dateOfPayments(paid) : dateOf(day)
+  return { ...rule, renewOn: String(rule.renewPeriod === 'weeks' ? new Date(day).getUTCDay() : date) }
 }
 
 /** What follows from the beginning of the paid period: it is renewed on the days of the payments. */
 function termsFrom(client: Client, voucher: SessionVoucher, since: Date, at: Date): Partial<SessionVoucher> {
   const { categorySession, renew: rule, generatedBy, sessionVoucherId } = voucher
   if (!rule) return endOf(contentOf(voucher), zoneOfClient(client), since)
-  const { zone } = paidDays(client)
+  const { zone, untilDay } = paidDays(client)
   const day = dayIn(zone, since)
-  const renew = renewedFrom(rule, day)
+  const renew = renewedFrom(rule, day, { sinceDay: day, untilDay })
   const { nextDate: nextDay, until } = getNextVoucherRenewDate(renew, day)
   const end = lastingUntil(daysToNext(renew, nextDay, dayIn(zone, at)).at(-1)!, zoneOfClient(client))
-  const last = rule.renewForNumber ? until : '9999-12-31'
+  const last = rule.renewForNumber ? until : FOR_GOOD
   if (nextDay >= last) return { ...end, renew: undefined }
   const renewalId = db.VoucherRenewals.insert({
     ...{ _id: randomId(), clientId: client._id, team: client.subscriptionData.professionalId },
@@ -159,8 +172,29 @@ export function holdPlanPacks(client: Client) {
     if (renewal.nextDay < untilDay) moveRenewal(renewal, untilDay, undefined)
 }
 
+const DAY = 24 * 3_600_000
+
+/** What was to be paid for one period buys another one: what its packs would have brought there comes here. */
+export function movePlanRenewals(clientId: string, former: Paid, present: Paid) {
+  for (const { _id, renew, nextDay, until } of db.VoucherRenewals.find(ofPlan(clientId))) {
+    const moved = (day: string) =>
+      renew.renewPeriod === 'months' && isOfPayment(day, former)
+        ? dayOfPayment(monthsApart(former.sinceDay, day), present)
+        : daysAfter(present.sinceDay, (Date.parse(day) - Date.parse(former.sinceDay)) / DAY)
+    db.VoucherRenewals.change(_id, draft => {
+      draft.nextDay = moved(nextDay)
+      draft.renew = renewedFrom(renew, draft.nextDay, present)
+      if (until !== FOR_GOOD) draft.until = moved(until)
+    })
+  }
+}
+
 /** What a plan gives is renewed for those alone who have the plan, and ends with what was paid for it. */
-export function endPlanRenewals(clientId: string) {
+export const endPlanRenewals = (clientId: string) => stopPlanRenewals(clientId, endRenewal)
+/** The same, until the plan goes on, or another one takes its place. */
+export const pausePlanRenewals = (clientId: string) => stopPlanRenewals(clientId, pauseRenewal)
+
+function stopPlanRenewals(clientId: string, stop: (renewalId: string) => void) {
   const client = db.Clients.findOne(clientId)
   if (!client) return
   const renewals = db.VoucherRenewals.find(ofPlan(clientId)).map(({ _id }) => _id)
@@ -172,5 +206,5 @@ export function endPlanRenewals(clientId: string) {
     else if (end && endsAt && end.endsAt! < endsAt && renewals.includes(renewalId ?? ''))
       changeVoucher(clientId, id, draft => void Object.assign(draft, end))
   }
-  renewals.forEach(endRenewal)
+  renewals.forEach(stop)
 }

@@ -49,11 +49,15 @@ export function setVoucherScheduleTask(
   return { renew, renewalId: renewal._id, ...endBefore(nextDate, zone) }
 }
 
-/** The packs stay, and no longer say that they are renewed. */
 export function endRenewal(renewalId: string) {
+  pauseRenewal(renewalId)
+  db.VoucherRenewals.remove(renewalId)
+}
+
+/** The packs stay, and no longer say that they are renewed. */
+export function pauseRenewal(renewalId: string) {
   const renewal = db.VoucherRenewals.findOne(renewalId)
   cancel(KIND, renewalId)
-  db.VoucherRenewals.remove(renewalId)
   if (!renewal || !db.Clients.findOne(renewal.clientId)) return
   db.Clients.change(renewal.clientId, ({ subscriptionData }) => {
     for (const voucher of subscriptionData.sessionVouchers ?? []) {

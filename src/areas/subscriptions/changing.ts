@@ -1,7 +1,6 @@
 import { waitsForService } from '@/both/clientSubscription'
-import type { Discount } from '@/both/contract/subscriptions'
+import type { NextPayment } from '@/both/contract/subscriptions'
 import type { Plan } from '@/both/contract/products'
-import { chargesOf, isCoveredBy, termsOf } from '@/both/planCharges'
 import { planForClient } from '@/both/takingPlan'
 import { trialText } from '@/areas/prices'
 import { formatShortDay } from '@/core/helpers/dateTime'
@@ -10,18 +9,13 @@ import { t } from '@/i18n'
 import { isUnpaid } from './controls'
 import type { Subscription } from './states'
 
-/** What another plan will cost, and from when on. */
-export const costOfChange = (subscription: Subscription, offered: Plan, discount?: Discount) => {
-  const plan = planForClient(offered, subscription)
+/** What another plan costs next, and when that is paid. */
+const costOfChange = (subscription: Subscription, offered: Plan, price: string) => {
   const { status, current_period_end: next } = subscription
-  const hasNeverPaid = status === 'incomplete' || status === 'incomplete_expired'
-  const { coupon } = discount ?? {}
-  const holds = !hasNeverPaid && (!coupon?.currency || coupon.currency === plan.currency)
-  const price = formatCents(chargesOf(termsOf(plan), holds ? coupon : undefined)[0]!.cents, plan.currency)
-  if (hasNeverPaid) {
-    const trial = plan.trialPeriod && trialText(plan.trialPeriod)
-    return trial
-      ? t('modals.modifysubscriptionplan.CHARGEAFTERTRIAL', { trial, price })
+  if (status === 'incomplete' || status === 'incomplete_expired') {
+    const { trialPeriod } = planForClient(offered, subscription)
+    return trialPeriod
+      ? t('modals.modifysubscriptionplan.CHARGEAFTERTRIAL', { trial: trialText(trialPeriod), price })
       : t('modals.modifysubscriptionplan.CHARGENOW', { price })
   }
   if (isUnpaid(subscription)) return t('modals.modifysubscriptionplan.CHARGEAFTERDEBT', { price })
@@ -30,8 +24,21 @@ export const costOfChange = (subscription: Subscription, offered: Plan, discount
     : t('modals.modifysubscriptionplan.NEXTCHARGE', { date: formatShortDay(next), price })
 }
 
-/** When all that comes with another plan is there: clients wait for what costs more until they have paid it. */
-export const whenItComes = (subscription: Subscription, plan: Plan, isOwnChange: boolean) => {
-  const isNow = subscription.status === 'active' && (!isOwnChange || isCoveredBy(subscription, plan))
-  return t(`modals.modifysubscriptionplan.${isNow ? 'SESSIONSLATER' : 'SESSIONS'}`)
-}
+const priceOf = ({ cents, currency }: NextPayment) => formatCents(cents, currency)
+
+/** Of a coupon that others have used, or that is for another currency. */
+export const couponIsLost = (next: NextPayment) =>
+  next.lostCoupon && t('clients.managesubs.LOSTCOUPON', { coupon: next.lostCoupon })
+
+/** What whoever goes on without it pays. */
+export const goesOnWithout = (next: NextPayment) =>
+  `${couponIsLost(next)} ${t('modals.modifysubscriptionplan.CHARGELATER', { price: priceOf(next) })}`
+
+/** What another plan will cost, and when all that comes with it is there. */
+export const textsOfChange = (subscription: Subscription, plan: Plan, next: NextPayment) =>
+  [
+    costOfChange(subscription, plan, priceOf(next)),
+    couponIsLost(next),
+    plan.automations?.length &&
+      t(`modals.modifysubscriptionplan.${next.isAtOnce ? 'SESSIONSLATER' : 'SESSIONS'}`),
+  ].filter(text => !!text)

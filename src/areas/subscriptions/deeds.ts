@@ -1,9 +1,11 @@
 import type { Client } from '@/both/contract/clients'
+import type { NextPayment } from '@/both/contract/subscriptions'
 import { call } from '@/core/connection'
 import { copyText } from '@/kit/actions/copyText'
 import { business, isRole } from '@/core/whoAmI'
 import { t, type TextKey } from '@/i18n'
 import { asDeed, askAndDo, showSuccess } from '@/kit/messages'
+import { goesOnWithout } from './changing'
 import { isUnpaid } from './controls'
 
 type Payer = Pick<Client, '_id' | 'subscriptionData'>
@@ -30,9 +32,22 @@ export const cancelAtPeriodEnd = ({ subscriptionData: { stripeSubscription, stat
   })
 }
 
-export const notCancelAtPeriodEnd = async ({ subscriptionData: { stripeSubscription } }: Payer) => {
-  await call('stripeReactivateSubscription', stripeSubscription!, account())
-  showSuccess(t('clients.managesubs.YESBACK'))
+/** Whoever has cancelled may have lost a coupon to others, and reads so before going on. */
+export const notCancelAtPeriodEnd = async ({ _id, subscriptionData: { stripeSubscription } }: Payer) => {
+  const next = await call('returnNextPayment', _id, undefined)
+  const goOn = () => call('stripeReactivateSubscription', stripeSubscription!, account(), next.cents)
+  const title = t('clients.managesubs.YESBACK')
+  if (next.lostCoupon)
+    return askAndDo({
+      text: goesOnWithout(next),
+      harmless: true,
+      confirmLabel: t('clients.managesubs.NOCANCEL'),
+      action: goOn,
+      success: { title },
+    })
+  await goOn()
+  showSuccess(title)
+  return true
 }
 
 export const initiateService = ({ _id, subscriptionData }: Payer) =>
@@ -45,13 +60,17 @@ export const initiateService = ({ _id, subscriptionData }: Payer) =>
   })
 
 /** Nobody is asked, unless something has changed meanwhile. */
-export const changePlan = ({ _id, subscriptionData: { stripeSubscription } }: Payer, planId: string) =>
+export const changePlan = (
+  { _id, subscriptionData: { stripeSubscription } }: Payer,
+  planId: string,
+  shown: NextPayment,
+) =>
   asDeed(
     () => ({
       text: t('modals.modifysubscriptionplan.RENEWS'),
       confirmLabel: t('modals.modifysubscriptionplan.CHANGESELECTED'),
     }),
-    () => call('stripeChangeToOtherSub', _id, stripeSubscription, planId),
+    () => call('stripeChangeToOtherSub', _id, stripeSubscription, planId, shown.cents),
   )
 
 export const changeToGuest = ({ _id, subscriptionData: { stripeSubscription } }: Payer) =>

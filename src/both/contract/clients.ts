@@ -137,6 +137,8 @@ export const clientShape = z.looseObject({
     planActiveDate: z.date().optional(),
     utmSources: campaign.optional(),
     current_period_end: z.date().optional(),
+    /** Of a renewal that the bank has refused, by the client's own days. */
+    lastDayToPay: z.string().optional(),
     cancel_at_period_end: z.boolean().optional(),
     canceled_at: z.date().optional(),
     /** Since then nothing is paid any more. */

@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { signUpAnswers } from '../signUp'
 import { cardResult } from './cards'
-import { done, id, idOf, limited, method, publication, text, type Shape } from './define'
+import { added, done, id, idOf, limited, list, method, publication, text, type Shape } from './define'
 import { couponShape } from './products'
 
 /** How many products a list shows. */
@@ -9,6 +9,8 @@ const limit = z.int().min(1).max(10_000)
 /** What the buyer types. */
 const couponCode = text(50)
 const answers = signUpAnswers.nullish()
+/** As they were on show, in cents and one after the other; the last goes on. */
+const payments = list(z.int().nonnegative(), 200)
 
 const openInvoice = z.object({
   url: z.string(),
@@ -20,7 +22,8 @@ const openInvoice = z.object({
 })
 export type OpenInvoice = Shape<typeof openInvoice>
 
-// Of what the page sends, only the ids of product, professional and coupon count.
+// Of what the page sends, only the ids of product, professional and coupon count. Whoever would pay more than was on show is
+// refused, and reads the price anew.
 export const methods = {
   /** A coupon of the business with this payment account, while it can be used. */
   checkStripePromoCode: method(limited('trying', 'anyone'), [couponCode, text(100)], couponShape),
@@ -30,10 +33,10 @@ export const methods = {
    */
   createSubscriptionIntent: method(
     limited('trying', 'anyone'),
-    [z.object({ _id: id }), id, answers, cardResult, couponCode.nullish()],
+    [z.object({ _id: id }), id, answers, cardResult, couponCode.nullish(), added(payments)],
     z.string(),
   ),
-  /** The same for an add-on; gives "paid", or what became of the invoice. */
+  /** The same for an add-on, with the price that was on show; gives "paid", or what became of the invoice. */
   createInvoiceAddonIntent: method(
     limited('trying', 'anyone'),
     [

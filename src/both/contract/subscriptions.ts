@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { language } from './core'
 import { added, done, id, idOf, keyOf, list, method, publication, text, type Shape } from './define'
 import { couponShape } from './products'
 
@@ -26,14 +27,37 @@ export type ServiceStart = Shape<typeof serviceStart>
 const discount = z.object({ coupon: couponShape, start: z.number(), end: z.number().optional() })
 export type Discount = Shape<typeof discount>
 
+/** What somebody pays next, with the present plan or another one. */
+const nextPayment = z.object({
+  cents: z.number(),
+  currency: z.string(),
+  /** A coupon that would have made it lower, and does not hold any more. */
+  lostCoupon: z.string().optional(),
+  /** All that another plan brings, but its packs, comes with the change, and not with the payment. */
+  isAtOnce: z.boolean(),
+})
+export type NextPayment = Shape<typeof nextPayment>
+/** In cents: the next payment as it was on show. */
+const shown = added(z.int().nonnegative())
+
 export const methods = {
   /** Whether a client can take a plan; on which way tells `takingPlan`. */
   validSubscriptionPlansToCLient: method('client', [z.object({ clientId, productId: planId })], z.boolean()),
 
+  /** Of a client who goes on with the plan, or changes to another one. */
+  returnNextPayment: method(['client', 'accessPlanAndProducts'], [clientId, planId.nullish()], nextPayment),
   /** Takes a cancellation back. */
-  stripeReactivateSubscription: method(['client', 'accessPlanAndProducts'], [subscription, account], done),
+  stripeReactivateSubscription: method(
+    ['client', 'accessPlanAndProducts'],
+    [subscription, account, shown],
+    done,
+  ),
   /** From now on the client pays for another plan, whose automations run. */
-  stripeChangeToOtherSub: method(['client', 'owner'], [clientId, subscription.nullish(), planId], done),
+  stripeChangeToOtherSub: method(
+    ['client', 'owner'],
+    [clientId, subscription.nullish(), planId, shown],
+    done,
+  ),
   stripeChangeToGuest: method('owner', [clientId, subscription.nullish()], done),
 
   sendPlanToActiveGuest: method('owner', [clientId, planId], done),
@@ -59,7 +83,16 @@ export const methods = {
   returnHostedInvoiceUrl: method(
     ['client', 'team'],
     [customer, account],
-    z.object({ data: z.array(z.object({ hosted_invoice_url: z.string(), payment_intent: z.string() })) }),
+    z.object({
+      data: z.array(
+        z.object({
+          hosted_invoice_url: z.string(),
+          payment_intent: z.string(),
+          /** What whoever pays it today gets for it. */
+          brings: z.record(language, z.string()).optional(),
+        }),
+      ),
+    }),
   ),
   /** Why a payment has not arrived; empty when it has. */
   returnStatusPaymentItent: method(

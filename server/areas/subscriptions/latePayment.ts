@@ -1,0 +1,56 @@
+import type { Client } from '@/both/contract/clients'
+import { db } from '../../store/store'
+import type { CardInvoice, CardSubscription } from '../../store/serverTables'
+import { now } from '../../time/clock'
+import { laterByMonths, mailLatePayment } from '../payments'
+import { giveLatePacks } from '../vouchers'
+import { bringPaid, changeData, endSubscription, movePeriod, noteOnce, readmit } from './billing'
+import { discountOnwards } from './nextPayment'
+import { forgetPlan } from './planData'
+import { periodToPay } from './unpaidPeriod'
+
+/** The plan had ended, and is paid after all: it goes on where something of it is left, and the trainer hears of it. */
+export function payLate(client: Client, { _id: invoice, plan = '' }: CardInvoice, held: CardSubscription) {
+  const period = periodToPay(client, held)
+  if (period) {
+    takePlaceAgain(client, held)
+    goOn(client._id, held, period)
+    readmit(client._id)
+    bringPaid(client._id, held._id, plan)
+  } else {
+    const { months, paidMonths = months, packsOf } = held
+    const terms = { months: paidMonths, isFirst: packsOf !== plan, invoice }
+    giveLatePacks(client._id, db.SubscriptionPlans.findOne(plan)!, terms)
+    readmit(client._id)
+    noteOnce(client._id, 'paidPlans', plan)
+  }
+  mailLatePayment(invoice, period && { ...period, zone: held.zone })
+}
+
+/** Nobody has paid for the plan that the client has chosen since: it gives way. */
+function takePlaceAgain(client: Client, held: CardSubscription) {
+  const { stripeSubscription, status } = client.subscriptionData
+  if (stripeSubscription === held._id) return
+  if (status === 'incomplete') endSubscription(client, 'incomplete_expired', now())
+  db.Clients.change(client._id, ({ subscriptionData }) => {
+    forgetPlan(subscriptionData)
+    Object.assign(subscriptionData, held.former)
+  })
+}
+
+function goOn(
+  clientId: string,
+  held: CardSubscription,
+  { until, isRenewed }: { until: Date; isRenewed: boolean },
+) {
+  const { _id, months, paidMonths = months, zone = 'UTC' } = held
+  const discount = discountOnwards(held)
+  db.CardSubscriptions.change(_id, draft =>
+    Object.assign(draft, { discount, endsThen: !isRenewed, former: undefined }),
+  )
+  movePeriod(clientId, _id, laterByMonths(until, -paidMonths, zone), until)
+  changeData(clientId, {
+    ...{ status: 'active', ended_at: undefined, cancel_at_period_end: !isRenewed },
+    ...(isRenewed && { canceled_at: undefined }),
+  })
+}

@@ -1,0 +1,261 @@
+import { afterAll, beforeEach, expect, test } from 'vitest'
+import type { Automation } from '@/both/contract/automations'
+import { ACCOUNTS, PROFESSIONAL } from '../../demo/core'
+import { mailsNewestFirst } from '../../mails/outbox'
+import { db, transaction } from '../../store/store'
+import { startTeamServer } from '../../testing'
+import { addCoupon, addGuest, addPlan, at, buy, dataOf, invoicesOf } from '../../testingPlans'
+import { now, setNow } from '../../time/clock'
+import { dayIn } from '../../time/timeZones'
+import { openInvoiceUrl } from '.'
+
+const server = await startTeamServer()
+const { owner } = server
+afterAll(server.stop)
+beforeEach(() => setNow(new Date('2027-01-24T10:00:00Z')))
+afterAll(() => setNow(null))
+
+const HOUR = 3_600_000
+const DAY = 24 * HOUR
+const pass = (days: number) => at(new Date(+now() + days * DAY).toISOString())
+
+const BEGINS = { type: 'initiatePlan', startDate: 'buyDaySP' } as const
+const ONCE: Automation = { type: 'sessionsBonus', name: 'Bienvenida', sessions: '1' }
+const SERVICES: Automation = { type: 'clientServices', services: ['nutrition'] }
+const packOf = (renewPeriod: 'weeks' | 'months' = 'months', every = '1'): Automation => ({
+  ...({ type: 'sessionsBonus', name: 'Sesiones', sessions: '4', generatedBy: 'SUBPLAN' } as const),
+  renew: { renewEveryNumber: every, renewPeriod },
+})
+
+const breakCard = (id: string) =>
+  transaction(() =>
+    db.CardSubscriptions.change(dataOf(id).stripeSubscription!, draft => (draft.card = 'failed')),
+  )
+const urlFor = (id: string) => `${server.address}${openInvoiceUrl(db.Clients.findOne(id)!)}`
+const read = async (url: string) => (await fetch(url)).text()
+const pay = (url: string) => fetch(url, { method: 'POST' })
+const packsOf = (id: string) => (dataOf(id).sessionVouchers ?? []).length
+
+/** Somebody with an address, who has used the app last in this zone. */
+const addClientIn = (timeZone: string) => {
+  const id = addGuest()
+  transaction(() => {
+    db.Clients.change(id, client => {
+      client.userId = `user ${id}`
+      client.personalData.email = `${id}@example.com`
+    })
+    db.Activity.insert({ userId: `user ${id}`, timeZone, date: now() } as never)
+  })
+  return id
+}
+const moveTrainerTo = (timeZone: string) => {
+  const { userId } = db.Professionals.findOne(PROFESSIONAL)!
+  transaction(() => db.Activity.insert({ userId, timeZone, date: now() } as never))
+}
+
+/** The end of a day, reckoned by what clocks there say of each hour. */
+const endOfDay = (day: string, timeZone: string) => {
+  const dayAt = (moment: number) => new Date(moment).toLocaleDateString('sv', { timeZone })
+  let moment = Date.parse(day) - DAY
+  while (dayAt(moment) <= day) moment += HOUR / 2
+  return moment
+}
+/** In any zone, the same clock time so many months later, or the last day of a shorter month. */
+const monthsLater = (moment: Date, months: number, timeZone: string) => {
+  const shown = (date: Date) => date.toLocaleString('sv', { timeZone })
+  const [day, time] = shown(moment).split(' ') as [string, string]
+  const [year, month, date] = day.split('-').map(Number) as [number, number, number]
+  const last = new Date(Date.UTC(year, month - 1 + months + 1, 0)).getUTCDate()
+  const wanted = new Date(Date.UTC(year, month - 1 + months, Math.min(date, last)))
+  const text = `${wanted.toISOString().slice(0, 10)} ${time}`
+  let found = Date.parse(`${text.replace(' ', 'T')}Z`) - 15 * HOUR
+  while (shown(new Date(found)) < text) found += HOUR / 2
+  return found
+}
+
+test.each([
+  { trainer: 'Europe/Madrid', payer: 'Europe/Madrid', start: '2027-01-24T10:00:00Z', months: 1, delay: 47 },
+  {
+    trainer: 'Europe/Madrid',
+    payer: 'America/Mexico_City',
+    start: '2027-01-31T23:30:00Z',
+    months: 1,
+    delay: 3,
+  },
+  {
+    trainer: 'America/Mexico_City',
+    payer: 'Pacific/Auckland',
+    start: '2027-03-31T04:00:00Z',
+    months: 3,
+    delay: 130,
+  },
+  { trainer: 'Atlantic/Canary', payer: 'Asia/Tokyo', start: '2027-08-30T22:30:00Z', months: 12, delay: 20 },
+  {
+    trainer: 'Europe/London',
+    payer: 'America/Los_Angeles',
+    start: '2027-09-30T15:00:00Z',
+    months: 3,
+    delay: 75,
+  },
+])(
+  'a plan of $months months that is paid $delay days too late goes on for what was left: $trainer, $payer',
+  async ({ trainer, payer, start, months, delay }) => {
+    setNow(new Date(start))
+    moveTrainerTo(trainer)
+    const [id, leaving] = [addClientIn(payer), addClientIn(payer)]
+    const plan = addPlan({ frecuency: String(months), automations: [BEGINS, ONCE, packOf()] })
+    for (const each of [id, leaving]) {
+      buy(each, plan)
+      breakCard(each)
+    }
+    pass(0.001)
+    const refused = monthsLater(new Date(start), months, trainer)
+    at(new Date(refused + HOUR).toISOString())
+    const askedOn = new Date(refused + HOUR).toLocaleDateString('sv', { timeZone: payer })
+    const lastDay = new Date(Date.parse(askedOn) + 7 * DAY).toISOString().slice(0, 10)
+    const ends = endOfDay(lastDay, payer)
+    const named = lastDay.split('-').toReversed().join('/')
+    const told = mailsNewestFirst().filter(({ text }) => text.includes(`hasta el ${named}`))
+    expect(told.map(({ to }) => to).toSorted()).toEqual(
+      [
+        `${id}@example.com`,
+        `${leaving}@example.com`,
+        ACCOUNTS.professional,
+        ACCOUNTS.professional,
+      ].toSorted(),
+    )
+    await owner.call('stripeCancelSubscription', dataOf(leaving).stripeSubscription!, null, 'Nora')
+    at(new Date(ends - HOUR).toISOString())
+    expect([dataOf(id).status, packsOf(id)]).toEqual(['past_due', 1 + months])
+    at(new Date(ends).toISOString())
+    expect([dataOf(id).status, dataOf(leaving).status]).toEqual(['canceled', 'canceled'])
+
+    pass(delay)
+    const left = monthsLater(new Date(start), 2 * months, trainer) - ends
+    const announced = await Promise.all([id, leaving].map(each => read(urlFor(each))))
+    for (const each of [id, leaving]) await pay(urlFor(each))
+    const until = dataOf(id).current_period_end!
+    expect(+until - +now()).toBeGreaterThanOrEqual(left - HOUR)
+    expect(+until - +now()).toBeLessThan(left + DAY + HOUR)
+    expect(dataOf(leaving).status).toBe('active')
+    const day = dayIn(payer, until).split('-').toReversed().join('/')
+    expect(announced[0]).toContain(`hasta el ${day} y después se renueva por 50,00`)
+    expect(announced[1]).toContain(`hasta el ${day} y no se renueva`)
+    const news = mailsNewestFirst().find(({ subject }) => subject.endsWith('ha pagado lo que debía'))
+    expect(news).toMatchObject({
+      to: ACCOUNTS.professional,
+      text: expect.stringContaining('Después no se renueva'),
+    })
+
+    at(new Date(+until - HOUR).toISOString())
+    expect([id, leaving].map(packsOf)).toEqual([1 + 2 * months, 1 + 2 * months])
+    pass(1)
+    expect([id, leaving].map(each => [dataOf(each).status, invoicesOf(each).length])).toEqual([
+      ['active', 3],
+      ['canceled', 2],
+    ])
+    // The card that has paid the debt pays on, a whole period each time.
+    at(new Date(monthsLater(until, months, trainer) - HOUR).toISOString())
+    expect([packsOf(id), invoicesOf(id).length]).toEqual([1 + 3 * months, 3])
+    pass(1)
+    expect([packsOf(id), invoicesOf(id).length]).toEqual([2 + 3 * months, 4])
+    expect(packsOf(leaving)).toBe(1 + 2 * months)
+  },
+)
+
+/** Has had a plan for a month, which ended seven days later because the next one was not paid. */
+const addDebtor = (automations: Automation[] = []) => {
+  const id = addClientIn('Europe/Madrid')
+  buy(id, addPlan({ name: 'Antiguo', automations: [BEGINS, ...automations] }))
+  breakCard(id)
+  for (const days of [1, 31, 10]) pass(days)
+  expect(dataOf(id).status).toBe('canceled')
+  return id
+}
+const servicesOf = (id: string) => db.Clients.findOne(id)!.personalData.services
+
+test.each<[what: string, deed: (id: string) => unknown, says: string]>([
+  ['a plan that is paid', id => buy(id, addPlan()), 'está anulada'],
+  ['a trial', id => buy(id, addPlan({ trialPeriod: 7 })), 'está anulada'],
+  ['becoming a guest', id => owner.call('stripeChangeToGuest', id, null), 'está anulada'],
+  ['a plan that is not paid', id => buy(id, addPlan(), { card: 'failed' }), 'Pagar 50,00'],
+])('what %s makes of the debt for an ended plan: its link says so', async (_, deed, says) => {
+  const id = addDebtor()
+  const url = urlFor(id)
+  await deed(id)
+  const text = await read(url)
+  expect(text).toContain(says)
+  expect(text.includes('/upgrade-shop'), 'where there are other plans').toBe(says === 'está anulada')
+  const { status } = dataOf(id)
+  await pay(url)
+  if (says === 'está anulada') expect([dataOf(id).status, await read(url)]).toEqual([status, text])
+})
+
+test('of a debt and a new plan whose card does not pay, the one that is paid first voids the other', async () => {
+  const [old, renewed] = [0, 0].map(() => addDebtor([SERVICES, packOf()]))
+  const debts = [old!, renewed!].map(urlFor)
+  const firsts = [old!, renewed!].map(id => {
+    buy(id, addPlan({ name: 'Nuevo', price: 70 }), { card: 'failed' })
+    return urlFor(id)
+  })
+  expect(await read(debts[0]!)).toContain('La factura pendiente de «Nuevo» queda anulada')
+  expect(await read(firsts[1]!)).toContain('La factura pendiente de «Antiguo» queda anulada')
+  await pay(debts[0]!)
+  await pay(firsts[1]!)
+  expect([dataOf(old!), dataOf(renewed!)]).toMatchObject([
+    { status: 'active', plan_name: 'Antiguo', plan_price: 50, planActive: true },
+    { status: 'active', plan_name: 'Nuevo', plan_price: 70, planActive: false },
+  ])
+  expect([old!, renewed!].map(invoicesOf)).toEqual([
+    ['5000 paid', '5000 paid', '7000 void'],
+    ['5000 paid', '5000 void', '7000 paid'],
+  ])
+  for (const url of [...debts, ...firsts]) await pay(url)
+  pass(30)
+  expect([old!, renewed!].map(id => [invoicesOf(id).length, packsOf(id)])).toEqual([
+    [4, 3],
+    [3, 1],
+  ])
+})
+
+test('a debt outlives a change of plan, and brings its own plan until the other one is paid', async () => {
+  const id = addClientIn('Europe/Madrid')
+  buy(id, addPlan({ name: 'Antiguo', automations: [BEGINS, packOf()] }))
+  breakCard(id)
+  pass(1)
+  pass(31)
+  await owner.call('stripeChangeToOtherSub', id, null, addPlan({ price: 80, automations: [SERVICES] }))
+  pass(40)
+  await pay(urlFor(id))
+  expect([dataOf(id).status, packsOf(id), servicesOf(id)]).toEqual(['active', 2, undefined])
+  pass(30)
+  expect([invoicesOf(id), servicesOf(id)]).toEqual([['5000 paid', '5000 paid', '8000 paid'], ['nutrition']])
+})
+
+test('of older periods, which ran to their end unpaid, only the packs come', async () => {
+  const id = addDebtor([ONCE, packOf()])
+  transaction(() => {
+    const { paidUntil } = db.CardSubscriptions.findOne(dataOf(id).stripeSubscription!)!
+    db.Clients.change(id, ({ subscriptionData }) => (subscriptionData.ended_at = paidUntil))
+  })
+  expect(await read(urlFor(id))).toContain('«Antiguo» no continúa. Con el pago llegan las sesiones')
+  await pay(urlFor(id))
+  pass(60)
+  expect([dataOf(id).status, packsOf(id), invoicesOf(id).length]).toEqual(['canceled', 3, 2])
+})
+
+test('a coupon lowers as many payments as it says, and packs keep their rhythm, also for whoever always pays late', async () => {
+  addCoupon('CUATRO', { percent_off: 10, duration: 'repeating', duration_in_months: 4 })
+  const plan = addPlan({ automations: [BEGINS, packOf('weeks', '4')] })
+  const [punctual, late] = [addClientIn('Europe/Madrid'), addClientIn('Europe/Madrid')]
+  for (const id of [punctual, late]) buy(id, plan, { coupon: 'CUATRO' })
+  pass(1)
+  for (let day = 0; day < 300; day++) {
+    if (!db.CardInvoices.findOne({ customer: dataOf(late).stripeCustomer!, status: 'open' })) breakCard(late)
+    else if (dataOf(late).status === 'canceled') await pay(urlFor(late))
+    pass(1)
+  }
+  const paid = (id: string) => invoicesOf(id).filter(invoice => invoice.endsWith('paid'))
+  expect(paid(late).slice(0, 6)).toEqual(paid(punctual).slice(0, 6))
+  expect(Math.abs(packsOf(late) - packsOf(punctual))).toBeLessThanOrEqual(1)
+})
