@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
 import { CLIENT, clientId } from '../server/demo/core'
-import { db } from '../server/store/store'
+import { db, transaction } from '../server/store/store'
 import { answer } from './questions'
 import { startSystem } from './system'
 
@@ -108,6 +108,50 @@ it('what an ended plan still owes is dropped, and no longer asked for', async ()
   await press(page, 'Anular la factura')
   await answer(page, 'Anular')
   await page.getByRole('link', { name: 'Ir a la factura' }).waitFor({ state: 'hidden' })
+  await system.setClock(null)
+})
+
+it('a client who pays too late reads what that brings, and what a lost coupon costs', async () => {
+  const { stripeSubscription: held, current_period_end: end } = dataOf(CLIENT)
+  transaction(() => db.CardSubscriptions.change(held!, draft => (draft.card = 'failed')))
+  for (const days of [0.1, 10]) {
+    await system.setClock(new Date(+end! + days * 24 * 3_600_000).toISOString())
+    await expect.poll(() => dataOf(CLIENT).status).toBe(days < 1 ? 'past_due' : 'canceled')
+  }
+  const page = await system.visit('/checkout-pay/demo?product=samplePlan4', { as: 'client', phone: true })
+  await page.getByRole('link', { name: 'Pagarla y seguir con ese plan' }).waitFor()
+  await page.goto(system.address('/mi-suscripcion'))
+  const brings = (await page
+    .getByText(/^Pagando hoy, .* sigue hasta el .* y después se renueva/)
+    .textContent())!
+  await page.goto((await page.getByRole('link', { name: 'Pagar la factura' }).getAttribute('href'))!)
+  await page.getByText(brings).waitFor()
+  await page.getByRole('button', { name: /^Pagar/ }).click()
+  await page.getByText('Esta factura está pagada.').waitFor()
+  await page.goto(system.address('/mi-suscripcion'))
+  await page.getByText('Activa', { exact: true }).waitFor()
+
+  transaction(() => {
+    const { _id } = db.CardCoupons.findOne({ code: 'BIENVENIDA' })!
+    db.CardCoupons.change(_id, coupon => (coupon.max_redemptions = coupon.times_redeemed + 1))
+  })
+  const trainer = await system.visit(`/clientes/${CLIENT}/informacion`, { as: 'professional' })
+  await openPlans(trainer)
+  await trainer.locator('.openCouponMod button').click()
+  await trainer.getByLabel('Aplicar un cupón a los próximos pagos').selectOption('BIENVENIDA')
+  await press(trainer, 'Guardar')
+  await press(page, 'Cancelar la suscripción')
+  await answer(page, 'Cancelar la suscripción')
+  await page.getByText('Cancelada por').waitFor()
+  transaction(() => {
+    const { _id } = db.CardCoupons.findOne({ code: 'BIENVENIDA' })!
+    db.CardCoupons.change(_id, coupon => coupon.times_redeemed++)
+  })
+  await press(page, 'Mantener la suscripción')
+  await page.getByText('El cupón BIENVENIDA ya no vale.').waitFor()
+  await answer(page, 'Mantener la suscripción')
+  await read(page, 'La suscripción continúa')
+  await page.getByText('Cupón', { exact: true }).waitFor({ state: 'hidden' })
   await system.setClock(null)
 })
 

@@ -1,6 +1,7 @@
 import { afterAll, expect, test } from 'vitest'
 import type { CardResult } from '@/both/contract/cards'
 import type { Addon } from '@/both/contract/products'
+import { randomId } from '@/both/ids'
 import { ACCOUNTS, CARD_ACCOUNT, CLIENT, PROFESSIONAL } from '../../demo/core'
 import { mailsNewestFirst } from '../../mails/outbox'
 import { db, transaction } from '../../store/store'
@@ -132,6 +133,44 @@ test('a coupon that is worth more than the add-on makes it free, whatever the ca
   await client.call('createInvoiceAddonIntent', { _id: 'sampleAddon1' }, PROFESSIONAL, card, { id: 'TODO' })
   expect(db.Clients.findOne(CLIENT)!.subscriptionData.purchasedAddons![0]).toMatchObject({ newPrice: 0 })
 })
+
+test.each<[then: string, terms: object, code: string]>([
+  ['lowers less', { percent_off: 5 }, 'dearer'],
+  ['lowers fewer payments', { percent_off: 50, duration: 'once' }, 'dearer'],
+  ['lowers more', { percent_off: 60, duration: 'forever' }, 'done'],
+])(
+  'whoever pays with a coupon that has been made anew, and %s, pays no more than was on show',
+  async (_, terms, code) => {
+    const coupon = addCoupon('NUEVO', { percent_off: 50, duration: 'forever' })
+    const answers = answersOf(`${randomId().toLowerCase()}@example.com`)
+    // What the page shows with the coupon as it was.
+    const plan = { _id: addPlan({ price: 100 }) }
+    const buy = async (shown: number[]) =>
+      codeOf(
+        visitor.call(
+          'createSubscriptionIntent',
+          plan,
+          PROFESSIONAL,
+          answers,
+          await cardOf(visitor),
+          'NUEVO',
+          shown,
+        ),
+      )
+    transaction(() => db.CardCoupons.change(coupon, draft => void Object.assign(draft, terms)))
+    expect(await buy([5000])).toBe(code)
+    expect(!!clientWith(answers.email)).toBe(code === 'done')
+    const addon = [
+      { _id: 'sampleAddon1' },
+      PROFESSIONAL,
+      await cardOf(client),
+      { id: 'NUEVO' },
+      '0.01',
+    ] as const
+    expect(await codeOf(client.call('createInvoiceAddonIntent', ...addon))).toBe('dearer')
+    transaction(() => db.CardCoupons.remove(coupon))
+  },
+)
 
 test('sells nothing that is gone, to nobody else’s clients, and for no coupon that does not fit', async () => {
   addCoupon('DOLLARS', { amount_off: 100, currency: 'usd' })

@@ -46,7 +46,7 @@ test.each([
     await cancel(id)
     if (isUsed) expect(tryToBuyWith(code)).toBe('active')
     const { stripeSubscription: held } = dataOf(id)
-    const planId = plan && addPlan({ price: plan })
+    const planId = plan ? addPlan({ price: plan }) : undefined
     const goOn = (shown: number) =>
       planId
         ? owner.call('stripeChangeToOtherSub', id, null, planId, shown)

@@ -7,6 +7,8 @@ import { zoneOfClient } from '../vouchers'
 import { nextPayment } from './nextPayment'
 import { periodToPay } from './unpaidPeriod'
 
+const nameOf = (plan: string) => db.SubscriptionPlans.findOne(plan)?.name
+
 /** What whoever pays an open invoice of a plan gets for it today. */
 export function whatItBrings(invoice: CardInvoice) {
   const client = clientOf(invoice)
@@ -17,14 +19,16 @@ export function whatItBrings(invoice: CardInvoice) {
   const period = isFirst ? undefined : periodToPay(client, held)
   const { cents, currency } = nextPayment(client, held)
   const isOver = !isFirst && !period
-  const { automations = [], name } = db.SubscriptionPlans.findOne(invoice.plan ?? held.plan) ?? {}
+  const { plan: paid = held.plan } = invoice
+  const { automations = [] } = db.SubscriptionPlans.findOne(paid) ?? {}
   const other = openInvoicesOf(invoice.customer).find(({ _id }) => _id !== invoice._id)
   return written('payments.brings', {
-    ...{ plan: invoice.sold?.name ?? name, isFirst, isOver },
+    ...{ plan: invoice.sold?.name ?? nameOf(paid), isFirst, isOver },
     bringsSessions: isOver && automations.some(({ type }) => type === 'sessionsBonus'),
     until: period && inEach(language => datesIn(language, zoneOfClient(client)).shortDay(period.until)),
     price: period?.isRenewed ? inEach(language => amountText(cents, currency, language)) : undefined,
+    nextPlan: period?.isRenewed && held.plan !== paid ? nameOf(held.plan) : undefined,
     isLast: period && !period.isRenewed,
-    other: other?.sold?.name,
+    other: isOver ? undefined : other?.sold?.name,
   })
 }

@@ -34,6 +34,10 @@ test.each<[Partial<Client['subscriptionData']>, string[]]>([
     { status: 'past_due', ...later },
     ['error clients.table.ERROR', 'attention clients.table.PAYUNTIL20/03/2026'],
   ],
+  [
+    { status: 'past_due', ...later, lastDayToPay: '2026-03-19' },
+    ['error clients.table.ERROR', 'attention clients.table.PAYUNTIL19/03/2026'],
+  ],
   [{ status: 'past_due', ...past }, ['error clients.table.ERROR', 'attention clients.table.NEWINTENT']],
 ])('%o', (subscription, expected) => {
   const labels = subscriptionLabels({ professionalId: 'me', ...subscription }, NOW)

@@ -2,7 +2,7 @@ import { runsOn } from '@/both/clientSubscription'
 import { Clients } from '@/collections'
 import { formatShortDay } from '@/core/helpers/dateTime'
 import { t, type TextKey } from '@/i18n'
-import { statusHelper, type ChipColor, type Subscription } from './states'
+import { endOf, statusHelper, type ChipColor, type Subscription } from './states'
 
 export interface SubscriptionLabel {
   text: string
@@ -34,9 +34,9 @@ const endingLabels = (subscription: Subscription, now: Date): SubscriptionLabel[
 }
 
 /** Until when a renewal that the bank has refused can be paid. */
-const debtLabel = ({ current_period_end: end }: Subscription, now: Date) =>
-  end && end > now
-    ? chip('attention', 'clients.table.PAYUNTIL', formatShortDay(end))
+const debtLabel = (subscription: Subscription, now: Date) =>
+  subscription.current_period_end && subscription.current_period_end > now
+    ? chip('attention', 'clients.table.PAYUNTIL', endOf(subscription))
     : chip('attention', 'clients.table.NEWINTENT')
 
 /** In lists of clients: how a subscription stands, in one to two labels. */

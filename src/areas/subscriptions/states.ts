@@ -1,5 +1,6 @@
 import type { Client } from '@/both/contract/clients'
 import { formatShortDay } from '@/core/helpers/dateTime'
+import type { Day } from '@/core/helpers/days'
 import { t, type TextKey } from '@/i18n'
 
 export type Subscription = Client['subscriptionData']
@@ -40,6 +41,10 @@ const stateOf = ({ status, cancel_at_period_end: isEnding }: Subscription): stri
   if (status !== 'active' && status !== 'trialing') return status ?? ''
   return isEnding ? 'ending' : 'running'
 }
+
+/** The end of what is paid. A renewal that the bank has refused can be paid on a day by the client's own clock. */
+export const endOf = ({ status, lastDayToPay, current_period_end: end }: Subscription) =>
+  formatShortDay(status === 'past_due' && lastDayToPay ? (lastDayToPay as Day) : end)
 
 /** The state in one chip; a status that nobody knows stands as it is, without a colour. */
 export const statusHelper = (

@@ -5,6 +5,9 @@ import { useAnswer } from './useAnswer'
 /** The coupon that makes the next payment of a subscription lower. */
 export const useDiscount = (subscription: () => Subscription | undefined) => {
   const id = () => subscription()?.stripeSubscription
-  const payment = () => id() && `${id()} ${subscription()?.current_period_end}`
+  const payment = () => {
+    const { current_period_end, cancel_at_period_end } = subscription() ?? {}
+    return id() && `${id()} ${current_period_end} ${cancel_at_period_end}`
+  }
   return useAnswer(payment, () => callQuietly('returnCurrentCoupon', id()!, undefined))
 }
