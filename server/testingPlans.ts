@@ -24,6 +24,26 @@ export const addGuest = () =>
       subscriptionData: { professionalId: PROFESSIONAL, status: 'activeGuest', plan_name: 'Invitado' },
     }),
   )
+/** Whoever has used the app there last lives by the clocks of that zone. */
+const useIn = (userId: string, timeZone: string) =>
+  db.Activity.insert({ userId, timeZone, date: now() } as never)
+export const addClientIn = (timeZone: string) =>
+  transaction(() => {
+    const id = addGuest()
+    db.Clients.change(id, client => {
+      client.userId = `user ${id}`
+      client.personalData.email = `${id}@example.com`
+    })
+    useIn(`user ${id}`, timeZone)
+    return id
+  })
+export const moveTrainerTo = (timeZone: string) =>
+  transaction(() => useIn(db.Professionals.findOne(PROFESSIONAL)!.userId!, timeZone))
+export const breakCard = (id: string) =>
+  transaction(() =>
+    db.CardSubscriptions.change(dataOf(id).stripeSubscription!, draft => (draft.card = 'failed')),
+  )
+
 export const dataOf = (id: string) => db.Clients.findOne(id)!.subscriptionData
 export const buy = (clientId: string, planId: string, how: { card?: 'failed'; coupon?: string } = {}) =>
   transaction(() => startSubscription({ clientId, planId, card: 'succeeded', ...how }))

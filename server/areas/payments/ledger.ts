@@ -3,6 +3,7 @@ import { now } from '../../time/clock'
 import { refuse } from '../../connection/refuse'
 import { onEvery } from '../../work/dueWork'
 import { db } from '../../store/store'
+import { countCoupon } from '../products'
 import { arrivalOf, createCardInvoice, refundCardInvoice, type Sold } from './cardInvoices'
 import { paymentDay } from './paymentDays'
 import type { CardCharge, CardMovement } from '../../store/serverTables'
@@ -59,6 +60,7 @@ export function takeCardPayment({
     { ...billed, subscription, plan, coupon, total, status, createdAt: at },
     product,
   )
+  if (status === 'paid') countCoupon(payment.account, coupon)
   if (total) charge({ ...payment, invoice, status: outcome, createdAt: at })
   return invoice
 }
@@ -81,8 +83,9 @@ export function payCardInvoice(id: string) {
   const invoice =
     db.CardInvoices.findOne({ _id: id, status: 'open' }) ??
     refuse('notFound', 'Esta factura ya no está pendiente de pago.')
-  const { account, customer, currency, total: amount } = invoice
+  const { account, customer, currency, total: amount, coupon } = invoice
   const createdAt = now()
+  countCoupon(account, coupon)
   db.CardInvoices.change(id, draft => {
     Object.assign(draft, { status: 'paid' }, arrivalOf(invoice, createdAt))
   })

@@ -5,8 +5,8 @@ import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
 import { refuse } from '../../connection/refuse'
 import { ownerOnly } from '../../connection/rights'
-import { beforeCommit, db, type Change } from '../../store/store'
-import type { CardCoupon, CardInvoice, CardSubscription } from '../../store/serverTables'
+import { db } from '../../store/store'
+import type { CardCoupon } from '../../store/serverTables'
 
 export const methods = defineMethods({
   stripeCouponList(caller) {
@@ -98,22 +98,8 @@ export function couponAgain(account: string, code: string, currency: string, own
   return told?.valid && isInCurrency(told, currency) ? told : undefined
 }
 
-/** Of the coupon with which somebody has just paid, or begun a trial. */
-function usedBy({ collection, before, after }: Change) {
-  if (collection === 'CardInvoices') {
-    const isNew = (before as CardInvoice | undefined)?.status !== 'paid'
-    const invoice = after as CardInvoice
-    return invoice.status === 'paid' && isNew ? invoice : {}
-  }
-  if (collection !== 'CardSubscriptions' || before) return {}
-  const { account, invoice, discount } = after as CardSubscription
-  return !invoice && discount?.isCounted ? { account, coupon: discount.coupon.id } : {}
+/** Whoever pays with a coupon uses it as the money arrives, and whoever begins a trial with it at once. */
+export function countCoupon(account: string, code: string | undefined) {
+  const coupon = code && db.CardCoupons.findOne({ account, code })
+  if (coupon) db.CardCoupons.change(coupon._id, draft => draft.times_redeemed++)
 }
-
-beforeCommit(changes => {
-  for (const change of changes.filter(({ after }) => after)) {
-    const { account, coupon: code } = usedBy(change)
-    const coupon = code && db.CardCoupons.findOne({ account, code })
-    if (coupon) db.CardCoupons.change(coupon._id, draft => draft.times_redeemed++)
-  }
-})

@@ -1,2 +1,2 @@
-export { couponAgain, isInCurrency, usableCoupon } from './coupons'
+export { countCoupon, couponAgain, isInCurrency, usableCoupon } from './coupons'
 export { changeOffers } from './offeredPlans'

@@ -229,13 +229,16 @@ export function stopBilling(clientId: string, id: string | undefined) {
   cancel('initiateService', clientId)
 }
 
+/** Nothing was ever paid for this plan: whoever changes it begins anew. */
+export const hasNeverPaid = ({ status }: Subscription) =>
+  status === 'incomplete' || status === 'incomplete_expired'
+
 /** Nothing runs any more. What was used and not paid is still owed. */
 export function endSubscription(client: Client, status: 'canceled' | 'incomplete_expired', at: Date) {
   const { stripeSubscription, current_period_end = at, canceled_at = at } = client.subscriptionData
-  const hasNeverBegun = client.subscriptionData.status === 'incomplete'
   db.CardSubscriptions.change(stripeSubscription!, draft => (draft.endsThen = true))
   stopBilling(client._id, stripeSubscription)
-  if (hasNeverBegun) voidOpenInvoices({ subscription: stripeSubscription! })
+  if (hasNeverPaid(client.subscriptionData)) voidOpenInvoices({ subscription: stripeSubscription! })
   // What the plan would have brought comes only when its last period is paid after all.
   else if (openCardInvoice(stripeSubscription)) pausePlanRenewals(client._id)
   else endPlanRenewals(client._id)

@@ -6,8 +6,8 @@ import { db } from '../../store/store'
 import { cardSubscription, refuseDearer } from '../payments'
 import { tellPlanNews } from '../clients'
 import { refuseEndedPack } from '../vouchers'
-import { beginPlan, changeData, endSubscription, readmit } from './billing'
-import { comesAtOnce, discountOnwards, hasNeverPaid, nextPayment, paidPlanOf } from './nextPayment'
+import { beginPlan, changeData, endSubscription, hasNeverPaid, readmit } from './billing'
+import { comesAtOnce, discountOnwards, nextPayment, paidPlanOf } from './nextPayment'
 import { accountOf, planFor, priceOf, soldAs, startSubscription } from './starting'
 
 /**

@@ -1,10 +1,20 @@
 import { afterAll, beforeEach, expect, test } from 'vitest'
 import type { Automation } from '@/both/contract/automations'
-import { ACCOUNTS, PROFESSIONAL } from '../../demo/core'
+import { ACCOUNTS } from '../../demo/core'
 import { mailsNewestFirst } from '../../mails/outbox'
 import { db, transaction } from '../../store/store'
 import { startTeamServer } from '../../testing'
-import { addCoupon, addGuest, addPlan, at, buy, dataOf, invoicesOf } from '../../testingPlans'
+import {
+  addClientIn,
+  addCoupon,
+  addPlan,
+  at,
+  breakCard,
+  buy,
+  dataOf,
+  invoicesOf,
+  moveTrainerTo,
+} from '../../testingPlans'
 import { now, setNow } from '../../time/clock'
 import { dayIn } from '../../time/timeZones'
 import { openInvoiceUrl } from '.'
@@ -27,49 +37,30 @@ const packOf = (renewPeriod: 'weeks' | 'months' = 'months', every = '1'): Automa
   renew: { renewEveryNumber: every, renewPeriod },
 })
 
-const breakCard = (id: string) =>
-  transaction(() =>
-    db.CardSubscriptions.change(dataOf(id).stripeSubscription!, draft => (draft.card = 'failed')),
-  )
 const urlFor = (id: string) => `${server.address}${openInvoiceUrl(db.Clients.findOne(id)!)}`
 const read = async (url: string) => (await fetch(url)).text()
 const pay = (url: string) => fetch(url, { method: 'POST' })
 const packsOf = (id: string) => (dataOf(id).sessionVouchers ?? []).length
 
-/** Somebody with an address, who has used the app last in this zone. */
-const addClientIn = (timeZone: string) => {
-  const id = addGuest()
-  transaction(() => {
-    db.Clients.change(id, client => {
-      client.userId = `user ${id}`
-      client.personalData.email = `${id}@example.com`
-    })
-    db.Activity.insert({ userId: `user ${id}`, timeZone, date: now() } as never)
-  })
-  return id
-}
-const moveTrainerTo = (timeZone: string) => {
-  const { userId } = db.Professionals.findOne(PROFESSIONAL)!
-  transaction(() => db.Activity.insert({ userId, timeZone, date: now() } as never))
-}
+/** What a clock there says of a moment: "2027-01-31 10:00:00". */
+const shownIn = (timeZone: string, moment: number) => new Date(moment).toLocaleString('sv', { timeZone })
 
-/** The end of a day, reckoned by what clocks there say of each hour. */
+/** The end of a day, by what clocks there say of each half hour. */
 const endOfDay = (day: string, timeZone: string) => {
-  const dayAt = (moment: number) => new Date(moment).toLocaleDateString('sv', { timeZone })
+  const dayAt = (at: number) => shownIn(timeZone, at).slice(0, 10)
   let moment = Date.parse(day) - DAY
   while (dayAt(moment) <= day) moment += HOUR / 2
   return moment
 }
 /** In any zone, the same clock time so many months later, or the last day of a shorter month. */
 const monthsLater = (moment: Date, months: number, timeZone: string) => {
-  const shown = (date: Date) => date.toLocaleString('sv', { timeZone })
-  const [day, time] = shown(moment).split(' ') as [string, string]
+  const [day, time] = shownIn(timeZone, +moment).split(' ') as [string, string]
   const [year, month, date] = day.split('-').map(Number) as [number, number, number]
   const last = new Date(Date.UTC(year, month - 1 + months + 1, 0)).getUTCDate()
   const wanted = new Date(Date.UTC(year, month - 1 + months, Math.min(date, last)))
   const text = `${wanted.toISOString().slice(0, 10)} ${time}`
   let found = Date.parse(`${text.replace(' ', 'T')}Z`) - 15 * HOUR
-  while (shown(new Date(found)) < text) found += HOUR / 2
+  while (shownIn(timeZone, found) < text) found += HOUR / 2
   return found
 }
 
@@ -111,7 +102,7 @@ test.each([
     pass(0.001)
     const refused = monthsLater(new Date(start), months, trainer)
     at(new Date(refused + HOUR).toISOString())
-    const askedOn = new Date(refused + HOUR).toLocaleDateString('sv', { timeZone: payer })
+    const askedOn = shownIn(payer, refused + HOUR).slice(0, 10)
     const lastDay = new Date(Date.parse(askedOn) + 7 * DAY).toISOString().slice(0, 10)
     const ends = endOfDay(lastDay, payer)
     const named = lastDay.split('-').toReversed().join('/')

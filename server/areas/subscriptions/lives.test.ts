@@ -3,9 +3,19 @@ import type { Automation } from '@/both/contract/automations'
 import { chargesOf, termsOf } from '@/both/planCharges'
 import { planForClient } from '@/both/takingPlan'
 import { now, setNow } from '../../time/clock'
-import { db, transaction } from '../../store/store'
+import { db } from '../../store/store'
 import { startTeamServer } from '../../testing'
-import { addCoupon, addGuest, addPlan, at, buy, dataOf } from '../../testingPlans'
+import {
+  addClientIn,
+  addCoupon,
+  addGuest,
+  addPlan,
+  at,
+  breakCard,
+  buy,
+  dataOf,
+  moveTrainerTo,
+} from '../../testingPlans'
 
 const server = await startTeamServer()
 const { owner } = server
@@ -40,15 +50,15 @@ const invoicesOf = (clientId: string, status = ['paid', 'open', 'void']) => {
 }
 
 /** What a client and the trainer can do with a subscription; what does not fit at the time is refused. */
-const deedsFor = (id: string, roll: (limit: number) => number) => {
+const deedsFor = (id: string, roll: (limit: number) => number, coupon = 'MESES') => {
   const held = () => dataOf(id).stripeSubscription!
   const any = () => PLANS[roll(PLANS.length)]!
   return {
-    buy: () => buy(id, any(), { ...(!roll(4) && { card: 'failed' }), ...(roll(2) && { coupon: 'MESES' }) }),
+    buy: () => buy(id, any(), { ...(!roll(4) && { card: 'failed' }), ...(roll(2) && { coupon }) }),
     change: () => owner.call('stripeChangeToOtherSub', id, null, any()),
     begin: () => owner.call('stripeInitiateService', id, null),
     goOn: () => owner.call('stripeReactivateSubscription', held(), null),
-    breakCard: () => transaction(() => db.CardSubscriptions.change(held(), draft => (draft.card = 'failed'))),
+    breakCard: () => breakCard(id),
     async pay() {
       for (const { _id } of invoicesOf(id, ['open']))
         await fetch(`${server.address}/express/invoices/${_id}`, { method: 'POST' })
@@ -65,11 +75,17 @@ async function announcedTo(id: string) {
   return { cents: chargesOf(terms, discount?.coupon)[0]!.cents, place: invoicesOf(id).length }
 }
 
+const pass = (days: number) => at(new Date(+now() + days * 24 * 3_600_000).toISOString())
+
+const ZONES = ['Europe/Madrid', 'America/Mexico_City', 'Pacific/Auckland', 'Atlantic/Canary']
+
 test.each(Array.from({ length: 60 }, (_, life) => life))(
   'whatever happens, each paid month brings one pack, and what was announced is charged: life %i',
   async life => {
     const roll = diceOf(life)
-    const id = addGuest()
+    setNow(new Date('2027-01-31T10:00:00Z'))
+    moveTrainerTo(ZONES[roll(4)]!)
+    const id = addClientIn(ZONES[roll(4)]!)
     const deeds = deedsFor(id, roll)
     const past: string[] = []
     const act = async (name: keyof typeof deeds) => {
@@ -81,9 +97,6 @@ test.each(Array.from({ length: 60 }, (_, life) => life))(
       past.push(`${now().toISOString().slice(0, 10)} ${name}`)
       return true
     }
-    const pass = (days: number) => at(new Date(+now() + days * 24 * 3_600_000).toISOString())
-
-    setNow(new Date('2027-01-31T10:00:00Z'))
     await act('buy')
     const names = Object.keys(deeds) as (keyof typeof deeds)[]
     for (let step = 0; step < 12; step++) {
@@ -100,5 +113,42 @@ test.each(Array.from({ length: 60 }, (_, life) => life))(
     const months = invoicesOf(id, ['paid']).map(({ plan }) => Number(planOf(plan!).frecuency))
     const due = months.reduce((sum, each) => sum + each, 0)
     expect(dataOf(id).sessionVouchers ?? [], past.join('\n')).toHaveLength(due)
+  },
+)
+
+test.each(Array.from({ length: 40 }, (_, life) => life))(
+  'a coupon for one or two is used by no more, whatever four clients do with it: life %i',
+  async life => {
+    const roll = diceOf(life)
+    const code = `POCOS${life}`
+    const most = 1 + roll(2)
+    addCoupon(code, { percent_off: 50, max_redemptions: most })
+    setNow(new Date('2027-01-31T10:00:00Z'))
+    const ids = Array.from({ length: 4 }, addGuest)
+    const all = ids.map(id => {
+      const give = () =>
+        owner.call('stripeUpdateCouponSubscription', dataOf(id).stripeSubscription!, code, null)
+      const { begin, ...deeds } = deedsFor(id, roll, code)
+      return Object.entries({ ...deeds, give, giveAgain: give, leave: deeds.cancel, begin })
+    })
+    for (const id of ids) {
+      buy(id, PLANS[0]!)
+      await owner.call('stripeInitiateService', id, null)
+    }
+    const past: string[] = []
+    for (let step = 0; step < 70; step++) {
+      const who = roll(4)
+      const [name, deed] = all[who]![roll(10)]!
+      try {
+        await deed()
+        past.push(`${now().toISOString().slice(0, 10)} ${who} ${name}`)
+      } catch {
+        // It does not fit now.
+      }
+      if (step > 60 || !roll(10)) pass(1 + roll(12))
+      const { times_redeemed } = db.CardCoupons.findOne({ code })!
+      const held = db.CardInvoices.count({ coupon: code, status: 'open' })
+      expect(times_redeemed + held, past.join('\n')).toBeLessThanOrEqual(most)
+    }
   },
 )

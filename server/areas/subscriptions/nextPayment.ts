@@ -5,11 +5,7 @@ import { db } from '../../store/store'
 import type { CardSubscription } from '../../store/serverTables'
 import { openCardInvoice } from '../payments'
 import { couponAgain, isInCurrency } from '../products'
-import { discountOf, holdsAt } from './billing'
-
-/** Nothing was ever paid for this plan: whoever changes it begins anew. */
-export const hasNeverPaid = ({ status }: Client['subscriptionData']) =>
-  status === 'incomplete' || status === 'incomplete_expired'
+import { discountOf, hasNeverPaid, holdsAt } from './billing'
 
 /** The discount on the next payment, as long as the plan goes on. */
 const presentDiscount = ({ discount, paidUntil }: CardSubscription) =>

@@ -9,7 +9,7 @@ import { db } from '../../store/store'
 import { laterOnClock, zoneOf } from '../../time/timeZones'
 import { announcePurchase } from '../clients'
 import { createCardSubscription, openCardInvoice, refuseDearer, voidOpenInvoices } from '../payments'
-import { usableCoupon } from '../products'
+import { countCoupon, usableCoupon } from '../products'
 import { endPlanRenewals, refuseEndedPack } from '../vouchers'
 import {
   beginPeriod,
@@ -112,6 +112,7 @@ export function startSubscription({ clientId, planId, card, coupon: code, shown 
   if (trialEnd) {
     payUntil(stripeSubscription, trialEnd)
     noteOnce(clientId, 'triedPlans', planId)
+    countCoupon(account, coupon?.id)
   }
   const isPaid = !!trialEnd || chargeNext(stripeSubscription, 'Subscription creation', at)
   if (isPaid) welcome(clientId, stripeSubscription, plan)

@@ -25,7 +25,6 @@ export type ServiceStart = Shape<typeof serviceStart>
 
 /** A coupon as it stands on a subscription; in seconds. */
 const discount = z.object({ coupon: couponShape, start: z.number(), end: z.number().optional() })
-export type Discount = Shape<typeof discount>
 
 /** What somebody pays next, with the present plan or another one. */
 const nextPayment = z.object({
