@@ -56,9 +56,13 @@ export function chargesOf({ amount, next = amount, months }: Terms, coupon?: Cou
   return merged
 }
 
-/** In cents, one after the other; the last one goes on for good. */
-export const paymentsOf = (charges: readonly Charge[]) =>
-  charges.flatMap(({ cents, times }) => Array<number>(times === Infinity ? 1 : times).fill(cents))
+/** What buyers of a plan pay, in cents: nothing today if it begins with a trial, and the last one goes on for good. */
+export const paymentsOf = (plan: Plan, coupon?: Coupon) => [
+  ...(plan.trialPeriod ? [0] : []),
+  ...chargesOf(termsOf(plan), coupon).flatMap(({ cents, times }) =>
+    Array<number>(times === Infinity ? 1 : times).fill(cents),
+  ),
+]
 
 /** Whether one of the payments is higher than the same one was on show. */
 export const isDearer = (payments: readonly number[], shown: readonly number[]) => {

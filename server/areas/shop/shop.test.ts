@@ -172,6 +172,17 @@ test.each<[then: string, terms: object, code: string]>([
   },
 )
 
+test.each([
+  { trialPeriod: 7, code: 'done' },
+  { trialPeriod: false, code: 'dearer' },
+] as const)('whoever read of days to try does not pay at once: $trialPeriod by now', async fields => {
+  const [plan, card] = [{ _id: addPlan(fields) }, await cardOf(visitor)]
+  const answers = answersOf(`${randomId().toLowerCase()}@example.com`)
+  const shown = [0, 5000]
+  const buy = visitor.call('createSubscriptionIntent', plan, PROFESSIONAL, answers, card, null, shown)
+  expect(await codeOf(buy)).toBe(fields.code)
+})
+
 test('sells nothing that is gone, to nobody else’s clients, and for no coupon that does not fit', async () => {
   addCoupon('DOLLARS', { amount_off: 100, currency: 'usd' })
   addCoupon('MONTHS', { percent_off: 10, duration: 'repeating', duration_in_months: 3 })

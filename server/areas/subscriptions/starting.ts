@@ -1,7 +1,7 @@
 import type { Client } from '@/both/contract/clients'
 import type { Plan } from '@/both/contract/products'
 import { randomId } from '@/both/ids'
-import { chargesOf, paymentsOf, termsOf } from '@/both/planCharges'
+import { paymentsOf, termsOf } from '@/both/planCharges'
 import { holdsPlan, planForClient } from '@/both/takingPlan'
 import { now } from '../../time/clock'
 import { refuse } from '../../connection/refuse'
@@ -88,7 +88,7 @@ export function startSubscription({ clientId, planId, card, coupon: code, shown 
     refuse('holdsPlan', 'Ya tienes un plan. Cámbialo por otro en lugar de contratar un segundo.')
   refuseEndedPack(client, plan.automations)
   const coupon = code ? usableCoupon(account, code, plan.currency) : undefined
-  refuseDearer(paymentsOf(chargesOf(termsOf(plan), coupon)), shown)
+  refuseDearer(paymentsOf(plan, coupon), shown)
   const { stripeCustomer: customer = `cus_${randomId()}`, stripeSubscription: former } =
     client.subscriptionData
   stopBilling(clientId, former)
