@@ -25,6 +25,7 @@ test.each<[Partial<Client['subscriptionData']>, string[]]>([
   ],
   [{ status: 'active', planActive: false, ...past }, ended],
   [{ status: 'canceled', ...later }, ['warning clients.table.CANCELDAY']],
+  [{ status: 'canceled', ...later, ended_at: NOW }, ['error clients.managesubs.CANCEL']],
   [{ status: 'canceled', ...past }, ended],
   [{ status: 'canceled' }, ['error clients.managesubs.CANCEL']],
   [{ status: 'incomplete_expired' }, ['error clients.table.ERROR']],

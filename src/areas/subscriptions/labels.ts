@@ -24,12 +24,14 @@ const guestLabels = (subscription: Subscription) => {
 }
 
 const endingLabels = (subscription: Subscription, now: Date): SubscriptionLabel[] => {
-  const { current_period_end: end, status } = subscription
+  const { current_period_end: end, ended_at: endedAt, status } = subscription
   if (end && end < now) {
     const archive = { text: t('clients.table.DELETE'), leadsTo: 'archiveClient' } as const
     return [chip('error', 'clients.table.WHEN', formatShortDay(end)), archive]
   }
-  if (status === 'canceled') return [chip('warning', 'clients.table.CANCELDAY')]
+  // What was not paid ends before its period does.
+  if (status === 'canceled' && !(endedAt && endedAt <= now))
+    return [chip('warning', 'clients.table.CANCELDAY')]
   return [statusHelper(subscription), ...serviceLabels(subscription)]
 }
 
