@@ -1,6 +1,7 @@
-import { afterAll, expect, test } from 'vitest'
+import { afterAll, expect, test, vi } from 'vitest'
+import { LIMITS, OF_ONE_PAGE, type Limit } from '@/both/contract/define'
 import { now, setNow } from '../time/clock'
-import { countAttempt, countCall } from './attempts'
+import { checkInTurn, countAttempt, countCall } from './attempts'
 import { networkOf } from './networks'
 
 afterAll(() => setNow(null))
@@ -14,14 +15,22 @@ const passes = (address: string, account: string) => {
   }
 }
 
-test('who tries one account after the other has to wait as well, but not those who are right', () => {
-  const tried = Array.from({ length: 100 }, (_, n) => passes('one', `account ${n}`)).filter(Boolean)
-  expect(tried).toHaveLength(51)
-  expect(passes('one', 'somebody')).toBeUndefined()
-  expect(passes('other', 'somebody')).toBeDefined()
+const lineFrom = (network: string) => ({ network, enter() {}, leave() {} })
 
-  setNow(new Date(now().getTime() + 2 * MINUTE))
-  for (let n = 0; n < 100; n++) countAttempt('one', 'somebody')()
+test('who tries one account after the other gets through one password a second, and keeps nobody out', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout'] })
+  const check = (line: ReturnType<typeof lineFrom>, isRight: boolean) =>
+    checkInTurn(line, async () => isRight)
+  const phones = [1, 2, 3].map(() => lineFrom('gym'))
+  const done = vi.fn<(isRight: boolean) => void>()
+  for (let tried = 0; tried < 50; tried++) await check(phones[0]!, false)
+  for (let tried = 0; tried < 4; tried++) for (const phone of phones) void check(phone, false).then(done)
+  const member = check(lineFrom('gym'), true)
+  expect(await check(lineFrom('elsewhere'), true)).toBe(true)
+  await vi.advanceTimersByTimeAsync(4000)
+  expect(done).toHaveBeenCalledTimes(4)
+  expect(await member, 'before those who guess').toBe(true)
+  vi.useRealTimers()
 })
 
 test('a whole gym may mistype its passwords, and enters', () => {
@@ -37,6 +46,25 @@ test('a failure is forgiven in time', () => {
   expect(passes('gym', 'forgetful')).toBeUndefined()
   setNow(new Date(now().getTime() + 6 * 60 * MINUTE))
   for (let n = 0; n < 6; n++) countAttempt('gym', 'forgetful')
+})
+
+test('one page uses up no more than its part, and those that ask as pages do are never stopped by others', () => {
+  const callsOf = (line: ReturnType<typeof lineFrom>, limit: Limit) => {
+    for (let done = 0; ; done++) {
+      try {
+        countCall({ connection: line, userId: undefined }, limit)
+      } catch {
+        return done
+      }
+    }
+  }
+  for (const limit of ['opening', 'entering'] as const) {
+    const { atOnce } = OF_ONE_PAGE[limit]!
+    expect(callsOf(lineFrom('street'), limit)).toBe(atOnce)
+    const lines = Math.ceil(LIMITS[limit].atOnce / atOnce) + 5
+    for (let line = 0; line < lines; line++) callsOf(lineFrom('street'), limit)
+    expect(callsOf(lineFrom('street'), limit), 'all together have done too much').toBe(atOnce / 10)
+  }
 })
 
 test('calls have a limit that comes back with time, and nobody waits for longer than it says', () => {

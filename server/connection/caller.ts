@@ -10,6 +10,8 @@ export interface Line {
   /** The stored sign-in that it relies on. */
   readonly tokenId?: string
   readonly network: string
+  /** Whether the page is gone, and waits for no answer any more. */
+  readonly isClosed?: boolean
   enter(userId: string, tokenId: string): void
   leave(): void
 }

@@ -108,7 +108,7 @@ test('what is long may come in pieces, each is confirmed, and there is an end to
 })
 
 test('whoever asks for much does not keep others waiting', async () => {
-  const [busy, other] = await Promise.all([server.connectAs(), server.connectAs()])
+  const [busy, other] = await Promise.all([server.connectAs('client@example.com'), server.connectAs()])
   const answers = Array.from({ length: 2000 }, () => busy.call('checkVersion'))
   await other.call('checkVersion')
   expect(busy.messages.length).toBeLessThan(1000)

@@ -152,6 +152,10 @@ export class Connection implements Line {
     if (this.socket.bufferedAmount < WORTH_COMPRESSING) this.send({ type: 'pong' })
   }
 
+  get isClosed() {
+    return !open.has(this)
+  }
+
   private get longest() {
     return this.userId ? LONGEST_MESSAGE : LONGEST_OF_VISITORS
   }

@@ -1,10 +1,10 @@
 type Begin = () => void
 
-/** Who waits, by the network that it came from: everybody's first comes before anybody's second. */
+/** Who waits, by whom it is for: everybody's first comes before anybody's second. */
 class Waiting {
-  private readonly lines = new Map<string, Begin[]>()
+  private readonly lines = new Map<unknown, Begin[]>()
 
-  add(whose: string, begin: Begin) {
+  add(whose: unknown, begin: Begin) {
     const own = this.lines.get(whose)
     if (own) own.push(begin)
     else this.lines.set(whose, [begin])
@@ -22,8 +22,8 @@ class Waiting {
 }
 
 interface Turn {
-  /** The network or account that asks for the work. */
-  whose: string
+  /** The network, account or line that asks for the work. */
+  whose: unknown
   isUrgent?: boolean
 }
 

@@ -2,7 +2,8 @@ import { isEmail } from '@/both/accountRules'
 import type { Role, User } from '@/both/contract/core'
 import { now } from '../../time/clock'
 import { defineMethods } from '../../connection/methods'
-import { countAttempt, isUnconfirmed } from '../../connection/attempts'
+import { checkInTurn, countAttempt, countFor, isUnconfirmed } from '../../connection/attempts'
+import type { Line } from '../../connection/caller'
 import { presentCauser } from '../../connection/causer'
 import { refuse } from '../../connection/refuse'
 import { hasLeftTeam, hashOf, issueToken, revokeTokens, userOfToken } from '../../connection/signIns'
@@ -12,24 +13,19 @@ import { isPassword, type PasswordHash } from './passwords'
 
 export const methods = defineMethods({
   async signIn({ connection }, email, password) {
-    const succeed = countAttempt(connection.network, normalEmail(email))
-    const user = userByEmail(email)
-    const hash = user && storedHash(user._id)
-    const isRight = await isPassword(password, hash, connection.network)
+    const ownerOf = await checkPassword(connection, normalEmail(email), userByEmail(email), password)
     return () => {
-      // Whoever has changed the password meanwhile wants the old one to open nothing.
-      if (!user || !isRight || storedHash(user._id) !== hash)
-        return refuse('wrongSignIn', 'El correo electrónico o la contraseña no son correctos.')
-      succeed()
-      if (hasLeftTeam(user._id)) refuse('leftTeam', 'Ya no tienes acceso a este equipo.')
-      const token = issueToken(user._id)
-      connection.enter(user._id, hashOf(token))
-      return { userId: user._id, token }
+      const { _id: userId } = ownerOf()
+      if (hasLeftTeam(userId)) refuse('leftTeam', 'Ya no tienes acceso a este equipo.')
+      const token = issueToken(userId)
+      connection.enter(userId, hashOf(token))
+      return { userId, token }
     }
   },
   resumeSignIn({ connection }, token) {
     const userId =
       userOfToken(token) ?? refuse('signedOut', 'Tu sesión ha terminado. Vuelve a iniciar sesión.')
+    countFor(userId, 'opening')
     db.Tokens.change(hashOf(token), signIn => (signIn.usedAt = now()))
     connection.enter(userId, hashOf(token))
     return { userId, token }
@@ -63,6 +59,23 @@ export const claimEmail = (email: string) => {
 
 const storedHash = (userId: string) => db.Passwords.findOne(userId)?.hash
 export const hasPassword = (userId: string) => !!storedHash(userId)
+
+/**
+ * Resolves, once all waiting is over, to what gives the account that the password opens, or refuses. `name` is what the
+ * guesses are counted by, also where there is no such account.
+ */
+export async function checkPassword(line: Line, name: string, user: User | undefined, password: string) {
+  const succeed = countAttempt(line.network, name)
+  const hash = user && storedHash(user._id)
+  const isRight = await checkInTurn(line, () => isPassword(password, hash, line.network))
+  return () => {
+    // Whoever has changed the password meanwhile wants the old one to open nothing.
+    if (!user || !isRight || storedHash(user._id) !== hash)
+      return refuse('wrongSignIn', 'El correo electrónico o la contraseña no son correctos.')
+    succeed()
+    return user
+  }
+}
 
 /** Nobody can sign in with it any more, and its address is free. */
 export function removeAccount(userId: string) {

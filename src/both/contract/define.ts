@@ -13,9 +13,15 @@ export type Who = 'anyone' | 'signedIn' | 'client' | 'team' | 'owner' | Permissi
 /** With a list, whoever is one of them. */
 type Allowed = Who | readonly Who[]
 
+/** So many at once, and from then on one each so many seconds. */
+export interface Bound {
+  atOnce: number
+  every: number
+}
+
 /**
- * So many calls at once, and from then on one each so many seconds: of one account, or of one address for visitors.
- * Forty people who sign up and pay in a gym on one evening, with mistakes, share an address and must not reach any.
+ * How often one account may call, or one address for visitors. Forty people who sign up and pay in a gym on one evening,
+ * with mistakes, share an address and must not reach any.
  */
 export const LIMITS = {
   /** What pages ask by themselves. All the pages of a gym come back at once when its line does. */
@@ -36,8 +42,14 @@ export const LIMITS = {
   remembering: { atOnce: 10, every: 360 },
   /** Megabytes of files and documents, from those whose address nobody has confirmed: each of forty may send a set of photos. */
   storing: { atOnce: 2000, every: 60 },
-} as const
+} as const satisfies Record<string, Bound>
 export type Limit = keyof typeof LIMITS
+
+/** What one page of a visitor may do of it, so that a single one never uses up what all of a network have. */
+export const OF_ONE_PAGE: { readonly [L in Limit]?: Bound } = {
+  opening: { atOnce: 500, every: 0.5 },
+  entering: { atOnce: 50, every: 10 },
+}
 interface Limited {
   who: Allowed
   limit: Limit
