@@ -106,10 +106,13 @@ export async function startTeamServer() {
   }
 }
 
-/** Does what the reader does of the newest mail to this address that asks to be confirmed. */
-export async function confirmFromMail(who: TestClient, email: string) {
+/**
+ * Opens the newest link to this address that asks to be confirmed. It counts for whoever is signed in there, or has the
+ * password of the account.
+ */
+export async function confirmFromMail(who: TestClient, email: string, password?: string) {
   const mail = db.Outbox.find({ to: email }).findLast(({ html }) => html.includes('/correo/'))
-  return who.call('confirmEmail', /\/correo\/([\w.-]+)/.exec(mail!.html)![1]!)
+  return who.call('confirmEmail', /\/correo\/([\w.-]+)/.exec(mail!.html)![1]!, password)
 }
 
 /** A card that was handed over to pay the sample business, once. */

@@ -1,7 +1,7 @@
 // Every file that holds methods or publications.
 export * as academy from './academy/academy'
 export * as accounts from './accounts/accounts'
-export * as accountAddresses from './accounts/addresses'
+export * as confirming from './accounts/confirming'
 export * as accountsPassword from './accounts/newPassword'
 export * as accountsOnboarding from './accounts/onboarding'
 export * as ownAccount from './accounts/ownAccount'

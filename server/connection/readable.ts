@@ -88,7 +88,7 @@ export const OF_PROFESSIONALS = {
 const NOT_PERSONAL = fieldsOf(
   clientShape,
   list({
-    '': 'userId tags imgId createdAt documents nutrition subscriptionData',
+    '': 'userId tags imgId createdAt isApart documents nutrition subscriptionData',
     settings: 'language',
     personalData: 'name surname services demo initialFormCompleted initialFormCompletedDate',
     'personalData.forms': 'id name formCompleted formCompletedDate',
@@ -115,6 +115,7 @@ const IN_MENUS = list({
 const IN_LIST = [
   ...IN_MENUS,
   ...list({
+    '': 'isApart',
     personalData: 'demo',
     subscriptionData:
       'stripeSubscription plan_name planActive waitingForOfferedPlan current_period_end lastDayToPay cancel_at_period_end ended_at archivedAt unreadPurchases compliance',

@@ -4,7 +4,7 @@ import { businessName } from '@/both/people'
 import { countCall, countFor } from '../connection/attempts'
 import type { Caller } from '../connection/caller'
 import { presentCauser } from '../connection/causer'
-import { refuse } from '../connection/refuse'
+import { refuse, Refused } from '../connection/refuse'
 import { now } from '../time/clock'
 import { db } from '../store/store'
 
@@ -24,6 +24,8 @@ const asText = (html: string) => {
 
 /** The first heading of a mail, for those that come without a subject. */
 export const headingOf = (html: string) => asText(/<h[12]\b.*?<\/h[12]>/is.exec(html)?.[0] ?? '')
+
+const HOUR = 3_600_000
 
 interface NewMail {
   /** The business that writes to its clients and members. */
@@ -62,8 +64,40 @@ export function countWayIn(to: string, limit: 'receiving' | 'remembering') {
   const causer = presentCauser()
   if (!causer) return
   checkMayInvite(causer, to)
-  countFor(to, limit)
-  countCall(causer, 'mailing')
+  const receiver = `${whoseShare(causer, to)}${to}`
+  countFor(receiver, limit)
+  try {
+    countCall(causer, 'mailing')
+  } catch (error) {
+    // What is not sent must not stand in the way of what could be.
+    countFor(receiver, limit, -1)
+    throw error
+  }
+}
+
+/** Strangers who write somewhere again and again must keep nobody else from it, nor its owner from asking for a link. */
+const whoseShare = ({ user }: Caller, to: string) =>
+  user && (!user.unconfirmed || user.email === to) ? `${user._id} ` : ''
+
+const isForTooMany = (error: unknown) => error instanceof Refused && !!error.wait
+
+/** For mails without which all the rest holds: they are left out where too many have been sent. */
+export function sendIfRoom(send: () => void) {
+  try {
+    send()
+  } catch (error) {
+    if (!isForTooMany(error)) throw error
+  }
+}
+
+/** For mails that somebody is told to look for: whoever has got too many finds the last one. */
+export function sendOrFind(to: string, send: () => void) {
+  try {
+    send()
+  } catch (error) {
+    const sentAt = { $gt: new Date(now().getTime() - HOUR) }
+    if (!isForTooMany(error) || !db.Outbox.findOne({ to, sentAt })) throw error
+  }
 }
 
 /** An account that anybody can have made in a second writes to its own addresses alone. */
@@ -73,7 +107,7 @@ function checkMayInvite({ user }: Caller, to: string) {
 }
 
 /** What is older would tell of yesterday. */
-const LONGEST_WAIT = 24 * 3_600_000
+const LONGEST_WAIT = 24 * HOUR
 
 /** Drops what waits for an address to be confirmed, for longer than this. */
 export function dropWaiting(to: string, time = 0) {

@@ -22,10 +22,13 @@ const isKnown = ({ _id: clientId, subscriptionData: { isAssigned, stripeCustomer
   (!!customer && !!db.CardInvoices.findOne({ customer, status: 'paid', total: { $gt: 0 } })) ||
   !!db.Receipts.findOne({ clientId, state: 'payed' })
 
+/** Has signed up, and nobody knows yet who it is. */
+export const isUnknown = (client: Client) => mayBeAnybody(client.userId) && !isKnown(client)
+
 /** How the owner of a business reads of a client. */
 export const spokenOf = (client: Client): Record<Language, string> => {
   const name = fullName(client)
-  return mayBeAnybody(client.userId) && !isKnown(client) ? written('mails.aClient') : { es: name, en: name }
+  return isUnknown(client) ? written('mails.aClient') : { es: name, en: name }
 }
 
 const asKnown = (business?: Professional): Professional | undefined =>

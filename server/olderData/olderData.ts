@@ -1,6 +1,7 @@
 import { FILE_COLLECTIONS } from '@/both/collectionNames'
 import type { Metric } from '@/both/contract/evolution'
 import { BODY_WEIGHT } from '@/both/storedWords'
+import { hasPassword } from '../areas/accounts'
 import { archiveAfter } from '../areas/clients'
 import { forgetReactions, personOf } from '../areas/groups'
 import { arrivalOf, taxesOf } from '../areas/payments'
@@ -11,6 +12,7 @@ import { writeExercises } from '../demo/exercises'
 import { writeFoods } from '../demo/foods'
 import { chargeOldSubscriptions } from '../demo/subscriptions'
 import { awaitName, isLeft } from '../http/naming'
+import { isUnknown } from '../mails/reader'
 import type { CardInvoice, DueWork } from '../store/serverTables'
 import { db, transaction } from '../store/store'
 import { cancel } from '../work/dueWork'
@@ -134,6 +136,15 @@ function nameLateResults() {
   for (const event of db.CalEvents.find(late)) restore(event)
 }
 
+/** Whoever had signed up and may be anybody stood among all clients. */
+function setApart() {
+  for (const { _id: userId } of db.Users.find({ unconfirmed: true, byVisitor: true })) {
+    const client = db.Clients.findOne({ userId })
+    if (client && hasPassword(userId) && isUnknown(client))
+      db.Clients.change(client._id, draft => void (draft.isApart = true))
+  }
+}
+
 /** What folders of earlier versions lack, each by the name under which it is noted once it is there. */
 const COMPLETIONS = {
   adaptedPlans: tellAdaptedPlans,
@@ -153,6 +164,7 @@ const COMPLETIONS = {
   foodNames: nameFoodsOfPlans,
   programs: layOutPrograms,
   sessionCopies: cutSessionCopies,
+  unconfirmedClients: setApart,
   unnamedFiles: awaitNamesOfFiles,
   unpaidEnds: settleUnpaidEnds,
 }

@@ -2,19 +2,27 @@ import type { Guest } from '@/both/contract/accounts'
 import type { Professional, User } from '@/both/contract/core'
 import { asSpoken, businessName, fullName, languageOf } from '@/both/people'
 import { letter, sendLetter, sendWayBack, sendWayIn, writeToOwner } from '../../mails/letter'
-import { readerOfAccount } from '../../mails/reader'
+import { mayBeAnybody, readerOfAccount } from '../../mails/reader'
 import { endedBy } from './unused'
 
-/** Whoever has never opened the account need not go on with what somebody else has told there. */
-export const sendPasswordLink = (user: User, path: string, isUnused: boolean) => {
+/** Nobody writes in the name of a business that knows nothing of it: the mail only tells which one it is about. */
+const writerTo = (user: User) => {
   const { language, business } = readerOfAccount(user)
-  sendWayBack(user.email, language, letter('accounts.newPassword', { isUnused }, path), business)
+  if (!mayBeAnybody(user._id)) return { language, business }
+  return { language, about: business && !mayBeAnybody(business.userId) ? businessName(business) : undefined }
+}
+
+/** Whoever has never opened the account need not go on with what somebody else has told there. */
+export const sendPasswordLink = (user: User, path: string) => {
+  const { language, business } = writerTo(user)
+  const isUnknown = mayBeAnybody(user._id)
+  sendWayBack(user.email, language, letter('accounts.newPassword', { isUnknown }, path), business)
 }
 
 /** Asks whoever reads an address to show that it is the account's. It may take the place of another one that nobody uses. */
-export const askToConfirm = (email: string, user: User, path: string, endsOther: boolean) => {
-  const { language, business } = readerOfAccount(user)
-  sendWayIn(email, language, letter('accounts.confirmation', { endsOther }, path), business)
+export const askToConfirm = (email: string, user: User, path: string, endsOther = false) => {
+  const { language, business, about } = writerTo(user)
+  sendWayIn(email, language, letter('accounts.confirmation', { about, endsOther }, path), business)
 }
 
 /** Tells the former address: whoever finds an open phone could else take the account away unnoticed. */

@@ -39,7 +39,11 @@ export const methods = defineMethods({
 
 export const normalEmail = (email: string) => email.normalize('NFKC').trim().toLowerCase()
 
-export const userByEmail = (email: string) => db.Users.findOne({ email: normalEmail(email), behind: null })
+export function userByEmail(typed: string) {
+  const email = normalEmail(typed)
+  // Those who have lost theirs to its owner have none in common.
+  return email ? db.Users.findOne({ email, behind: null }) : undefined
+}
 /** Who has left a team can begin anew, there or elsewhere, with the address of old. */
 export const isFreeEmail = (email: string) => {
   const user = userByEmail(email)
@@ -98,17 +102,24 @@ export function createAccount(
   profile: User['profile'] = {},
 ) {
   claimEmail(email)
-  const userId = insertUser(email, role, profile)
+  const userId = insertUser(email, role, { profile, hasPassword: !!hash })
   if (hash) setPassword(userId, hash)
   return userId
 }
 
-export function insertUser(email: string, role: Role, profile: User['profile'], behind?: true) {
+interface NewUser {
+  profile?: User['profile']
+  hasPassword?: boolean
+  behind?: true
+}
+
+export function insertUser(email: string, role: Role, { profile, hasPassword, behind }: NewUser) {
   const causer = presentCauser()
   return db.Users.insert({
     ...{ email: normalEmail(email), roles: [role], profile, unconfirmed: true },
-    // Whoever has confirmed no address is as good as a visitor: its real owner can begin anew.
-    ...(causer && isUnconfirmed(causer.userId) && { byVisitor: true }),
+    // Nobody has read a mail who chooses the password here, signed in elsewhere or not, and whoever has confirmed no
+    // address is as good as a visitor: its real owner can begin anew.
+    ...(causer && (hasPassword || isUnconfirmed(causer.userId)) && { byVisitor: true }),
     ...(behind && { behind }),
   })
 }

@@ -1,8 +1,17 @@
 export { sendInvitation } from './accountMails'
-export { createAccount, hasPassword, isFreeEmail, normalEmail, removeAccount } from './accounts'
-export { confirmAddress, confirmingPath, isProof, proofOf } from './addresses'
-export { invitationPath } from './newPassword'
-export { openAccount } from './signUp'
+export { hasPassword, isFreeEmail, normalEmail, removeAccount } from './accounts'
+export { confirmAddress, confirmingPath } from './addresses'
+export { invitationPath, mailFirstLink } from './newPassword'
+export { isProof, newStartOf, proofOf } from './proofs'
+export { openAccount, signUpWith } from './signUp'
 export { hashPassword } from './passwords'
-export { canBeUnused, checkWantedEmail, createInvited, endedBy, unusedAccount } from './unused'
+export {
+  canBeginAnew,
+  canBeUnused,
+  checkWantedEmail,
+  createInvited,
+  endedBy,
+  makeWay,
+  unusedAccount,
+} from './unused'
 export { askMissingQuestions } from './firstQuestions'

@@ -1,17 +1,17 @@
 import { randomBytes } from 'node:crypto'
+import type { User } from '@/both/contract/core'
 import { now } from '../../time/clock'
 import { defineMethods } from '../../connection/methods'
 import { refuse } from '../../connection/refuse'
 import { db } from '../../store/store'
 import { countWayIn } from '../../mails/outbox'
-import { sendPasswordLink } from './accountMails'
-import { normalEmail, setPassword, userByEmail } from './accounts'
-import { confirmAddress, forgetChange } from './addresses'
+import { askToConfirm, sendPasswordLink } from './accountMails'
+import { hasPassword, normalEmail, setPassword, userByEmail } from './accounts'
+import { confirmAddress, forgetChange, mailConfirmation } from './addresses'
 import { hashPassword } from './passwords'
-import { unusedAccount } from './unused'
 import { hashOf, revokeTokens } from '../../connection/signIns'
 
-const HOUR = 3_600_000
+export const HOUR = 3_600_000
 const DAYS_TO_ACCEPT = 14
 
 export const methods = defineMethods({
@@ -19,12 +19,12 @@ export const methods = defineMethods({
     const user = userByEmail(email)
     // Nobody learns from a refusal who has an account.
     if (!user) return countWayIn(normalEmail(email), 'remembering')
-    sendPasswordLink(user, newPasswordPath(user._id, HOUR), !!unusedAccount(email))
+    sendPasswordLink(user, newPasswordPath(user._id, HOUR))
   },
   passwordResetAccount(_caller, token) {
     const { _id, email, behind } = ownerOfLink(token)
-    // Whoever only looks at an invitation ends no other account.
-    if (!behind) confirmAddress(_id)
+    // Whoever only looks at an invitation ends no other account, nor is a password theirs that stood there before.
+    if (!behind && !hasPassword(_id)) confirmAddress(_id)
     return { email }
   },
   async resetPassword({ connection }, token, password) {
@@ -35,8 +35,11 @@ export const methods = defineMethods({
       const { _id, roles } = ownerOfLink(token)
       confirmAddress(_id)
       setPassword(_id, hash)
-      // Whoever had got into the account may have asked for another address.
-      db.Users.change(_id, forgetChange)
+      // Whoever had got into the account may have asked for another address, and for notifications.
+      db.Users.change(_id, user => {
+        forgetChange(user)
+        delete user.playerId
+      })
       acceptOffer(_id)
       // Whoever is asking gets the answer, even when their own sign-in ends with it.
       if (connection.userId === _id) connection.leave()
@@ -47,7 +50,7 @@ export const methods = defineMethods({
 })
 
 /** A path at which the owner of an account chooses a password, once, in the language of the account, once it has one. */
-function newPasswordPath(userId: string, lifetime: number, next?: string) {
+export function newPasswordPath(userId: string, lifetime: number, next?: string) {
   const token = randomBytes(32).toString('base64url')
   db.PasswordLinks.insert({ _id: hashOf(token), userId, endsAt: new Date(now().getTime() + lifetime) })
   const lang = db.Users.findOne(userId)?.profile?.language
@@ -58,6 +61,10 @@ function newPasswordPath(userId: string, lifetime: number, next?: string) {
 /** The same for somebody who has not asked for it, and may read the mail days later. */
 export const invitationPath = (userId: string, next?: string) =>
   newPasswordPath(userId, DAYS_TO_ACCEPT * 24 * HOUR, next)
+
+/** The first mail to whoever has signed up: without a password, the reader chooses one. */
+export const mailFirstLink = (user: User) =>
+  hasPassword(user._id) ? mailConfirmation(user) : askToConfirm(user.email, user, invitationPath(user._id))
 
 const ownerOfLink = (token: string) => {
   const link = db.PasswordLinks.findOne({ _id: hashOf(token), endsAt: { $gt: now() } })

@@ -31,7 +31,7 @@ it('changes the address for signing in once the new one is confirmed, and ends t
   expect(await signIn('new@example.com')).toBe('wrongSignIn')
   await visitor.call('sendResetPwdEmail', ACCOUNTS.client)
   const [, oldLink = ''] = /nueva-contrasena\/([\w-]+)/.exec(mailsNewestFirst()[0]!.html)!
-  await confirmFromMail(visitor, 'new@example.com')
+  await confirmFromMail(visitor, 'new@example.com', PASSWORD)
   expect(await codeOf(visitor.call('resetPassword', oldLink, 'a good password'))).toBe('linkEnded')
   expect(await signIn('new@example.com')).toBe('done')
   expect(await signIn(ACCOUNTS.client)).toBe('wrongSignIn')
@@ -97,7 +97,7 @@ it('lets nobody invite or use up more than visitors may, until the address is co
   const codes = await Promise.all(Array.from({ length: LIMITS.asking.atOnce }, () => asked(one)))
   expect(codes).toContain('tooManyAttempts')
   expect(await asked(other)).toBe('tooManyAttempts')
-  await confirmFromMail(server.visitor, 'one@example.com')
+  await confirmFromMail(one, 'one@example.com')
   expect([await asked(one), await asked(other)]).toEqual(['done', 'tooManyAttempts'])
   expect(await codeOf(one.call('addGuest', { _guest }))).toBe('done')
 })

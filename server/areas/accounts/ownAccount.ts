@@ -2,8 +2,8 @@ import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
 import { signedIn } from '../../connection/rights'
 import { db } from '../../store/store'
-import { normalEmail } from './accounts'
-import { forgetChange, mailConfirmation } from './addresses'
+import { isFreeEmail, normalEmail } from './accounts'
+import { forgetChange, mailConfirmation, replaceEmail } from './addresses'
 import { now } from '../../time/clock'
 import { checkWantedEmail } from './unused'
 
@@ -30,6 +30,11 @@ function askForEmail(caller: Caller, wanted: string) {
   const user = db.Users.findOne(signedIn(caller))!
   const isNew = email !== user.email
   if (isNew) checkWantedEmail(email)
+  // Whoever has lost the address to its owner has none to go on with meanwhile: as at a sign-up, a free one is theirs at once.
+  if (!user.email && isFreeEmail(email)) {
+    replaceEmail(user, email)
+    return mailConfirmation(db.Users.findOne(user._id)!)
+  }
   db.Users.change(user._id, draft => {
     if (isNew) Object.assign(draft, { newEmail: email, newEmailAt: now() })
     else forgetChange(draft)

@@ -2,7 +2,7 @@ import { subdomainOf } from '@/both/accountRules'
 import { campaignOf } from '@/both/campaign'
 import { signOfLink } from '@/both/checkoutLink'
 import type { Guest } from '@/both/contract/accounts'
-import type { Professional, Role } from '@/both/contract/core'
+import type { Professional, Role, User } from '@/both/contract/core'
 import { randomId } from '@/both/ids'
 import { EMPTY_LANDING } from '@/both/landing'
 import { now } from '../../time/clock'
@@ -12,18 +12,20 @@ import { definePublications } from '../../connection/publications'
 import { OF_PROFESSIONALS } from '../../connection/readable'
 import { refuse } from '../../connection/refuse'
 import { writeDemoClients } from './exampleClients'
+import { sendIfRoom } from '../../mails/outbox'
 import { settings } from '../../settings'
 import { db } from '../../store/store'
 import { announceCollaborator, greetCollaborator } from './accountMails'
-import { checkNewEmail, createAccount, isFreeEmail, normalEmail } from './accounts'
-import { confirmAddress, isProof, mailConfirmation } from './addresses'
+import { createAccount, isFreeEmail, normalEmail } from './accounts'
+import { confirmAddress, mailConfirmation } from './addresses'
 import { firstQuestions } from './firstQuestions'
 import { hashPassword, type PasswordHash } from './passwords'
-import { canBeInvited } from './unused'
+import { isProof } from './proofs'
+import { canBeInvited, checkOwnEmail, makeWay } from './unused'
 
 export const methods = defineMethods({
   async userSignup({ connection }, email, password) {
-    checkNewEmail(email)
+    checkOwnEmail(email)
     const signUp = { email: normalEmail(email), hash: await hashPassword(password, connection.network) }
     return () => void signUps.set(connection, signUp)
   },
@@ -45,8 +47,9 @@ export const methods = defineMethods({
       subdomain: subdomain && freeSubdomain(subdomain),
       referralCode: newReferralCode(business ?? name ?? ''),
     }
-    const userId = openAccount(caller, email, role, { language })
-    confirmOrAsk(userId, signOfLink('proof', info.personalData.originURL_tralo))
+    const proof = signOfLink('proof', info.personalData.originURL_tralo)
+    const userId = openAccount(caller, email, role, { language }, proof)
+    askToConfirmFirst(userId)
     const _id = db.Professionals.insert({
       ...info,
       userId,
@@ -74,8 +77,8 @@ export const methods = defineMethods({
     const guest = openInvitation(guestId)
     const { language } = info.preferences.settings
     const { profileId } = info.personalData.images
-    const userId = openAccount(caller, email, role, { language })
-    confirmOrAsk(userId, proof)
+    const userId = openAccount(caller, email, role, { language }, proof)
+    askToConfirmFirst(userId)
     const _id = db.Professionals.insert({
       ...info,
       guestId,
@@ -93,11 +96,10 @@ export const methods = defineMethods({
   },
 })
 
-/** Whoever has come by a link of a mail has shown already that the address is theirs. */
-function confirmOrAsk(userId: string, proof: string) {
+/** Without the mail, too, the sign-up is done: the page offers to send it again. */
+function askToConfirmFirst(userId: string) {
   const user = db.Users.findOne(userId)!
-  if (isProof(proof, user.email)) confirmAddress(userId)
-  else mailConfirmation(user)
+  if (user.unconfirmed) sendIfRoom(() => mailConfirmation(user))
 }
 
 function collaboratorEnrollmentEmails(member: Professional, ownerId: string) {
@@ -121,17 +123,28 @@ export const publications = definePublications({
 /** Accounts that a connection has asked for; each is stored with its owner's document, or never. */
 const signUps = new WeakMap<object, { email: string; hash: PasswordHash }>()
 
+type NewAccount = [email: string, hash: PasswordHash | undefined, role: Role, profile: User['profile']]
+
+/** Whoever has come by a link of a mail has shown already that the address is theirs, and gets it. */
+export function signUpWith(proof: string, ...account: NewAccount) {
+  const email = normalEmail(account[0])
+  makeWay(email, proof)
+  const userId = createAccount(...account)
+  return isProof(proof, email) ? confirmAddress(userId) : userId
+}
+
 /** The account that this connection has just asked for. Belongs into the transaction of its document. */
 export function openAccount(
   { connection }: Caller,
   email: string,
   role: Role,
-  profile: { language?: 'es' | 'en' },
+  profile: User['profile'],
+  proof: string,
 ) {
   const signUp = signUps.get(connection)
   if (signUp?.email !== normalEmail(email))
     return refuse('signUpFirst', 'La conexión se ha interrumpido. Vuelve a enviar el formulario.')
-  return createAccount(email, signUp.hash, role, profile)
+  return signUpWith(proof, email, signUp.hash, role, profile)
 }
 
 /** No part of an address may be longer. */

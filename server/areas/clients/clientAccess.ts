@@ -16,7 +16,7 @@ export function sendAccess(client: Client, choosesPassword: boolean, wanted?: st
   giveAccess(
     { email, name: mayBeAnybody(userId) ? '' : name, userId },
     owner,
-    choosesPassword ? invitationPath(userId, wanted) : signInPath(userId),
+    choosesPassword || !hasPassword(userId) ? invitationPath(userId, wanted) : signInPath(userId),
     language,
   )
 }

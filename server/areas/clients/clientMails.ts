@@ -1,9 +1,10 @@
 import type { Client } from '@/both/contract/clients'
 import type { Language, Professional } from '@/both/contract/core'
 import { asSpoken, businessName, fullName, languageOf } from '@/both/people'
-import { endedBy } from '../accounts'
+import { endedBy, unusedAccount } from '../accounts'
 import { letter, sendLetter, sendWayIn, writeToOwner } from '../../mails/letter'
-import { mayBeAnybody, spokenOf } from '../../mails/reader'
+import { sendOrFind } from '../../mails/outbox'
+import { isUnknown, spokenOf } from '../../mails/reader'
 import { db } from '../../store/store'
 import { plannedFor } from '../../work/dueWork'
 
@@ -28,8 +29,10 @@ export const inviteClient = ({ email, name }: Receiver, owner: Professional, pat
   )
 
 /** To whoever finds an account with the own address that somebody else may have opened. */
-export const offerNewStart = (email: string, language: Language, path: string, owner?: Professional) =>
-  sendWayIn(email, language, letter('clients.newStart', {}, path), owner)
+export const offerNewStart = (email: string, language: Language, path: string) =>
+  sendOrFind(email, () =>
+    sendWayIn(email, language, letter('clients.newStart', { isUnused: !!unusedAccount(email) }, path)),
+  )
 
 /** Gives a client access to the app. */
 export const giveAccess = (receiver: Receiver, owner: Professional, path: string, language: Language) =>
@@ -51,16 +54,23 @@ export const tellOfOffer = (
 const recordOf = ({ _id }: Client) => `/clientes/${_id}/informacion`
 
 /** Tells the owner who has signed up. */
-export const announceClient = (client: Client, owner: Professional) => {
-  const values = { client: spokenOf(client), isConfirmed: !mayBeAnybody(client.userId) }
-  writeToOwner(owner, letter('clients.newClient', values, recordOf(client)))
-}
+export const announceClient = (client: Client) =>
+  writeToOwner(
+    db.Professionals.findOne(client.subscriptionData.professionalId),
+    letter('clients.newClient', { client: fullName(client) }, recordOf(client)),
+  )
+
+/** The same of all who have signed up and may be anybody. */
+export const announceNewcomers = (owner: Professional | undefined, count: number) =>
+  writeToOwner(owner, letter('clients.newcomers', { count }, '/clientes'))
 
 /** Tells the owner what was sold: the service of a plan begins only when the owner says so. */
 export function announcePurchase(client: Client, product: string, kind: 'plan' | 'product') {
+  // Anybody can take what is free, in hundreds of names.
+  if (isUnknown(client)) return
   const { professionalId, planActive } = client.subscriptionData
   const waits = planActive === false && !plannedFor('initiateService', client._id)
-  const values = { client: spokenOf(client), product, waits }
+  const values = { client: fullName(client), product, waits }
   const letters = letter(
     kind === 'plan' ? 'clients.planSold' : 'clients.productSold',
     values,

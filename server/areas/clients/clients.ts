@@ -26,7 +26,16 @@ import { textIn } from '../../texts'
 import { archive, archiveByItself } from './archiving'
 import { chosenTags, giveTags } from './automations'
 import { assignCarers } from './carers'
-import { ARCHIVED, findClients, NO_EXAMPLE, NOT_ARCHIVED, selectedClients, UNASSIGNED } from '../sharing'
+import {
+  APART,
+  ARCHIVED,
+  findClients,
+  NO_EXAMPLE,
+  NOT_APART,
+  NOT_ARCHIVED,
+  selectedClients,
+  UNASSIGNED,
+} from '../sharing'
 import { removeClient } from './clientRemoval'
 import { withLink } from './newClients'
 import { tellPlanNews } from './planNews'
@@ -100,7 +109,8 @@ export const publications = definePublications({
     return {
       counts: {
         everyone: count(NO_EXAMPLE) + guestsOf(caller, 'client').length,
-        pending: count({ ...UNASSIGNED, ...NO_EXAMPLE }),
+        pending: count({ ...UNASSIGNED, ...NO_EXAMPLE, ...NOT_APART }),
+        apart: count({ ...NOT_ARCHIVED, ...APART }),
         archived: count(ARCHIVED),
         own: count({ ...NOT_ARCHIVED, ...NO_EXAMPLE, 'subscriptionData.collaboratorId': own._id }),
       },

@@ -13,4 +13,5 @@ export {
 export { removeClient } from './clientRemoval'
 export { endPayment } from './clients'
 export { tellPlanNews, tellServiceStart } from './planNews'
+export { keepApart } from './newcomers'
 export { addClient, areSealed, carersIn, endInvitations, insertClient } from './newClients'

@@ -10,7 +10,7 @@ import { inSlices } from '../../work/inSlices'
 import { db } from '../../store/store'
 import { clientsWithUnpaidDates } from '../agenda'
 import { NEWEST_TASKS } from '../progress'
-import { inOrder, NO_EXAMPLE, NOT_ARCHIVED } from '../sharing'
+import { inOrder, NO_EXAMPLE, NOT_APART, NOT_ARCHIVED } from '../sharing'
 import { firstStepsDone } from './firstSteps'
 import { unplannedToday } from './unplanned'
 
@@ -20,8 +20,8 @@ const ENDED_WITHIN = 8 * DAY
 /** At most so much of the week's tasks, in per cent. */
 const LITTLE = 50
 
-/** Examples need no attention. */
-const LOOKED_AFTER: Selector = { ...NOT_ARCHIVED, ...NO_EXAMPLE }
+/** Examples need no attention, and whoever may be anybody stands in the list of clients. */
+const LOOKED_AFTER: Selector = { ...NOT_ARCHIVED, ...NO_EXAMPLE, ...NOT_APART }
 
 const SELECTORS: Record<Attention, (caller: Caller) => Selector> = {
   canceled: () => ({ ...LOOKED_AFTER, 'subscriptionData.canceled_at': { $ne: null } }),

@@ -23,6 +23,9 @@ export const ARCHIVED: Selector = { [`${SUBSCRIPTION}.archived`]: true }
 export const NOT_ARCHIVED: Selector = { [`${SUBSCRIPTION}.archived`]: { $ne: true } }
 const ASSIGNED: Selector = { [`${CARERS}.0`]: { $exists: true } }
 export const NO_EXAMPLE: Selector = { 'personalData.demo': { $ne: true } }
+/** Whoever has signed up, and neither confirmed the address nor paid anything. */
+export const APART: Selector = { isApart: true }
+export const NOT_APART: Selector = { isApart: { $ne: true } }
 export const UNASSIGNED: Selector = { ...NOT_ARCHIVED, [`${CARERS}.0`]: { $exists: false } }
 
 const subscriptionIs = (fields: object): Selector =>
@@ -59,11 +62,12 @@ const byTags = ({ tags, andOr, filter }: ClientQuery): Selector[] => {
 }
 
 const selectorOf = (caller: Caller, query: ClientQuery): Selector => {
-  const { asignated, status, professional, examples } = query.filter ?? {}
+  const { asignated, apart, status, professional, examples } = query.filter ?? {}
   return {
     $and: [
       visibleClients(caller),
       byTable(asignated),
+      ...(apart === undefined ? [] : [apart ? APART : NOT_APART]),
       ...byTags(query),
       ...(status?.length ? [{ $or: status.map(name => BY_STATUS[name]()) }] : []),
       ...(professional ? [{ [CARERS]: professional }] : []),

@@ -1,5 +1,6 @@
 export { editAutomations } from './automationEdits'
 export {
+  APART,
   ARCHIVED,
   bySearch,
   calculatedClients,
@@ -7,6 +8,7 @@ export {
   findClients,
   inOrder,
   NO_EXAMPLE,
+  NOT_APART,
   NOT_ARCHIVED,
   selectedClients,
   UNASSIGNED,

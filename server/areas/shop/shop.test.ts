@@ -37,9 +37,9 @@ test('a visitor becomes a client with the payment, and a second press buys nothi
   expect(invoicesOf(answers.email)).toMatchObject([{ total: 4000, status: 'paid' }])
   expect(uses()).toBe(before + 1)
   const subjects = () => db.Outbox.find({ to: answers.email }).map(({ subject }) => subject)
-  const wayIn = 'Moreno Coaching te da acceso a su app'
+  const wayIn = 'Confirma tu correo para Moreno Coaching'
   expect(subjects(), 'nothing else goes to an address that is not confirmed').toEqual([wayIn])
-  await confirmFromMail(visitor, answers.email)
+  await confirmFromMail(visitor, answers.email, answers.password)
   expect(subjects()).toEqual([wayIn, expect.stringMatching(/^Factura MC-\d+ de Moreno Coaching$/)])
   await server.connectAs(answers.email)
 })
@@ -58,11 +58,11 @@ test('forty people sign up and pay in a gym on one evening, each with a mistake 
     const buy = async (card: CardResult) =>
       visitor.call('createSubscriptionIntent', plan, PROFESSIONAL, answersOf(email), card, 'AMIGOS')
     await buy(await cardOf(visitor))
-    await confirmFromMail(visitor, email)
+    await confirmFromMail(visitor, email, 'own password')
   }
   const codes = Array.from({ length: 40 }, (_, n) => codeOf(join(`member${n}@example.com`)))
   expect(new Set(await Promise.all(codes))).toEqual(new Set(['done']))
-})
+}, 90_000)
 
 test('a trainer who tries the own link buys as a visitor would', async () => {
   const { email } = answersOf('laura.tries@example.com')

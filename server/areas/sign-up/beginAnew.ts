@@ -3,7 +3,7 @@ import type { Client } from '@/both/contract/clients'
 import type { Language, Professional } from '@/both/contract/core'
 import { languageOf } from '@/both/people'
 import { db } from '../../store/store'
-import { canBeUnused, hasPassword, isProof, proofOf, removeAccount, unusedAccount } from '../accounts'
+import { canBeginAnew, canBeUnused, hasPassword, newStartOf, removeAccount } from '../accounts'
 import { offerNewStart, removeClient } from '../clients'
 import { NO_EXAMPLE } from '../sharing'
 import { ownerOf } from './places'
@@ -45,27 +45,22 @@ canBeUnused(({ _id: userId }) => {
   return owner && !hasBegun(owner) ? () => removeOwner(owner, userId) : undefined
 })
 
-/** Frees the address for whoever has read the link that was mailed there. */
-export function removeUnused(email: string, proof: string) {
-  if (isProof(proof, email)) unusedAccount(email)?.()
-}
-
 /** Anybody can have signed up with somebody else's address: its owner gets a way to begin anew. */
 export function mailNewStart(
   email: string,
   professionalId: string,
   product: { product?: string; addon?: string },
 ) {
-  if (!unusedAccount(email)) return
+  if (!canBeginAnew(email)) return
   const owner = ownerOf(professionalId)
-  const path = checkoutPath(owner.personalData?.subdomain ?? '', { ...product, email, proof: proofOf(email) })
-  offerNewStart(email, languageOf(owner), path, owner)
+  const query = { ...product, email, proof: newStartOf(email) }
+  offerNewStart(email, languageOf(owner), checkoutPath(owner.personalData?.subdomain ?? '', query))
 }
 
 /** The same where trainers register, or join the team that has invited them. */
 export function mailNewStartOfTrainer(email: string, language: Language, invitation?: string) {
-  if (!unusedAccount(email)) return
-  const query = new URLSearchParams({ email, proof: proofOf(email), lang: language })
+  if (!canBeginAnew(email)) return
+  const query = new URLSearchParams({ email, proof: newStartOf(email), lang: language })
   const page = invitation ? `/invitacion/${encodeURIComponent(invitation)}` : '/register'
   offerNewStart(email, language, `${page}?${query}`)
 }

@@ -10,8 +10,18 @@ import { now } from '../../time/clock'
 import { refuse } from '../../connection/refuse'
 import { settings } from '../../settings'
 import { db } from '../../store/store'
-import { confirmAddress, hasPassword, isProof } from '../accounts'
-import { areSealed, carersIn, endInvitations, giveTags, insertClient, sendAccess, tagNamed } from '../clients'
+import { sendIfRoom } from '../../mails/outbox'
+import { hasPassword, mailFirstLink } from '../accounts'
+import {
+  areSealed,
+  carersIn,
+  endInvitations,
+  giveTags,
+  insertClient,
+  keepApart,
+  sendAccess,
+  tagNamed,
+} from '../clients'
 import { forgetLeads } from './leads'
 import { hasPlaces, ownerOf } from './places'
 
@@ -19,7 +29,6 @@ import { hasPlaces, ownerOf } from './places'
 export function enrol(record: NewClient, professionalId: string, email: string, userId: string) {
   if (!hasPlaces(ownerOf(professionalId)))
     refuse('noPlaces', 'Este profesional no acepta más clientes por ahora.')
-  if (isProof(signOfLink('proof', record.personalData.originURL), email)) confirmAddress(userId)
   const invitation = db.Guests.find({ type: 'client', enrolledAt: null, professionalId, email }).at(-1)
   const { services = servicesOfLink(record.personalData.originURL) } = invitation ?? {}
   const personalData = { ...record.personalData, ...(services.length && { services: [...services] }) }
@@ -29,6 +38,7 @@ export function enrol(record: NewClient, professionalId: string, email: string, 
     plan_name: 'Invitado',
     utmSources: campaignOf(record.personalData.originURL),
   })
+  keepApart(db.Clients.findOne(clientId)!)
   endInvitations(professionalId, email)
   welcome(clientId, record)
   return clientId
@@ -85,8 +95,14 @@ function welcome(clientId: string, record: NewClient) {
     note(clientId, professionalId, wordIn(language, personalData.notes))
   }
   forgetLeads(professionalId, stored.email!)
-  const client = db.Clients.findOne(clientId)!
-  sendAccess(client, !hasPassword(client.userId!))
+  sendIfRoom(() => greet(db.Clients.findOne(clientId)!))
+}
+
+/** Whoever may be anybody reads no more than what shows that it is them. */
+function greet(client: Client) {
+  const user = db.Users.findOne(client.userId!)!
+  if (user.unconfirmed) mailFirstLink(user)
+  else sendAccess(client, !hasPassword(user._id))
 }
 
 /**

@@ -2,29 +2,22 @@ import type { Professional, User } from '@/both/contract/core'
 import { refuse } from '../../connection/refuse'
 import { beforeCommit, db } from '../../store/store'
 import { announceCrowd } from '../clients'
-import { calculatedClientsOfTeam } from '../sharing'
+import { APART, calculatedClientsOfTeam, NOT_ARCHIVED } from '../sharing'
 
 /** Whoever owns a business, and no member of a team. */
 export const ownerOf = (professionalId: string): Professional =>
   db.Professionals.findOne({ _id: professionalId, 'subscriptionData.teamProfessional': null }) ??
   refuse('notFound', 'No hemos encontrado a este profesional.')
 
-/** Of those who have signed up themselves and may be anybody. */
-const unconfirmedGuests = (teamId: string) =>
-  db.Users.find({ unconfirmed: true, byVisitor: true }).filter(({ _id: userId }) =>
-    db.Clients.findOne({ userId, ...ofTeam(teamId), 'subscriptionData.status': 'activeGuest' }),
-  ).length
-const ofTeam = (teamId: string) => ({
-  'subscriptionData.professionalId': teamId,
-  'subscriptionData.archived': { $ne: true },
-})
+const countApart = (teamId: string) =>
+  db.Clients.count({ 'subscriptionData.professionalId': teamId, ...NOT_ARCHIVED, ...APART })
 
 /** How many more clients the business takes. No limit is set by nothing, and by a number below 0. */
 function placesLeft({ _id, paymentsData }: Professional) {
   const { maxActiveClients: most = -1 } = paymentsData ?? {}
   if (most < 0) return Infinity
   const { activeClientsPay, activeClientsGuest } = calculatedClientsOfTeam(_id)
-  return most - activeClientsPay - activeClientsGuest + unconfirmedGuests(_id)
+  return most - activeClientsPay - activeClientsGuest + countApart(_id)
 }
 /** A sign-up takes a place once its address is confirmed, or it has paid: else one visitor could take them all. */
 export const hasPlaces = (owner: Professional) => placesLeft(owner) > 0

@@ -1,12 +1,21 @@
 import { afterAll, expect, test, vi } from 'vitest'
-import { encode } from '@/both/codec'
+import { LIMITS } from '@/both/contract/define'
 import { signUpRecord } from '@/both/newClientRecord'
 import { BODY_WEIGHT } from '@/both/storedWords'
+import { countFor } from '../../connection/attempts'
 import { ACCOUNTS, CLIENT, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
 import { mailsNewestFirst } from '../../mails/outbox'
 import { db, transaction } from '../../store/store'
-import { answersOf, codeOf, confirmFromMail, newTrainer, startTeamServer } from '../../testing'
-import { askMissingQuestions, confirmAddress } from '../accounts'
+import { now, setNow } from '../../time/clock'
+import {
+  answersOf,
+  codeOf,
+  confirmFromMail,
+  newTrainer,
+  startTeamServer,
+  type TestClient,
+} from '../../testing'
+import { askMissingQuestions, confirmAddress, proofOf } from '../accounts'
 import { tellPlanNews } from '../clients'
 import { calculatedClientsOfTeam } from '../sharing'
 import { addPlan, buy } from '../../testingPlans'
@@ -18,8 +27,8 @@ afterAll(server.stop)
 
 const stored = (id: string) => db.Clients.findOne(id)!
 const notesOf = (clientId: string) => db.Notes.find({ clientId }).map(({ note }) => note)
-const signUp = async (email: string, tags?: string[], originURL?: string) => {
-  const phone = await server.connectAs()
+const signUp = async (email: string, tags?: string[], originURL?: string, who?: TestClient) => {
+  const phone = who ?? (await server.connectAs())
   await phone.call('userSignup', email, 'own password')
   const record = signUpRecord(answersOf(email, originURL ? { originURL } : {}), tags)
   return phone.call('createClient', record, PROFESSIONAL, email, 'client')
@@ -130,7 +139,7 @@ test('the tags of a personal invitation are for whom it invites', async () => {
   expect(await tagsOf(_guest.email)).toEqual(_guest.tags)
 })
 
-test('no mail carries a word of somebody whose address is not confirmed, and no place is taken by it', async () => {
+test('who signs up and may be anybody is only asked to confirm, stands apart, and takes no place', async () => {
   const email = 'victim@example.com'
   transaction(() => db.Users.find({ byVisitor: true }).forEach(({ _id }) => confirmAddress(_id)))
   const { activeClientsPay, activeClientsGuest } = calculatedClientsOfTeam(PROFESSIONAL)
@@ -143,22 +152,27 @@ test('no mail carries a word of somebody whose address is not confirmed, and no 
     return phone.call('createClient', record, PROFESSIONAL, email, 'client')
   }
   const id = await signUpAs(email)
-  expect(
-    db.Outbox.find()
-      .slice(before)
-      .map(({ to }) => to),
-  ).toEqual([email, ACCOUNTS.professional])
-  expect(encode(db.Outbox.find().slice(before))).not.toMatch(/reclama/i)
+  const [mail, ...others] = db.Outbox.find().slice(before)
+  expect(mail).toMatchObject({ to: email, text: expect.stringContaining('la app de Moreno Coaching') })
+  expect(mail, 'the trainer knows nothing of it').not.toHaveProperty('from')
+  expect(mail!.text).not.toMatch(/reclama/i)
+  expect(others, 'one for many, later').toEqual([])
+  await owner.subscribe('clientCounts')
+  expect(owner.counts).toMatchObject({ apart: 1 })
   await owner.subscribe('clientProfileByID', id)
   expect(owner.documents('Clients').find(({ _id }) => _id === id)).toMatchObject({ isUnconfirmed: true })
 
   const second = await signUpAs('second@example.com')
-  await confirmFromMail(visitor, email)
+  await confirmFromMail(visitor, email, 'own password')
   await vi.waitFor(() =>
     expect(owner.documents('Clients').find(({ _id }) => _id === id)).not.toHaveProperty('isUnconfirmed'),
   )
+  expect(mailsNewestFirst()[0]).toMatchObject({
+    to: ACCOUNTS.professional,
+    subject: 'Reclama en evil.example King & Co ya está en tu app',
+  })
   expect(await codeOf(signUpAs('third@example.com'))).toBe('noPlaces')
-  await confirmFromMail(visitor, 'second@example.com')
+  await confirmFromMail(visitor, 'second@example.com', 'own password')
   expect(mailsNewestFirst()[0]).toMatchObject({
     to: ACCOUNTS.professional,
     html: expect.stringContaining(second),
@@ -170,14 +184,20 @@ test('the trainer reads the name of whoever has paid or was assigned by hand, an
   const [pays, tries] = [await signUp('buyer@example.com'), await signUp('tries@example.com')]
   const [paid, trial] = [addPlan(), addPlan({ trialPeriod: 7 })]
   const subject = () => mailsNewestFirst().find(({ to }) => to === ACCOUNTS.professional)!.subject
+  const isApart = () => [pays, tries].map(id => !!stored(id).isApart)
+  expect(isApart()).toEqual([true, true])
   buy(pays, paid)
-  expect(subject()).toBe('Zoë King & Co ha contratado «Oro»')
   buy(tries, trial)
-  expect(subject()).toBe('Un cliente nuevo ha contratado «Oro»')
+  expect(subject(), 'anybody can try, in hundreds of names').toBe('Zoë King & Co ha contratado «Oro»')
+  expect(isApart()).toEqual([false, true])
+  const tellNews = () => transaction(() => tellPlanNews(tries, 'goesOn', true))
+  tellNews()
+  expect(subject()).toMatch(/^Un cliente nuevo /)
   const assigned = { _clients: [tries], _allClients: false, _findFilters: {}, _profId: PROFESSIONAL }
   await owner.call('assignClientToCollaborator', { ...assigned, _collaborator: COLLABORATORS[0]! })
-  transaction(() => tellPlanNews(tries, 'goesOn', true))
+  tellNews()
   expect(subject()).toMatch(/^Zoë King & Co /)
+  expect(isApart()).toEqual([false, false])
 })
 
 test('the owner of an address with which somebody else has signed up begins anew', async () => {
@@ -189,10 +209,6 @@ test('the owner of an address with which somebody else has signed up begins anew
   const proof = proofIn(mailsNewestFirst()[0]!.html)
   expect(await visitor.call('checkEmailNotExist', { ...asked, proof: 'guessed' })).toBe(false)
 
-  const phone = await server.connectAs(email)
-  await phone.call('newBodyStats', old, false, { metrics: { [BODY_WEIGHT]: '70' } }, new Date(2027, 0, 5))
-  expect(await visitor.call('checkEmailNotExist', { ...asked, proof }), 'somebody uses it').toBe(false)
-  transaction(() => db.Clients.change(old, ({ evolution }) => void delete evolution!.checks))
   expect(await visitor.call('checkEmailNotExist', { ...asked, proof })).toBe(true)
   expect(db.Clients.findOne(old)).toBeUndefined()
   expect(await codeOf(signUp(email, [], `http://example.com/?proof=${proof}`))).toBe('done')
@@ -200,6 +216,52 @@ test('the owner of an address with which somebody else has signed up begins anew
   const sent = db.Outbox.find().length
   await visitor.call('inviteAgain', asked)
   expect(db.Outbox.find(), 'a confirmed account stays').toHaveLength(sent)
+})
+
+test('whoever uses an account with the address of somebody else keeps all but the address, and is asked for another', async () => {
+  const email = 'typo@example.com'
+  const old = await signUp(email)
+  const phone = await server.connectAs(email)
+  await phone.call('newBodyStats', old, false, { metrics: { [BODY_WEIGHT]: '70' } }, new Date(2027, 0, 5))
+  const asked = { email, professionalId: PROFESSIONAL }
+  expect(await visitor.call('checkEmailNotExist', { ...asked, proof: proofOf(email) }), 'not asked').toBe(
+    false,
+  )
+  await visitor.call('inviteAgain', asked)
+  const [, path = ''] = /href="([^"]*proof=[^"]*)"/.exec(mailsNewestFirst()[0]!.html)!
+  const link = `http://example.com${path.replaceAll('&amp;', '&')}`
+  const proof = new URL(link).searchParams.get('proof')!
+  expect(await visitor.call('checkEmailNotExist', { ...asked, proof })).toBe(true)
+  const another = await signUp(email)
+  const owners = await signUp(email, [], link)
+  expect(db.Clients.findOne(another), 'whoever was quicker has not read the mail').toBeUndefined()
+  expect(stored(owners).personalData.email).toBe(email)
+
+  await phone.subscribe('ownUser')
+  expect(phone.documents('Users')).toMatchObject([{ email: '', unconfirmed: true }])
+  expect(stored(old)).toMatchObject({ personalData: { email: '' }, evolution: { checks: [{}] } })
+  await phone.call('addEmailClient', 'right@example.com')
+  await confirmFromMail(visitor, 'right@example.com', 'own password')
+  expect(stored(old).personalData.email).toBe('right@example.com')
+})
+
+test('a link of a mail opens no account to whoever has signed up with the address, signed in elsewhere or not', async () => {
+  const email = 'lucia@example.com'
+  const id = await signUp(email, [], '', server.stranger)
+  const enter = async (password: string) => codeOf((await server.connectAs()).call('signIn', email, password))
+  await owner.call('sendMailInvitation', { _clientInfo: { _id: id }, sendPassword: false })
+  const { isConfirmed, wayIn = '' } = await confirmFromMail(visitor, email)
+  expect([isConfirmed, db.Users.findOne({ email })!.unconfirmed]).toEqual([false, true])
+  expect(await codeOf(confirmFromMail(visitor, email, 'guessed'))).toBe('wrongSignIn')
+
+  const stranger = await server.connectAs(email)
+  const [, token = ''] = /nueva-contrasena\/([\w-]+)/.exec(wayIn)!
+  await visitor.call('passwordResetAccount', token)
+  expect(db.Users.findOne({ email })!.unconfirmed, 'looked at only').toBe(true)
+  await visitor.call('resetPassword', token, 'password of Lucía')
+  expect(await stranger.closed).toBe(4401)
+  expect([await enter('own password'), await enter('password of Lucía')]).toEqual(['wrongSignIn', 'done'])
+  expect(db.Users.findOne({ email })).not.toHaveProperty('unconfirmed')
 })
 
 test('an address that somebody else has registered is free for a trainer, too, and for an account that takes it', async () => {
@@ -250,7 +312,7 @@ test('an address that somebody else has registered is free for a trainer, too, a
   await client.call('addEmailClient', wanted)
   expect(mailsNewestFirst()[0]!.html).toContain('si confirmas, se borra')
   expect(db.Professionals.findOne(unused)).toBeDefined()
-  await confirmFromMail(visitor, wanted)
+  await confirmFromMail(client, wanted)
   expect(db.Professionals.findOne(unused)).toBeUndefined()
   expect(db.Clients.findOne(CLIENT)!.personalData.email).toBe(wanted)
 })
@@ -333,7 +395,7 @@ test('who pays gets account and client with the payment, and nothing is left of 
   expect(db.Users.findOne({ email })).toBeUndefined()
   const id = transaction(enrolClient)
   expect(stored(id).personalData.email).toBe(email)
-  const inEnglish = expect.stringContaining('gives you access')
+  const inEnglish = expect.stringContaining('Confirm')
   expect(mailsNewestFirst()[0]).toMatchObject({ to: email, subject: inEnglish })
   await (await server.connectAs()).call('signIn', email, 'own password')
   expect(() => transaction(enrolClient)).toThrow('cuenta')
@@ -377,6 +439,7 @@ test('a professional whose places are taken gets no more clients, whatever the p
   expect(await client.call('checkVacancies', PROFESSIONAL)).toBe(true)
   expect(await codeOf(signUp('late@example.com'))).toBe('noPlaces')
   expect(db.Users.findOne({ email: 'late@example.com' })).toBeUndefined()
+  await owner.call('modifyMaxActiveClients', -1)
 })
 
 test('older accounts ask their clients the usual questions, and settled ones stay', () => {
@@ -385,4 +448,30 @@ test('older accounts ask their clients the usual questions, and settled ones sta
   askMissingQuestions()
   expect(questionsOf('strangerProfessional')).toMatchObject({ askWeight: true, askObjective: true })
   expect(questionsOf(PROFESSIONAL)).toEqual(settled)
+})
+
+test('strangers who cause many mails keep nobody from signing up, nor a trainer from inviting, who reads of all at once', async () => {
+  const email = 'flooded@example.com'
+  await signUp(email)
+  const mails = (to: string) => db.Outbox.find({ to }).length
+  const asked = { email, professionalId: PROFESSIONAL }
+  for (let tried = 0; tried < 12; tried++) expect(await visitor.call('inviteAgain', asked)).toBe(false)
+  expect(mails(email)).toBe(LIMITS.receiving.atOnce)
+  await owner.call('addGuest', { _guest: { email, name: 'Ana', surname: 'Mas', type: 'client' } })
+  expect(mails(email)).toBe(LIMITS.receiving.atOnce + 1)
+
+  setNow(new Date(now().getTime() + 24 * 3_600_000))
+  countFor('127.0.0.1', 'mailing', LIMITS.mailing.atOnce)
+  for (const late of ['toni@example.com', 'nora@example.com']) {
+    await signUp(late)
+    expect(mails(late)).toBe(0)
+    // Who is told to look for a mail must not look in vain.
+    expect(await codeOf(visitor.call('inviteAgain', { ...asked, email: late }))).toBe('tooManyAttempts')
+  }
+
+  const before = mails(ACCOUNTS.professional)
+  setNow(new Date(now().getTime() + 3_700_000))
+  expect(mails(ACCOUNTS.professional)).toBe(before + 1)
+  expect(mailsNewestFirst()[0]!.subject).toBe('2 personas se han registrado sin confirmar su correo')
+  setNow(null)
 })

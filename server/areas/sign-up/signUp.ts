@@ -1,14 +1,15 @@
-import { checkoutPath } from '@/both/checkoutLink'
+import { checkoutPath, signOfLink } from '@/both/checkoutLink'
 import { normalTagName } from '@/both/storedWords'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
 import { keep } from '../../connection/readable'
 import { refuse } from '../../connection/refuse'
+import { sendOrFind } from '../../mails/outbox'
 import { db } from '../../store/store'
-import { isFreeEmail, normalEmail, openAccount, proofOf } from '../accounts'
+import { isFreeEmail, makeWay, normalEmail, openAccount, proofOf } from '../accounts'
 import { addClient, announceClient, inviteClient, sendAccess, tagNamed } from '../clients'
 import { withoutEndedPack } from '../vouchers'
-import { mailNewStart, mailNewStartOfTrainer, removeUnused } from './beginAnew'
+import { mailNewStart, mailNewStartOfTrainer } from './beginAnew'
 import { completeInvited, enrol } from './newClient'
 import { hasPlaces, ownerOf } from './places'
 import { invitedClient, waitingGuest } from './signUpClient'
@@ -17,7 +18,8 @@ export const methods = defineMethods({
   createClient(caller, record, professionalId, typedEmail, kind) {
     const email = normalEmail(typedEmail)
     if (kind === 'clientInvitation') return addClient(caller, record, email)
-    const userId = openAccount(caller, email, 'client', record.settings ?? {})
+    const proof = signOfLink('proof', record.personalData.originURL)
+    const userId = openAccount(caller, email, 'client', record.settings ?? {}, proof)
     const clientId = enrol(record, professionalId, email, userId)
     announce(clientId)
     return clientId
@@ -30,12 +32,12 @@ export const methods = defineMethods({
     announce(client._id)
   },
   checkEmailNotExist(_caller, { email, professionalId, proof = '' }) {
-    removeUnused(normalEmail(email), proof)
+    makeWay(normalEmail(email), proof)
     return isFreeEmail(email) || !!invitedClient(professionalId, email)
   },
   mayRegister(_caller, { email: typed, proof = '', invitation, language }) {
     const email = normalEmail(typed)
-    removeUnused(email, proof)
+    makeWay(email, proof)
     if (isFreeEmail(email)) return true
     mailNewStartOfTrainer(email, language, invitation)
     return false
@@ -57,11 +59,11 @@ export const methods = defineMethods({
     const owner = ownerOf(professionalId)
     const pathFor = (person = {}) =>
       checkoutPath(owner.personalData?.subdomain ?? '', { product, addon, ...person })
-    if (client) sendAccess(client, true, sells ? pathFor() : undefined)
-    else if (guest) {
-      const { email, name, surname } = guest
-      inviteClient(guest, owner, pathFor({ email, name, surname, proof: proofOf(email) }))
-    }
+    const invite = ({ email, name, surname }: NonNullable<typeof guest>) =>
+      inviteClient({ email, name }, owner, pathFor({ email, name, surname, proof: proofOf(email) }))
+    sendOrFind(normalEmail(email), () =>
+      client ? sendAccess(client, true, sells ? pathFor() : undefined) : invite(guest!),
+    )
     return true
   },
   getTagsByName(_caller, { _tagName, _profId }) {
@@ -72,7 +74,7 @@ export const methods = defineMethods({
 
 const announce = (clientId: string) => {
   const client = db.Clients.findOne(clientId)!
-  announceClient(client, ownerOf(client.subscriptionData.professionalId))
+  if (!client.isApart) announceClient(client)
 }
 
 /** What a price list tells; what a product sets off is the professional's own matter. */

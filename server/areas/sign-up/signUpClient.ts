@@ -4,7 +4,7 @@ import { signUpRecord } from '@/both/newClientRecord'
 import type { SignUpAnswers } from '@/both/signUp'
 import { refuse } from '../../connection/refuse'
 import { db } from '../../store/store'
-import { createAccount, hashPassword, hasPassword, isProof, normalEmail } from '../accounts'
+import { hashPassword, hasPassword, isProof, normalEmail, signUpWith } from '../accounts'
 import { enrol } from './newClient'
 
 /** A client whom the professional has added, and who has not signed up or chosen a password yet. */
@@ -53,7 +53,7 @@ export async function signUpClient(
         'invited',
         'Este correo ya tiene una invitación. Vuelve al primer paso y te enviaremos el acceso.',
       )
-    const userId = createAccount(email, hash, 'client', { language: lang })
+    const userId = signUpWith(proof, email, hash, 'client', { language: lang })
     return enrol(signUpRecord(answers), professionalId, email, userId)
   }
 }

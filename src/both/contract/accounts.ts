@@ -163,11 +163,14 @@ export const methods = {
 
   /** Answers the same whether or not the address has an account. */
   sendResetPwdEmail: method(limited('asking', 'anyone'), [email], done),
-  /** Somebody has opened the link that was sent to an address. */
+  /**
+   * Somebody has opened the link that was sent to an address. It counts for whoever is signed in there, or types the
+   * password; whoever can't, of an account that is not confirmed yet, chooses a new one at the path that this gives.
+   */
   confirmEmail: method(
     limited('trying', 'anyone'),
-    [text(200)],
-    z.object({ email, roles: z.array(z.enum(ROLES)) }),
+    [text(200), text(1000).optional()],
+    z.object({ email, roles: z.array(z.enum(ROLES)), isConfirmed: z.boolean(), wayIn: text().optional() }),
   ),
   /** Whose password the link of a mail changes. */
   passwordResetAccount: method(limited('trying', 'anyone'), [text(100)], z.object({ email })),

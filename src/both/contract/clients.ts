@@ -87,6 +87,8 @@ export const clientShape = z.looseObject({
   userId: z.string().optional(),
   /** Told to the team, not stored: nobody has shown yet that the address is real. */
   isUnconfirmed: z.boolean().optional(),
+  /** Has signed up, and neither confirmed the address nor paid anything: may be anybody. */
+  isApart: z.boolean().optional(),
   tags: z.array(z.string()).optional(),
   personalData: z.looseObject({
     name: z.string(),
@@ -206,6 +208,8 @@ const andOr = z.enum(['and', 'or']).nullish()
 export const clientFilter = z.object({
   /** Assigned to somebody (true), to nobody (false), archived (null), or all that are not archived. */
   asignated: z.boolean().nullable().optional(),
+  /** Only those who stand apart, or none of them. */
+  apart: z.boolean().optional(),
   tagsNames: z.boolean().optional(),
   orderBy: z.enum(ORDERS).optional(),
   order: z.union([z.literal(1), z.literal(-1)]).optional(),
@@ -299,6 +303,6 @@ export const publications = {
     ['clientsAllCount'],
   ),
   /** How many clients and invitations there are at all, and how many clients wait for somebody, are archived, and are looked after by the caller. */
-  clientCounts: publication('team', [], [], ['everyone', 'pending', 'archived', 'own']),
+  clientCounts: publication('team', [], [], ['everyone', 'pending', 'apart', 'archived', 'own']),
   allGuests: publication('team', [z.enum(['client', 'collaborator'])], ['Guests']),
 }

@@ -5,6 +5,7 @@ import {
   filterClients,
   filterTags,
   limitClients,
+  listArguments,
   loadMoreClients,
   orderTable,
   searchClients,
@@ -24,7 +25,7 @@ import {
 } from './selection'
 
 const callQuietly = vi.hoisted(() => vi.fn<() => Promise<string[]>>())
-vi.mock('@/core/connection', () => ({ callQuietly }))
+vi.mock('@/core/connection', () => ({ callQuietly, accounts: { userId: {} } }))
 
 const LAST_ACTIVITY = 'subscriptionData.compliance.lastCalEventCompleted'
 
@@ -63,6 +64,16 @@ test('another table starts anew, but keeps status and team member', () => {
   changeTable('allActiveClients')
   expect(filterClients.value).toEqual({ ...kept, ...start })
   expect(currentTable.value).toBe('allActiveClients')
+})
+
+test('who may be anybody has a table of their own, and is found by name in all', () => {
+  const isApart = () => listArguments()[4]?.apart
+  expect(isApart()).toBe(false)
+  searchClients.set('ana')
+  expect(isApart()).toBeUndefined()
+  changeTable('apart')
+  expect(listArguments()[4]).toMatchObject({ apart: true })
+  expect(listArguments()[4]).not.toHaveProperty('asignated')
 })
 
 test('all but some are selected, until the selection ends and leaves nothing behind', async () => {

@@ -2,6 +2,7 @@ import type { ClientOrder } from '@/both/clientFilters'
 import type { PublicationArgs } from '@/both/contract'
 import type { ClientFilter, FindFilters } from '@/both/contract/clients'
 import { sessionKey } from '@/core/session'
+import { isRole } from '@/core/whoAmI'
 import type { Sort } from '@/kit/grid/sorting'
 
 /** The tables of the client list, by the values of its selector. */
@@ -9,6 +10,7 @@ export const CLIENT_STATUS = {
   ALLACTIVE: 'allActiveClients',
   ASIGNED: 'asigned',
   PENDING: 'pending',
+  APART: 'apart',
   INVITED: 'invited',
   ARCHIVED: 'archived',
 } as const
@@ -31,12 +33,23 @@ export const filterClients = sessionKey<ClientFilter>('filterClients', { default
 
 export const currentTable = sessionKey<ClientTable>('currentTable', { default: CLIENT_STATUS.ASIGNED })
 
+/**
+ * Whoever has signed up and may be anybody stands in a table of their own, where hundreds hide nobody. Who is looked for by
+ * name is found all the same, and collaborators have one table for all.
+ */
+const filterInForce = (): ClientFilter => {
+  if (currentTable.value === CLIENT_STATUS.APART) return { ...filterClients.value, apart: true }
+  return searchClients.value || isRole('collaborator')
+    ? filterClients.value
+    : { ...filterClients.value, apart: false }
+}
+
 export const listArguments = (): PublicationArgs<'clientsAssigned'> => [
   limitClients.value,
   searchClients.value,
   filterTags.value,
   andOrTags.value,
-  filterClients.value,
+  filterInForce(),
 ]
 
 /** The list without its page, by which the server finds everybody whom a bulk action is for. */
@@ -45,7 +58,7 @@ export const findFilters = (excluded: readonly string[]): FindFilters => ({
   _searchClients: searchClients.value,
   _filterTags: filterTags.value && [...filterTags.value],
   _andOrTags: andOrTags.value,
-  _filter: filterClients.value,
+  _filter: filterInForce(),
 })
 
 export const startList = () => {

@@ -1,0 +1,57 @@
+import type { Client } from '@/both/contract/clients'
+import type { User } from '@/both/contract/core'
+import type { Receipt } from '@/both/contract/payments'
+import type { Selector } from '@/both/selector/types'
+import { isUnknown } from '../../mails/reader'
+import type { CardInvoice } from '../../store/serverTables'
+import { beforeCommit, db, type Change } from '../../store/store'
+import { now } from '../../time/clock'
+import { onDue, plannedFor, schedule } from '../../work/dueWork'
+import { APART, NOT_ARCHIVED } from '../sharing'
+import { announceClient, announceNewcomers } from './clientMails'
+
+const TELL = 'tellNewcomers'
+const HOUR = 3_600_000
+
+/**
+ * One visitor can sign up hundreds of others. Those who may be anybody stand apart until they have shown who they are, and
+ * the owner reads once of all who have not done so within the hour.
+ */
+export function keepApart(client: Client) {
+  if (!isUnknown(client)) return
+  const { _id, createdAt, subscriptionData } = client
+  const { professionalId } = subscriptionData
+  db.Clients.change(_id, client => (client.isApart = true))
+  if (plannedFor(TELL, professionalId)) return
+  const payload = { professionalId, since: createdAt }
+  schedule({ kind: TELL, key: professionalId, at: new Date(now().getTime() + HOUR), payload })
+}
+
+onDue<{ professionalId: string; since: Date }>(TELL, ({ professionalId, since }) => {
+  const isNew = { 'subscriptionData.professionalId': professionalId, createdAt: { $gte: since } }
+  const count = db.Clients.count({ ...isNew, ...NOT_ARCHIVED, ...APART })
+  if (count) announceNewcomers(db.Professionals.findOne(professionalId), count)
+})
+
+/** Whom a change may show to be somebody: a mail was read, money has arrived, or the team has settled who cares. */
+function touchedBy({ collection, before, after }: Change) {
+  if (!after) return undefined
+  const find = (selector: string | Selector) => db.Clients.findOne(selector)
+  if (collection === 'Clients') return find(after._id)
+  if (collection === 'Receipts') return find((after as Receipt).clientId)
+  if (collection === 'CardInvoices')
+    return find({ 'subscriptionData.stripeCustomer': (after as CardInvoice).customer })
+  return collection === 'Users' && (before as User | undefined)?.byVisitor
+    ? find({ userId: after._id })
+    : undefined
+}
+
+beforeCommit(changes => {
+  for (const change of changes) {
+    const client = touchedBy(change)
+    if (!client?.isApart || isUnknown(client)) continue
+    db.Clients.change(client._id, draft => void delete draft.isApart)
+    // A purchase is told by itself, and the team knows what it does.
+    if (change.collection === 'Users') announceClient(client)
+  }
+})
