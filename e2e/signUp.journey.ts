@@ -141,3 +141,35 @@ it('what is personal in an invitation leaves the address, and this window goes o
     await page.reload()
   }
 })
+
+it('whoever opens the mail in another browser types the password there, and is in', async () => {
+  const page = await system.visit('/checkout-form/demo', { phone: true })
+  await signUp(page, 'vera@example.com')
+  await page.waitForURL('**/checkout-completed/demo')
+  const { pathname } = await linkFor('vera@example.com')
+  const elsewhere = await system.visit(pathname)
+  const password = elsewhere.getByRole('textbox', { name: 'Contraseña' })
+  await password.fill('una clave')
+  await press(elsewhere, 'Confirmar y entrar')
+  await elsewhere.getByText('no son correctos').waitFor()
+  await password.fill('una clave mía')
+  await press(elsewhere, 'Confirmar y entrar')
+  await elsewhere.waitForURL('**/inicio')
+  expect(db.Users.findOne({ email: 'vera@example.com' })!.unconfirmed).toBeUndefined()
+})
+
+it('an invitation that is opened where somebody else is signed in tells who, and goes on after signing out', async () => {
+  const invitation = '/checkout-form/demo?product=invitation&email=lucas@example.com&name=Lucas&surname=Paz'
+  const page = await system.visit(invitation, { as: 'client', phone: true })
+  await page.getByRole('heading', { name: 'Has entrado como María' }).waitFor()
+  await page.getByText('es para lucas@example.com').waitFor()
+  await press(page, 'Cerrar sesión')
+  await expect.poll(() => page.getByLabel('Correo electrónico').inputValue()).toBe('lucas@example.com')
+
+  const ofOther = '/checkout-form/camposfit?product=invitation&email=client@example.com'
+  const client = await system.visit(ofOther, { as: 'client', phone: true })
+  await client.getByText('con otro correo').waitFor()
+  await press(client, 'Cerrar sesión')
+  expect(await client.getByLabel('Correo electrónico').inputValue()).toBe('')
+  expect(await client.getByLabel('Correo electrónico').getAttribute('readonly')).toBeNull()
+})

@@ -27,6 +27,8 @@ export const openedLink = () => {
   return {
     query,
     address: location.origin + router.resolve({ path, query }).fullPath,
+    /** Whoever signs up is another person than the link has named. */
+    forgetPerson: () => invitation.set(undefined),
     /** Once it is over, nobody else reads what is personal. */
     hidden: isNamed ? router.replace({ query: others, hash }) : undefined,
   }

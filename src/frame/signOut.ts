@@ -42,11 +42,23 @@ const mayLeavePage = async () => {
   return isLeft
 }
 
+const end = async () => {
+  for (const item of [...waiting]) item.takeBack()
+  await accounts.signOut()
+}
+
 export const signOut = async () => {
   if (!(await mayLoseWaiting()) || !(await mayLeavePage())) return
-  for (const item of [...waiting]) item.takeBack()
   if (role.value) rol.set(role.value)
-  await accounts.signOut()
+  await end()
+}
+
+/** For pages that visitors go on with. Tells whether nobody is signed in any more. */
+export const signOutHere = async () => {
+  if (!(await mayLoseWaiting())) return false
+  rol.clear()
+  await end()
+  return true
 }
 
 /** Where people of a role sign in; the one business with an own domain has a single page for all. */

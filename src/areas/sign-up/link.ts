@@ -10,6 +10,7 @@ import { toast } from '@/kit/messages'
 import { t } from '@/i18n'
 import { openedLink } from '@/core/openedLink'
 import { tagsIn, textIn } from './query'
+import { someoneElse, type SignedInAs } from './signedInAs'
 
 /** Acts once, when there is something. */
 export const onceThere = <T>(source: () => T, act: (found: NonNullable<T>) => unknown) => {
@@ -28,10 +29,13 @@ export const onceThere = <T>(source: () => T, act: (found: NonNullable<T>) => un
 const leadTo = (name: Parameters<typeof go>[0], subdomain?: string, query?: Record<string, string>) =>
   router.replace({ name, params: subdomain ? { subdomain } : {}, query })
 
+/** Ends the address of whoever has just signed in to come back to it. */
+export const SIGNED_IN = '#signed-in'
+
 /** What the link of the sign-up page names, once all of it was found. Leads on whoever has no business here. */
 export const useSignUpLink = () => {
-  const { params } = useRoute()
-  const { query, address, hidden } = openedLink()
+  const { params, hash } = useRoute()
+  const { query, address, hidden, forgetPerson } = openedLink()
   const subdomain = String(params.subdomain)
   const [productId, addonId, tags] = [textIn(query, 'product'), textIn(query, 'addon'), tagsIn(query)]
   const planId = productId === 'invitation' ? '' : productId
@@ -97,12 +101,16 @@ export const useSignUpLink = () => {
   }
 
   const open = ref(false)
+  const signedIn = shallowRef<SignedInAs>()
   const failure = shallowRef<unknown>()
   const findWay = async () => {
     product.clear()
     const own = client.value
     await hidden
     if (!(await isComplete())) return leadTo('errorLinkProduct')
+    const isSure = !!planId || !!addonId || hash === SIGNED_IN
+    signedIn.value = someoneElse(professional.value!, person.email, isSure)
+    if (signedIn.value) return
     if (own && !isInvited.value) return leadClientOn(own)
     product.set(plan.value)
     open.value = true
@@ -112,6 +120,15 @@ export const useSignUpLink = () => {
     await findWay().catch(error => (failure.value = error))
   }
   const lookAgain = () => onceThere(hasArrived, check)
+  /** Whoever was signed in has left the page to whom the link is for. */
+  const goOn = () => {
+    if (signedIn.value?.needsOtherEmail) {
+      forgetPerson()
+      person.email = ''
+    }
+    signedIn.value = undefined
+    lookAgain()
+  }
   // What changes later is the server's to judge, and must not take the answers away.
   lookAgain()
 
@@ -126,6 +143,8 @@ export const useSignUpLink = () => {
     addon,
     productId,
     open,
+    signedIn,
+    goOn,
     isInvited,
     failure,
     check,
