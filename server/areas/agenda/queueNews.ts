@@ -8,10 +8,12 @@ import { writeToClient, writeToQueue } from './letters'
 import type { SessionChange } from './participants'
 import { isMoved } from './placeNews'
 
-const stateOf = ({ date, duration, removed = false, ...places }: LiveSession) => ({
-  ...{ date, duration, removed },
-  isFull: isFull(places),
-})
+/** Nobody finds a place in what is closed for bookings either. */
+const hasNoPlace = (session: LiveSession) => !session.public || isFull(session)
+const stateOf = (session: LiveSession) => {
+  const { date, duration, removed = false } = session
+  return { date, duration, removed, isFull: hasNoPlace(session) }
+}
 type State = ReturnType<typeof stateOf>
 
 /** What those may want to know who wait for a place. */
@@ -25,5 +27,5 @@ export const tellQueues = onNews<State>('changedSession', (sessionId, [[, before
   const news = removed ? 'deletedForQueue' : isMoved(before, session) && 'movedForQueue'
   const waiting = { ...NOT_ARCHIVED, userId: { $in: clientsQueue } }
   if (news) for (const { _id } of db.Clients.find(waiting)) writeToClient(_id, sessionId, news)
-  if (before.isFull && !isFull(session) && session.public) writeToQueue(session)
+  if (before.isFull && !hasNoPlace(session)) writeToQueue(session)
 })

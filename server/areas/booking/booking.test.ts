@@ -164,6 +164,12 @@ it.each<[string, (full: string) => Promise<unknown>]>([
   expect(stored(full).clientsQueue).toEqual([])
 })
 
+it('lets nobody wait for a place while one is free', async () => {
+  const id = add({ limit: 1 })
+  expect(await codeOf(server.client.call('addClientToLiveSessionQueue', id))).toBe('placeFree')
+  expect(stored(id).clientsQueue).toBeUndefined()
+})
+
 it('tells those who wait for a place of a new time, and that there is no session any more', async () => {
   const title = 'Con lista de espera'
   const full = add({ limit: 1, participants: [clientId(5)], title })

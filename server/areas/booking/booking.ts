@@ -1,5 +1,6 @@
 import { canBook, canCancel, isFull } from '@/both/bookingLimits'
 import type { Client } from '@/both/contract/clients'
+import type { LiveSession } from '@/both/contract/liveSessions'
 import { now } from '../../time/clock'
 import { defineMethods } from '../../connection/methods'
 import { refuse } from '../../connection/refuse'
@@ -30,8 +31,7 @@ export const methods = defineMethods({
     if (dateForCalEvent && dateForCalEvent.getTime() !== session.date.getTime()) {
       refuse('sessionMoved', 'Esta sesión acaba de cambiar de hora. Mira si te sigue viniendo bien.')
     }
-    if (!canBook(businessOf(client), session, now()))
-      refuse('bookingClosed', 'Ya no se puede reservar esta sesión.')
+    refuseClosed(client, session)
     if (isFull(session))
       refuse('sessionFull', 'Ya no quedan plazas. Puedes pedir que te avisemos si se libera una.')
     const isPaid = !!paidBefore(db.LiveSessions.findOne(liveSessionId)!.participantsLog, clientId)
@@ -56,8 +56,10 @@ export const methods = defineMethods({
   },
   addClientToLiveSessionQueue(caller, sessionId) {
     const client = clientOf(caller)
-    const { participants, clientsQueue } = openSession(client, sessionId)
-    if (participants?.includes(client._id) || clientsQueue?.length) return
+    const session = openSession(client, sessionId)
+    if (session.participants?.includes(client._id) || session.clientsQueue?.length) return
+    refuseClosed(client, session)
+    if (!isFull(session)) refuse('placeFree', 'Acaba de quedar una plaza libre: ya puedes reservarla.')
     db.LiveSessions.change(sessionId, session => {
       session.clientsQueue = [...(session.clientsQueue ?? []), client.userId!]
     })
@@ -70,6 +72,11 @@ export const methods = defineMethods({
     })
   },
 })
+
+function refuseClosed(client: Client, session: LiveSession) {
+  if (!canBook(businessOf(client), session, now()))
+    refuse('bookingClosed', 'Ya no se puede reservar esta sesión.')
+}
 
 const businessOf = ({ subscriptionData }: Client) =>
   db.Professionals.findOne(subscriptionData.professionalId) ?? {}
