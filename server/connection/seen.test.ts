@@ -5,7 +5,7 @@ import type { LiveSession } from '@/both/contract/liveSessions'
 import type { SessionVoucher } from '@/both/contract/vouchers'
 import type { Workout } from '@/both/contract/workouts'
 import { factsOf, partsOf, type News, type Seen } from '@/both/seen'
-import { PROFESSIONAL } from '../demo/core'
+import { clientId, PROFESSIONAL } from '../demo/core'
 import { mailsNewestFirst } from '../mails/outbox'
 import { db, transaction } from '../store/store'
 import { startTeamServer, type TestClient } from '../testing'
@@ -96,6 +96,23 @@ it.each<[fact: string, what: string, Case]>([
         ),
       meanwhile: () => setNow(later(2)),
       deed: (who, seen, id) => who.callSeeing(seen, 'deleteMeeting', id),
+    },
+  ],
+  [
+    'taken',
+    'somebody gets the last place',
+    {
+      collection: 'LiveSessions',
+      make: () =>
+        transaction(() =>
+          db.LiveSessions.insert({
+            ...{ title: 'HIIT', owner: PROFESSIONAL, date: later(9), duration: 45, sessionType: 'face2face' },
+            ...{ public: true, limit: 1, participants: [] },
+          }),
+        ),
+      meanwhile: id =>
+        transaction(() => db.LiveSessions.change(id, draft => void draft.participants!.push(addGuest()))),
+      deed: (who, seen, id) => who.callSeeing(seen, 'addLiveSessionClient', id, clientId(5)),
     },
   ],
   [

@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { isOverLimit } from '@/both/bookingLimits'
 import type { CollectionName } from '@/both/collectionNames'
 import type { DocumentOf } from '@/both/documents'
 import type { Stored } from '@/both/query'
@@ -11,7 +12,7 @@ import { Refused } from './refuse'
 const flag = z.boolean().optional()
 const date = z.date().optional()
 const facts = z.object({
-  ...{ result: flag, answers: flag, begun: flag },
+  ...{ result: flag, answers: flag, begun: flag, taken: z.number().optional() },
   ...{ plan: z.string().max(500).optional(), running: flag, paidUntil: date, bought: flag, ending: flag },
   version: date,
 } satisfies Record<Fact, z.ZodType>)
@@ -27,9 +28,11 @@ type Replacing = {
   readonly [Name in CollectionName]?: (before: DocumentOf<Name>, after: DocumentOf<Name>) => boolean
 }
 
-/** What takes something from people though the document stays. */
+/** What takes something from people though the document stays, or gives more than there is. */
 const replacing: Replacing = {
   CalEvents: (before, after) => before.formId !== after.formId,
+  LiveSessions: ({ participants: before = [] }, { limit, participants: after = [] }) =>
+    after.length > before.length && isOverLimit(limit, after.length),
   Clients({ subscriptionData: before }, { subscriptionData: after }) {
     if (after.archived && !before.archived) return true
     const isSameSubscription =
@@ -43,10 +46,11 @@ const isGone = (document?: Stored & { removed?: boolean }) => !document || !!doc
 /** What has to be known for this change; nothing for edits, which take in what others have done. */
 function factsFor(collection: CollectionName, { before, after }: Change) {
   if (!before || isGone(before)) return undefined
-  const facts = factsOf(collection, before, now())
+  const { taken, ...facts } = factsOf(collection, before, now())
   if (isGone(after)) return facts
   const isReplaced = replacing[collection] as ((before: Stored, after: Stored) => boolean) | undefined
-  return isReplaced?.(before, after!) ? { ...facts, version: undefined } : undefined
+  const others = taken === undefined ? facts : { taken }
+  return isReplaced?.(before, after!) ? { ...others, version: undefined } : undefined
 }
 
 const refuseWith = (news: News) => {

@@ -24,6 +24,9 @@ export const isOver = (session: Time, now: Date) => endOfSession(session) < now
 
 type Places = Pick<LiveSession, 'limit' | 'participants'>
 
+/** Without a limit there are as many places as are wanted. */
+export const isOverLimit = (limit: LiveSession['limit'], taken: number) =>
+  Number(limit) > 0 && taken > Number(limit)
 /** Without a limit of places there is always one left. */
 export const isFull = ({ limit, participants = [] }: Places) =>
   Number(limit) > 0 && participants.length >= Number(limit)

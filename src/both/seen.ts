@@ -11,6 +11,8 @@ export interface Facts {
   answers?: boolean
   /** Whoever has a place in it pays for it. */
   begun?: boolean
+  /** So many take part in it. */
+  taken?: number
   plan?: string
   running?: boolean
   paidUntil?: Date
@@ -43,7 +45,7 @@ type Telling = { readonly [Name in CollectionName]?: (document: DocumentOf<Name>
 
 const telling: Telling = {
   CalEvents: ({ type, completed }) => ({ [type === 'programForm' ? 'answers' : 'result']: completed }),
-  LiveSessions: ({ date }, now) => ({ begun: date <= now }),
+  LiveSessions: ({ date, participants }, now) => ({ begun: date <= now, taken: participants?.length }),
   Clients({ subscriptionData }) {
     const { plan_name: plan, current_period_end: paidUntil = NEVER } = subscriptionData
     const { cancel_at_period_end, unreadPurchases } = subscriptionData
@@ -87,7 +89,8 @@ export const partsOf = (collection: CollectionName, document?: object): Part[] =
 const isNews = (before: unknown, now: unknown) => {
   if (before === undefined || now === undefined) return false
   if (typeof now === 'boolean') return now && !before
-  return now instanceof Date ? now > (before as Date) : now !== before
+  const grows = now instanceof Date || typeof now === 'number'
+  return grows ? now > (before as typeof now) : now !== before
 }
 
 /** What has come since. What the page does not know of a document is no news. */

@@ -96,12 +96,20 @@ type Content = Partial<Dated> & { [list in (typeof PEOPLE)[number]]?: readonly s
 type People = { [list in (typeof PEOPLE)[number]]?: readonly string[] }
 
 /** Others may have joined meanwhile, or on another date of the series: they stay. */
+export const peopleAfter = (
+  present: readonly string[] = [],
+  old: readonly string[],
+  wanted: readonly string[],
+) => {
+  const staying = present.filter(id => wanted.includes(id) || !old.includes(id))
+  return [...new Set([...staying, ...wanted.filter(id => !old.includes(id))])]
+}
+
 const withPeople = (kind: AgendaKind, draft: People, before: People, sent: Content) => {
   for (const list of PEOPLE) {
     const [old, wanted] = [before[list] ?? [], sent[list]]
     if (!wanted) continue
-    const staying = (draft[list] ?? []).filter(id => wanted.includes(id) || !old.includes(id))
-    const people = [...new Set([...staying, ...wanted.filter(id => !old.includes(id))])]
+    const people = peopleAfter(draft[list], old, wanted)
     if (kind === 'liveSession') setParticipants(draft as LiveSession, people)
     else draft[list] = people
   }

@@ -316,6 +316,25 @@ it('changes a session, or all of its series, without losing who has booked meanw
   expect(session(ids[0]).participantsLog).toMatchObject([{ clientId: ANNA, assistance: true }, {}, {}])
 })
 
+it('counts before an edit whoever has booked meanwhile, on each date of the series', async () => {
+  const { owner } = server
+  const [CARL, DORA] = [clientId(7), clientId(8)]
+  const ids = [await makeSession(ANNA), await makeSession(ANNA)] as const
+  transaction(() => {
+    for (const id of ids) db.LiveSessions.change(id, draft => void (draft.repeatSession = 'twice'))
+  })
+  const edit = { _id: ids[0], limit: 2, oldParticipants: [ANNA] }
+  const over = (...participants: string[]) =>
+    owner.call('datesOverLimit', { ...edit, participants, seriesId: 'twice' })
+  expect(await over(ANNA, BEN)).toEqual({ dates: 0, most: 0 })
+  await owner.call('addLiveSessionClient', ids[1], CARL)
+  expect(await over(ANNA, BEN)).toEqual({ dates: 1, most: 3 })
+  expect(await over(BEN, DORA)).toEqual({ dates: 1, most: 3 })
+  expect(await owner.call('datesOverLimit', { ...edit, participants: [ANNA, BEN] })).toMatchObject({
+    dates: 0,
+  })
+})
+
 /** What somebody reads about a session, once it is final. */
 const lettersTo = (id: string) => {
   const { email } = db.Clients.findOne(id)!.personalData

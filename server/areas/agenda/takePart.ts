@@ -1,3 +1,4 @@
+import { isOverLimit } from '@/both/bookingLimits'
 import type { LiveSession } from '@/both/contract/liveSessions'
 import type { Client } from '@/both/contract/clients'
 import { fullName } from '@/both/people'
@@ -7,7 +8,7 @@ import { defineMethods } from '../../connection/methods'
 import { managedClient, membersOf, teamMember, teamOf } from '../../connection/rights'
 import { db } from '../../store/store'
 import { visibleCalendars } from './calendars'
-import { datesOf, managedItem } from './items'
+import { datesOf, managedItem, peopleAfter } from './items'
 import { permitUndoing } from './permitUndoing'
 import { joinSession, leaveSession, placesToCome } from './participants'
 import { findClients, meantClients } from '../sharing'
@@ -61,6 +62,18 @@ export const methods = defineMethods({
       dates: dates.length,
       left: named.map(({ _id }) => left.get(_id)!),
     }
+  },
+  datesOverLimit(caller, { _id, seriesId, limit, oldParticipants, ...choice }) {
+    const dates = datesOf(caller, 'liveSession', _id, seriesId) as readonly LiveSession[]
+    const { participants: clients, inverseSearch: allBut, clientsTag: tags } = choice
+    const stored = dates.find(date => date._id === _id)!
+    const taking = takingPart(caller, { clients, allBut, tags }, stored.participants)
+    const concerned = dates.filter(({ date }) => date >= stored.date)
+    const counts = concerned.map(
+      ({ participants }) => peopleAfter(participants, oldParticipants, taking).length,
+    )
+    const over = counts.filter(count => isOverLimit(limit, count))
+    return { dates: over.length, most: Math.max(0, ...over) }
   },
   addLiveSessionClient(caller, sessionId, clientId, undo) {
     const session = bookableFor(caller, sessionId, clientId)

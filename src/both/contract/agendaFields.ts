@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { isWithin } from '../bounds'
 import { added, day, idOf, list, mentioned, MOST_CLIENTS, text, type Shape } from './define'
 import { sessionTypeCopy } from './sessionTypes'
 
@@ -9,6 +10,8 @@ export const memberId = idOf('Professionals')
 export const members = list(memberId, 500)
 export const participants = list(idOf('Clients'), MOST_CLIENTS)
 export const timeZone = text(100)
+/** How many there are of a session; 0 or empty for as many as are wanted. */
+export const places = z.union([z.number(), text(10)]).refine(isWithin({ max: 1_000_000 }))
 /** The other dates of a series: all of it is made, or nothing. */
 export const otherDates = list(z.object({ day: day.optional(), date: z.date() }), 400).optional()
 export const clientTags = list(idOf('Tags'), 200)

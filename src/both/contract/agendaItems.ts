@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { clientTags, participants, seriesId } from './agendaFields'
+import { clientTags, participants, places, seriesId } from './agendaFields'
 import { day, done, id, idOf, list, method, MOST_CLIENTS, publication, text, type Shape } from './define'
 
 /** One line of what has happened to the sessions of a team. */
@@ -81,6 +81,21 @@ export const methods = {
       dates: z.number(),
       left: z.array(z.number()),
     }),
+  ),
+  /**
+   * Of a stored session, or of what is to come of its series: how many dates would have more participants than places after
+   * an edit, whoever has booked meanwhile, and how many there would be on the fullest of them.
+   */
+  datesOverLimit: method(
+    'team',
+    [
+      z.object({
+        ...{ _id: sessionId, seriesId: seriesId.optional(), limit: places },
+        ...{ participants, inverseSearch: z.boolean().optional(), clientsTag: clientTags.optional() },
+        oldParticipants: participants,
+      }),
+    ],
+    z.object({ dates: z.number(), most: z.number() }),
   ),
   /**
    * Books a client in, also when the session is full. One who takes part already keeps the booking. With "undo" a

@@ -1,5 +1,4 @@
 import { z } from 'zod'
-import { isWithin } from '../bounds'
 import {
   asCopy,
   clientTags,
@@ -8,6 +7,7 @@ import {
   onClocks,
   otherDates,
   participants,
+  places,
   seriesId,
   startedWith,
   timeZone,
@@ -86,7 +86,6 @@ const minutes = z
   .number()
   .min(1)
   .max(24 * 60)
-const places = z.union([z.number(), text(10)]).refine(isWithin({ max: 1_000_000 }))
 const sessionId = idOf('LiveSessions')
 const newSession = z.object({
   title: text(500),

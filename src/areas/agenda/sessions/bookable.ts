@@ -85,18 +85,32 @@ export const mayGoUnpaid = ({ terms, participants, dates: [date, ...dates], ...s
   !session.categorySession._id ||
   mayLackVouchers({ ...sentParticipants(participants), ...session, date: date!, dates })
 
-/** A session can hold more participants than it has places, but nobody makes one without knowing it. */
+/**
+ * A session can hold more participants than it has places, but nobody makes one without knowing it. Of one that is
+ * stored, the server tells who has booked meanwhile.
+ */
 export const usePlaces = (values: () => { terms: Bookable; participants: Choice }) => {
   const { count } = useMeantClients(() => values().participants)
-  const limit = computed(() => (isBookable(values().terms) && Number(values().terms.limit)) || Infinity)
+  const limit = computed(() => Number(termsOf(values().terms).limit) || Infinity)
   const isOverLimit = computed(() => count.value > limit.value)
-  const mayExceed = async () =>
-    !isOverLimit.value ||
-    (await confirm({
+  const countChosen = () => ({ dates: isOverLimit.value ? 1 : 0, most: count.value })
+  const mayExceed = async (
+    stored?: Pick<MethodArgs<'datesOverLimit'>[0], '_id' | 'seriesId' | 'oldParticipants'>,
+  ) => {
+    const { terms, participants } = values()
+    const asked = { ...sentParticipants(participants), limit: termsOf(terms).limit }
+    const { dates, most } = stored
+      ? await callQuietly('datesOverLimit', { ...stored, ...asked })
+      : countChosen()
+    if (!dates) return true
+    const text = dates > 1 ? 'MANYDATES' : 'MANYTEXT'
+    const answer = await confirm({
       title: t('modals.newsession.MANYTITLE'),
-      text: t('modals.newsession.MANYTEXT', { count: count.value, limit: limit.value }),
+      text: t(`modals.newsession.${text}`, { dates, count: most, limit: limit.value }),
       confirmLabel: t('modals.newsession.MANYOK'),
       harmless: true,
-    })) === 'confirmed'
+    })
+    return answer === 'confirmed'
+  }
   return { isOverLimit, mayExceed }
 }
