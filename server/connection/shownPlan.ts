@@ -1,5 +1,7 @@
+import { isPutThereLate } from '@/both/bookingLimits'
 import type { CalEvent, CalEventType } from '@/both/contract/calEvents'
 import type { Client } from '@/both/contract/clients'
+import type { Professional } from '@/both/contract/core'
 import type { LiveSession } from '@/both/contract/liveSessions'
 import type { Selector } from '@/both/selector/types'
 import type { Caller } from './caller'
@@ -60,7 +62,7 @@ export const shownEvents = ({ role, client }: Caller): Selector => ({
   ...(role === 'client' && client && shownTo(client)),
 })
 
-const ATTENDEES = { fields: { 'bookingPreferences.seeSessionAttendees': 1 } } as const
+const BOOKING = { fields: { bookingPreferences: 1 } } as const
 /** In place of the ids of people whom a client does not get to know: how many take part still shows. */
 const SOMEBODY = 'somebody'
 
@@ -69,18 +71,20 @@ const SOMEBODY = 'somebody'
  * who takes part only where the business shows it.
  */
 export function shownSession({ _id, userId, subscriptionData }: Client) {
-  const owner = db.Professionals.findOne(subscriptionData.professionalId, ATTENDEES)
-  const areNamed = owner?.bookingPreferences?.seeSessionAttendees === 'all'
+  const owner: Pick<Professional, 'bookingPreferences'> =
+    db.Professionals.findOne(subscriptionData.professionalId, BOOKING) ?? {}
+  const areNamed = owner.bookingPreferences?.seeSessionAttendees === 'all'
   return <S extends Partial<LiveSession>>(session: S): S => {
-    const { participants, participantsLog, clientsQueue, joinURL } = session
+    const { date, movedAt, participants, participantsLog, clientsQueue, joinURL } = session
     return {
       ...session,
       tags: undefined,
       participants: areNamed ? participants : participants?.map(id => (id === _id ? id : SOMEBODY)),
       participantsLog: participantsLog
         ?.filter(({ clientId }) => clientId === _id)
-        .map(({ clientId, canceled, voucherId, lateVoucherId }) => ({
-          ...{ clientId, canceled, voucherId, lateVoucherId },
+        .map(({ clientId, canceled, voucherId, lateVoucherId, wasLate, ...booked }) => ({
+          ...{ clientId, canceled, voucherId, lateVoucherId, wasLate },
+          isFreeToLeave: (date && !canceled && isPutThereLate(owner, { date, movedAt }, booked)) || undefined,
         })),
       clientsQueue: clientsQueue?.filter(id => id === userId),
       joinURL: participants?.includes(_id) ? joinURL : undefined,

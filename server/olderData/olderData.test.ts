@@ -84,6 +84,34 @@ test('the weight of the sign-up is nobody’s goal any more; what somebody has a
   expect(aimedAt).toBeTruthy()
 })
 
+test('sessions that were closed for bookings cost what they did, and packs come that were left over from a plan', () => {
+  const guest = addGuest()
+  const renew = { renewEveryNumber: '1', renewPeriod: 'months' } as const
+  const pack = { name: 'Del plan', sessions: '4', generatedBy: 'SUBPLAN' } as const
+  const closed = (awaitsVoucher?: boolean) =>
+    db.LiveSessions.insert({
+      ...{ title: 'Cerrada', owner: PROFESSIONAL, duration: 45, sessionType: 'face2face' },
+      ...{ date: new Date('2100-05-01'), public: false, useVoucher: false, participants: [clientId(5)] },
+      participantsLog: [{ clientId: clientId(5), canceled: false, awaitsVoucher }],
+    })
+  const sessions = transaction(() => {
+    for (const name of ['closedSessions', 'leftOverPacks']) db.Secrets.remove(`complete ${name}`)
+    db.VoucherRenewals.insert({
+      ...{ _id: 'left', clientId: guest, team: PROFESSIONAL, pack, renew },
+      ...{ nextDay: '2100-01-15', until: '9999-12-31' },
+    })
+    db.Clients.change(guest, draft => {
+      const held = { ...pack, id: 'left', renew, renewalId: 'left', endDay: '2100-01-15' }
+      draft.subscriptionData.sessionVouchers = [held]
+    })
+    return [closed(true), closed()]
+  })
+  completeOlderData()
+  expect(sessions.map(id => db.LiveSessions.findOne(id)!.useVoucher)).toEqual([true, false])
+  expect(db.DueWork.count({ payload: 'left' })).toBe(1)
+  expect(db.VoucherRenewals.findOne('left')!.pack).not.toHaveProperty('generatedBy')
+})
+
 test('what was trained late stands for its task, and does not come again with its program', () => {
   const { _id } = db.CalEvents.findOne({ clientId: CLIENT, type: 'workout', completed: true })!
   transaction(() => {

@@ -19,6 +19,7 @@ import { cancel } from '../work/dueWork'
 import { tellAdaptedPlans } from './adaptedPlans'
 import { nameFoodsOfPlans } from './foodNames'
 import { keepDays } from './keptDays'
+import { chargeClosedSessions, renewLeftOverPacks, tellPacksOfPlans } from './packs'
 import { cutSessionCopies } from './sessionCopies'
 import { settleUnpaidEnds } from './unpaidEnds'
 import './waitingNews'
@@ -149,10 +150,13 @@ function setApart() {
 const COMPLETIONS = {
   adaptedPlans: tellAdaptedPlans,
   cardAccounts: openCardAccounts,
+  closedSessions: chargeClosedSessions,
+  leftOverPacks: renewLeftOverPacks,
   ownTaxes: chargeOwnTaxes,
   chargedSubscriptions: chargeOldSubscriptions,
   heldPlans: nameHeldPlans,
   paidPlans: namePaidPlans,
+  nextPacks: tellPacksOfPlans,
   keptDays: keepDays,
   archivings: tellArchivings,
   courses: () => void (db.AcademyCourses.findOne() ?? writeCourses()),

@@ -67,7 +67,7 @@ export const indexes: { readonly [Name in TableName]?: readonly string[] } = {
   Images: FILES,
   ItemsToValidate: ['team', 'docId', NOTES_IN_PROGRAMS],
   Leads: ['professionalId', 'email'],
-  LiveSessions: ['owner', 'participants'],
+  LiveSessions: ['owner', 'participants', 'participantsLog.clientId'],
   Messages: ['from._id', 'to._id', 'content'],
   Notes: ['clientId'],
   NutritionPlans: LIBRARY,

@@ -34,9 +34,27 @@ export const isFull = ({ limit, participants = [] }: Places) =>
 export const canBook = (business: Business, { date }: Pick<LiveSession, 'date'>, now: Date) =>
   now < bookingEnds(business, date)
 
+type Booking = NonNullable<LiveSession['participantsLog']>[number]
+
+/** Whether the team has put somebody there, or moved the session, when it was too late already to cancel in time. */
+export const isPutThereLate = (
+  business: Business,
+  { date, movedAt }: Pick<LiveSession, 'date' | 'movedAt'>,
+  { bookedBy, bookedDate }: Pick<Booking, 'bookedBy' | 'bookedDate'>,
+) => {
+  const end = cancellationEnds(business, date)
+  const putAt = bookedBy === 'professional' ? bookedDate : undefined
+  const isMovedSince = !!movedAt && !(bookedDate && bookedDate > movedAt)
+  return !!end && ((!!putAt && putAt > end) || (isMovedSince && movedAt > end))
+}
+
 /** Whether cancelling is free of charge: until it begins, or until the business's own limit. */
-export const canCancel = (business: Business, { date }: Pick<LiveSession, 'date'>, now: Date) =>
-  now <= date && now <= (cancellationEnds(business, date) ?? date)
+export const canCancel = (
+  business: Business,
+  { date }: Pick<LiveSession, 'date'>,
+  now: Date,
+  own?: Pick<Booking, 'isFreeToLeave'>,
+) => now <= date && (!!own?.isFreeToLeave || now <= (cancellationEnds(business, date) ?? date))
 
 type Hours = readonly { readonly start: string; readonly end: string }[]
 /** Times as HH:mm, each after its start. */

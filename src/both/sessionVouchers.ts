@@ -38,7 +38,11 @@ export const voucherEnds = (voucher: SessionVoucher) => {
 }
 
 export const usedOf = ({ consumedSessions = 0 }: SessionVoucher) => Number(consumedSessions)
-export const isUsedUp = (voucher: SessionVoucher) => usedOf(voucher) >= Number(voucher.sessions)
+/** For how many sessions it pays in all. */
+export const sessionsOf = ({ sessions, returnedSessions = 0 }: SessionVoucher) =>
+  Number(sessions) + returnedSessions
+export const leftOf = (voucher: SessionVoucher) => sessionsOf(voucher) - usedOf(voucher)
+export const isUsedUp = (voucher: SessionVoucher) => leftOf(voucher) <= 0
 export const isExpired = (voucher: SessionVoucher, now: Date) => voucherEnds(voucher) <= now.getTime()
 
 /** Whether sessions can be paid with it; else it stands in the history. */
@@ -46,11 +50,12 @@ export const isWorthSomething = (voucher: SessionVoucher, now: Date) =>
   !voucher.goToHistory && !isUsedUp(voucher) && !isExpired(voucher, now)
 
 export type Paid = Pick<LiveSession, 'date'> & { readonly categorySession?: { readonly _id: string } }
-const names = ({ categorySession }: SessionVoucher, session: Paid) =>
+type ForTypes = Pick<SessionVoucher, 'categorySession'>
+const names = ({ categorySession }: ForTypes, session: Paid) =>
   !!categorySession?.some(({ _id }) => _id === session.categorySession?._id)
 
 /** One that names types of sessions pays for no others. */
-const isOfType = (voucher: SessionVoucher, session: Paid) =>
+export const isOfType = (voucher: ForTypes, session: Paid) =>
   !voucher.categorySession?.length || !session.categorySession || names(voucher, session)
 
 const DAY = 24 * 3_600_000
@@ -63,26 +68,51 @@ const leavesToNext = (voucher: SessionVoucher, { date }: Paid) =>
 
 /** Whether it holds on the day of the session: what comes later is paid by the pack of that time. */
 export const isPaidOnItsDay = (voucher: SessionVoucher, session: Paid) =>
-  voucherEnds(voucher) > session.date.getTime() && !leavesToNext(voucher, session)
+  !voucher.comesAt && voucherEnds(voucher) > session.date.getTime() && !leavesToNext(voucher, session)
 
-/** The session comes when the pack has been renewed: the next one pays, as soon as it is there. */
-const isRenewedFor = (voucher: SessionVoucher, session: Paid, now: Date) =>
-  !!voucher.renew && !voucher.goToHistory && !isExpired(voucher, now) && !isPaidOnItsDay(voucher, session)
+/** Whether another one follows on it; since a moment is given, one that holds then. */
+export const isRenewed = (voucher: SessionVoucher, at = 0) =>
+  !!voucher.renew && !(voucher.renewsUntil && +voucher.renewsUntil <= Math.max(at, voucherEnds(voucher)))
+
+const isToCome = (voucher: SessionVoucher, comesAt: Date, at: number) =>
+  +comesAt <= at && at < (voucher.renew ? +(voucher.renewsUntil ?? Infinity) : voucherEnds(voucher))
+
+/** The session comes when the pack has been renewed, or is there at all: the next one pays, as soon as it is there. */
+const isPaidByNext = (voucher: SessionVoucher, session: Paid, now: Date) => {
+  const at = session.date.getTime()
+  if (voucher.comesAt) return isToCome(voucher, voucher.comesAt, at)
+  const isInForce = !voucher.goToHistory && !isExpired(voucher, now)
+  return isInForce && !isPaidOnItsDay(voucher, session) && isRenewed(voucher, at)
+}
 
 /** Whether a session can be paid with it, or with the one that renews it. */
 export const isGoodFor = (voucher: SessionVoucher, session: Paid, now: Date) =>
   isOfType(voucher, session) &&
-  (isRenewedFor(voucher, session, now) ||
+  (isPaidByNext(voucher, session, now) ||
     (isWorthSomething(voucher, now) && isPaidOnItsDay(voucher, session)))
 
-type Held = Pick<Client['subscriptionData'], 'sessionVouchers' | 'cancel_at_period_end'>
-/** The client's packs: what comes with a plan is renewed only as long as the plan goes on. */
-export const vouchersOf = ({ sessionVouchers = [], cancel_at_period_end: isEnding }: Held) =>
-  isEnding
-    ? sessionVouchers.map(voucher =>
-        voucher.generatedBy === 'SUBPLAN' ? { ...voucher, renew: undefined } : voucher,
-      )
-    : sessionVouchers
+type Held = Pick<
+  Client['subscriptionData'],
+  'sessionVouchers' | 'nextPacks' | 'status' | 'plan_id' | 'cancel_at_period_end' | 'current_period_end'
+>
+/** What comes with a plan is renewed as long as it is paid, and beyond that when the next payment is for the same plan. */
+const endOfRenewals = (
+  { status, plan_id, cancel_at_period_end, current_period_end }: Held,
+  planId?: string,
+) => {
+  const isPaid = !status || status === 'active'
+  const goesOn = isPaid && !cancel_at_period_end && (!plan_id || plan_id === planId)
+  return goesOn ? undefined : (isPaid && current_period_end) || new Date(0)
+}
+/** The client's packs, each with how long it will be renewed as things stand. */
+export const packsOf = (held: Held) =>
+  (held.sessionVouchers ?? []).map(voucher =>
+    voucher.renew && voucher.generatedBy === 'SUBPLAN'
+      ? { ...voucher, renewsUntil: endOfRenewals(held, voucher.sessionVoucherId) }
+      : voucher,
+  )
+/** The same with those that are still to come. */
+export const vouchersOf = (held: Held): SessionVoucher[] => [...packsOf(held), ...(held.nextPacks ?? [])]
 
 /** Those that can pay for the session, first the ones that are for its type alone. */
 export const vouchersFor = (vouchers: readonly SessionVoucher[], session: Paid, now: Date) => {
@@ -93,7 +123,12 @@ export const vouchersFor = (vouchers: readonly SessionVoucher[], session: Paid, 
 
 /** Whether the next pack pays for what goes beyond the present one; who has none pays nothing. */
 export const hasPackFor = (vouchers: readonly SessionVoucher[], session: Paid, now: Date) =>
-  vouchers.some(voucher => isOfType(voucher, session) && !voucher.goToHistory && !isExpired(voucher, now))
+  vouchers.some(voucher => {
+    if (!isOfType(voucher, session) || voucher.goToHistory || isExpired(voucher, now)) return false
+    const at = session.date.getTime()
+    if (voucher.comesAt) return isToCome(voucher, voucher.comesAt, at)
+    return !voucher.renew || isRenewed(voucher, at)
+  })
 
 const isOneOf = (voucher: SessionVoucher, { renewalId, sessionVoucherId }: SessionVoucher) =>
   (!!renewalId && voucher.renewalId === renewalId) ||
@@ -101,9 +136,15 @@ const isOneOf = (voucher: SessionVoucher, { renewalId, sessionVoucherId }: Sessi
 
 /** Without the others, where somebody has chosen that the renewals of one pay, for as long as they come. */
 export const promisedTo = (vouchers: readonly SessionVoucher[], chosen?: string) => {
-  const promised = vouchers.find(({ id, renew }) => id === chosen && renew)
+  const promised = vouchers.find(
+    ({ id, sessionVoucherId, renew }) => !!chosen && renew && [id, sessionVoucherId].includes(chosen),
+  )
   return promised ? vouchers.filter(voucher => isOneOf(voucher, promised)) : vouchers
 }
+
+/** What was passed to the history when it was used up is worth something again, once a session comes back. */
+export const comesBack = (voucher: SessionVoucher, now: Date) =>
+  !voucher.isPaidBack && !isExpired(voucher, now) && (!voucher.goToHistory || isUsedUp(voucher))
 
 /**
  * Which pack gets back what was paid with one: itself, or the newest that renewed it. None, when all have ended, or its
@@ -111,10 +152,9 @@ export const promisedTo = (vouchers: readonly SessionVoucher[], chosen?: string)
  */
 export const heirOf = (vouchers: readonly SessionVoucher[], paidBy: string | undefined, now: Date) => {
   const payer = vouchers.find(({ id }) => id === paidBy)
-  const isAlive = (voucher: SessionVoucher) => !voucher.goToHistory && !isExpired(voucher, now)
-  if (!payer || isAlive(payer)) return payer
+  if (!payer || comesBack(payer, now)) return payer
   if (payer.isPaidBack) return undefined
-  return vouchers.find(voucher => isOneOf(voucher, payer) && isAlive(voucher))
+  return vouchers.find(voucher => isOneOf(voucher, payer) && !voucher.goToHistory && !isExpired(voucher, now))
 }
 
 /** What can be edited of a pack, as it is composed: a renewal or an end, never both. */

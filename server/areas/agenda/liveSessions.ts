@@ -97,7 +97,12 @@ function editSession(caller: Caller, sent: Sent, seriesId?: string) {
   })
 }
 
+/** Pages of earlier versions emptied the terms of what was only closed for bookings: they stay as they were. */
+const withTerms = ({ _sessionLimit: limit, _useVoucher: useVoucher, _sessionIsPublic: isPublic }: Sent) =>
+  isPublic === false && limit === '' ? {} : { limit, useVoucher }
+
 const contentOf = (sent: Sent): Partial<LiveSession> => ({
+  ...withTerms(sent),
   date: sent._dateTime,
   title: sent._title,
   details: sent._details,
@@ -106,8 +111,6 @@ const contentOf = (sent: Sent): Partial<LiveSession> => ({
   sessionType: sent._sessionType,
   source: sent._sessionSource,
   public: sent._sessionIsPublic,
-  limit: sent._sessionLimit,
-  useVoucher: sent._useVoucher,
   location: sent._location,
   tagsLogic: sent._tagsLogic,
   image: sent.image,

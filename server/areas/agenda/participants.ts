@@ -4,11 +4,11 @@ import { now } from '../../time/clock'
 import { db } from '../../store/store'
 import {
   followTerms,
-  giveBack,
   keepPayment,
   paidBefore,
   payAgain,
   payNew,
+  takeAway,
   updateUsed,
   type Booking,
 } from './placePayments'
@@ -94,7 +94,7 @@ export function setParticipants(
   const before = new Set(session.participants)
   const after = new Set(clientIds)
   const log = (session.participantsLog ?? []).map(entry =>
-    before.has(entry.clientId) && !after.has(entry.clientId) ? { ...giveBack(entry), canceled: true } : entry,
+    before.has(entry.clientId) && !after.has(entry.clientId) ? { ...takeAway(entry), canceled: true } : entry,
   )
   const added = clientIds.filter(clientId => !before.has(clientId))
   const booked = { canceled: false, bookedBy, bookedDate: now() }
@@ -123,6 +123,7 @@ export function changeSession(sessionId: string, edit: (draft: LiveSession) => v
   db.LiveSessions.change(sessionId, draft => {
     edit(draft)
     followTerms(draft, before)
+    if (+draft.date !== +before.date) draft.movedAt = now()
   })
   updateCalendars(sessionId, before)
 }

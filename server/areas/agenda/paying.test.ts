@@ -70,11 +70,24 @@ const { give, remove, bringBack, hide, refund, add, book, takeOut, tick, close, 
   takeOut: (id: string) => server.owner.call('cancelLiveSessionClientVoucher', id, CLIENT),
   tick: (id: string, _useVoucher: boolean) =>
     server.owner.call('editMeeting', { _liveSessionId: id, _useVoucher }),
+  /** As pages of earlier versions do, which emptied its other terms. */
   close: (id: string) =>
-    server.owner.call('editMeeting', { _liveSessionId: id, _sessionIsPublic: false, _useVoucher: false }),
+    server.owner.call('editMeeting', {
+      ...{ _liveSessionId: id, _sessionIsPublic: false, _sessionLimit: '', _useVoucher: false },
+    }),
   move: (id: string, days: number) =>
     server.owner.call('editMeetingDate', { _liveSessionId: id, _dateTime: inDays(days) }),
   callOff: (id: string) => server.owner.call('deleteMeeting', id),
+}
+const choose = (liveSessionId: string, name: string) =>
+  server.client.call('addNewParticipantLiveSession', {
+    ...{ liveSessionId, clientId: CLIENT, selectedVoucher: packWith(name).id },
+  })
+/** So soon that it is too late to give up the place in time. */
+const bookSoon = async (name: string) => {
+  const id = await add(0.5, { participants: [] })
+  await choose(id, name)
+  return id
 }
 const leave = (id: string, isInTime: boolean) =>
   server.client.call('removeParticipantLiveSession', id, CLIENT, false, isInTime)
@@ -222,7 +235,7 @@ it.each<[string, () => Promise<unknown>, places: string[], used: Record<string, 
     'gives it back to who gave the place up too late when the session is called off',
     async () => {
       await give('ten')
-      const id = await add(0.5)
+      const id = await bookSoon('ten')
       await leave(id, false)
       expect(usedOf(packWith('ten'))).toBe(1)
       await callOff(id)
@@ -234,7 +247,7 @@ it.each<[string, () => Promise<unknown>, places: string[], used: Record<string, 
     'takes nothing anew when a cancellation is taken back that came too late',
     async () => {
       await give('ten')
-      const id = await add(0.5)
+      const id = await bookSoon('ten')
       await leave(id, false)
       await server.owner.call('addLiveSessionClient', id, CLIENT, 'undo')
     },
@@ -362,10 +375,7 @@ it.each(Array.from({ length: 40 }, (_, life) => life))(
       book: () => book(aSession()),
       takeOut: () => takeOut(aSession()),
       leave: () => leave(aSession(), false),
-      choose: () =>
-        server.client.call('addNewParticipantLiveSession', {
-          ...{ liveSessionId: aSession(), clientId: CLIENT, selectedVoucher: any(held()).id },
-        }),
+      choose: () => choose(aSession(), aPack()),
       undo: () => server.owner.call('addLiveSessionClient', aSession(), CLIENT, 'undo'),
       tick: () => tick(aSession(), !roll(2)),
       close: () => close(aSession()),

@@ -2,11 +2,10 @@ import type { Client } from '@/both/contract/clients'
 import type { LiveSession } from '@/both/contract/liveSessions'
 import type { SessionVoucher } from '@/both/contract/vouchers'
 import { isSame } from '@/both/edits'
-import { isUsedUp, usedOf, voucherEnds } from '@/both/sessionVouchers'
 import { now } from '../../time/clock'
 import { beforeCommit, db } from '../../store/store'
 import { forgetUse } from '../vouchers'
-import { payWith, takesVouchers, voucherThatPays, type Booking, type Payment } from './placePayments'
+import { payWith, voucherThatPays, type Booking, type Payment } from './placePayments'
 
 const bookingOf = ({ participantsLog = [] }: LiveSession, clientId: string) =>
   participantsLog.find(booking => booking.clientId === clientId)
@@ -15,15 +14,13 @@ const placesOf = (clientId: string) =>
 
 const isWaiting = ({ awaitsVoucher, canceled }: Booking) => !!awaitsVoucher && !canceled
 /** Whose places no voucher has paid yet. */
-export const waitingIn = (session: LiveSession) =>
-  takesVouchers(session)
-    ? (session.participantsLog ?? []).filter(isWaiting).map(({ clientId }) => clientId)
-    : []
+export const waitingIn = ({ participantsLog = [] }: LiveSession) =>
+  participantsLog.filter(isWaiting).map(({ clientId }) => clientId)
 
 /** The dates for which no voucher of the client's has paid yet, the earliest first. */
 export const waitingDates = (clientId: string) =>
   placesOf(clientId).filter(session => {
-    const booking = takesVouchers(session) && bookingOf(session, clientId)
+    const booking = bookingOf(session, clientId)
     return booking && isWaiting(booking)
   })
 
@@ -48,41 +45,43 @@ function payWaiting(clientIds: Iterable<string>) {
   }
 }
 
-/** What is still to come waits again, where it takes vouchers, when its voucher was deleted, or its money went back. */
-function endPayments(clientId: string, lost: ReadonlySet<string>) {
-  if (!lost.size) return
-  for (const session of placesOf(clientId)) {
-    const { voucherId = '', redeemId } = bookingOf(session, clientId) ?? {}
-    if (session.date <= now() || !lost.has(voucherId)) continue
-    forgetUse(clientId, voucherId, redeemId)
-    db.LiveSessions.change(session._id, draft => {
-      const booking = bookingOf(draft, clientId)!
-      Object.assign(booking, {
-        voucherId: undefined,
-        redeemId: undefined,
-        awaitsVoucher: takesVouchers(draft),
-      })
-    })
-  }
-}
-
 const heldBy = (client?: Client) => client?.subscriptionData.sessionVouchers ?? []
 const idsOfPaid = (vouchers: readonly SessionVoucher[]) =>
   vouchers.flatMap(({ id, isPaidBack }) => (isPaidBack ? [] : id))
+const usesOf = (vouchers: readonly SessionVoucher[]) =>
+  vouchers.flatMap(({ redeemDates = [] }) => redeemDates.map(({ id }) => id))
+const goneFrom = (before: readonly string[], after: readonly string[]) => {
+  const left = new Set(after)
+  return new Set(before.filter(id => !left.has(id)))
+}
 
-const leftOf = (voucher: SessionVoucher) => Number(voucher.sessions) - usedOf(voucher)
-const termsOf = (voucher: SessionVoucher) => [
-  voucher.goToHistory,
-  voucher.categorySession,
-  voucherEnds(voucher),
-]
-/** Whether one of the vouchers can pay for more than before. */
-const paysMore = (before: readonly SessionVoucher[], after: readonly SessionVoucher[]) =>
-  after.some(voucher => {
-    const former = before.find(({ id }) => id === voucher.id)
-    const isMore = !former || leftOf(voucher) > leftOf(former) || !isSame(termsOf(voucher), termsOf(former))
-    return isMore && !isUsedUp(voucher) && !voucher.goToHistory
-  })
+const NOT_PAID: Partial<Booking> = {
+  voucherId: undefined,
+  lateVoucherId: undefined,
+  redeemId: undefined,
+  wasLate: undefined,
+}
+
+/**
+ * Where a voucher was deleted, or its money went back, what is still to come has to be paid anew. Where the used session
+ * alone was given back, whoever is in pays nothing.
+ */
+function endPayments(clientId: string, held: readonly SessionVoucher[], holds: readonly SessionVoucher[]) {
+  const lost = goneFrom(idsOfPaid(held), idsOfPaid(holds))
+  const givenBack = goneFrom(usesOf(held), usesOf(holds))
+  if (!lost.size && !givenBack.size) return
+  for (const session of db.LiveSessions.find({ 'participantsLog.clientId': clientId })) {
+    const { voucherId, lateVoucherId, redeemId = '', canceled } = bookingOf(session, clientId)!
+    const payer = voucherId ?? lateVoucherId
+    const isLost = !!payer && lost.has(payer)
+    if (!payer || (isLost ? session.date <= now() : !givenBack.has(redeemId))) continue
+    if (isLost) forgetUse(clientId, payer, redeemId)
+    db.LiveSessions.change(session._id, draft => {
+      const awaitsVoucher = (isLost || canceled) && !!session.useVoucher
+      Object.assign(bookingOf(draft, clientId)!, NOT_PAID, { awaitsVoucher })
+    })
+  }
+}
 
 /** Who waits for a voucher since this change, or on another day, or for another type. */
 function waitingSince(before: LiveSession | undefined, after: LiveSession) {
@@ -103,9 +102,9 @@ beforeCommit(changes => {
       waitingSince(before as LiveSession, after as LiveSession).forEach(id => concerned.add(id))
     if (collection !== 'Clients' || !before) continue
     const [held, holds] = [heldBy(before as Client), heldBy(after as Client)]
-    const left = new Set(idsOfPaid(holds))
-    endPayments(after._id, new Set(idsOfPaid(held).filter(id => !left.has(id))))
-    if (paysMore(held, holds)) concerned.add(after._id)
+    if (isSame(held, holds)) continue
+    endPayments(after._id, held, holds)
+    concerned.add(after._id)
   }
   payWaiting(concerned)
 })

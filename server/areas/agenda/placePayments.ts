@@ -3,7 +3,9 @@ import type { SessionVoucher } from '@/both/contract/vouchers'
 import { fullName } from '@/both/people'
 import {
   hasPackFor,
+  isExpired,
   isPaidOnItsDay,
+  isUsedUp,
   promisedTo,
   voucherEnds,
   vouchersFor,
@@ -112,15 +114,19 @@ export function giveBack(paid: Booking): Booking {
 export const keepPayment = ({ voucherId: lateVoucherId, ...booking }: Booking): Booking =>
   lateVoucherId ? { ...booking, lateVoucherId } : booking
 
+/** The team takes somebody out: a place that it had given once more to who gave it up too late is as it was before. */
+export const takeAway = (booking: Booking) =>
+  booking.wasLate && booking.bookedBy === 'professional' ? keepPayment(booking) : giveBack(booking)
+
 /** The session does not take place: nobody pays, neither who has a place nor who gave it up too late. */
 export const giveAllBack = ({ lateVoucherId, ...booking }: Booking) =>
   giveBack(lateVoucherId ? { ...booking, voucherId: lateVoucherId } : booking)
 
 /** What has paid for the place already, when somebody who gave it up too late takes it again. */
-export function paidBefore(log: readonly Booking[] = [], clientId: string): Payment | undefined {
+export function paidBefore(log: readonly Booking[] = [], clientId: string) {
   const late = log.find(booking => booking.clientId === clientId && booking.lateVoucherId)
   if (!late || !usedWith(clientId, late.lateVoucherId, late.redeemId)) return undefined
-  return { voucherId: late.lateVoucherId, redeemId: late.redeemId }
+  return { voucherId: late.lateVoucherId, redeemId: late.redeemId, wasLate: true }
 }
 
 /** The same for an hour that has become another session since: one used session pays for one place. */
@@ -135,34 +141,37 @@ export function takePaymentOf(sessions: readonly LiveSession[], clientId: string
   return paidBefore(former.participantsLog, clientId)
 }
 
-/** What is only closed for bookings costs what it has cost; else a session may take no vouchers any more. */
-export const takesVouchers = ({ useVoucher, public: isPublic }: LiveSession) => !!useVoucher || !isPublic
+/** What has its session back pays for the same place again, also from the history. */
+function payBackWith(session: LiveSession, clientId: string, voucherId?: string): Payment {
+  const former = packsOf(clientId).find(({ id }) => id === voucherId)
+  const holds = former && (isPaidOnItsDay(former, session) || !isExpired(former, now()))
+  return holds && !former.isPaidBack && !isUsedUp(former)
+    ? payWith(session, clientId, former.id)
+    : { awaitsVoucher: !!session.useVoucher }
+}
 
 /** A cancelled booking as it was before, paid by the same voucher. */
 export function payAgain(session: LiveSession, former: Booking): Booking {
-  const { returnedVoucherId, lateVoucherId, redeemId: _redeemId, awaitsVoucher, ...booking } = former
+  const { clientId, returnedVoucherId, lateVoucherId, redeemId, ...rest } = former
+  const booking = { clientId, ...rest, canceled: false }
+  if (usedWith(clientId, lateVoucherId, redeemId)) return { ...booking, voucherId: lateVoucherId, redeemId }
   const wasPaid = returnedVoucherId ?? lateVoucherId
-  const payment =
-    paidBefore([former], booking.clientId) ??
-    (wasPaid && payNew(session, booking.clientId, returnedVoucherId))
-  const waits = awaitsVoucher && takesVouchers(session)
-  return { ...booking, canceled: false, ...(waits && { awaitsVoucher }), ...payment }
+  return wasPaid ? { ...booking, ...payBackWith(session, clientId, returnedVoucherId) } : booking
 }
 
 /**
- * Whoever is in when a session begins to take vouchers pays as well. When it takes none any more, nobody pays later; but
- * what is only closed for bookings costs what it has cost.
+ * Whoever is in when a session begins to take vouchers pays as well. When it takes none any more, nobody pays later. A
+ * cancelled booking follows, too: it may be taken back.
  */
 export function followTerms(session: LiveSession, before: LiveSession) {
   if (!!session.useVoucher === !!before.useVoucher) return
-  const isOver = !session.useVoucher
-  if (isOver && !session.public) return
   const known = new Map(session.participantsLog?.map(booking => [booking.clientId, booking]))
-  for (const clientId of session.participants ?? []) {
-    const booking = known.get(clientId) ?? { clientId, canceled: false }
-    known.set(clientId, booking)
-    if (isOver) delete booking.awaitsVoucher
-    else if (!booking.voucherId) booking.awaitsVoucher = true
-  }
+  for (const clientId of session.participants ?? [])
+    if (!known.has(clientId)) known.set(clientId, { clientId, canceled: false })
   session.participantsLog = [...known.values()]
+  for (const booking of session.participantsLog) {
+    const isPaid = booking.voucherId ?? booking.lateVoucherId ?? booking.returnedVoucherId
+    if (!session.useVoucher) delete booking.awaitsVoucher
+    else if (!isPaid) booking.awaitsVoucher = true
+  }
 }

@@ -2,6 +2,7 @@ import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
 import type { SessionTab } from '@/both/contract/agendaItems'
 import type { SessionVoucher } from '@/both/contract/vouchers'
 import { fullName } from '@/both/people'
+import { leftOf } from '@/both/sessionVouchers'
 import { clientId, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
 import { sessionTypeId } from '../../demo/sessionTypes'
 import { runDueWork } from '../../work/dueWork'
@@ -184,9 +185,9 @@ it('pays each date with the pack of its day, and what comes later with the next 
   })
   await server.owner.call('cancelLiveSessionClientVoucher', second, ANNA)
   const left = db.Clients.findOne(ANNA)!.subscriptionData.sessionVouchers!
-  expect(left.map(({ sessions, consumedSessions }) => [sessions, consumedSessions])).toEqual([
-    ['3', 0],
-    ['2', 0],
+  expect(left.map(pack => [pack.sessions, leftOf(pack)])).toEqual([
+    ['2', 3],
+    ['2', 2],
   ])
 })
 

@@ -1,8 +1,7 @@
 import type { SessionVoucher } from '@/both/contract/vouchers'
 import {
-  hasPackFor,
   isPaidOnItsDay,
-  usedOf,
+  leftOf,
   voucherEnds,
   vouchersFor,
   vouchersOf,
@@ -11,23 +10,19 @@ import {
 import { now, thisMinute } from '../../time/clock'
 import { membersOf } from '../../connection/rights'
 import { db } from '../../store/store'
-import { timeOfNextPack } from '../vouchers'
+import { nextPackOf } from '../vouchers'
 import { waitingIn } from './paying'
 
 const HELD = {
   fields: {
     'subscriptionData.sessionVouchers': 1,
+    'subscriptionData.nextPacks': 1,
+    'subscriptionData.plan_id': 1,
     'subscriptionData.cancel_at_period_end': 1,
+    'subscriptionData.current_period_end': 1,
     'subscriptionData.status': 1,
   },
 } as const
-
-/** The packs to come, from when each one is there: one that nobody pays for does not come. */
-const nextPack = (voucher: SessionVoucher, status: string | undefined, date: Date) => {
-  if (!voucher.renew || (voucher.generatedBy === 'SUBPLAN' && status !== 'active')) return undefined
-  const time = timeOfNextPack(voucher, date)
-  return time && !(time.from && time.from > date) ? `${voucher.renewalId} ${+time.until}` : undefined
-}
 
 /**
  * Of these dates, the earliest first, those that no voucher will pay as things stand: neither one that the client has,
@@ -36,21 +31,22 @@ const nextPack = (voucher: SessionVoucher, status: string | undefined, date: Dat
 export function unpaidOf<Session extends Paid>(clientId: string, dates: readonly Session[]): Session[] {
   const held = db.Clients.findOne(clientId, HELD)?.subscriptionData
   const vouchers = held ? vouchersOf(held) : []
-  const left = new Map(vouchers.map(voucher => [voucher.id, Number(voucher.sessions) - usedOf(voucher)]))
-  const take = (key: string | undefined, sessions = 0) => {
-    const rest = left.get(key ?? '') ?? sessions
-    if (!key || rest <= 0) return false
+  const left = new Map(vouchers.map(voucher => [voucher.id, leftOf(voucher)]))
+  const take = (key: string, sessions = 0) => {
+    const rest = left.get(key) ?? sessions
+    if (rest <= 0) return false
     left.set(key, rest - 1)
     return true
+  }
+  const takeNext = (voucher: SessionVoucher, session: Session) => {
+    const next = nextPackOf(clientId, voucher, session)
+    return !!next && !(next.since && next.since > session.date) && take(next.key, next.sessions)
   }
   const isPaid = (session: Session) =>
     vouchersFor(vouchers, session, now())
       .filter(voucher => isPaidOnItsDay(voucher, session))
       .sort((one, other) => voucherEnds(one) - voucherEnds(other))
-      .some(({ id }) => take(id)) ||
-    vouchers
-      .filter(voucher => hasPackFor([voucher], session, now()))
-      .some(voucher => take(nextPack(voucher, held?.status, session.date), Number(voucher.sessions)))
+      .some(({ id }) => take(id)) || vouchers.some(voucher => takeNext(voucher, session))
   return dates.filter(session => !isPaid(session))
 }
 

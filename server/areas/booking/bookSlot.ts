@@ -5,7 +5,7 @@ import type { Caller } from '../../connection/caller'
 import { refuse } from '../../connection/refuse'
 import { db } from '../../store/store'
 import { joinSession, takePaymentOf } from '../agenda'
-import { openOffer, slotsBetween } from './offers'
+import { bookedBefore, openOffer, slotsBetween } from './offers'
 import { clientOf } from './openSessions'
 import { chosenVoucher } from './chosenVoucher'
 
@@ -21,12 +21,7 @@ export function bookSlot(caller: Caller, { offerId = '', start, voucherId }: Wan
   const offer = openOffer(client, offerId)
   const isFree = slotsBetween(offer, start, new Date(start.getTime() + 1)).length > 0
   if (!isFree) refuse('slotTaken', 'Esta hora acaba de ocuparse. Elige otra.')
-  // Whoever gave the same hour up too late has paid for it.
-  const before = { owner: offer.owner, fromAppointment: offer._id, date: start }
-  const paid = takePaymentOf(
-    db.LiveSessions.find({ ...before, 'participantsLog.clientId': client._id }),
-    client._id,
-  )
+  const paid = takePaymentOf(bookedBefore(client, offer, start), client._id)
   const { title, details, sessionType, categorySession, location, image } = offer
   const session: LiveSession = {
     ...{ title, details, sessionType, categorySession, location, image, ...linkOf(offer) },

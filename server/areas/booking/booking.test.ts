@@ -7,6 +7,7 @@ import { sessionTypeId } from '../../demo/sessionTypes'
 import { runDueWork } from '../../work/dueWork'
 import { db, transaction } from '../../store/store'
 import { codeOf, inAMinute, startTeamServer } from '../../testing'
+import { addPlan, buy, dataOf } from '../../testingPlans'
 
 let server: Awaited<ReturnType<typeof startTeamServer>>
 beforeAll(async () => void (server = await startTeamServer()))
@@ -89,6 +90,32 @@ it('charges the chosen voucher, and gives it back only in time', async () => {
   expect([used('any'), stored(late).participants]).toEqual([1, [CLIENT]])
 })
 
+it.each<[string, (id: string) => Promise<unknown>]>([
+  [
+    'put the client there',
+    id => {
+      transaction(() => db.LiveSessions.change(id, session => void (session.date = inMinutes(90))))
+      return server.owner.call('addLiveSessionClient', id, CLIENT)
+    },
+  ],
+  [
+    'moved the session there',
+    async id => {
+      await book(id, 'any')
+      await server.owner.call('editMeetingDate', { _liveSessionId: id, _dateTime: inMinutes(90) })
+    },
+  ],
+])('takes no session for a place that was too late to give up when the team %s', async (_, put) => {
+  const id = add({ useVoucher: true })
+  await put(id)
+  expect(used('any')).toBe(1)
+  const end = await server.client.subscribe('singleLiveSession', id)
+  expect(server.client.documents('LiveSessions')[0]!.participantsLog).toMatchObject([{ isFreeToLeave: true }])
+  end()
+  await cancel(id, true)
+  expect([used('any'), stored(id).participants]).toEqual([0, []])
+})
+
 it('tells whoever leads a session of a place that was given up: by mail, when the client is not theirs', async () => {
   const [looksAfter, doesNot] = COLLABORATORS as [string, string]
   transaction(() =>
@@ -131,6 +158,41 @@ it('books ahead what the packs to come can pay, each for its own time', async ()
   expect(await bookOn(inMonths(1, 10))).toBe('done')
   expect(await bookOn(inMonths(1, 11))).toBe('nextVoucherFull')
   expect(await bookOn(inMonths(30, 10))).toBe('noVoucher')
+})
+
+it('books ahead what the plan brings for which the next payment is', async () => {
+  transaction(() => {
+    for (const { _id } of db.LiveSessions.find({ participants: CLIENT })) db.LiveSessions.remove(_id)
+    db.Clients.change(CLIENT, draft => {
+      const guest = { status: 'activeGuest', plan_name: 'Invitado' } as const
+      draft.subscriptionData = { professionalId: PROFESSIONAL, ...guest }
+    })
+  })
+  const renew = { renewEveryNumber: '1', renewPeriod: 'months' } as const
+  const planWith = (...sessions: string[]) =>
+    addPlan({
+      automations: sessions.map(count => ({ type: 'sessionsBonus', name: 'Plan', sessions: count, renew })),
+    })
+  const [one, two, none] = [planWith('1'), planWith('2'), planWith()]
+  buy(CLIENT, one)
+  await server.owner.call('stripeInitiateService', CLIENT, null)
+  const { current_period_end: end } = dataOf(CLIENT)
+  const bookAfter = (payments: number, voucherId: string) => {
+    const date = new Date(end!.getTime() + (payments * 31 - 29) * 24 * 60 * MINUTE)
+    return codeOf(book(add({ useVoucher: true, date }), voucherId))
+  }
+  const changeTo = (plan: string) => server.owner.call('stripeChangeToOtherSub', CLIENT, null, plan)
+
+  const [{ id }] = dataOf(CLIENT).sessionVouchers as [SessionVoucher]
+  await changeTo(two)
+  expect(await bookAfter(1, id)).toBe('noVoucher')
+  expect([await bookAfter(1, two), await bookAfter(1, two), await bookAfter(1, two)]).toEqual([
+    ...['done', 'done', 'nextVoucherFull'],
+  ])
+  await changeTo(none)
+  expect(await bookAfter(2, two)).toBe('noVoucher')
+  await changeTo(one)
+  expect([await bookAfter(2, id), await bookAfter(2, id)]).toEqual(['done', 'nextVoucherFull'])
 })
 
 it.each<[string, Partial<LiveSession>, string | undefined, string]>([

@@ -46,10 +46,10 @@ export const methods = defineMethods({
     if (!session.participants?.includes(clientId)) return
     if (!session.public) refuse('notAllowed', 'Habla con tu entrenador para cancelar esta sesión.')
     if (session.date < now()) refuse('sessionBegun', 'La sesión ya ha empezado.')
-    const isLate = !canCancel(businessOf(client), session, now())
+    const [own] = session.participantsLog ?? []
+    const isLate = !!own?.wasLate || !canCancel(businessOf(client), session, now(), own)
     // What counts is how this place was paid, whatever the session asks for by now.
-    const isPaid = session.participantsLog?.some(({ voucherId }) => voucherId)
-    if (isLate && voucherBack && isPaid) {
+    if (isLate && voucherBack && own?.voucherId) {
       refuse('cancelsLate', 'El plazo para cancelar acaba de terminar: la sesión ya no volvería a tu bono.')
     }
     leaveSession(sessionId, clientId, { isLate })

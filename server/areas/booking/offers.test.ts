@@ -231,7 +231,12 @@ it('takes one session for each hour, also when one that was given up too late is
   const [nine, ten] = await free(client, offerId)
   const first = await book(client, offerId, nine!, id)
   await client.call('removeParticipantLiveSession', first, CLIENT, false, false)
-  const again = await book(client, offerId, nine!, id)
+  const { filtered } = await client.call('getAvailableSpots', {
+    _appointment: { _id: offerId },
+    _date: START,
+  })
+  expect(filtered.map(({ isPaid }) => isPaid)).toEqual([true, undefined])
+  const again = await book(client, offerId, nine!)
   expect(used()).toBe(1)
   await owner.call('editMeetingDate', { _liveSessionId: again, _dateTime: ten! })
   await book(client, offerId, nine!, id)

@@ -13,7 +13,7 @@ import { refuse } from '../../connection/refuse'
 import { membersOf, permitted, teamMember, teamOf } from '../../connection/rights'
 import { db } from '../../store/store'
 import { atLocal, dayIn, laterOnClock, zoneOf } from '../../time/timeZones'
-import { onVisibleCalendar, ownTags } from '../agenda'
+import { onVisibleCalendar, ownTags, paidBefore } from '../agenda'
 import { offeredType } from '../session-types'
 import { clientOf, isMeant, tagsOf } from './openSessions'
 import { freeSlots, type Stretch } from './slots'
@@ -58,8 +58,17 @@ export const methods = defineMethods({
     db.Appointments.change(_id, offer => Object.assign(offer, { removed: true, updatedAt: now() }))
   },
   getAvailableSpots(caller, { _appointment, _date }) {
-    const offer = openOffer(clientOf(caller), _appointment._id)
-    return { filtered: slotsBetween(offer, _date, laterOnClock(_date, DAY, zoneOf(caller.userId))) }
+    const client = clientOf(caller)
+    const offer = openOffer(client, _appointment._id)
+    const end = laterOnClock(_date, DAY, zoneOf(caller.userId))
+    const held = bookedBefore(client, offer, { $gte: _date, $lt: end })
+    const paid = held.filter(({ participantsLog }) => paidBefore(participantsLog, client._id))
+    const isPaid = ({ startHour }: Slot) => paid.some(({ date }) => +date === +startHour)
+    return {
+      filtered: slotsBetween(offer, _date, end).map(slot =>
+        isPaid(slot) ? { ...slot, isPaid: true } : slot,
+      ),
+    }
   },
   getFreeDays(caller, { _appointment, _dates }) {
     const offer = openOffer(clientOf(caller), _appointment._id)
@@ -158,6 +167,13 @@ const openOffers = (client: Client, selector = {}) => {
     ...IN_FORCE,
   }).filter(offer => isCurrent(offer) && isMeant(offer, tags))
 }
+/** What has become of the hours of an offer that the client has had: whoever gave one up too late has paid for it. */
+export const bookedBefore = (
+  { _id: clientId }: Client,
+  { _id: fromAppointment, owner }: Appointment,
+  date: Date | { $gte: Date; $lt: Date },
+) => db.LiveSessions.find({ owner, fromAppointment, date, 'participantsLog.clientId': clientId })
+
 export const openOffer = (client: Client, _id: string) =>
   openOffers(client, { _id })[0] ?? refuse('notFound', 'Esta cita ya no se puede reservar.')
 

@@ -1,6 +1,7 @@
 import { afterAll, beforeEach, expect, test } from 'vitest'
 import type { Automation } from '@/both/contract/automations'
 import type { Plan } from '@/both/contract/products'
+import { voucherEnds } from '@/both/sessionVouchers'
 import { setNow } from '../../time/clock'
 import { CLIENT } from '../../demo/core'
 import { schedule } from '../../work/dueWork'
@@ -8,7 +9,7 @@ import { db, transaction } from '../../store/store'
 import { startTeamServer } from '../../testing'
 import { dayIn } from '../../time/timeZones'
 import { openInvoiceUrl } from '.'
-import { addCoupon, addGuest, addPlan, at, buy, dataOf, invoicesOf } from '../../testingPlans'
+import { addClientIn, addCoupon, addGuest, addPlan, at, buy, dataOf, invoicesOf } from '../../testingPlans'
 import { changePlan } from './changing'
 
 const server = await startTeamServer()
@@ -59,6 +60,15 @@ test('each payment brings a pack, on its day, as long as somebody pays', async (
   await cancel(id)
   at('2030-06-01T10:00:00Z')
   expect([dataOf(id).status, packsOf(id).length]).toEqual(['canceled', 35])
+})
+
+test('a pack holds until the next one is paid, also for who lives far east of the trainer', () => {
+  setNow(new Date('2027-01-24T15:00:00Z'))
+  const id = addClientIn('Pacific/Auckland')
+  buy(id, addPlan({ automations: [BEGINS, packOf('Mes')] }))
+  at('2027-01-24T15:00:01Z')
+  const { sessionVouchers, current_period_end: nextPayment } = dataOf(id)
+  expect(voucherEnds(sessionVouchers![0]!)).toBeGreaterThan(nextPayment!.getTime())
 })
 
 test('a quarter brings its three packs, also to whoever has changed to another plan meanwhile', async () => {

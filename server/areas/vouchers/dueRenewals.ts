@@ -2,9 +2,9 @@ import { getNextVoucherRenewDate } from '@/both/voucherRenewal'
 import { onDue } from '../../work/dueWork'
 import { db } from '../../store/store'
 import { dayIn } from '../../time/timeZones'
-import { endBefore, endOf, zoneOfClient } from './ending'
+import { endOf, zoneOfClient } from './ending'
 import { renewPlanPacks } from './ofPlans'
-import { addVoucher, endRenewal, KIND, moveRenewal, renewedBy } from './renewing'
+import { addVoucher, endRenewal, KIND, moveRenewal, renewedBy, renewsBy } from './renewing'
 
 onDue<string>(KIND, (renewalId, at) => {
   const renewal = db.VoucherRenewals.findOne(renewalId)
@@ -19,7 +19,7 @@ onDue<string>(KIND, (renewalId, at) => {
   if (nextDay < until) {
     moveRenewal(renewal, nextDay, zone)
     // After a long stop, what nobody could have used any more is left out.
-    if (nextDay > today) addVoucher(client._id, { ...renewed, renew, renewalId, ...endBefore(nextDay, zone) })
+    if (nextDay > today) addVoucher(client._id, { ...renewed, ...renewsBy({ ...renewal, nextDay }, zone) })
     return
   }
   endRenewal(renewalId)

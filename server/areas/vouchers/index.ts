@@ -2,7 +2,7 @@ import './dueRenewals'
 
 export { endedPack, refuseEndedPack, withoutEndedPack, zoneOfClient } from './ending'
 export { giveVoucher } from './giving'
-export { timeOfNextPack } from './nextPacks'
+export { nextPackOf } from './nextPacks'
 export {
   countPlanPacks,
   endPlanRenewals,
@@ -13,6 +13,7 @@ export {
   renewPlanPacks,
   movePlanRenewals,
 } from './ofPlans'
+export { tellNextPacks } from './planAhead'
 export { packsBoughtWith, withdrawPacks } from './refunding'
-export { removeRenewalsOf } from './renewing'
+export { removeRenewalsOf, renewByHand } from './renewing'
 export { changeVoucher, forgetUse, returnSession, takeSession, usedWith } from './using'

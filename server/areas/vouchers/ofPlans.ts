@@ -6,7 +6,7 @@ import { randomId } from '@/both/ids'
 import { contentOf, worthOf } from '@/both/sessionVouchers'
 import { getNextVoucherRenewDate } from '@/both/voucherRenewal'
 import { db } from '../../store/store'
-import { dayIn } from '../../time/timeZones'
+import { atLocal, dayIn } from '../../time/timeZones'
 import { endBefore, endOf, zoneOfClient } from './ending'
 import { addVoucher, endRenewal, moveRenewal, pauseRenewal, renewedBy } from './renewing'
 import { changeVoucher } from './using'
@@ -25,16 +25,19 @@ function paidDays({ subscriptionData }: Client) {
   const zone = held?.zone ?? 'UTC'
   const untilDay = held ? dayIn(zone, held.paidUntil) : ''
   const sinceDay = held?.paidSince ? dayIn(zone, held.paidSince) : ''
-  return { zone, sinceDay, untilDay, invoice: held?.invoice, isPaidBack: held?.isPaidBack }
+  const { paidUntil, invoice, isPaidBack } = held ?? {}
+  return { zone, sinceDay, untilDay, paidUntil, invoice, isPaidBack }
 }
-/** Whether the plan has been cancelled, and ends before this day. */
-export const isPlanOver = (client: Client, day: string) =>
-  !!client.subscriptionData.cancel_at_period_end && paidDays(client).untilDay <= day
 const isPaid = ({ subscriptionData: { status, planActive } }: Client) =>
   status === 'active' && planActive !== false
 
-/** Until the day is over on which the next one comes. */
-const lastingUntil = (nextDay: string, zone: string) => endBefore(daysAfter(nextDay, 1), zone)
+/** Until the day is over, where the client is, on which the next one comes: at midnight, or with a payment at its hour. */
+function lastingUntil(client: Client, nextDay: string) {
+  const { zone, untilDay, paidUntil } = paidDays(client)
+  const comesAt = paidUntil && nextDay === untilDay ? paidUntil : atLocal(nextDay, 0, zone)
+  const own = zoneOfClient(client)
+  return endBefore(daysAfter(dayIn(own, comesAt), 1), own)
+}
 
 /** On which days one comes, from a given one to the first that is still ahead. */
 function daysToNext(renew: RenewalRule, from: string, today: string) {
@@ -70,7 +73,7 @@ function termsFrom(client: Client, voucher: SessionVoucher, since: Date, at: Dat
   const day = dayIn(zone, since)
   const renew = renewedFrom(rule, day, { sinceDay: day, untilDay })
   const { nextDate: nextDay, until } = getNextVoucherRenewDate(renew, day)
-  const end = lastingUntil(daysToNext(renew, nextDay, dayIn(zone, at)).at(-1)!, zoneOfClient(client))
+  const end = lastingUntil(client, daysToNext(renew, nextDay, dayIn(zone, at)).at(-1)!)
   const last = rule.renewForNumber ? until : FOR_GOOD
   if (nextDay >= last) return { ...end, renew: undefined }
   const renewalId = db.VoucherRenewals.insert({
@@ -85,20 +88,26 @@ function termsFrom(client: Client, voucher: SessionVoucher, since: Date, at: Dat
 export const hadFirstMonth = ({ subscriptionData }: Client, { _id, firstMonthExtra }: Plan) =>
   !!firstMonthExtra && !!subscriptionData.paidPlans?.includes(_id)
 
+/** What a payment for a plan brings, for those who have not had it yet. */
+export function packsIn(client: Client, plan: Plan) {
+  const isReturn = hadFirstMonth(client, plan)
+  return plan.automations.flatMap(pack => {
+    if (pack.type !== 'sessionsBonus' || (isReturn && !pack.renew)) return []
+    const { renew, ...content } = contentOf(pack)
+    return { ...content, ...(renew && { renew: { ...renew, renewOn: undefined } }) }
+  })
+}
+
 /** The first payment for a plan: its packs take the place of those that a former plan has renewed. */
 export function givePlanPacks(clientId: string, plan: Plan) {
   endPlanRenewals(clientId)
-  const { _id: sessionVoucherId, automations } = plan
   const client = db.Clients.findOne(clientId)!
-  const { invoice } = paidDays(client)
-  const isReturn = hadFirstMonth(client, plan)
-  for (const pack of automations) {
-    if (pack.type !== 'sessionsBonus' || (isReturn && !pack.renew)) continue
-    const { renew, ...content } = contentOf(pack)
-    const origin = { generatedBy: 'SUBPLAN', sessionVoucherId, invoice } as const
-    const rule = renew && { renew: { ...renew, renewOn: undefined } }
-    addVoucher(clientId, { ...content, ...rule, ...origin, waits: true })
-  }
+  const origin = {
+    generatedBy: 'SUBPLAN',
+    sessionVoucherId: plan._id,
+    invoice: paidDays(client).invoice,
+  } as const
+  for (const pack of packsIn(client, plan)) addVoucher(clientId, { ...pack, ...origin, waits: true })
 }
 
 /** The plan is over, and its last period is paid after all: its sessions come now, and hold as long as they would have. */
@@ -123,7 +132,7 @@ export function giveLatePacks(
     let day = today
     while (renew && day < monthsAfter(today, months)) {
       day = getNextVoucherRenewDate(renewedFrom(renew, today), day).nextDate
-      addVoucher(clientId, { ...content, ...origin, ...lastingUntil(day, zone) })
+      addVoucher(clientId, { ...content, ...origin, ...lastingUntil(client, day) })
     }
   }
 }
@@ -158,7 +167,7 @@ function renewPack(client: Client, renewal: VoucherRenewal, today: string) {
   const next = days.pop()!
   const isLast = next >= until
   if (isLast) endRenewal(renewalId)
-  const end = lastingUntil(next, zoneOfClient(client))
+  const end = lastingUntil(client, next)
   const voucher = { ...pack, ...renewedBy(renewal), invoice, ...end, ...(!isLast && { renew, renewalId }) }
   for (const day of days) if (sinceDay <= day && day < until) addVoucher(client._id, voucher)
   return isLast ? undefined : next
@@ -199,7 +208,7 @@ function stopPlanRenewals(clientId: string, stop: (renewalId: string) => void) {
   if (!client) return
   const renewals = db.VoucherRenewals.find(ofPlan(clientId)).map(({ _id }) => _id)
   const { untilDay } = paidDays(client)
-  const end = untilDay ? lastingUntil(untilDay, zoneOfClient(client)) : undefined
+  const end = untilDay ? lastingUntil(client, untilDay) : undefined
   for (const { id, waits, renewalId, endsAt } of packsOf(client)) {
     if (waits)
       changeVoucher(clientId, id, draft => void Object.assign(draft, { waits: undefined, renew: undefined }))

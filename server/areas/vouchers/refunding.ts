@@ -11,10 +11,11 @@ const payerOf = (customer: string) => db.Clients.findOne({ 'subscriptionData.str
 const boughtWith = (customer: string, invoice: string) =>
   (payerOf(customer)?.subscriptionData.sessionVouchers ?? []).filter(voucher => voucher.invoice === invoice)
 
-/** What is booked is not used before its day. */
+/** What is booked is not used before its day, and what has come back from another pack was not bought with this one. */
 const leftOf = (voucher: SessionVoucher) => {
-  const booked = voucher.redeemDates?.filter(({ sessionDate }) => sessionDate > now()) ?? []
-  return Number(voucher.sessions) - usedOf(voucher) + booked.length
+  const { sessions, returnedSessions = 0, redeemDates = [] } = voucher
+  const booked = redeemDates.filter(({ sessionDate }) => sessionDate > now())
+  return Number(sessions) - Math.max(0, usedOf(voucher) - booked.length - returnedSessions)
 }
 /** The packs that were bought with an invoice, with as many sessions as they still hold. */
 export const packsBoughtWith = (customer: string, invoice: string) =>

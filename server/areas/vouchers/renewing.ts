@@ -29,6 +29,14 @@ export function addVoucher(clientId: string, fields: Omit<SessionVoucher, 'id'>)
 /** What a pack remembers that comes by a renewal. */
 export const renewedBy = ({ since = new Date(0) }: VoucherRenewal) => ({ renewsSince: since })
 
+type Renewing = Pick<VoucherRenewal, '_id' | 'renew' | 'nextDay' | 'until'>
+/** What a pack tells that will be renewed. */
+export function renewsBy({ _id, renew, nextDay, until }: Renewing, zone: string): Partial<SessionVoucher> {
+  let end = nextDay
+  while (end < until) end = getNextVoucherRenewDate(renew, end).nextDate
+  return { renew, renewalId: _id, renewsUntil: atLocal(end, 0, zone), ...endBefore(nextDay, zone) }
+}
+
 const setTimer = ({ _id, nextDay }: VoucherRenewal, zone: string) =>
   schedule({ kind: KIND, key: _id, at: atLocal(nextDay, 0, zone), payload: _id })
 
@@ -46,7 +54,18 @@ export function setVoucherScheduleTask(
   const renewal = { _id: randomId(), clientId, team, pack, renew, since: now(), nextDay: nextDate, until }
   db.VoucherRenewals.insert(renewal)
   setTimer(renewal, zone)
-  return { renew, renewalId: renewal._id, ...endBefore(nextDate, zone) }
+  return renewsBy(renewal, zone)
+}
+
+/** It is the client's own from now on, whatever becomes of the plan with which its first pack has come. */
+export function renewByHand(renewalId: string) {
+  const renewal = db.VoucherRenewals.findOne(renewalId)!
+  const client = db.Clients.findOne(renewal.clientId)!
+  db.VoucherRenewals.change(renewalId, ({ pack }) => delete pack.generatedBy)
+  db.Clients.change(client._id, ({ subscriptionData: { sessionVouchers = [] } }) => {
+    for (const voucher of sessionVouchers) if (voucher.renewalId === renewalId) delete voucher.generatedBy
+  })
+  moveRenewal(renewal, renewal.nextDay, zoneOfClient(client))
 }
 
 export function endRenewal(renewalId: string) {
@@ -64,6 +83,7 @@ export function pauseRenewal(renewalId: string) {
       if (voucher.renewalId !== renewalId) continue
       delete voucher.renew
       delete voucher.renewalId
+      delete voucher.renewsUntil
       voucher.expirationDate = voucher.endDay
     }
   })

@@ -43,9 +43,12 @@ export const forgetUse = (clientId: string, voucherId: string, redeemId?: string
  */
 export function returnSession(clientId: string, voucherId: string, redeemId?: string) {
   if (redeemId && !usedWith(clientId, voucherId, redeemId)) return voucherId
-  const heir = heirOf(vouchersOf(clientId), voucherId, now()) ?? { id: voucherId }
+  const heir = heirOf(vouchersOf(clientId), voucherId, now())
   forgetUse(clientId, voucherId, redeemId)
-  if (heir.id !== voucherId)
-    changeVoucher(clientId, heir.id, voucher => (voucher.sessions = String(Number(voucher.sessions) + 1)))
+  if (!heir) return voucherId
+  changeVoucher(clientId, heir.id, voucher => {
+    if (heir.id === voucherId) delete voucher.goToHistory
+    else voucher.returnedSessions = (voucher.returnedSessions ?? 0) + 1
+  })
   return heir.id
 }

@@ -83,6 +83,20 @@ it('gives three packs for three months, also when the first comes on the day of 
   expect(vouchers().map(({ endDay }) => endDay)).toEqual(['2027-04-05', '2027-03-05', '2027-02-05'])
 })
 
+it('renews by hand what is left of a plan that is over', async () => {
+  const left = { id: 'left', name: 'Del plan', sessions: '4', generatedBy: 'SUBPLAN' } as const
+  transaction(() =>
+    db.Clients.change(ANNA, ({ subscriptionData }) => {
+      subscriptionData.sessionVouchers = [{ ...left, sessionVoucherId: 'former' }]
+    }),
+  )
+  await edit('left', { name: 'Del plan', sessions: '4', renew: MONTHLY })
+  on('2027-02-05T10:00Z')
+  expect(vouchers()).toMatchObject([{ endDay: '2027-03-05', renew: MONTHLY }, { endDay: '2027-02-05' }])
+  const voucherList = vouchers().map(({ id }) => id)
+  await server.owner.call('removeVoucherTasks', { clientId: ANNA, voucherList })
+})
+
 it('ends the renewals only when that is asked for', async () => {
   const { id } = await give({ renew: MONTHLY })
   on('2027-02-06T10:00Z')

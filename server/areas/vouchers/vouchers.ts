@@ -1,7 +1,9 @@
 import { isSame } from '@/both/edits'
+import type { Client } from '@/both/contract/clients'
 import type { SessionVoucher, VoucherContent } from '@/both/contract/vouchers'
 import { fullName } from '@/both/people'
-import { contentOf, isUsedUp, usedOf, worthOf } from '@/both/sessionVouchers'
+import { contentOf, isUsedUp, leftOf, worthOf } from '@/both/sessionVouchers'
+import { holdsPlan } from '@/both/takingPlan'
 import type { Caller } from '../../connection/caller'
 import { applyChange, applyEdit } from '../../connection/edits'
 import { defineMethods } from '../../connection/methods'
@@ -10,6 +12,7 @@ import { keep } from '../../connection/readable'
 import { refuse } from '../../connection/refuse'
 import { managedClient, professionalSide, teamMember, teamOf } from '../../connection/rights'
 import { db } from '../../store/store'
+import { now } from '../../time/clock'
 import { dayIn } from '../../time/timeZones'
 import { offeredType, ownTypes } from '../session-types'
 import { endOf, zoneOfClient } from './ending'
@@ -29,7 +32,7 @@ export const methods = defineMethods({
     const { client, voucher } = ownVoucher(caller, clientId, idVoucher)
     const before = { ...contentOf(voucher), name: voucher.name ?? '' }
     const content = applyEdit({ ...before }, start ?? before, newVoucher)
-    if (Number(content.sessions) < usedOf(voucher))
+    if (leftOf({ ...voucher, sessions: content.sessions }) < 0)
       refuse('belowUsed', 'Ya se han usado más sesiones de este bono.')
     const isSameTypes = isSame(content.categorySession, before.categorySession)
     const categorySession = isSameTypes ? voucher.categorySession : ownTypes(caller, content.categorySession)
@@ -40,9 +43,13 @@ export const methods = defineMethods({
     // The renewal itself stays as it was agreed.
     if (voucher.renew || isSame(endIn(content), endIn(before))) return
     const zone = zoneOfClient(client)
-    const { generatedBy, sessionVoucherId, createdAt } = voucher
+    const { sessionVoucherId, createdAt } = voucher
+    const generatedBy = isLeftOver(client, voucher) ? undefined : voucher.generatedBy
     const end = content.renew
-      ? setVoucherScheduleTask(clientId, { ...pack, generatedBy, sessionVoucherId }, content.renew)
+      ? {
+          ...setVoucherScheduleTask(clientId, { ...pack, generatedBy, sessionVoucherId }, content.renew),
+          generatedBy,
+        }
       : { ...endOf(content, zone, createdAt), expirationDays: content.expirationDays }
     refusePast(end, zone)
     changeVoucher(clientId, idVoucher, draft => void Object.assign(draft, NO_END, end))
@@ -68,11 +75,7 @@ export const methods = defineMethods({
     const used =
       voucher.redeemDates?.find(({ id }) => id === redeemId) ??
       refuse('sessionReturned', 'Esta sesión ya se ha devuelto al bono.')
-    if (change === 'return') {
-      returnSession(clientId, voucherId, redeemId)
-      forgetPayment(clientId, redeemId)
-      return
-    }
+    if (change === 'return') return void returnSession(clientId, voucherId, redeemId)
     const stored = { comment: used.comment ?? '', categorySession: used.categorySession?._id }
     const { comment, categorySession } = applyEdit(stored, start ?? stored, change)
     const type = categorySession ? offeredType(caller, categorySession) : undefined
@@ -142,6 +145,12 @@ const endIn = ({ renew, expirationDate, expirationDays }: VoucherContent) => [
   expirationDays,
 ]
 
+/** Its plan brings no more of them: what the trainer sets is by hand. */
+const isLeftOver = ({ subscriptionData }: Client, { generatedBy, sessionVoucherId }: SessionVoucher) => {
+  const goesOn = holdsPlan(subscriptionData, now()) && !subscriptionData.cancel_at_period_end
+  return generatedBy === 'SUBPLAN' && !(goesOn && subscriptionData.plan_id === sessionVoucherId)
+}
+
 const ownVoucher = (caller: Caller, clientId: string, voucherId: string) => {
   const client = managedClient(caller, clientId)
   const voucher = client.subscriptionData.sessionVouchers?.find(({ id }) => id === voucherId)
@@ -149,7 +158,8 @@ const ownVoucher = (caller: Caller, clientId: string, voucherId: string) => {
 }
 
 const refusePast = ({ endDay }: Partial<SessionVoucher>, zone: string) => {
-  if (endDay && endDay <= dayIn(zone)) refuse('voucherEndsPast', 'El último día del bono ya ha pasado.')
+  if (endDay && endDay <= dayIn(zone))
+    refuse('voucherEndsPast', 'Ese día ya ha pasado donde está el cliente. Elige otro.')
 }
 
 const remove = (clientId: string, voucherIds: readonly string[]) =>
@@ -158,15 +168,3 @@ const remove = (clientId: string, voucherIds: readonly string[]) =>
       ({ id }) => !voucherIds.includes(id),
     )
   })
-
-/** A booking whose session was given back by hand is no longer paid: it gives nothing back when it is cancelled. */
-function forgetPayment(clientId: string, redeemId: string) {
-  for (const { _id, participantsLog } of db.LiveSessions.find({ participants: clientId })) {
-    if (!participantsLog?.some(booking => booking.redeemId === redeemId)) continue
-    db.LiveSessions.change(_id, session => {
-      const booking = session.participantsLog!.find(each => each.redeemId === redeemId)!
-      delete booking.voucherId
-      delete booking.redeemId
-    })
-  }
-}

@@ -1,5 +1,5 @@
 import type { LiveSession } from '@/both/contract/liveSessions'
-import type { Appointment } from '@/both/contract/appointments'
+import type { Appointment, Slot } from '@/both/contract/appointments'
 import { heirOf } from '@/both/sessionVouchers'
 import { callQuietly, Refused } from '@/core/connection'
 import { go } from '@/core/routing'
@@ -10,7 +10,7 @@ import { askAndDo, showSuccess } from '@/kit/messages'
 import { showTab } from './bookable'
 import { cancelPolicy } from './cancelPolicy'
 import { openVoucherChoice } from './openers'
-import { timeInWords } from './sessionState'
+import { ownBookingOf, timeInWords } from './sessionState'
 
 const bookPlace = ({ _id, date }: LiveSession, selectedVoucher?: string) =>
   callQuietly('addNewParticipantLiveSession', {
@@ -39,7 +39,11 @@ export const book = async (session: LiveSession, booked: () => void) => {
 }
 
 /** Books an hour of an offer, with a voucher where one has to pay, and leads to the booking. */
-export const bookHour = async (offer: Appointment, start: Date, refused: () => unknown) => {
+export const bookHour = async (
+  offer: Appointment,
+  { startHour: start, isPaid }: Slot,
+  refused: () => unknown,
+) => {
   const { title, sessionType, categorySession, tags } = offer
   const session = { date: start, duration: offer.duration.number, categorySession }
   const bookWith = (_selectedVoucher?: string) =>
@@ -63,15 +67,14 @@ export const bookHour = async (offer: Appointment, start: Date, refused: () => u
     showTab('bookings')
     return go('bookSessions')
   }
-  if (offer.useVoucher) return openVoucherChoice({ session, book: bookWith, booked })
+  if (offer.useVoucher && !isPaid) return openVoucherChoice({ session, book: bookWith, booked })
   await bookWith()
   await booked()
-  const text = `${timeInWords(session)}. ${cancelPolicy(start, false)}`
+  const text = `${timeInWords(session)}. ${cancelPolicy(start, { isPaidByVoucher: isPaid })}`
   showSuccess(t('sessionTypes.SUCCESS_APPOINTMENT'), text)
 }
 
-const ownBooking = ({ participantsLog = [] }: LiveSession) =>
-  participantsLog.find(({ clientId }) => clientId === client.value?._id)
+export const ownBooking = (session: LiveSession) => ownBookingOf(session, client.value?._id)
 /** The place was given up too late, and can be taken again for the same session of the voucher. */
 export const isPaidBefore = (session: LiveSession) => !!ownBooking(session)?.lateVoucherId
 
@@ -83,10 +86,12 @@ const payerOf = (session: LiveSession) => {
 export const isPaidByVoucher = (session: LiveSession) => !!payerOf(session)
 /** The voucher may have ended meanwhile, without another one in its place. */
 const canBeGivenBack = (session: LiveSession) =>
+  !ownBooking(session)?.wasLate &&
   !!heirOf(client.value?.subscriptionData.sessionVouchers ?? [], payerOf(session), new Date())
 
 const whatFollows = (session: LiveSession, isFree: boolean) => {
   const isPaid = isPaidByVoucher(session)
+  if (isPaid && ownBooking(session)?.wasLate) return 'CANCELTEXTSPENT'
   if (!isFree) return isPaid ? 'CANCELTEXTLIMITVOUCHER' : 'CANCELTEXTLIMIT'
   if (isPaid) return canBeGivenBack(session) ? 'CANCELTEXTVOUCHER' : 'CANCELTEXTENDED'
   return session.useVoucher ? 'CANCELTEXTUNPAID' : 'CANCELTEXT'
@@ -94,7 +99,7 @@ const whatFollows = (session: LiveSession, isFree: boolean) => {
 
 /** Asks, and gives the place back. `isFree` says whether the voucher gets its session back. Tells whether it was done. */
 export const cancel = async (session: LiveSession, isFree: boolean, isFull: boolean) => {
-  const isGivenBack = isFree && canBeGivenBack(session)
+  const isGivenBack = isFree && isPaidByVoucher(session) && canBeGivenBack(session)
   return askAndDo({
     title: t('clients.clientside.swal.CANCELBOOKEDSESSIONTITLE'),
     text: t(`clients.clientside.swal.${whatFollows(session, isFree)}`),
@@ -103,7 +108,8 @@ export const cancel = async (session: LiveSession, isFree: boolean, isFull: bool
         ? 'clients.clientside.swal.YESCANCELBOOKEDSESSION'
         : 'clients.clientside.swal.YESCANCELBOOKEDSESSIONLIMIT',
     ),
-    action: () => callQuietly('removeParticipantLiveSession', session._id, client.value!._id, isFull, isFree),
+    action: () =>
+      callQuietly('removeParticipantLiveSession', session._id, client.value!._id, isFull, isGivenBack),
     success: {
       title: t('clients.clientside.swal.CORRECT'),
       text: t(`clients.clientside.swal.${isGivenBack ? 'CANCELSUCCESSVOUCHER' : 'CANCELSUCCESS'}`),

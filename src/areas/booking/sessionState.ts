@@ -24,6 +24,9 @@ interface Reader {
   business: Pick<Professional, 'bookingPreferences'>
 }
 
+export const ownBookingOf = ({ participantsLog = [] }: LiveSession, clientId?: string) =>
+  participantsLog.find(booking => booking.clientId === clientId)
+
 /** Where a client stands with a session at a moment. */
 export const situationOf = (session: LiveSession, { clientId, userId, business }: Reader, now: Date) => ({
   status: timeStatusOf(session, now),
@@ -33,7 +36,7 @@ export const situationOf = (session: LiveSession, { clientId, userId, business }
   isFull: isFull(session),
   canBook: canBook(business, session, now),
   /** Free of charge. */
-  canCancel: canCancel(business, session, now),
+  canCancel: canCancel(business, session, now, ownBookingOf(session, clientId)),
   /** Where it takes place online. */
   link: session.sessionType === 'face2face' ? undefined : webAddress(session.joinURL),
 })

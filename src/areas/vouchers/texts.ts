@@ -24,9 +24,9 @@ const lasting = (number: number, period: RenewalRule['renewPeriod']) => {
   return `${number} ${unit}`
 }
 
-/** "cada 2 semanas, los lunes, durante 6 meses" */
-export const renewalText = (renew: RenewalRule, isWithoutDay?: boolean) => {
-  const { renewEveryNumber, renewPeriod, renewOn, renewForNumber, renewForPeriod } = renew
+/** "cada 2 semanas, los lunes, durante 6 meses"; what comes with a plan that ends, or is another one then, "hasta el 31/03/2027" */
+export const renewalText = ({ renew, renewsUntil, generatedBy }: SessionVoucher, isWithoutDay?: boolean) => {
+  const { renewEveryNumber, renewPeriod, renewOn, renewForNumber, renewForPeriod } = renew!
   const count = Number(renewEveryNumber)
   const every =
     renewPeriod === 'weeks'
@@ -39,7 +39,11 @@ export const renewalText = (renew: RenewalRule, isWithoutDay?: boolean) => {
   const during =
     renewForPeriod &&
     `${voucherText('RENEWALFOR').toLowerCase()} ${lasting(Number(renewForNumber), renewForPeriod)}`
-  return [voucherText(every[count === 1 ? 0 : 1], { count }), renewOn && !isWithoutDay && on, during]
+  const until =
+    renewsUntil &&
+    generatedBy === 'SUBPLAN' &&
+    voucherText('RENEWSUNTIL', { date: formatShortDay(renewsUntil) })
+  return [voucherText(every[count === 1 ? 0 : 1], { count }), renewOn && !isWithoutDay && on, during, until]
     .filter(Boolean)
     .join(', ')
 }
@@ -47,6 +51,7 @@ export const renewalText = (renew: RenewalRule, isWithoutDay?: boolean) => {
 /** Until when it can be used. Of a product's, the days begin with the purchase. */
 export const expiryText = (voucher: SessionVoucher): [label: string, value?: string] => {
   if (voucher.waits && !voucher.expirationDate) return [voucherText('WAITS')]
+  if (voucher.comesAt) return [voucherText('COMES'), formatShortDay(voucher.comesAt)]
   const lastDay = lastDayOf(voucher)
   if (lastDay) return [voucherText('LASTDAY'), formatShortDay(lastDay as Day)]
   const { expirationDays: days, generatedBy } = voucher

@@ -84,7 +84,14 @@ const sent = z.object({
 export type SentAppointment = Shape<typeof sent>
 
 const offerId = idOf('Appointments')
-const slot = z.object({ id: z.string(), active: z.boolean(), startHour: z.date(), endHour: z.date() })
+const slot = z.object({
+  id: z.string(),
+  active: z.boolean(),
+  startHour: z.date(),
+  endHour: z.date(),
+  /** The caller has paid for this hour already, and given it up too late. */
+  isPaid: z.boolean().optional(),
+})
 export type Slot = Shape<typeof slot>
 
 export const methods = {

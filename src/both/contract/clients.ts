@@ -183,6 +183,8 @@ export const clientShape = z.looseObject({
     /** The client's own chat limits, in place of the team's. */
     configChat: z.looseObject({ numLimitChat: z.number(), msgPendingSend: z.number() }).optional(),
     sessionVouchers: z.array(sessionVoucher).optional(),
+    /** What the next payment brings, where it is for another plan than those that are there. */
+    nextPacks: z.array(sessionVoucher).optional(),
     purchasedAddons: z.array(purchasedAddon).optional(),
     privateAddonsOffered: z.array(z.looseObject({ addon: z.string() })).optional(),
     /** Something was bought that the professional has not acknowledged yet. */

@@ -30,10 +30,14 @@ const bookingLog = z.looseObject({
   returnedVoucherId: z.string().optional(),
   /** The one that has paid, though the place was given up: too late. */
   lateVoucherId: z.string().optional(),
+  /** What pays was spent on giving up the place too late: it pays for whoever takes it again, but does not come back. */
+  wasLate: z.boolean().optional(),
   /** No pack has paid yet: the next one that can does. Without this and `voucherId`, the place is free. */
   awaitsVoucher: z.boolean().optional(),
   /** The one whose next renewal is to pay, as the client has chosen. */
   nextOfVoucherId: z.string().optional(),
+  /** Worked out for whoever has the place: giving it up is free until the session begins. */
+  isFreeToLeave: z.boolean().optional(),
 })
 
 /** A session that clients take part in, online or face to face. */
@@ -75,6 +79,8 @@ export const liveSessionShape = z.looseObject({
   removed: z.boolean().optional(),
   createdAt: z.date().optional(),
   updatedAt: z.date().optional(),
+  /** When the team has last put it at another time. */
+  movedAt: z.date().optional(),
   ...ofSeries,
 })
 export type LiveSession = Shape<typeof liveSessionShape>

@@ -46,6 +46,8 @@ export const sessionVoucher = z.looseObject({
   name: z.string().optional(),
   sessions: numeric,
   consumedSessions: numeric.optional(),
+  /** Sessions that came back from a pack that it renews: it pays for so many more, and is renewed without them. */
+  returnedSessions: z.number().optional(),
   /** The types of sessions that it pays for; without any, all. */
   categorySession: z
     .array(z.looseObject({ _id: z.string(), name: localText.optional(), color: z.string().optional() }))
@@ -54,6 +56,10 @@ export const sessionVoucher = z.looseObject({
   renew: renewalRule.optional(),
   /** The renewal that it belongs to. */
   renewalId: z.string().optional(),
+  /** From when on none is there any more that renews it; without it, they go on for good. */
+  renewsUntil: z.date().optional(),
+  /** It is not there yet, but will be from then on. */
+  comesAt: z.date().optional(),
   /** The chosen day, or the moment that follows from the days or the renewal. */
   expirationDate: z.union([z.date(), z.string()]).optional(),
   expirationDays: numeric.optional(),

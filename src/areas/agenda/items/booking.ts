@@ -59,9 +59,10 @@ export const cancellingText = (
 ) => {
   const name = fullName(client)
   const booking = session.participantsLog?.find(({ clientId }) => clientId === client._id)
-  // Whoever had no voucher was booked all the same, and gets nothing back.
-  const isPaid = session.useVoucher && (!booking || !!booking.voucherId)
-  if (!isPaid) return t('modals.viewevent.CANCELSESSIONNORMAL', { name })
+  // Whoever had no voucher was booked all the same, and gets nothing back; nor does who had given the place up too late.
+  const wasSpent = booking?.wasLate && booking.bookedBy === 'professional'
+  const isPaid = booking ? !!booking.voucherId : session.useVoucher
+  if (!isPaid || wasSpent) return t('modals.viewevent.CANCELSESSIONNORMAL', { name })
   if (booking?.bookedBy === 'client') {
     const deadline = deadlineOf(settings, session, now)
     return deadline

@@ -96,7 +96,11 @@ const online = (url = '', source?: string) =>
     : { source: 'live' as const, url }
 
 const ofSession = async (session: LiveSession, forCopy: boolean) => {
-  const { tags = 'public', limit, participants } = session
+  const { tags = 'public', participants } = session
+  const terms = {
+    limit: Number(session.limit) ? String(session.limit) : '',
+    useVoucher: !!session.useVoucher,
+  }
   // What somebody has booked alone does not become an offer for all.
   const isBookable = session.public && !(forCopy && session.fromAppointment)
   const isTagged = tags !== 'public'
@@ -107,9 +111,9 @@ const ofSession = async (session: LiveSession, forCopy: boolean) => {
     bookableBy: isBookable ? (isTagged ? 'trueTag' : 'true') : 'false',
     tags: isTagged ? [...tags] : [],
     tagsLogic: session.tagsLogic ?? (isTagged ? 'and' : 'or'),
-    limit: Number(limit) ? String(limit) : '',
-    isUnlimited: !!session.public && !Number(limit),
-    useVoucher: !!session.useVoucher,
+    ...terms,
+    kept: terms,
+    isUnlimited: !!session.public && !terms.limit,
     clients: await clientsOf(participants, forCopy),
   } satisfies Partial<ItemValues>
 }

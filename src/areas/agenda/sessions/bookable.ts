@@ -18,6 +18,8 @@ export interface Bookable {
   /** The stored session has as many places as are wanted, and may keep that. */
   isUnlimited?: boolean
   useVoucher: boolean
+  /** Of a stored session, and of its copy: what is only closed for bookings keeps that. */
+  kept?: Pick<Bookable, 'limit' | 'useVoucher'>
 }
 
 export const NOT_BOOKABLE: Bookable = {
@@ -38,12 +40,18 @@ export const bookableFaults = (terms: Bookable) => ({
   tags: terms.bookableBy === 'trueTag' && !terms.tags.length && t('modals.multipleAsign.NOTAGSTEXT'),
 })
 
+/** Whoever takes part in a session pays for it, also where nobody books by themselves. */
+export const canUseVouchers = (terms: Bookable) => isBookable(terms) || !!terms.kept?.useVoucher
+
 /** What a session keeps of it. */
-export const termsOf = (terms: Bookable) => ({
-  public: isBookable(terms),
-  limit: isBookable(terms) ? Number(terms.limit) : '',
-  useVoucher: isBookable(terms) && terms.useVoucher,
-})
+export const termsOf = (terms: Bookable) => {
+  const { limit = '' } = isBookable(terms) ? terms : (terms.kept ?? {})
+  return {
+    public: isBookable(terms),
+    limit: Number(limit) || '',
+    useVoucher: canUseVouchers(terms) && terms.useVoucher,
+  }
+}
 export const audienceOf = ({ bookableBy, tags, tagsLogic }: Bookable) => ({
   _tagsSelected: bookableBy === 'trueTag' ? tags : ('public' as const),
   _tagsLogic: tagsLogic,

@@ -1,0 +1,255 @@
+import { afterAll, expect, it } from 'vitest'
+import type { Automation } from '@/both/contract/automations'
+import type { LiveSession } from '@/both/contract/liveSessions'
+import { usedOf } from '@/both/sessionVouchers'
+import { CLIENT, PROFESSIONAL } from '../../demo/core'
+import { sessionTypeId } from '../../demo/sessionTypes'
+import { db, transaction } from '../../store/store'
+import { startTeamServer } from '../../testing'
+import { addPlan, at, buy, dataOf } from '../../testingPlans'
+import { now, setNow } from '../../time/clock'
+import { withdrawPacks } from '../vouchers'
+import { waitingDates } from './paying'
+import { unpaidOf } from './unpaid'
+
+const { owner, client, stop } = await startTeamServer()
+afterAll(stop)
+afterAll(() => setNow(null))
+
+const HOUR = 3_600_000
+const DAY = 24 * HOUR
+/** So long before it begins, a place can be given up freely. */
+const NOTICE = 12 * HOUR
+
+const packOf = (sessions: string): Automation => ({
+  ...({ type: 'sessionsBonus', name: `${sessions} sesiones`, generatedBy: 'SUBPLAN' } as const),
+  sessions,
+  renew: { renewEveryNumber: '1', renewPeriod: 'months' },
+})
+const PLANS = [
+  { automations: [packOf('3')] },
+  { automations: [packOf('6')] },
+  { automations: [] },
+  { frecuency: '3', automations: [packOf('2')] },
+].map(addPlan)
+
+/** The same numbers for the same life, each below a limit. */
+const diceOf = (life: number) => {
+  let state = life * 7919 + 13
+  return (limit: number) => {
+    state = (state * 1_103_515_245 + 12_345) & 0x7fffffff
+    return (state >> 16) % limit
+  }
+}
+
+/** What the client owes for one session, by the words of the terms alone. */
+interface Line {
+  date: number
+  takesPacks: boolean
+  isOff?: boolean
+  isIn: boolean
+  /** Whoever is in pays, unless it was free when they came, or somebody has forgiven it. */
+  owes: boolean
+  /** The place was given up too late: it stays paid. */
+  isSpent?: boolean
+  isByTeam?: boolean
+  /** When the team has last put the client there, or put the session there. */
+  putAt?: number
+  before?: Partial<Line>
+}
+
+const bookingIn = ({ participantsLog = [] }: LiveSession) =>
+  participantsLog.find(({ clientId }) => clientId === CLIENT)
+const held = () => dataOf(CLIENT).sessionVouchers ?? []
+
+function begin() {
+  setNow(new Date('2027-01-10T10:00:00Z'))
+  transaction(() => {
+    for (const table of [db.LiveSessions, db.VoucherRenewals, db.DueWork] as const)
+      for (const { _id } of table.find()) table.remove(_id)
+    db.Clients.change(CLIENT, draft => {
+      draft.subscriptionData = { professionalId: PROFESSIONAL, status: 'activeGuest', plan_name: 'Invitado' }
+    })
+    db.Professionals.change(PROFESSIONAL, professional => {
+      professional.bookingPreferences = { limitTimeToCancel: true, minutesLimitCancel: NOTICE / 60_000 }
+    })
+  })
+}
+
+it.each(Array.from({ length: 40 }, (_, life) => life))(
+  'whatever happens in which order, a place is paid once, and what was promised comes: life %i',
+  async life => {
+    begin()
+    const roll = diceOf(life)
+    const any = <T>(things: readonly T[]) => things[roll(things.length)]!
+    const book = new Map<string, Line>()
+    const past: string[] = []
+    const open = () => [...book].filter(([, { isOff }]) => !isOff)
+
+    const isLate = ({ date, putAt = 0 }: Line) => +now() > date - NOTICE && putAt <= date - NOTICE
+    const hasPaid = (id: string) => !!bookingIn(db.LiveSessions.findOne(id)!)?.voucherId
+    const enter = (line: Line, isByTeam: boolean) =>
+      Object.assign(line, {
+        ...{ isIn: true, owes: line.takesPacks || !!line.isSpent, isByTeam },
+        putAt: isByTeam ? +now() : undefined,
+      })
+
+    const deeds = {
+      async add(days = roll(40) / 2 + 0.25, takesPacks = roll(5) > 0, isIn = roll(2) > 0) {
+        const date = new Date(+now() + days * DAY)
+        const id = await owner.call('createMeeting', {
+          ...{ _tagsSelected: 'public', _dateForCalEvent: date, _dateTime: date },
+          _liveSessionPayload: {
+            ...{ title: 'Técnica', duration: 60, sessionType: 'face2face', public: true },
+            ...{ useVoucher: takesPacks, participants: isIn ? [CLIENT] : [] },
+            categorySession: { _id: sessionTypeId(0) },
+          },
+        })
+        const line: Line = { date: +date, takesPacks, isIn: false, owes: false }
+        book.set(id, isIn ? enter(line, true) : line)
+      },
+      async put() {
+        const [id, line] = any(open())
+        await owner.call('addLiveSessionClient', id, CLIENT)
+        if (!line.isIn) enter(line, true)
+      },
+      async choose() {
+        const [id, line] = any(open())
+        const selectedVoucher = held().length ? any(held()).id : undefined
+        await client.call('addNewParticipantLiveSession', {
+          ...{ liveSessionId: id, clientId: CLIENT, selectedVoucher },
+        })
+        if (!line.isIn) enter(line, false)
+      },
+      async giveUp() {
+        const [id, line] = any(open())
+        const isPaid = hasPaid(id)
+        await client.call('removeParticipantLiveSession', id, CLIENT, false, false)
+        if (!line.isIn) return
+        const isSpent = line.isSpent || (isPaid && isLate(line))
+        Object.assign(line, { before: { ...line }, isIn: false, owes: false, isSpent })
+      },
+      async takeOut() {
+        const [id, line] = any(open())
+        if (!line.isIn) return
+        await owner.call('cancelLiveSessionClientVoucher', id, CLIENT)
+        const isSpent = line.isSpent && line.isByTeam
+        Object.assign(line, { before: { ...line }, isIn: false, owes: false, isSpent })
+        if (roll(2)) return
+        await owner.call('addLiveSessionClient', id, CLIENT, 'undo')
+        Object.assign(line, line.before)
+      },
+      async move() {
+        const [id, line] = any(open())
+        const date = new Date(+now() + (roll(40) / 4 + 0.1) * DAY)
+        await owner.call('editMeetingDate', { _liveSessionId: id, _dateTime: date })
+        Object.assign(line, { date: +date, putAt: +now() })
+      },
+      async close() {
+        await owner.call('editMeeting', { _liveSessionId: any(open())[0], _sessionIsPublic: !roll(3) })
+      },
+      async tick() {
+        const [id, line] = any(open())
+        const [takesPacks, isPaid] = [!!roll(2), hasPaid(id)]
+        await owner.call('editMeeting', { _liveSessionId: id, _useVoucher: takesPacks })
+        if (takesPacks !== line.takesPacks)
+          Object.assign(line, { takesPacks, owes: takesPacks ? line.isIn : isPaid })
+      },
+      async copy() {
+        const [id, { takesPacks, isIn }] = any(open())
+        const date = new Date(+now() + (1 + roll(20)) * DAY)
+        const how = { _liveSessionId: id, _dateTime: date, duplicate: true }
+        const { _id } = await owner.call('editMeetingDate', how)
+        const line: Line = { date: +date, takesPacks, isIn: false, owes: false }
+        book.set(_id, isIn ? enter(line, true) : line)
+      },
+      async callOff() {
+        const [id, line] = any(open())
+        if (line.date <= +now()) return
+        await owner.call('deleteMeeting', id)
+        Object.assign(line, { isOff: true, isIn: false, owes: false, isSpent: false })
+      },
+      async forgive() {
+        const pack = any(held().filter(({ redeemDates }) => redeemDates?.length))
+        const { id: redeemId } = any(pack.redeemDates!)
+        const [id] = [...book.keys()].filter(
+          key => bookingIn(db.LiveSessions.findOne(key)!)?.redeemId === redeemId,
+        )
+        const how = { voucherId: pack.id, redeemId, change: 'return' } as const
+        await owner.call('editRedeemSessionVoucherToClient', CLIENT, how)
+        Object.assign(book.get(id!)!, { owes: false, isSpent: false })
+      },
+      async refund() {
+        const { invoice } = any(held().filter(({ invoice, isPaidBack }) => invoice && !isPaidBack))
+        const lost = held().filter(pack => pack.invoice === invoice && !pack.isPaidBack)
+        const paidBy = (id: string) => {
+          const { voucherId, lateVoucherId } = bookingIn(db.LiveSessions.findOne(id)!) ?? {}
+          return lost.some(pack => pack.id === (voucherId ?? lateVoucherId))
+        }
+        const concerned = [...book].filter(([id, { date }]) => date > +now() && paidBy(id))
+        transaction(() => withdrawPacks(dataOf(CLIENT).stripeCustomer!, invoice!))
+        for (const [, line] of concerned)
+          Object.assign(line, { owes: line.isIn && line.takesPacks, isSpent: false })
+      },
+      async hide() {
+        await owner.call('updateVoucherSendHistory', CLIENT, any(held()).id, true)
+      },
+      async give() {
+        const content = { name: 'A mano', sessions: String(1 + roll(3)) }
+        await owner.call('addSessionVoucherToClient', CLIENT, {
+          ...content,
+          ...(roll(2) && { expirationDays: String(2 + roll(20)) }),
+        })
+      },
+      subscribe: async () => void buy(CLIENT, any(PLANS)),
+      change: () => owner.call('stripeChangeToOtherSub', CLIENT, null, any(PLANS)),
+      cancel: () =>
+        owner.call('stripeCancelSubscription', dataOf(CLIENT).stripeSubscription!, null, 'Cliente'),
+      begin: () => owner.call('stripeInitiateService', CLIENT, null),
+      pass: async () => at(new Date(+now() + (1 + roll(40)) * 6 * HOUR).toISOString()),
+    }
+
+    /** What the server holds against what the book says. */
+    function compare() {
+      const uses: string[] = []
+      for (const [id, line] of book) {
+        const session = db.LiveSessions.findOne(id)!
+        const { voucherId, lateVoucherId, redeemId, awaitsVoucher } = bookingIn(session) ?? {}
+        if (voucherId ?? lateVoucherId) uses.push(redeemId!)
+        const isIn = !session.removed && session.participants!.includes(CLIENT)
+        const state = isIn ? (voucherId || awaitsVoucher ? 'pays' : 'free') : lateVoucherId ? 'spent' : 'out'
+        const wanted = line.isIn ? (line.owes ? 'pays' : 'free') : line.isSpent ? 'spent' : 'out'
+        expect(`${id} ${state}`, past.join('\n')).toBe(`${id} ${wanted}`)
+      }
+      const known = held().flatMap(({ redeemDates = [] }) => redeemDates.map(({ id }) => id))
+      expect(known.toSorted(), past.join('\n')).toEqual(uses.toSorted())
+      expect(held().map(usedOf), past.join('\n')).toEqual(
+        held().map(({ redeemDates = [] }) => redeemDates.length),
+      )
+      expect(held().filter(({ sessions }) => !['1', '2', '3', '6'].includes(String(sessions)))).toEqual([])
+    }
+
+    await deeds.subscribe()
+    await deeds.begin()
+    await deeds.add()
+    const names = Object.keys(deeds) as (keyof typeof deeds)[]
+    for (let step = 0; step < 40; step++) {
+      const name = any(names)
+      const moment = now().toISOString().slice(0, 16)
+      try {
+        await deeds[name]()
+      } catch {
+        continue
+      }
+      past.push(`${moment} ${name}`)
+      compare()
+    }
+
+    const idsOf = (sessions: readonly LiveSession[]) => sessions.map(({ _id }) => _id)
+    const waiting = waitingDates(CLIENT).filter(({ date }) => date > now())
+    const unpaid = idsOf(unpaidOf(CLIENT, waiting))
+    for (let hours = 0; hours < 140 * 24; hours += 6) at(new Date(+now() + 6 * HOUR).toISOString())
+    const stillWaiting = idsOf(waitingDates(CLIENT)).filter(id => idsOf(waiting).includes(id))
+    expect(stillWaiting, past.join('\n')).toEqual(unpaid)
+  },
+)

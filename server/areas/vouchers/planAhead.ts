@@ -1,0 +1,42 @@
+import type { Client } from '@/both/contract/clients'
+import type { Plan } from '@/both/contract/products'
+import type { SessionVoucher } from '@/both/contract/vouchers'
+import { isSame } from '@/both/edits'
+import { beforeCommit, db, type Change } from '../../store/store'
+import { endOf, zoneOfClient } from './ending'
+import { packsIn } from './ofPlans'
+
+/** What the next payment of a running plan brings, where it is for another plan than the packs that are there. */
+function packsAhead(client: Client): SessionVoucher[] | undefined {
+  const { status, planActive, stripeSubscription, ...data } = client.subscriptionData
+  const { cancel_at_period_end: isEnding, current_period_end: comesAt } = data
+  const held = db.CardSubscriptions.findOne(stripeSubscription ?? '')
+  if (!held || status !== 'active' || planActive === false || isEnding || !comesAt) return undefined
+  const { plan: planId, packsOf } = held
+  const plan = packsOf === planId ? undefined : db.SubscriptionPlans.findOne(planId)
+  const packs = plan && packsIn(client, plan)
+  return packs?.map(({ renew, ...content }) => ({
+    ...{ ...content, id: planId, generatedBy: 'SUBPLAN', sessionVoucherId: planId, comesAt },
+    ...(renew ? { renew } : endOf(content, zoneOfClient(client), comesAt)),
+  }))
+}
+
+const whoHas = ({ collection, after }: Change): readonly Client[] => {
+  if (collection === 'Clients' && after) return [after as Client]
+  if (collection === 'CardSubscriptions' && after)
+    return db.Clients.find({ 'subscriptionData.stripeSubscription': after._id })
+  if (collection !== 'SubscriptionPlans' || !after) return []
+  const { _id, owner } = after as Plan
+  return db.Clients.find({ 'subscriptionData.professionalId': owner, 'subscriptionData.plan_id': _id })
+}
+
+/** Places are promised on what the next payment will really bring. */
+export function tellNextPacks(clientId: string) {
+  const client = db.Clients.findOne(clientId)!
+  const nextPacks = packsAhead(client)
+  if (isSame(client.subscriptionData.nextPacks, nextPacks)) return
+  db.Clients.change(clientId, ({ subscriptionData }) => void Object.assign(subscriptionData, { nextPacks }))
+}
+
+// Whatever has changed a subscription, or its plan.
+beforeCommit(changes => new Set(changes.flatMap(whoHas).map(({ _id }) => _id)).forEach(tellNextPacks))
