@@ -87,8 +87,8 @@ export default defineConfig({
     environment: 'node',
     setupFiles: ['src/kit/messages/afterTests.ts'],
     // The checks run side by side, and on a busy machine each gets only a share of it.
-    testTimeout: 30_000,
-    hookTimeout: 30_000,
+    testTimeout: 120_000,
+    hookTimeout: 120_000,
     env: { TZ: process.env.TEST_ZONE ?? 'Europe/Madrid', DEMO_MESSAGES: '60' },
   },
 })

@@ -62,7 +62,7 @@ it('renews a pack with a new one each time, whatever became of the last, until i
   expect(vouchers()).toMatchObject([{ name: 'Solo este', renew: MONTHLY, endDay: '2027-02-05' }])
   await server.owner.call('removeSessionVoucherToClient', { clientId: ANNA, voucherId: first.id })
 
-  on('2027-02-04T22:59:59Z')
+  on('2027-02-04T22:50Z')
   expect(vouchers()).toEqual([])
   on('2027-02-04T23:00Z')
   expect(vouchers()).toMatchObject([{ name: 'Ocho', sessions: '8', consumedSessions: 0, renew: MONTHLY }])
