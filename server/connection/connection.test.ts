@@ -1,3 +1,5 @@
+import { once } from 'node:events'
+import { connect } from 'node:net'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { encode } from '@/both/codec'
 import { piecesOf } from '@/both/pieces'
@@ -208,4 +210,18 @@ test('nobody can fill the memory by many lines, and who comes back with somethin
     'badSubdomain',
   )
   for (const line of [returning, newcomer, ...members, ...visitors]) line.close()
+})
+
+test('lines that break off before they are answered disturb nobody', async () => {
+  const { port, host } = new URL(server.address)
+  for (const path of ['/socket', '/elsewhere'])
+    for (let count = 0; count < 20; count++) {
+      const line = connect(Number(port), '127.0.0.1')
+      await once(line, 'connect')
+      line.write(
+        `GET ${path} HTTP/1.1\r\nHost: ${host}\r\nOrigin: http://elsewhere.example\r\nConnection: Upgrade\r\nUpgrade: websocket\r\n\r\n`,
+      )
+      line.resetAndDestroy()
+    }
+  expect(await owner.call('checkVersion')).toBeTruthy()
 })

@@ -295,6 +295,8 @@ export function openDoor(server: Server, bodies: Bodies) {
     perMessageDeflate: COMPRESSION,
   })
   server.on('upgrade', (request, socket, head) => {
+    // A line may break off before it has its answer.
+    socket.on('error', () => socket.destroy())
     if (request.url?.split('?')[0] === '/socket') {
       // Another site's page could use up what its visitors' network may try.
       if (isFromElsewhere(request)) return void socket.end('HTTP/1.1 403 Forbidden\r\n\r\n')
