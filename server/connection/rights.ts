@@ -40,6 +40,8 @@ export const teamOf = (caller: Caller) =>
 export const ownerOnly = (caller: Caller) =>
   signedIn(caller) && caller.role === 'professional' ? professionalSide(caller) : denied()
 
+export const ownerSettles = () => refuse('ownerSettles', 'Solo el propietario del equipo puede cambiar esto.')
+
 /** The owner and the collaborators of a team, also those who have left: what they made is still the team's. */
 export const inTeam = (teamId: string): Selector => ({
   $or: [{ _id: teamId }, { 'subscriptionData.teamProfessional': teamId }],

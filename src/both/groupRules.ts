@@ -12,6 +12,15 @@ const PUBLISHERS: Record<string, readonly Role[]> = {
 export const mayPublish = (role: Role | undefined, { permissions }: Pick<CommunityGroup, 'permissions'>) =>
   role === 'professional' || (!!role && !!PUBLISHERS[permissions?.contentOwner ?? '']?.includes(role))
 
+/** The owner changes every group, others those which they train. */
+export const mayEdit = (
+  role: Role | undefined,
+  professionalId: string | undefined,
+  { collaboratorId }: Pick<CommunityGroup, 'collaboratorId'>,
+) =>
+  role === 'professional' ||
+  (role === 'collaborator' && !!collaboratorId?.some(trainer => trainer === professionalId))
+
 /** The kinds of reaction in the order in which they are shown. */
 export const REACTIONS = {
   love: '❤️',

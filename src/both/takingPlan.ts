@@ -1,4 +1,5 @@
 import type { Client } from './contract/clients'
+import type { Role } from './contract/core'
 import type { Plan } from './contract/products'
 
 type Subscription = Client['subscriptionData']
@@ -25,6 +26,10 @@ export const takingPlan = (subscription: Subscription, now?: Date) =>
 
 /** The plan that a client has, or had last. */
 export const isPlanOf = ({ plan_id }: Subscription, { _id }: Pick<Plan, '_id'>) => _id === plan_id
+
+/** A plan that is for those alone to whom it is offered is offered by the owner. */
+export const mayOffer = (role: Role | undefined, { visibleAllClients }: Plan) =>
+  role === 'professional' || (role === 'collaborator' && visibleAllClients === true)
 
 /**
  * As a client can take it: a trial comes once, and to nobody who was archived, and a first payment of its own comes once.

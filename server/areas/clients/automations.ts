@@ -7,7 +7,7 @@ import { normalTagName } from '@/both/storedWords'
 import { now } from '../../time/clock'
 import type { Caller } from '../../connection/caller'
 import { refuse } from '../../connection/refuse'
-import { permittedAll, presentMembers, teamOf } from '../../connection/rights'
+import { isPermitted, permittedAll, presentMembers, teamOf } from '../../connection/rights'
 import { onDue, schedule } from '../../work/dueWork'
 import { db } from '../../store/store'
 import { atLocal, dayIn, zoneOf } from '../../time/timeZones'
@@ -161,6 +161,24 @@ export function chosenTags(
     refuse('tagDeleted', 'Has elegido una etiqueta que ya no existe.')
   permittedAll(caller, neededFor({ tags }, teamOfTags(team, carried, held)))
   return names
+}
+
+/** Of the tags in a link those that whoever has made it may give: all together count, with what the client carries. */
+export function tagsOfLink(
+  maker: Pick<Caller, 'role' | 'teamId'>,
+  names: readonly string[],
+  clientId: string,
+) {
+  const { tags: carried = [], subscriptionData } = db.Clients.findOne(clientId)!
+  const team = teamOfTags(subscriptionData.professionalId, carried, carried)
+  const mayGive = (tags: readonly string[]) =>
+    neededFor({ tags: tags.filter(name => !carried.includes(name)) }, team).every(permission =>
+      isPermitted(maker, permission),
+    )
+  return names.reduce<string[]>((given, name) => {
+    const more = [...given, name]
+    return mayGive(more) ? more : given
+  }, [])
 }
 
 function give(clientId: string, tagNames: readonly string[], overWrite: boolean, given: Given) {

@@ -178,7 +178,6 @@ describe('what the owner allows the collaborators', () => {
         ['tag', () => ask('addMultiTagsClient', { ...tags, ...selection })],
         ['archive', () => ask('archiveClient', { clientId: CLIENT })],
         ['reactivate', () => ask('reactivateClient', CLIENT)],
-        ['take somebody off', () => ask('deassignPt', PROFESSIONAL, CLIENT)],
       ],
     ],
     ['addForms', [['send a form', () => ask('sendInitialForm', CLIENT, db.Forms.findOne()!)]]],
@@ -188,6 +187,26 @@ describe('what the owner allows the collaborators', () => {
     allow({ [permission]: true })
     for (const [name, call] of calls) expect([name, await codeOf(call())]).toEqual([name, 'done'])
   })
+})
+
+test('a collaborator takes off nobody else from a client', async () => {
+  const own = COLLABORATORS[0]!
+  const carers = () => record().subscriptionData.collaboratorId
+  await owner.call('assignClientToCollaborator', {
+    ...{ _collaborator: PROFESSIONAL, _profId: PROFESSIONAL, _clients: [CLIENT] },
+    ...{ _allClients: false, _findFilters: {} },
+  })
+  await vi.waitFor(() => expect(carers()).toEqual([own, PROFESSIONAL]))
+  const takeOff = (id: string) => codeOf(collaborator.call('deassignPt', id, CLIENT))
+  allow({ editUserInfo: false })
+  expect(await takeOff(own)).toBe('notAllowed')
+  allow({ editUserInfo: true })
+  expect(await takeOff(PROFESSIONAL)).toBe('ownerSettles')
+  expect(await takeOff(own)).toBe('done')
+  expect(carers()).toEqual([PROFESSIONAL])
+  transaction(() =>
+    db.Clients.change(CLIENT, ({ subscriptionData }) => (subscriptionData.collaboratorId = [own])),
+  )
 })
 
 test('a collaborator reads the personal data only when the owner allows it, and erases none unseen', async () => {

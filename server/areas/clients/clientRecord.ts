@@ -13,7 +13,9 @@ import {
   managedClient,
   membersOf,
   ownClient,
+  ownerSettles,
   permitted,
+  professionalSide,
   signedIn,
   teamMember,
   teamOf,
@@ -66,6 +68,7 @@ export const methods = defineMethods({
     })
   },
   deassignPt(caller, memberId, clientId) {
+    if (caller.role === 'collaborator' && memberId !== professionalSide(caller)._id) ownerSettles()
     changeCarers(managedClient(caller, clientId)._id, carers => carers.filter(id => id !== memberId))
   },
   updateCollaboratorIdByClient(caller, clientId) {

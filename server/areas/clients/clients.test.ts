@@ -206,7 +206,7 @@ describe('a client who pays by card', () => {
     await expect(stranger.call('stripeCancelSubscription', stripeSubscription!, 'acct', 'X')).rejects.toThrow(
       'notFound',
     )
-    await owner.call('stripeCancelSubscription', stripeSubscription!, 'acct', 'Entrenador')
+    await owner.call('stripeCancelSubscription', stripeSubscription!, 'acct', 'Marta Moreno')
     expect(db.Clients.findOne(id)!.subscriptionData).toMatchObject({
       cancel_at_period_end: true,
       canceledBy: 'Entrenador',

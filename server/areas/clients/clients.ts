@@ -22,6 +22,7 @@ import { giveUpPlaces } from '../agenda'
 import { cancelCardSubscription } from '../payments'
 import { forMany } from '../../work/forMany'
 import { db } from '../../store/store'
+import { readerOf } from '../../mails/reader'
 import { textIn } from '../../texts'
 import { archive, archiveByItself } from './archiving'
 import { chosenTags, giveTags } from './automations'
@@ -129,31 +130,39 @@ const endRunningPayment = (caller: Caller, client: Client) => {
   if (!caller.seen.some(({ _id }) => _id === client._id))
     refuse('stillPays', 'Este cliente todavía paga con tarjeta. Cancela antes su suscripción.')
   permitted(caller, 'accessPlanAndProducts')
-  endPayment(client, wordForTeam(client))
+  endPayment(client, caller)
   return client
 }
 
-const wordForTeam = ({ subscriptionData }: Client) =>
-  textIn(
-    languageOf(db.Professionals.findOne(subscriptionData.professionalId)),
-    'clients.tableclients.TRAINER',
-  )
+/** In the language of whoever cancels, or of the team's owner where it comes about by itself. */
+const wordForCanceller = (client: Client, caller?: Caller) =>
+  caller?.role === 'client'
+    ? textIn(readerOf(client).language, 'payments.resume.CLIENTWORD')
+    : textIn(
+        languageOf(caller?.professional ?? db.Professionals.findOne(client.subscriptionData.professionalId)),
+        'clients.tableclients.TRAINER',
+      )
 
 /** The client keeps what is paid for already, and the other side hears of it. */
-export function endPayment({ _id, subscriptionData }: Client, canceledBy: string, isOwnDeed = false) {
+export function endPayment(client: Client, caller?: Caller) {
+  const { _id, subscriptionData } = client
   const account = db.Professionals.findOne(subscriptionData.professionalId)?.paymentsData?.stripe_user_id
   const paidUntil = cancelCardSubscription(account, subscriptionData.stripeSubscription!)
-  const ending = { cancel_at_period_end: true, canceled_at: now(), canceledBy }
+  const ending = {
+    cancel_at_period_end: true,
+    canceled_at: now(),
+    canceledBy: wordForCanceller(client, caller),
+  }
   // What is paid for a service that has yet to begin ends only after it.
   const current_period_end = subscriptionData.planActive === false ? undefined : paidUntil
   db.Clients.change(_id, draft => Object.assign(draft.subscriptionData, ending, { current_period_end }))
-  if (!subscriptionData.cancel_at_period_end) tellPlanNews(_id, 'ends', isOwnDeed)
+  if (!subscriptionData.cancel_at_period_end) tellPlanNews(_id, 'ends', caller?.role === 'client')
 }
 
 /** Planned for this day by the team: it ends what the client still pays. */
 onDue<string>('archiveClient', (clientId, at) => {
   const client = db.Clients.findOne(clientId)
   if (client?.subscriptionData.archivedAt?.getTime() !== at.getTime()) return
-  if (paysOn(client.subscriptionData)) endPayment(client, wordForTeam(client))
+  if (paysOn(client.subscriptionData)) endPayment(client)
   archiveByItself(client)
 })

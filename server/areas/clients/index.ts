@@ -1,6 +1,6 @@
 export { archiveAfter } from './archiving'
 export { careOf, clientsInCare } from './careTimes'
-export { giveTags, runAutomations, tagNamed } from './automations'
+export { giveTags, runAutomations, tagNamed, tagsOfLink } from './automations'
 export { offerPlan, sendAccess } from './clientAccess'
 export {
   announceClient,
@@ -14,4 +14,4 @@ export { removeClient } from './clientRemoval'
 export { endPayment } from './clients'
 export { tellPlanNews, tellServiceStart } from './planNews'
 export { keepApart } from './newcomers'
-export { addClient, areSealed, carersIn, endInvitations, insertClient } from './newClients'
+export { addClient, carersIn, endInvitations, insertClient, sealerOf } from './newClients'

@@ -1,9 +1,10 @@
 import { checkoutPath } from '@/both/checkoutLink'
 import type { Guest } from '@/both/contract/accounts'
 import type { Client } from '@/both/contract/clients'
-import type { Professional } from '@/both/contract/core'
+import type { Professional, Role } from '@/both/contract/core'
 import type { NewClient } from '@/both/contract/newClients'
 import { NO_SERVICE, normalTagName } from '@/both/storedWords'
+import { mayOffer } from '@/both/takingPlan'
 import { checkWantedEmail, createInvited, normalEmail, proofOf, sendInvitation } from '../accounts'
 import { now } from '../../time/clock'
 import type { Caller } from '../../connection/caller'
@@ -18,7 +19,7 @@ import { offerPlan } from './clientAccess'
 import { inviteClient } from './clientMails'
 
 export const methods = defineMethods({
-  sealTags: (caller, tags) => sealOfTags(teamOf(caller), chosenTags(caller, tags)),
+  sealTags: (caller, tags) => sealOfTags(caller.role, teamOf(caller), chosenTags(caller, tags)),
   addGuest(caller, { _guest }) {
     const email = normalEmail(_guest.email)
     checkWantedEmail(email)
@@ -29,10 +30,12 @@ export const methods = defineMethods({
 
 type NewGuest = Omit<Guest, '_id'> & { email: string; name: string }
 
+const openInvitation = ({ professionalId, email, type }: Omit<Guest, '_id'>) =>
+  db.Guests.findOne({ professionalId, email, type, enrolledAt: null })
+
 /** Whoever is invited once more stands among the invitations once, and finds the same link. */
 function keepInvitation(invitation: Omit<Guest, '_id'>) {
-  const { professionalId, email, type } = invitation
-  const open = db.Guests.findOne({ professionalId, email, type, enrolledAt: null })
+  const open = openInvitation(invitation)
   if (!open) return db.Guests.insert(invitation)
   db.Guests.change(open._id, guest => Object.assign(guest, invitation))
   return open._id
@@ -44,8 +47,8 @@ export function endInvitations(professionalId: string, email: string) {
     db.Guests.change(_id, guest => (guest.enrolledAt = now()))
 }
 
-const linkOf = ({ professionalId, email, name, surname, tags }: Omit<Guest, '_id'>) => {
-  const seal = tags && sealOfTags(professionalId!, tags, email)
+const linkOf = ({ professionalId, email, name, surname, tags, tagsBy }: Omit<Guest, '_id'>) => {
+  const seal = tags?.length ? sealOfTags(tagsBy, professionalId!, tags, email) : undefined
   return { product: 'invitation', email, name, surname, tags, seal }
 }
 
@@ -69,24 +72,39 @@ function inviteToTeam(caller: Caller, { email, name, surname, type, createdAt }:
 function inviteToSignUp(caller: Caller, guest: NewGuest) {
   permitted(caller, 'addNewClientsCol')
   const owner = db.Professionals.findOne(teamOf(caller))!
-  const collaboratorId = ownCarers(caller, guest.collaboratorId)
-  keepInvitation({ ...guest, collaboratorId, professionalId: owner._id })
-  const tags = guest.tags && chosenTags(caller, guest.tags)
-  const link = linkOf({ ...guest, tags, professionalId: owner._id })
+  const invitation = joined(caller, { ...guest, professionalId: owner._id })
+  keepInvitation(invitation)
+  const link = linkOf(invitation)
   const subdomain = subdomainOf(owner)
   inviteClient(guest, owner, checkoutPath(subdomain, { ...link, proof: proofOf(guest.email) }))
   return checkoutPath(subdomain, link)
 }
 
+/** An invitation adds its tags to those of the one before. */
+function joined(caller: Caller, guest: Omit<Guest, '_id'>): Omit<Guest, '_id'> {
+  const before = openInvitation(guest)
+  const { tags: held = [], tagsBy = 'professional' } = before ?? {}
+  const tags = [...new Set([...held, ...chosenTags(caller, guest.tags ?? [], held)])]
+  const isOwners = caller.role === 'professional' || (held.length > 0 && tagsBy === 'professional')
+  return {
+    ...guest,
+    tags,
+    tagsBy: isOwners ? 'professional' : 'collaborator',
+    collaboratorId: carersFor(caller, guest.collaboratorId, before),
+  }
+}
+
 /** With an address, the link is for its owner alone. */
-const sealed = (teamId: string, tags: readonly string[], email?: string) => [
-  ...['tags', teamId, tags.map(normalTagName)],
+const sealed = (by: Role | undefined, teamId: string, tags: readonly string[], email?: string) => [
+  ...[by === 'collaborator' ? 'tagsByCollaborator' : 'tags', teamId, tags.map(normalTagName)],
   ...(email ? [email] : []),
 ]
 const sealOfTags = (...link: Parameters<typeof sealed>) => sealOf(...sealed(...link))
-/** Whether the team has made a link with exactly these tags, for everybody or for this address. */
-export const areSealed = (seal: string, teamId: string, tags: readonly string[], email: string) =>
-  isSealed(seal, ...sealed(teamId, tags)) || isSealed(seal, ...sealed(teamId, tags, email))
+/** Who of the team has made a link with exactly these tags, for everybody or for this address. */
+export const sealerOf = (seal: string, teamId: string, tags: readonly string[], email: string) =>
+  (['professional', 'collaborator'] as const).find(
+    by => isSealed(seal, ...sealed(by, teamId, tags)) || isSealed(seal, ...sealed(by, teamId, tags, email)),
+  )
 
 const subdomainOf = ({ personalData }: Professional) =>
   personalData?.subdomain ?? refuse('noSubdomain', 'Elige primero la dirección de tu negocio en tu perfil.')
@@ -103,6 +121,12 @@ const ownCarers = (caller: Caller, chosen: readonly string[] = []) =>
     teamOf(caller),
     caller.role === 'collaborator' ? [...chosen, professionalSide(caller)._id] : chosen,
   )
+
+/** Who looks after somebody is settled with the first invitation: only the owner changes it then. */
+const carersFor = (caller: Caller, chosen: readonly string[] = [], before?: Guest) =>
+  before && (caller.role === 'collaborator' || !chosen.length)
+    ? carersIn(teamOf(caller), before.collaboratorId)
+    : ownCarers(caller, chosen)
 
 /** What every new client starts with, whoever has written it down. */
 export const insertClient = (
@@ -128,22 +152,35 @@ export const insertClient = (
 export function addClient(caller: Caller, record: NewClient, email: string) {
   permitted(caller, 'addNewClientsCol')
   const owner = db.Professionals.findOne(teamOf(caller))!
+  const invitation = openInvitation({ type: 'client', professionalId: owner._id, email: normalEmail(email) })
+  if (invitation) permitTakingOver(caller, invitation)
   const userId = createInvited(email)
-  const plans = record.subscriptionData.offeredPlans?.map(({ plan }) => ownPlan(owner._id, plan))
+  const plans = record.subscriptionData.offeredPlans?.map(({ plan }) => offeredPlan(caller, plan))
   const clientId = insertClient(record, email, userId, {
     professionalId: owner._id,
-    collaboratorId: ownCarers(caller, record.subscriptionData.collaboratorId),
+    collaboratorId: carersFor(caller, record.subscriptionData.collaboratorId, invitation),
     plan_name: 'Añadido',
     ...(plans
       ? { waitingForOfferedPlan: true, offeredPlans: plans.map(({ _id }) => ({ plan: _id })) }
       : { pendingInvitation: true }),
   })
   endInvitations(owner._id, normalEmail(email))
-  giveTags(clientId, chosenTags(caller, record.tags ?? []))
+  giveTags(clientId, chosenTags(caller, record.tags ?? [], [], invitation?.tags))
   if (plans?.length) offerPlan(db.Clients.findOne(clientId)!, plans[0]!.name)
   return clientId
 }
 
-const ownPlan = (owner: string, _id: string) =>
-  db.SubscriptionPlans.findOne({ _id, owner, removed: false }) ??
-  refuse('notFound', 'Este plan ya no existe. Elige otro.')
+function permitTakingOver(caller: Caller, { collaboratorId }: Guest) {
+  if (caller.role === 'collaborator' && !collaboratorId?.includes(professionalSide(caller)._id))
+    refuse(
+      'invitedByTeam',
+      'Tu equipo ya ha invitado a esta persona. El propietario decide quién la atiende.',
+    )
+}
+
+const offeredPlan = (caller: Caller, _id: string) => {
+  const plan = db.SubscriptionPlans.findOne({ _id, owner: teamOf(caller), removed: false })
+  return plan && mayOffer(caller.role, plan)
+    ? plan
+    : refuse('notFound', 'Este plan ya no existe. Elige otro.')
+}

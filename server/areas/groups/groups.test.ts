@@ -200,7 +200,7 @@ it('stores a voice note with its duration, and lets its file go with the post', 
 
 it('takes nothing of another team, and nobody else’s files', async () => {
   const { owner, collaborator, stranger } = server
-  const groupId = await addGroup()
+  const groupId = await addGroup({ collaboratorId: [COLLABORATORS[0]!] })
   const change = (communityGroup: object, who = owner) =>
     codeOf(who.call('updateCommunityGroup', { communityGroupId: groupId, communityGroup }))
   expect(await change({ name: ' ' })).toBe('noGroupName')
@@ -236,7 +236,7 @@ it('ends the single program of an older group, and never for clients', async () 
   expect(db.CommunityGroups.findOne('sampleGroupPark')!.program).toBeUndefined()
 })
 
-it('leaves to the owner who publishes, and who belongs to a group as soon as it concerns clients of others', async () => {
+it('is changed by those who train it; who publishes, who trains, and whom of others it is for is left to the owner', async () => {
   const { owner, collaborator } = server
   const groupId = await addGroup({ tags: [MOTHERS], contentOwner: 'professional' })
   const program = { groupId, programId: 'sampleProgramRunning', startDate: '2027-01-31' }
@@ -251,9 +251,13 @@ it('leaves to the owner who publishes, and who belongs to a group as soon as it 
 
   expect(await write(collaborator, groupId)).toBe('notPublishing')
   expect(await codeOf(collaborator.call('addProgramToGroup', program))).toBe('notPublishing')
-  expect(await change({ permissions: { contentOwner: 'all', clientPublications: true } })).toBe(
-    'ownerSettles',
-  )
+  const trainers = { collaboratorId: [COLLABORATORS[0]!] }
+  for (const changes of [{ name: 'Mío' }, { tags: [MOTHERS, 'sampleTag5'] }, trainers])
+    expect([changes, await change(changes)]).toEqual([changes, 'ownerSettles'])
+  expect(await change(trainers, owner)).toBe('done')
+  const permissions = { contentOwner: 'all', clientPublications: true }
+  for (const changes of [{ permissions }, { collaboratorId: [] }])
+    expect([changes, await change(changes)]).toEqual([changes, 'ownerSettles'])
   expect(await change({ tags: [MOTHERS, 'sampleTag5'] })).toBe('done')
   expect(await change({ tags: [MOTHERS, STRENGTH] })).toBe('clientsOfOthers')
   expect(await change({ tags: [MOTHERS, STRENGTH] }, owner)).toBe('done')

@@ -1,6 +1,6 @@
 import type { CommunityGroup, GroupContent } from '@/both/contract/community'
 import { isSame } from '@/both/edits'
-import { programsOf } from '@/both/groupRules'
+import { mayEdit, programsOf } from '@/both/groupRules'
 import { now } from '../../time/clock'
 import type { Caller } from '../../connection/caller'
 import { applyChanges } from '../../connection/edits'
@@ -8,7 +8,7 @@ import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
 import { keep, OF_CLIENTS, OF_PROFESSIONALS } from '../../connection/readable'
 import { refuse } from '../../connection/refuse'
-import { forTeam, ownerOnly, teamMember, teamOf, visibleClients } from '../../connection/rights'
+import { forTeam, ownerOnly, ownerSettles, teamMember, teamOf, visibleClients } from '../../connection/rights'
 import { db } from '../../store/store'
 import { ownFile } from '../messaging'
 import { inOrder } from '../sharing'
@@ -80,13 +80,14 @@ const countOthers = (caller: Caller, rule: Rule) =>
   db.Clients.count(members(rule)) - db.Clients.count({ $and: [visibleClients(caller), members(rule)] })
 
 /**
- * Who publishes in a group is settled by the owner of the team. Who belongs to it says much of these people, so that a
- * collaborator changes it only among own clients.
+ * Who trains a group and who publishes there is settled by the owner of the team, and the rest is changed by those who
+ * train it. Who belongs to it says much of these people, so that a collaborator changes it only among own clients.
  */
 function permitChanges(caller: Caller, group: CommunityGroup, changes: GroupContent) {
+  if (!mayEdit(caller.role, caller.professional?._id, group)) ownerSettles()
   const changed = { ...group, ...changes } as CommunityGroup
-  if (!isSame(changed.permissions, group.permissions))
-    refuse('ownerSettles', 'Solo el propietario del equipo decide quién publica en un grupo.')
+  if (!isSame(changed.permissions, group.permissions)) ownerSettles()
+  if (!isSame(changed.collaboratorId ?? [], group.collaboratorId ?? [])) ownerSettles()
   const isSameRule = changed.tagsLogic === group.tagsLogic && isSame(changed.tags, group.tags)
   if (!isSameRule) permitOpening(caller, group)
   if (!isSameRule && [group, changed].some(rule => countOthers(caller, rule) > 0))

@@ -121,6 +121,27 @@ it('asks for what a tag leads to: the programs of groups, and documents', async 
   expect([await add('martes'), await add('lectores')]).toEqual(['done', 'done'])
 })
 
+it('counts the tags of a link together with those that the client carries, for whoever has made it', async () => {
+  const { owner, collaborator } = server
+  allow({ addNewClientsCol: true })
+  const cases = [
+    [collaborator, ['lunes']],
+    [owner, ['lunes', 'martes']],
+  ] as const
+  for (const [at, [maker, gets]] of cases.entries()) {
+    const email = `linked${at}@example.com`
+    const personalData = { name: 'Ana', surname: 'Mas', email }
+    const record = { personalData, subscriptionData: {}, evolution: {} }
+    const tagged = { ...record, tags: ['lunes'] }
+    const id = await collaborator.call('createClient', tagged, PROFESSIONAL, email, 'clientInvitation')
+    const originURL = `http://example.com/?seal=${await maker.call('sealTags', ['martes'])}`
+    const answers = { ...record, personalData: { ...personalData, originURL }, tags: ['martes'] }
+    const phone = await server.connectAs(email)
+    await phone.call('updateClientSignup', id, answers, PROFESSIONAL, email, 'client')
+    expect(db.Clients.findOne(id)!.tags).toEqual(gets)
+  }
+})
+
 it('lets somebody take back what that person has planned, whatever was forbidden since', async () => {
   const { owner, collaborator } = server
   const form = { clientId: CLIENT, type: 'programForm', title: 'Hábitos', formId: FORM } as const

@@ -1,6 +1,7 @@
 import { campaignOf } from '@/both/campaign'
 import { servicesOfLink, signOfLink } from '@/both/checkoutLink'
 import type { Client } from '@/both/contract/clients'
+import type { Role } from '@/both/contract/core'
 import type { Metric } from '@/both/contract/evolution'
 import type { NewClient } from '@/both/contract/newClients'
 import { wordIn } from '@/both/defaultWords'
@@ -13,14 +14,15 @@ import { db } from '../../store/store'
 import { sendIfRoom } from '../../mails/outbox'
 import { hasPassword, mailFirstLink } from '../accounts'
 import {
-  areSealed,
   carersIn,
   endInvitations,
   giveTags,
   insertClient,
   keepApart,
+  sealerOf,
   sendAccess,
   tagNamed,
+  tagsOfLink,
 } from '../clients'
 import { forgetLeads } from './leads'
 import { hasPlaces, ownerOf } from './places'
@@ -84,8 +86,9 @@ function welcome(clientId: string, record: NewClient) {
   const { personalData } = record
   const { subscriptionData, personalData: stored } = db.Clients.findOne(clientId)!
   const { professionalId } = subscriptionData
-  const tags = tagsByTeam(record, professionalId, stored.email!)
-  const [first, ...others] = tags.filter(name => tagNamed(professionalId, name))
+  const { names, by } = tagsByTeam(record, professionalId, stored.email!)
+  const known = names.filter(name => tagNamed(professionalId, name))
+  const [first, ...others] = tagsOfLink({ role: by, teamId: professionalId }, known, clientId)
   db.Clients.change(clientId, client => {
     client.tags = [...new Set([...(client.tags ?? []), ...others.filter(name => name !== first)])]
   })
@@ -109,14 +112,22 @@ function greet(client: Client) {
  * Of the tags in the link by which somebody has come, those that the team has put there. Links without a seal are older,
  * and count for whom the team has invited with them; those of a phone app are the deployment's.
  */
-function tagsByTeam({ tags = [], personalData }: NewClient, professionalId: string, email: string) {
+function tagsByTeam(
+  { tags = [], personalData }: NewClient,
+  professionalId: string,
+  email: string,
+): { names: readonly string[]; by: Role } {
   const names = tags.map(normalTagName)
-  if (areSealed(signOfLink('seal', personalData.originURL), professionalId, names, email)) return names
+  const sealer = sealerOf(signOfLink('seal', personalData.originURL), professionalId, names, email)
+  if (sealer) return { names, by: sealer }
   const invitations = db.Guests.find({ type: 'client', professionalId, email })
   const { subdomain } = ownerOf(professionalId).personalData ?? {}
   const ofApps = settings.whiteLabelApps.filter(app => app.subdomain === subdomain).map(({ tag }) => tag)
   const known = [...invitations.flatMap(({ tags = [] }) => tags), ...ofApps].map(normalTagName)
-  return names.filter(name => known.includes(name))
+  return {
+    names: names.filter(name => known.includes(name)),
+    by: invitations.some(({ tagsBy }) => tagsBy === 'collaborator') ? 'collaborator' : 'professional',
+  }
 }
 
 const note = (clientId: string, owner: string, text: string) =>

@@ -139,6 +139,33 @@ test('the tags of a personal invitation are for whom it invites', async () => {
   expect(await tagsOf(_guest.email)).toEqual(_guest.tags)
 })
 
+test('an invitation by a colleague adds its tags, and only the owner changes who looks after the client', async () => {
+  const { collaborator } = server
+  transaction(() =>
+    db.Professionals.change(PROFESSIONAL, ({ preferences }) => {
+      Object.assign(preferences!.colab!, { addNewClientsCol: true })
+    }),
+  )
+  const [mine, theirs] = [COLLABORATORS[0]!, COLLABORATORS[1]!]
+  const person = { email: 'shared@example.com', name: 'Ana', surname: 'Mas', type: 'client' as const }
+  const invitation = () => db.Guests.findOne({ email: person.email })!
+  const invite = (who: TestClient, chosen: object) =>
+    who.call('addGuest', { _guest: { ...person, ...chosen } })
+  await invite(owner, { tags: ['online'], collaboratorId: [theirs] })
+  const { url } = await invite(collaborator, { tags: ['maratón 2027'], collaboratorId: [mine] })
+  expect(invitation()).toMatchObject({ tags: ['online', 'maratón 2027'], collaboratorId: [theirs] })
+  const record = signUpRecord(answersOf(person.email))
+  const add = () => collaborator.call('createClient', record, PROFESSIONAL, person.email, 'clientInvitation')
+  expect(await codeOf(add())).toBe('invitedByTeam')
+  await invite(owner, {})
+  expect(invitation()).toMatchObject({ tags: ['online', 'maratón 2027'], collaboratorId: [theirs] })
+  const id = await signUp(person.email, ['online', 'maratón 2027'], `http://example.com${url}`)
+  expect(stored(id)).toMatchObject({
+    subscriptionData: { collaboratorId: [theirs] },
+    tags: expect.arrayContaining(['online', 'maratón 2027']),
+  })
+})
+
 test('who signs up and may be anybody is only asked to confirm, stands apart, and takes no place', async () => {
   const email = 'victim@example.com'
   transaction(() => db.Users.find({ byVisitor: true }).forEach(({ _id }) => confirmAddress(_id)))

@@ -6,7 +6,7 @@ import { ACCOUNTS, CLIENT, PROFESSIONAL } from '../../demo/core'
 import { chargeOldSubscriptions } from '../../demo/subscriptions'
 import { mailsNewestFirst } from '../../mails/outbox'
 import { db, transaction } from '../../store/store'
-import { codeOf, startTeamServer } from '../../testing'
+import { codeOf, startTeamServer, type TestClient } from '../../testing'
 import { dayIn } from '../../time/timeZones'
 import { openInvoiceUrl } from '.'
 import { addCoupon, addGuest, addPlan, at, buy, dataOf, invoicesOf } from '../../testingPlans'
@@ -413,6 +413,24 @@ test('whoever has no password yet chooses one by the mail that offers a plan', a
     to: personalData.email,
     html: expect.stringContaining('/nueva-contrasena/'),
   })
+})
+
+test('a plan for those alone to whom it is offered is offered by the owner, whatever the call', async () => {
+  const { collaborator } = server
+  transaction(() =>
+    db.Professionals.change(PROFESSIONAL, ({ preferences }) => {
+      preferences!.colab!.addNewClientsCol = true
+    }),
+  )
+  const offer = (who: TestClient, plan: string, email: string) => {
+    const personalData = { name: 'Iris', surname: 'Roca', email }
+    const record = { personalData, subscriptionData: { offeredPlans: [{ plan }] }, evolution: {} }
+    return codeOf(who.call('createClient', record, PROFESSIONAL, email, 'clientInvitation'))
+  }
+  const [hidden, open] = [addPlan(), addPlan({ visibleAllClients: true })]
+  expect(await offer(collaborator, hidden, 'hidden@example.com')).toBe('notFound')
+  expect(await offer(collaborator, open, 'open@example.com')).toBe('done')
+  expect(await offer(owner, hidden, 'hidden@example.com')).toBe('done')
 })
 
 test('an offer that is gone is not waited for', async () => {

@@ -25,11 +25,11 @@ export const methods = defineMethods({
     const plan = db.SubscriptionPlans.findOne({ _id: productId, owner, removed: false })
     return !!plan && !(holdsPlan(subscriptionData, now()) && isPlanOf(subscriptionData, plan))
   },
-  stripeCancelSubscription(caller, stripeSubscription, _account, canceledBy) {
+  stripeCancelSubscription(caller, stripeSubscription) {
     const client = ownPayer(caller, stripeSubscription)
     // What was never paid has no last day.
     if (client.subscriptionData.status === 'incomplete') endSubscription(client, 'incomplete_expired', now())
-    else endPayment(client, canceledBy, caller.role === 'client')
+    else endPayment(client, caller)
   },
   returnNextPayment(caller, clientId, planId) {
     const client = ownClient(caller, clientId)

@@ -36,6 +36,8 @@ export const guestShape = z.looseObject({
   professionalId: z.string().optional(),
   /** What somebody who is invited as a client will have. */
   tags: list(z.string(), 100).optional(),
+  /** As whom the tags were chosen; the owner has settled those of older ones. */
+  tagsBy: z.enum(['professional', 'collaborator']).optional(),
   services: list(z.string(), 3).optional(),
   collaboratorId: list(z.string(), 100).optional(),
   /** The picture that an invited team member has chosen for the sign-up. */

@@ -254,7 +254,7 @@ export const methods = {
   archiveClient: method('editUserInfo', [z.object({ clientId: idOf('Clients') })], done),
   reactivateClient: method('editUserInfo', [idOf('Clients')], done),
   deleteClient: method('owner', [idOf('Clients')], done),
-  /** The subscription, the account that it was sold on, and the word for who cancels. */
+  /** The subscription, the account that it was sold on, and a word for who cancels, which the server knows by itself. */
   stripeCancelSubscription: method(
     ['client', 'accessPlanAndProducts'],
     [keyOf('Clients', 'subscriptionData.stripeSubscription', 100), text(100).nullish(), text(100)],
