@@ -8,7 +8,9 @@ export type Entry = [place: number, collection: string, id: string, keys: string
 /** The same of many documents, part by part. */
 type Lists = [places: number[], collections: string[], ids: string[], keys: Plain[][][]]
 /** Without a text, the document is gone. */
-type Saved = { entry: Entry; text?: string }
+type Saved = { entry: Entry; text?: string; without?: Brief }
+/** The text without these fields, kept beside the whole one. */
+type Brief = { fields: readonly string[]; text: string }
 export type Disk = ReturnType<typeof openDisk>
 
 export class FolderInUse extends Error {}
@@ -22,25 +24,31 @@ export function openDisk(folder: string, isForTests: boolean) {
   const database = lockedDatabase(folder, isForTests)
   const write = database.prepare('INSERT OR REPLACE INTO documents VALUES (?, ?)')
   const enter = database.prepare('INSERT OR REPLACE INTO entries VALUES (?, ?, ?, ?)')
-  const erase = ['documents', 'entries'].map(table =>
+  const erase = ['documents', 'entries', 'briefs'].map(table =>
     database.prepare(`DELETE FROM ${table} WHERE place = ?`),
   )
-  const read = database.prepare(
-    'SELECT place, text FROM documents WHERE place IN (SELECT value FROM json_each(?))',
-  )
+  const brief = database.prepare('INSERT OR REPLACE INTO briefs VALUES (?, ?, ?)')
+  const some = 'WHERE documents.place IN (SELECT value FROM json_each(?))'
+  const read = database.prepare(`SELECT place, text FROM documents ${some}`)
+  const measure = database.prepare(`SELECT total(octet_length(text)) FROM documents ${some}`)
   const save = database.transaction((changed: Saved[]) => {
-    for (const { entry, text } of changed) {
+    for (const { entry, text, without } of changed) {
       if (text === undefined) for (const statement of erase) statement.run(entry[0])
       else {
         write.run(entry[0], text)
         enter.run(...entry)
+        if (without) brief.run(entry[0], JSON.stringify(without.fields), without.text)
       }
     }
   })
   return {
     entries: () => readEntries(database),
-    texts: (places: readonly number[]) =>
-      read.raw().iterate(JSON.stringify(places)) as Iterable<[place: number, text: string]>,
+    texts: (places: readonly number[], without: readonly string[] = []) =>
+      (without.length
+        ? readBriefs(database, places, without)
+        : read.raw().iterate(JSON.stringify(places))) as Iterable<[place: number, text: string]>,
+    /** How many bytes these take, without reading them. */
+    length: (places: readonly number[]) => (measure.raw().get(JSON.stringify(places)) as [number])[0],
     renewKeys: (
       paths: ReadonlyMap<string, readonly string[]>,
       keysOf: (collection: string, text: string) => string,
@@ -55,6 +63,19 @@ export function openDisk(folder: string, isForTests: boolean) {
       database.close()
     },
   }
+}
+
+/** Of what was written before these were kept, the fields are taken out now. */
+function readBriefs(database: Database.Database, places: readonly number[], fields: readonly string[]) {
+  const rest = fields.reduce((text, field) => `json_remove(${text}, '$.${field}')`, 'documents.text')
+  return database
+    .prepare(
+      `SELECT documents.place, coalesce(briefs.text, ${rest}) FROM documents
+      LEFT JOIN briefs ON briefs.place = documents.place AND briefs.without = ?
+      WHERE documents.place IN (SELECT value FROM json_each(?))`,
+    )
+    .raw()
+    .iterate(JSON.stringify(fields), JSON.stringify(places))
 }
 
 /** Thousands at once, as four lists: row by row it takes half as long again. */
@@ -94,6 +115,7 @@ function renewKeys(
 
 const TABLES = `
   CREATE TABLE IF NOT EXISTS documents (place INTEGER PRIMARY KEY, text TEXT NOT NULL);
+  CREATE TABLE IF NOT EXISTS briefs (place INTEGER PRIMARY KEY, without TEXT NOT NULL, text TEXT NOT NULL);
   CREATE TABLE IF NOT EXISTS entries
     (place INTEGER PRIMARY KEY, collection TEXT NOT NULL, id TEXT NOT NULL, keys TEXT NOT NULL);
   CREATE TABLE IF NOT EXISTS indexed (collection TEXT PRIMARY KEY, paths TEXT NOT NULL);`

@@ -102,6 +102,14 @@ export const indexes: { readonly [Name in TableName]?: readonly string[] } = {
   Workouts: LIBRARY,
 }
 
+/** By far the most of a document: whoever asks for nothing of it, such as a list, is spared the reading. */
+export const bodies: { readonly [Name in TableName]?: readonly string[] } = {
+  NutritionPlans: ['meals'],
+  Programs: ['program'],
+  ProgramsNutrition: ['program', 'plans'],
+  Workouts: ['exercises'],
+}
+
 /** Where a date tells whether a document is worth reading: whoever looks for a month is spared all the others. */
 export const dates: { readonly [Name in TableName]?: string } = {
   ActivityHistory: 'createdAt',

@@ -1,5 +1,5 @@
 import type { Source, Stored } from '@/both/query'
-import type { Selector } from '@/both/selector'
+import { isPlainObject, type FindOptions, type Selector } from '@/both/selector'
 import { dayAt, daysWithin, Index, keysOf, type Key, type Plain } from './keys'
 
 const UNREAD = Symbol('still on the disk alone')
@@ -8,6 +8,8 @@ interface Row {
   /** Rows stand in the order in which they were first written. */
   readonly place: number
   document: Stored | undefined | typeof UNREAD
+  /** What was read of it without its body. */
+  brief?: Stored
   /** Of its date, where the collection has one. */
   day: number | undefined
 }
@@ -15,7 +17,7 @@ interface Row {
 /** Where the documents are kept that nobody has asked for since the start. */
 export interface Shelf {
   nextPlace: () => number
-  read: (places: readonly number[]) => Iterable<[place: number, document: Stored]>
+  read: (places: readonly number[], without: readonly string[]) => Iterable<[place: number, document: Stored]>
 }
 
 /** So many are read at a time. */
@@ -24,7 +26,7 @@ const SLICE = 500
 const sameValues = (some: readonly unknown[], others: readonly unknown[]) =>
   some.length === others.length && some.every((value, at) => value === others[at])
 
-const documentOf = ({ document }: Row) => document as Stored
+const documentOf = ({ document, brief }: Row) => (document === UNREAD ? brief : document) as Stored
 const byPlace = (one: Row, other: Row) => one.place - other.place
 
 /** The documents of one collection, found by their ids and by the indexed paths. */
@@ -37,6 +39,7 @@ export class Rows implements Source {
     private readonly shelf: Shelf,
     paths: readonly string[] = [],
     private readonly date?: string,
+    private readonly body: readonly string[] = [],
   ) {
     this.indexes = new Map(paths.map(path => [path, new Index(path)]))
   }
@@ -98,7 +101,12 @@ export class Rows implements Source {
   }
 
   /** The first documents that match, in the order of the collection. */
-  find(selector: Selector, matches: (document: Stored) => boolean, most = Infinity): Stored[] {
+  find(
+    selector: Selector,
+    options: FindOptions,
+    matches: (document: Stored) => boolean,
+    most = Infinity,
+  ): Stored[] {
     const { _id: id } = selector
     // By far the most frequent question.
     if (typeof id === 'string') {
@@ -106,15 +114,17 @@ export class Rows implements Source {
       return document && matches(document) ? [document] : []
     }
     const found: Row[] = []
-    for (const row of this.rowsFor(selector, most)) {
+    for (const row of this.rowsFor(selector, options, most)) {
       if (row.document && matches(documentOf(row)) && found.push(row) >= most) break
     }
     return found.sort(byPlace).map(documentOf)
   }
 
-  candidates(selector: Selector) {
-    return [...this.rowsFor(selector)].filter(documentOf).map(documentOf)
+  candidates(selector: Selector, options: FindOptions) {
+    return [...this.rowsFor(selector, options)].filter(documentOf).map(documentOf)
   }
+
+  placesAt = (path: string, value: Plain) => [...this.indexes.get(path)!.at(value)].map(({ place }) => place)
 
   /** By which keys all that the selector matches can be found. */
   keysOf(selector: Selector) {
@@ -128,11 +138,13 @@ export class Rows implements Source {
   }
 
   /** The rows among which all are that the selector matches, with their documents; in order when only `most` are wanted. */
-  private rowsFor(selector: Selector, most = Infinity): Iterable<Row> {
+  private rowsFor(selector: Selector, options: FindOptions, most = Infinity): Iterable<Row> {
     const keys = this.keysOf(selector)
     const rows = keys ? this.rowsOf(keys) : this.rows.values()
     const inOrder = keys && most < Infinity ? [...rows].sort(byPlace) : rows
-    return this.unread ? this.reading(this.within(selector, inOrder), most) : inOrder
+    if (!this.unread) return inOrder
+    const isBrief = this.body.length > 0 && !this.body.some(field => isAskedFor(field, selector, options))
+    return this.reading(this.within(selector, inOrder), most, isBrief)
   }
 
   /** Without those whose day tells already that they do not match. */
@@ -151,24 +163,46 @@ export class Rows implements Source {
   }
 
   /** Of a few that are wanted, the first ones will often do. */
-  private *reading(rows: Iterable<Row>, most: number) {
+  private *reading(rows: Iterable<Row>, most: number, isBrief: boolean) {
     let slice: Row[] = []
     let size = Math.min(most, SLICE)
     for (const row of rows) {
       if (slice.push(row) < size) continue
-      yield* this.readIn(slice)
+      yield* this.readIn(slice, isBrief)
       slice = []
       size = Math.min(2 * size, SLICE)
     }
-    yield* this.readIn(slice)
+    yield* this.readIn(slice, isBrief)
   }
 
-  private readIn(rows: readonly Row[]) {
-    const unread = new Map(rows.filter(row => row.document === UNREAD).map(row => [row.place, row]))
+  private readIn(rows: readonly Row[], isBrief = false) {
+    const isMissing = ({ document, brief }: Row) => document === UNREAD && !(isBrief && brief)
+    const unread = new Map(rows.filter(isMissing).map(row => [row.place, row]))
     if (!unread.size) return rows
-    for (const [place, document] of this.shelf.read([...unread.keys()]))
-      unread.get(place)!.document = document
-    this.unread -= unread.size
+    for (const [place, document] of this.shelf.read([...unread.keys()], isBrief ? this.body : [])) {
+      const row = unread.get(place)!
+      if (isBrief) row.brief = document
+      else Object.assign(row, { document, brief: undefined })
+    }
+    if (!isBrief) this.unread -= unread.size
     return rows
   }
+}
+
+const pathsIn = (selector: unknown): string[] => {
+  if (Array.isArray(selector)) return selector.flatMap(pathsIn)
+  if (!isPlainObject(selector)) return []
+  return Object.entries(selector).flatMap(([path, condition]) =>
+    path.startsWith('$') ? pathsIn(condition) : [path],
+  )
+}
+
+/** Whether a question takes anything of this field. */
+function isAskedFor(field: string, selector: Selector, { fields, sort }: FindOptions) {
+  if (!fields) return true
+  const isOfIt = (path: string) => path === field || path.startsWith(`${field}.`)
+  const isLeftOut = Object.values(fields).includes(0)
+    ? fields[field] === 0
+    : !Object.keys(fields).some(isOfIt)
+  return !isLeftOut || [...pathsIn(selector), ...Object.keys(sort ?? {})].some(isOfIt)
 }

@@ -69,6 +69,32 @@ test('a folder of before the entries were kept apart opens with all that it hold
   expect(db.Notes.count()).toBe(4)
 })
 
+test('a list reads nothing of what it leaves out, and says the same as before a restart', () => {
+  const weeks = [{ weekNumber: 0, weekDays: [] }]
+  const program = (_id: string) => ({ _id, name: _id, team: 'team', program: { weeks } }) as never
+  transaction(() => ['a', 'b', 'c'].forEach(id => db.Programs.insert(program(id))))
+  const list = () => db.Programs.find({ team: 'team' }, { sort: { name: -1 }, fields: { program: 0 } })
+  const before = list()
+  restart()
+  const reader = new Reader(() => {})
+  expect(reader.run(list)).toEqual(before)
+  expect(db.Programs.findOne('b')).toEqual(program('b'))
+  transaction(() => {
+    db.Programs.change('b', draft => (draft.name = 'd'))
+    db.Programs.change('a', draft => (draft.program!.weeks = []))
+    db.Programs.remove('c')
+  })
+  expect(reader.isOutdated).toBe(true)
+  const names = () => reader.run(list).map(({ name }) => name)
+  expect(names()).toEqual(['d', 'a'])
+  restart()
+  expect(list().map(({ name }) => name)).toEqual(['d', 'a'])
+  expect(db.Programs.find({ 'program.weeks': { $size: 1 } }, { fields: { name: 1 } })).toEqual([
+    { _id: 'b', name: 'd' },
+  ])
+  reader.end()
+})
+
 test('long work on many documents lets others in between', async () => {
   const names = Array.from({ length: 12 }, (_, n) => `slow ${n}`)
   const seen: number[] = []

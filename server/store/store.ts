@@ -15,7 +15,7 @@ import {
 import { readWorkouts } from '@/both/storedWorkouts'
 import type { Table, Tables } from '@/both/tables'
 import { openDisk, type Disk, type Entry } from './disk'
-import { dates, indexes } from './indexes'
+import { bodies, dates, indexes } from './indexes'
 import { Questions } from './questions'
 import { Rows, type Shelf } from './rows'
 import { serverTables, type ServerDocuments, type TableName } from './serverTables'
@@ -32,11 +32,13 @@ const NAMES = [
 let lastPlace = 0
 const shelf: Shelf = {
   nextPlace: () => ++lastPlace,
-  *read(places) {
-    for (const [place, text] of disk!.texts(places)) yield [place, parse(text)]
+  *read(places, without) {
+    for (const [place, text] of disk!.texts(places, without)) yield [place, parse(text)]
   },
 }
-const memory = new Map(NAMES.map(name => [name, new Rows(shelf, indexes[name], dates[name])]))
+const memory = new Map(
+  NAMES.map(name => [name, new Rows(shelf, indexes[name], dates[name], bodies[name])] as const),
+)
 const followed = new Map([...memory].map(([name, rows]) => [name, new Questions(rows)]))
 
 type Write = { collection: TableName; id: string; hadPlace: boolean; before?: Stored; text?: string }
@@ -61,10 +63,12 @@ function createTable(collection: TableName): Table<Stored> {
   const rows = memory.get(collection)!
   const questions = followed.get(collection)!
 
-  const matching = (selector: Selector, most?: number) => rows.find(selector, compileSelector(selector), most)
-  const search = (selector: Selector, { sort, skip = 0, limit, fields }: FindOptions) => {
+  const matching = (selector: Selector, options: FindOptions, most?: number) =>
+    rows.find(selector, options, compileSelector(selector), most)
+  const search = (selector: Selector, options: FindOptions) => {
+    const { sort, skip = 0, limit, fields } = options
     const end = limit ? skip + limit : undefined
-    const found = sort ? sortBy(matching(selector), sort) : matching(selector, end)
+    const found = sort ? sortBy(matching(selector, options), sort) : matching(selector, options, end)
     const inView = found.slice(skip, end)
     return Object.freeze(fields ? inView.map(cutterOf(fields).cutDown) : inView)
   }
@@ -76,7 +80,8 @@ function createTable(collection: TableName): Table<Stored> {
   return {
     find,
     findOne: (...asked) => find(selectorOf(asked), { ...asked[1], limit: 1 })[0],
-    count: (...asked) => questions.count(selectorOf(asked)) ?? matching(selectorOf(asked)).length,
+    count: (...asked) =>
+      questions.count(selectorOf(asked)) ?? matching(selectorOf(asked), { fields: { _id: 1 } }).length,
     insert(document) {
       const id = document._id ?? randomId()
       if (rows.get(id)) throw new Error(`${collection} has a document ${id} already`)
@@ -144,9 +149,20 @@ export const hasWritten = () => !!writes?.length
 /** How long the texts are that it has written. */
 export const lengthWritten = () => writes?.reduce((sum, { text = '' }) => sum + text.length, 0) ?? 0
 
+/** How much is stored of what is found by this value. */
+export const lengthStored = (collection: TableName, path: string, value: string) =>
+  disk!.length(memory.get(collection)!.placesAt(path, value))
+
 const entryOf = (collection: TableName, id: string): Entry => {
   const rows = memory.get(collection)!
   return [rows.placeOf(id)!, collection, id, JSON.stringify(rows.keysIn(rows.get(id)))]
+}
+
+const withoutBody = (collection: TableName, id: string) => {
+  const [fields, document] = [bodies[collection], memory.get(collection)!.get(id)]
+  if (!fields || !document) return undefined
+  const others = Object.entries(document).filter(([field]) => !fields.includes(field))
+  return { fields, text: encode(Object.fromEntries(others)) }
 }
 
 const keyOf = ({ collection, id }: Write) => `${collection} ${id}`
@@ -175,7 +191,13 @@ function commit(): Change[] {
   const last = [...new Map(writes!.map(write => [keyOf(write), write])).values()]
   if (!last.length) return []
   if (!disk) throw new Error('The store is not open')
-  disk.save(last.map(({ collection, id, text }) => ({ entry: entryOf(collection, id), text })))
+  disk.save(
+    last.map(({ collection, id, text }) => ({
+      entry: entryOf(collection, id),
+      text,
+      without: withoutBody(collection, id),
+    })),
+  )
   const real = changesBy(writes!).filter(({ before, after }) => !isEqual(before, after))
   for (const [name, questions] of followed) {
     const its = real.filter(({ collection }) => collection === name)

@@ -14,8 +14,8 @@ export type Stored = { readonly _id: string }
 /** What a query is asked of. */
 export interface Source {
   readonly size: number
-  /** Documents among which are all that the selector matches. */
-  candidates(selector: Selector): Stored[]
+  /** Documents among which are all that the selector matches, with all that the question takes of them. */
+  candidates(selector: Selector, options: FindOptions): Stored[]
   /** Without another order, documents stand as they have arrived. A changed one keeps its place. */
   arrivalOf(document: Stored): number
 }
@@ -104,7 +104,7 @@ export class Query {
 
   private found() {
     if (this.matching) return this.matching
-    const found = this.source.candidates(this.selector).filter(this.test)
+    const found = this.source.candidates(this.selector, this.options).filter(this.test)
     const { sort } = this.options
     return (this.matching = sort ? sortBy(found, sort) : found.sort(this.compare))
   }

@@ -10,7 +10,12 @@ afterAll(() => server.stop())
 
 const [MOTHERS, STRENGTH] = ['sampleTag6', 'sampleTag4']
 const addGroup = (
-  changes: { tags?: 'all' | string[]; logic?: 'or' | 'and'; contentOwner?: Publishers } = {},
+  changes: {
+    tags?: 'all' | string[]
+    logic?: 'or' | 'and'
+    contentOwner?: Publishers
+    collaboratorId?: string[]
+  } = {},
 ) =>
   server.owner.call('addCommunityGroup', {
     ...{ name: 'Grupo', description: '', collaboratorId: [], tags: 'all', logic: 'or' },

@@ -3,6 +3,7 @@ import { definePublications } from '../../connection/publications'
 import { db } from '../../store/store'
 import { waiting, waitingFor, waitingItem } from './items'
 import { checkRead, sendBack } from './sentBack'
+import './room'
 
 export const methods = defineMethods({
   removeItemToValidate(caller, _id, versionRead) {

@@ -1,0 +1,33 @@
+import { afterAll, expect, it, vi } from 'vitest'
+import type * as store from '../../store/store'
+import { codeOf, startTeamServer } from '../../testing'
+
+const room = { stored: 0, written: 0 }
+vi.mock('../../store/store', async original => ({
+  ...(await original<typeof store>()),
+  lengthStored: (collection: string) => (collection === 'Workouts' ? room.stored : 0),
+  lengthWritten: () => room.written,
+}))
+
+const server = await startTeamServer()
+afterAll(server.stop)
+
+it('is full one day, whatever the way in; what was written over takes no room', async () => {
+  const { owner, collaborator } = server
+  const content = { name: 'Fuerza', description: '', exercises: [] }
+  const ways = [
+    () => owner.call('addWorkoutPrivate', content),
+    () => collaborator.call('addWorkoutToValidate', content),
+    () => owner.call('duplicateProgramWorkout', 'sampleProgramRunning'),
+  ]
+  const outcomes = async () => {
+    const codes = []
+    for (const way of ways) codes.push(await codeOf(way()))
+    return codes
+  }
+  room.written = 300_000_000
+  expect(await outcomes()).toEqual(['done', 'done', 'done'])
+  room.stored = 200_000_000
+  expect(await outcomes()).toEqual(['libraryFull', 'libraryFull', 'libraryFull'])
+  expect(await codeOf(owner.call('removeProgram', 'sampleProgramRunning'))).toBe('done')
+})
