@@ -13,7 +13,7 @@ import type { MethodTable } from './methods'
 import { checkNames, withoutHidden } from './named'
 import type { Delivery, PublicationTable } from './publications'
 import { refusalFor } from './refusals'
-import { Refused, refuse } from './refuse'
+import { BAD_DATE, Refused, refuse } from './refuse'
 import { admit } from './rights'
 
 /** What the areas do when they are called, and what they publish. */
@@ -40,9 +40,13 @@ const tooLong = (issue: z.core.$ZodIssue) => {
   return new Refused('tooLong', reason, undefined, undefined, undefined, { field, most })
 }
 
+const isNoDay = (issue: z.core.$ZodIssue) =>
+  (issue.code === 'too_big' || issue.code === 'too_small') && issue.origin === 'date'
+
 const checked = (declared: Declared, name: string, args: unknown[]) => {
   const { success, data, error } = declared.args.safeParse(args)
   if (success) return data
+  if (error.issues.every(isNoDay)) return refuse('badDate', BAD_DATE)
   if (error.issues.every(isTooLong)) throw tooLong(error.issues[0]!)
   const faults = z.prettifyError({ issues: error.issues.slice(0, 5) })
   return refuse('badInput', `Wrong arguments for "${name}": ${faults}`)

@@ -1,6 +1,7 @@
 import type { Refusal } from '@/both/messages'
 import type { Permission } from '@/both/permissions'
 import type { News } from '@/both/seen'
+import { BeyondAllDays } from '../store/store'
 import { now } from '../time/clock'
 
 export class Refused extends Error {
@@ -22,6 +23,8 @@ export const refuse = (code: string, reason: string): never => {
   throw new Refused(code, reason)
 }
 
+export const BAD_DATE = 'Aquí hay una fecha demasiado lejana. Revísala.'
+
 /** Refuses what comes before this moment. */
 export function refuseUntil(moment: number) {
   const wait = Math.ceil((moment - now().getTime()) / 1000)
@@ -35,6 +38,7 @@ export const refusalOf = (error: unknown, name: string): Refusal => {
     const { code, reason, wait, lacks, news, tooLong } = error
     return { code, reason, wait, lacks, news, tooLong }
   }
+  if (error instanceof BeyondAllDays) return { code: 'badDate', reason: BAD_DATE }
   console.error(`${name} failed:`, error)
   return { code: 'failed', reason: 'Algo ha ido mal. Inténtalo de nuevo en un momento.' }
 }

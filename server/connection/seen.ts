@@ -6,11 +6,12 @@ import type { Stored } from '@/both/query'
 import { factsOf, newsSince, partsOf, type Fact, type News, type Seen } from '@/both/seen'
 import { now } from '../time/clock'
 import { beforeCommit, type Change } from '../store/store'
+import { moment } from '@/both/contract/define'
 import { presentCauser } from './causer'
 import { Refused } from './refuse'
 
 const flag = z.boolean().optional()
-const date = z.date().optional()
+const date = moment.optional()
 const facts = z.object({
   ...{ result: flag, answers: flag, begun: flag, taken: z.number().optional() },
   ...{ plan: z.string().max(500).optional(), running: flag, paidUntil: date, bought: flag, ending: flag },

@@ -3,6 +3,7 @@ import type { IncomingMessage, ServerResponse } from 'node:http'
 import { extname } from 'node:path'
 import { promisify } from 'node:util'
 import { brotliCompress, constants, gzip } from 'node:zlib'
+import { onceFor } from './once'
 import { PAGE_POLICY } from './pagePolicy'
 
 const TYPES: Record<string, string> = {
@@ -42,14 +43,9 @@ const compressors = {
 }
 type Encoding = keyof typeof compressors
 
-const MOST_KEPT = 500
-const compressed = new Map<string, Promise<Buffer>>()
-const compress = (bytes: Buffer, encoding: Encoding, hash: string) => {
-  const key = `${encoding} ${hash}`
-  if (!compressed.has(key)) compressed.set(key, compressors[encoding](bytes))
-  if (compressed.size > MOST_KEPT) compressed.delete(compressed.keys().next().value!)
-  return compressed.get(key)!
-}
+const compressed = onceFor<Buffer>(500)
+const compress = (bytes: Buffer, encoding: Encoding, hash: string) =>
+  compressed(`${encoding} ${hash}`, () => compressors[encoding](bytes))
 
 const hashes = new WeakMap<Buffer, string>()
 const hashOf = (bytes: Buffer) => {

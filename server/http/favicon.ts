@@ -3,6 +3,7 @@ import { brandVariables } from '@/both/brandColors'
 import { escapeMarkup } from '@/both/escapeMarkup'
 import { db } from '../store/store'
 import { sendContent, typeOf } from './content'
+import { onceFor } from './once'
 import { drawnAsPng } from './pictures'
 
 const SIDE = 64
@@ -16,6 +17,8 @@ const draw = (letter: string | undefined, colors: Record<string, string>) => {
   return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 64 64"><rect width="64" height="64" rx="16" fill="${ground}"/>${sign}</svg>`
 }
 
+const drawn = onceFor<Buffer>(500)
+
 export const sendFavicon = async (
   request: IncomingMessage,
   response: ServerResponse,
@@ -24,6 +27,6 @@ export const sendFavicon = async (
   const { business, colorBackground, colorText } =
     db.Professionals.findOne({ 'personalData.subdomain': subdomain })?.personalData ?? {}
   const svg = draw([...(business?.trim() ?? '')][0], brandVariables(colorBackground, colorText))
-  const picture = await drawnAsPng(svg, SIDE)
+  const picture = await drawn(svg, () => drawnAsPng(svg, SIDE))
   return sendContent(request, response, picture, { type: typeOf('favicon.png') })
 }

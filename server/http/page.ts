@@ -1,23 +1,35 @@
-import { readFile } from 'node:fs/promises'
+import { readFile, stat } from 'node:fs/promises'
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { extname, join, sep } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { refuse } from '../connection/refuse'
 import { renderSettings } from '../settings'
 import { sendContent, typeOf } from './content'
+import { onceFor } from './once'
 
 const built = fileURLToPath(new URL('../../dist', import.meta.url))
 
 const YEAR = 'public, max-age=31536000, immutable'
 const HOUR = 'public, max-age=3600'
 
-const read = async (path: string) => {
-  const file = join(built, path)
-  if (!file.startsWith(built + sep) || file.includes('\0')) return undefined
-  return readFile(file).catch((error: NodeJS.ErrnoException) => {
+const unlessMissing = <T>(reading: Promise<T>) =>
+  reading.catch((error: NodeJS.ErrnoException) => {
     if (/^(ENOENT|EISDIR|ENOTDIR|ENAMETOOLONG)$/.test(error.code ?? '')) return undefined
     throw error
   })
+
+const read = async (path: string) => {
+  const file = join(built, path)
+  return !file.startsWith(built + sep) || file.includes('\0') ? undefined : unlessMissing(readFile(file))
+}
+
+const rendered = onceFor<Buffer>(1)
+/** Read and made again after each build. */
+async function readPage() {
+  const file = join(built, 'index.html')
+  const found = await unlessMissing(stat(file))
+  const render = async () => Buffer.from(renderSettings(await readFile(file, 'utf8')))
+  return found && rendered(String(found.mtimeMs), render)
 }
 
 /** Addresses inside the application have no file of their own: the page itself finds the screen. */
@@ -32,7 +44,7 @@ export async function sendPage(request: IncomingMessage, response: ServerRespons
     const cacheControl = path.startsWith('/assets/') ? YEAR : HOUR
     return sendContent(request, response, file, { type: typeOf(path), cacheControl })
   }
-  const page = isScreen(request, path) && (await read('index.html'))
+  const page = isScreen(request, path) && (await readPage())
   if (!page) return refuse('notFound', `There is nothing at ${path}`)
-  return sendContent(request, response, renderSettings(page.toString()), { type: typeOf('index.html') })
+  return sendContent(request, response, page, { type: typeOf('index.html') })
 }

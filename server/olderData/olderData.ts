@@ -17,6 +17,7 @@ import type { CardInvoice, DueWork } from '../store/serverTables'
 import { db, transaction } from '../store/store'
 import { cancel } from '../work/dueWork'
 import { tellAdaptedPlans } from './adaptedPlans'
+import { rightFarDates } from './farDates'
 import { nameFoodsOfPlans } from './foodNames'
 import { keepDays } from './keptDays'
 import { chargeClosedSessions, renewLeftOverPacks, tellPacksOfPlans } from './packs'
@@ -148,6 +149,7 @@ function setApart() {
 
 /** What folders of earlier versions lack, each by the name under which it is noted once it is there. */
 const COMPLETIONS = {
+  farDates: rightFarDates,
   adaptedPlans: tellAdaptedPlans,
   cardAccounts: openCardAccounts,
   closedSessions: chargeClosedSessions,

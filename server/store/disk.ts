@@ -49,6 +49,14 @@ export function openDisk(folder: string, isForTests: boolean) {
         : read.raw().iterate(JSON.stringify(places))) as Iterable<[place: number, text: string]>,
     /** How many bytes these take, without reading them. */
     length: (places: readonly number[]) => (measure.raw().get(JSON.stringify(places)) as [number])[0],
+    matching: (patterns: readonly string[]) =>
+      database
+        .prepare(
+          `SELECT collection, id FROM entries JOIN documents USING (place)
+          WHERE ${patterns.map(() => 'text GLOB ?').join(' OR ')}`,
+        )
+        .raw()
+        .all(...patterns),
     renewKeys: (
       paths: ReadonlyMap<string, readonly string[]>,
       keysOf: (collection: string, text: string) => string,

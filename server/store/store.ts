@@ -1,3 +1,4 @@
+import { FIRST_MOMENT, LAST_MOMENT } from '@/both/bounds'
 import { decode, encode } from '@/both/codec'
 import { FILE_COLLECTIONS, SERVER_NAMES } from '@/both/collectionNames'
 import { freeze } from '@/both/frozen'
@@ -50,11 +51,23 @@ const listeners = new Set<Listener>()
 /** What is kept in memory is exactly what a restart would read. */
 const parse = (text: string) => freeze(readWorkouts(decode(text) as Stored))
 
+/** Something was added to a date until it was none any more, or will be none soon. */
+export class BeyondAllDays extends Error {}
+/** What a document holds since before there was an end may stay, or nothing of it could be changed. */
+const checkDates = (text: string, before?: Stored) => {
+  for (const [date, time] of text.matchAll(/"\$date":(-?\d+)/g)) {
+    const isBeyond = Number(time) < +FIRST_MOMENT || Number(time) > +LAST_MOMENT
+    if (isBeyond && !(before && encode(before).includes(date))) throw new BeyondAllDays(time)
+  }
+}
+
 const put = (collection: TableName, id: string, document?: object) => {
   if (!writes) throw new Error(`Write to ${collection} inside transaction(() => …), after all waiting`)
   const rows = memory.get(collection)!
   const text = document && encode({ ...document, _id: id })
-  writes.push({ collection, id, hadPlace: rows.placeOf(id) !== undefined, before: rows.get(id), text })
+  const before = rows.get(id)
+  if (text) checkDates(text, before)
+  writes.push({ collection, id, hadPlace: rows.placeOf(id) !== undefined, before, text })
   // A removed document is forgotten with the commit, so that taking the removal back restores the order.
   rows.put(id, text === undefined ? undefined : parse(text))
 }
@@ -152,6 +165,10 @@ export const lengthWritten = () => writes?.reduce((sum, { text = '' }) => sum + 
 /** How much is stored of what is found by this value. */
 export const lengthStored = (collection: TableName, path: string, value: string) =>
   disk!.length(memory.get(collection)!.placesAt(path, value))
+
+/** Where the texts are that match one of these patterns, on the disk. */
+export const placesOfTexts = (patterns: readonly string[]) =>
+  disk!.matching(patterns) as [collection: TableName, id: string][]
 
 const entryOf = (collection: TableName, id: string): Entry => {
   const rows = memory.get(collection)!

@@ -17,6 +17,12 @@ export const isWithin =
     return number === undefined || (number >= min && number <= max)
   }
 
+/** What is planned, measured or noted has such a day: so much later or earlier, it is one still. */
+export const FIRST_DAY = '1900-01-01'
+export const LAST_DAY = '2999-12-31'
+export const FIRST_MOMENT = new Date(FIRST_DAY)
+export const LAST_MOMENT = new Date(`${LAST_DAY}T23:59:59.999Z`)
+
 /** Where somebody types them, and where the server takes them. */
 export const PRICE = { min: 0.01, max: 999_999.99, decimals: 2 } satisfies Bounds
 export const PERCENTAGE = { max: 100, decimals: 2 } satisfies Bounds

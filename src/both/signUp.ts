@@ -2,7 +2,7 @@ import { z } from 'zod'
 import { SHORTEST_PASSWORD } from './accountRules'
 import { BODY_WEIGHT_BOUNDS, HEIGHT } from './bounds'
 import { language } from './contract/core'
-import { figure, text, type Shape } from './contract/define'
+import { day, figure, text, type Shape } from './contract/define'
 
 const healthAnswer = z.enum(['si', 'no'])
 
@@ -16,7 +16,7 @@ export const signUpAnswers = z.object({
   gender: z.enum(['male', 'female']).optional(),
   /** The goal that was chosen, in the professional's words. */
   target: text().optional(),
-  birthdate: z.iso.date(),
+  birthdate: day,
   /** Kilograms and centimetres, as typed. */
   weight: figure(BODY_WEIGHT_BOUNDS).optional(),
   height: figure(HEIGHT).optional(),

@@ -10,6 +10,7 @@ import {
   limited,
   list,
   method,
+  moment,
   publication,
   text,
   upTo,
@@ -42,11 +43,11 @@ export const guestShape = z.looseObject({
   collaboratorId: list(z.string(), 100).optional(),
   /** The picture that an invited team member has chosen for the sign-up. */
   pictureId: z.string().optional(),
-  createdAt: z.date().optional(),
+  createdAt: moment.optional(),
   /** Where the person signs up: told as long as that can be done, and not stored. */
   url: z.string().optional(),
   /** When the invitation was taken up. */
-  enrolledAt: z.date().optional(),
+  enrolledAt: moment.optional(),
   /** When the team and its new member were told. */
 })
 export type Guest = Shape<typeof guestShape>
@@ -74,7 +75,7 @@ const newProfessional = z.object({
     promoCode: text(100).optional(),
   }),
   notifications: z.object({ chat: z.boolean(), tasks: z.boolean() }),
-  consents: z.object({ terms: z.literal(true), communications: z.boolean(), updateDate: z.date() }),
+  consents: z.object({ terms: z.literal(true), communications: z.boolean(), updateDate: moment }),
   registerInfo: z.object({ registerType: z.enum(['A', 'B']), registerStage: z.literal(0) }),
 })
 

@@ -1,13 +1,13 @@
 import { z } from 'zod'
 import { clientTags, members } from './agendaFields'
-import { idOf, list, MOST_CLIENTS, publication, type Shape } from './define'
+import { idOf, list, moment, MOST_CLIENTS, publication, type Shape } from './define'
 import type { LiveSession } from './liveSessions'
 import type { CalEventProf, PrivateEvent, Reminder } from './teamItems'
 
 export type AgendaItem = LiveSession | CalEventProf | Reminder | PrivateEvent
 
 /** A stretch of time without its end, and the professionals whose calendars are meant. */
-const calendars = [z.date().optional(), z.date().optional(), members.optional()] as const
+const calendars = [moment.optional(), moment.optional(), members.optional()] as const
 
 const ticked = z.literal(true).optional()
 /** Which sessions a list shows. Of several ticks for one question any is enough, and without one all are meant. */
@@ -48,9 +48,9 @@ export const publications = {
     'team',
     [
       z.object({
-        startDate: z.date(),
+        startDate: moment,
         /** Itself outside. */
-        endDate: z.date(),
+        endDate: moment,
         options: sessionFilter.optional(),
         limit: z.int().min(1).max(MOST_CLIENTS).optional(),
       }),

@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { isWithin } from '../bounds'
-import { added, day, idOf, list, mentioned, MOST_CLIENTS, text, type Shape } from './define'
+import { added, day, idOf, list, mentioned, moment, MOST_CLIENTS, text, type Shape } from './define'
 import { sessionTypeCopy } from './sessionTypes'
 
 // What sessions and the other things on an agenda have in common when they are sent.
@@ -13,14 +13,14 @@ export const timeZone = text(100)
 /** How many there are of a session; 0 or empty for as many as are wanted. */
 export const places = z.union([z.number(), text(10)]).refine(isWithin({ max: 1_000_000 }))
 /** The other dates of a series: all of it is made, or nothing. */
-export const otherDates = list(z.object({ day: day.optional(), date: z.date() }), 400).optional()
+export const otherDates = list(z.object({ day: day.optional(), date: moment }), 400).optional()
 export const clientTags = list(idOf('Tags'), 200)
 
 const words = text().nullish()
 const flag = z.boolean().nullish()
 const ids = list(mentioned, 500)
 /** Of an item in a series, when any of its dates was changed last: worked out for whoever opens one. */
-export const ofSeries = { seriesUpdatedAt: z.date().optional() }
+export const ofSeries = { seriesUpdatedAt: moment.optional() }
 
 /** The item as it was stored when the editor began. */
 const begun = z.object({
@@ -29,12 +29,12 @@ const begun = z.object({
   title: words,
   details: words,
   day: day.nullish(),
-  date: z.date().nullish(),
+  date: moment.nullish(),
   /**
    * Where it stood when its editor was opened: the other dates of a series move by as much as it has moved since, though a
    * colleague has moved this one alone meanwhile, and whoever edits has heard of it.
    */
-  opened: z.object({ day: day.nullish(), date: z.date() }).optional(),
+  opened: z.object({ day: day.nullish(), date: moment }).optional(),
   duration: z.number().nullish(),
   allDay: flag,
   sessionType: words,

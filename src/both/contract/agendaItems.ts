@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { clientTags, participants, places, seriesId } from './agendaFields'
-import { day, done, id, idOf, list, method, MOST_CLIENTS, publication, text, type Shape } from './define'
+import { day, done, id, idOf, list, method, moment, MOST_CLIENTS, publication, text, type Shape } from './define'
 
 /** One line of what has happened to the sessions of a team. */
 export const sessionActivityShape = z.looseObject({
@@ -16,11 +16,11 @@ export const sessionActivityShape = z.looseObject({
   /** The whole series was deleted. */
   recurrent: z.boolean().optional(),
   beforeEdited: z
-    .object({ title: z.string(), date: z.date(), participants: z.array(z.string()).optional() })
+    .object({ title: z.string(), date: moment, participants: z.array(z.string()).optional() })
     .optional(),
   /** As it was afterwards. */
-  liveSession: z.looseObject({ _id: id, title: z.string(), date: z.date() }),
-  createdAt: z.date(),
+  liveSession: z.looseObject({ _id: id, title: z.string(), date: moment }),
+  createdAt: moment,
 })
 export type SessionActivity = Shape<typeof sessionActivityShape>
 
@@ -69,8 +69,8 @@ export const methods = {
       z.object({
         _id: sessionId.optional(),
         ...{ participants, inverseSearch: z.boolean().optional(), clientsTag: clientTags.optional() },
-        ...{ date: z.date(), categorySession: z.object({ _id: idOf('SessionTypes') }) },
-        dates: list(z.date(), 400).optional(),
+        ...{ date: moment, categorySession: z.object({ _id: idOf('SessionTypes') }) },
+        dates: list(moment, 400).optional(),
         seriesId: seriesId.optional(),
         forCopy: z.boolean().optional(),
       }),

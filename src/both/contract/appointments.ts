@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { added, day, done, id, idOf, list, method, publication, text, type Shape } from './define'
+import { added, day, done, id, idOf, list, method, moment, publication, text, type Shape } from './define'
 import { sessionTypeCopy } from './sessionTypes'
 
 /** In minutes, with the unit in which it was typed, unless it was chosen from the list. */
@@ -25,7 +25,7 @@ const daySlots = z.object({
 })
 export type DaySlots = Shape<typeof daySlots>
 
-const dates = z.object({ startDate: z.date(), endDate: z.date() })
+const dates = z.object({ startDate: moment, endDate: moment })
 const bookingWindow = z.object({
   type: z.enum(['nextDays', 'datesInterval']),
   days: z.int().min(1).max(3650).optional(),
@@ -68,8 +68,8 @@ export const appointmentShape = z.looseObject({
   timeZone: z.string().optional(),
   active: z.boolean(),
   removed: z.boolean().optional(),
-  createdAt: z.date(),
-  updatedAt: z.date().optional(),
+  createdAt: moment,
+  updatedAt: moment.optional(),
 })
 export type Appointment = Shape<typeof appointmentShape>
 
@@ -87,8 +87,8 @@ const offerId = idOf('Appointments')
 const slot = z.object({
   id: z.string(),
   active: z.boolean(),
-  startHour: z.date(),
-  endHour: z.date(),
+  startHour: moment,
+  endHour: moment,
   /** The caller has paid for this hour already, and given it up too late. */
   isPaid: z.boolean().optional(),
 })
@@ -107,14 +107,14 @@ export const methods = {
   /** What is free on the client's day that begins then. */
   getAvailableSpots: method(
     'client',
-    [z.object({ _appointment: z.object({ _id: offerId }), _date: z.date() })],
+    [z.object({ _appointment: z.object({ _id: offerId }), _date: moment })],
     z.object({ filtered: z.array(slot) }),
   ),
   /** Of the client's days that begin then, those with a free hour. */
   getFreeDays: method(
     'client',
-    [z.object({ _appointment: z.object({ _id: offerId }), _dates: list(z.date(), 31) })],
-    z.array(z.date()),
+    [z.object({ _appointment: z.object({ _id: offerId }), _dates: list(moment, 31) })],
+    z.array(moment),
   ),
 }
 

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { idOf, keyOf, list, text, type Shape } from './define'
+import { idOf, keyOf, list, moment, text, type Shape } from './define'
 import { sessionTypeCopy } from './sessionTypes'
 import { GENERATEDBY, voucherContent } from './vouchers'
 
@@ -36,7 +36,7 @@ export const automationShape = z.discriminatedUnion('type', [
     // Written by the server.
     title: text(200).optional(),
     generatedBy: z.enum(GENERATEDBY).optional(),
-    createdAt: z.date().optional(),
+    createdAt: moment.optional(),
     visibleToClients: z.boolean().optional(),
   }),
 ])

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { done, id, idOf, list, method, publication, text, type Shape } from './define'
+import { done, id, idOf, list, method, moment, publication, text, type Shape } from './define'
 
 const sessionId = idOf('LiveSessions')
 const clientId = idOf('Clients')
@@ -30,7 +30,7 @@ export const methods = {
       z.object({
         liveSessionId: sessionId,
         clientId,
-        dateForCalEvent: z.date().optional(),
+        dateForCalEvent: moment.optional(),
         selectedVoucher: text(64).optional(),
       }),
     ],
@@ -59,7 +59,7 @@ export const publications = {
     'client',
     [
       z.int().min(1).max(1000),
-      z.union([z.literal('all'), z.date()]),
+      z.union([z.literal('all'), moment]),
       z.boolean().optional(),
       bookableFilter.optional(),
     ],

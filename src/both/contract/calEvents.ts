@@ -10,6 +10,7 @@ import {
   list,
   mentioned,
   method,
+  moment,
   publication,
   text,
   upTo,
@@ -87,7 +88,7 @@ const payload = z.looseObject({
   ...activity,
   _id: z.string().optional(),
   title: z.string().optional(),
-  date: z.date().optional(),
+  date: moment.optional(),
   /** In minutes. */
   duration: z.number().optional(),
   sessionType: z.enum(['online', 'face2face']).optional(),
@@ -100,8 +101,8 @@ const payload = z.looseObject({
   public: z.boolean().optional(),
   limit: typed,
   participants: z.array(z.string()).optional(),
-  createdAt: z.date().optional(),
-  updatedAt: z.date().optional(),
+  createdAt: moment.optional(),
+  updatedAt: moment.optional(),
 })
 
 export const calEventShape = z.looseObject({
@@ -118,11 +119,11 @@ export const calEventShape = z.looseObject({
   /** What it is planned for, unless it has an hour, as sessions and messages have. */
   day: day.optional(),
   /** The hour, or else a moment that stands for the day: its noon, where that is on the same day for everybody. */
-  date: z.date(),
+  date: moment,
   completed: z.boolean(),
   removed: z.boolean().optional(),
-  createdAt: z.date().optional(),
-  updatedAt: z.date().optional(),
+  createdAt: moment.optional(),
+  updatedAt: moment.optional(),
 
   workout: workoutCopy.optional(),
   activity: z.string().optional(),
@@ -143,8 +144,8 @@ export const calEventShape = z.looseObject({
     .looseObject({
       id: z.string(),
       /** The version of the task, and for when it was planned. */
-      updatedAt: z.date().optional(),
-      date: z.date(),
+      updatedAt: moment.optional(),
+      date: moment,
       /** Of older ones, the same as below. */
       adapted: z.boolean().optional(),
     })
@@ -177,7 +178,7 @@ export type CalEvent = Shape<typeof calEventShape>
 const content = {
   title: text(500),
   day: day.optional(),
-  date: z.date(),
+  date: moment,
   workout: upTo(LONGEST_WORKOUT, plannedCopy).optional(),
   activity: text(100).optional(),
   cardioText: text().optional(),
@@ -209,8 +210,8 @@ export const newCalEvent = z.object({
 })
 export type NewCalEvent = Shape<typeof newCalEvent>
 
-const from = z.date().optional()
-const until = z.date().optional()
+const from = moment.optional()
+const until = moment.optional()
 
 export const methods = {
   /** Gives the new event's id. */
@@ -242,7 +243,7 @@ export const publications = {
     ['CalEvents'],
   ),
   /** What the client is reminded of, from one moment until another. */
-  allRemindersPerClient: publication('team', [idOf('Clients'), z.date(), z.date()], ['Reminders']),
+  allRemindersPerClient: publication('team', [idOf('Clients'), moment, moment], ['Reminders']),
   /** Together with the group that it comes from, as long as the caller belongs there. */
   getCalWorkout: publication('signedIn', [idOf('CalEvents').optional()], ['CalEvents', 'CommunityGroups']),
 }

@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { voiceNote } from './calEvents'
-import { added, done, id, idOf, method, MOST_CLIENTS, publication, text, type Shape } from './define'
+import { added, done, id, idOf, method, moment, MOST_CLIENTS, publication, text, type Shape } from './define'
 
 /** Between a client and somebody of the team, or between the team's owner and a collaborator. */
 export const conversationShape = z.looseObject({
@@ -29,7 +29,7 @@ export const conversationShape = z.looseObject({
   lastMessageText: z.string().optional(),
   /** Who wrote it; unknown of messages from before this was noted. */
   lastMessageFrom: z.string().optional(),
-  lastMessageDate: z.date().optional(),
+  lastMessageDate: moment.optional(),
 })
 export type Conversation = Shape<typeof conversationShape>
 
@@ -42,7 +42,7 @@ export const messageShape = z.looseObject({
   /** The text; of a photo the file's id with its extension, of a voice note the file's id. */
   content: z.string(),
   duration: z.string().optional(),
-  createdAt: z.date(),
+  createdAt: moment,
   seen: z.boolean().optional(),
   removed: z.boolean().optional(),
   /** Tells by itself that a client has cancelled a session. */

@@ -3,7 +3,20 @@ import { LONGEST_NICKNAME } from '../accountRules'
 import { HEIGHT } from '../bounds'
 import { messageShape } from './chat'
 import { language } from './core'
-import { added, done, figure, id, idOf, list, method, publication, text, type Shape } from './define'
+import {
+  added,
+  day,
+  done,
+  figure,
+  id,
+  idOf,
+  list,
+  method,
+  moment,
+  publication,
+  text,
+  type Shape,
+} from './define'
 
 const name = text(200)
 const clientId = idOf('Clients')
@@ -17,7 +30,7 @@ const clientInfo = z.object({
   /** How other clients see the name, in lists of participants. */
   nickName: text(LONGEST_NICKNAME).optional(),
   /** Empty when it was cleared. */
-  birthdate: z.iso.date().or(z.literal('')).optional(),
+  birthdate: day.or(z.literal('')).optional(),
   notes: text().optional(),
   phone: text(40).optional(),
   gender: text(20).optional(),
@@ -26,7 +39,7 @@ const clientInfo = z.object({
   /** As typed; an empty text changes nothing. */
   numLimitChat: text(20).optional(),
   /** The day on which the client is archived. */
-  archivedAt: z.date().optional(),
+  archivedAt: moment.optional(),
   language: language.optional(),
 })
 export type ClientInfo = Shape<typeof clientInfo>
@@ -49,8 +62,8 @@ export const noteShape = z.looseObject({
   note: z.string(),
   /** The author's professional id. */
   owner: id,
-  createdAt: z.date(),
-  updatedAt: z.date(),
+  createdAt: moment,
+  updatedAt: moment,
 })
 export type Note = Shape<typeof noteShape>
 

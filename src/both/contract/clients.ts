@@ -9,6 +9,7 @@ import {
   limited,
   list,
   method,
+  moment,
   MOST_CLIENTS,
   publication,
   text,
@@ -40,7 +41,7 @@ const clientForm = z.looseObject({
   questions: z.array(answeredQuestion).optional(),
   formCompleted: z.boolean().optional(),
   /** While the form waits for its answers, the day on which it was sent. */
-  formCompletedDate: z.date().optional(),
+  formCompletedDate: moment.optional(),
   /** The form of the library that it is a copy of, when a day of the calendar asks for it. */
   formId: z.string().optional(),
 })
@@ -55,7 +56,7 @@ const purchasedAddon = z.looseObject({
   newPrice: z.number().optional(),
   coupon: z.looseObject({ id: z.string() }).optional(),
   currency: z.string(),
-  createdAt: z.date(),
+  createdAt: moment,
 })
 export type PurchasedAddon = Shape<typeof purchasedAddon>
 
@@ -68,12 +69,12 @@ const programOfClient = z.looseObject({
   name: z.string(),
   weeksCounter: z.number(),
   startDay: day.optional(),
-  startDate: z.date(),
+  startDate: moment,
   /** The day after the last one. */
   endDay: day.optional(),
-  endDate: z.date(),
+  endDate: moment,
   /** When it was taken off before its end: no later version brings anything from then on. */
-  takenFrom: z.date().optional(),
+  takenFrom: moment.optional(),
   /** Taken off with the group from which it came, whose members get it back when they return. */
   leftGroup: z.boolean().optional(),
   /** By whose clocks its days begin, wherever the client is later on. */
@@ -97,14 +98,14 @@ export const clientShape = z.looseObject({
     email: z.string().optional(),
     phone: z.string().optional(),
     gender: z.string().optional(),
-    birthdate: z.date().optional(),
+    birthdate: moment.optional(),
     services: z.array(z.string()).optional(),
     notes: z.string().optional(),
     /** "si" or "no" to each of the seven questions. */
     parQ: z.array(z.string()).optional(),
     initialForm: z.array(answeredQuestion).optional(),
     initialFormCompleted: z.boolean().optional(),
-    initialFormCompletedDate: z.date().optional(),
+    initialFormCompletedDate: moment.optional(),
     forms: z.array(clientForm).optional(),
     /** An example that counts of clients leave out. */
     demo: z.boolean().optional(),
@@ -132,19 +133,19 @@ export const clientShape = z.looseObject({
     mode: z.string().optional(),
     archived: z.boolean().optional(),
     /** Since then, or when the team has planned it. */
-    archivedAt: z.date().optional(),
+    archivedAt: moment.optional(),
     /** Until then at least, as automations have settled it: for the team alone. */
-    activeUntil: z.date().optional(),
+    activeUntil: moment.optional(),
     /** When the present plan began. */
-    planActiveDate: z.date().optional(),
+    planActiveDate: moment.optional(),
     utmSources: campaign.optional(),
-    current_period_end: z.date().optional(),
+    current_period_end: moment.optional(),
     /** Of a renewal that the bank has refused, by the client's own days. */
     lastDayToPay: z.string().optional(),
     cancel_at_period_end: z.boolean().optional(),
-    canceled_at: z.date().optional(),
+    canceled_at: moment.optional(),
     /** Since then nothing is paid any more. */
-    ended_at: z.date().nullish(),
+    ended_at: moment.nullish(),
     /** The word for who has cancelled, in that person's language. */
     canceledBy: z.string().optional(),
     stripeSubscription: z.string().optional(),
@@ -152,7 +153,7 @@ export const clientShape = z.looseObject({
       .looseObject({
         week: z.number().optional(),
         month: z.number().optional(),
-        lastCalEventCompleted: z.date().optional(),
+        lastCalEventCompleted: moment.optional(),
       })
       .optional(),
     /** The team has settled by hand who looks after the client. */
@@ -175,7 +176,7 @@ export const clientShape = z.looseObject({
     plan_frecuency: z.union([z.number(), z.string()]).optional(),
     /** What the first payment costs, where that is more. */
     plan_extra: z.union([z.number(), z.string()]).optional(),
-    start_date: z.date().optional(),
+    start_date: moment.optional(),
     /** With which the plan was bought. */
     coupon: couponShape.optional(),
     /** False until the professional begins with what the client pays for. */
@@ -198,7 +199,7 @@ export const clientShape = z.looseObject({
       groupUnreadMessages: z.array(z.string()).optional(),
     })
     .optional(),
-  createdAt: z.date().optional(),
+  createdAt: moment.optional(),
 })
 export type Client = Shape<typeof clientShape>
 

@@ -1,7 +1,20 @@
 import { z } from 'zod'
 import { REACTION_KINDS } from '../groupRules'
 import { calEventShape, cardioResult } from './calEvents'
-import { added, day, done, id, idOf, list, mentioned, method, publication, text, type Shape } from './define'
+import {
+  added,
+  day,
+  done,
+  id,
+  idOf,
+  list,
+  mentioned,
+  method,
+  moment,
+  publication,
+  text,
+  type Shape,
+} from './define'
 import { workoutCopy } from './workouts'
 
 const contentOwner = z.enum(['professional', 'cols', 'clients', 'all'])
@@ -10,7 +23,7 @@ const tagsLogic = z.enum(['or', 'and'])
 /** A program that the group trains by, from this day on. */
 const groupProgram = z.looseObject({
   programId: z.string(),
-  startDate: z.union([z.string(), z.date()]),
+  startDate: z.union([z.string(), moment]),
   addToCalendar: z.boolean().optional(),
   /** Of the older form: whether members may open it. */
   viewProgram: z.boolean().optional(),
@@ -57,7 +70,7 @@ export const communityPostShape = z.looseObject({
   groupId: id,
   type: z.enum(['message', 'image', 'audio', 'workout', 'cardio', 'videoSession']),
   owner: id,
-  createdAt: z.date(),
+  createdAt: moment,
   comment: z.string().optional(),
   /** Of a photo the file's id with its extension, of a voice note the file's id. */
   content: z.string().optional(),
@@ -84,7 +97,7 @@ export const communityPostShape = z.looseObject({
   workoutOnly: z.boolean().optional(),
   /** What it is planned for, with the moment that stands for that day. */
   day: day.optional(),
-  date: z.date().optional(),
+  date: moment.optional(),
   /** Of the day of a program: which of its tasks it is. */
   programTask: z.object({ programId: z.string(), id: z.string() }).optional(),
   /** Who has chosen which. */
@@ -132,7 +145,7 @@ const shared = {
   /** With a day it stands on the members' calendars, too. */
   addToCalendar: z.boolean(),
 }
-const planned = { day: day.optional(), date: z.date().optional() }
+const planned = { day: day.optional(), date: moment.optional() }
 
 const newPost = z.discriminatedUnion('type', [
   z.object({ type: z.literal('message'), comment: text().min(1), groupId }),
@@ -229,7 +242,7 @@ export const methods = {
       z.object({
         groupId,
         programId: idOf('Programs').optional(),
-        startDate: z.union([text(40), z.date()]).optional(),
+        startDate: z.union([text(40), moment]).optional(),
       }),
     ],
     z.union([z.array(groupProgram), z.literal(false)]),

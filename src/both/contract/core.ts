@@ -1,5 +1,17 @@
 import { z } from 'zod'
-import { anything, done, id, idOf, limited, list, method, publication, text, type Shape } from './define'
+import {
+  anything,
+  done,
+  id,
+  idOf,
+  limited,
+  list,
+  method,
+  moment,
+  publication,
+  text,
+  type Shape,
+} from './define'
 import { landingShape } from './landing'
 
 export const ROLES = ['client', 'professional', 'collaborator'] as const
@@ -22,7 +34,7 @@ export const userShape = z.looseObject({
   behind: z.boolean().optional(),
   /** Takes the place of the address once a link that was sent there is opened. */
   newEmail: z.string().optional(),
-  newEmailAt: z.date().optional(),
+  newEmailAt: moment.optional(),
   /** The phone that notifications go to. */
   playerId: z.string().nullish(),
 })
@@ -120,7 +132,7 @@ export const reportValues = z.object({
 export type ReportValues = Shape<typeof reportValues>
 
 /** A measure that all clients of a business are to follow. */
-export const ownMetric = z.object({ id, name: text(100), unit: text(20), date: z.date() })
+export const ownMetric = z.object({ id, name: text(100), unit: text(20), date: moment })
 /** For all clients, those who come later included. */
 const storedMetric = ownMetric.extend({ forAll: z.boolean().optional() })
 export type OwnMetric = Shape<typeof ownMetric>
@@ -191,7 +203,7 @@ export const professionalShape = z.looseObject({
           month: z.number().optional(),
         })
         .optional(),
-      lastActivity: z.date().optional(),
+      lastActivity: moment.optional(),
       numberOfClients: z.union([z.string(), z.number()]).optional(),
       promoCode: z.string().optional(),
       utmSources: campaign.optional(),
@@ -233,14 +245,14 @@ export const professionalShape = z.looseObject({
   calculatedClients: z
     .looseObject({ activeClientsPay: z.number(), activeClientsGuest: z.number() })
     .optional(),
-  consents: z.looseObject({ updateDate: z.date().optional() }).optional(),
+  consents: z.looseObject({ updateDate: moment.optional() }).optional(),
   registerInfo: z
     .looseObject({
       registerStage: z.union([z.number(), z.string()]).nullish(),
       registerType: z.string().optional(),
     })
     .optional(),
-  createdAt: z.date().optional(),
+  createdAt: moment.optional(),
 })
 export type Professional = Shape<typeof professionalShape>
 
@@ -264,7 +276,7 @@ const about = text(64).nullish()
 /** What is told with a file that somebody sends. */
 export const sentMeta = z.object({
   type: fileKind.optional(),
-  createdAt: z.date().optional(),
+  createdAt: moment.optional(),
   professionalId: about,
   team: about,
   clientId: about,
@@ -287,7 +299,7 @@ export const fileShape = z.looseObject({
   extensionWithDot: z.string(),
   /** Whoever uploaded it; an invited person has no account yet. */
   userId: z.string().optional(),
-  meta: z.looseObject({ type: z.string().optional(), createdAt: z.date().optional() }),
+  meta: z.looseObject({ type: z.string().optional(), createdAt: moment.optional() }),
   versions: z.record(z.string(), z.looseObject({ extension: z.string() })),
   _downloadRoute: z.string(),
   _collectionName: z.string(),

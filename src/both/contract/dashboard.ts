@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { MOST_FOLLOWED } from '../sizes'
-import { id, idOf, list, method, publication, type Shape } from './define'
+import { id, idOf, list, method, moment, publication, type Shape } from './define'
 
 /**
  * Whose subscription was cancelled, whose paid time has ended lately, who does little of what was planned, who has paid
@@ -16,7 +16,7 @@ export type FirstStep = (typeof FIRST_STEPS)[number]
 /** Somebody for whom nothing is planned from now on, and the services that this concerns. */
 const unplannedClient = z.object({
   _id: id,
-  createdAt: z.date().optional(),
+  createdAt: moment.optional(),
   imgId: z.string().optional(),
   personalData: z.object({
     name: z.string(),

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { isWithin, type Bounds } from '../bounds'
+import { FIRST_DAY, FIRST_MOMENT, isWithin, LAST_DAY, LAST_MOMENT, type Bounds } from '../bounds'
 import type { CollectionName } from '../collectionNames'
 import type { Permission } from '../permissions'
 import { isTooLong } from '../sizes'
@@ -135,7 +135,12 @@ export const anything = (most: number) =>
     .refine(value => !isTooDeep(value) && !isTooLong(value, most), TOO_MUCH)
     .meta({ isBounded: true })
 /** A date in the calendar, as 2027-01-31: the same day wherever it is read. */
-export const day = z.iso.date()
+export const day = z.iso
+  .date()
+  .refine(date => date >= FIRST_DAY && date <= LAST_DAY)
+  .meta({ isBounded: true })
+/** All dates are of this type: one without an end is none any more once something is added to it. */
+export const moment = z.date().min(FIRST_MOMENT).max(LAST_MOMENT).meta({ isBounded: true })
 /** Of a whole team. */
 export const MOST_CLIENTS = 20_000
 /** The answer of a method that only does something. */

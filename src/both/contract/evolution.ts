@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { BODY_MEASURES, type BodyMeasure } from '../evolution'
-import type { Shape } from './define'
+import { moment, type Shape } from './define'
 
 /** Stored as it was typed. */
 const typed = z.union([z.string(), z.number()])
@@ -12,8 +12,8 @@ export const metricShape = z.looseObject({
   current: typed.optional(),
   goal: typed.optional(),
   /** Where the client has started: one point. */
-  data: z.array(z.looseObject({ t: z.date(), y: typed.optional() })).optional(),
-  updatedAt: z.date().optional(),
+  data: z.array(z.looseObject({ t: moment, y: typed.optional() })).optional(),
+  updatedAt: moment.optional(),
 })
 export type Metric = Shape<typeof metricShape>
 
@@ -24,7 +24,7 @@ export const checkShape = z.looseObject({
   /** What was measured, by the id of the metric. */
   metrics: z.record(z.string(), typed.optional()).optional(),
   /** The midnight of its day in Greenwich, but for the milliseconds, which make it the record's key. */
-  date: z.date(),
+  date: moment,
 })
 export type Check = Shape<typeof checkShape>
 
@@ -34,7 +34,7 @@ export const photoSetShape = z.looseObject({
   side: picture,
   back: picture,
   /** As of a check. */
-  date: z.date(),
+  date: moment,
 })
 export type PhotoSet = Shape<typeof photoSetShape>
 

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { added, day, done, id, idOf, list, method, publication, text, type Shape } from './define'
+import { added, day, done, id, idOf, list, method, moment, publication, text, type Shape } from './define'
 import { envelope, inOneLanguage, localText, saved, versionRead } from './library'
 import { itemResult } from './workouts'
 
@@ -39,7 +39,7 @@ const start = added(exerciseContent)
 /** The exercise as it was recorded in one workout of the past. */
 const exerciseRecord = z.object({
   calEventId: id,
-  calEventDate: z.date(),
+  calEventDate: moment,
   day: day.optional(),
   calEventTitle: z.string(),
   calEventsResult: z.looseObject({ rpe: z.union([z.string(), z.number()]).optional() }).optional(),

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { id, idOf, list, method, publication, text, type Shape } from './define'
+import { id, idOf, list, method, moment, publication, text, type Shape } from './define'
 import { pageWanted } from './lists'
 
 /** Somebody who began to sign up as a client and did not get to the end. */
@@ -15,12 +15,12 @@ export const leadShape = z.looseObject({
   type: z.string().optional(),
   /** What the card provider said to whoever got as far as the payment. */
   paymentError: z.string().optional(),
-  createdAt: z.date().optional(),
+  createdAt: moment.optional(),
 })
 export type Lead = Shape<typeof leadShape>
 
 /** Who began within it, both ends included. */
-const period = z.object({ from: z.date().optional(), until: z.date().optional() })
+const period = z.object({ from: moment.optional(), until: moment.optional() })
 
 const cell = z.union([text(), z.number(), z.null()]).optional()
 

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { added, done, id, idOf, mentioned, method, publication, text, type Shape } from './define'
+import { added, done, id, idOf, mentioned, method, moment, publication, text, type Shape } from './define'
 import type { CollectionName } from '../collectionNames'
 import { pageWanted } from './lists'
 
@@ -19,8 +19,8 @@ export const envelope = {
   /** Shared by the platform: nobody may change it. */
   public: z.boolean().optional(),
   removed: z.boolean().optional(),
-  createdAt: z.date().optional(),
-  updatedAt: z.date().optional(),
+  createdAt: moment.optional(),
+  updatedAt: moment.optional(),
 }
 
 /** The library kinds that wait for the owner's approval. A food waits under its own type. */
@@ -44,7 +44,7 @@ export const itemToValidateShape = z.looseObject({
   type: z.enum(ITEM_KINDS),
   validated: z.boolean(),
   /** When its author sent this version. What the owner corrects in it is no new one. */
-  handedInAt: z.date().optional(),
+  handedInAt: moment.optional(),
   /** Whether an approved version stands in the library. */
   replaces: z.boolean().optional(),
   /** What the owner has changed in the approved version, too, since it was handed in: approving takes that back. */
@@ -55,7 +55,7 @@ export const itemToValidateShape = z.looseObject({
 export type ItemToValidate = Shape<typeof itemToValidateShape>
 
 /** The `handedInAt` of what the caller has read, null where it has none: nothing else is approved, sent back or deleted. */
-export const versionRead = added(z.date().nullable())
+export const versionRead = added(moment.nullable())
 
 /** Where a saved item has gone: into the library, or to the owner, who has to approve it. */
 export const saved = z.object({ _id: id, waits: z.boolean() })
@@ -68,7 +68,7 @@ export const methods = {
   waitingVersion: method(
     'team',
     [mentioned],
-    z.object({ handedInAt: z.date().optional(), ownerName: z.string() }).optional(),
+    z.object({ handedInAt: moment.optional(), ownerName: z.string() }).optional(),
   ),
 }
 

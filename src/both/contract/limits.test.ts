@@ -14,10 +14,11 @@ const hasNoEnd = ({ type, ...schema }: JSONSchema) => {
 const isOpen = ({ additionalProperties: others, propertyNames }: JSONSchema) =>
   typeof others === 'object' && !propertyNames && !Object.keys(others).length
 
-/** What may be anything has a bound of its own for length and depth. */
+/** What may be anything has a bound of its own for length and depth, and a date for how far away it is. */
 const isFree = (schema: JSONSchema) => schema.title === 'free' && !schema.isBounded
 const nameFree = ({ zodSchema, jsonSchema }: { zodSchema: z.core.$ZodTypes; jsonSchema: JSONSchema }) => {
-  if (['unknown', 'any'].includes(zodSchema._zod.def.type)) jsonSchema.title = 'free'
+  const isDate = zodSchema._zod.def.type === 'date' || jsonSchema.format === 'date'
+  if (isDate || ['unknown', 'any'].includes(zodSchema._zod.def.type)) jsonSchema.title = 'free'
 }
 
 /** The paths at which a schema takes what it does not name, or more than it can hold. */
@@ -31,7 +32,7 @@ const faultsOf = (schema: unknown, path = ''): string[] => {
   return [...own, ...Object.entries(schema).flatMap(([key, part]) => faultsOf(part, `${path}.${key}`))]
 }
 
-test('arguments name their fields, and how long each text and list may be', () => {
+test('arguments name their fields, how long each text and list may be, and when a date', () => {
   const declared = Object.entries({ ...contract.methods, ...contract.publications })
   const faults = declared.flatMap(([name, { args }]) =>
     faultsOf(z.toJSONSchema(args, { io: 'input', unrepresentable: 'any', override: nameFree }), name),

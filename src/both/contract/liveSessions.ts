@@ -12,14 +12,14 @@ import {
   startedWith,
   timeZone,
 } from './agendaFields'
-import { done, id, idOf, list, method, text, type Shape } from './define'
+import { done, id, idOf, list, method, moment, text, type Shape } from './define'
 import { sessionTypeCopy } from './sessionTypes'
 
 const bookingLog = z.looseObject({
   clientId: id,
   canceled: z.boolean(),
   bookedBy: z.enum(['professional', 'client']).optional(),
-  bookedDate: z.date().optional(),
+  bookedDate: moment.optional(),
   /** Whether the client came; unset until somebody has marked it. */
   assistance: z.boolean().optional(),
   /** Of the client's vouchers the one that has paid for it. */
@@ -47,7 +47,7 @@ export const liveSessionShape = z.looseObject({
   owner: id,
   title: z.string(),
   details: z.string().optional(),
-  date: z.date(),
+  date: moment,
   /** In minutes. */
   duration: z.number(),
   sessionType: z.enum(['online', 'face2face']),
@@ -77,10 +77,10 @@ export const liveSessionShape = z.looseObject({
   /** The offer of hours of which a client has booked one. */
   fromAppointment: z.string().optional(),
   removed: z.boolean().optional(),
-  createdAt: z.date().optional(),
-  updatedAt: z.date().optional(),
+  createdAt: moment.optional(),
+  updatedAt: moment.optional(),
   /** When the team has last put it at another time. */
-  movedAt: z.date().optional(),
+  movedAt: moment.optional(),
   ...ofSeries,
 })
 export type LiveSession = Shape<typeof liveSessionShape>
@@ -115,8 +115,8 @@ export type NewSession = Shape<typeof newSession>
 
 const editedSession = z.object({
   _liveSessionId: sessionId,
-  _dateForCalEvent: z.date().optional(),
-  _dateTime: z.date().optional(),
+  _dateForCalEvent: moment.optional(),
+  _dateTime: moment.optional(),
   _timezone: timeZone.optional(),
   _title: text(500).optional(),
   _details: text().optional(),
@@ -155,8 +155,8 @@ export const methods = {
       z.object({
         _tagsSelected: bookableFor,
         _liveSessionPayload: newSession,
-        _dateForCalEvent: z.date(),
-        _dateTime: z.date(),
+        _dateForCalEvent: moment,
+        _dateTime: moment,
         _timezone: text(100).optional(),
         /** Who leads it, when it is not the caller. */
         _profId: memberId.optional(),
@@ -186,7 +186,7 @@ export const methods = {
     [
       z.object({
         _liveSessionId: sessionId,
-        _dateTime: z.date().optional(),
+        _dateTime: moment.optional(),
         _duration: minutes.optional(),
         ...asCopy,
       }),
@@ -200,7 +200,7 @@ export const methods = {
       z.object({
         _liveSessionId: sessionId,
         _repeatSession: seriesId,
-        _dateTime: z.date().optional(),
+        _dateTime: moment.optional(),
         _duration: minutes.optional(),
         ...onClocks,
       }),

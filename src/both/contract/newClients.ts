@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { HEIGHT, MEASURE } from '../bounds'
 import { language } from './core'
-import { figure, id, idOf, limited, list, method, text, type Shape } from './define'
+import { figure, id, idOf, limited, list, method, moment, text, type Shape } from './define'
 
 const name = text(200)
 const email = text(320)
@@ -13,7 +13,7 @@ export const newClientShape = z.object({
     name: name.min(1),
     surname: name,
     email,
-    birthdate: z.date().optional(),
+    birthdate: moment.optional(),
     gender: z.enum(['male', 'female']).optional(),
     notes: text().optional(),
     parQ: list(z.enum(['si', 'no']), 7).optional(),
@@ -33,14 +33,14 @@ export const newClientShape = z.object({
         name,
         id: text(64),
         unit: text(20),
-        updatedAt: z.date(),
+        updatedAt: moment,
         current: figure(MEASURE).optional(),
-        data: list(z.object({ t: z.date(), y: text(20).optional() }), 100),
+        data: list(z.object({ t: moment, y: text(20).optional() }), 100),
       }),
       100,
     ).optional(),
   }),
-  consents: z.object({ terms: z.literal(true), updateDate: z.date() }).optional(),
+  consents: z.object({ terms: z.literal(true), updateDate: moment }).optional(),
   settings: z.object({ language }).optional(),
   tags: list(text(100), 100).optional(),
 })

@@ -10,6 +10,7 @@ import {
   list,
   mentioned,
   method,
+  moment,
   publication,
   text,
   type Shape,
@@ -28,15 +29,15 @@ export const calEventNutritionShape = z.looseObject({
   nutritionPlanId: id,
   day: day.optional(),
   /** The noon of its day. */
-  date: z.date(),
+  date: moment,
   completed: z.boolean(),
   removed: z.boolean().optional(),
   /** The same for all days of a series. */
   repeatNutrition: z.string().optional(),
   /** The letters of its weekdays, and until when: "L,X hasta 05/11/2024". */
   daysRepeat: z.string().optional(),
-  createdAt: z.date().optional(),
-  updatedAt: z.date().optional(),
+  createdAt: moment.optional(),
+  updatedAt: moment.optional(),
 })
 export type CalEventNutrition = Shape<typeof calEventNutritionShape>
 
@@ -46,7 +47,7 @@ export const planDays = {
   daysRepeat: text(40).regex(REPETITION).optional(),
 }
 const event = z.object({ _id: idOf('CalEventsNutrition') })
-const place = { date: z.date(), day: day.optional() }
+const place = { date: moment, day: day.optional() }
 
 export const methods = {
   /** Puts one of the client's plans on a day, or on all days of a series with its rule. */

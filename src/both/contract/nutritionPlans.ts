@@ -1,5 +1,18 @@
 import { z } from 'zod'
-import { added, done, id, idOf, list, mentioned, method, publication, text, upTo, type Shape } from './define'
+import {
+  added,
+  done,
+  id,
+  idOf,
+  list,
+  mentioned,
+  method,
+  moment,
+  publication,
+  text,
+  upTo,
+  type Shape,
+} from './define'
 import { LONGEST_PLAN, MOST_FOODS, MOST_MEALS, MOST_OPTIONS, MOST_RECIPES } from '../sizes'
 import { envelope, listOf, saved, versionRead } from './library'
 
@@ -115,8 +128,8 @@ export const clientPlanShape = z.looseObject({
   libraryPlanId: id.optional(),
   /** Unless it is false, the client sees the plan. */
   userVisibility: z.boolean().nullish(),
-  createdAt: z.date().optional(),
-  updatedAt: z.date().optional(),
+  createdAt: moment.optional(),
+  updatedAt: moment.optional(),
 })
 export type ClientPlan = Shape<typeof clientPlanShape>
 

@@ -1,6 +1,19 @@
 import { z } from 'zod'
 import { hasTooManyTasks, LONGEST_PROGRAM, MOST_TASKS_A_DAY, MOST_WEEKS } from '../sizes'
-import { added, done, id, idOf, list, method, publication, text, TOO_MUCH, upTo, type Shape } from './define'
+import {
+  added,
+  done,
+  id,
+  idOf,
+  list,
+  method,
+  moment,
+  publication,
+  text,
+  TOO_MUCH,
+  upTo,
+  type Shape,
+} from './define'
 import { envelope, listOf, saved } from './library'
 import { nutritionPlanShape, totals } from './nutritionPlans'
 
@@ -8,7 +21,7 @@ import { nutritionPlanShape, totals } from './nutritionPlans'
 const plannedPlan = z.object({
   _id: idOf('NutritionPlans'),
   /** Tells that version from later ones. */
-  updatedAt: z.date().optional(),
+  updatedAt: moment.optional(),
   valuesPlan: totals.optional(),
 })
 const task = z.object({

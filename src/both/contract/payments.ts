@@ -1,5 +1,18 @@
 import { z } from 'zod'
-import { added, day, done, id, idOf, keyOf, list, method, publication, text, type Shape } from './define'
+import {
+  added,
+  day,
+  done,
+  id,
+  idOf,
+  keyOf,
+  list,
+  method,
+  moment,
+  publication,
+  text,
+  type Shape,
+} from './define'
 import { pageWanted } from './lists'
 
 export const RECEIPT_STATES = ['payed', 'pending'] as const
@@ -23,7 +36,7 @@ export const receiptShape = z.looseObject({
   /** A percentage. */
   disscount: z.looseObject({ name: z.string(), value: z.string() }).optional(),
   /** The noon of its day in Greenwich. */
-  date: z.date(),
+  date: moment,
   payMethod: z.string(),
   state: z.enum(RECEIPT_STATES),
   information: z.string().optional(),
@@ -132,7 +145,7 @@ const receiptToSave = z.object({
     name: text(200),
     value: z.string().regex(/^(100(\.0{1,2})?|\d{1,2}(\.\d{1,2})?)?$/),
   }),
-  date: z.date(),
+  date: moment,
   payMethod: z.enum(PAY_METHODS),
   state: z.enum(RECEIPT_STATES),
   information: text(2000),
@@ -190,8 +203,8 @@ export const methods = {
     [
       z.object({
         stripeUserId: account,
-        pastLimitDate: z.date().or(z.literal('all')),
-        futureLimitDate: z.date(),
+        pastLimitDate: moment.or(z.literal('all')),
+        futureLimitDate: moment,
       }),
     ],
     z.object({ succeeded: z.number(), pending: z.number(), failed: z.number() }),
@@ -203,8 +216,8 @@ export const methods = {
     [
       z.object({
         stripeUserId: account,
-        startDate: z.date().nullable(),
-        endDate: z.date().nullable(),
+        startDate: moment.nullable(),
+        endDate: moment.nullable(),
         type: z.enum(['payout', 'charge']).nullable(),
         lowest: cents,
         highest: cents,
@@ -235,8 +248,8 @@ export const methods = {
 const receiptsWanted = z.object({
   clientId: idOf('Clients').optional(),
   /** From the first moment to before the last one. */
-  from: z.date().optional(),
-  before: z.date().optional(),
+  from: moment.optional(),
+  before: moment.optional(),
   lowest: z.number().optional(),
   highest: z.number().optional(),
   states: list(z.enum(RECEIPT_STATES), 2).optional(),
@@ -250,7 +263,7 @@ export const publications = {
   /** How many receipts of a period there are of each state, and how many cents they make in each currency. */
   receiptSums: publication(
     'team',
-    [z.object({ from: z.date().optional(), before: z.date() })],
+    [z.object({ from: moment.optional(), before: moment })],
     [],
     [] as (ReceiptState | `${ReceiptState} ${string}`)[],
   ),

@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { automationShape } from './automations'
-import { added, done, id, idOf, list, method, publication, text, type Shape } from './define'
+import { added, done, id, idOf, list, method, moment, publication, text, type Shape } from './define'
 
 /** Numbers are kept as they were typed. */
 const typedNumber = z.union([text(20), z.number()])
@@ -32,7 +32,7 @@ export const planShape = z.looseObject({
   /** The provider's ids. */
   stripePlan: z.string().optional(),
   stripeProduct: z.string().optional(),
-  updatedAt: z.date().optional(),
+  updatedAt: moment.optional(),
 })
 export type Plan = Shape<typeof planShape>
 
@@ -51,7 +51,7 @@ export const addonShape = z.looseObject({
   taxStripeId: z.string().optional(),
   automations: automations.optional(),
   removed: z.boolean().optional(),
-  updatedAt: z.date().optional(),
+  updatedAt: moment.optional(),
 })
 export type Addon = Shape<typeof addonShape>
 

@@ -9,6 +9,7 @@ import {
   list,
   mentioned,
   method,
+  moment,
   publication,
   text,
   TOO_MUCH,
@@ -24,7 +25,7 @@ const common = {
   /** Stays the same when the task is changed or moved. */
   id: text(100).optional(),
   title,
-  updatedAt: z.date().optional(),
+  updatedAt: moment.optional(),
 }
 const task = <const T extends string, S extends z.ZodRawShape>(type: T, fields: S) =>
   z.object({ ...common, type: z.literal(type), ...fields })
@@ -36,8 +37,8 @@ const hour = text(2).regex(/^(1?\d|2[0-3])$/)
 /** Both begin like the event that comes of them. */
 const begun = {
   removed: z.boolean().optional(),
-  createtAt: z.date().optional(),
-  updatedAt: z.date().optional(),
+  createtAt: moment.optional(),
+  updatedAt: moment.optional(),
 }
 const session = z.object({
   ...begun,
@@ -149,7 +150,7 @@ export const methods = {
   /** The program, the client, who asks, and the first day as a moment with its offset. */
   addProgramToClient: method(
     'team',
-    [z.object({ _id: idOf('Programs') }), idOf('Clients'), text(64), z.date(), offset],
+    [z.object({ _id: idOf('Programs') }), idOf('Clients'), text(64), moment, offset],
     done,
   ),
   /** Takes one assignment off a calendar, but for what is done. */
@@ -164,7 +165,7 @@ export const methods = {
    */
   removeProgramToClient: method(
     'team',
-    [programContent, idOf('Programs'), text(64), z.date(), offset, start],
+    [programContent, idOf('Programs'), text(64), moment, offset, start],
     done,
   ),
   /** The names of those for whom something of the program that is still to come was adapted. */

@@ -2,13 +2,13 @@ import { z } from 'zod'
 import { BODY_WEIGHT_BOUNDS, GIRTH, isWithin, MEASURE } from '../bounds'
 import { BODY_MEASURES, type BodyMeasure } from '../evolution'
 import { BODY_WEIGHT } from '../storedWords'
-import { done, figure, id, idOf, method, publication, text, type Shape } from './define'
+import { done, figure, id, idOf, method, moment, publication, text, type Shape } from './define'
 
 /** What clients have done lately, for the home of their trainers. */
 export const recentTaskShape = z.looseObject({
   _id: idOf('RecentTasks'),
   clientId: id,
-  date: z.date(),
+  date: moment,
   /** Of the calendar event, or of what was entered without one. */
   type: z.string(),
   title: z.string(),
@@ -20,7 +20,7 @@ const clientId = idOf('Clients')
 /** The event of the calendar that is completed by this, if any. */
 const task = idOf('CalEvents').or(z.literal('')).or(z.literal(false)).nullish()
 /** The midnight of the chosen day in Greenwich. */
-const day = z.date().optional()
+const day = moment.optional()
 const measured = figure(MEASURE)
 const MOST_METRICS = 200
 
@@ -45,8 +45,8 @@ export const methods = {
   /** From the front, the side and the back. */
   newPhotosForClient: method('signedIn', [clientId, photo, photo, photo, task, day], done),
   /** The date is the key of what is removed. */
-  removeCheckForClient: method('signedIn', [clientId, z.date()], done),
-  removePhotosForClient: method('signedIn', [clientId, z.date()], done),
+  removeCheckForClient: method('signedIn', [clientId, moment], done),
+  removePhotosForClient: method('signedIn', [clientId, moment], done),
 
   newMetricForClient: method(
     'team',

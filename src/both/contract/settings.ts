@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { PAY, WORKLOAD } from '../bounds'
 import { language, ownMetric, reportValues } from './core'
-import { added, done, figure, id, idOf, limited, method, text, upTo } from './define'
+import { added, done, figure, id, idOf, limited, method, moment, text, upTo } from './define'
 
 const email = text(320)
 const fileId = text(64)
@@ -165,8 +165,8 @@ export const methods = {
         stripe_user_id: text(200).optional(),
         _isProfessional: z.boolean(),
         _professionalId: idOf('Professionals'),
-        startDate: z.date(),
-        endDate: z.date(),
+        startDate: moment,
+        endDate: moment,
         configInform,
       }),
     ],

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { day, done, idOf, list, method, MOST_CLIENTS, publication, text } from './define'
+import { day, done, idOf, list, method, moment, MOST_CLIENTS, publication, text } from './define'
 import { planDays } from './nutritionEvents'
 import { offset } from './programs'
 
@@ -21,7 +21,7 @@ const held = {
   unassignId: idOf('Workouts').or(idOf('Programs')).or(idOf('NutritionPlans')).or(idOf('FilesForClients')),
   type: z.enum(['workout', 'program', 'nutritionPlan', 'document']),
   /** From the day of this moment on, or from the one that is named. */
-  date: z.date(),
+  date: moment,
   day: day.optional(),
   _search: text(200).optional(),
 }
@@ -40,7 +40,7 @@ export const methods = {
         filterTags: tags,
         assignAndOr: z.enum(['and', 'or']),
         /** The day, for what stands on one. */
-        dateObject: z.date().optional(),
+        dateObject: moment.optional(),
         offset: offset.optional(),
         /** For a nutrition plan, if that is known already. */
         repeatDates: z.object(planDays).optional(),

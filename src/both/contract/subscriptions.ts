@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { language } from './core'
-import { added, done, id, idOf, keyOf, list, method, publication, text, type Shape } from './define'
+import { added, done, id, idOf, keyOf, list, method, moment, publication, text, type Shape } from './define'
 import { couponShape } from './products'
 
 const clientId = idOf('Clients')
@@ -19,7 +19,7 @@ const serviceStart = z.object({
   owner: id,
   payload: z.object({ clientId: id }),
   /** Midnight in Greenwich of its day, which begins where the trainer is. */
-  date: z.date(),
+  date: moment,
 })
 export type ServiceStart = Shape<typeof serviceStart>
 
@@ -69,12 +69,12 @@ export const methods = {
   getAutomationStartDate: method('owner', [z.object({ clientId })], serviceStart.optional()),
   insertStartPlanSchedule: method(
     'owner',
-    [z.object({ clientInfo: z.object({ _id: clientId }), newStartDate: z.date() })],
+    [z.object({ clientInfo: z.object({ _id: clientId }), newStartDate: moment })],
     serviceStart,
   ),
   updateStartPlanSchedule: method(
     'owner',
-    [z.object({ scheduleId: clientId, newStartDate: z.date() }), added(z.date())],
+    [z.object({ scheduleId: clientId, newStartDate: moment }), added(moment)],
     serviceStart,
   ),
 

@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { automationShape } from './automations'
-import { added, done, id, idOf, keyOf, list, method, publication, text, type Shape } from './define'
+import { added, done, id, idOf, keyOf, list, method, moment, publication, text, type Shape } from './define'
 
 export const tagShape = z.looseObject({
   _id: idOf('Tags'),
@@ -9,7 +9,7 @@ export const tagShape = z.looseObject({
   type: z.literal('client'),
   professionalId: id,
   automations: z.array(automationShape),
-  createdAt: z.date(),
+  createdAt: moment,
 })
 export type Tag = Shape<typeof tagShape>
 

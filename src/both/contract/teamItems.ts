@@ -11,7 +11,7 @@ import {
   seriesId,
   title,
 } from './agendaFields'
-import { day, done, id, idOf, list, method, text, type Shape } from './define'
+import { day, done, id, idOf, list, method, moment, text, type Shape } from './define'
 
 /** The weekdays of its series, from Sunday on; what is not true was not chosen. */
 const recurrence = list(z.boolean().nullish(), 7).nullish()
@@ -24,11 +24,11 @@ const onAgenda = {
   details: z.string().optional(),
   /** Of what takes the whole day. */
   day: day.optional(),
-  date: z.date(),
+  date: moment,
   recurrence,
   removed: z.boolean().optional(),
-  createdAt: z.date().optional(),
-  updatedAt: z.date().optional(),
+  createdAt: moment.optional(),
+  updatedAt: moment.optional(),
   ...ofSeries,
 }
 
@@ -83,7 +83,7 @@ const start = {
   recurrence,
   /** With it, what takes the whole day needs no time zone. */
   day: day.optional(),
-  date: z.date(),
+  date: moment,
   duration: z
     .number()
     .min(0)

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { added, day, done, idOf, list, method, publication, text, type Shape } from './define'
+import { added, day, done, idOf, list, method, moment, publication, text, type Shape } from './define'
 import { localText } from './library'
 import { sessionTypeCopy } from './sessionTypes'
 
@@ -32,7 +32,7 @@ export type RenewalRule = Shape<typeof renewalRule>
 const usedSession = z.looseObject({
   id: z.string(),
   /** Midnight in Greenwich of its day. */
-  sessionDate: z.date(),
+  sessionDate: moment,
   comment: z.string().optional(),
   /** Who has given it. */
   professionalId: z.string(),
@@ -57,19 +57,19 @@ export const sessionVoucher = z.looseObject({
   /** The renewal that it belongs to. */
   renewalId: z.string().optional(),
   /** From when on none is there any more that renews it; without it, they go on for good. */
-  renewsUntil: z.date().optional(),
+  renewsUntil: moment.optional(),
   /** It is not there yet, but will be from then on. */
-  comesAt: z.date().optional(),
+  comesAt: moment.optional(),
   /** The chosen day, or the moment that follows from the days or the renewal. */
-  expirationDate: z.union([z.date(), z.string()]).optional(),
+  expirationDate: z.union([moment, z.string()]).optional(),
   expirationDays: numeric.optional(),
   /** It is paid, and its days count from the beginning of the service. */
   waits: z.boolean().optional(),
   /** The first day on which it is worth nothing any more, and its beginning where the client is. */
   endDay: day.optional(),
-  endsAt: z.date().optional(),
+  endsAt: moment.optional(),
   /** Of one that renews another: since when there were any. What was not paid since then is paid by this one. */
-  renewsSince: z.date().optional(),
+  renewsSince: moment.optional(),
   /** The money went back, and with it what was not used. */
   isPaidBack: z.boolean().optional(),
   /** Unless it was given by hand. */
@@ -81,8 +81,8 @@ export const sessionVoucher = z.looseObject({
   redeemDates: z.array(usedSession).optional(),
   goToHistory: z.boolean().optional(),
   visibleToClients: z.boolean().optional(),
-  createdAt: z.date().optional(),
-  updatedAt: z.date().optional(),
+  createdAt: moment.optional(),
+  updatedAt: moment.optional(),
 })
 export type SessionVoucher = Shape<typeof sessionVoucher>
 

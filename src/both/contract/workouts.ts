@@ -8,6 +8,7 @@ import {
   list,
   mentioned,
   method,
+  moment,
   publication,
   text,
   upTo,
@@ -138,7 +139,7 @@ const laterEvents = z.object({
   _clientId: idOf('Clients'),
   /** The name that they have had so far. */
   _workoutName: text(),
-  _date: z.date(),
+  _date: moment,
   _day: day.optional(),
   /** The edited one, which its id tells from others of the same name. */
   _calEventUpdated: plannedWorkout.extend({ _id: added(idOf('CalEvents')) }),
@@ -159,8 +160,8 @@ export const methods = {
   /** What a client has not done yet of the workout with this name, from the day of a moment on, the earliest first. */
   futureWorkoutEventToClient: method(
     'team',
-    [idOf('Clients'), text(), z.date(), day.optional()],
-    z.array(z.object({ _id: id, date: z.date() })),
+    [idOf('Clients'), text(), moment, day.optional()],
+    z.array(z.object({ _id: id, date: moment })),
   ),
   updateFutureEventToClient: method('team', [laterEvents, added(plannedWorkout)], done),
 }

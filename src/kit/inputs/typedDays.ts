@@ -1,4 +1,5 @@
 import { ref, watch, type Ref } from 'vue'
+import { FIRST_DAY, LAST_DAY } from '@/both/bounds'
 import { formatShortDay } from '@/core/helpers/dateTime'
 import { dayOf, type Day } from '@/core/helpers/days'
 
@@ -46,7 +47,7 @@ export interface Limits {
 }
 
 export const isWithin = ({ min, max }: Limits, start: Day, end = start) =>
-  (!min || start >= min) && (!max || end <= max)
+  start >= (min ?? FIRST_DAY) && end <= (max ?? LAST_DAY)
 
 /** The same for 5-3-2027 as for 05/03/2027. */
 const figuresIn = (text: string) => text.match(/\d+/g)?.map(Number).join()

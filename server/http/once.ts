@@ -1,0 +1,13 @@
+/** Makes something once for all who ask for the same. Beyond so many, what was made first is forgotten. */
+export function onceFor<T>(most: number) {
+  const made = new Map<string, Promise<T>>()
+  return (key: string, make: () => Promise<T>) => {
+    const known = made.get(key)
+    if (known) return known
+    const making = make()
+    made.set(key, making)
+    making.catch(() => made.delete(key))
+    if (made.size > most) made.delete(made.keys().next().value!)
+    return making
+  }
+}

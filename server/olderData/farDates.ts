@@ -1,0 +1,29 @@
+import { FIRST_MOMENT, LAST_MOMENT } from '@/both/bounds'
+import type { Table } from '@/both/tables'
+import { db, placesOfTexts } from '../store/store'
+import { now } from '../time/clock'
+
+const digits = (count: number) => '[0-9]'.repeat(count)
+/** As dates are written that may be too far away, or are none. */
+const FAR = [`[3-9]${digits(13)}`, digits(15), `-${digits(13)}`, 'null'].map(time => `*"$date":${time}*`)
+
+const withinDays = (date: Date) =>
+  new Date(Math.min(Math.max(date.getTime(), FIRST_MOMENT.getTime()), LAST_MOMENT.getTime()))
+
+/** What stands on a day that is none could be neither shown nor deleted: it comes to the present one. */
+function putRight(holder: object, present: Date) {
+  const fields = holder as Record<string, unknown>
+  for (const [name, value] of Object.entries(fields)) {
+    if (value instanceof Date) {
+      if (!Number.isNaN(value.getTime())) fields[name] = withinDays(value)
+      else if (name === 'date') fields[name] = present
+    } else if (typeof value === 'object' && value) putRight(value, present)
+  }
+}
+
+/** Dates had no end, and one alone kept others from reading what stood beside it. */
+export function rightFarDates() {
+  const present = now()
+  for (const [collection, id] of placesOfTexts(FAR))
+    (db[collection] as unknown as Table<{ _id: string }>).change(id, draft => putRight(draft, present))
+}
