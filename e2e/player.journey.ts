@@ -154,6 +154,29 @@ it('asks whether to go on with a workout that was left, and starts again without
   expect(await page.getByRole('button', { name: 'Seguir' }).count()).toBe(0)
 })
 
+it('trains and records what is told by a name and a description alone', async () => {
+  const workout = { name: 'Clase de yoga', description: 'A las 9 en la sala 2', mode: 'standard' as const }
+  const [own, recorded] = [0, 1].map(() => {
+    const { _id, ...planned } = nextWorkout()
+    const event = { ...planned, title: workout.name, workout: { ...workout, exercises: [] } }
+    return transaction(() => db.CalEvents.insert(event))
+  })
+  const phone = await system.visit(`/entrenamiento?event=${own}`, { as: 'client', phone: true })
+  await phone.getByText(workout.description).waitFor()
+  await press(phone, 'Empezar a entrenar')
+  await press(phone, 'Terminar el entrenamiento')
+  await phone.locator('#finishNow').click()
+  await phone.waitForURL('**/inicio')
+
+  const page = await system.visit(`/clientes/${CLIENT}/entrenamiento/${recorded}`, { as: 'professional' })
+  await press(page, 'Siguiente')
+  await type(page, 'Comentarios', 'Muy concentrada')
+  await page.locator('#finishNow').click()
+  await page.waitForURL('**/planificacion')
+  const done = { completed: true, workout: { resultGeneral: { compliance: 100 } } }
+  expect([own, recorded].map(id => stored(id!))).toMatchObject([done, done])
+})
+
 it('asks before a stored result is left only where something of it was changed', async () => {
   const { _id } = db.CalEvents.findOne({
     clientId: CLIENT,

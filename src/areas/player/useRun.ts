@@ -1,4 +1,5 @@
 import { computed, reactive } from 'vue'
+import { exercisesIn } from '@/areas/workouts'
 import type { SupersetMember } from '@/both/contract/workouts'
 import { isSame } from '@/both/sameness'
 import { begunWith, noteOver, ownNotes } from '@/both/workoutResults'
@@ -48,7 +49,13 @@ export const useRun = (eventId: () => string | undefined, postId?: () => string 
   const isRunning = computed(
     () => !isRole('client') || !!event.value?.completed || (!!taskId.value && !!startOfRun(taskId.value)),
   )
-  const isSimple = computed(() => workout.value?.mode === 'simple')
+  /** Asks for nothing but how it went: a simple workout, and one that is told by its name and description alone. */
+  const isSimple = computed(
+    () => workout.value?.mode === 'simple' || !recording.value.some(item => exercisesIn(item).length),
+  )
+
+  /** Lists bring it without its items. Once it was taken off the calendar, the numbers are left that are kept here. */
+  const isKnown = computed(() => !!workout.value?.exercises || !!kept.value)
 
   return reactive({
     ...task,
@@ -56,8 +63,8 @@ export const useRun = (eventId: () => string | undefined, postId?: () => string 
     recording,
     isRunning,
     isSimple,
-    /** Nothing is known of it yet. */
-    isLoading: computed(() => !workout.value && !kept.value && !task.isReady.value),
+    isKnown,
+    isLoading: computed(() => !isKnown.value && !task.isReady.value),
     start,
     setValue: (place: SeriesPlace, measure: Measure, value: string) =>
       keep(own => recordValue(own, place, measure, value)),
