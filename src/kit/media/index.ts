@@ -1,6 +1,5 @@
 export { default as ExercisePicture } from './ExercisePicture.vue'
 export { openPhoto } from './openPhoto'
-export { default as OutsideVideo } from './OutsideVideo.vue'
 export { isShownOutside } from './outsideVideos'
 export { exerciseImage, exerciseVideo, UNKNOWN_PICTURE, type Pictured } from './pictures'
 export { default as SafeImage } from './SafeImage.vue'

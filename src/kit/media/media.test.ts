@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
+import { render, screen } from '@testing-library/vue'
 import { expect, it, vi } from 'vitest'
-import { exerciseImage, playerOf, videoOf } from '.'
+import { exerciseImage, playerOf, videoOf, VideoPlayer } from '.'
 
 it.each([
   ['https://youtu.be/abc-DEF_123', 'https://www.youtube.com/embed/abc-DEF_123?rel=0&autoplay=1'],
@@ -13,6 +14,13 @@ it.each([
 ])('finds the player of %s', (url, player) => {
   const video = videoOf(url)
   expect(video && playerOf(video)).toBe(player)
+})
+
+it('shows a video of another site as a link, and nothing of what no browser can open', async () => {
+  const { rerender, container } = render(VideoPlayer, { props: { title: 'Squat', url: 'example.com/squat' } })
+  expect(screen.getByRole('link').getAttribute('href')).toBe('https://example.com/squat')
+  await rerender({ url: 'javascript:alert(1)//example.com' })
+  expect(container.querySelector('a, button')).toBeNull()
 })
 
 it('takes the first picture that an exercise has, and asks a site once', async () => {

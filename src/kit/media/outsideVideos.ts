@@ -1,6 +1,10 @@
 import { videoOf } from '@/both/videoAddress'
+import { webAddress } from '@/both/webAddress'
 import { isApple, phoneApp } from '@/core/phoneApp'
 
-/** The app on iPhones does not play this site's videos within a page. */
-export const isShownOutside = (url: string) =>
-  phoneApp.isPresent && isApple() && videoOf(url)?.site === 'vimeo'
+/** Where no player can show a video: on other sites, and on iPhones, whose app does not play Vimeo within a page. */
+export const isShownOutside = (url?: string | false) => {
+  if (!url || !webAddress(url)) return false
+  const video = videoOf(url)
+  return !video || (video.site === 'vimeo' && phoneApp.isPresent && isApple())
+}
