@@ -15,7 +15,11 @@ export const LibraryExerciseWorkouts = defineAsyncComponent(() => import('./libr
 /** The list itself, for a screen that holds it beside something else. */
 export const ExerciseList = defineAsyncComponent(() => import('./ExerciseList.vue'))
 export const AddExercise = defineAsyncComponent(() => import('./AddExercise.vue'))
+const loadHistory = () => import('./exerciseHistoryModal.vue')
+const loadCalculator = () => import('./workoutCalculator.vue')
 /** For `openExerciseHistory`. */
-export const ExerciseHistoryModal = defineAsyncComponent(() => import('./exerciseHistoryModal.vue'))
+export const ExerciseHistoryModal = defineAsyncComponent(loadHistory)
 /** For `openWorkoutCalculator`. */
-export const WorkoutCalculator = defineAsyncComponent(() => import('./workoutCalculator.vue'))
+export const WorkoutCalculator = defineAsyncComponent(loadCalculator)
+/** The code of both. */
+export const fetchWorkoutTools = () => Promise.all([loadHistory(), loadCalculator()])
