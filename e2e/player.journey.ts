@@ -77,6 +77,14 @@ it('runs what was posted in a group, and asks with whom the result is shared', a
   await system.refuse('setWorkoutResults', 'Ahora no se puede')
   await page.locator('#finishNow').click()
   await page.getByText('Ahora no se puede').waitFor()
+  const timeNoted = async () =>
+    60 * Number(await page.locator('#timeMinute').inputValue()) +
+    Number(await page.locator('#timeSecond').inputValue())
+  const atFirst = await timeNoted()
+  await press(page, 'Cancelar')
+  await page.waitForTimeout(1000)
+  await press(page, 'Terminar el entrenamiento')
+  expect(await timeNoted(), 'who trains on gets the whole time').toBeGreaterThan(atFirst)
   await page.locator('#finishNow').click()
   await page.waitForURL('**/mis-grupos/sampleGroupAll')
   expect(db.CalEvents.find(ofPost)).toMatchObject([{ completed: true, shareWithGroup: true }])
@@ -225,7 +233,7 @@ it('lets a trainer record a workout in the name of a client, who notes the rest 
 
   const byTrainer = phone.getByLabel('Peso, Serie 3, Peso muerto rumano')
   await expect.poll(() => byTrainer.inputValue()).toBe('70')
-  await press(phone, 'Terminar el entrenamiento')
+  await press(phone, 'Guardar')
   await phone.locator('#finishNow').click()
   await phone.waitForURL('**/inicio')
   expect(stored(_id).workout).toMatchObject({ resultGeneral: { comments: 'Buena técnica' } })
@@ -250,6 +258,26 @@ it('stores cardio that was finished in a cellar, also when the phone has closed 
   expect(stored(_id)).toMatchObject({ completed: true, resultCardio: { target: { distance: '5.2' } } })
 })
 
+it('opens the first workout and the first cardio of the day without a line, and says nothing of what it lacks', async () => {
+  const { _id, day: _day, workout: _workout, ...planned } = nextWorkout()
+  const date = new Date(new Date().setHours(12, 0, 0, 0))
+  const run = { ...planned, type: 'cardio' as const, title: 'Correr por el parque', date }
+  transaction(() => db.CalEvents.insert(run))
+  const page = await system.visit('/inicio', { as: 'client', phone: true })
+  const card = page.getByRole('button', { name: run.title }).first()
+  await card.waitFor()
+  await page.waitForLoadState('networkidle')
+  await page.context().setOffline(true)
+  await card.click()
+  await type(page, 'Distancia (km)', '5')
+  await page.locator('#saveResult').click()
+  await page.waitForURL('**/inicio')
+  await page.getByRole('button', { name: planned.title }).first().click()
+  await page.locator('.run-items').waitFor()
+  await page.waitForTimeout(500)
+  expect(await page.getByText('no se puede abrir').count()).toBe(0)
+})
+
 it('fits a narrow phone while a pause is counted', async () => {
   const page = await system.visit(`/entrenamiento?event=${openEvent()._id}`, { as: 'client', phone: true })
   await page.setViewportSize({ width: 320, height: 640 })
@@ -268,8 +296,8 @@ it('corrects a result that waits for a line, and loses nothing of it when the fi
   await page.getByText(title).first().click()
   await press(page, 'Empezar a entrenar')
   const reps = page.getByLabel(/^Reps, Serie 1/).first()
-  const finish = async () => {
-    await press(page, 'Terminar el entrenamiento')
+  const finish = async (deed = 'Terminar el entrenamiento') => {
+    await press(page, deed)
     await page.locator('#finishNow').click()
     await page.waitForURL('**/inicio')
   }
@@ -284,6 +312,6 @@ it('corrects a result that waits for a line, and loses nothing of it when the fi
   await expect.poll(firstReps, IN_TIME).toBe('8')
   await page.getByText('Espera conexión').waitFor({ state: 'hidden' })
   expect(await reps.inputValue()).toBe('')
-  await finish()
+  await finish('Guardar')
   await expect.poll(firstReps).toBe('')
 })

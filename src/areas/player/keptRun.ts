@@ -17,8 +17,6 @@ export interface ResultDraft {
   readonly distance?: string
   readonly calories?: string
   readonly time?: TypedTime
-  /** What had passed since the start when it was first saved: nobody has filled it in. */
-  readonly passed?: TypedTime
   readonly share?: 'all' | 'none'
   readonly photo?: KeptFile
 }

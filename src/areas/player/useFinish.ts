@@ -10,6 +10,7 @@ import type { Result } from './leavingResult'
 import { timeBetween, typedTime } from './recording'
 import { choiceOf, flagOf } from './sharing'
 import type { Run } from './useRun'
+import { waitingTime } from './waitingResult'
 
 /** What closes a run: its values, kept on the device while they are filled in, and how they are stored. */
 export const useFinish = (run: Run, endedAt: () => Date) => {
@@ -17,11 +18,14 @@ export const useFinish = (run: Run, endedAt: () => Date) => {
   const stored = computed(() => run.event?.workout?.resultGeneral)
   const client = computed(() => Clients.findOne(run.event?.clientId))
 
-  /** A time that somebody has noted says more than what has passed since the start. */
+  /**
+   * A time that somebody has noted says more than what has passed since the start, which stands still while the result
+   * waits for a line.
+   */
   const timePassed = () => {
     if (!isRole('client') || isTimed(stored.value?.time)) return undefined
     const start = startOfRun(id.value)
-    return keptDraft(id.value).passed ?? (start && timeBetween(start, endedAt()))
+    return waitingTime(id.value) ?? (start && timeBetween(start, endedAt()))
   }
 
   const values = computed(() => {
@@ -30,16 +34,11 @@ export const useFinish = (run: Run, endedAt: () => Date) => {
     return {
       comments: draft.comments ?? stored.value?.comments ?? '',
       rpe: rpe === undefined ? undefined : String(rpe),
-      time: draft.time ?? timePassed() ?? typedTime(stored.value?.time),
+      time: draft.time ?? typedTime(timePassed() ?? stored.value?.time),
       share: draft.share ?? choiceOf(run.event?.shareWithGroup),
     }
   })
   const change = (changes: ResultDraft) => keepDraft(id.value, changes)
-  /** It does not go on while the result is on its way. */
-  const keepTime = () => {
-    const passed = timePassed()
-    if (passed) change({ passed })
-  }
 
   const photo = computed(() => {
     const { photo: kept } = keptDraft(id.value)
@@ -81,5 +80,5 @@ export const useFinish = (run: Run, endedAt: () => Date) => {
     }
   }
 
-  return { values, change, keepTime, photo, result }
+  return { values, change, photo, result }
 }

@@ -2,7 +2,7 @@ import { computed, shallowRef } from 'vue'
 import { letSleep, stayAwake } from '@/core/phoneApp'
 import { openDialog } from '@/kit/dialogs'
 import { t } from '@/i18n'
-import { say } from '@/kit/messages'
+import { confirm, say } from '@/kit/messages'
 import { allowSound, playSound } from '@/kit/sounds'
 import {
   elapsedOf,
@@ -121,11 +121,24 @@ export const repeat = (from: Driver) => {
   )
 }
 
-/** What the plan asks for begins at once, and is not kept among the recent times. */
-export const startRest = (seconds: number) => {
+/** What the plan asks for begins at once and in sight, and is not kept among the recent times. */
+const beginRest = (seconds: number) => {
   startCountdown(timeOf(seconds))
   skip('strip')
+  stripIsHidden.value = false
   say(`${t('modals.workoutCrono.REST')}: ${seconds} s`)
+}
+
+/** One rest may follow another; what somebody has begun by hand is not ended unasked. */
+export const startRest = async (seconds: number) => {
+  const tool = position.value?.phase === 'finished' ? undefined : timer.value?.tool
+  if (!tool || tool === 'timer') return beginRest(seconds)
+  await confirm({
+    title: t('modals.workoutCrono.STARTREST'),
+    text: t(`modals.workoutCrono.${tool === 'interval' ? 'ENDSINTERVALS' : 'ENDSSTOPWATCH'}`),
+    confirmLabel: t('modals.workoutCrono.REST'),
+    action: async () => beginRest(seconds),
+  })
 }
 
 export const endTimer = () => put(undefined)
