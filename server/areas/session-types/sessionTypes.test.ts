@@ -109,3 +109,30 @@ it('leaves the colour that somebody else has chosen meanwhile', async () => {
   expect([await choose(2, color), await choose(3, color)]).toEqual(['done', 'changedMeanwhile'])
   expect(db.SessionTypes.findOne(_id)!.color).toBe('type-custom_2')
 })
+
+it('keeps a type that the sessions of programs have, also of those that wait for approval, until they get another', async () => {
+  const { owner, collaborator } = server
+  const old = await owner.call('addSessionType', typeNamed('Natación'))
+  const next = await owner.call('addSessionType', typeNamed('Buceo'))
+  const session = { title: 'Piscina', date: '10:00', duration: 60, sessionType: 'face2face' } as const
+  const task = {
+    type: 'liveSession',
+    title: 'Piscina',
+    session: { ...session, categorySession: old },
+  } as const
+  const weeks = [{ weekNumber: 1, weekDays: [{ dayNumber: 1, dayTasks: [task] }] }]
+  const program = (name: string) => ({ name, description: '', weeksCounter: 1, program: { weeks } })
+  const isKept = async () => (await codeOf(owner.call('deleteSessionType', old._id))) === 'typeInUse'
+
+  await collaborator.call('addProgramToValidate', program('Piscina en grupo'))
+  const waiting = db.ItemsToValidate.findOne({ name: 'Piscina en grupo' })!._id
+  expect(await isKept()).toBe(true)
+  await owner.call('addProgramPrivate', program('Piscina'))
+  const inLibrary = db.Programs.findOne({ name: 'Piscina' })!._id
+  await owner.call('updateFutureSessionTypes', { _oldSessionType: old, _newSessionType: next })
+  for (const stored of [db.ItemsToValidate.findOne(waiting), db.Programs.findOne(inLibrary)]) {
+    expect(JSON.stringify(stored)).toContain(next._id)
+    expect(JSON.stringify(stored)).not.toContain(old._id)
+  }
+  expect(await isKept()).toBe(false)
+})

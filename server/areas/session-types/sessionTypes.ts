@@ -1,10 +1,14 @@
 import type { Automation } from '@/both/contract/automations'
 import type { Client } from '@/both/contract/clients'
+import type { Program } from '@/both/contract/programs'
 import type { SessionVoucher } from '@/both/contract/vouchers'
 import type { SessionType, SessionTypeCopy } from '@/both/contract/sessionTypes'
 import { languageOf } from '@/both/people'
 import { plainText } from '@/both/plainText'
+import { programsOf } from '@/both/groupRules'
+import { tasksByDay } from '@/both/programWeeks'
 import { isWorthSomething } from '@/both/sessionVouchers'
+import type { Table } from '@/both/tables'
 import { now, thisMinute } from '../../time/clock'
 import type { Caller } from '../../connection/caller'
 import { applyChange } from '../../connection/edits'
@@ -44,7 +48,7 @@ export const methods = defineMethods({
     const type = ownType(caller, _id)
     if (offered(type.team!).length === 1) refuse('lastType', 'Necesitas al menos un tipo de sesión.')
     if (usedTypes(type.team!).has(_id)) {
-      refuse('typeInUse', 'Lo usan sesiones futuras, citas o bonos. Cámbialos antes a otro tipo.')
+      refuse('typeInUse', 'Lo usan sesiones futuras, programas, citas o bonos. Cámbialos antes a otro tipo.')
     }
     db.SessionTypes.change(_id, draft => Object.assign(draft, { removed: true, updatedAt: now() }))
   },
@@ -62,6 +66,14 @@ export const methods = defineMethods({
     }
     for (const offer of offersOf(old.team!).filter(isOld))
       db.Appointments.change(offer._id, draft => Object.assign(draft, { categorySession }))
+    for (const programs of [db.Programs, waitingPrograms]) {
+      for (const program of programs.find({ team: old.team })) {
+        if (!sessionsIn(program).some(isOld)) continue
+        programs.change(program._id, draft => {
+          for (const session of sessionsIn(draft).filter(isOld)) session.categorySession = categorySession
+        })
+      }
+    }
     for (const client of withVouchers(old.team!)) {
       if (!vouchersOf(client).some(voucher => names(voucher, old._id))) continue
       db.Clients.change(client._id, draft =>
@@ -121,6 +133,21 @@ const futureSessions = (team: string) =>
 const offersOf = (team: string) =>
   db.Appointments.find({ owner: { $in: membersOf(team) }, removed: { $ne: true } })
 
+const waitingPrograms = db.ItemsToValidate as unknown as Table<Program>
+/** Groups go on with a program that has left the library. */
+function programsInUse(team: string) {
+  const ofGroups = db.CommunityGroups.find({ owner: team }).flatMap(programsOf)
+  const inUse = {
+    $or: [{ removed: { $ne: true } }, { _id: { $in: ofGroups.map(({ programId }) => programId) } }],
+  }
+  return [...db.Programs.find({ team, ...inUse }), ...waitingPrograms.find({ team, type: 'programs' })]
+}
+/** What a program brings to the agenda of whoever gives it. */
+const sessionsIn = ({ program }: Program) =>
+  tasksByDay(program?.weeks ?? [])
+    .flat()
+    .flatMap(task => (task.type === 'liveSession' ? task.session : []))
+
 const withVouchers = (team: string) =>
   db.Clients.find({
     'subscriptionData.professionalId': team,
@@ -156,7 +183,7 @@ const addonsOf = (professionalId: string) => db.Addons.find({ professionalId, re
 const packsOf = ({ automations = [] }: { readonly automations?: readonly Automation[] }) =>
   automations.filter(automation => automation.type === 'sessionsBonus')
 
-/** By sessions to come, by offers of hours, and by vouchers that are worth something, will be given or are sold. */
+/** By sessions to come, also those that programs will bring, by offers of hours, and by vouchers that are worth something, will be given or are sold. */
 const usedTypes = (team: string) => {
   const held = withVouchers(team)
     .flatMap(vouchersOf)
@@ -167,7 +194,9 @@ const usedTypes = (team: string) => {
     ...[...plansInUse(team), ...addonsOf(team)].flatMap(packsOf),
   ]
   return new Set([
-    ...[...futureSessions(team), ...offersOf(team)].map(({ categorySession }) => categorySession?._id),
+    ...[...futureSessions(team), ...offersOf(team), ...programsInUse(team).flatMap(sessionsIn)].map(
+      ({ categorySession }) => categorySession?._id,
+    ),
     ...vouchers.flatMap(({ categorySession = [] }) => categorySession.map(({ _id }) => _id)),
   ])
 }
