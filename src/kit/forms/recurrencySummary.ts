@@ -1,5 +1,5 @@
-import { formatShortDay, formatWeekday, inSentence } from '@/core/helpers/dateTime'
-import { atNoon, today, weekOf } from '@/core/helpers/days'
+import { formatLongDay, formatShortDay, formatWeekday, inSentence } from '@/core/helpers/dateTime'
+import { atNoon, today, weekOf, type Day } from '@/core/helpers/days'
 import type { Repetition } from '@/core/helpers/repetition'
 import { currentLanguage, t } from '@/i18n'
 
@@ -18,8 +18,14 @@ const times = (count: number, weekDays: readonly boolean[]) => {
   return t(isOneDay ? 'createEventFlow.TIMES' : 'createEventFlow.TIMESEACH', { count })
 }
 
-/** A weekly rule in words; nothing while it is incomplete. */
-export const recurrencySummary = ({ repeats, weekDays, everyWeeks, end, forWeeks, until }: Repetition) => {
+/**
+ * A weekly rule in words; nothing while it is incomplete. A number of weeks is counted beside the first day, which is
+ * named where it is on another weekday.
+ */
+export const recurrencySummary = (
+  { repeats, weekDays, everyWeeks, end, forWeeks, until }: Repetition,
+  start?: Day,
+) => {
   const numWeeks = Number(everyWeeks)
   if (!repeats || !weekDays.some(Boolean) || !(numWeeks > 0)) return ''
   const rule = { days: daysText(weekDays), numWeeks: every(numWeeks) }
@@ -27,8 +33,10 @@ export const recurrencySummary = ({ repeats, weekDays, everyWeeks, end, forWeeks
     return (
       until && t('createEventFlow.RECURRENCYSUMMARYCONCRETEDAY', { ...rule, endDate: formatShortDay(until) })
     )
-  const duringWeeks = Number(forWeeks)
-  return duringWeeks > 0
-    ? t('createEventFlow.RECURRENCYSUMMARYNUMWEEKS', { ...rule, duringWeeks: times(duringWeeks, weekDays) })
-    : ''
+  const count = Number(forWeeks)
+  if (!(count > 0)) return ''
+  const series = { ...rule, duringWeeks: times(count, weekDays) }
+  return start && !weekDays[atNoon(start).getDay()]
+    ? t('createEventFlow.FROMFIRSTDAY', { ...series, day: inSentence(formatLongDay(start)) })
+    : t('createEventFlow.RECURRENCYSUMMARYNUMWEEKS', series)
 }
