@@ -27,6 +27,7 @@ it('makes an exercise with three photos, finds it by its tag, changes it and del
   await page.getByText('Ahora no puede ser').waitFor()
   await press('Crear')
   await page.getByText('Ya está en tu biblioteca.').waitFor()
+  await page.locator('.exercisesCard:first-child', { hasText: 'Salto del tigre' }).waitFor()
 
   await page.getByRole('combobox', { name: 'Filtrar por etiquetas' }).click()
   await page.getByRole('option', { name: 'circo' }).click()

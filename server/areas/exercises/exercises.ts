@@ -4,7 +4,7 @@ import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
 import { forTeam, teamOf } from '../../connection/rights'
 import { db } from '../../store/store'
-import { libraryKind, picturesOf } from '../library'
+import { inLibrary, libraryKind, picturesOf } from '../library'
 import { picturesAmong } from './pictures'
 import { findExercises } from './search'
 import { followTags } from './tags'
@@ -49,6 +49,11 @@ export const publications = definePublications({
       const { found, count } = findExercises(caller, { search, shared, tags, andOr, language }, limit)
       const Images = db.Images.find({ _id: { $in: picturesOf(found) } })
       return { Exercises: found, Images, counts: { allExercisesCount: count } }
+    }),
+  exercisesById: (caller, ids) =>
+    forTeam(caller, team => {
+      const found = db.Exercises.find({ _id: { $in: ids }, ...inLibrary(team, true) })
+      return { Exercises: found, Images: db.Images.find({ _id: { $in: picturesOf(found) } }) }
     }),
   exercisesImagesById: ({ teamId }, ids) => (teamId ? { Images: picturesAmong(teamId, ids) } : {}),
 })

@@ -4,6 +4,7 @@ import { subscribe } from '@/core/connection'
 import { getLang } from '@/core/helpers/lang'
 import { sessionKey } from '@/core/session'
 import { business, professional } from '@/core/whoAmI'
+import { latestExercises } from './openers'
 
 const PAGE = 24
 
@@ -35,7 +36,11 @@ export const useExerciseSearch = () => {
     andOr.value,
     getLang(),
   ])
-  const exercises = computed(() => subscription.find(Exercises))
+  latestExercises.forget()
+  watch([search, tags, andOr, shared], latestExercises.forget)
+  const latest = subscribe('exercisesById', latestExercises.wanted)
+  const found = computed(() => subscription.find(Exercises))
+  const exercises = computed(() => latestExercises.onTop(latest.find(Exercises), found.value))
   return reactive({
     search,
     tags,
@@ -45,7 +50,7 @@ export const useExerciseSearch = () => {
     exercises,
     ready: computed(() => subscription.ready),
     error: computed(() => subscription.error),
-    hasMore: computed(() => subscription.count('allExercisesCount') > exercises.value.length),
+    hasMore: computed(() => subscription.count('allExercisesCount') > found.value.length),
     showMore: () => (itemsLimit.value += PAGE),
   })
 }

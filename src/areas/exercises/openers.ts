@@ -1,5 +1,5 @@
 import { shallowRef } from 'vue'
-import type { OpenedItem } from '@/areas/library'
+import { latestItems, type OpenedItem } from '@/areas/library'
 import type { Exercise } from '@/both/contract/exercises'
 import { openDialog } from '@/kit/dialogs'
 
@@ -17,6 +17,8 @@ interface Opened extends OpenedItem {
   readonly name?: string
 }
 export const opened = shallowRef<Opened>({})
+
+export const latestExercises = latestItems()
 
 const open = (what: Opened) => {
   opened.value = what

@@ -98,6 +98,7 @@ export const publications = {
     ['Exercises', 'Images'],
     ['allExercisesCount'],
   ),
+  exercisesById: publication('team', [list(idOf('Exercises'), 500)], ['Exercises', 'Images']),
   /** Those of the library's pictures that a screen shows, also for clients, whose workouts hold them. */
   exercisesImagesById: publication('signedIn', [list(idOf('Images'), 5000)], ['Images']),
 }

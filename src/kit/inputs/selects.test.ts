@@ -67,11 +67,13 @@ it('drops the answer of a search that a newer one has overtaken', async () => {
 })
 
 it('chooses several, and with a limit of one the last', async () => {
-  const several = show<number[]>(MultiSelect, [0], { options: people })
+  const options = people.map(person => ({ ...person, dot: `colour-${person.value}` }))
+  const several = show<number[]>(MultiSelect, [0], { options })
   await user.click(screen.getByLabelText('Field'))
   await user.click(screen.getByRole('option', { name: 'Carla' }))
   await user.click(screen.getByRole('option', { name: 'Ángel' }))
   expect(several.value).toEqual([2])
+  expect(document.querySelector('.chip-tag .colour-2'), 'the colour that it has in the list').not.toBeNull()
   cleanup()
   const one = show<number[]>(MultiSelect, [0], { options: people, max: 1 })
   await user.click(screen.getByLabelText('Field'))

@@ -136,7 +136,7 @@ export const startRest = async (seconds: number) => {
   await confirm({
     title: t('modals.workoutCrono.STARTREST'),
     text: t(`modals.workoutCrono.${tool === 'interval' ? 'ENDSINTERVALS' : 'ENDSSTOPWATCH'}`),
-    confirmLabel: t('modals.workoutCrono.REST'),
+    confirmLabel: t('modals.workoutCrono.START'),
     action: async () => beginRest(seconds),
   })
 }
