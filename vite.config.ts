@@ -2,8 +2,8 @@ import { fileURLToPath } from 'node:url'
 import widthRanges from '@csstools/postcss-media-minmax'
 import vue from '@vitejs/plugin-vue'
 import type { AtRule, Plugin } from 'postcss'
-import type { Plugin as VitePlugin } from 'vite'
 import { defineConfig } from 'vitest/config'
+import { filesOfScreens, loadAhead, textsAtDoor } from './scripts/pagePlugins.ts'
 
 /** After a tap, phones go on showing what stands under `:hover`: it is for those who have a pointer. */
 const hoverForPointers: Plugin = {
@@ -21,16 +21,6 @@ const hoverForPointers: Plugin = {
   },
 }
 
-/** Parts of the page that are loaded when needed come by `loadAhead`. */
-const loadAhead: VitePlugin = {
-  name: 'load-ahead',
-  enforce: 'pre',
-  load: {
-    filter: { id: /preload-helper/ },
-    handler: () => `export { loadAhead as __vitePreload } from '@/core/routing/loadAhead'`,
-  },
-}
-
 /** The folder within an area, such as "clients-list". */
 const folderOf = (id: string) => /\/src\/areas\/(.+)\//.exec(id)?.[1]?.replaceAll('/', '-') ?? null
 
@@ -40,6 +30,9 @@ const folderOf = (id: string) => /\/src\/areas\/(.+)\//.exec(id)?.[1]?.replaceAl
  */
 const groups = [
   { name: 'start', tags: ['$initial' as const] },
+  // What most screens share comes without what only some of them need.
+  { name: 'common', test: /\/src\//, minShareCount: 60 },
+  { name: 'forms', test: /\/src\/kit\/(forms|inputs|layout)\//, minShareCount: 15 },
   {
     // With what the first pages of visitors and of all who are signed in have in common.
     name: 'signIn',
@@ -60,7 +53,7 @@ const groups = [
 ]
 
 export default defineConfig({
-  plugins: [loadAhead, vue()],
+  plugins: [loadAhead, vue(), filesOfScreens, textsAtDoor],
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
   define: { __VUE_OPTIONS_API__: 'false', __VUE_PROD_DEVTOOLS__: 'false' },
   css: {

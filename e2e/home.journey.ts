@@ -118,6 +118,8 @@ it('changes the own profile, and the address for signing in', async () => {
   await page.getByText('We have sent a link to maria@example.com').waitFor()
   const [mail] = await system.mails()
   const elsewhere = await system.visit(new URL(mail!.links[0]!).pathname)
+  await elsewhere.getByLabel('Contraseña', { exact: true }).fill(system.password)
+  await press(elsewhere, 'Confirmar y entrar')
   await elsewhere.getByText('Correo confirmado').waitFor()
   await page.locator('#emailAccount', { hasText: 'maria@example.com' }).waitFor()
   await page.getByRole('button', { name: 'Back' }).click()

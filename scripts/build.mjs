@@ -8,7 +8,7 @@ const newest = path => {
   if (!stat.isDirectory()) return stat.mtimeMs
   return Math.max(0, ...readdirSync(path).map(name => newest(join(path, name))))
 }
-const SOURCES = ['src', 'public', 'index.html', 'vite.config.ts', 'package-lock.json']
+const SOURCES = ['src', 'public', 'scripts', 'index.html', 'vite.config.ts', 'package-lock.json']
 
 /** When the build began. Written last: one that was broken off must not pass for a finished one. */
 const STAMP = 'dist/.built-from'

@@ -2,6 +2,7 @@
 // has none. That a key has a text is a matter of types: see src/i18n/keys.ts.
 import { readdirSync, readFileSync } from 'node:fs'
 import { basename, join } from 'node:path'
+import { textsSaidIn } from './saidTexts.ts'
 
 const LANGUAGES = ['es', 'en']
 
@@ -35,21 +36,7 @@ const sources = ['src', 'server'].flatMap(folder =>
 )
 const findAll = (pattern, isIn = () => true) =>
   new Set(sources.flatMap(([path, text]) => (isIn(path) ? text.match(pattern) : []) ?? []))
-
-const said = findAll(/[\w.-]+/g)
-const words = new Set([...said].flatMap(text => text.toLowerCase().split('.')))
-/** Keys that are put together: `modals.newclient.ways.${way}.TITLE`. */
-const patterns = [...findAll(/(?<=`)(?:[\w.-]|\$\{[^`}]*\})*\$\{[^`}]*\}(?:[\w.-]|\$\{[^`}]*\})*(?=`)/g)]
-  .filter(template => /^\w+\.|[A-Z]/.test(template.replace(/\$\{.*?\}/g, '')))
-  .map(template => template.replaceAll('.', '\\.').replace(/(\$\{.*?\}){2,}/g, '[\\w.-]+'))
-  .map(template => template.replace(/\$\{.*?\}/g, '([\\w.-]+)'))
-  .map(pattern => new RegExp(`^${pattern}$`))
-const isWord = part => part.split('.').every(word => /^\d+$/.test(word) || words.has(word.toLowerCase()))
-const isSaid = text => said.has(text) || patterns.some(pattern => pattern.exec(text)?.slice(1).every(isWord))
-/** The end of a key may follow its start elsewhere: see textsAfter(). */
-const isUsed = key =>
-  isSaid(key) ||
-  [...key.matchAll(/\./g)].some(({ index }) => said.has(key.slice(0, index)) && isSaid(key.slice(index + 1)))
+const { isSaid, isUsed } = textsSaidIn(sources.map(([, text]) => text))
 
 const faultOfPage = key => !isUsed(key) && 'is used by nobody'
 

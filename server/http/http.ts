@@ -12,7 +12,7 @@ import { sendFavicon } from './favicon'
 import { sendPage } from './page'
 import { rememberReader } from './reader'
 import { runTestSwitch } from './testSwitches'
-import { textsOf } from './texts'
+import { textsAtDoor, textsOf } from './texts'
 import { receiveFile, receiveRest, tellArrived } from './upload'
 
 export interface HttpOptions {
@@ -48,6 +48,11 @@ const reading: Pages = [
     /^\/texts\/([\w-]+)\.json$/,
     async (request, response, [language]) =>
       sendContent(request, response, (await textsOf(language!)) ?? notFound(), json),
+  ],
+  [
+    /^\/texts\/door\/([\w-]+)\.json$/,
+    async (request, response, [language]) =>
+      sendContent(request, response, (await textsAtDoor(language!)) ?? notFound(), json),
   ],
   [
     /^\/outbox\.json$/,

@@ -2,6 +2,7 @@ import { readFile, stat } from 'node:fs/promises'
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { extname, join, sep } from 'node:path'
 import { fileURLToPath } from 'node:url'
+import { ROUTES } from '@/both/routes'
 import { refuse } from '../connection/refuse'
 import { renderSettings } from '../settings'
 import { sendContent, typeOf } from './content'
@@ -23,13 +24,26 @@ const read = async (path: string) => {
   return !file.startsWith(built + sep) || file.includes('\0') ? undefined : unlessMissing(readFile(file))
 }
 
-const rendered = onceFor<Buffer>(1)
+const routes = Object.entries(ROUTES).map(
+  ([name, [path]]) => [name, new RegExp(`^${path.replace(/:\w+/g, '[^/]+')}$`)] as const,
+)
+const routeAt = (path: string) => routes.find(([, pattern]) => pattern.test(path))?.[0] ?? ''
+
+/** With the files of the screen at this address, which the page asks for at once (`connect.js`). */
+async function renderPage(route: string) {
+  const [page, screens] = await Promise.all(['index.html', 'screens.json'].map(read))
+  const files = screens && JSON.parse(screens.toString())[route]
+  const ahead = `<script type="application/json" id="ahead">${JSON.stringify(files ?? [])}</script>`
+  const html = String(page).replace('<script src="/connect.js"', start => ahead + start)
+  return Buffer.from(renderSettings(html))
+}
+
+const rendered = onceFor<Buffer>(routes.length + 1)
 /** Read and made again after each build. */
-async function readPage() {
-  const file = join(built, 'index.html')
-  const found = await unlessMissing(stat(file))
-  const render = async () => Buffer.from(renderSettings(await readFile(file, 'utf8')))
-  return found && rendered(String(found.mtimeMs), render)
+async function readPage(path: string) {
+  const found = await unlessMissing(stat(join(built, 'index.html')))
+  const route = routeAt(path)
+  return found && rendered(`${found.mtimeMs} ${route}`, () => renderPage(route))
 }
 
 /** Addresses inside the application have no file of their own: the page itself finds the screen. */
@@ -44,7 +58,7 @@ export async function sendPage(request: IncomingMessage, response: ServerRespons
     const cacheControl = path.startsWith('/assets/') ? YEAR : HOUR
     return sendContent(request, response, file, { type: typeOf(path), cacheControl })
   }
-  const page = isScreen(request, path) && (await readPage())
+  const page = isScreen(request, path) && (await readPage(path))
   if (!page) return refuse('notFound', `There is nothing at ${path}`)
   return sendContent(request, response, page, { type: typeOf('index.html') })
 }

@@ -28,5 +28,12 @@ export async function textsOf(language: string) {
   return texts
 }
 
+const atDoor = fileURLToPath(new URL('../../dist/texts/door', import.meta.url))
+/** The few that the page needs before somebody signs in: they were found when it was built. */
+export const textsAtDoor = async (language: string) =>
+  (await languages()).includes(language)
+    ? readFile(join(atDoor, `${language}.json`)).catch(() => textsOf(language))
+    : undefined
+
 /** Somebody is working on them. */
 export const forgetTexts = () => known.clear()

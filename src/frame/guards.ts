@@ -12,7 +12,7 @@ import {
 import { whenIdle } from '@/core/helpers/idle'
 import { inTab } from '@/core/session'
 import { isRole } from '@/core/whoAmI'
-import { currentLanguage, t } from '@/i18n'
+import { currentLanguage, goInside, startAtDoor, t } from '@/i18n'
 import { hideErrors, isMissingPart, seeTo, showRefusal, toast } from '@/kit/messages'
 import { signInPageFor } from './signOut'
 
@@ -33,8 +33,17 @@ const tellNotForMe = () => {
   else watch(currentLanguage, tell, { once: true })
 }
 
+/** Where visitors arrive; the root address leads there, too. */
+const isDoor = ({ name }: { name?: unknown }) =>
+  ['root', 'loginClientsTralo', 'loginTralo'].includes(String(name))
+
 /** The layout comes beside its screen, and both while the server still confirms who is asking. */
-const fetchAhead = ({ matched, meta }: Pick<RouteLocationNormalized, 'matched' | 'meta'>) => {
+const fetchAhead = ({
+  name,
+  matched,
+  meta,
+}: Pick<RouteLocationNormalized, 'matched' | 'meta'> & { name?: unknown }) => {
+  if (!isDoor({ name })) goInside().catch(() => {})
   const screens = matched.flatMap(({ components }) => Object.values(components ?? {}))
   for (const load of [...screens, meta.layout]) {
     if (typeof load === 'function') Promise.resolve((load as () => unknown)()).catch(() => {})
@@ -45,6 +54,7 @@ const fetchAhead = ({ matched, meta }: Pick<RouteLocationNormalized, 'matched' |
 export const fetchFirstScreen = () => {
   const first = router.resolve(location.pathname)
   if (isOpenToVisitors(first) || accounts.userId.value) fetchAhead(first)
+  if (isDoor(first) && !accounts.userId.value) startAtDoor()
 }
 
 /**
@@ -132,8 +142,11 @@ export const guardRoutes = () => {
     seeTo(error)
     location.assign(to.fullPath)
   })
-  // The frame around a page is as much a part of it.
-  router.beforeResolve(async ({ meta }) => void (await meta.layout?.()))
+  // The frame around a page is as much a part of it, and so are its texts.
+  router.beforeResolve(async to => void (await Promise.all([to.meta.layout?.(), isDoor(to) || goInside()])))
   router.afterEach(() => inTab(tab => tab.removeItem(RELOADED)))
-  void router.isReady().then(() => whenIdle(fetchPageAbove))
+  void router.isReady().then(() => {
+    whenIdle(fetchPageAbove)
+    whenIdle(() => void goInside().catch(() => {}))
+  })
 }

@@ -1,10 +1,12 @@
 import type { Part, Rendering, RouteName } from '@/core/routing'
+import { behindScreen } from './behindScreen'
+import * as layoutPages from './layoutPages.vue'
 
 /** What stands around the screens. */
 export const layouts = {
   layouth: () => import('./layouth.vue'),
   layoutLanding: () => import('./layoutLanding.vue'),
-  layoutPages: () => import('./layoutPages.vue'),
+  layoutPages: async () => layoutPages,
   layoutProgram: () => import('./layoutProgram.vue'),
   layoutLibrary: () => import('./layoutLibrary.vue'),
   layoutPayments: () => import('./layoutPayments.vue'),
@@ -17,7 +19,7 @@ export type Screens = Partial<Record<RouteName, Rendering>>
 export const renderTemplate = (layout: Part, content: Part, bodyContent?: Part): Rendering => ({
   layout,
   content,
-  bodyContent,
+  bodyContent: bodyContent && behindScreen(bodyContent),
 })
 
 const renderIn = (layout: Part) => (content: Part, bodyContent?: Part) =>

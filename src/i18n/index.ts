@@ -1,4 +1,4 @@
-import { computed, nextTick, shallowRef } from 'vue'
+import { computed, nextTick, shallowReactive, shallowRef } from 'vue'
 import { escapeMarkup } from '@/both/escapeMarkup'
 import { fillIn, textAt, type Texts, type Values } from '@/both/texts'
 import type { KeyAfter, TextKey } from './keys'
@@ -11,7 +11,7 @@ const chosen = shallowRef('')
 const borrowed = shallowRef<string>()
 export const currentLanguage = computed(() => borrowed.value ?? chosen.value)
 
-const texts = new Map<string, Texts>()
+const texts = shallowReactive(new Map<string, Texts>())
 const FALLBACK = 'en'
 
 const find = (language: string, key: string) => textAt(texts.get(language), key)
@@ -37,17 +37,33 @@ export const addTexts = (language: string, added: Texts) => {
 
 const loaded = new Map<string, Promise<void>>()
 
-const loadTexts = async (language: string) => {
-  const response = await fetch(`/texts/${encodeURIComponent(language)}.json`)
-  if (!response.ok) throw new Error(`There are no texts in "${language}"`)
+/** Whoever stands before the door reads little: those texts are there sooner, and the others follow. */
+let part: '' | 'door/' = ''
+export const startAtDoor = () => {
+  part = 'door/'
+}
+
+const loadTexts = async (language: string, address: string) => {
+  const response = await fetch(address).catch(() => undefined)
+  if (!response?.ok) throw new Error(`No texts at ${address}`)
   addTexts(language, await response.json())
 }
 
-const textsOf = (language: string) => {
-  const loading = loaded.get(language) ?? loadTexts(language)
-  loaded.set(language, loading)
-  loading.catch(() => loaded.delete(language))
-  return loading
+const textsOf = async (language: string): Promise<void> => {
+  const asked = part
+  const address = `/texts/${asked}${encodeURIComponent(language)}.json`
+  const loading = loaded.get(address) ?? loadTexts(language, address)
+  loaded.set(address, loading)
+  loading.catch(() => loaded.delete(address))
+  await loading
+  // Somebody has gone inside meanwhile.
+  if (asked !== part) await textsOf(language)
+}
+
+/** Resolves when all texts are at hand that the page can ask for. */
+export const goInside = async () => {
+  part = ''
+  if (chosen.value) await textsOf(chosen.value)
 }
 
 /** What `write` gives at once, in the language of whoever it is for: also what stands in the page by then. */

@@ -50,7 +50,7 @@ it('escapes values in markup, and reads no placeholders in them', async () => {
 
 it('keeps the texts it has when a language has none', async () => {
   const { currentLanguage } = await show('es')
-  await expect(show('fr')).rejects.toThrow('"fr"')
+  await expect(show('fr')).rejects.toThrow('/texts/fr.json')
   expect(currentLanguage.value).toBe('es')
 })
 
@@ -66,4 +66,21 @@ it.each([
     await switches[choices.indexOf(language)]!.catch(() => {})
   }
   expect(currentLanguage.value).toBe(shown)
+})
+
+it('begins with the few texts of the door, and redraws when all are there; what does not come is asked for again', async () => {
+  const i18n = await import('.')
+  i18n.startAtDoor()
+  const switched = i18n.switchLanguage('es')
+  answer.es!()
+  await switched
+  const late = computed(() => i18n.t('home.TODAY'))
+  expect(late.value).toBe('home.TODAY')
+  vi.mocked(fetch).mockRejectedValueOnce(new TypeError('Failed to fetch'))
+  await expect(i18n.goInside()).rejects.toThrow('No texts at /texts/es.json')
+  vi.mocked(fetch).mockResolvedValueOnce(Response.json({ home: { TODAY: 'Hoy' } }))
+  await Promise.all([i18n.goInside(), i18n.goInside()])
+  expect(late.value).toBe('Hoy')
+  const asked = vi.mocked(fetch).mock.calls.map(([address]) => address)
+  expect(asked).toEqual(['/texts/door/es.json', '/texts/es.json', '/texts/es.json'])
 })

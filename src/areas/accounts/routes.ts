@@ -1,8 +1,11 @@
 import { renderPage, type Screens } from '@/frame/render'
+import * as loginClientsTralo from './loginClientsTralo.vue'
+import * as loginTralo from './loginTralo.vue'
 
+/** The doors come with the application: whoever stands before one waits for nothing else. */
 export const accountScreens = {
-  loginTralo: renderPage(() => import('./loginTralo.vue')),
-  loginClientsTralo: renderPage(() => import('./loginClientsTralo.vue')),
+  loginTralo: renderPage(async () => loginTralo),
+  loginClientsTralo: renderPage(async () => loginClientsTralo),
   forgotPwdTralo: renderPage(() => import('./forgotPwdTralo.vue')),
   confirmEmail: renderPage(() => import('./confirmEmail.vue')),
   invitationCollaborators: renderPage(() => import('./invitationCollaborators.vue')),

@@ -1,7 +1,7 @@
 import { subscribe } from '@/core/connection'
 import { today, type Day } from '@/core/helpers/days'
 import { sessionKey } from '@/core/session'
-import { periodOf } from '@/kit/calendar'
+import { periodOf } from '@/kit/calendar/period'
 
 /** Whoever comes back finds the month that was looked at. */
 export const shownDay = sessionKey<Day>('default-date-calendar')

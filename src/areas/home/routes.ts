@@ -1,10 +1,11 @@
 import { renderLayoutH, type Screens } from '@/frame/render'
 import { subscribeMonth } from './month'
+import { askAhead } from './timeline'
 
-const home = async () => {
-  const [screen, { askAhead }] = await Promise.all([import('./dashboardClient.vue'), import('./timeline')])
+/** Whoever fetches the home for later has its days, too. */
+const home = () => {
   askAhead()
-  return screen
+  return import('./dashboardClient.vue')
 }
 
 export const homeScreens = {

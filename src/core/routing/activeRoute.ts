@@ -1,4 +1,4 @@
-import { ROUTES, type RouteName } from './paths'
+import { ROUTES, type RouteName } from '@/both/routes'
 import { router } from './router'
 
 export const isActiveRouteBoolean = (...names: readonly RouteName[]) =>

@@ -1,5 +1,5 @@
 export { isActiveRoute, isActiveRouteBoolean, pathFor, pathForWithParams } from './activeRoute'
-export { ROUTES, type Audience, type RouteName } from './paths'
+export { ROUTES, type Audience, type RouteName } from '@/both/routes'
 export {
   go,
   goBack,

@@ -8,7 +8,7 @@ import {
   type RouteParams,
 } from 'vue-router'
 import { isRole } from '@/core/whoAmI'
-import { ROUTES, type Audience, type RouteName } from './paths'
+import { ROUTES, type Audience, type RouteName } from '@/both/routes'
 
 /** A part of the page, loaded when it is first shown. */
 export type Part = () => Promise<{ default: Component }>
@@ -18,7 +18,7 @@ export interface Rendering {
   layout: Part
   content: Part
   /** Usually the dialogs that the screen opens. */
-  bodyContent?: Part
+  bodyContent?: Component
   /** Subscribes what the screen will show first, while its code is on its way. The screen then takes over. */
   askAhead?: (params: RouteParams, query: LocationQuery) => void
 }
@@ -30,13 +30,6 @@ declare module 'vue-router' {
 }
 
 const Nothing = defineComponent({ name: 'Nothing', render: () => null })
-
-/** When one region cannot be fetched, the router waits for no other: their failures are told with the first. */
-const toldOnce = (load: () => Promise<unknown>) => () => {
-  const loading = load()
-  loading.catch(() => {})
-  return loading
-}
 
 /** Where the root address leads: each role to its home, everybody else to sign in. */
 export const homeOfRole = (): RouteName => {
@@ -65,11 +58,8 @@ export const router = createRouter({
 /** Gives the routes what they show; until then they are addresses alone. */
 export const showOnRoutes = (screens: Record<RouteName, Rendering>, notFound: Rendering) => {
   const add = (name: string, path: string, audience: Audience, rendering: Rendering) => {
-    const { layout, content, bodyContent, askAhead } = rendering
-    const components = {
-      content: toldOnce(content),
-      bodyContent: bodyContent ? toldOnce(bodyContent) : Nothing,
-    }
+    const { layout, content, bodyContent = Nothing, askAhead } = rendering
+    const components = { content, bodyContent }
     router.addRoute({ name, path, components, meta: { layout, audience, askAhead } })
   }
   for (const name of Object.keys(ROUTES) as RouteName[]) {

@@ -9,4 +9,12 @@ export { endDialogs, openBeside } from './beside'
 export { closeByKey } from './closeByKey'
 export { closeDialogsOnLeaving } from './followRoutes'
 export { keepPlaceOfPresses } from './heir'
-export { anyDialogIsOpen, closeDialog, drawerIsOpen, isDialogOpen, openDialog, popupTarget } from './stack'
+export {
+  anyDialogIsOpen,
+  closeDialog,
+  drawerIsOpen,
+  isDialogOpen,
+  onAwaitedDialog,
+  openDialog,
+  popupTarget,
+} from './stack'

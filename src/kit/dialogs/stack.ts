@@ -94,9 +94,17 @@ let page = 0
 const expected = new Map<string, { open: () => void; page: number }>()
 const USUAL_WAIT = 10_000
 
+const awaiting = new Set<() => void>()
+/** For what brings dialogs: calls it when one is to open that is not there. Gives what ends that. */
+export const onAwaitedDialog = (bring: () => void) => {
+  awaiting.add(bring)
+  return () => void awaiting.delete(bring)
+}
+
 const expectHost = (id: DialogId, open: () => void) => {
   const opening = { open, page }
   expected.set(id, opening)
+  for (const bring of awaiting) bring()
   setTimeout(() => {
     if (expected.get(id) === opening && opening.page === page)
       console.error(`openDialog: no dialog with the id "${id}" stands in the page.`)

@@ -23,7 +23,7 @@ const wordsOf = ({ code, reason, wait, lacks, tooLong: { field = '', most } = {}
 
 /** A part of the application that is loaded when it is needed has not come. */
 export const isMissingPart = (error: unknown) =>
-  /dynamically imported module|module script|styles at/i.test(String(error))
+  /dynamically imported module|module script|(styles|texts) at/i.test(String(error))
 
 const hasLine = () => navigator.onLine && connection.state.value === 'online'
 

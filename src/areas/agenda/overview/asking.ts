@@ -2,7 +2,9 @@ import type { AgendaKind } from '@/both/agendaKinds'
 import { subscribe } from '@/core/connection'
 import { today } from '@/core/helpers/days'
 import { professional } from '@/core/whoAmI'
-import { fetchCalendar, periodOf, type Stretch } from '@/kit/calendar'
+import type { Stretch } from '@/kit/calendar'
+import { fetchCalendar } from '@/kit/calendar/calendar'
+import { periodOf } from '@/kit/calendar/period'
 import { agendaModeView, shownCalendars } from '../calendars'
 
 const PUBLICATIONS = {

@@ -1,0 +1,32 @@
+import { expect, it } from 'vitest'
+import { startSystem } from './system'
+
+const { visit, address } = startSystem()
+
+it('opens what was pressed before its dialogs were there, and asks for them again after the line has dropped', async () => {
+  const page = await visit('/', { as: 'professional' })
+  let isDown = true
+  await page.route('**/assets/*odals-*.js', route => (isDown ? route.abort() : route.continue()))
+  await page.goto(address('/clientes'))
+  const add = page.getByRole('button', { name: 'Añadir cliente' })
+  await add.click()
+  await page.locator('.toast').waitFor()
+  isDown = false
+  await add.click()
+  await page.getByRole('dialog').waitFor()
+})
+
+it('meets visitors with the few texts of the door, and says so where the others do not come', async () => {
+  const page = await visit('/acceso', { language: 'en-GB' })
+  let isDown = true
+  await page.route(/\/texts\/e[ns]\.json/, route => (isDown ? route.abort() : route.continue()))
+  await page.reload()
+  await page.getByRole('button', { name: 'Sign in' }).waitFor()
+  expect(await page.locator('body').innerText()).not.toMatch(/\b[a-z]+\.[A-Z]{3,}/)
+  await page.context().setOffline(true)
+  await page.locator('[href="/recuperar-contrasena"]').click()
+  await page.getByText("This page can't be opened without a connection.").waitFor()
+  isDown = false
+  await page.context().setOffline(false)
+  await page.getByText('Send the link').waitFor()
+})

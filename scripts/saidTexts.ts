@@ -1,0 +1,28 @@
+const matchesIn = (sources: readonly string[], pattern: RegExp) =>
+  new Set(sources.flatMap(text => text.match(pattern) ?? []))
+
+/**
+ * Finds the texts that some code says, by their keys. `isWord` tells what may stand where a key is put together:
+ * `modals.newclient.ways.${way}.TITLE`.
+ */
+export const textsSaidIn = (sources: readonly string[], isAnyWord = false) => {
+  const said = matchesIn(sources, /[\w.-]+/g)
+  const words = new Set([...said].flatMap(text => text.toLowerCase().split('.')))
+  const patterns = [
+    ...matchesIn(sources, /(?<=`)(?:[\w.-]|\$\{[^`}]*\})*\$\{[^`}]*\}(?:[\w.-]|\$\{[^`}]*\})*(?=`)/g),
+  ]
+    .filter(template => /^\w+\.|[A-Z]/.test(template.replace(/\$\{.*?\}/g, '')))
+    .map(template => template.replaceAll('.', '\\.').replace(/(\$\{.*?\}){2,}/g, '[\\w.-]+'))
+    .map(template => template.replace(/\$\{.*?\}/g, '([\\w.-]+)'))
+    .map(pattern => new RegExp(`^${pattern}$`))
+  const isWord = (part: string) =>
+    isAnyWord || part.split('.').every(word => /^\d+$/.test(word) || words.has(word.toLowerCase()))
+  const isSaid = (text: string) =>
+    said.has(text) || patterns.some(pattern => pattern.exec(text)?.slice(1).every(isWord))
+  /** The end of a key may follow its start elsewhere: see textsAfter(). */
+  const isEnded = (key: string) =>
+    [...key.matchAll(/\./g)].some(
+      ({ index }) => said.has(key.slice(0, index)) && isSaid(key.slice(index + 1)),
+    )
+  return { isSaid, isUsed: (key: string) => isSaid(key) || isEnded(key) }
+}
