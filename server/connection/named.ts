@@ -27,7 +27,7 @@ export const useNameable = (all: Nameable) => (nameable = all)
 /** What an argument names, as the contract declares it by `idOf` and `keyOf`. */
 interface Name {
   /** Several where it may be one of several kinds. */
-  readonly places: readonly { collection: CollectionName; field: string }[]
+  readonly places: readonly { collection: CollectionName; field: string; isCopied?: boolean }[]
   readonly value: string
   /** The field that holds it; none for what is an argument by itself. */
   readonly key: string
@@ -96,9 +96,9 @@ const finders: { readonly [type: string]: (schema: Known) => Find | undefined } 
 }
 
 function finderFor(schema: Known): Find | undefined {
-  const { collection, field = '_id' } = (schema.meta() ?? {}) as Partial<Name['places'][number]>
+  const { collection, field = '_id', isCopied } = (schema.meta() ?? {}) as Partial<Name['places'][number]>
   if (!collection) return finders[schema.type]?.(schema)
-  const places = [{ collection, field }]
+  const places = [{ collection, field, isCopied }]
   return (value, key) => (typeof value === 'string' ? [{ places, value, key }] : [])
 }
 
@@ -123,8 +123,8 @@ const isSeen = (caller: Caller, { places, value }: Name) =>
     return !document || rule!.isSeen!(caller, document as never)
   })
 const isOffered = (caller: Caller, { places, value }: Name) =>
-  places.some(({ collection, field }) => {
-    const offered = nameable[collection]?.offered
+  places.some(({ collection, field, isCopied }) => {
+    const offered = !isCopied && nameable[collection]?.offered
     return !offered || tableOf(collection).count({ $and: [{ [field]: value }, offered(caller)] }) > 0
   })
 

@@ -43,6 +43,18 @@ it('keeps each plan as it was when it was put on its day, once, whatever becomes
   ])
 })
 
+it('keeps a plan that was deleted from the library after it was put on a day', async () => {
+  const { owner, stranger } = server
+  const planId = await owner.call('duplicateNutritionPlan', PLAN)
+  const { name, meals } = db.NutritionPlans.findOne(planId as string)!
+  const { _id } = await owner.call('addProgramNutriPrivate', content())
+  await owner.call('removeNutritionPlan', planId as string)
+  const laidOut = content(task('one', planId as string))
+  await owner.call('updateProgramNutri', laidOut, _id, content())
+  expect(Object.values(stored(_id).plans!)).toMatchObject([{ name, meals }])
+  expect(await codeOf(stranger.call('addProgramNutriPrivate', laidOut))).toBe('notFound')
+})
+
 it('takes plans of the team alone, and gives a copy of a shared program to whoever makes it', async () => {
   const { owner, collaborator, stranger } = server
   expect(await codeOf(stranger.call('addProgramNutriPrivate', content(task('one'))))).toBe('notFound')

@@ -1,3 +1,4 @@
+import { LONGEST_NICKNAME } from '@/both/accountRules'
 import type { Client } from '@/both/contract/clients'
 import type { Language } from '@/both/contract/core'
 import { asSpoken } from '@/both/people'
@@ -32,11 +33,14 @@ export const profileValues = ({ personalData, evolution, settings, imgId }: Clie
 })
 
 /** How other clients see somebody who has chosen no name for them. */
-export const nickNameOf = ({ name, surname, nickName }: OwnProfile) => {
+export const nickNameOf = ({
+  name,
+  surname,
+  nickName,
+}: Pick<OwnProfile, 'name' | 'surname' | 'nickName'>) => {
   const [initial] = surname.trim()
-  return nickName.trim()
-    ? nickName
-    : [name.trim(), initial && `${initial.toUpperCase()}.`].filter(Boolean).join(' ')
+  const built = [name.trim(), initial && `${initial.toUpperCase()}.`].filter(Boolean).join(' ')
+  return nickName.trim() ? nickName : built.slice(0, LONGEST_NICKNAME).trim()
 }
 
 /** Some of these values as the server takes them: what is absent stays as it was, and a cleared day is empty. */

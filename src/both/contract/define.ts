@@ -105,6 +105,8 @@ export const id = z.string().min(1).max(64)
 export const mentioned = text(200).meta({ isMentioned: true })
 /** The id of a stored document. Tests fill in those of others, to see that the server refuses them. */
 export const idOf = (collection: CollectionName) => id.meta({ collection })
+/** For what is copied where it is chosen: it may have been deleted since somebody chose it. */
+export const copiedFrom = (collection: CollectionName) => id.meta({ collection, isCopied: true })
 /** Another text by which the arguments name a stored document, such as the e-mail of a client. */
 export const keyOf = (collection: CollectionName, field: string, longest: number) =>
   text(longest).meta({ collection, field })

@@ -2,6 +2,7 @@ import { z } from 'zod'
 import { hasTooManyTasks, LONGEST_PROGRAM, MOST_TASKS_A_DAY, MOST_WEEKS } from '../sizes'
 import {
   added,
+  copiedFrom,
   done,
   id,
   idOf,
@@ -19,7 +20,7 @@ import { nutritionPlanShape, totals } from './nutritionPlans'
 
 /** A plan of the library as it was when it was put on a day. The server keeps the copy, with its meals. */
 const plannedPlan = z.object({
-  _id: idOf('NutritionPlans'),
+  _id: copiedFrom('NutritionPlans'),
   /** Tells that version from later ones. */
   updatedAt: moment.optional(),
   valuesPlan: totals.optional(),

@@ -1,0 +1,12 @@
+import { expect, test } from 'vitest'
+import { nickNameOf } from './ownProfile'
+
+test.each([
+  ['Ana', 'García', '', 'Ana G.'],
+  ['Ana', ' ', '', 'Ana'],
+  ['Ana', 'García', 'La jefa', 'La jefa'],
+  ['María de la Concepción', 'García', '', 'María de la Concepción G'],
+  ['María de los Ángeles Ruiz Soto', 'García', '', 'María de los Ángeles Rui'],
+])('%s %s with the name "%s" is "%s" to others', (name, surname, nickName, shown) => {
+  expect(nickNameOf({ name, surname, nickName })).toBe(shown)
+})
