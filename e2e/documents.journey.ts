@@ -93,7 +93,19 @@ it('uploads a document for some, gives it to one client more, and takes it back'
   const [opened] = await Promise.all([client.context().waitForEvent('page'), shown.click()])
   await expect.poll(() => opened.locator('body').innerText()).toBe('20 sentadillas')
 
-  await row.getByRole('button', { name: 'Quitar el acceso' }).click()
+  const taking = row.getByRole('button', { name: 'Quitar el acceso' })
+  await taking.waitFor()
+  const library = await visit('/biblioteca/documentos', { as: 'professional' })
+  const showTo = async (audience: string) => {
+    await library.getByRole('button', { name: 'Rutina de viaje' }).first().click()
+    await library.getByText(audience).click()
+    await library.getByRole('button', { name: 'Guardar' }).last().click()
+    await library.getByText('El documento se ha guardado.').waitFor()
+  }
+  await showTo('Todos los clientes')
+  await expect.poll(() => taking.count()).toBe(0)
+  await showTo('Solo a quien yo se lo dé')
+  await taking.click()
   await answer(trainer, 'Quitar')
   await expect.poll(() => shown.count()).toBe(0)
 })

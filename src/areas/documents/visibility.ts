@@ -1,3 +1,4 @@
+import type { Client } from '@/both/contract/clients'
 import type { LibraryDocument } from '@/both/contract/documents'
 import { t } from '@/i18n'
 
@@ -8,3 +9,7 @@ export const visibilityText = ({ visibleAllClients: visibility }: LibraryDocumen
   }
   return t(visibility ? 'library.activity.workouts.ALLCLIENTS' : 'library.activity.workouts.NOTVISIBLE')
 }
+
+/** Whether it is for this client without having been given. */
+export const isFor = ({ visibleAllClients: visibility }: LibraryDocument, { tags = [] }: Client) =>
+  Array.isArray(visibility) ? visibility.some(tag => tags.includes(tag)) : visibility
