@@ -97,6 +97,22 @@ it('takes an activity of one’s own from an empty day of the month to the list 
   await own.waitFor({ state: 'detached' })
 })
 
+it('shows all of a day’s items that fit into the month, sessions first', async () => {
+  const page = await system.visit('/calendario', { as: 'client' })
+  await page.getByText('Fuerza con María').first().waitFor()
+  const faults = await page.locator('.month-column').evaluateAll(columns =>
+    columns.flatMap(column => {
+      const items = [...column.querySelectorAll<HTMLElement>('.month-entry')]
+      const [week, last] = [column.closest('.month-week')!, items.at(-1)]
+      const fits = !!last && last.offsetTop + last.offsetHeight <= week.clientHeight
+      const texts = items.map(({ textContent }) => textContent.trim())
+      const isLate = texts.findIndex(text => text.includes('Fuerza con María')) > 0
+      return isLate || (fits && column.querySelector('.hidden')) ? [texts] : []
+    }),
+  )
+  expect(faults).toEqual([])
+})
+
 it('changes the own profile, and the address for signing in', async () => {
   const page = await system.visit('/mas', { as: 'client', phone: true })
   await page.getByRole('link', { name: /Editar perfil/ }).click()

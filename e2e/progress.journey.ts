@@ -67,7 +67,12 @@ it('saves photos while they are still on their way, upright as they were taken',
   const noise = { type: 'gaussian', mean: 128, sigma: 30 } as const
   const lying = sharp({ create: { width: 1600, height: 1200, channels: 3, background: '#fff', noise } })
   const photo = await lying.withMetadata({ orientation: 6 }).jpeg().toBuffer()
-  const page = await system.visit('/fotos/nuevas', { as: 'client', phone: true })
+  const page = await system.visit('/inicio/anteriores', { as: 'client', phone: true })
+  await page
+    .getByRole('button', { name: /^Fotos/ })
+    .first()
+    .click()
+  await page.getByRole('button', { name: 'Añadir fotos' }).click()
   let deliver = () => {}
   const delivered = new Promise<void>(resolve => (deliver = resolve))
   await page.route('**/upload/Images/**', async route => {
@@ -78,7 +83,7 @@ it('saves photos while they are still on their way, upright as they were taken',
   await views.nth(1).setInputFiles({ name: 'IMG_0042.JPG', mimeType: 'image/jpeg', buffer: photo })
   await page.getByRole('button', { name: 'Guardar' }).click()
   await page.getByText('Guardado en este dispositivo').waitFor()
-  await page.waitForURL('**/fotos')
+  await page.waitForURL('**/fotos?*')
   await page.getByRole('progressbar').waitFor()
   deliver()
   const thumbnail = page.getByRole('img', { name: 'De lado' }).first()
@@ -90,13 +95,15 @@ it('saves photos while they are still on their way, upright as they were taken',
   await expect.poll(() => thumbnail.evaluate(isUpright)).toBe(true)
   await thumbnail.click()
   await page.getByRole('img', { name: 'Foto' }).waitFor()
-  await page.getByRole('link', { name: 'Cerrar' }).click()
+  await page.getByRole('button', { name: 'Cerrar' }).click()
   await page
     .getByRole('button', { name: /^Eliminar las fotos/ })
     .first()
     .click()
   await confirm(page)
   await page.getByText('Las fotos se han eliminado.').waitFor()
+  await page.getByRole('button', { name: 'Volver' }).click()
+  await page.waitForURL('**/inicio/anteriores')
 })
 
 it('keeps measures and photos that are typed, and takes back into their form what is not sent after all', async () => {

@@ -1,5 +1,5 @@
 import { computed } from 'vue'
-import { go, router } from '@/core/routing'
+import { go, goBack, router } from '@/core/routing'
 import { openDialog } from '@/kit/dialogs'
 
 declare module '@/kit/dialogs' {
@@ -17,10 +17,15 @@ const inAddress = (name: string) =>
 export const task = inAddress('event')
 export const shownPhoto = inAddress('photo')
 
-const fromTask = () => (task.value ? { event: task.value } : undefined)
-export const backToPhotos = () => ({ name: 'viewPhotos', query: fromTask() })
-export const showPhoto = (photo: string) => go('viewPhotoFull', undefined, { ...fromTask(), photo })
-export const leavePhotos = () => go(task.value ? 'dashboardClient' : 'metrics')
+/** Opened from the list of photos, it leaves that one's own way back as it is. */
+export const backToPhotos = () => {
+  const before = history.state?.back as string | undefined
+  return before && router.resolve(before).name === 'viewPhotos'
+    ? goBack()
+    : router.replace({ name: 'viewPhotos' })
+}
+export const showPhoto = (photo: string) => go('viewPhotoFull', undefined, { photo })
+export const leavePhotos = () => (history.state?.back ? goBack() : go('metrics'))
 
 /** For trainers, on the screens of a client's file that hold these dialogs. */
 export const openNewStats = () => openDialog('newStatsModal')

@@ -51,7 +51,13 @@ export const reportOf = ({
 /** The figures that there are, each with its unit. */
 export const figuresOf = ({ rpe, compliance, time, calories, distance }: Report) => [
   ...(compliance !== undefined
-    ? [{ label: t('clients.tableclients.COMPLIANCEORDER'), value: `${Math.round(compliance)} %` }]
+    ? [
+        {
+          label: t('clients.tableclients.COMPLIANCEORDER'),
+          value: `${Math.round(compliance)} %`,
+          color: colorCompliance(compliance, 'compliance'),
+        },
+      ]
     : []),
   ...(time && Object.values(time).some(Boolean)
     ? [{ label: t('modals.chathistory.DURATION'), value: resultTime(time) }]
