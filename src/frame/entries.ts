@@ -1,6 +1,13 @@
 import { isActiveRouteBoolean, pathFor, router, type RouteName } from '@/core/routing'
 import { tenant } from '@/core/branding/tenant'
-import { business, client, isRole, libraryNeedsApproval } from '@/core/whoAmI'
+import {
+  business,
+  client,
+  formerCollaborators,
+  isRole,
+  libraryNeedsApproval,
+  teamCollaborators,
+} from '@/core/whoAmI'
 import { t } from '@/i18n'
 import type { IconName } from '@/kit/icons'
 import { hasUnreadChat } from './ownUser'
@@ -32,6 +39,8 @@ export const shownOf = (entries: readonly Entry[]) => entries.filter(({ shown })
 export const pathOfEntry = ({ route, pane }: Entry) => pathFor(route) + (pane ? `#${pane}` : '')
 
 const ownsBusiness = () => isRole('professional')
+/** What they have handed in may still wait, whatever was settled since. */
+const hasHadTeam = () => !!(teamCollaborators.value?.length || formerCollaborators.value?.length)
 const takesCards = () => ownsBusiness() && !!business.value?.paymentsData?.stripe_user_id
 
 const IN_LIBRARY: readonly RouteName[] = [
@@ -220,7 +229,7 @@ export const librarySections: readonly Entry[] = [
     label: () => t('generalwords.CONTENTOVALIDATE'),
     route: 'libraryValidate',
     icon: 'misc-like',
-    shown: () => ownsBusiness() || libraryNeedsApproval.value,
+    shown: () => libraryNeedsApproval.value || (ownsBusiness() && hasHadTeam()),
   },
 ]
 

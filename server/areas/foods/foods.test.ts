@@ -77,6 +77,17 @@ it('keeps one list for each language, and none that belongs to another type', as
 })
 
 it.each([
+  ['generic', 'example.com/fruta', 'example.com/fruta'],
+  ['generic', 'fru', ''],
+  ['specific', 'fru', 'notALink'],
+] as const)('a %s food with the link "%s" keeps "%s"', async (type, link, kept) => {
+  const content = food('es', { name: 'Fruta', type }).with(9, link) as FoodContent
+  const saved = server.owner.call('addFood', ...content)
+  const stored = () => saved.then(({ _id }) => db.Food.findOne(_id)!.urlAlimento)
+  expect(type === 'generic' ? await stored() : await codeOf(saved)).toBe(kept)
+})
+
+it.each([
   ['a name', { name: ' ' }, 'nameless'],
   ['the energy', { name: 'Agua', energy: '' }, 'notANumber'],
   ['a number', { name: 'Agua', energy: 'mucha' }, 'notANumber'],

@@ -63,7 +63,8 @@ const contentOf = ([
   fiber: numberOf(fiber),
   type,
   options: portionsOf(type === 'generic' ? equivalences : measures),
-  urlAlimento: type === 'generic' ? '' : link.trim(),
+  // The form of a generic food doesn't show it: one that is no link yet could not be mended there.
+  urlAlimento: type === 'generic' && !webAddress(link) ? '' : link.trim(),
 })
 
 /** What is to be stored lacks nothing. What an edit began with may: older foods do. */
