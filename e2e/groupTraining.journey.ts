@@ -39,6 +39,30 @@ it('shares a workout that members find in the group, and shows the team what a m
   await results.getByText('6 km').first().waitFor()
 })
 
+it('plans the next workout for a group as the last one, until one thinks twice', async () => {
+  const { trainer, feed } = await openFeed()
+  const dialog = trainer.getByRole('dialog', { name: 'Compartir un entrenamiento' })
+  const isPlanned = dialog.getByLabel('Añadir al calendario de los miembros')
+  const open = async () => {
+    await trainer.getByRole('button', { name: 'Compartir de la biblioteca' }).click()
+    await trainer.getByRole('menuitem', { name: 'Entrenamiento' }).click()
+    await dialog.waitFor()
+  }
+  await open()
+  await dialog.getByRole('combobox', { name: 'Entrenamiento' }).click()
+  await trainer.getByRole('option').first().click()
+  await isPlanned.check()
+  await dialog.getByLabel('Día').fill(datesIn('es').shortDay(new Date()))
+  await dialog.getByLabel('Mensaje').fill('Para hoy')
+  await dialog.getByRole('button', { name: 'Publicar' }).click()
+  await feed.getByText('Para hoy').waitFor()
+  await open()
+  expect(await isPlanned.isChecked()).toBe(true)
+  await dialog.getByRole('button', { name: 'Cancelar' }).click()
+  await open()
+  expect(await isPlanned.isChecked()).toBe(false)
+})
+
 it('gives a group a program whose first day is in the feed at once, and ends it again', async () => {
   const { trainer, feed } = await openFeed()
   const posts = feed.locator('article')

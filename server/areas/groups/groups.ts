@@ -146,7 +146,7 @@ export const publications = definePublications({
     const group = groupFor(caller, groupId)
     if (!group) return {}
     const named = (ids: readonly string[]) =>
-      db.Programs.find({ _id: { $in: ids } }, { fields: { name: 1, nextProgram: 1 } })
+      db.Programs.find({ _id: { $in: ids } }, { fields: { name: 1, nextProgram: 1, weeksCounter: 1 } })
     const programs = named(programsOf(group).map(({ programId }) => programId))
     return {
       Programs: [

@@ -31,4 +31,4 @@ export const presetOf = (primary?: string, secondary?: string) => {
 }
 
 export const isColor = (text: string) => /^#([\da-f]{3}|[\da-f]{6})$/i.test(text)
-export const isWhite = (color: string) => color === '#ffffff' || color === '#FFFFFF'
+export const isWhite = (color: string) => /^#(fff){1,2}$/i.test(color)
