@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { SHORTEST_PASSWORD } from './accountRules'
+import { LONGEST_REGISTRATION_LINK, SHORTEST_PASSWORD } from './accountRules'
 import { BODY_WEIGHT_BOUNDS, HEIGHT } from './bounds'
 import { language } from './contract/core'
 import { day, figure, text, type Shape } from './contract/define'
@@ -28,7 +28,7 @@ export const signUpAnswers = z.object({
   parq6: healthAnswer,
   parq7: healthAnswer,
   /** The address of the page, with what the link says of tags and services. */
-  originURL: text(4000),
+  originURL: text(LONGEST_REGISTRATION_LINK),
   /** The lead that was saved with these answers. */
   idSession: text(64),
   lang: language,

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { SHORTEST_PASSWORD } from '../accountRules'
+import { LONGEST_REGISTRATION_LINK, SHORTEST_PASSWORD } from '../accountRules'
 import { language, ROLES } from './core'
 import {
   added,
@@ -67,7 +67,7 @@ const newProfessional = z.object({
     subdomain: name.optional(),
     colorBackground: color,
     colorText: color,
-    originURL_tralo: text(2000),
+    originURL_tralo: text(LONGEST_REGISTRATION_LINK),
   }),
   subscriptionData: z.object({
     compliance: z.object({ day: z.literal(0), week: z.literal(0), month: z.literal(0) }),

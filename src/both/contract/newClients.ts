@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { LONGEST_REGISTRATION_LINK } from '../accountRules'
 import { HEIGHT, MEASURE } from '../bounds'
 import { language } from './core'
 import { figure, id, idOf, limited, list, method, moment, text, type Shape } from './define'
@@ -17,7 +18,7 @@ export const newClientShape = z.object({
     gender: z.enum(['male', 'female']).optional(),
     notes: text().optional(),
     parQ: list(z.enum(['si', 'no']), 7).optional(),
-    originURL: text(4000).optional(),
+    originURL: text(LONGEST_REGISTRATION_LINK).optional(),
     services: services.optional(),
   }),
   subscriptionData: z.object({
