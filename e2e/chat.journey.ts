@@ -22,6 +22,14 @@ const visitAsTrainer = async () => {
   return page
 }
 
+it('finds whoever a colleague looks after, though one’s own clients are listed', async () => {
+  const page = await system.visit('/chat', { as: 'professional' })
+  await page.getByPlaceholder('Buscar por nombre').fill('María García')
+  await page.getByText('Nadie entre tus clientes').waitFor()
+  await page.getByRole('button', { name: 'Buscar en todos' }).click()
+  await page.locator('.selectChat', { hasText: 'María García' }).waitFor()
+})
+
 it('carries messages between a client and a trainer, and loses none that is refused', async () => {
   const [trainer, phone] = await Promise.all([
     visitAsTrainer(),

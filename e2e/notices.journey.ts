@@ -82,6 +82,18 @@ describe.each([
   })
 })
 
+it('leaves the buttons of an editor free in a narrow window', async () => {
+  const page = await system.visit('/', { as: 'professional' })
+  await page.setViewportSize({ width: 1000, height: 800 })
+  await notifyAt(page, '/biblioteca/videos')
+  await page
+    .getByRole('button', { name: /^Calentamiento/ })
+    .first()
+    .click()
+  await page.getByRole('button', { name: 'Eliminar' }).waitFor()
+  await expect.poll(() => covered(page), { timeout: 3000 }).toEqual([])
+})
+
 it.each([
   ['client', '/mas'],
   ['professional', '/biblioteca/alimentos'],

@@ -2,18 +2,27 @@ import { isMobile } from '../widths'
 
 const BAR = '.popup-panel, .bottom-bar, .bottom-bar-drawer'
 
-/** At a desk, bars have their buttons elsewhere, but for those to write in. */
-const isBar = (element: Element) =>
-  element.matches('.composer') ||
-  (isMobile.value &&
-    (element.matches(BAR) ||
-      (/fixed|sticky/.test(getComputedStyle(element).position) && element.clientHeight < innerHeight / 2)))
+const isFixedBelow = (element: Element) =>
+  element.matches(BAR) ||
+  (/fixed|sticky/.test(getComputedStyle(element).position) && element.clientHeight < innerHeight / 2)
+
+const hasButtonAt = (element: Element, { left, right }: DOMRect) =>
+  [...element.querySelectorAll('button, a')].some(button => {
+    const box = button.getBoundingClientRect()
+    return box.left < right && box.right > left
+  })
+
+/** At a desk, most bars have their buttons elsewhere, and may be covered where they are empty. */
+const isBar = (element: Element, notices: DOMRect) =>
+  element.matches('.composer') || (isFixedBelow(element) && (isMobile.value || hasButtonAt(element, notices)))
 
 const barAt = (y: number, notices: Element) => {
-  const { left, right } = notices.getBoundingClientRect()
-  const found = document.elementsFromPoint((left + right) / 2, y).find(element => !notices.contains(element))
-  for (let element = found ?? null; element; element = element.parentElement)
-    if (isBar(element)) return element
+  const place = notices.getBoundingClientRect()
+  for (const x of [(place.left + place.right) / 2, place.right - 1]) {
+    const found = document.elementsFromPoint(x, y).find(element => !notices.contains(element))
+    for (let element = found ?? null; element; element = element.parentElement)
+      if (isBar(element, place)) return element
+  }
 }
 
 /** Some keep a little distance to the edge, or to the next bar. */
@@ -23,7 +32,6 @@ const barAbove = (edge: number, notices: Element) =>
 
 /** How high the bars of buttons reach that stand at the lower edge of the page, or of the dialog over it. */
 export const heightOfBars = (notices: Element, lowest: number) => {
-  if (!isMobile.value && !document.querySelector('.composer')) return 0
   let top = lowest
   for (let bar = barAbove(top, notices); bar; bar = barAbove(top, notices)) {
     const { top: above } = bar.getBoundingClientRect()
