@@ -78,7 +78,7 @@ export default defineConfig({
   test: {
     include: ['{src,server}/**/*.test.ts'],
     environment: 'node',
-    setupFiles: ['src/kit/messages/afterTests.ts'],
+    setupFiles: ['src/kit/messages/inTests.ts'],
     // The checks run side by side, and on a busy machine each gets only a share of it.
     testTimeout: 120_000,
     hookTimeout: 120_000,

@@ -19,7 +19,7 @@ describe('the client list', () => {
   it('tags all who match but one, also those never loaded', async () => {
     const page = await system.visit('/clientes', { as: 'professional' })
     await row(page, 'Daniel Cano').waitFor()
-    await page.getByLabel('Seleccionar todos').check({ force: true })
+    await page.getByRole('checkbox', { name: 'Seleccionar todos' }).check({ force: true })
     await page.getByLabel('Seleccionar Daniel Cano').uncheck({ force: true })
     const selected = Number(await page.locator('.selection-bar .badge').textContent())
     expect(selected).toBeGreaterThan(await page.locator('#mainTable tbody tr').count())

@@ -98,7 +98,7 @@ it('uploads a document for some, gives it to one client more, and takes it back'
   const library = await visit('/biblioteca/documentos', { as: 'professional' })
   const showTo = async (audience: string) => {
     await library.getByRole('button', { name: 'Rutina de viaje' }).first().click()
-    await library.getByText(audience).click()
+    await library.getByRole('radio', { name: audience }).check()
     await library.getByRole('button', { name: 'Guardar' }).last().click()
     await library.getByText('El documento se ha guardado.').waitFor()
   }

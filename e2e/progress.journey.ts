@@ -95,7 +95,7 @@ it('saves photos while they are still on their way, upright as they were taken',
   await expect.poll(() => thumbnail.evaluate(isUpright)).toBe(true)
   await thumbnail.click()
   await page.getByRole('img', { name: 'Foto' }).waitFor()
-  await page.getByRole('button', { name: 'Cerrar' }).click()
+  await page.getByRole('button', { name: 'Cerrar', exact: true }).click()
   await page
     .getByRole('button', { name: /^Eliminar las fotos/ })
     .first()

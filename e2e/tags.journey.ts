@@ -64,7 +64,7 @@ it('says what a tag sets off before many clients get it, and how many sessions f
   // Has paid, and waits for the service.
   transaction(() => db.Clients.change('sampleClient06', client => void (client.tags = [])))
   const page = await system.visit('/clientes', { as: 'professional' })
-  await page.getByLabel('Seleccionar todos').check({ force: true })
+  await page.getByRole('checkbox', { name: 'Seleccionar todos' }).check({ force: true })
   await press(page, 'Asignar etiquetas')
   const dialog = page.getByRole('dialog', { name: 'Asignar etiquetas' })
   await dialog.getByLabel('Etiquetas').click()

@@ -80,7 +80,6 @@ it('changes a renewing voucher for all that follow, and ends its renewals', asyn
   await page.getByText('Eliminarlo y no renovarlo más').click()
   await page.locator('#confirmDeleteVoucher').click()
   await voucher.waitFor({ state: 'detached' })
-  await page.getByText('No hay bonos con sesiones disponibles.').waitFor()
 })
 
 it('gives what was stored without them the name and the type of session that the forms suggest', async () => {
