@@ -31,6 +31,21 @@ it('finds videos by their names and tags, and tells how many there are', async (
   expect(await names('', ['descanso', 'yoga'], 'or')).toEqual([3, ...either])
 })
 
+it('finds the video of a task by its id, else by its address', async () => {
+  const { owner } = server
+  const named = async (_id: string, url: string) => {
+    const end = await owner.subscribe('videoSessionOfTask', _id, url)
+    const found = owner.documents('VideoSessions').map(({ name }) => name)
+    end()
+    return found
+  }
+  const url = 'https://youtu.be/only-one'
+  const { _id } = (await owner.call('addVideoSessionPrivate', video('Movilidad', { url }))) as { _id: string }
+  expect(await named(_id, 'https://youtu.be/ultWZbUMPL8')).toEqual(['Movilidad'])
+  expect(await named(url, url)).toEqual(['Movilidad'])
+  expect(await named('gone', 'https://youtu.be/gone')).toEqual([])
+})
+
 it('shows clients what is for everybody or for one of their tags', async () => {
   const { client, owner } = server
   const wearing = (tags: string[], archived = false) =>

@@ -80,6 +80,11 @@ const page = ({ found, count }: ReturnType<typeof findVideos>) => ({
 export const publications = definePublications({
   allVideoSessions: (caller, search, limit, tags, andOr) =>
     forTeam(caller, () => page(findVideos(inLists(caller, true), { search, tags, andOr, limit }))),
+  videoSessionOfTask(caller, _id, url) {
+    const videos = videosFor(caller)!
+    const found = db.VideoSessions.findOne({ ...videos, _id }) ?? db.VideoSessions.findOne({ ...videos, url })
+    return { VideoSessions: found ? [found] : [] }
+  },
   videoSessionsClient(caller, search, limit, tags) {
     const videos = videosFor(caller)
     return videos ? page(findVideos(videos, { search, tags, limit }, FOR_CLIENTS)) : {}

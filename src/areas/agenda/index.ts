@@ -8,6 +8,7 @@ export { memberWith, shownCalendars } from './calendars'
 export { linkOfEventImage } from './items/eventImages'
 export { byTime, isAllDay } from './agendaItem'
 export { editAgendaItem } from './items/edited'
+export const CoverField = defineAsyncComponent(() => import('./items/CoverField.vue'))
 export const ItemLine = defineAsyncComponent(() => import('./ItemLine.vue'))
 export const ItemOwner = defineAsyncComponent(() => import('./items/ItemOwner.vue'))
 export const PossibleClients = defineAsyncComponent(() => import('./items/PossibleClients.vue'))

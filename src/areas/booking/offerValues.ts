@@ -1,11 +1,11 @@
 import { NOT_BOOKABLE, type Bookable } from '@/areas/agenda'
-import { sessionFaults, sessionTask, sessionValues, type SessionValues } from '@/areas/tasks'
+import { sessionFaults, sessionTask, sessionValues, videoAt, type SessionValues } from '@/areas/tasks'
 import type { Appointment, DaySlots, Length, SentAppointment } from '@/both/contract/appointments'
 import { isSame, mergeEdit } from '@/both/edits'
 import { contentOfOffer, linkOf } from '@/both/offers'
 import { addDays, endOfDay, startOfDay, today, type Day } from '@/core/helpers/days'
 import { t } from '@/i18n'
-import { defaultWeek, weekFault } from './weeklyHours'
+import { byTime, defaultWeek, weekFault } from './weeklyHours'
 import { offeredDays } from './zones'
 
 /** As it is typed: the number counts in its unit. */
@@ -38,7 +38,7 @@ const typed = (length?: Length): TypedLength => {
 }
 
 /** In minutes; nothing when it is none, or not known. */
-const minutesOf = ({ preset, number = 0, unit }: TypedLength) => {
+export const minutesOf = ({ preset, number = 0, unit }: TypedLength) => {
   if (typeof preset === 'number') return preset
   return preset === 'mine' ? Math.round(number * (unit === 'hours' ? 60 : 1)) : 0
 }
@@ -72,7 +72,7 @@ const sessionOf = (offer: Appointment): SessionValues => {
     ...sessionValues(),
     ...{ title, details, sessionType, source, type: categorySession },
     url: isVideo ? '' : joinURL,
-    video: isVideo ? { _id: joinURL, name: joinURL, url: joinURL, description: '' } : undefined,
+    video: isVideo ? videoAt(joinURL) : undefined,
   }
 }
 
@@ -151,7 +151,7 @@ export const appointmentOf = (values: OfferValues, stored?: Appointment): SentAp
     duration: lengthOf(values.duration)!,
     durationBefore: lengthOf(values.before),
     durationAfter: lengthOf(values.after),
-    slots: values.week,
+    slots: values.week.map(day => ({ ...day, slots: byTime(day.slots) })),
     useVoucher: values.useVoucher,
     tags: values.bookableBy === 'true' ? 'public' : values.tags,
     tagsLogic: values.tagsLogic,

@@ -23,19 +23,21 @@ export const nextSlot = (slots: Slots) => {
 export const endOfTyped = (time = '') => (time === '00:00' ? '24:00' : time)
 export const typedEnd = (time: string) => (time === '24:00' ? '00:00' : time)
 
-const slotsFault = (slots: Slots, length: number) => {
-  if (slots.some(({ start, end }) => !start || !end || end < start)) return t('appointments.ERROR_HOUR2')
-  if (slots.some(({ start, end }) => start === end)) return t('appointments.ERROR_HOUR3')
-  if (overlap(slots)) return t('appointments.ERROR_HOUR1')
-  const isShort = slots.some(({ start, end }) => minutesOf(end) - minutesOf(start) < length)
-  return isShort && t('appointments.TOOSHORT', { length })
+/** What is wrong with one stretch of a day, for appointments of so many minutes. */
+export const slotFault = (slots: Slots, at: number, length: number) => {
+  const { start, end } = slots[at]!
+  if (!start || !end || end < start) return t('appointments.ERROR_HOUR2')
+  if (start === end) return t('appointments.ERROR_HOUR3')
+  const others = slots.filter((other, index) => index !== at && other.start < other.end)
+  if (others.some(other => overlap([slots[at]!, other]))) return t('appointments.ERROR_HOUR1')
+  return minutesOf(end) - minutesOf(start) < length && t('appointments.TOOSHORT', { length })
 }
 
-/** The first thing that is not right in any day of the week, for appointments of so many minutes. */
+/** The first thing that is not right in any day of the week. */
 export const weekFault = (week: readonly DaySlots[], length: number) =>
   week.every(({ selected }) => !selected)
     ? t('appointments.NOWEEK')
-    : (week.map(({ slots }) => slotsFault(slots, length)).find(Boolean) ?? false)
+    : (week.flatMap(({ slots }) => slots.map((_, at) => slotFault(slots, at, length))).find(Boolean) ?? false)
 
 const DAYS = ['MONDAY', 'TUESDAY', 'WEDNESDAY', 'THURSDAY', 'FRIDAY', 'SATURDAY', 'SUNDAY'] as const
 

@@ -11,6 +11,7 @@ export {
   sessionFaults,
   sessionTask,
   sessionValues,
+  videoAt,
   type SessionValues,
 } from './session'
 export {

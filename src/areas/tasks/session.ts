@@ -29,6 +29,14 @@ export const sessionValues = (): SessionValues => ({
   source: 'live',
 })
 
+/** Of their video, sessions and offers keep the address alone. */
+export const videoAt = (url: string): PickedVideo => ({
+  _id: url,
+  name: t('modals.newevent.LIBRARYVIDEO'),
+  url,
+  description: '',
+})
+
 export type Place = Pick<SessionValues, 'sessionType' | 'source' | 'url' | 'video'>
 
 const isOnline = ({ sessionType, source }: Place, wanted: Place['source']) =>

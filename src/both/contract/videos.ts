@@ -60,6 +60,8 @@ export const publications = {
     ['VideoSessions'],
     ['VideoSessAllCount'],
   ),
+  /** One by its id, else by its address, which is all that sessions keep of theirs. */
+  videoSessionOfTask: publication('team', [text(2000), text(2000)], ['VideoSessions']),
   /** Those that the client may see. */
   videoSessionsClient: publication(
     'client',

@@ -5,7 +5,7 @@ import type { LiveSession } from '@/both/contract/liveSessions'
 import type { CalEventProf, PrivateEvent, Reminder } from '@/both/contract/teamItems'
 import type { SessionTypeCopy } from '@/both/contract/sessionTypes'
 import { fullName } from '@/both/people'
-import { placeFaults } from '@/areas/tasks'
+import { placeFaults, videoAt } from '@/areas/tasks'
 import { NOBODY, type Choice } from '@/areas/sharing'
 import type { PickedVideo } from '@/areas/videos'
 import { callQuietly } from '@/core/connection'
@@ -89,10 +89,7 @@ const clientsOf = async (ids: readonly string[] = [], forCopy: boolean): Promise
 
 const online = (url = '', source?: string) =>
   source === 'session'
-    ? {
-        source: 'session' as const,
-        video: { _id: url, name: t('modals.newevent.LIBRARYVIDEO'), url, description: '' },
-      }
+    ? { source: 'session' as const, video: videoAt(url) }
     : { source: 'live' as const, url }
 
 const ofSession = async (session: LiveSession, forCopy: boolean) => {
