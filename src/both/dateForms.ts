@@ -56,6 +56,8 @@ export function datesIn(language: Language, timeZone?: string) {
     longDay,
     /** Viernes, 25 dic 2026, 14:30 */
     longMoment: (moment: Dated) => [longDay(moment), hour(moment)].filter(Boolean).join(', '),
+    /** 25 dic */
+    dayAndMonth: form(shown => `${shown.getUTCDate()} ${monthInText(shown)}`),
     /** Diciembre 2026 */
     month: form(shown => `${nameOfMonth(shown)} ${shown.getUTCFullYear()}`),
     /** Dic 2026 */

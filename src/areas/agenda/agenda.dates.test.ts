@@ -14,14 +14,14 @@ const monday = new Date(2024, 0, 8, 10)
 const of = { _id: 'item', owner: 'somebody', title: 'Plan' }
 
 it.each([
-  ['week', '2024-01-29', '2024-02-05', '29/01/2024 – 04/02/2024'],
-  ['list', '2024-12-30', '2025-01-06', '30/12/2024 – 05/01/2025'],
-  ['day', '2024-02-01', '2024-02-02', 'February 2024'],
-] as const)('a phone titles a %s from %s to %s', (view, start, end, title) => {
+  ['week', '2026-12-21', '2026-12-28', '21 – 27 Dec 2026', '21 – 27 Dec'],
+  ['week', '2024-01-29', '2024-02-05', '29 Jan – 4 Feb 2024', '29 Jan – 4 Feb'],
+  ['list', '2024-12-30', '2025-01-06', '30 Dec 2024 – 5 Jan 2025', '30 Dec – 5 Jan'],
+  ['day', '2024-02-01', '2024-02-02', 'February 2024', 'February 2024'],
+] as const)('titles a %s from %s to %s', (view, first, next, atDesk, onPhone) => {
   setLanguage('en')
-  expect(titleOfPeriod({ start: startOfDay(start as Day), end: startOfDay(end as Day) }, view, true)).toBe(
-    title,
-  )
+  const period = { start: startOfDay(first as Day), end: startOfDay(next as Day) }
+  expect([false, true].map(isPhone => titleOfPeriod(period, view, isPhone))).toEqual([atDesk, onPhone])
 })
 
 it('reads from a drag what becomes of an item, and asks about its series only where there is one', () => {

@@ -30,6 +30,8 @@ export const formatHour = form('hour') as (moment?: Date | null) => string
 export const formatPeriod = (first: Value, last: Value) =>
   [...new Set([first, last].map(formatShortDay))].join(' – ')
 
+/** 25 dic, where the year stands beside it, or is plain. */
+export const formatDayAndMonth = form('dayAndMonth')
 /** Diciembre 2026, over what belongs to a month. */
 export const formatMonth = form('month')
 /** Dic 2026, on axes and where a heading has little room. */

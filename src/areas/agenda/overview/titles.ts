@@ -1,4 +1,4 @@
-import { formatMonth, formatPeriod } from '@/core/helpers/dateTime'
+import { formatDayAndMonth, formatMonth } from '@/core/helpers/dateTime'
 import { addDays } from '@/core/helpers/days'
 import type { CalendarView } from '@/kit/calendar'
 
@@ -8,11 +8,14 @@ interface Period {
   end: Date
 }
 
-const monthsOf = ({ start, end }: Period) =>
-  [...new Set([start, addDays(end, -1)].map(formatMonth))].join(' – ')
+/** 21 – 27 dic 2026; phones have no room for the year. */
+const titleOfWeek = (first: Date, last: Date, isPhone: boolean) => {
+  const years = [first, last].map(date => (isPhone ? '' : ` ${date.getFullYear()}`))
+  const end = formatDayAndMonth(last) + years[1]
+  if (first.getMonth() === last.getMonth()) return `${first.getDate()} – ${end}`
+  return `${formatDayAndMonth(first)}${years[0] === years[1] ? '' : years[0]} – ${end}`
+}
 
-/** Names what the agenda shows. Phones show a part of a week, and say here which one it is. */
-export const titleOfPeriod = (period: Period, view: CalendarView, isPhone: boolean) =>
-  view === 'list' || (isPhone && view === 'week')
-    ? formatPeriod(period.start, addDays(period.end, -1))
-    : monthsOf(period)
+/** Names what the agenda shows. */
+export const titleOfPeriod = ({ start, end }: Period, view: CalendarView, isPhone: boolean) =>
+  view === 'week' || view === 'list' ? titleOfWeek(start, addDays(end, -1), isPhone) : formatMonth(start)
