@@ -106,7 +106,7 @@ export const publications = definePublications({
     const found = db.LiveSessions.find({ owner, ...NOT_REMOVED, date }, { ...IN_LISTS, sort }).filter(
       session => isOver(session, moment) !== isFuture,
     )
-    return { LiveSessions: found.slice(0, limit), counts: { allLiveSessionsCount: found.length } }
+    return { ...withNames(caller, found.slice(0, limit)), counts: { allLiveSessionsCount: found.length } }
   },
   allLiveSessionImages: ({ userId }) => ({
     Images: db.Images.find(

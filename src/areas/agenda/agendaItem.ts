@@ -1,4 +1,5 @@
 import { isAllDay, type AgendaKind } from '@/both/agendaKinds'
+import { isFull, isOver } from '@/both/bookingLimits'
 import type { AgendaItem } from '@/both/contract/agenda'
 import type { Begun } from '@/both/contract/agendaFields'
 import type { LiveSession } from '@/both/contract/liveSessions'
@@ -52,6 +53,16 @@ export const whoComes = (session: Pick<LiveSession, 'participants'>) => {
     onlyParticipant(session) ??
     `${count}\u00a0${t(`dashboard.activity.${count === 1 ? 'PARTICIPANT' : 'PARTICIPANTS'}`)}`
   )
+}
+
+/** Whether clients can book a session, as an icon and in words. */
+export const bookingOf = (session: LiveSession, now: Date) => {
+  if (isOver(session, now))
+    return { icon: 'support-success', text: t('dashboard.livesessions.FINISHEDLABEL') } as const
+  if (!session.public) return { icon: 'misc-lock', text: t('dashboard.livesessions.NONRESERVABLE') } as const
+  if (isFull(session))
+    return { icon: 'actions-close', text: t('dashboard.livesessions.NOVACANCIES') } as const
+  return { icon: 'support-circle-success', text: t('modals.newsession.RESERVABLE'), isOpen: true } as const
 }
 
 /** What takes the whole day comes first. */

@@ -35,7 +35,7 @@ export type SessionFilter = Shape<typeof sessionFilter>
  * `liveSessionById` delivers. Collaborators see those of others where the team's owner lets them.
  */
 export const publications = {
-  /** With the names by which sessions with one person are known; so does `sessionsInRange`. */
+  /** With the names by which sessions with one person are known, as all lists of sessions. */
   allLiveSessionsByMonth: publication('team', calendars, ['LiveSessions', 'Clients']),
   /** Also those that somebody only attends. */
   allCalEventsProfByMonth: publication('team', calendars, ['CalEventsProf']),
@@ -65,7 +65,7 @@ export const publications = {
   allLiveSessions: publication(
     'team',
     [z.boolean(), z.int().min(1).max(MOST_CLIENTS), members.optional()],
-    ['LiveSessions'],
+    ['LiveSessions', 'Clients'],
     ['allLiveSessionsCount'],
   ),
   /** The pictures that the caller has uploaded for sessions. */
