@@ -85,6 +85,11 @@ it('lists a day on a phone, filters in every view, and makes a session for all b
     .waitFor()
   await page.getByRole('button', { name: 'Cerrar' }).last().tap()
 
+  const middleOf = async (name: string) => {
+    const { y, height } = (await page.getByRole('button', { name, exact: true }).boundingBox())!
+    return y + height / 2
+  }
+  expect(await middleOf('Filtros'), 'in one row').toBeCloseTo(await middleOf('Hoy'), -1)
   await page.getByRole('button', { name: 'Filtros' }).tap()
   await page.getByText('Reuniones', { exact: true }).tap()
   await press(page, 'Aplicar los filtros')
@@ -103,6 +108,14 @@ it('lists a day on a phone, filters in every view, and makes a session for all b
   await page.getByLabel('Título').fill('Fiesta de fin de curso')
   await page.getByLabel('Tipo de sesión').click()
   await page.getByRole('option', { name: 'Yoga' }).click()
+  await page.getByText('Por etiquetas').click()
+  await page.getByLabel('Etiquetas', { exact: true }).click()
+  await page.getByRole('option', { name: 'embarazo y posparto' }).click()
+  const remove = page.getByRole('button', { name: /^Quitar «?(?!embarazo)/ })
+  const tagged = Number(/\d+/.exec(await page.getByText(/^Participan: /).innerText()))
+  await remove.last().click()
+  await page.getByText(`Participan: ${tagged - 1}`).waitFor()
+
   const everybody = page.getByRole('checkbox', { name: /^Todos los clientes \(/ })
   const count = Number(/\d+/.exec(await everybody.locator('..').innerText()))
   await everybody.click()

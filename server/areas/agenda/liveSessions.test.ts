@@ -105,6 +105,8 @@ it('tells who comes to a session with one person, where that client may be seen'
     await who.subscribe('allLiveSessionsByMonth', from, until, [COLLABORATORS[0]!])
     expect(who.documents('LiveSessions')).toHaveLength(1)
     expect(who.documents('Clients').map(({ _id }) => _id)).toEqual(named)
+    await who.subscribe('allLiveSessions', true, 1000, [COLLABORATORS[0]!])
+    expect(who.documents('Clients').map(({ _id }) => _id)).toEqual(expect.arrayContaining([...named]))
   }
 })
 
