@@ -97,16 +97,23 @@ it('tells who comes to a session with one person, where that client may be seen'
     'subscriptionData.collaboratorId': { $ne: COLLABORATORS[0] },
   })!
   await owner.call('createMeeting', { ...meeting(ofOthers._id), _profId: COLLABORATORS[0] })
+  const shown = [COLLABORATORS[0]!]
   const [from, until] = [new Date('2100-03-01'), new Date('2100-03-02')]
-  for (const [who, named] of [
-    [owner, [ofOthers._id]],
-    [collaborator, []],
+  for (const [who, isNamed] of [
+    [owner, true],
+    [collaborator, false],
   ] as const) {
-    await who.subscribe('allLiveSessionsByMonth', from, until, [COLLABORATORS[0]!])
-    expect(who.documents('LiveSessions')).toHaveLength(1)
-    expect(who.documents('Clients').map(({ _id }) => _id)).toEqual(named)
-    await who.subscribe('allLiveSessions', true, 1000, [COLLABORATORS[0]!])
-    expect(who.documents('Clients').map(({ _id }) => _id)).toEqual(expect.arrayContaining([...named]))
+    for (const list of [
+      ['allLiveSessionsByMonth', from, until, shown],
+      ['allLiveSessions', true, 1000, shown],
+    ] as const) {
+      const end = await who.subscribe(...list)
+      expect(who.documents('LiveSessions').map(({ participants }) => participants)).toContainEqual([
+        ofOthers._id,
+      ])
+      expect(who.documents('Clients').some(({ _id }) => _id === ofOthers._id)).toBe(isNamed)
+      end()
+    }
   }
 })
 
