@@ -111,9 +111,12 @@ it('lists a day on a phone, filters in every view, and makes a session for all b
   await page.getByText('Por etiquetas').click()
   await page.getByLabel('Etiquetas', { exact: true }).click()
   await page.getByRole('option', { name: 'embarazo y posparto' }).click()
-  const remove = page.getByRole('button', { name: /^Quitar «?(?!embarazo)/ })
+  await page.keyboard.press('Escape')
   const tagged = Number(/\d+/.exec(await page.getByText(/^Participan: /).innerText()))
-  await remove.last().click()
+  await page
+    .getByRole('button', { name: /^Quitar / })
+    .last()
+    .click()
   await page.getByText(`Participan: ${tagged - 1}`).waitFor()
 
   const everybody = page.getByRole('checkbox', { name: /^Todos los clientes \(/ })

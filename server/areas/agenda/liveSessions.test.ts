@@ -103,11 +103,12 @@ it('tells who comes to a session with one person, where that client may be seen'
     [owner, true],
     [collaborator, false],
   ] as const) {
-    for (const list of [
-      ['allLiveSessionsByMonth', from, until, shown],
-      ['allLiveSessions', true, 1000, shown],
-    ] as const) {
-      const end = await who.subscribe(...list)
+    const lists = [
+      () => who.subscribe('allLiveSessionsByMonth', from, until, shown),
+      () => who.subscribe('allLiveSessions', true, 1000, shown),
+    ]
+    for (const subscribe of lists) {
+      const end = await subscribe()
       expect(who.documents('LiveSessions').map(({ participants }) => participants)).toContainEqual([
         ofOthers._id,
       ])
