@@ -157,9 +157,22 @@ it('says at the field of a session that the permission was taken back meanwhile'
   await form.getByRole('dialog').waitFor({ state: 'hidden' })
 })
 
-it('moves a meeting to another day and hour by taps alone', async () => {
+/** Of a list whose days before it fill more than the screen; nothing may stand on the rest of the week. */
+const isTodayInSight = (page: Page) =>
+  page.evaluate(() => {
+    const today = new Date().toLocaleDateString('sv')
+    const headings = [...document.querySelectorAll<HTMLElement>('.calendar-list-day')]
+    const next = headings.find(({ dataset }) => dataset.date! >= today)
+    const { bottom } = document.querySelector('.calendar-sheet')!.getBoundingClientRect()
+    return headings.length > 0 && (!next || next.getBoundingClientRect().bottom < bottom)
+  })
+
+it('leads to today in a list, and moves a meeting to another day and hour by taps alone', async () => {
   const page = await visit('/agenda', { as: 'professional', phone: true })
   await page.getByLabel('Vista').selectOption('Lista')
+  await press(page, 'Siguiente')
+  await press(page, 'Hoy')
+  await expect.poll(() => isTodayInSight(page)).toBe(true)
   await page.locator('.calendar-sheet').getByText('Reunión de equipo').first().tap()
   await page.getByRole('button', { name: 'Mover reunión: Reunión de equipo' }).tap()
   await page.getByRole('button', { name: 'Mes siguiente' }).tap()
