@@ -160,7 +160,7 @@ it('says at the field of a session that the permission was taken back meanwhile'
 /** Of a list whose days before it fill more than the screen; nothing may stand on the rest of the week. */
 const isTodayInSight = (page: Page) =>
   page.evaluate(() => {
-    const today = new Date().toLocaleDateString('sv')
+    const today = new Date(Date.now() - new Date().getTimezoneOffset() * 60_000).toISOString().slice(0, 10)
     const headings = [...document.querySelectorAll<HTMLElement>('.calendar-list-day')]
     const next = headings.find(({ dataset }) => dataset.date! >= today)
     const { bottom } = document.querySelector('.calendar-sheet')!.getBoundingClientRect()
