@@ -15,6 +15,7 @@ import type { Delivery, PublicationTable } from './publications'
 import { refusalFor } from './refusals'
 import { BAD_DATE, Refused, refuse } from './refuse'
 import { admit } from './rights'
+import { readAgain } from './secondReading'
 
 /** What the areas do when they are called, and what they publish. */
 export interface Bodies {
@@ -43,8 +44,9 @@ const tooLong = (issue: z.core.$ZodIssue) => {
 const isNoDay = (issue: z.core.$ZodIssue) =>
   (issue.code === 'too_big' || issue.code === 'too_small') && issue.origin === 'date'
 
-const checked = (declared: Declared, name: string, args: unknown[]) => {
-  const { success, data, error } = declared.args.safeParse(args)
+const checked = (declared: Declared, name: string, args: unknown[], userId?: string) => {
+  const first = declared.args.safeParse(args)
+  const { success, data, error } = first.success ? first : readAgain(declared.args, args, userId)
   if (success) return data
   if (error.issues.every(isNoDay)) return refuse('badDate', BAD_DATE)
   if (error.issues.every(isTooLong)) throw tooLong(error.issues[0]!)
@@ -63,7 +65,7 @@ type AnyMethod = (caller: Caller, ...args: unknown[]) => unknown
 async function runMethod(methods: MethodTable, caller: Caller, name: string, args: unknown[]) {
   const declared = named(contract.methods, name)
   letIn(caller, declared)
-  const given = checked(declared, name, args)
+  const given = checked(declared, name, args, caller.userId)
   checkNames(caller, declared.args, given)
   const refusal = refusalFor(name)
   if (refusal) throw new Refused(refusal.code, refusal.reason)
@@ -109,7 +111,7 @@ export function preparePublication(
 ) {
   const declared = named(contract.publications, name)
   letIn(new Caller(connection), declared)
-  const given = checked(declared, name, args)
+  const given = checked(declared, name, args, connection.userId)
   const body = publications[name as contract.PublicationName] as AnyPublication
   const run = () => {
     const caller = new Caller(connection)

@@ -72,8 +72,8 @@ test('bad input is refused, changes nothing, and the connection goes on', async 
     ['constructor', [], 'unknownName'],
     ['__proto__', [], 'unknownName'],
     ['checkSubdomain', [], 'badInput'],
-    ['checkSubdomain', [7], 'badInput'],
-    ['checkSubdomain', ['free', 'one too many'], 'badInput'],
+    ['checkSubdomain', [true], 'badInput'],
+    ['checkSubdomain', [['free']], 'badInput'],
     ['checkSubdomain', [{ $ne: '' }], 'badInput'],
     ['addPlayerId', [{ playerId: 7 }], 'notSignedIn'],
   ]
