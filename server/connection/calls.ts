@@ -9,6 +9,7 @@ import { keepAnswer, once } from './answers'
 import { countCall, countStored } from './attempts'
 import { Caller, type Line } from './caller'
 import { causedBy } from './causer'
+import { isNeedless, presentName } from './formerNames'
 import type { MethodTable } from './methods'
 import { checkNames, withoutHidden } from './named'
 import type { Delivery, PublicationTable } from './publications'
@@ -62,7 +63,9 @@ const letIn = (caller: Caller, { who, limit }: Declared) => {
 
 type AnyMethod = (caller: Caller, ...args: unknown[]) => unknown
 
-async function runMethod(methods: MethodTable, caller: Caller, name: string, args: unknown[]) {
+async function runMethod(methods: MethodTable, caller: Caller, called: string, args: unknown[]) {
+  if (isNeedless(called)) return countCall(caller, 'opening')
+  const name = presentName(called)
   const declared = named(contract.methods, name)
   letIn(caller, declared)
   const given = checked(declared, name, args, caller.userId)
@@ -106,9 +109,14 @@ type AnyPublication = (caller: Caller, ...args: unknown[]) => Delivery<contract.
 export function preparePublication(
   { publications }: Bodies,
   connection: Line,
-  name: string,
+  asked: string,
   args: unknown[],
 ) {
+  const name = presentName(asked)
+  if (isNeedless(name)) {
+    countCall(new Caller(connection), 'opening')
+    return { name, collections: [], run: () => ({}) }
+  }
   const declared = named(contract.publications, name)
   letIn(new Caller(connection), declared)
   const given = checked(declared, name, args, connection.userId)

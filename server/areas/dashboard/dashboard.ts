@@ -23,7 +23,9 @@ const LITTLE = 50
 /** Examples need no attention, and whoever may be anybody stands in the list of clients. */
 const LOOKED_AFTER: Selector = { ...NOT_ARCHIVED, ...NO_EXAMPLE, ...NOT_APART }
 
-const SELECTORS: Record<Attention, (caller: Caller) => Selector> = {
+/** Older pages ask for whomever they may see. */
+type Reason = Attention | 'any'
+const SELECTORS: Record<Reason, (caller: Caller) => Selector> = {
   canceled: () => ({ ...LOOKED_AFTER, 'subscriptionData.canceled_at': { $ne: null } }),
   ended() {
     const now = thisMinute()
@@ -37,14 +39,21 @@ const SELECTORS: Record<Attention, (caller: Caller) => Selector> = {
     'subscriptionData.planActive': false,
   }),
   unpaid: caller => ({ _id: { $in: clientsWithUnpaidDates(teamOf(caller)) } }),
+  any: () => ({}),
 }
-const SORT_KEYS: Record<Attention, string> = {
+const SORT_KEYS: Record<Reason, string> = {
   canceled: 'subscriptionData.canceled_at',
   ended: 'subscriptionData.current_period_end',
   behind: 'subscriptionData.compliance.week',
   waiting: 'subscriptionData.start_date',
   unpaid: 'personalData.surname',
+  any: 'createdAt',
 }
+
+const fieldsFor = (caller: Caller, reason: Reason) =>
+  reason === 'any'
+    ? { fields: { ...OF_CLIENTS.inMenus(caller).fields, ...OF_CLIENTS.onHome.fields } }
+    : OF_CLIENTS.onHome
 
 const IN_ROWS = keep([
   ...['createdAt', 'imgId', 'personalData.name', 'personalData.surname', 'personalData.services'],
@@ -74,7 +83,7 @@ export const publications = definePublications({
   allClientsToDashboardPT(caller, attention, limit, order = -1) {
     const wanted = { ...visibleClients(caller), ...SELECTORS[attention](caller) }
     const sort = { [SORT_KEYS[attention]]: order, 'personalData.name': 1 } as const
-    const found = db.Clients.find(wanted, { ...OF_CLIENTS.onHome, sort })
+    const found = db.Clients.find(wanted, { ...fieldsFor(caller, attention), sort })
     return { Clients: found.slice(0, limit), counts: { clientsAllCount: found.length } }
   },
   noTasksOfClients(caller, clientIds) {

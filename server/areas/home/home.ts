@@ -7,6 +7,7 @@ import { findNearest, hereOf } from '../../time/plannedDays'
 import { asShown, OF_THE_TEAM, shownMeals, shownPlan } from '../../connection/shownPlan'
 import { between } from '../../store/between'
 import { db } from '../../store/store'
+import { thisMinute } from '../../time/clock'
 
 const planned = (client: Client): Selector => ({
   clientId: client._id,
@@ -17,14 +18,14 @@ const planned = (client: Client): Selector => ({
 const plannedMeals = (client: Client): Selector => ({ ...planned(client), ...shownMeals(client) })
 
 export const publications = definePublications({
-  calEvents(caller, asked, direction, date, limit, day) {
+  calEvents(caller, asked, direction, date = thisMinute(), limit, day) {
     const { client, userId } = caller
     if (!client || userId !== asked) return {}
     const wanted = { ...planned(client), type: { $nin: OF_THE_TEAM } }
     const nearest = { ...hereOf({ userId }, { day, date }), direction, limit }
     return { CalEvents: asShown(caller, findNearest(db.CalEvents, wanted, nearest)) }
   },
-  calEventsNutritionClient({ client, userId }, asked, direction, date, limit, day) {
+  calEventsNutritionClient({ client, userId }, asked, direction, date = thisMinute(), limit, day) {
     if (!client || userId !== asked) return {}
     const nearest = { ...hereOf({ userId }, { day, date }), direction, limit }
     return { CalEventsNutrition: findNearest(db.CalEventsNutrition, plannedMeals(client), nearest) }

@@ -11,8 +11,8 @@ type Any = { _id: string; name: string; description?: string; ownerName?: string
 interface List<Item> {
   /** All that the caller finds there, without what lists do not show. */
   find: (caller: Caller) => readonly Item[]
-  /** What is sent without a page, where that is less. */
-  names?: (caller: Caller) => readonly Item[]
+  /** What is sent without a page, where that is something else. */
+  all?: (caller: Caller) => readonly Item[]
   /** What people look for beside names, descriptions and authors. */
   text?: (item: Item) => string
   /** What a column is sorted by, where that is not the field of its name. */
@@ -21,11 +21,11 @@ interface List<Item> {
 
 /** The publication of a list: the page that is wanted, or else all of it, and how many items it has. */
 export function listOf<Name extends CollectionName>(collection: Name, list: List<DocumentOf<Name>>) {
-  const { find, names = find, text, columns } = list as unknown as List<Any>
+  const { find, all = find, text, columns } = list as unknown as List<Any>
   const textOf = (item: Any) => [item.name, item.description, item.ownerName, text?.(item)].join('\n')
   const listed = (caller: Caller, page?: PageWanted) => {
     if (page) return pageOf(find(caller), page, { text: textOf, columns })
-    const found = names(caller)
+    const found = all(caller)
     return { found, count: found.length }
   }
   return (caller: Caller, page?: PageWanted) =>

@@ -42,7 +42,7 @@ const NAMES = keep(['name', 'removed', 'createdAt', 'valuesPlan.currentEnergy'])
 export const publications = definePublications({
   allNutritionPlans: listOf('NutritionPlans', {
     find: caller => db.NutritionPlans.find(inLists(caller, true), IN_LISTS),
-    names: caller => db.NutritionPlans.find(inLists(caller, true), NAMES),
+    all: caller => db.NutritionPlans.find(inLists(caller, true), NAMES),
     columns: { energy: ({ valuesPlan }) => Math.round(amountOf(valuesPlan?.currentEnergy)) },
   }),
   nutritionPlanById: (caller, _id) =>

@@ -1,3 +1,4 @@
+import { LONGEST_LIST } from '@/both/contract/lists'
 import { mayEditNutritionProgram } from '@/both/libraryRules'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
@@ -32,6 +33,8 @@ const WITHOUT_MEALS = { fields: { plans: 0 } } as const
 export const publications = definePublications({
   allProgramsNutrition: listOf('ProgramsNutrition', {
     find: caller => db.ProgramsNutrition.find(inLists(caller, true), IN_LISTS),
+    all: caller =>
+      db.ProgramsNutrition.find(inLists(caller, true), { ...WITHOUT_MEALS, limit: LONGEST_LIST }),
   }),
   programNutritionById: (caller, _id) =>
     forTeam(caller, team => ({

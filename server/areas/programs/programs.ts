@@ -127,7 +127,7 @@ const withoutTeamTasks = (program: Program): Program => {
 export const publications = definePublications({
   allPrograms: listOf('Programs', {
     find: caller => db.Programs.find(inLists(caller, true), WITHOUT_DAYS),
-    names: caller => db.Programs.find(inLists(caller, true), NAMES),
+    all: caller => db.Programs.find(inLists(caller, true), NAMES),
   }),
   programById: (caller, { programId: _id }) =>
     forTeam(caller, team => ({ Programs: db.Programs.find({ _id, ...inLibrary(team, true) }) })),

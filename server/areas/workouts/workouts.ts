@@ -1,3 +1,4 @@
+import { LONGEST_LIST } from '@/both/contract/lists'
 import { workoutShape } from '@/both/contract/workouts'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
@@ -23,7 +24,10 @@ const IN_LISTS = keep(Object.keys(workoutShape.shape).filter(field => field !== 
 const NAMES = keep(['name', 'removed'])
 
 export const publications = definePublications({
-  allWorkouts: listOf('Workouts', { find: caller => db.Workouts.find(inLists(caller, true), IN_LISTS) }),
+  allWorkouts: listOf('Workouts', {
+    find: caller => db.Workouts.find(inLists(caller, true), IN_LISTS),
+    all: caller => db.Workouts.find(inLists(caller, true), { limit: LONGEST_LIST }),
+  }),
   workoutNames: caller =>
     forTeam(caller, () => ({ Workouts: db.Workouts.find(inLists(caller, true), NAMES) })),
   workoutById: (caller, _id) =>

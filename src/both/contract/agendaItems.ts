@@ -1,6 +1,19 @@
 import { z } from 'zod'
 import { clientTags, participants, places, seriesId } from './agendaFields'
-import { day, done, id, idOf, list, method, moment, MOST_CLIENTS, publication, text, type Shape } from './define'
+import {
+  added,
+  day,
+  done,
+  id,
+  idOf,
+  list,
+  method,
+  moment,
+  MOST_CLIENTS,
+  publication,
+  text,
+  type Shape,
+} from './define'
 
 /** One line of what has happened to the sessions of a team. */
 export const sessionActivityShape = z.looseObject({
@@ -46,7 +59,7 @@ const price = z.object({
 })
 export type PriceOfPlace = Shape<typeof price>
 
-const page = z.int().min(1).max(MOST_CLIENTS)
+const page = added(z.int().min(1).max(MOST_CLIENTS), 20)
 const search = text(200)
 
 export const methods = {
@@ -169,7 +182,7 @@ export const publications = {
   /** By their names. `clientsAllCount` says how many the search finds, the others how many each tab holds. */
   clientsAssignedSessions: publication(
     'team',
-    [page, search, tab, sessionId],
+    [page, added(search, ''), tab, sessionId],
     ['Clients'],
     ['clientsAllCount', 'booked', 'queue', 'canceled', 'all'],
   ),

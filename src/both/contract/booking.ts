@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { done, id, idOf, list, method, moment, publication, text, type Shape } from './define'
+import { added, done, id, idOf, list, method, moment, publication, text, type Shape } from './define'
 
 const sessionId = idOf('LiveSessions')
 const clientId = idOf('Clients')
@@ -58,8 +58,8 @@ export const publications = {
   publicFutureLiveSessionsForClient: publication(
     'client',
     [
-      z.int().min(1).max(1000),
-      z.union([z.literal('all'), moment]),
+      added(z.int().min(1).max(1000), 20),
+      added(z.union([z.literal('all'), moment]), 'all'),
       z.boolean().optional(),
       bookableFilter.optional(),
     ],

@@ -243,7 +243,7 @@ export const publications = {
     ['CalEvents'],
   ),
   /** What the client is reminded of, from one moment until another. */
-  allRemindersPerClient: publication('team', [idOf('Clients'), moment, moment], ['Reminders']),
+  allRemindersPerClient: publication('team', [idOf('Clients'), added(moment), added(moment)], ['Reminders']),
   /** Together with the group that it comes from, as long as the caller belongs there. */
   getCalWorkout: publication('signedIn', [idOf('CalEvents').optional()], ['CalEvents', 'CommunityGroups']),
 }

@@ -2,6 +2,7 @@ import { z } from 'zod'
 import { ORDERS, STATUS_FILTERS } from '../clientFilters'
 import { campaign, language } from './core'
 import {
+  added,
   day,
   done,
   idOf,
@@ -288,7 +289,7 @@ export const methods = {
         _clients: list(idOf('Clients'), MOST_CLIENTS),
         _profId: idOf('Professionals'),
         _allClients: z.boolean(),
-        _findFilters: findFilters,
+        _findFilters: added(findFilters, {}),
       }),
     ],
     done,

@@ -306,7 +306,7 @@ export const publications = {
   /** The first members by name. */
   allClientsGroups: publication(
     'team',
-    [z.object({ groupId, limit: z.int().min(1).max(20_000) })],
+    [z.object({ groupId, limit: added(z.int().min(1).max(20_000), 20) })],
     ['Clients'],
     ['membersCount'],
   ),
@@ -325,7 +325,7 @@ export const publications = {
   /** The newest posts of a group, newest first, with the names and photos of their authors. */
   allCalEventsCommunity: publication(
     'signedIn',
-    [z.object({ groupId, limit: z.int().min(1).max(100_000) })],
+    [z.object({ groupId, limit: added(z.int().min(1).max(100_000), 30) })],
     ['CalEventsCommunity', 'Clients', 'Professionals'],
   ),
   /** For a member: a post with its group, and the exercises of its workout, also those within supersets. */

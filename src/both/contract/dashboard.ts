@@ -1,6 +1,7 @@
 import { z } from 'zod'
 import { MOST_FOLLOWED } from '../sizes'
-import { id, idOf, list, method, moment, publication, type Shape } from './define'
+import { added, id, idOf, list, method, moment, publication, type Shape } from './define'
+import { LONGEST_LIST } from './lists'
 
 /**
  * Whose subscription was cancelled, whose paid time has ended lately, who does little of what was planned, who has paid
@@ -41,7 +42,11 @@ export const publications = {
    */
   allClientsToDashboardPT: publication(
     'team',
-    [z.enum(ATTENTION), z.int().min(1).max(5000), z.union([z.literal(1), z.literal(-1)]).optional()],
+    [
+      added(z.enum([...ATTENTION, 'any']), 'any'),
+      added(z.int().min(1).max(5000), LONGEST_LIST),
+      z.union([z.literal(1), z.literal(-1)]).optional(),
+    ],
     ['Clients'],
     ['clientsAllCount'],
   ),

@@ -117,14 +117,19 @@ export const TOO_MUCH = { error: 'Too much at once', params: { isTooMuch: true }
 /** Something that is stored as one: its texts and lists may be long, but not all of them. */
 export const upTo = <T extends z.ZodType>(most: number, whole: T): T =>
   whole.refine(value => !isTooLong(value, most), TOO_MUCH)
+type Added<T extends z.ZodType> = z.ZodType<z.output<T> | undefined, z.input<T>> & {
+  _zod: { optout: 'optional' }
+}
 /**
  * For what was added to a method, such as the version that an edit began with: our pages have to send it, while those
- * of an older version, which stay open, call without it.
+ * of an older version, which stay open, call without it. Where something has to stand there, `instead` does; it must not
+ * say for whom.
  */
-export const added = <T extends z.ZodType>(argument: T) =>
-  argument.optional() as unknown as z.ZodType<z.output<T> | undefined, z.input<T>> & {
-    _zod: { optout: 'optional' }
-  }
+export function added<T extends z.ZodType>(argument: T): Added<T>
+export function added<T extends z.ZodType>(argument: T, instead: z.output<T>): T
+export function added(argument: z.ZodType, instead?: unknown): unknown {
+  return instead === undefined ? argument.optional() : argument.default(instead)
+}
 const DEEPEST = 10
 const isTooDeep = (value: unknown, deepest = DEEPEST): boolean =>
   typeof value === 'object' &&

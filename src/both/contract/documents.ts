@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { added, done, id, idOf, keyOf, list, method, publication, text, type Shape } from './define'
 import { envelope, saved, versionRead } from './library'
-import { pageWanted } from './lists'
+import { pageAdded } from './lists'
 
 export const documentShape = z.looseObject({
   _id: idOf('FilesForClients'),
@@ -49,7 +49,7 @@ export const publications = {
   /** Those of the library, or those that a client sees or, with `gives`, could be given; with their stored files. */
   allFilesForTrainer: publication(
     'team',
-    [pageWanted, z.object({ clientId: idOf('Clients'), gives: z.boolean() }).optional()],
+    [pageAdded, z.object({ clientId: idOf('Clients'), gives: z.boolean() }).optional()],
     ['FilesForClients', 'Documents'],
     ['found'],
   ),

@@ -88,11 +88,11 @@ export const publications = {
   allExercises: publication(
     'team',
     [
-      z.int().min(0).max(5000),
-      text(200),
-      z.boolean(),
-      list(text(100), 100),
-      z.enum(['or', 'and']),
+      added(z.int().min(0).max(5000), 24),
+      added(text(200), ''),
+      added(z.boolean(), false),
+      added(list(text(100), 100), []),
+      added(z.enum(['or', 'and']), 'or'),
       text(10).optional(),
     ],
     ['Exercises', 'Images'],

@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import { added, done, idOf, list, method, publication, text, type Shape } from './define'
+import { LONGEST_LIST } from './lists'
 import { envelope, inOneLanguage, localText, saved, versionRead } from './library'
 
 export const FOOD_TYPES = ['generic', 'specific', 'supplement'] as const
@@ -33,7 +34,9 @@ export type Food = Shape<typeof foodShape>
 /** As typed, with a decimal point. */
 const typed = text(20)
 const name = inOneLanguage(text(200))
-const portions = inOneLanguage(list(z.object({ optionName: text(200), optionValue: typed }), 100))
+const portions = added(inOneLanguage(list(z.object({ optionName: text(200), optionValue: typed }), 100)), {
+  default: [],
+})
 
 /**
  * The name, then energy, fat, carbohydrates, protein and fibre, the type, the equivalences and the measures, of which
@@ -78,6 +81,11 @@ export const methods = {
 
 export const publications = {
   /** One page of the foods that match, by their names unless told otherwise. */
-  allFood: publication('team', [search], ['Food'], ['allFoodCount']),
+  allFood: publication(
+    'team',
+    [added(search, { search: '', limit: LONGEST_LIST })],
+    ['Food'],
+    ['allFoodCount'],
+  ),
   foodsById: publication('team', [list(idOf('Food'), 500)], ['Food']),
 }

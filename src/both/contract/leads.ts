@@ -1,6 +1,6 @@
 import { z } from 'zod'
-import { id, idOf, list, method, moment, publication, text, type Shape } from './define'
-import { pageWanted } from './lists'
+import { added, id, idOf, list, method, moment, publication, text, type Shape } from './define'
+import { pageAdded } from './lists'
 
 /** Somebody who began to sign up as a client and did not get to the end. */
 export const leadShape = z.looseObject({
@@ -34,5 +34,5 @@ export const methods = {
 
 export const publications = {
   /** By their names; also how many there are in the period, whatever is looked for. */
-  allLeads: publication('team', [pageWanted, period], ['Leads'], ['found', 'inPeriod']),
+  allLeads: publication('team', [pageAdded, added(period, {})], ['Leads'], ['found', 'inPeriod']),
 }

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { list, mentioned, text, type Shape } from './define'
+import { added, list, mentioned, text, type Shape } from './define'
 
 /** One page of a list, as grids ask for it. */
 export const pageWanted = z.object({
@@ -12,4 +12,7 @@ export const pageWanted = z.object({
   /** What was just saved: it stands on top, whatever is looked for. */
   latest: list(mentioned, 20).optional(),
 })
+/** What older pages get, which know only whole lists. */
+export const LONGEST_LIST = 1000
+export const pageAdded = added(pageWanted, { page: 1, pageSize: LONGEST_LIST })
 export type PageWanted = Shape<typeof pageWanted>

@@ -13,7 +13,7 @@ import {
   text,
   type Shape,
 } from './define'
-import { pageWanted } from './lists'
+import { pageAdded, pageWanted } from './lists'
 
 export const RECEIPT_STATES = ['payed', 'pending'] as const
 export const PAY_METHODS = ['bankCard', 'transfer', 'bizum', 'cash', 'paypal'] as const
@@ -258,7 +258,12 @@ export type ReceiptsWanted = Shape<typeof receiptsWanted>
 
 export const publications = {
   /** Of the clients that the caller looks after, the newest first; with the names of the clients. */
-  allReceipts: publication('team', [pageWanted, receiptsWanted], ['Receipts', 'Clients'], ['found']),
+  allReceipts: publication(
+    'team',
+    [pageAdded, added(receiptsWanted, {})],
+    ['Receipts', 'Clients'],
+    ['found'],
+  ),
   receiptById: publication('team', [idOf('Receipts')], ['Receipts']),
   /** How many receipts of a period there are of each state, and how many cents they make in each currency. */
   receiptSums: publication(

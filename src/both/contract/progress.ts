@@ -2,7 +2,7 @@ import { z } from 'zod'
 import { BODY_WEIGHT_BOUNDS, GIRTH, isWithin, MEASURE } from '../bounds'
 import { BODY_MEASURES, type BodyMeasure } from '../evolution'
 import { BODY_WEIGHT } from '../storedWords'
-import { done, figure, id, idOf, method, moment, publication, text, type Shape } from './define'
+import { added, done, figure, id, idOf, method, moment, publication, text, type Shape } from './define'
 
 /** What clients have done lately, for the home of their trainers. */
 export const recentTaskShape = z.looseObject({
@@ -54,10 +54,10 @@ export const methods = {
     done,
   ),
   /** The last argument of both goals is the one that was there when the edit began. */
-  updateMetricGoal: method('team', [clientId, measured, z.object({ id: metricId }), text(20)], done),
+  updateMetricGoal: method('team', [clientId, measured, z.object({ id: metricId }), added(text(20))], done),
   removeMetricForClient: method('team', [clientId, metricId], done),
   /** What the client wants to reach, in words. */
-  updateGoal: method('team', [clientId, text(), text()], done),
+  updateGoal: method('team', [clientId, text(), added(text())], done),
 }
 
 export const publications = {

@@ -2,10 +2,11 @@ import { z } from 'zod'
 import { signUpAnswers } from '../signUp'
 import { cardResult } from './cards'
 import { added, done, id, idOf, limited, list, method, publication, text, type Shape } from './define'
+import { LONGEST_LIST } from './lists'
 import { couponShape } from './products'
 
 /** How many products a list shows. */
-const limit = z.int().min(1).max(10_000)
+const limit = added(z.int().min(1).max(10_000), LONGEST_LIST)
 /** What the buyer types. */
 const couponCode = text(50)
 const answers = signUpAnswers.nullish()

@@ -1,6 +1,7 @@
 import { z } from 'zod'
 import { added, done, idOf, keyOf, list, method, publication, text, type Shape } from './define'
 import { envelope, saved, versionRead } from './library'
+import { LONGEST_LIST } from './lists'
 
 /** For every client, or for those who carry one of these tags. */
 const ALL_CLIENTS = -1
@@ -31,7 +32,9 @@ export type VideoContent = Shape<typeof video>
 /** What the edit began with: of that, what is sent unchanged stays as others may have made it meanwhile. */
 const start = added(video)
 
-const search = text(200)
+const search = added(text(200), '')
+const tagsWanted = added(tags, [])
+const limit = added(z.int().min(0).max(5000), LONGEST_LIST)
 const andOr = z.enum(['or', 'and'])
 
 export const methods = {
@@ -47,7 +50,7 @@ export const methods = {
   /** The tags of the videos that match; the last says that a client asks, which the server knows. */
   getAllVideoSessionTags: method(
     'signedIn',
-    [search, tags, andOr.optional(), z.boolean().optional()],
+    [search, tagsWanted, andOr.optional(), z.boolean().optional()],
     z.array(z.string()),
   ),
 }
@@ -56,7 +59,7 @@ export const publications = {
   /** What the name holds, how many at most, the tags, and whether one of them is enough. They come by their names. */
   allVideoSessions: publication(
     'team',
-    [search, z.int().min(0).max(5000), tags, andOr],
+    [search, limit, tagsWanted, added(andOr, 'or')],
     ['VideoSessions'],
     ['VideoSessAllCount'],
   ),
@@ -65,7 +68,7 @@ export const publications = {
   /** Those that the client may see. */
   videoSessionsClient: publication(
     'client',
-    [search, z.int().min(0).max(5000), tags],
+    [search, limit, tagsWanted],
     ['VideoSessions'],
     ['VideoSessAllCount'],
   ),

@@ -1,0 +1,100 @@
+import { afterAll, expect, test, vi } from 'vitest'
+import { z } from 'zod'
+import { encode } from '@/both/codec'
+import type { CollectionName } from '@/both/collectionNames'
+import { idOf, list, method, text } from '@/both/contract/define'
+import { ACCOUNTS, CLIENT, PROFESSIONAL } from '../demo/core'
+import { afterCommit, db } from '../store/store'
+import { codeOf, startTestServer } from '../testing'
+import { readAgain } from './secondReading'
+
+const server = await startTestServer()
+afterAll(server.stop)
+
+const id = idOf('Clients')
+const when = z.date()
+const ABSENT = [null, Number.NaN, '']
+/** What is declared, what arrives, and what it means; nothing where it stays refused. */
+const CASES: [declared: z.ZodType, sent: unknown, read?: unknown][] = [
+  ...ABSENT.map((sent): [z.ZodType, unknown, unknown] => [id.optional(), sent, undefined]),
+  ...[undefined, ...ABSENT].map((sent): [z.ZodType, unknown, unknown] => [when.nullable(), sent, null]),
+  ...ABSENT.map((sent): [z.ZodType, unknown] => [id, sent]),
+  [id, { _id: 'a', name: 'Eva' }, 'a'],
+  [list(id, 2), ['a', { id: 'b' }], ['a', 'b']],
+  [id, { _id: { $ne: '' } }],
+  [z.number(), '27,5', 27.5],
+  [z.int().min(0), '7', 7],
+  [z.number(), '1.500'],
+  [z.number(), 'seven'],
+  [text(2), 7, '7'],
+  [z.boolean(), 'no', false],
+  [z.boolean(), 'perhaps'],
+  [z.union([z.literal(1), z.literal(-1)]), '-1', -1],
+  [z.union([z.literal('all'), when]), '2027-01-31', new Date('2027-01-30T11:00Z')],
+  [when, '2027-02-31'],
+  // What is refused in one place changes nothing in the others.
+  [z.object({ a: z.unknown(), b: id.optional() }), { a: ['', null, '7'], b: '' }, { a: ['', null, '7'] }],
+]
+
+test('what older pages mean is read where the contract has refused it, and nowhere else', async () => {
+  const owner = await server.connectAs(ACCOUNTS.professional)
+  await owner.call('registerActivityInApp', 'x', 'browser', '1', 'Pacific/Auckland', 0)
+  const { userId } = db.Professionals.findOne(PROFESSIONAL)!
+  for (const [declared, sent, ...read] of CASES) {
+    const { args } = method('signedIn', [declared], z.undefined())
+    const { success, data } = readAgain(args, [sent, 'given up'], userId)
+    expect(success ? data : [], `${declared.type} ${encode(sent)}`).toEqual(read)
+  }
+  owner.close()
+})
+
+test('what was added since may be missing: a list without a page brings what it begins with', async () => {
+  const userId = db.Clients.findOne(CLIENT)!.userId
+  const { _id: groupId } = db.CommunityGroups.findOne()!
+  const lists: [email: string, name: string, collection: CollectionName, ...args: unknown[]][] = [
+    [ACCOUNTS.professional, 'allReceipts', 'Receipts'],
+    [ACCOUNTS.professional, 'allClientsToDashboardPT', 'Clients'],
+    [
+      ACCOUNTS.professional,
+      'allExercises',
+      'Exercises',
+      undefined,
+      undefined,
+      undefined,
+      undefined,
+      undefined,
+    ],
+    [ACCOUNTS.professional, 'allCalEventsCommunity', 'CalEventsCommunity', { groupId }],
+    [ACCOUNTS.client, 'calEvents', 'CalEvents', userId],
+    // By the names that they had.
+    [ACCOUNTS.professional, 'allClients', 'Clients'],
+    [ACCOUNTS.client, 'clientByUserId', 'Clients', userId],
+  ]
+  for (const [email, name, collection, ...args] of lists) {
+    const page = await server.connectAs(email)
+    await page.subscribe(name as never, ...(args as never))
+    expect(page.documents(collection).length, name).toBeGreaterThan(0)
+    page.close()
+  }
+  const owner = await server.connectAs(ACCOUNTS.professional)
+  await owner.subscribe('allWorkouts')
+  expect(owner.documents('Workouts').some(({ exercises }) => exercises?.length)).toBe(true)
+  owner.close()
+})
+
+test('what has no work left succeeds for everybody, and does and tells nothing', async () => {
+  const changed = vi.fn()
+  afterCommit(changed)
+  for (const email of [undefined, ACCOUNTS.client]) {
+    const page = await server.connectAs(email)
+    changed.mockClear()
+    expect(await page.askAnything('findClientByEmail', [ACCOUNTS.client])).toBeUndefined()
+    await page.subscribe('clientByEmail' as never, ...([ACCOUNTS.client] as never))
+    expect(page.messages.filter(({ type }) => type === 'documents')).toEqual([])
+    expect(changed).not.toHaveBeenCalled()
+    expect(await codeOf(page.subscribe('allClients' as never, ...([] as never)))).toBe(
+      email ? 'notAllowed' : 'notSignedIn',
+    )
+    page.close()
+  }
+})
