@@ -1,9 +1,11 @@
 import type { Client } from '@/both/contract/clients'
 import type { Plan } from '@/both/contract/products'
-import { payUntil } from '../areas/subscriptions/billing'
+import { storedNumber } from '@/both/storedNumber'
+import { discountOf, payUntil } from '../areas/subscriptions/billing'
 import { createCardSubscription, takeCardPayment } from '../areas/payments'
 import { accountOf, priceOf, soldAs, zoneOfTeam } from '../areas/subscriptions/starting'
 import { now } from '../time/clock'
+import type { CardDiscount } from '../store/serverTables'
 import { db } from '../store/store'
 import { daysFromNow, PROFESSIONAL } from './core'
 
@@ -12,7 +14,7 @@ const RUNS_ON = ['active', 'trialing', ...UNPAID]
 
 const MONTH = 30 * 24 * 3_600_000
 
-function subscribe(client: Client, plan: Plan) {
+function subscribe(client: Client, plan: Plan, discount?: CardDiscount) {
   const { _id, createdAt, subscriptionData } = client
   const { stripeCustomer: customer, status, current_period_end, cancel_at_period_end } = subscriptionData
   const paidUntil = current_period_end ?? daysFromNow(30)
@@ -21,7 +23,10 @@ function subscribe(client: Client, plan: Plan) {
   const card = isUnpaid ? 'failed' : 'succeeded'
   const hasBegun = status !== 'incomplete' && { begun: plan._id, packsOf: plan._id }
   const zone = zoneOfTeam(client)
-  const stripeSubscription = createCardSubscription({ ...common, ...hasBegun, card, paidUntil, zone })
+  const stripeSubscription = createCardSubscription({
+    ...{ ...common, ...hasBegun, card, paidUntil, zone },
+    ...(discount && { discount: { ...discount, isCounted: true } }),
+  })
   const [first] = db.CardInvoices.find({ customer: customer! }, { sort: { createdAt: 1 }, limit: 1 })
   const start_date = first?.createdAt ?? createdAt
   const known = {
@@ -55,15 +60,27 @@ export function writeSubscriptions() {
   }
 }
 
-/** When a plan has lost its name since, those who have it keep it as they have paid it last. */
+/** Two plans may share their name: what the client has agreed to pay tells them apart. */
+function planHeld({ subscriptionData }: Client) {
+  const { professionalId: owner, plan_name: name = '', plan_price } = subscriptionData
+  const price = storedNumber(plan_price)
+  const plans = db.SubscriptionPlans.find({ owner, name }).filter(
+    plan => price === undefined || storedNumber(plan.price) === price,
+  )
+  return plans.find(({ removed }) => !removed) ?? plans[0]
+}
+
+/** When a plan is gone or has lost its name since, those who have it keep it as it was sold, or as they have paid it last. */
 function planOnceSold({ subscriptionData }: Client): Plan {
   const { professionalId: owner, plan_name: name = '', stripeCustomer: customer } = subscriptionData
+  const { plan_price, plan_currency, plan_frecuency } = subscriptionData
   const paid = { customer: customer!, status: 'paid', total: { $gt: 0 } } as const
   const [last, former] = db.CardInvoices.find(paid, { sort: { createdAt: -1 }, limit: 2 })
   const months = last && former ? Math.round((+last.createdAt - +former.createdAt) / MONTH) : 1
   const _id = db.SubscriptionPlans.insert({
-    ...{ owner, name, price: (last?.total ?? 0) / 100, currency: last?.currency ?? 'eur' },
-    ...{ frecuency: String(Math.max(1, months)), trialPeriod: false, automations: [] },
+    ...{ owner, name, price: storedNumber(plan_price) ?? (last?.total ?? 0) / 100 },
+    ...{ currency: plan_currency ?? last?.currency ?? 'eur', trialPeriod: false, automations: [] },
+    frecuency: String(storedNumber(plan_frecuency) || Math.max(1, months)),
     ...{ visibleAllClients: false, removed: true, updatedAt: last?.createdAt ?? daysFromNow(0) },
   })
   return db.SubscriptionPlans.findOne(_id)!
@@ -73,10 +90,13 @@ function planOnceSold({ subscriptionData }: Client): Plan {
 export function chargeOldSubscriptions() {
   const pays = { 'subscriptionData.stripeSubscription': { $ne: null } }
   for (const client of db.Clients.find(pays)) {
-    const { professionalId: owner, plan_name: name = '', stripeSubscription } = client.subscriptionData
+    const { stripeSubscription, coupon, start_date = client.createdAt ?? now() } = client.subscriptionData
     const held = db.CardSubscriptions.findOne(stripeSubscription!)
     if (held?.since || !accountOf(client)) continue
     if (held) db.CardSubscriptions.remove(held._id)
-    subscribe(client, db.SubscriptionPlans.findOne({ owner, name }) ?? planOnceSold(client))
+    // What we have kept ourselves tells of its coupon, or of none.
+    const isKept = !held && coupon && coupon.duration !== 'once'
+    const discount = isKept ? discountOf(coupon, start_date, zoneOfTeam(client)) : undefined
+    subscribe(client, planHeld(client) ?? planOnceSold(client), discount)
   }
 }
