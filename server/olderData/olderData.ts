@@ -20,7 +20,9 @@ import { tellAdaptedPlans } from './adaptedPlans'
 import { rightFarDates } from './farDates'
 import { nameFoodsOfPlans } from './foodNames'
 import { keepDays } from './keptDays'
-import { chargeClosedSessions, renewLeftOverPacks, tellPacksOfPlans } from './packs'
+import { completeFields, nameOwners } from './missingOwners'
+import { chargeClosedSessions, completePacks, renewLeftOverPacks, tellPacksOfPlans } from './packs'
+import { nameAssignments, planWhatIsAhead } from './plansAhead'
 import { cutSessionCopies } from './sessionCopies'
 import { settleUnpaidEnds } from './unpaidEnds'
 import './waitingNews'
@@ -150,6 +152,7 @@ function setApart() {
 /** What folders of earlier versions lack, each by the name under which it is noted once it is there. */
 const COMPLETIONS = {
   farDates: rightFarDates,
+  missingFields: completeFields,
   adaptedPlans: tellAdaptedPlans,
   cardAccounts: openCardAccounts,
   closedSessions: chargeClosedSessions,
@@ -158,9 +161,13 @@ const COMPLETIONS = {
   chargedSubscriptions: chargeOldSubscriptions,
   heldPlans: nameHeldPlans,
   paidPlans: namePaidPlans,
+  packs: completePacks,
   nextPacks: tellPacksOfPlans,
   keptDays: keepDays,
   archivings: tellArchivings,
+  assignments: nameAssignments,
+  plansAhead: planWhatIsAhead,
+  owners: nameOwners,
   courses: () => void (db.AcademyCourses.findOne() ?? writeCourses()),
   exercises: () => void (db.Exercises.findOne() ?? writeExercises()),
   groupPeople: clearGroups,

@@ -1,7 +1,13 @@
+import type { Client } from '@/both/contract/clients'
+import { day } from '@/both/contract/define'
+import type { SessionVoucher } from '@/both/contract/vouchers'
+import { daysAfter } from '@/both/days'
+import { randomId } from '@/both/ids'
 import { holdsPlan } from '@/both/takingPlan'
-import { renewByHand, tellNextPacks } from '../areas/vouchers'
+import { renewByHand, takeUpRenewal, tellNextPacks, zoneOfClient } from '../areas/vouchers'
 import { db } from '../store/store'
 import { now } from '../time/clock'
+import { atLocal, dayIn } from '../time/timeZones'
 
 /** Sessions that were closed for bookings no longer said that they are paid with packs: whoever came next was in for free. */
 export function chargeClosedSessions() {
@@ -30,4 +36,40 @@ export function renewLeftOverPacks() {
 /** Whoever had changed to another plan was promised the packs of the former one. */
 export function tellPacksOfPlans() {
   for (const { _id } of db.Clients.find({ 'subscriptionData.status': 'active' })) tellNextPacks(_id)
+}
+
+/** The last day as it was chosen, where the client is. */
+function endOfPack({ endDay, expirationDate, renew }: SessionVoucher, zone: string) {
+  const chosen = expirationDate instanceof Date ? dayIn(zone, expirationDate) : expirationDate
+  if (endDay || !day.safeParse(chosen).success) return undefined
+  const end = renew ? daysAfter(chosen!, 1) : chosen!
+  return { endDay: end, endsAt: atLocal(end, 0, zone) }
+}
+
+const isOver = ({ generatedBy }: SessionVoucher, { subscriptionData }: Client) =>
+  generatedBy === 'SUBPLAN' && !holdsPlan(subscriptionData, now())
+const isRule = ({ renew }: SessionVoucher) =>
+  Number(renew?.renewEveryNumber) >= 1 && ['weeks', 'months'].includes(renew!.renewPeriod)
+
+/** Some packs told neither the moment of their end nor what names a used session, and nobody had planned their renewals. */
+export function completePacks() {
+  for (const { _id } of db.Clients.find({ 'subscriptionData.sessionVouchers.id': { $ne: null } })) {
+    db.Clients.change(_id, client => {
+      const zone = zoneOfClient(client)
+      for (const voucher of client.subscriptionData.sessionVouchers!) {
+        Object.assign(voucher, endOfPack(voucher, zone))
+        for (const use of voucher.redeemDates ?? []) use.id ??= randomId()
+      }
+    })
+    const client = db.Clients.findOne(_id)!
+    const known = new Set<string>()
+    for (const voucher of client.subscriptionData.sessionVouchers!) {
+      const kind = `${voucher.sessionVoucherId} ${voucher.name}`
+      // The newest stands first.
+      const isNewest = !known.has(kind)
+      known.add(kind)
+      const isLeft = isNewest && isRule(voucher) && !voucher.renewalId && voucher.endDay
+      if (isLeft && !isOver(voucher, client)) takeUpRenewal(client, voucher)
+    }
+  }
 }

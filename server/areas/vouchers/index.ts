@@ -12,6 +12,7 @@ export {
   pausePlanRenewals,
   renewPlanPacks,
   movePlanRenewals,
+  takeUpRenewal,
 } from './ofPlans'
 export { tellNextPacks } from './planAhead'
 export { packsBoughtWith, withdrawPacks } from './refunding'

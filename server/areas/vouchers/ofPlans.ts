@@ -6,6 +6,7 @@ import { randomId } from '@/both/ids'
 import { contentOf, worthOf } from '@/both/sessionVouchers'
 import { getNextVoucherRenewDate } from '@/both/voucherRenewal'
 import { db } from '../../store/store'
+import { now } from '../../time/clock'
 import { atLocal, dayIn } from '../../time/timeZones'
 import { endBefore, endOf, zoneOfClient } from './ending'
 import { addVoucher, endRenewal, moveRenewal, pauseRenewal, renewedBy } from './renewing'
@@ -82,6 +83,26 @@ function termsFrom(client: Client, voucher: SessionVoucher, since: Date, at: Dat
     ...{ renew, since: voucher.createdAt ?? since, nextDay, until: last },
   } as VoucherRenewal)
   return { ...end, renew, renewalId }
+}
+
+/** Takes up the renewals of a pack that tells of them alone. Of what has come due, only the present one is still given. */
+export function takeUpRenewal(client: Client, voucher: SessionVoucher) {
+  const { renew, endDay, categorySession, generatedBy, sessionVoucherId, createdAt: since = now() } = voucher
+  const { zone, untilDay } = paidDays(client)
+  const own = zoneOfClient(client)
+  const nextDay = daysToNext(renew!, endDay!, dayIn(own)).slice(-2)[0]!
+  const isOfPlan = generatedBy === 'SUBPLAN'
+  const last = getNextVoucherRenewDate(renew!, dayIn(own, since)).until
+  const until = isOfPlan && !renew!.renewForNumber ? FOR_GOOD : last
+  if (nextDay >= until) return
+  const renewal = {
+    ...{ _id: randomId(), clientId: client._id, team: client.subscriptionData.professionalId },
+    pack: { ...worthOf(contentOf(voucher)), categorySession, generatedBy, sessionVoucherId },
+    ...{ renew: renew!, since, nextDay, until },
+  } as VoucherRenewal
+  db.VoucherRenewals.insert(renewal)
+  changeVoucher(client._id, voucher.id, draft => void (draft.renewalId = renewal._id))
+  moveRenewal(renewal, nextDay, !isOfPlan ? own : nextDay < untilDay ? zone : undefined)
 }
 
 /** Whether a plan's dearer first month was paid before: what came with it does not come again at the ordinary price. */

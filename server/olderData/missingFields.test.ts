@@ -1,0 +1,151 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { Client } from '@/both/contract/clients'
+import { CLIENT, PROFESSIONAL } from '../demo/core'
+import { db, transaction } from '../store/store'
+import { startTestServer } from '../testing'
+import { addPlan, at, dataOf, invoicesOf } from '../testingPlans'
+import { setNow } from '../time/clock'
+import { runDueWork } from '../work/dueWork'
+import { completeOlderData } from './olderData'
+
+let server: Awaited<ReturnType<typeof startTestServer>>
+beforeAll(async () => void (server = await startTestServer()))
+afterAll(async () => {
+  setNow(null)
+  await server.stop()
+})
+
+/** As if these documents had been in the folder when it was first opened. */
+function complete(write: () => void, ...names: string[]) {
+  transaction(() => {
+    write()
+    for (const name of names) db.Secrets.remove(`complete ${name}`)
+  })
+  completeOlderData()
+}
+type Subscription = Client['subscriptionData']
+const addClient = (_id: string, subscriptionData: Partial<Subscription>) =>
+  db.Clients.insert({
+    ...{ _id, personalData: { name: 'Nora' } },
+    subscriptionData: { professionalId: PROFESSIONAL, ...subscriptionData },
+  })
+
+test('documents that did not tell whose they are, or of what kind, are found', () => {
+  const { userId } = db.Professionals.findOne({ 'subscriptionData.teamProfessional': PROFESSIONAL })!
+  const member = db.Professionals.findOne({ userId })!._id
+  const cases: [
+    table: 'Receipts' | 'Leads' | 'Forms' | 'SubscriptionPlans' | 'Images',
+    stored: object,
+    completed: object,
+  ][] = [
+    ['Receipts', { clientId: CLIENT, date: new Date() }, { professionalId: PROFESSIONAL }],
+    ['Leads', { name: 'Eva', product: { _id: 'samplePlan1' } }, { professionalId: PROFESSIONAL }],
+    ['Leads', { name: 'Eva', product: { _id: 'gone' } }, {}],
+    ['Forms', { owner: member, name: 'Inicio' }, { team: PROFESSIONAL }],
+    ['SubscriptionPlans', { owner: PROFESSIONAL, name: 'Plata', price: 9 }, { automations: [] }],
+    ['Images', { extension: 'svg', meta: {}, versions: {} }, { type: 'image/svg+xml' }],
+  ]
+  const idOf = (index: number) => `lacking ${index}`
+  complete(
+    () =>
+      cases.forEach(([table, stored], index) => db[table].insert({ _id: idOf(index), ...stored } as never)),
+    ...['owners', 'missingFields'],
+  )
+  for (const [index, [table, stored, completed]] of cases.entries())
+    expect(db[table].findOne(idOf(index))).toEqual({ _id: idOf(index), ...stored, ...completed })
+})
+
+test('whoever has bought a plan elsewhere pays what was agreed, with the coupon, and nothing for what is past', () => {
+  at('2027-03-10T12:00:00Z')
+  const coupon = {
+    id: 'TRES',
+    amount_off: 300,
+    duration: 'repeating',
+    duration_in_months: 3,
+    times_redeemed: 1,
+    valid: true,
+  } as const
+  const sold = {
+    status: 'active',
+    plan_currency: 'eur',
+    plan_frecuency: '1',
+    current_period_end: new Date('2027-03-20T12:00:00Z'),
+  } as const
+  const clients: [plan: Partial<Subscription>, paid: string[]][] = [
+    [{ plan_name: 'Gemelo', plan_price: '40' }, ['4000 paid', '4000 paid']],
+    [{ plan_name: 'Perdido', plan_price: 35 }, ['3500 paid', '3500 paid']],
+    [
+      { plan_name: 'Gemelo', plan_price: 25, coupon, start_date: new Date('2027-01-20T12:00:00Z') },
+      ['2200 paid', '2500 paid'],
+    ],
+  ]
+  const idOf = (index: number) => `buyer ${index}`
+  complete(() => {
+    addPlan({ name: 'Gemelo', price: 25 })
+    addPlan({ name: 'Gemelo', price: 40 })
+    clients.forEach(([plan], index) =>
+      addClient(idOf(index), {
+        ...sold,
+        stripeCustomer: `cus ${index}`,
+        stripeSubscription: `sub ${index}`,
+        ...plan,
+      }),
+    )
+  }, 'chargedSubscriptions')
+  runDueWork()
+  expect(clients.map((_, index) => invoicesOf(idOf(index)))).toEqual([[], [], []])
+  at('2027-04-21T12:00:00Z')
+  expect(clients.map((_, index) => invoicesOf(idOf(index)))).toEqual(clients.map(([, paid]) => paid))
+})
+
+test('packs told to renew are renewed, end where the client is, and name what was used', () => {
+  at('2027-06-10T12:00:00Z')
+  const renew = { renewEveryNumber: '1', renewPeriod: 'months', renewOn: '16' } as const
+  const pack = { name: 'Diez', sessions: '10', createdAt: new Date('2027-05-16T08:00:00Z') }
+  const used = { sessionDate: new Date('2027-05-20'), professionalId: PROFESSIONAL, profName: 'Eva' }
+  const packs = [
+    { ...pack, id: 'renews', renew, expirationDate: new Date('2027-06-15T20:00:00Z') },
+    { ...pack, id: 'former', renew, expirationDate: new Date('2027-05-15T20:00:00Z') },
+    { ...pack, id: 'ends', name: 'Cinco', expirationDate: '2027-07-01', redeemDates: [used] },
+  ]
+  complete(() => void addClient('holder', { sessionVouchers: packs as never }), 'packs')
+  const held = () => dataOf('holder').sessionVouchers!
+  expect(held().map(({ endDay }) => endDay)).toEqual(['2027-06-16', '2027-05-16', '2027-07-01'])
+  expect(held()[2]).toMatchObject({
+    endsAt: new Date('2027-06-30T22:00:00Z'),
+    redeemDates: [{ id: expect.any(String) }],
+  })
+  runDueWork()
+  expect(held()).toHaveLength(3)
+  at('2027-06-16T12:00:00Z')
+  expect(held().map(({ name, endDay }) => [name, endDay])[0]).toEqual(['Diez', '2027-07-16'])
+  expect(held()).toHaveLength(4)
+})
+
+test('what stood on a calendar to happen by itself happens on its day; what is past does not', () => {
+  at('2027-08-01T12:00:00Z')
+  const event = { professionalId: PROFESSIONAL, title: 'Hola', text: 'Hola' } as const
+  const [client] = db.Clients.find({ 'programs.removed': false })
+  const { idProgram, startDate, idClientProgram } = client!.programs!.find(({ removed }) => !removed)!
+  const message = { ...event, type: 'programMsg', clientId: CLIENT } as const
+  const archivedAt = new Date('2027-08-03T12:00:00Z')
+  complete(
+    () => {
+      db.CalEvents.insert({ ...message, _id: 'ahead', date: new Date('2027-08-02T10:00:00Z') } as never)
+      db.CalEvents.insert({ ...message, _id: 'past', date: new Date('2027-07-30T10:00:00Z') } as never)
+      const task = { type: 'workout', clientId: client!._id, programOrigin: idProgram, date: startDate }
+      db.CalEvents.insert({ ...event, ...task, _id: 'task' } as never)
+      addClient('leaving', { status: 'activeGuest', archivedAt })
+    },
+    ...['assignments', 'plansAhead'],
+  )
+  expect(db.CalEvents.findOne('task')!.idClientProgram).toBe(idClientProgram)
+  runDueWork()
+  const happened = () => [
+    ...['past', 'ahead'].map(id => !!db.CalEvents.findOne(id)!.completed),
+    !!dataOf('leaving').archived,
+  ]
+  expect(happened()).toEqual([false, false, false])
+  at('2027-08-04T12:00:00Z')
+  expect(happened()).toEqual([false, true, true])
+})

@@ -1,0 +1,35 @@
+import { FILE_COLLECTIONS } from '@/both/collectionNames'
+import { typeOf } from '../http/content'
+import { db } from '../store/store'
+
+const teamOf = (professionalId?: string) => {
+  const owner = db.Professionals.findOne(professionalId ?? '')
+  return owner && (owner.subscriptionData?.teamProfessional ?? owner._id)
+}
+const sellerOf = (product = '') =>
+  db.SubscriptionPlans.findOne(product)?.owner ?? db.Addons.findOne(product)?.professionalId
+
+/** What named nobody to whom it belongs stood in no list. */
+export function nameOwners() {
+  for (const { _id, clientId } of db.Receipts.find({ professionalId: null })) {
+    const owner = db.Clients.findOne(clientId)?.subscriptionData.professionalId
+    if (owner) db.Receipts.change(_id, draft => (draft.professionalId = owner))
+  }
+  for (const { _id, product } of db.Leads.find({ professionalId: null })) {
+    const owner = sellerOf((product as { _id?: string })?._id)
+    if (owner) db.Leads.change(_id, draft => (draft.professionalId = owner))
+  }
+  for (const { _id, owner } of db.Forms.find({ team: null })) {
+    const team = teamOf(owner)
+    if (team) db.Forms.change(_id, draft => (draft.team = team))
+  }
+}
+
+/** Pictures without a type did not show, and nobody could buy a plan that told of nothing to come with it. */
+export function completeFields() {
+  for (const { _id } of db.SubscriptionPlans.find({ automations: null }))
+    db.SubscriptionPlans.change(_id, draft => (draft.automations = []))
+  for (const name of FILE_COLLECTIONS)
+    for (const { _id, extension } of db[name].find({ type: null }))
+      db[name].change(_id, draft => (draft.type = typeOf(`file.${extension}`)))
+}
