@@ -34,7 +34,7 @@ test('documents that did not tell whose they are, or of what kind, are found', (
   const { userId } = db.Professionals.findOne({ 'subscriptionData.teamProfessional': PROFESSIONAL })!
   const member = db.Professionals.findOne({ userId })!._id
   const cases: [
-    table: 'Receipts' | 'Leads' | 'Forms' | 'SubscriptionPlans' | 'Images',
+    table: 'Receipts' | 'Leads' | 'Forms' | 'SubscriptionPlans' | 'Images' | 'Clients',
     stored: object,
     completed: object,
   ][] = [
@@ -43,6 +43,11 @@ test('documents that did not tell whose they are, or of what kind, are found', (
     ['Leads', { name: 'Eva', product: { _id: 'gone' } }, {}],
     ['Forms', { owner: member, name: 'Inicio' }, { team: PROFESSIONAL }],
     ['SubscriptionPlans', { owner: PROFESSIONAL, name: 'Plata', price: 9 }, { automations: [] }],
+    [
+      'Clients',
+      { personalData: { name: 'Eva', birthdate: '1990-02-28' }, subscriptionData: { professionalId: 'x' } },
+      { personalData: { name: 'Eva', birthdate: new Date('1990-02-28') } },
+    ],
     ['Images', { extension: 'svg', meta: {}, versions: {} }, { type: 'image/svg+xml' }],
   ]
   const idOf = (index: number) => `lacking ${index}`

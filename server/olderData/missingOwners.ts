@@ -1,4 +1,5 @@
 import { FILE_COLLECTIONS } from '@/both/collectionNames'
+import { day } from '@/both/contract/define'
 import { typeOf } from '../http/content'
 import { db } from '../store/store'
 
@@ -25,8 +26,16 @@ export function nameOwners() {
   }
 }
 
-/** Pictures without a type did not show, and nobody could buy a plan that told of nothing to come with it. */
+/**
+ * Pictures without a type did not show, nobody could buy a plan that told of nothing to come with it, and nobody opened the
+ * profile of a client whose date of birth was a text.
+ */
 export function completeFields() {
+  for (const { _id, personalData } of db.Clients.find({ 'personalData.birthdate': /^\d{4}-\d\d-\d\d/ })) {
+    const typed = String(personalData.birthdate).slice(0, 10)
+    if (day.safeParse(typed).success)
+      db.Clients.change(_id, draft => (draft.personalData.birthdate = new Date(typed)))
+  }
   for (const { _id } of db.SubscriptionPlans.find({ automations: null }))
     db.SubscriptionPlans.change(_id, draft => (draft.automations = []))
   for (const name of FILE_COLLECTIONS)

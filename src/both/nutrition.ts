@@ -165,7 +165,12 @@ export const planToday = ({
   valuesTarget: withEnergy(valuesTarget),
   meals: meals.map(meal => {
     const { foodInTheMeal: _, ...own } = meal as Meal & { foodInTheMeal?: unknown }
-    return { ...own, option: optionsOf(meal), selectedOption: meal.selectedOption ?? 0 }
+    // Some hold empty entries where a food was taken out.
+    const option = optionsOf(meal).map(held => ({
+      ...held,
+      foodInTheMeal: held.foodInTheMeal.filter(food => !!food),
+    }))
+    return { ...own, option, selectedOption: meal.selectedOption ?? 0 }
   }),
 })
 

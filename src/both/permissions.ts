@@ -100,7 +100,9 @@ const UNLESS_REFUSED: readonly string[] = ['contentAccess', 'fileClient'] satisf
 /** What an owner's settings say of the collaborators. */
 export const isGranted = (setting: string, owner?: Professional) => {
   const stored = owner?.preferences?.colab?.[setting]
-  return UNLESS_REFUSED.includes(setting) ? stored !== false : !!stored
+  // Some were stored as the text of the choice.
+  if (stored === false || stored === 'false') return false
+  return UNLESS_REFUSED.includes(setting) || !!stored
 }
 
 /** Owners may do everything, collaborators what the team's owner has settled. Page and server decide by this. */

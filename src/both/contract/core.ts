@@ -146,6 +146,13 @@ export const campaign = z.looseObject({
   utm_content: word,
 })
 
+/** Without one, some hold null. */
+const picture = z
+  .string()
+  .nullish()
+  .transform(id => id ?? undefined)
+  .optional()
+
 export const professionalShape = z.looseObject({
   _id: idOf('Professionals'),
   userId: z.string().optional(),
@@ -167,7 +174,7 @@ export const professionalShape = z.looseObject({
       colorBackground: z.string().optional(),
       colorText: z.string().optional(),
       headerDegraded: z.boolean().optional(),
-      images: z.looseObject({ logoId: z.string().optional(), profileId: z.string().optional() }).optional(),
+      images: z.looseObject({ logoId: picture, profileId: picture }).optional(),
       linkToStores: z.looseObject({ android: z.string().optional(), ios: z.string().optional() }).optional(),
       fbPixel: z.string().optional(),
       adsPixel: z.string().optional(),
