@@ -46,6 +46,8 @@ function nameDaysOfAgenda(owner: string) {
       table.change(item._id, draft => (draft.day = dayIn(zone, item.date)))
     }
   }
+  for (const { _id, date } of db.CalEventsCommunity.find({ owner, day: null, date: { $ne: null } }))
+    db.CalEventsCommunity.change(_id, draft => (draft.day = dayIn(zone, date)))
 }
 
 /**

@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { Client } from '@/both/contract/clients'
 import { CLIENT, PROFESSIONAL } from '../demo/core'
+import type { TableName } from '../store/serverTables'
 import { db, transaction } from '../store/store'
 import { startTestServer } from '../testing'
 import { addPlan, at, dataOf, invoicesOf } from '../testingPlans'
@@ -33,11 +34,7 @@ const addClient = (_id: string, subscriptionData: Partial<Subscription>) =>
 test('documents that did not tell whose they are, or of what kind, are found', () => {
   const { userId } = db.Professionals.findOne({ 'subscriptionData.teamProfessional': PROFESSIONAL })!
   const member = db.Professionals.findOne({ userId })!._id
-  const cases: [
-    table: 'Receipts' | 'Leads' | 'Forms' | 'SubscriptionPlans' | 'Images' | 'Clients',
-    stored: object,
-    completed: object,
-  ][] = [
+  const cases: [name: TableName, stored: object, completed: object][] = [
     ['Receipts', { clientId: CLIENT, date: new Date() }, { professionalId: PROFESSIONAL }],
     ['Leads', { name: 'Eva', product: { _id: 'samplePlan1' } }, { professionalId: PROFESSIONAL }],
     ['Leads', { name: 'Eva', product: { _id: 'gone' } }, {}],
@@ -48,16 +45,25 @@ test('documents that did not tell whose they are, or of what kind, are found', (
       { personalData: { name: 'Eva', birthdate: '1990-02-28' }, subscriptionData: { professionalId: 'x' } },
       { personalData: { name: 'Eva', birthdate: new Date('1990-02-28') } },
     ],
+    [
+      'LiveSessions',
+      { owner: PROFESSIONAL, date: new Date(), participants: [CLIENT], participantsLog: [] },
+      { participantsLog: [{ clientId: CLIENT, canceled: false }] },
+    ],
+    ['ActivityHistory', { professionalId: PROFESSIONAL, type: 'queue_up' }, { doneBy: 'client' }],
     ['Images', { extension: 'svg', meta: {}, versions: {} }, { type: 'image/svg+xml' }],
   ]
   const idOf = (index: number) => `lacking ${index}`
+  const tableOf = (name: TableName) => db[name] as unknown as typeof db.Receipts
   complete(
     () =>
-      cases.forEach(([table, stored], index) => db[table].insert({ _id: idOf(index), ...stored } as never)),
-    ...['owners', 'missingFields'],
+      cases.forEach(([name, stored], index) =>
+        tableOf(name).insert({ _id: idOf(index), ...stored } as never),
+      ),
+    ...['owners', 'missingFields', 'visitors'],
   )
-  for (const [index, [table, stored, completed]] of cases.entries())
-    expect(db[table].findOne(idOf(index))).toEqual({ _id: idOf(index), ...stored, ...completed })
+  for (const [index, [name, stored, completed]] of cases.entries())
+    expect(tableOf(name).findOne(idOf(index))).toEqual({ _id: idOf(index), ...stored, ...completed })
 })
 
 test('whoever has bought a plan elsewhere pays what was agreed, with the coupon, and nothing for what is past', () => {

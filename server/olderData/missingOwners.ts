@@ -10,6 +10,19 @@ const teamOf = (professionalId?: string) => {
 const sellerOf = (product = '') =>
   db.SubscriptionPlans.findOne(product)?.owner ?? db.Addons.findOne(product)?.professionalId
 
+const booked = (clientId: string) => ({ clientId, canceled: false })
+
+/** Nobody could mark who had come, where the places of a session stood in no log; and filters hid what was done by nobody. */
+export function nameVisitors() {
+  for (const { _id, participants = [], participantsLog = [] } of db.LiveSessions.find())
+    if (participants.length && !participantsLog.length)
+      db.LiveSessions.change(_id, draft => (draft.participantsLog = participants.map(booked)))
+  for (const { _id, type } of db.ActivityHistory.find({ doneBy: null }))
+    db.ActivityHistory.change(_id, draft => {
+      draft.doneBy = type === 'queue_up' || type === 'queue_down' ? 'client' : 'professional'
+    })
+}
+
 /** What named nobody to whom it belongs stood in no list. */
 export function nameOwners() {
   for (const { _id, clientId } of db.Receipts.find({ professionalId: null })) {

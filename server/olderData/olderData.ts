@@ -20,7 +20,7 @@ import { tellAdaptedPlans } from './adaptedPlans'
 import { rightFarDates } from './farDates'
 import { nameFoodsOfPlans } from './foodNames'
 import { keepDays } from './keptDays'
-import { completeFields, nameOwners } from './missingOwners'
+import { completeFields, nameOwners, nameVisitors } from './missingOwners'
 import { chargeClosedSessions, completePacks, renewLeftOverPacks, tellPacksOfPlans } from './packs'
 import { nameAssignments, planWhatIsAhead } from './plansAhead'
 import { cutSessionCopies } from './sessionCopies'
@@ -168,6 +168,7 @@ const COMPLETIONS = {
   assignments: nameAssignments,
   plansAhead: planWhatIsAhead,
   owners: nameOwners,
+  visitors: nameVisitors,
   courses: () => void (db.AcademyCourses.findOne() ?? writeCourses()),
   exercises: () => void (db.Exercises.findOne() ?? writeExercises()),
   groupPeople: clearGroups,
