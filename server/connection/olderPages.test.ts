@@ -6,6 +6,7 @@ import { idOf, list, method, text } from '@/both/contract/define'
 import { ACCOUNTS, CLIENT, PROFESSIONAL } from '../demo/core'
 import { afterCommit, db } from '../store/store'
 import { codeOf, startTestServer } from '../testing'
+import { setNow } from '../time/clock'
 import { readAgain } from './secondReading'
 
 const server = await startTestServer()
@@ -97,4 +98,33 @@ test('what has no work left succeeds for everybody, and does and tells nothing',
     )
     page.close()
   }
+})
+
+test('what an older page calls done has been done, once', async () => {
+  const owner = await server.connectAs(ACCOUNTS.professional)
+  const client = await server.connectAs(ACCOUNTS.client)
+  const event = db.NutritionPlans.findOne({ team: PROFESSIONAL })!
+  const ofPlan = () => db.CalEventsNutrition.find({ clientId: CLIENT, daysRepeat: 'L,X hasta 17/03/2027' })
+  setNow(new Date('2027-03-01T12:00Z'))
+  await owner.askAnything('assignMassiveEvents', [
+    {
+      ...{
+        typeEvent: 'plan de nutrición',
+        event,
+        selectedClients: [CLIENT],
+        filterTags: [],
+        allClientsCheck: false,
+      },
+      ...{ dateObject: new Date('2027-03-08T00:00Z'), offset: Number.NaN, repeatValue: 'true' },
+      repeatDates: { weekDaysArray: [null, true, false, true], toDateRepeat: new Date('2027-03-17T12:00Z') },
+    },
+  ])
+  setNow(null)
+  expect(ofPlan().map(({ day }) => day)).toEqual(['2027-03-08', '2027-03-10', '2027-03-15', '2027-03-17'])
+
+  const sent = db.Messages.count({})
+  const message = { _content: 'Hecho', _to: PROFESSIONAL, _target: 'clients', _isMassive: false }
+  await client.askAnything('addMessage', [{ ...message, _calEventCompleted: true }])
+  expect(db.Messages.count({})).toBe(sent)
+  for (const page of [owner, client]) page.close()
 })

@@ -2,7 +2,7 @@
 const WORDS = {
   workout: { es: 'entrenamiento', en: 'workout' },
   program: { es: 'programa', en: 'program' },
-  nutritionPlan: { es: 'plan nutricional', en: 'nutrition plan' },
+  nutritionPlan: { es: 'plan nutricional', en: 'nutrition plan', former: 'plan de nutrición' },
   document: { es: 'documento', en: 'document' },
   form: { es: 'formulario', en: 'form' },
 } as const
@@ -13,5 +13,5 @@ export const wordOf = (kind: GivenKind, language: string) => WORDS[kind][languag
 /** The kind that a word stands for, in any language. */
 export const kindOf = (word: string) =>
   (Object.keys(WORDS) as GivenKind[]).find(kind =>
-    Object.values(WORDS[kind]).some(known => known === word.toLowerCase()),
+    Object.values(WORDS[kind]).some(known => known === word.toLowerCase().replace(/:$/, '')),
   )

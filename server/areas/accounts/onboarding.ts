@@ -82,7 +82,9 @@ function saveStage(
   changeOwn(caller, professionalId, own => {
     const personalData = (own.personalData ??= {})
     Object.assign(personalData, present(fields))
-    personalData.images = { ...personalData.images, ...present(images) }
+    // Whoever has chosen no new picture keeps the old one.
+    const chosen = Object.fromEntries(Object.entries(images).filter(([, id]) => id))
+    personalData.images = { ...personalData.images, ...chosen }
     const reached = own.registerInfo?.registerStage
     if (reached !== undefined && reached !== null)
       own.registerInfo!.registerStage = Math.max(Number(reached), stage)

@@ -5,4 +5,7 @@ import { db } from '../../store/store'
 export const ownTags = (caller: Caller, tags: 'public' | readonly string[]) =>
   tags === 'public'
     ? tags
-    : db.Tags.find({ _id: { $in: [...tags] }, professionalId: teamOf(caller) }).map(({ _id }) => _id)
+    : db.Tags.find({
+        $or: [{ _id: { $in: [...tags] } }, { name: { $in: [...tags] }, type: 'client' }],
+        professionalId: teamOf(caller),
+      }).map(({ _id }) => _id)

@@ -80,7 +80,7 @@ export const methods = defineMethods({
 })
 
 export const publications = definePublications({
-  allAppointments(caller, limit) {
+  allAppointments(caller, first, limit = Number(first) || undefined) {
     const offers = db.Appointments.find({ owner: onVisibleCalendar(caller), ...IN_FORCE })
     return {
       Appointments: inOrder(offers).slice(0, limit ?? PAGE),

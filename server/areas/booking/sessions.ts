@@ -33,7 +33,17 @@ const fits =
     (!sessionType || session.sessionType === sessionType)
 
 export const publications = definePublications({
-  publicFutureLiveSessionsForClient(caller, limit, day, isBooked, filter = {}) {
+  publicFutureLiveSessionsForClient(
+    caller,
+    limit,
+    date,
+    isBooked,
+    filter = {},
+    _limits,
+    _past,
+    isChosen = true,
+  ) {
+    const day = isChosen ? date : 'all'
     const client = clientOf(caller)
     const which = isBooked ? { participants: client._id } : FOR_SEVERAL
     const found = findOpenSessions(client, { ...which, date: inTime(caller, day) })

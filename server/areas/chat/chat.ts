@@ -32,7 +32,8 @@ const ownChatId = (caller: Caller) => {
 }
 
 export const methods = defineMethods({
-  addMessage(caller, { _content, _to, _lastShown }) {
+  addMessage(caller, { _content, _to, _lastShown, _calEventCompleted }) {
+    if (_calEventCompleted) return
     if (caller.role === 'client') permitClient(caller, _to)
     else permitMember(caller, _to)
     // The page knows this id, too: it no longer shows as waiting what has arrived.

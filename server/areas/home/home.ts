@@ -1,4 +1,5 @@
 import type { Client } from '@/both/contract/clients'
+import { storedDay } from '@/both/days'
 import type { Selector } from '@/both/selector/types'
 import { definePublications } from '../../connection/publications'
 import { keep } from '../../connection/readable'
@@ -34,6 +35,13 @@ export const publications = definePublications({
     if (!client || (asked && asked !== client._id)) return {}
     const wanted = { ...plannedMeals(client), ...between(from, until) }
     return { CalEventsNutrition: db.CalEventsNutrition.find(wanted) }
+  },
+  calEventsNutritionClientCalendar({ client, userId }, asked, date) {
+    if (!client || userId !== asked) return {}
+    const day = new Date(storedDay(date))
+    return {
+      CalEventsNutrition: db.CalEventsNutrition.find({ ...plannedMeals(client), ...between(day, day) }),
+    }
   },
   clientReminders({ client, userId }, date, limit, day) {
     if (!client) return {}

@@ -33,7 +33,8 @@ export const methods = defineMethods({
   updateProgram: update,
   updateProgramReturnValidation: update,
   updateProgramToValidate: (caller, program, _id, start) =>
-    programs.updateWaiting(caller, whole(program), _id, start),
+    // Older pages leave the next one out where they approve.
+    programs.updateWaiting(caller, start ? whole(program) : program, _id, start),
   validateProgram: programs.approve,
   removeProgram: programs.remove,
   duplicateProgramWorkout: programs.copy,

@@ -1,8 +1,10 @@
 import type { Client } from '@/both/contract/clients'
+import { daysAfter } from '@/both/days'
 import { kindOf, type GivenKind } from '@/both/itemKinds'
 import { fullName } from '@/both/people'
 import { TO_SHARE } from '@/both/permissions'
 import { cutterOf } from '@/both/query'
+import { MOST_DAYS, repetitionText } from '@/both/repeatedDays'
 import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
@@ -85,10 +87,17 @@ const isEligible = ({ subscriptionData }: Client) => !!subscriptionData.collabor
 
 const idsOf = (clients: readonly Client[]) => clients.map(({ _id }) => _id)
 
+/** On which days a plan is followed, where the page leaves it to the server to find them. */
+function daysBetween(first: string, last: string, weekDays: readonly (boolean | null | undefined)[]) {
+  const all = Array.from({ length: MOST_DAYS }, (_, index) => daysAfter(first, index))
+  const days = all.filter(day => day <= last && weekDays[new Date(day).getUTCDay()])
+  return { days, daysRepeat: repetitionText(weekDays, last) }
+}
+
 export const methods = defineMethods({
   async assignMassiveEvents(
     caller,
-    { typeEvent, event, dateObject = now(), offset = 0, repeatDates, ...choice },
+    { typeEvent, event, dateObject = now(), offset = 0, repeatDates, repeatValue, ...choice },
   ) {
     const kind = kindOf(typeEvent)
     const given = kind && kinds.get(kind)
@@ -96,11 +105,16 @@ export const methods = defineMethods({
     permitSharing(caller, kind)
     given?.permit?.(caller, itemId)
     if (!kind || !given?.give(team, itemId)) return refuse('notFound', 'Esto ya no está en la biblioteca.')
+    const day = firstDay(dateObject, offset)
+    const { days = [day], daysRepeat, weekDaysArray = [], toDateRepeat } = repeatDates ?? {}
     const shared = {
       by: professionalSide(caller)._id,
       giftId: caller.callId,
-      day: firstDay(dateObject, offset),
-      repeatDates,
+      day,
+      repeatDates:
+        repeatValue && toDateRepeat
+          ? daysBetween(day, firstDay(toDateRepeat, offset), weekDaysArray)
+          : repeatDates && { days, daysRepeat },
     }
     const { selectedClients, allClientsCheck, filterTags: tags, assignAndOr: andOr } = choice
     const byName = allClientsCheck ? { allBut: selectedClients } : { clients: selectedClients }

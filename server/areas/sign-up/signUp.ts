@@ -33,7 +33,7 @@ export const methods = defineMethods({
   },
   checkEmailNotExist(_caller, { email, professionalId, proof = '' }) {
     makeWay(normalEmail(email), proof)
-    return isFreeEmail(email) || !!invitedClient(professionalId, email)
+    return isFreeEmail(email) || (!!professionalId && !!invitedClient(professionalId, email))
   },
   mayRegister(_caller, { email: typed, proof = '', invitation, language }) {
     const email = normalEmail(typed)

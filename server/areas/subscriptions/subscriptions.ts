@@ -75,10 +75,14 @@ export const methods = defineMethods({
     changeData(clientId, { offeredPlans: [...others, { plan: planId }], waitingForOfferedPlan: true })
     offerPlan(client, plan.name)
   },
-  updateOfferedPlans(caller, planId, clientId) {
+  updateOfferedPlans(caller, which, clientId) {
     const { _id } = managedClient(caller, clientId)
     changeOffers(_id, offered => {
-      const last = offered.findLastIndex(({ plan }) => plan === planId)
+      if (typeof which === 'object') {
+        const left = new Set(which.map(({ plan }) => offered.findIndex(offer => offer.plan === plan)))
+        return offered.filter((_, index) => left.has(index))
+      }
+      const last = offered.findLastIndex(({ plan }) => plan === which)
       return offered.filter((_, index) => index !== last)
     })
   },

@@ -66,7 +66,7 @@ export const methods = {
   /** Marks who came. Only these marks change. */
   assistanceSessionBooked: method(
     'team',
-    [sessionId, list(z.object({ clientId, assistance: z.boolean() }), MOST_CLIENTS)],
+    [sessionId, list(z.object({ clientId, assistance: added(z.boolean()) }), MOST_CLIENTS)],
     done,
   ),
   /** The client's voucher that would pay for the session; without one, perhaps the next pack. */

@@ -121,7 +121,13 @@ export const methods = {
 const page = z.int().min(1).max(1000).nullish()
 export const publications = {
   /** Of the whole team, the newest first, those that can be booked before the others. */
-  allAppointments: publication('team', [page], ['Appointments'], ['appointmentsAllCount']),
+  allAppointments: publication(
+    'team',
+    // Older pages send something else before it.
+    [z.union([page, z.number(), z.boolean()]), page],
+    ['Appointments'],
+    ['appointmentsAllCount'],
+  ),
   /** What the client can book now. */
   publicFutureAppointmentsForClient: publication(
     'client',

@@ -1,5 +1,17 @@
 import { z } from 'zod'
-import { added, done, id, idOf, list, method, moment, publication, text, type Shape } from './define'
+import {
+  added,
+  anything,
+  done,
+  id,
+  idOf,
+  list,
+  method,
+  moment,
+  publication,
+  text,
+  type Shape,
+} from './define'
 
 const sessionId = idOf('LiveSessions')
 const clientId = idOf('Clients')
@@ -62,6 +74,10 @@ export const publications = {
       added(z.union([z.literal('all'), moment]), 'all'),
       z.boolean().optional(),
       bookableFilter.optional(),
+      // Older pages always send a date, and say with the last argument whether it was chosen.
+      anything(100).optional(),
+      anything(100).optional(),
+      z.boolean().optional(),
     ],
     ['LiveSessions'],
     ['publicFutureLiveSessionsForClientCount'],

@@ -71,6 +71,8 @@ export const methods = {
         _content: messageContent,
         _to: partner,
         _target: target,
+        /** Older pages tell of a task or a session that is done or cancelled: the server does so itself. */
+        _calEventCompleted: z.literal(true).optional(),
         /** Of the partner's messages, the last one that the writer had seen; null where there was none. */
         _lastShown: added(idOf('Messages').nullable()),
       }),

@@ -23,6 +23,8 @@ export const publications = {
     [idOf('Clients').or(z.literal('')).optional(), added(moment), added(moment)],
     ['CalEventsNutrition'],
   ),
+  /** For older pages, the meals of the day that the moment names in Greenwich. */
+  calEventsNutritionClientCalendar: publication('client', [userId, moment], ['CalEventsNutrition']),
   /** Of the trainers' agendas, for the signed-in client. */
   clientReminders: publication('client', [moment, most, today], ['Reminders']),
   /** How much the client has done so far. */

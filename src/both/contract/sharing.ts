@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { day, done, idOf, list, method, moment, MOST_CLIENTS, publication, text } from './define'
+import { added, day, done, idOf, list, method, moment, MOST_CLIENTS, publication, text } from './define'
 import { planDays } from './nutritionEvents'
 import { offset } from './programs'
 
@@ -26,6 +26,13 @@ const held = {
   _search: text(200).optional(),
 }
 
+/** Older pages name the weekdays, from Sunday, and the end, and leave it to the server to find the days. */
+const unnamedDays = {
+  days: added(planDays.days),
+  weekDaysArray: list(z.boolean().nullish(), 7).optional(),
+  toDateRepeat: moment.optional(),
+}
+
 export const methods = {
   /** The clients are those who are named or, with `allClientsCheck`, all but them. */
   assignMassiveEvents: method(
@@ -38,12 +45,13 @@ export const methods = {
         selectedClients: clients,
         allClientsCheck: z.boolean(),
         filterTags: tags,
-        assignAndOr: z.enum(['and', 'or']),
+        assignAndOr: added(z.enum(['and', 'or']), 'or'),
         /** The day, for what stands on one. */
         dateObject: moment.optional(),
         offset: offset.optional(),
         /** For a nutrition plan, if that is known already. */
-        repeatDates: z.object(planDays).optional(),
+        repeatDates: z.object({ ...planDays, ...unnamedDays }).optional(),
+        repeatValue: z.boolean().optional(),
       }),
     ],
     done,

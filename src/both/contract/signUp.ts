@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { language } from './core'
-import { done, id, idOf, limited, method, publication, text } from './define'
+import { added, done, id, idOf, limited, method, publication, text } from './define'
 import { newClientShape } from './newClients'
 
 const email = text(320)
@@ -25,7 +25,7 @@ export const methods = {
   /** True for an address without an account, and for a client of this professional whose invitation waits. */
   checkEmailNotExist: method(
     limited('asking', 'anyone'),
-    [z.object({ email, professionalId: id, proof: text(100).optional() })],
+    [z.object({ email, professionalId: added(id), proof: text(100).optional() })],
     z.boolean(),
   ),
   /**

@@ -60,8 +60,8 @@ export const methods = {
   stripeChangeToGuest: method('owner', [clientId, subscription.nullish()], done),
 
   sendPlanToActiveGuest: method('owner', [clientId, planId], done),
-  /** Takes an offered plan back from a client. */
-  updateOfferedPlans: method('owner', [planId, clientId], done),
+  /** Takes an offered plan back from a client; older pages tell which ones are left. */
+  updateOfferedPlans: method('owner', [planId.or(list(z.object({ plan: planId }), 1000)), clientId], done),
 
   stripeInitiateService: method('owner', [clientId, account], done),
   /** They begin later; nobody is asked again. */
