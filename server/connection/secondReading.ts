@@ -47,8 +47,8 @@ function mend(args: unknown[], issues: readonly Issue[], userId?: string) {
     .flatMap(issue => placesOf(issue))
     .flatMap(issue => {
       const key = issue.path.at(-1)
-      const holder = issue.path.slice(0, -1).reduce<unknown>((part, each) => (part as Holder)[each], args)
-      if (key === undefined) return []
+      const holder = issue.path.slice(0, -1).reduce<unknown>((part, each) => (part as Holder)?.[each], args)
+      if (key === undefined || typeof holder !== 'object' || !holder) return []
       const sent = (holder as Holder)[key]
       const value = meant(sent, issue, userId)
       return value === sent ? [] : [{ holder: holder as Holder, key, value }]

@@ -80,7 +80,7 @@ export const methods = defineMethods({
 })
 
 export const publications = definePublications({
-  allAppointments(caller, first, limit = Number(first) || undefined) {
+  allAppointments(caller, first, limit = typeof first === 'number' ? first : undefined) {
     const offers = db.Appointments.find({ owner: onVisibleCalendar(caller), ...IN_FORCE })
     return {
       Appointments: inOrder(offers).slice(0, limit ?? PAGE),
