@@ -106,21 +106,20 @@ test('what an older page calls done has been done, once', async () => {
   const event = db.NutritionPlans.findOne({ team: PROFESSIONAL })!
   const ofPlan = () => db.CalEventsNutrition.find({ clientId: CLIENT, daysRepeat: 'L,X hasta 17/03/2027' })
   setNow(new Date('2027-03-01T12:00Z'))
-  await owner.askAnything('assignMassiveEvents', [
-    {
-      ...{
-        typeEvent: 'plan de nutrición',
-        event,
-        selectedClients: [CLIENT],
-        filterTags: [],
-        allClientsCheck: false,
-      },
-      ...{ dateObject: new Date('2027-03-08T00:00Z'), offset: Number.NaN, repeatValue: 'true' },
-      repeatDates: { weekDaysArray: [null, true, false, true], toDateRepeat: new Date('2027-03-17T12:00Z') },
-    },
-  ])
+  const gift = {
+    ...{ typeEvent: 'plan de nutrición', event, selectedClients: [CLIENT], allClientsCheck: false },
+    ...{ dateObject: new Date('2027-03-08T00:00Z'), offset: Number.NaN, repeatValue: 'true' },
+    repeatDates: { weekDaysArray: [null, true, false, true], toDateRepeat: new Date('2027-03-17T12:00Z') },
+  }
+  const give = (...filterTags: string[]) =>
+    codeOf(owner.askAnything('assignMassiveEvents', [{ ...gift, filterTags }]))
+  // Nobody knows whether one of the two is enough.
+  expect([await give('online', 'con bono'), await give()]).toEqual(['unclearTags', 'done'])
   setNow(null)
   expect(ofPlan().map(({ day }) => day)).toEqual(['2027-03-08', '2027-03-10', '2027-03-15', '2027-03-17'])
+
+  const all = { _collaborator: 'sampleCollaborator1', _profId: PROFESSIONAL, _clients: [], _allClients: true }
+  expect(await codeOf(owner.askAnything('assignClientToCollaborator', [all]))).toBe('nobodyNamed')
 
   const sent = db.Messages.count({})
   const message = { _content: 'Hecho', _to: PROFESSIONAL, _target: 'clients', _isMassive: false }

@@ -6,6 +6,7 @@ import { plainText } from '@/both/plainText'
 import { thisMinute } from '../../time/clock'
 import type { Caller } from '../../connection/caller'
 import { OF_CLIENTS } from '../../connection/readable'
+import { refuse } from '../../connection/refuse'
 import { isPermitted, visibleClients } from '../../connection/rights'
 import { db } from '../../store/store'
 
@@ -129,7 +130,7 @@ export const findClients = (caller: Caller, query: ClientQuery) =>
 interface Selection {
   _clients: readonly string[]
   _allClients: boolean
-  _findFilters: FindFilters
+  _findFilters?: FindFilters
 }
 
 /**
@@ -138,6 +139,7 @@ interface Selection {
  */
 export function selectedClients(caller: Caller, { _clients, _allClients, _findFilters }: Selection) {
   if (!_allClients) return db.Clients.find({ $and: [visibleClients(caller), { _id: { $in: _clients } }] })
+  if (!_findFilters) return refuse('nobodyNamed', 'Vuelve a elegir a las personas y repite la acción.')
   const excluded = new Set(_findFilters._excludedClients)
   const announced = new Set(_clients)
   const found = findClients(caller, {

@@ -116,7 +116,10 @@ export const methods = defineMethods({
           ? daysBetween(day, firstDay(toDateRepeat, offset), weekDaysArray)
           : repeatDates && { days, daysRepeat },
     }
-    const { selectedClients, allClientsCheck, filterTags: tags, assignAndOr: andOr } = choice
+    const { selectedClients, allClientsCheck, filterTags: tags, assignAndOr: andOr = 'or' } = choice
+    // With a single tag there is nothing to choose.
+    if (tags.length > 1 && !choice.assignAndOr)
+      refuse('unclearTags', 'Elige una sola etiqueta, o a las personas por su nombre.')
     const byName = allClientsCheck ? { allBut: selectedClients } : { clients: selectedClients }
     const clients = meantClients(caller, tags.length ? { tags, andOr } : byName).filter(isEligible)
     // Somebody may have been handed over, or archived, since the names were chosen.

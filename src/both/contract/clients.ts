@@ -289,7 +289,8 @@ export const methods = {
         _clients: list(idOf('Clients'), MOST_CLIENTS),
         _profId: idOf('Professionals'),
         _allClients: z.boolean(),
-        _findFilters: added(findFilters, {}),
+        /** Older pages name those who are ticked without any. */
+        _findFilters: added(findFilters),
       }),
     ],
     done,

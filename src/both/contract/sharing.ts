@@ -45,7 +45,7 @@ export const methods = {
         selectedClients: clients,
         allClientsCheck: z.boolean(),
         filterTags: tags,
-        assignAndOr: added(z.enum(['and', 'or']), 'or'),
+        assignAndOr: added(z.enum(['and', 'or'])),
         /** The day, for what stands on one. */
         dateObject: moment.optional(),
         offset: offset.optional(),
