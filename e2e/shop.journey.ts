@@ -75,24 +75,26 @@ it('a first payment that fails leads to the open invoice, which starts the plan 
   })
 })
 
-it('an unpaid plan is dropped for another one, by whoever signs in with the address that is known', async () => {
+it('an unpaid plan is dropped for another one, with its coupon, by whoever signs in with the address that is known', async () => {
   const email = 'oda@example.com'
   const page = await system.visit('/checkout-form/demo?product=samplePlan2', { phone: true })
   await signUp(page, email)
+  await press(page, '¿Tienes un código de descuento?')
+  await type(page, 'Código de descuento', 'BIENVENIDA')
   await type(page, 'Nombre del titular', 'Oda')
   await chooseCard(page, 'El banco la acepta, pero el cobro falla')
   await press(page, 'Pagar')
   await page.getByRole('heading', { name: 'Falta el primer pago' }).waitFor()
   const { plan_name: unpaid } = dataOf(email)!
-  await page.getByText(`${unpaid}: 159,50`).waitFor()
+  await page.getByText(`${unpaid}: 127,60`).waitFor()
   await press(page, 'Elegir otro plan')
   await page.getByLabel('Contraseña').first().fill('una clave mía')
   await page.keyboard.press('Enter')
   await page.waitForURL(({ pathname }) => pathname === '/upgrade-shop')
   await page.goto(system.address('/checkout-form/demo?product=samplePlan4'))
   await press(page, 'Dejarlo y contratar «Entrenamiento y nutrición»')
-  await page.getByText('Hoy pagas 75,00').waitFor()
-  expect(invoicesOf(email)).toEqual(['15950 void'])
+  await page.getByText('Hoy pagas 60,00').waitFor()
+  expect(invoicesOf(email)).toEqual(['12760 void'])
   expect(dataOf(email)!.status).toBe('incomplete_expired')
 })
 
