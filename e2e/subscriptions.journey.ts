@@ -114,11 +114,20 @@ it('what an ended plan still owes is dropped, and no longer asked for', async ()
 it('a client who pays too late reads what that brings, and what a lost coupon costs', async () => {
   const { stripeSubscription: held, current_period_end: end } = dataOf(CLIENT)
   transaction(() => db.CardSubscriptions.change(held!, draft => (draft.card = 'failed')))
-  for (const days of [0.1, 10]) {
+  const passDays = async (days: number, status: string) => {
     await system.setClock(new Date(+end! + days * 24 * 3_600_000).toISOString())
-    await expect.poll(() => dataOf(CLIENT).status).toBe(days < 1 ? 'past_due' : 'canceled')
+    await expect.poll(() => dataOf(CLIENT).status).toBe(status)
   }
-  const page = await system.visit('/checkout-pay/demo?product=samplePlan4', { as: 'client', phone: true })
+  await passDays(0.1, 'past_due')
+  const page = await system.visit('/mi-suscripcion', { as: 'client', phone: true })
+  await page.getByText(/^Pagando hoy, .* y después se renueva/).waitFor()
+  await press(page, 'Cancelar la suscripción')
+  await answer(page, 'Cancelar la suscripción')
+  await page.getByText(/^Pagando hoy, .* y no se renueva/).waitFor()
+  await press(page, 'Mantener la suscripción')
+  await page.getByText(/^Pagando hoy, .* y después se renueva/).waitFor()
+  await passDays(10, 'canceled')
+  await page.goto(system.address('/checkout-pay/demo?product=samplePlan4'))
   await page.getByRole('link', { name: 'Pagarla y seguir con ese plan' }).waitFor()
   await page.goto(system.address('/mi-suscripcion'))
   const brings = (await page

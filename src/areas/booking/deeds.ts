@@ -78,12 +78,6 @@ const ownBooking = (session: LiveSession) => ownBookingOf(session, client.value?
 /** The place was given up too late, and can be taken again for the same session of the voucher. */
 export const isPaidBefore = (session: LiveSession) => !!ownBooking(session)?.lateVoucherId
 
-/** Whoever had given the place up too late before has nothing left to save. */
-export const isFreeToLeave = (session: LiveSession) => {
-  const { isFreeToLeave, wasLate } = ownBooking(session) ?? {}
-  return !!isFreeToLeave && !wasLate
-}
-
 const payerOf = (session: LiveSession) => {
   const { canceled, voucherId } = ownBooking(session) ?? {}
   return canceled ? undefined : voucherId

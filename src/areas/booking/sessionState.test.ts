@@ -58,3 +58,10 @@ it('knows the last moments for booking and for cancelling', () => {
     'PAST',
   ])
 })
+
+it('promises no session back to whoever has given the place up too late before', () => {
+  const own = { clientId: 'me', canceled: false, isFreeToLeave: true }
+  const isFree = (changes: object) =>
+    seen({ ...IN, participantsLog: [{ ...own, ...changes }] }, -30).isFreeToLeave
+  expect([isFree({}), isFree({ wasLate: true })]).toEqual([true, false])
+})

@@ -27,6 +27,9 @@ interface Reader {
 export const ownBookingOf = ({ participantsLog = [] }: LiveSession, clientId?: string) =>
   participantsLog.find(booking => booking.clientId === clientId)
 
+/** Whoever had given the place up too late before has nothing left to save. */
+const isFreeToLeave = (own: ReturnType<typeof ownBookingOf>) => !!own?.isFreeToLeave && !own.wasLate
+
 /** Where a client stands with a session at a moment. */
 export const situationOf = (session: LiveSession, { clientId, userId, business }: Reader, now: Date) => ({
   status: timeStatusOf(session, now),
@@ -37,6 +40,8 @@ export const situationOf = (session: LiveSession, { clientId, userId, business }
   canBook: canBook(business, session, now),
   /** Free of charge. */
   canCancel: canCancel(business, session, now, ownBookingOf(session, clientId)),
+  /** Until it begins, since the team has put the client there too late. */
+  isFreeToLeave: isFreeToLeave(ownBookingOf(session, clientId)),
   /** Where it takes place online. */
   link: session.sessionType === 'face2face' ? undefined : webAddress(session.joinURL),
 })
