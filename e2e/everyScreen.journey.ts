@@ -1,0 +1,26 @@
+import { expect, it } from 'vitest'
+import { ROUTES, type Audience } from '../src/both/routes'
+import { startSystem } from './system'
+
+const { visit, address } = startSystem()
+
+const MEANT_FOR: Record<'client' | 'professional', readonly Audience[]> = {
+  client: ['client', 'signedIn'],
+  professional: ['team', 'owner', 'signedIn'],
+}
+
+it.each(['client', 'professional'] as const)('no screen of a %s fails as it opens', async as => {
+  const page = await visit('/', { as, phone: as === 'client' })
+  const faults: string[] = []
+  page.on('console', message => {
+    if (message.type() === 'error' && /\b\w+Error\b/.test(message.text()))
+      faults.push(`${page.url()}: ${message.text()}`)
+  })
+  for (const [path, audience] of Object.values(ROUTES)) {
+    if (path.includes(':') || !MEANT_FOR[as].includes(audience)) continue
+    await page.goto(address(path))
+    await page.locator('main').first().waitFor()
+    await page.waitForLoadState('networkidle')
+  }
+  expect(faults).toEqual([])
+})
