@@ -53,7 +53,7 @@ it('saves a form and offered hours as new that somebody else has deleted meanwhi
   await page.locator('.offers').getByText(TYPED).waitFor()
 })
 
-it('keeps what is typed into a task and into a group that somebody else deletes', async () => {
+it('keeps what is typed into a task, a group and a recipe that somebody else deletes', async () => {
   const owner = await colleague()
   const runId = await planRun(owner)
   const page = await system.visit(`/clientes/${CLIENT}/planificacion?event=${runId}`, { as: 'professional' })
@@ -66,6 +66,11 @@ it('keeps what is typed into a task and into a group that somebody else deletes'
   await page.locator('#infoGroupBtn').click()
   await page.locator('.editInfo').click()
   await typeWhile(page, 'Nombre del grupo', () => owner.call('removeCommunityGroup', groupId))
+
+  const { _id: recipeId } = db.Recipes.findOne({ name: 'Bacalao con tomate' })!
+  await page.goto(system.address('/biblioteca/recetas'))
+  await page.getByText('Bacalao con tomate').click()
+  await typeWhile(page, 'Nombre', () => owner.call('removeRecipe', recipeId))
 })
 
 it('sends the result of a task that the trainer has taken off the calendar, also after a reload', async () => {

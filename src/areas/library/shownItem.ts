@@ -13,7 +13,7 @@ export interface OpenedItem {
 }
 
 /** The item of a library in its dialog: who has changed one goes on from the version that waits for approval. */
-export const useShownItem = <Item extends Owned & { _id: string }>(
+export const useShownItem = <Item extends Owned & { _id: string; removed?: boolean }>(
   library: Collection<Item>,
   opened: () => OpenedItem,
 ) => {
@@ -26,9 +26,14 @@ export const useShownItem = <Item extends Owned & { _id: string }>(
       ? (ItemsToValidate.findOne(id.value) as unknown as Item | undefined)
       : undefined,
   )
+  /** What clients still have stays at hand once it has left the library. */
+  const inLibrary = (itemId: string) => {
+    const stored = library.findOne(itemId)
+    return stored?.removed ? undefined : stored
+  }
   const item = useOpened(
     () => id.value,
-    itemId => waiting.value ?? (validates.value ? undefined : library.findOne(itemId)),
+    itemId => waiting.value ?? (validates.value ? undefined : inLibrary(itemId)),
   )
   const mayEdit = computed(() => !item.value || mayEditItem(item.value, professional.value))
   return {
