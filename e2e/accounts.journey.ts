@@ -185,6 +185,9 @@ describe('a new professional', () => {
     expect(await elsewhere.evaluate(brand)).toBe('#7c3aed')
     await elsewhere.locator('header img[src*="/Images/"], nav img[src*="/Images/"]').first().waitFor()
 
+    await press(elsewhere, 'Cambiar el correo')
+    await elsewhere.getByRole('heading', { name: 'Correo para iniciar sesión' }).waitFor()
+    await elsewhere.goBack()
     await elsewhere.getByRole('link', { name: 'Crea un plan' }).click()
     await elsewhere.getByRole('button', { name: 'Conectar mi cuenta' }).waitFor()
 
