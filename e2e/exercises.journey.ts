@@ -45,3 +45,15 @@ it('makes an exercise with three photos, finds it by its tag, changes it and del
   await page.getByText('El ejercicio ya no está en la biblioteca.').waitFor()
   await page.getByText('Ningún ejercicio coincide').waitFor()
 })
+
+it('shows a video that was just made on top of the others, until something else is looked for', async () => {
+  const page = await visit('/biblioteca/videos', { as: 'professional' })
+  const press = (name: string) => page.getByRole('button', { name, exact: true }).last().click()
+  const cards = page.locator('.picture-card')
+  await press('Nuevo vídeo')
+  await page.getByLabel('Nombre').fill('Zancadas en la arena')
+  await press('Crear')
+  await expect.poll(() => cards.first().textContent()).toContain('Zancadas en la arena')
+  await page.getByLabel('Buscar un vídeo').fill('core')
+  await cards.getByText('Zancadas en la arena').waitFor({ state: 'detached' })
+})

@@ -80,6 +80,10 @@ const page = ({ found, count }: ReturnType<typeof findVideos>) => ({
 export const publications = definePublications({
   allVideoSessions: (caller, search, limit, tags, andOr) =>
     forTeam(caller, () => page(findVideos(inLists(caller, true), { search, tags, andOr, limit }))),
+  videoSessionsById: (caller, ids) =>
+    forTeam(caller, team => ({
+      VideoSessions: db.VideoSessions.find({ _id: { $in: ids }, ...inLibrary(team, true) }),
+    })),
   videoSessionOfTask(caller, _id, url) {
     const videos = videosFor(caller)!
     const found = db.VideoSessions.findOne({ ...videos, _id }) ?? db.VideoSessions.findOne({ ...videos, url })

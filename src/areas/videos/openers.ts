@@ -1,5 +1,5 @@
 import { shallowRef } from 'vue'
-import type { OpenedItem } from '@/areas/library'
+import { latestItems, type OpenedItem } from '@/areas/library'
 import { openDialog } from '@/kit/dialogs'
 
 declare module '@/kit/dialogs' {
@@ -9,6 +9,8 @@ declare module '@/kit/dialogs' {
 }
 
 export const openedVideo = shallowRef<OpenedItem>({})
+
+export const latestVideos = latestItems()
 
 const open = (what: OpenedItem) => {
   openedVideo.value = what

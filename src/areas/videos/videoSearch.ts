@@ -1,8 +1,9 @@
-import { computed, reactive, toRefs } from 'vue'
+import { computed, reactive, toRefs, watch } from 'vue'
 import { useItemSearch } from '@/areas/library'
 import { VideoSessions } from '@/collections'
 import { subscribe } from '@/core/connection'
 import { isRole } from '@/core/whoAmI'
+import { latestVideos } from './openers'
 
 /** One list of videos with its filters. Clients have their own videos. */
 export const useVideoSearch = (page: number) => {
@@ -15,12 +16,16 @@ export const useVideoSearch = (page: number) => {
     isForClient ? [list.typed, list.limit, list.tags] : undefined,
   )
   const subscription = isForClient ? ofClient : ofTeam
-  const videos = computed(() => subscription.find(VideoSessions))
+  latestVideos.forget()
+  watch([() => list.typed, () => list.tags, () => list.andOr], latestVideos.forget)
+  const latest = subscribe('videoSessionsById', latestVideos.wanted)
+  const found = computed(() => subscription.find(VideoSessions))
+  const videos = computed(() => latestVideos.onTop(latest.find(VideoSessions), found.value))
   return reactive({
     ...toRefs(list),
     videos,
     ready: computed(() => subscription.ready),
     error: computed(() => subscription.error),
-    hasMore: computed(() => subscription.count('VideoSessAllCount') > videos.value.length),
+    hasMore: computed(() => subscription.count('VideoSessAllCount') > found.value.length),
   })
 }

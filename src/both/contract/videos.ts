@@ -63,6 +63,7 @@ export const publications = {
     ['VideoSessions'],
     ['VideoSessAllCount'],
   ),
+  videoSessionsById: publication('team', [list(idOf('VideoSessions'), 500)], ['VideoSessions']),
   /** One by its id, else by its address, which is all that sessions keep of theirs. */
   videoSessionOfTask: publication('team', [text(2000), text(2000)], ['VideoSessions']),
   /** Those that the client may see. */
