@@ -59,7 +59,7 @@ export function writeNutritionPrograms() {
       ...{ removed: false, createdAt: daysFromNow(-40 + at), updatedAt: daysFromNow(-30) },
       ...sample,
     }
-    const held = holdPlans(program, undefined, planId => db.NutritionPlans.findOne(planId)!)
+    const held = holdPlans(program, undefined, ({ _id }) => db.NutritionPlans.findOne(_id)!)
     db.ProgramsNutrition.insert({ ...program, ...held })
   })
 }

@@ -1,5 +1,8 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { Client } from '@/both/contract/clients'
+import type { GroupProgram } from '@/both/contract/community'
+import { programsOf } from '@/both/groupRules'
+import { versionOf } from '@/both/plannedPlans'
 import { CLIENT, PROFESSIONAL } from '../demo/core'
 import type { TableName } from '../store/serverTables'
 import { db, transaction } from '../store/store'
@@ -34,6 +37,9 @@ const addClient = (_id: string, subscriptionData: Partial<Subscription>) =>
 test('documents that did not tell whose they are, or of what kind, are found', () => {
   const { userId } = db.Professionals.findOne({ 'subscriptionData.teamProfessional': PROFESSIONAL })!
   const member = db.Professionals.findOne({ userId })!._id
+  const note = db.VoiceNotes.findOne()!._id
+  transaction(() => db.VoiceNotes.change(note, ({ meta }) => void Object.assign(meta, { duration: '01:15' })))
+  const post = { groupId: 'sampleGroupAll', type: 'audio', owner: PROFESSIONAL, createdAt: new Date() }
   const cases: [name: TableName, stored: object, completed: object][] = [
     ['Receipts', { clientId: CLIENT, date: new Date() }, { professionalId: PROFESSIONAL }],
     ['Leads', { name: 'Eva', product: { _id: 'samplePlan1' } }, { professionalId: PROFESSIONAL }],
@@ -51,6 +57,12 @@ test('documents that did not tell whose they are, or of what kind, are found', (
       { participantsLog: [{ clientId: CLIENT, canceled: false }] },
     ],
     ['ActivityHistory', { professionalId: PROFESSIONAL, type: 'queue_up' }, { doneBy: 'client' }],
+    [
+      'CalEventsCommunity',
+      { ...post, comment: note },
+      { comment: undefined, content: note, duration: '01:15' },
+    ],
+    ['CalEventsCommunity', { ...post, comment: 'gone' }, {}],
     ['Images', { extension: 'svg', meta: {}, versions: {} }, { type: 'image/svg+xml' }],
   ]
   const idOf = (index: number) => `lacking ${index}`
@@ -60,7 +72,7 @@ test('documents that did not tell whose they are, or of what kind, are found', (
       cases.forEach(([name, stored], index) =>
         tableOf(name).insert({ _id: idOf(index), ...stored } as never),
       ),
-    ...['owners', 'missingFields', 'visitors'],
+    ...['owners', 'missingFields', 'visitors', 'voiceNotes'],
   )
   for (const [index, [name, stored, completed]] of cases.entries())
     expect(tableOf(name).findOne(idOf(index))).toEqual({ _id: idOf(index), ...stored, ...completed })
@@ -159,4 +171,55 @@ test('what stood on a calendar to happen by itself happens on its day; what is p
   expect(happened()).toEqual([false, false, false])
   at('2027-08-04T12:00:00Z')
   expect(happened()).toEqual([false, true, true])
+})
+
+test('a program of nutrition keeps each of its plans as it was, and those that were stored here do not change', () => {
+  const own = db.ProgramsNutrition.find()
+  const plans = ['Volumen', 'Volumen, cambiado', 'Volumen'].map(name => ({ _id: 'plan', name, meals: [] }))
+  const dayTasks = plans.map(nutriPlan => ({ id: 'task', type: 'nutriPlan', title: 'Volumen', nutriPlan }))
+  const program = { weeks: [{ weekNumber: 1, weekDays: [{ dayNumber: 1, dayTasks }] }] }
+  complete(
+    () => void db.ProgramsNutrition.insert({ _id: 'whole', name: 'Verano', program } as never),
+    'plansInTasks',
+  )
+  const { program: laidOut, plans: copies = {} } = db.ProgramsNutrition.findOne('whole')!
+  const tasks = laidOut!.weeks[0]!.weekDays[0]!.dayTasks
+  expect(tasks.map(({ nutriPlan }) => copies[versionOf(nutriPlan)])).toMatchObject(plans)
+  expect(Object.keys(copies)).toHaveLength(2)
+  expect(tasks[0]!.nutriPlan).not.toHaveProperty('meals')
+  expect(db.ProgramsNutrition.find({ _id: { $ne: 'whole' } })).toEqual(own)
+})
+
+test('the program of a group is known on the calendars of its members, unless another one may be meant', () => {
+  const [startDate, later] = [new Date('2026-01-31T11:00:00Z'), new Date('2026-02-01T11:00:00Z')]
+  const given = { idProgram: 'sampleProgramStrength', startDate, removed: false }
+  const members: [programs: object[], task: object, isOfGroup: boolean][] = [
+    [[given], {}, true],
+    [[given], { programTask: { id: 'given here', date: startDate } }, false],
+    [[given, given], {}, false],
+    [[{ ...given, startDate: later }], {}, false],
+  ]
+  const idOf = (index: number) => `member ${index}`
+  const entry = { programId: given.idProgram, startDate: '2026-01-31', addToCalendar: true }
+  const group = { name: 'Reto', owner: PROFESSIONAL, tags: 'all' as const, program: [entry] }
+  complete(() => {
+    for (const _id of ['group', 'its twin']) db.CommunityGroups.insert({ ...group, _id })
+    members.forEach(([programs, task], index) => {
+      const [_id, idClientProgram] = [idOf(index), `${index} 0`]
+      addClient(_id, { status: 'activeGuest' })
+      const held = programs.map((each, at) => ({ ...each, idClientProgram: `${index} ${at}` }))
+      db.Clients.change(_id, draft => Object.assign(draft, { programs: held }))
+      const event = { _id, clientId: _id, type: 'workout', date: startDate, idClientProgram, ...task }
+      db.CalEvents.insert(event as never)
+    })
+  }, 'groupAssignments')
+  const [{ assignmentId }] = programsOf(db.CommunityGroups.findOne('group')!) as [GroupProgram]
+  expect(assignmentId).toEqual(expect.any(String))
+  members.forEach(([, , isOfGroup], index) => {
+    const idClientProgram = isOfGroup ? assignmentId : `${index} 0`
+    expect(db.CalEvents.findOne(idOf(index))).toMatchObject({ idClientProgram })
+    expect(db.Clients.findOne(idOf(index))!.programs![0]).toMatchObject({ idClientProgram })
+  })
+  // Their days are named when a server starts: nothing is to go on with them here.
+  transaction(() => members.forEach((_, index) => db.Clients.remove(idOf(index))))
 })

@@ -19,10 +19,12 @@ import { cancel } from '../work/dueWork'
 import { tellAdaptedPlans } from './adaptedPlans'
 import { rightFarDates } from './farDates'
 import { nameFoodsOfPlans } from './foodNames'
+import { nameGroupAssignments, nameVoiceNotes } from './groupContent'
 import { keepDays } from './keptDays'
 import { completeFields, nameOwners, nameVisitors } from './missingOwners'
 import { chargeClosedSessions, completePacks, renewLeftOverPacks, tellPacksOfPlans } from './packs'
 import { nameAssignments, planWhatIsAhead } from './plansAhead'
+import { movePlansOfTasks } from './plansInTasks'
 import { cutSessionCopies } from './sessionCopies'
 import { settleUnpaidEnds } from './unpaidEnds'
 import './waitingNews'
@@ -166,6 +168,7 @@ const COMPLETIONS = {
   keptDays: keepDays,
   archivings: tellArchivings,
   assignments: nameAssignments,
+  groupAssignments: nameGroupAssignments,
   plansAhead: planWhatIsAhead,
   owners: nameOwners,
   visitors: nameVisitors,
@@ -177,8 +180,10 @@ const COMPLETIONS = {
   foods: () => void (db.Food.findOne({ public: true }) ?? writeFoods()),
   foodNames: nameFoodsOfPlans,
   programs: layOutPrograms,
+  plansInTasks: movePlansOfTasks,
   sessionCopies: cutSessionCopies,
   unconfirmedClients: setApart,
+  voiceNotes: nameVoiceNotes,
   unnamedFiles: awaitNamesOfFiles,
   unpaidEnds: settleUnpaidEnds,
 }

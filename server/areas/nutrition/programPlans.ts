@@ -16,11 +16,11 @@ const copyOf = (plan: NutritionPlan): NutritionPlan => {
 export function holdPlans(
   program: NutritionProgram,
   held: NutritionProgram['plans'] = {},
-  findPlan: (planId: string) => NutritionPlan,
+  findPlan: (named: Named) => NutritionPlan,
 ) {
   const plans: Record<string, NutritionPlan> = {}
   const hold = (named: Named) => {
-    const plan = held[versionOf(named)] ?? copyOf(findPlan(named._id))
+    const plan = held[versionOf(named)] ?? copyOf(findPlan(named))
     return (plans[versionOf(plan)] ??= plan)
   }
   const withPlan = (task: PlanTask): PlanTask => {

@@ -15,7 +15,7 @@ const programs = libraryKind('ProgramsNutrition', {
       refuse('notAllowed', 'Solo quien lo creó puede cambiarlo. Haz antes una copia.')
     Object.assign(
       program,
-      holdPlans(program, before?.plans, planId => readablePlan(caller, planId)),
+      holdPlans(program, before?.plans, ({ _id }) => readablePlan(caller, _id)),
     )
   },
 })
