@@ -93,6 +93,14 @@ export const namings: readonly Naming[] = [
   // On its way to many.
   naming('DueWork', ['payload.shared.content'], nobody),
 
+  // Pictures for these are open to whoever has their address; no other can be put there.
+  naming('Exercises', ['images'], nobody, { isCopied: true }),
+  naming('Recipes', ['images'], nobody, { isCopied: true }),
+  naming('ItemsToValidate', ['images'], nobody, { isCopied: true }),
+  naming('SentBack', ['images'], nobody, { isCopied: true }),
+  naming('LiveSessions', ['image'], nobody, { isCopied: true }),
+  naming('Appointments', ['image'], nobody, { isCopied: true }),
+
   naming('Clients', ['imgId'], anyone),
   naming('CommunityGroups', ['imgId'], anyone),
   naming('Guests', ['pictureId'], anyone),

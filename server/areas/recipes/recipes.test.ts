@@ -85,3 +85,17 @@ it.each([
 ])('refuses %o', async (wrong, code) => {
   expect(await codeOf(server.owner.call('addRecipePrivate', { ...recipe, ...wrong }))).toBe(code)
 })
+
+it('takes pictures of the library, and none that are closed to whoever writes', async () => {
+  const { owner, stranger } = server
+  const withPicture = (type: string) => ({
+    ...recipe,
+    url: false as const,
+    images: [db.Images.findOne({ 'meta.type': type })!._id],
+  })
+  const { _id } = await owner.call('addRecipePrivate', withPicture('recipePhoto'))
+  expect(
+    await codeOf(owner.call('updateRecipe', withPicture('bodyPhoto'), _id, withPicture('recipePhoto'))),
+  ).toBe('notFound')
+  expect(await codeOf(stranger.call('addRecipePrivate', withPicture('bodyPhoto')))).toBe('notFound')
+})
