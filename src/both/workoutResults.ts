@@ -1,5 +1,5 @@
 import type { SupersetMember, WorkoutItem } from './contract/workouts'
-import { idOfItem } from './workoutItems'
+import { exerciseOf, idOfItem } from './workoutItems'
 
 type Items = readonly WorkoutItem[]
 type Result = SupersetMember['result']
@@ -62,9 +62,45 @@ const joinItem = (
   return { ...planned, status, ...(result && { result }) }
 }
 
+/** Each exercise with its series, whether it stands by itself or in a superset. */
+const exercisesOf = (item: WorkoutItem) => {
+  if (item.type === 'simple') return [{ item, id: item.exerciseId, result: item.result, member: undefined }]
+  if (item.type !== 'superset') return []
+  return item.supersetExercises.map(member => {
+    const { supersetExerciseId: id, result } = member
+    return { item, id, result, member }
+  })
+}
+type Exercise = ReturnType<typeof exercisesOf>[number]
+const hasChangedGroup = (one: Exercise, other: Exercise) =>
+  !!(one.member ?? other.member) && exerciseOf(one.id) === exerciseOf(other.id)
+
+/** What was recorded of the exercises of a superset before they were joined, or of one before it was taken out. */
+const gather = (item: WorkoutItem, take: (wanted: Exercise) => Exercise | undefined) => {
+  const found = exercisesOf(item).map(take)
+  if (!found.some(Boolean) || item.type === 'block') return undefined
+  const [status, ...others] = new Set(found.map(each => each?.item.status))
+  const noted = { ...item, status: others.length ? undefined : status }
+  if (noted.type !== 'superset') return { ...noted, result: found[0]?.result }
+  const members = noted.supersetExercises.map((member, at) => ({ ...member, result: found[at]?.result }))
+  return { ...noted, supersetExercises: members }
+}
+
 const joinItems = (plan: Items, recorded: Items, join: Join, keepsMembers = false) => {
   const found = finder(recorded, (one, other) => one.type === other.type && idOfItem(one) === idOfItem(other))
-  return { items: plan.map(item => joinItem(item, found.take(item), join, keepsMembers)), left: found.left }
+  const pairs = plan.map(item => [item, found.take(item)] as const)
+  const strays = finder(found.left.flatMap(exercisesOf), hasChangedGroup)
+  const items = pairs.map(([item, its]) =>
+    joinItem(item, its ?? gather(item, strays.take), join, keepsMembers),
+  )
+  const left = found.left.flatMap((item): WorkoutItem[] => {
+    const its = strays.left.filter(stray => stray.item === item)
+    if (!its.length) return []
+    return item.type === 'superset'
+      ? [{ ...item, supersetExercises: its.flatMap(({ member }) => member ?? []) }]
+      : [item]
+  })
+  return { items, left }
 }
 
 const asRecorded: Join = (_planned, { status = 'pending', result }) => ({ status, result })

@@ -1,6 +1,7 @@
 import { describe, expect, it } from 'vitest'
 import type { SimpleItem, Superset, WorkoutItem } from '@/both/contract/workouts'
 import { idOfItem, withOwnIds } from '@/both/workoutItems'
+import { noteOver, ownNotes, storeResults } from '@/both/workoutResults'
 import { joinInSuperset, moveItem, removeItems, simplified, splitSuperset } from './items'
 
 const simple = (exerciseId: string, more: Partial<SimpleItem> = {}): SimpleItem => ({
@@ -64,6 +65,23 @@ describe('supersets', () => {
       { supersetRest: '60', supersetNotes: 'notes of d' },
     ])
     expect(joinInSuperset([rest, block], ['rest1', 'block1'])).toEqual([rest, block])
+  })
+
+  it('take along what was trained, and give it back', () => {
+    const result = { sets: [{ reps: '8', weight: '60' }] }
+    const trained = { status: 'completed', result } as const
+    const done = [simple('a', trained), simple('b', trained), simple('a_1', { status: 'pending' })]
+    const plan = joinInSuperset(done, ['a', 'b'])
+    const joined = storeResults(plan, done)
+    expect(joined).toMatchObject([
+      { status: 'completed', supersetExercises: [{ result }, { result }] },
+      { exerciseId: 'a_1', status: 'pending' },
+    ])
+    const split = storeResults(splitSuperset(plan, idOfItem(plan[0]!)), joined)
+    expect(split.map(item => item.type === 'simple' && item.result)).toEqual([result, result, undefined])
+    const own = ownNotes(noteOver(plan, done), done)
+    expect(own, 'joined by the trainer while somebody trains').toMatchObject([joined[0]!, {}])
+    expect(noteOver(plan, own)).toHaveLength(2)
   })
 
   it('give way to their members, also to two of one exercise that stands in the list already', () => {
