@@ -62,16 +62,21 @@ const joinItem = (
   return { ...planned, status, ...(result && { result }) }
 }
 
+interface Exercise {
+  readonly id: string
+  readonly result: Result
+  readonly item: Exclude<WorkoutItem, { type: 'block' }>
+  readonly member?: SupersetMember
+}
 /** Each exercise with its series, whether it stands by itself or in a superset. */
-const exercisesOf = (item: WorkoutItem) => {
-  if (item.type === 'simple') return [{ item, id: item.exerciseId, result: item.result, member: undefined }]
+const exercisesOf = (item: WorkoutItem): Exercise[] => {
+  if (item.type === 'simple') return [{ item, id: item.exerciseId, result: item.result }]
   if (item.type !== 'superset') return []
   return item.supersetExercises.map(member => {
     const { supersetExerciseId: id, result } = member
     return { item, id, result, member }
   })
 }
-type Exercise = ReturnType<typeof exercisesOf>[number]
 const hasChangedGroup = (one: Exercise, other: Exercise) =>
   !!(one.member ?? other.member) && exerciseOf(one.id) === exerciseOf(other.id)
 

@@ -49,11 +49,11 @@ canBeUnused(({ _id: userId }) => {
 export function mailNewStart(
   email: string,
   professionalId: string,
-  product: { product?: string; addon?: string },
+  link: () => Parameters<typeof checkoutPath>[1],
 ) {
   if (!canBeginAnew(email)) return
   const owner = ownerOf(professionalId)
-  const query = { ...product, email, proof: newStartOf(email) }
+  const query = { ...link(), email, proof: newStartOf(email) }
   offerNewStart(email, languageOf(owner), checkoutPath(owner.personalData?.subdomain ?? '', query))
 }
 

@@ -86,7 +86,11 @@ function welcome(clientId: string, record: NewClient) {
   const { personalData } = record
   const { subscriptionData, personalData: stored } = db.Clients.findOne(clientId)!
   const { professionalId } = subscriptionData
-  const { names, by } = tagsByTeam(record, professionalId, stored.email!)
+  const { names, by } = tagsByTeam(
+    { tags: record.tags, originURL: personalData.originURL },
+    professionalId,
+    stored.email!,
+  )
   const known = names.filter(name => tagNamed(professionalId, name))
   const [first, ...others] = tagsOfLink({ role: by, teamId: professionalId }, known, clientId)
   db.Clients.change(clientId, client => {
@@ -108,18 +112,30 @@ function greet(client: Client) {
   else sendAccess(client, !hasPassword(user._id))
 }
 
+export interface CameBy {
+  readonly originURL?: string
+  readonly tags?: readonly string[]
+}
+
+/** What a link in a mail goes on with, of the one by which somebody has come: nothing but what the team has put there. */
+export function keptOfLink(came: CameBy, professionalId: string, email: string) {
+  const { names: tags, seal } = tagsByTeam(came, professionalId, email)
+  return { tags, seal, services: servicesOfLink(came.originURL) }
+}
+
 /**
  * Of the tags in the link by which somebody has come, those that the team has put there. Links without a seal are older,
  * and count for whom the team has invited with them; those of a phone app are the deployment's.
  */
 function tagsByTeam(
-  { tags = [], personalData }: NewClient,
+  { tags = [], originURL }: CameBy,
   professionalId: string,
   email: string,
-): { names: readonly string[]; by: Role } {
+): { names: readonly string[]; by: Role; seal?: string } {
   const names = tags.map(normalTagName)
-  const sealer = sealerOf(signOfLink('seal', personalData.originURL), professionalId, names, email)
-  if (sealer) return { names, by: sealer }
+  const seal = signOfLink('seal', originURL)
+  const sealer = sealerOf(seal, professionalId, names, email)
+  if (sealer) return { names, by: sealer, seal }
   const invitations = db.Guests.find({ type: 'client', professionalId, email })
   const { subdomain } = ownerOf(professionalId).personalData ?? {}
   const ofApps = settings.whiteLabelApps.filter(app => app.subdomain === subdomain).map(({ tag }) => tag)

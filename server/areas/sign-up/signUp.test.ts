@@ -1,4 +1,5 @@
 import { afterAll, expect, test, vi } from 'vitest'
+import { checkoutPath } from '@/both/checkoutLink'
 import { LIMITS } from '@/both/contract/define'
 import { signUpRecord } from '@/both/newClientRecord'
 import { BODY_WEIGHT } from '@/both/storedWords'
@@ -243,6 +244,25 @@ test('the owner of an address with which somebody else has signed up begins anew
   const sent = db.Outbox.find().length
   await visitor.call('inviteAgain', asked)
   expect(db.Outbox.find(), 'a confirmed account stays').toHaveLength(sent)
+})
+
+test('whoever begins anew still comes by the tags and services of the link, but by no words of others', async () => {
+  const email = 'tagged@example.com'
+  await signUp(email)
+  const tags = ['Online']
+  const seal = await owner.call('sealTags', tags)
+  const linkAfter = async (link: Parameters<typeof checkoutPath>[1] & { tags: string[] }) => {
+    const originURL = `http://example.com${checkoutPath('demo', link)}`
+    await visitor.call('inviteAgain', { email, professionalId: PROFESSIONAL, originURL, tags: link.tags })
+    const [, path = ''] = /href="([^"]*proof=[^"]*)"/.exec(mailsNewestFirst()[0]!.html)!
+    return `http://example.com${path.replaceAll('&amp;', '&')}`
+  }
+  expect(await linkAfter({ tags: ['Buy this'], seal, name: 'Buy this' })).not.toMatch(/Buy|seal/i)
+  const link = await linkAfter({ tags, seal, services: ['Nutrición'] })
+  const proof = new URL(link).searchParams.get('proof')!
+  expect(await visitor.call('checkEmailNotExist', { email, professionalId: PROFESSIONAL, proof })).toBe(true)
+  const id = await signUp(email, [new URL(link).searchParams.get('tags[0]')!], link)
+  expect(stored(id)).toMatchObject({ tags: ['online'], personalData: { services: ['Nutrición'] } })
 })
 
 test('whoever uses an account with the address of somebody else keeps all but the address, and is asked for another', async () => {

@@ -10,7 +10,7 @@ import { isFreeEmail, makeWay, normalEmail, openAccount, proofOf } from '../acco
 import { addClient, announceClient, inviteClient, sendAccess, tagNamed } from '../clients'
 import { withoutEndedPack } from '../vouchers'
 import { mailNewStart, mailNewStartOfTrainer } from './beginAnew'
-import { completeInvited, enrol } from './newClient'
+import { completeInvited, enrol, keptOfLink } from './newClient'
 import { hasPlaces, ownerOf } from './places'
 import { invitedClient, waitingGuest } from './signUpClient'
 
@@ -47,18 +47,19 @@ export const methods = defineMethods({
     const owner = db.Professionals.findOne(professionalId)
     return !!owner && hasPlaces(owner)
   },
-  inviteAgain(_caller, { email, professionalId, product, addon, proof = '' }) {
+  inviteAgain(_caller, { email, professionalId, product, addon, proof = '', ...came }) {
     const client = invitedClient(professionalId, email)
     const sells = !!product || !!addon
     // Without a purchase, whoever was asked to sign up can do so from any link.
     const guest = sells ? waitingGuest(professionalId, email, proof) : undefined
+    const link = () => ({ product, addon, ...keptOfLink(came, professionalId, normalEmail(email)) })
     if (!client && !guest) {
-      mailNewStart(normalEmail(email), professionalId, { product, addon })
+      mailNewStart(normalEmail(email), professionalId, link)
       return false
     }
     const owner = ownerOf(professionalId)
     const pathFor = (person = {}) =>
-      checkoutPath(owner.personalData?.subdomain ?? '', { product, addon, ...person })
+      checkoutPath(owner.personalData?.subdomain ?? '', { ...link(), ...person })
     const invite = ({ email, name, surname }: NonNullable<typeof guest>) =>
       inviteClient({ email, name }, owner, pathFor({ email, name, surname, proof: proofOf(email) }))
     sendOrFind(normalEmail(email), () =>

@@ -52,6 +52,9 @@ export const methods = {
         product: id.optional(),
         addon: id.optional(),
         proof: text(100).optional(),
+        /** The link by which somebody has come, and the tags in it: the one in the mail brings the same. */
+        originURL: added(newClientShape.shape.personalData.shape.originURL),
+        tags: added(newClientShape.shape.tags),
       }),
     ],
     z.boolean(),
