@@ -124,6 +124,7 @@ it('lists a day on a phone, filters in every view, and makes a session for all b
   await everybody.click()
   await page.getByRole('checkbox', { name: 'Alba Serrano' }).click()
   await press(page, 'Añadir')
+  await page.getByText('en el calendario de los clientes.').waitFor()
   const made = page.getByRole('button', { name: /Fiesta de fin de curso/ })
   await made.waitFor()
   expect(await made.innerText()).toContain(String(count - 1))
