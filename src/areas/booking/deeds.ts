@@ -6,7 +6,7 @@ import { go } from '@/core/routing'
 import { client } from '@/core/whoAmI'
 import { t } from '@/i18n'
 import { closeDialog } from '@/kit/dialogs'
-import { askAndDo, showSuccess } from '@/kit/messages'
+import { askAndDo, reasonOf, showSuccess } from '@/kit/messages'
 import { showTab } from './bookable'
 import { cancelPolicy } from './cancelPolicy'
 import { openVoucherChoice } from './openers'
@@ -37,6 +37,13 @@ export const book = async (session: LiveSession, booked: () => void) => {
   booked()
   showSuccess(t('clients.clientside.swal.SUCCESS'), t('clients.clientside.swal.SUCCESSBOOK'))
 }
+
+/** Whoever asks to be told of a place may learn at once that there is one, which is no failure. */
+export const queueUp = (sessionId: string) =>
+  callQuietly('addClientToLiveSessionQueue', sessionId).catch((error: unknown) => {
+    if (!(error instanceof Refused && error.code === 'placeFree')) throw error
+    showSuccess(reasonOf(error))
+  })
 
 /** Books an hour of an offer, with a voucher where one has to pay, and leads to the booking. */
 export const bookHour = async (
