@@ -52,6 +52,22 @@ function dateReceipts() {
   }
 }
 
+/** What clients have bought once was dated by wherever it was read, and its invoice by the business. */
+export function nameDaysOfPurchases() {
+  const AT_ONCE = 1000
+  for (const { _id, subscriptionData } of db.Clients.find()) {
+    const { purchasedAddons, stripeCustomer: customer, professionalId } = subscriptionData
+    if (!purchasedAddons?.length) continue
+    const invoices = customer ? db.CardInvoices.find({ customer }) : []
+    const zone = zoneOf(db.Professionals.findOne(professionalId)?.userId)
+    const dayOf = (bought: Date) =>
+      invoices.find(({ createdAt }) => Math.abs(+createdAt - +bought) < AT_ONCE)?.day ?? dayIn(zone, bought)
+    db.Clients.change(_id, draft => {
+      for (const addon of draft.subscriptionData.purchasedAddons!) addon.day ??= dayOf(addon.createdAt)
+    })
+  }
+}
+
 /** All that has to do with money was dated anew by wherever the owner had been last: what is stored gets its day once. */
 export function keepDays() {
   nameDaysOfMoney()

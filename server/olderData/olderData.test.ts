@@ -69,6 +69,19 @@ test('what was dated by wherever the owner had been last gets its days once', as
   expect(days()).toEqual(before)
 })
 
+test('what was bought once has the day of the business, wherever somebody reads of it', async () => {
+  const owner = await server.connectAs(ACCOUNTS.professional)
+  await owner.call('registerActivityInApp', 'x', 'browser', '1', 'Pacific/Auckland', 0)
+  const createdAt = new Date('2026-12-31T12:00Z')
+  const bought = { name: 'Reto', price: 30, currency: 'eur', createdAt }
+  transaction(() => {
+    db.Secrets.remove('complete purchaseDays')
+    db.Clients.change(clientId(3), draft => void (draft.subscriptionData.purchasedAddons = [bought]))
+  })
+  completeOlderData()
+  expect(db.Clients.findOne(clientId(3))!.subscriptionData.purchasedAddons![0]!.day).toBe('2027-01-01')
+})
+
 test('the weight of the sign-up is nobody’s goal any more; what somebody has aimed at stays', () => {
   const goals = () => [clientId(3), CLIENT].map(id => db.Clients.findOne(id)!.evolution!.metrics![0]!.goal)
   transaction(() => {

@@ -20,7 +20,7 @@ import { tellAdaptedPlans } from './adaptedPlans'
 import { rightFarDates } from './farDates'
 import { nameFoodsOfPlans } from './foodNames'
 import { nameGroupAssignments, nameVoiceNotes } from './groupContent'
-import { keepDays } from './keptDays'
+import { keepDays, nameDaysOfPurchases } from './keptDays'
 import { completeFields, nameOwners, nameVisitors } from './missingOwners'
 import { chargeClosedSessions, completePacks, renewLeftOverPacks, tellPacksOfPlans } from './packs'
 import { nameAssignments, planWhatIsAhead } from './plansAhead'
@@ -166,6 +166,7 @@ const COMPLETIONS = {
   packs: completePacks,
   nextPacks: tellPacksOfPlans,
   keptDays: keepDays,
+  purchaseDays: nameDaysOfPurchases,
   archivings: tellArchivings,
   assignments: nameAssignments,
   groupAssignments: nameGroupAssignments,

@@ -10,7 +10,7 @@ import { refuse } from '../../connection/refuse'
 import { db } from '../../store/store'
 import { normalEmail } from '../accounts'
 import { announcePurchase, runAutomations } from '../clients'
-import { buyerWith, buyOnce, mailInvoice, refuseDearer, takeCardPayment } from '../payments'
+import { buyerWith, buyOnce, mailInvoice, paymentDay, refuseDearer, takeCardPayment } from '../payments'
 import { usableCoupon } from '../products'
 import { signUpClient } from '../sign-up'
 import { openInvoiceOf, readmit, startSubscription } from '../subscriptions'
@@ -90,7 +90,11 @@ function sell(clientId: string, account: string, addon: Addon, coupon?: Coupon) 
   refuseEndedPack(db.Clients.findOne(clientId)!, automations)
   const amount = lessDiscount(inCents(addon.price), coupon)
   const discounted = coupon && { newPrice: amount / 100, coupon: { id: coupon.id } }
-  const bought = { _id, name, description, price: amountOf(addon), ...discounted, currency, createdAt: now() }
+  const createdAt = now()
+  const bought = {
+    ...{ _id, name, description, price: amountOf(addon), ...discounted, currency, createdAt },
+    day: paymentDay({ account }, createdAt),
+  }
   db.Clients.change(clientId, ({ subscriptionData }) => {
     subscriptionData.stripeCustomer = customer
     subscriptionData.purchasedAddons = [bought, ...(subscriptionData.purchasedAddons ?? [])]

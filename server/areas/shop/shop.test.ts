@@ -110,7 +110,10 @@ test('a client gets the sessions of an add-on, and its trainer hears of it', asy
     ACCOUNTS.professional,
     expect.stringMatching(/ha comprado «Bono de 10 sesiones»$/),
   ])
-  expect(purchasedAddons![0]).toMatchObject({ price: 380, newPrice: 304, coupon: { id: 'BIENVENIDA' } })
+  expect(purchasedAddons![0]).toMatchObject({
+    ...{ price: 380, newPrice: 304, coupon: { id: 'BIENVENIDA' } },
+    day: db.CardInvoices.find({ customer: held().stripeCustomer! }).at(-1)!.day,
+  })
   await client.subscribe('productsOfVouchers')
   expect(client.documents('Addons')).toEqual([{ _id: addon._id, name: 'Bono de 10 sesiones' }])
   expect(sessionVouchers![0]).toMatchObject({ name: 'Diez sesiones', sessions: '10', generatedBy: 'ONETIME' })

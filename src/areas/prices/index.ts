@@ -1,6 +1,8 @@
 import type { PurchasedAddon } from '@/both/contract/clients'
 import type { Addon, Coupon, Plan } from '@/both/contract/products'
 import { amountOf } from '@/both/products'
+import { formatShortDay } from '@/core/helpers/dateTime'
+import type { Day } from '@/core/helpers/days'
 import { formatAmount, formatCents } from '@/core/helpers/money'
 import { formatNumber } from '@/core/helpers/numbers'
 import { t } from '@/i18n'
@@ -104,3 +106,7 @@ export const paidPrice = ({ price, newPrice, coupon, currency }: PurchasedAddon)
   newPrice === undefined
     ? formatAmount(price, currency)
     : `${formatAmount(newPrice, currency)} (${coupon?.id})`
+
+/** "Comprado el 24/12/2026": the day on the invoice. */
+export const boughtOn = ({ day, createdAt }: PurchasedAddon) =>
+  `${t('clients.clientside.information.products.BUYDATE')} ${formatShortDay((day as Day | undefined) ?? createdAt)}`

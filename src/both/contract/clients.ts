@@ -58,6 +58,8 @@ const purchasedAddon = z.looseObject({
   coupon: z.looseObject({ id: z.string() }).optional(),
   currency: z.string(),
   createdAt: moment,
+  /** As on the invoice. */
+  day: day.optional(),
 })
 export type PurchasedAddon = Shape<typeof purchasedAddon>
 
