@@ -2,6 +2,7 @@ import type { LiveSession } from '@/both/contract/liveSessions'
 import { db } from '../../store/store'
 import { now } from '../../time/clock'
 import { onNews, type Noted } from '../../work/dueWork'
+import { NOT_ARCHIVED } from '../sharing'
 import { inSeries } from './inSeries'
 import { writeToClient, type News } from './letters'
 import { goneOrNew, placesIn, type SessionChange } from './participants'
@@ -50,6 +51,10 @@ export function changedPlaces(clientId: string, places: [string, Place][]) {
 /** Tells clients what others have changed about their places: of a series, once. */
 export const tellClients = onNews<Place>('changedPlaces', (clientId, places) => {
   const toCome = changedPlaces(clientId, places).filter(({ session }) => session.date > now())
-  for (const [{ change, session }, ...later] of inSeries(toCome, ({ change }) => change))
-    writeToClient(clientId, session._id, change, later.length)
+  const series = inSeries(toCome, ({ change }) => change)
+  // Who is archived loses all places at once.
+  const losesAll =
+    toCome.every(({ change }) => change === 'lost') && !db.Clients.findOne({ ...NOT_ARCHIVED, _id: clientId })
+  for (const [first, ...later] of losesAll && toCome.length ? [toCome] : series)
+    writeToClient(clientId, first!.session._id, first!.change, later.length)
 })

@@ -358,7 +358,7 @@ it('tells of a place in a series once, for all its dates', async () => {
     ...{ _participants: [BEN], oldParticipants: [ANNA] },
   })
   expect([anna(), ben()].map(letters => letters.map(({ text }) => text))).toEqual([
-    [expect.stringContaining('Tampoco la tienes en otra fecha más')],
+    [expect.stringContaining('Tampoco la tienes en otra sesión más')],
     [expect.stringContaining('las 2 fechas siguientes')],
   ])
 })
@@ -370,6 +370,7 @@ it('gives up the places of whoever is archived, tells that person once, and leav
       db.Clients.change(id, ({ subscriptionData }) => (subscriptionData.status = 'activeGuest'))
   })
   const [first, second] = [await makeSession(ANNA, BEN), await makeSession(ANNA)]
+  transaction(() => db.LiveSessions.change(second, draft => void (draft.title = 'Yoga')))
   expect(await owner.call('countPlacesToCome', ANNA)).toBe(2)
   const anna = lettersTo(ANNA)
   await owner.call('archiveClient', { clientId: ANNA })
