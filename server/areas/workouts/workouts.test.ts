@@ -110,7 +110,12 @@ it('keeps what was trained of a workout that its trainer takes apart meanwhile, 
         ))
     const after = db.CalEvents.findOne(_id)!
     expect(after).toMatchObject({ title: 'Otro', completed: true, workout: { resultGeneral: { rpe: '7' } } })
-    expect(after.workout!.exercises).toMatchObject([{ exerciseId: 'superset1' }, trained[0]!, trained[1]!])
+    // What stands in the superset now has its series there.
+    const members = [{ result: series('10').result }, {}]
+    expect(after.workout!.exercises).toMatchObject([
+      { exerciseId: 'superset1', supersetExercises: members },
+      trained[0]!,
+    ])
   }
 })
 
