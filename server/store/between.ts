@@ -1,6 +1,5 @@
+import { storedDay } from '@/both/days'
 import type { Selector } from '@/both/selector/types'
-
-const inGreenwich = (moment: Date) => moment.toISOString().slice(0, 10)
 
 /**
  * What stands on a calendar from one moment until another, its end itself outside; without a start, all. What is
@@ -9,7 +8,7 @@ const inGreenwich = (moment: Date) => moment.toISOString().slice(0, 10)
  */
 export function between(from?: Date, until?: Date): Selector {
   if (!from) return {}
-  const day = { $gte: inGreenwich(from), ...(until && { $lte: inGreenwich(until) }) }
+  const day = { $gte: storedDay(from), ...(until && { $lte: storedDay(until) }) }
   const date = { $gte: from, ...(until && { $lt: until }) }
   return { $and: [{ $or: [{ day }, { day: null, date }] }] }
 }

@@ -183,7 +183,10 @@ const addonsOf = (professionalId: string) => db.Addons.find({ professionalId, re
 const packsOf = ({ automations = [] }: { readonly automations?: readonly Automation[] }) =>
   automations.filter(automation => automation.type === 'sessionsBonus')
 
-/** By sessions to come, also those that programs will bring, by offers of hours, and by vouchers that are worth something, will be given or are sold. */
+/**
+ * By sessions to come, also those that programs will bring, by offers of hours, and by vouchers that are worth something,
+ * will be given or are sold.
+ */
 const usedTypes = (team: string) => {
   const held = withVouchers(team)
     .flatMap(vouchersOf)

@@ -1,5 +1,6 @@
 import type { Client } from '@/both/contract/clients'
 import type { ServiceStart } from '@/both/contract/subscriptions'
+import { storedDay } from '@/both/days'
 import { now } from '../../time/clock'
 import { applyChange } from '../../connection/edits'
 import { defineMethods } from '../../connection/methods'
@@ -44,7 +45,7 @@ function planStart(client: Client, newStartDate: Date) {
   if (client.subscriptionData.planActive !== false)
     refuse('serviceStarted', 'El servicio de este cliente ya ha empezado.')
   const zone = zoneOfPlan(client)
-  const day = newStartDate.toISOString().slice(0, 10)
+  const day = storedDay(newStartDate)
   if (day <= dayIn(zone)) refuse('startPast', 'El servicio tiene que empezar después de hoy.')
   schedule({ kind: KIND, key: client._id, at: atLocal(day, 0, zone), payload: client._id })
   return plannedStart(client)!

@@ -105,3 +105,29 @@ it('refuses what is no address of the web, since clients are shown it, and takes
   const { _id } = await owner.call('addVideoSessionPrivate', elsewhere)
   expect(await codeOf(owner.call('updateVideoSession', hostile, _id, elsewhere))).toBe('notAVideo')
 })
+
+it('opens no colleague’s video by its id or address where the owner keeps the others’ work back', async () => {
+  const { owner, collaborator } = server
+  const { _id } = await owner.call(
+    'addVideoSessionPrivate',
+    video('Solo mío', { url: 'https://youtu.be/onlyMineYes' }),
+  )
+  const { url } = db.VideoSessions.findOne(_id)!
+  const found = async (who: typeof owner, id: string) => {
+    const end = await who.subscribe('videoSessionOfTask', id, url)
+    const names = who.documents('VideoSessions').map(({ name }) => name)
+    end()
+    return names
+  }
+  transaction(() =>
+    db.Professionals.change(PROFESSIONAL, own => (own.preferences!.colab!.contentAccess = false)),
+  )
+  expect([await found(owner, url), await found(collaborator, url), await found(collaborator, _id)]).toEqual([
+    ['Solo mío'],
+    [],
+    [],
+  ])
+  transaction(() =>
+    db.Professionals.change(PROFESSIONAL, own => delete own.preferences!.colab!.contentAccess),
+  )
+})

@@ -85,7 +85,7 @@ export const publications = definePublications({
       VideoSessions: db.VideoSessions.find({ _id: { $in: ids }, ...inLibrary(team, true) }),
     })),
   videoSessionOfTask(caller, _id, url) {
-    const videos = videosFor(caller)!
+    const videos = inLists(caller, true)
     const found = db.VideoSessions.findOne({ ...videos, _id }) ?? db.VideoSessions.findOne({ ...videos, url })
     return { VideoSessions: found ? [found] : [] }
   },

@@ -1,6 +1,7 @@
 import { computed } from 'vue'
 import type { Client } from '@/both/contract/clients'
 import { callQuietly } from '@/core/connection'
+import { changePlan } from './deeds'
 import { useAnswer } from './useAnswer'
 
 /** What the client pays next with another plan, as the server will charge it. */
@@ -17,5 +18,14 @@ export const useNextPayment = (client: () => Client | undefined, planId: () => s
   })
   /** Until the answer is there, that of another plan is none. */
   const next = computed(() => (answer.value?.plan === planId() ? answer.value : undefined))
-  return { next, load }
+  /** When it is refused, another price may be due, which is then on show. */
+  const change = async () => {
+    try {
+      await changePlan(client()!, planId()!, next.value!)
+    } catch (error) {
+      await load()
+      throw error
+    }
+  }
+  return { next, change }
 }

@@ -1,4 +1,5 @@
 import { shallowRef } from 'vue'
+import { storedDay as dayInGreenwich } from '@/both/days'
 
 /**
  * Dates are of two kinds.
@@ -49,7 +50,7 @@ export const weekOf = (day: Day) => {
 /** Birthdays, measurements and receipts are stored by their day in Greenwich, and read back there. */
 export const storedDay = (date?: Date | null) => {
   const isKnown = date && !Number.isNaN(date.getTime())
-  return isKnown ? (date.toISOString().slice(0, 10) as Day) : undefined
+  return isKnown ? (dayInGreenwich(date) as Day) : undefined
 }
 export const dayToStore = (day: Day) => new Date(`${day}T00:00Z`)
 
