@@ -74,3 +74,38 @@ it('keeps what is typed into a form over a reload and a sign-out in another wind
   await signIn(page, 'professional')
   await expect.poll(async () => (await open(page)).inputValue()).toBe('Prueba de esfuerzo')
 })
+
+it('keeps what is typed into a copy for that copy alone', async () => {
+  const page = await visit('/agenda', { as: 'professional' })
+  page.on('dialog', dialog => void dialog.accept())
+  const titleAt = async (path: string) => {
+    await page.goto(address(path))
+    if (path.includes('/duplicate')) await page.getByRole('button', { name: 'Qué es' }).click()
+    const title = page.getByRole('textbox', { name: 'Título' })
+    await title.waitFor()
+    await page.waitForTimeout(500)
+    return title
+  }
+  const idOf = (title: string) => db.LiveSessions.findOne({ title })!._id
+  const [group, single, offer] = [
+    idOf('HIIT en grupo'),
+    idOf('Fuerza con María'),
+    db.Appointments.findOne({})!._id,
+  ]
+  for (const [copy, ...others] of [
+    [
+      `/agenda/crear/duplicate?liveSession=${group}`,
+      `/agenda/crear/duplicate?liveSession=${single}`,
+      `/agenda/crear/edit?liveSession=${group}`,
+    ],
+    [`/agenda/citas/crear?copy=${offer}`, `/agenda/citas/crear?edit=${offer}`],
+  ]) {
+    await (await titleAt(copy!)).fill('Para Lucía')
+    await page.waitForTimeout(500)
+    for (const other of others) {
+      expect(await (await titleAt(other)).inputValue()).not.toBe('Para Lucía')
+      expect(await page.getByText('dejaste').count()).toBe(0)
+    }
+    expect(await (await titleAt(copy!)).inputValue()).toBe('Para Lucía')
+  }
+})

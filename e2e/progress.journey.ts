@@ -134,7 +134,7 @@ it('keeps measures and photos that are typed, and takes back into their form wha
   await expect.poll(() => weight.inputValue()).toBe('82')
   await page.getByRole('button', { name: 'Empezar de nuevo' }).click()
   await answer(page, 'Descartar')
-  await page.getByRole('button', { name: 'Continuar' }).click()
+  await page.getByRole('button', { name: 'Recuperar' }).click()
   await expect.poll(() => weight.inputValue()).toBe('81,5')
   await page.context().setOffline(false)
 

@@ -22,6 +22,8 @@ export const openProgramOfClient = (clientId: string, assignmentId: string) => {
 }
 
 interface EditedTask {
+  /** "new" for one that is not stored yet. */
+  programId: string
   /** Counted from 0. */
   day: number
   /** One that stands there already. */

@@ -32,8 +32,9 @@ type Making<Values, Result> = (values: Values) => Promise<Result> | Result
 type Changing<Values, Result> = (edit: Edit<Values>) => Promise<Result> | Result
 
 /**
- * What is typed stays on this device until it is saved or given up, and comes back in the form for the same thing alone:
- * tells its id, or for something new, whom or what it is for. Of "own" things, such as a setting, there is only one.
+ * What is typed stays on this device until it is saved or given up, and comes back in the form for the same thing alone,
+ * on whichever page that stands: tells its id, or for something new, whom or what it is for, and what it is a copy of. Of
+ * "own" things, such as a setting, each component has only one.
  */
 type About = (() => string | undefined) | 'own'
 /** Not kept by the form: it holds a secret, or its editor has drafts of its own, and asks by itself before it is left. */

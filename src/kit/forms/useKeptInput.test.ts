@@ -12,14 +12,16 @@ interface Client {
 }
 const save = vi.fn<(client: Client) => unknown>()
 
-/** A form as it comes back with its page: about whom, and what is stored of them by now. */
-const open = (about: () => string | undefined, stored: Client) => {
+let pages = 0
+/** A form as it comes back on another page: about whom, and what is stored of them by now, or suggested. */
+const open = (about: () => string | undefined, stored: Client, isStored = true) => {
   cleanup()
+  history.pushState({}, '', `/page/${++pages}`)
   const fields = ['name', 'phone'] as const
   const Form = defineComponent(() => {
     const form = useForm(() => stored, {
       about,
-      isStored: () => true,
+      isStored: () => isStored,
       save,
       change: ({ edited }) => save(edited),
     })
@@ -45,7 +47,7 @@ const about = (id: string) => () => id
 const field = (label: string) => screen.getByLabelText<HTMLInputElement>(label)
 const shown = () => [field('name').value, field('phone').value]
 const press = async (name: RegExp) => userEvent.click(await screen.findByRole('button', { name }))
-const [UNSAVED, LEFT] = [/UNSAVED|Sigues donde/, /LEFT|dejaste algo/]
+const [UNSAVED, LEFT] = [/UNSAVED|Sigues donde/, /LEFT|Aquí dejaste/]
 
 const type = async (text: string) => {
   await userEvent.clear(field('name'))
@@ -61,7 +63,7 @@ beforeEach(async () => {
 })
 afterEach(leaveAccount)
 
-it('goes on with what was typed, says so, and begins anew when asked to', async () => {
+it('goes on with what was typed, on whichever page, says so, and begins anew when asked to', async () => {
   open(about('ana'), ANA)
   await screen.findByText(UNSAVED)
   await userEvent.type(field('phone'), '1')
@@ -96,11 +98,18 @@ it.each<[what: string, meanwhile: () => unknown, id?: string]>([
   },
 )
 
-it('only offers it where the form begins otherwise by now, and keeps what others have changed', async () => {
-  open(about('ana'), { name: 'Ana', phone: '611' })
-  await screen.findByText(LEFT)
+it.each([
+  ['what others have changed in something stored', true, '611'],
+  ['what was accepted for something new', false, '600'],
+])('only offers it where the form begins otherwise by now, says what it is, and keeps %s', async (...row) => {
+  const [, isStored, phone] = row
+  const now = { name: 'Ana', phone: '611', since: 'a field more' }
+  open(about('ana'), now, isStored)
+  expect((await screen.findByText(LEFT)).textContent).toMatch(/LEFTWORDS|«Ana Ruiz»/)
   expect(shown()).toEqual(['Ana', '611'])
-  await press(/CONTINUE|Continuar/)
+  await press(/BRINGBACK|Recuperar/)
   await screen.findByText(UNSAVED)
-  expect(shown()).toEqual(['Ana Ruiz', '611'])
+  expect(shown()).toEqual(['Ana Ruiz', phone])
+  await press(/Save/)
+  expect(save).toHaveBeenLastCalledWith({ ...now, name: 'Ana Ruiz', phone })
 })

@@ -5,6 +5,7 @@ import { accountAtHand, type SessionKey } from '@/core/session'
 import { t } from '@/i18n'
 import { draftsOf, type Writing } from '../drafts/drafts'
 import { useAutosave } from '../drafts/useAutosave'
+import { firstWords } from './firstWords'
 import { useOnShow, type FormNotice } from './onShow'
 
 interface Typed<Values> {
@@ -12,7 +13,7 @@ interface Typed<Values> {
   readonly values: Values
 }
 interface Input extends Typed<object> {
-  /** The page, the component that holds the form, the names of its fields, and the id of what it is about. */
+  /** The component that holds the form, and what it is about. */
   readonly place: readonly unknown[]
 }
 const inputs = draftsOf<Input>('input-')
@@ -32,12 +33,6 @@ interface KeptForm<Values> {
   mayClose: () => boolean | Promise<boolean>
 }
 
-/** What others, or another opening, have put there since stays; what was typed comes on top. */
-const onTopOf = <Values extends object>(start: Values, left: Typed<object>): Typed<Values> => ({
-  start: mergeEdit(start, left.values, left.start, ({ mine }) => mine),
-  values: mergeEdit(start, left.start, left.values, ({ mine }) => mine),
-})
-
 /**
  * Keeps on this device what is typed into a form, until it is saved or given up. When the form comes back, it goes on
  * with that, and says so. Where it begins with something else than it did then, that is only offered: nobody should
@@ -45,7 +40,20 @@ const onTopOf = <Values extends object>(start: Values, left: Typed<object>): Typ
  */
 export const useKeptInput = <Values extends object>(form: KeptForm<Values>) => {
   const component = getCurrentInstance()?.type.__name
-  const placeNow = () => [location.pathname, component, Object.keys(form.start.value), form.about()]
+  const placeNow = () => [component, form.about()]
+  const isNew = () => !form.isStored() || !form.about()
+  /**
+   * Something new comes back as it stood there, with what was suggested and accepted then. What others have changed in
+   * something stored stays, and what was typed comes on top.
+   */
+  const broughtBack = (left: Typed<object>): Typed<Values> => {
+    const { value: start } = form.start
+    if (isNew()) return { start, values: { ...start, ...left.values } }
+    return {
+      start: mergeEdit(start, left.values, left.start, ({ mine }) => mine),
+      values: mergeEdit(start, left.start, left.values, ({ mine }) => mine),
+    }
+  }
 
   const writer = accountAtHand()
   let writing: Writing<Input> | undefined
@@ -77,11 +85,10 @@ export const useKeptInput = <Values extends object>(form: KeptForm<Values>) => {
   /** Whoever begins anew does not want the next thing that was left, either. */
   let isBegunAnew = false
   const goOnWith = (left: Typed<object>, found?: Writing<Input>) => {
-    form.resume(left as Typed<Values>)
+    form.resume(broughtBack(left))
     place = placeNow()
     writing = found
-    const isNew = !form.isStored() || !form.about()
-    const label = t(isNew ? 'kit.form.BEGINANEW' : 'kit.form.BACKTOSAVED')
+    const label = t(isNew() ? 'kit.form.BEGINANEW' : 'kit.form.BACKTOSAVED')
     const restart = () => {
       isBegunAnew = true
       return form.restart()
@@ -93,10 +100,11 @@ export const useKeptInput = <Values extends object>(form: KeptForm<Values>) => {
     const goOn = async () => {
       isWanted = true
       if (!(await form.mayClose())) return void (isWanted = false)
-      goOnWith(onTopOf(form.start.value, left), found)
+      goOnWith(left, found)
     }
-    const notice = { text: t('kit.form.LEFT'), label: t('profileprof.complete.CONTINUE'), action: goOn }
-    say(notice, () => isWanted || found.leave())
+    const words = firstWords(left.values, left.start)
+    const text = words ? t('kit.form.LEFTWORDS', { words }) : t('kit.form.LEFT')
+    say({ text, label: t('kit.form.BRINGBACK'), action: goOn }, () => isWanted || found.leave())
   }
 
   let sought = 0
@@ -104,13 +112,13 @@ export const useKeptInput = <Values extends object>(form: KeptForm<Values>) => {
     if (sought !== filling) return
     const before = form.keptBefore?.()
     if (before?.value) {
-      goOnWith({ start: form.start.value, values: { ...form.start.value, ...before.value } })
+      goOnWith({ start: form.start.value, values: before.value })
       return before.clear()
     }
     const found = await inputs.goOn(placeNow())
     const left = found?.left
     if (!left || sought !== filling || !shownIn.value) return found?.leave()
-    if (isSame(onTopOf(form.start.value, left).values, form.start.value)) return found.end()
+    if (isSame(broughtBack(left).values, form.start.value)) return found.end()
     const isExpected = isSame(left.start, form.start.value) && !form.dirty.value && !isBegunAnew
     if (!isExpected) return offer(found, left)
     goOnWith(left, found)

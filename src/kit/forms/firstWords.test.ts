@@ -1,0 +1,20 @@
+import { expect, it } from 'vitest'
+import { firstWords } from './firstWords'
+
+const START = { owner: 'kQ3xTz81bLmN0pWvA', from: '14:00', session: { title: '', type: { name: 'Fuerza' } } }
+
+it.each<[what: string, typed: object, words?: string]>([
+  ['a name of one word', { session: { ...START.session, title: 'Prueba' } }, 'Prueba'],
+  ['what was written first', { details: 'Traer la analítica', notes: 'Y las botas' }, 'Traer la analítica'],
+  [
+    'the beginning of a long text',
+    { message: 'Hola a todos '.repeat(9) },
+    `${'Hola a todos '.repeat(5).slice(0, 60)}…`,
+  ],
+  [
+    'no ids, hours, choices or spaces',
+    { owner: 'pWvAkQ3xTz81bLmN0', from: '15:00', whom: 'tags', note: ' ' },
+  ],
+])('tells what was left unsaved by %s', (_what, typed, words) => {
+  expect(firstWords({ ...START, ...typed }, START)).toBe(words)
+})
