@@ -101,6 +101,7 @@ test('sessions that were closed for bookings cost what they did, and packs come 
   const guest = addGuest()
   const renew = { renewEveryNumber: '1', renewPeriod: 'months' } as const
   const pack = { name: 'Del plan', sessions: '4', generatedBy: 'SUBPLAN' } as const
+  const createdAt = new Date('2099-12-15')
   const closed = (awaitsVoucher?: boolean) =>
     db.LiveSessions.insert({
       ...{ title: 'Cerrada', owner: PROFESSIONAL, duration: 45, sessionType: 'face2face' },
@@ -108,13 +109,13 @@ test('sessions that were closed for bookings cost what they did, and packs come 
       participantsLog: [{ clientId: clientId(5), canceled: false, awaitsVoucher }],
     })
   const sessions = transaction(() => {
-    for (const name of ['closedSessions', 'leftOverPacks']) db.Secrets.remove(`complete ${name}`)
+    for (const name of ['closedSessions', 'lastPacks', 'leftOverPacks']) db.Secrets.remove(`complete ${name}`)
     db.VoucherRenewals.insert({
       ...{ _id: 'left', clientId: guest, team: PROFESSIONAL, pack, renew },
       ...{ nextDay: '2100-01-15', until: '9999-12-31' },
     })
     db.Clients.change(guest, draft => {
-      const held = { ...pack, id: 'left', renew, renewalId: 'left', endDay: '2100-01-15' }
+      const held = { ...pack, id: 'left', renew, renewalId: 'left', endDay: '2100-01-15', createdAt }
       draft.subscriptionData.sessionVouchers = [held]
     })
     return [closed(true), closed()]
@@ -123,6 +124,7 @@ test('sessions that were closed for bookings cost what they did, and packs come 
   expect(sessions.map(id => db.LiveSessions.findOne(id)!.useVoucher)).toEqual([true, false])
   expect(db.DueWork.count({ payload: 'left' })).toBe(1)
   expect(db.VoucherRenewals.findOne('left')!.pack).not.toHaveProperty('generatedBy')
+  expect(db.VoucherRenewals.findOne('left')!.since).toEqual(createdAt)
 })
 
 test('what was trained late stands for its task, and does not come again with its program', () => {

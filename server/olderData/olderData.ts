@@ -22,7 +22,13 @@ import { nameFoodsOfPlans } from './foodNames'
 import { nameGroupAssignments, nameVoiceNotes } from './groupContent'
 import { keepDays, nameDaysOfPurchases } from './keptDays'
 import { completeFields, nameOwners, nameVisitors } from './missingOwners'
-import { chargeClosedSessions, completePacks, renewLeftOverPacks, tellPacksOfPlans } from './packs'
+import {
+  chargeClosedSessions,
+  completePacks,
+  noteLastPacks,
+  renewLeftOverPacks,
+  tellPacksOfPlans,
+} from './packs'
 import { nameAssignments, planWhatIsAhead } from './plansAhead'
 import { movePlansOfTasks } from './plansInTasks'
 import { cutSessionCopies } from './sessionCopies'
@@ -164,6 +170,7 @@ const COMPLETIONS = {
   heldPlans: nameHeldPlans,
   paidPlans: namePaidPlans,
   packs: completePacks,
+  lastPacks: noteLastPacks,
   nextPacks: tellPacksOfPlans,
   keptDays: keepDays,
   purchaseDays: nameDaysOfPurchases,

@@ -33,6 +33,15 @@ export function renewLeftOverPacks() {
   }
 }
 
+/** Renewals knew when their first pack had come: each one paid for whatever was left since then. */
+export function noteLastPacks() {
+  for (const { _id, clientId } of db.VoucherRenewals.find()) {
+    const packs = db.Clients.findOne(clientId)?.subscriptionData.sessionVouchers ?? []
+    const since = packs.find(({ renewalId }) => renewalId === _id)?.createdAt
+    if (since) db.VoucherRenewals.change(_id, draft => void (draft.since = since))
+  }
+}
+
 /** Whoever had changed to another plan was promised the packs of the former one. */
 export function tellPacksOfPlans() {
   for (const { _id } of db.Clients.find({ 'subscriptionData.status': 'active' })) tellNextPacks(_id)

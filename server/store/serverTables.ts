@@ -270,7 +270,7 @@ export interface VoucherRenewal {
   team: string
   pack: Pack
   renew: RenewalRule
-  /** When the first of its packs was given; older ones do not know. */
+  /** When the last of its packs came; older ones do not know. */
   since?: Date
   /** When the next pack is given, and from which day on none is any more. */
   nextDay: string

@@ -121,13 +121,11 @@ export const vouchersFor = (vouchers: readonly SessionVoucher[], session: Paid, 
   return [...named.toReversed(), ...good.filter(voucher => !named.includes(voucher))]
 }
 
-/** Whether the next pack pays for what goes beyond the present one; who has none pays nothing. */
-export const hasPackFor = (vouchers: readonly SessionVoucher[], session: Paid, now: Date) =>
+/** Whether one is in force that is not renewed by itself: what goes beyond it is left to the next one that is given. */
+export const hasSinglePackFor = (vouchers: readonly SessionVoucher[], session: Paid, now: Date) =>
   vouchers.some(voucher => {
-    if (!isOfType(voucher, session) || voucher.goToHistory || isExpired(voucher, now)) return false
-    const at = session.date.getTime()
-    if (voucher.comesAt) return isToCome(voucher, voucher.comesAt, at)
-    return !voucher.renew || isRenewed(voucher, at)
+    const { renew, comesAt, goToHistory } = voucher
+    return !renew && !comesAt && !goToHistory && isOfType(voucher, session) && !isExpired(voucher, now)
   })
 
 const isOneOf = (voucher: SessionVoucher, { renewalId, sessionVoucherId }: SessionVoucher) =>

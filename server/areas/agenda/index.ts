@@ -11,6 +11,7 @@ export {
   updateCalendars,
 } from './participants'
 export { takeOut } from './takePart'
+export { payersOf } from './payers'
 export { waitingDates } from './paying'
 export { clientsWithUnpaidDates } from './unpaid'
 export { paidBefore, takePaymentOf, usableVouchers } from './placePayments'

@@ -5,7 +5,8 @@ import { isSame } from '@/both/edits'
 import { now } from '../../time/clock'
 import { beforeCommit, db } from '../../store/store'
 import { forgetUse } from '../vouchers'
-import { payWith, voucherThatPays, type Booking, type Payment } from './placePayments'
+import { payersOf } from './payers'
+import { payWith, type Booking, type Payment } from './placePayments'
 
 const bookingOf = ({ participantsLog = [] }: LiveSession, clientId: string) =>
   participantsLog.find(booking => booking.clientId === clientId)
@@ -30,8 +31,7 @@ const NOT_WAITING: Payment = { awaitsVoucher: undefined, nextOfVoucherId: undefi
 function payWaiting(clientIds: Iterable<string>) {
   const payments = new Map<string, Map<string, Payment>>()
   for (const clientId of clientIds) {
-    for (const session of waitingDates(clientId)) {
-      const voucher = voucherThatPays(session, clientId, bookingOf(session, clientId))
+    for (const [session, { voucher }] of payersOf(clientId, waitingDates(clientId))) {
       if (!voucher) continue
       const paid = payments.get(session._id) ?? new Map()
       payments.set(session._id, paid.set(clientId, payWith(session, clientId, voucher.id)))

@@ -9,8 +9,8 @@ import { keep, OF_CLIENTS } from '../../connection/readable'
 import { teamOf, visibleClients } from '../../connection/rights'
 import { db } from '../../store/store'
 import { asSeenBy, IN_LIST, onVisibleCalendar } from './calendars'
-import { waitingDates, waitingIn } from './paying'
-import { unpaidOf } from './unpaid'
+import { waitingIn } from './paying'
+import { unpaidDates } from './unpaid'
 import { withSeries } from './items'
 import { bySearch, inOrder, meantSelector, NOT_ARCHIVED } from '../sharing'
 
@@ -114,14 +114,14 @@ export const publications = definePublications({
     const session = db.LiveSessions.findOne({ _id, ...NOT_REMOVED, owner: onVisibleCalendar(caller) })
     const waiting = new Set(session && waitingIn(session))
     const isUnpaid = (clientId: string) =>
-      waiting.has(clientId) && unpaidOf(clientId, waitingDates(clientId)).some(each => each._id === _id)
+      waiting.has(clientId) && unpaidDates(clientId).some(each => each._id === _id)
     const unpaid = db.Clients.find({ _id: { $in: clientIds.filter(isUnpaid) } }, IN_LIST)
     return { Clients: asListed(caller, unpaid) }
   },
   unpaidSessionsOf(caller, clientId) {
     const [client] = db.Clients.find({ ...visibleClients(caller), _id: clientId }, IN_LIST)
     if (!client) return {}
-    const unpaid = unpaidOf(clientId, waitingDates(clientId)).map(({ _id }) => _id)
+    const unpaid = unpaidDates(clientId).map(({ _id }) => _id)
     const latest = unpaid.slice(-MOST_UNPAID)
     return { LiveSessions: db.LiveSessions.find({ _id: { $in: latest } }, WHAT_AND_WHEN) }
   },

@@ -1,16 +1,16 @@
 import { afterAll, expect, it } from 'vitest'
 import type { Automation } from '@/both/contract/automations'
 import type { LiveSession } from '@/both/contract/liveSessions'
-import { usedOf } from '@/both/sessionVouchers'
+import { isOfType, usedOf } from '@/both/sessionVouchers'
 import { CLIENT, PROFESSIONAL } from '../../demo/core'
 import { sessionTypeId } from '../../demo/sessionTypes'
 import { db, transaction } from '../../store/store'
-import { startTeamServer } from '../../testing'
+import { codeOf, startTeamServer } from '../../testing'
 import { addPlan, at, buy, dataOf } from '../../testingPlans'
 import { now, setNow } from '../../time/clock'
 import { withdrawPacks } from '../vouchers'
 import { waitingDates } from './paying'
-import { unpaidOf } from './unpaid'
+import { unpaidDates } from './unpaid'
 
 const { owner, client, stop } = await startTeamServer()
 afterAll(stop)
@@ -95,31 +95,50 @@ it.each(Array.from({ length: 40 }, (_, life) => life))(
       })
 
     const deeds = {
-      async add(days = roll(40) / 2 + 0.25, takesPacks = roll(5) > 0, isIn = roll(2) > 0) {
+      async add(days = roll(40) / 2 + 0.25, takesPacks = roll(5) > 0, isIn = roll(2) > 0, type = roll(2)) {
         const date = new Date(+now() + days * DAY)
         const id = await owner.call('createMeeting', {
           ...{ _tagsSelected: 'public', _dateForCalEvent: date, _dateTime: date },
           _liveSessionPayload: {
             ...{ title: 'Técnica', duration: 60, sessionType: 'face2face', public: true },
             ...{ useVoucher: takesPacks, participants: isIn ? [CLIENT] : [] },
-            categorySession: { _id: sessionTypeId(0) },
+            categorySession: { _id: sessionTypeId(type) },
           },
         })
         const line: Line = { date: +date, takesPacks, isIn: false, owes: false }
         book.set(id, isIn ? enter(line, true) : line)
+      },
+      /** More than a pack holds, and the next one: as many are left unpaid as the trainer was told. */
+      async addMany() {
+        const [type, every] = [roll(2), 1 + roll(5)]
+        const days = Array.from({ length: 8 }, (_, each) => 0.8 + each * every)
+        const [date, ...dates] = days.map(day => new Date(+now() + day * DAY))
+        const about = { participants: [CLIENT], categorySession: { _id: sessionTypeId(type) } }
+        const told = await owner.call('clientsWithoutVoucher', { ...about, date: date!, dates })
+        const before = unpaidDates(CLIENT).length
+        for (const day of days) await deeds.add(day, true, true, type)
+        const left = told.count ? told.left[0]! : days.length
+        expect(unpaidDates(CLIENT).length - before, past.join('\n')).toBe(days.length - left)
       },
       async put() {
         const [id, line] = any(open())
         await owner.call('addLiveSessionClient', id, CLIENT)
         if (!line.isIn) enter(line, true)
       },
-      async choose() {
-        const [id, line] = any(open())
-        const selectedVoucher = held().length ? any(held()).id : undefined
-        await client.call('addNewParticipantLiveSession', {
-          ...{ liveSessionId: id, clientId: CLIENT, selectedVoucher },
-        })
-        if (!line.isIn) enter(line, false)
+      async choose([id, line] = any(open()), pack = held().length ? any(held()) : undefined) {
+        const how = { liveSessionId: id, clientId: CLIENT, selectedVoucher: pack?.id }
+        const code = await codeOf(client.call('addNewParticipantLiveSession', how))
+        // Only what the pack is for can have used up the next one.
+        const its = pack && waitingDates(CLIENT).filter(session => isOfType(pack, session))
+        if (code === 'nextVoucherFull')
+          expect(its!.length, past.join('\n')).toBeGreaterThanOrEqual(Number(pack!.sessions))
+        if (code === 'done' && !line.isIn) enter(line, false)
+      },
+      async chooseAhead() {
+        const pack = any(held().filter(({ renew, categorySession }) => renew && categorySession))
+        const type = [0, 1].find(each => sessionTypeId(each) === pack.categorySession![0]!._id)
+        await deeds.add(31 + roll(9), true, false, type)
+        await deeds.choose([...book].at(-1), pack)
       },
       async giveUp() {
         const [id, line] = any(open())
@@ -201,6 +220,13 @@ it.each(Array.from({ length: 40 }, (_, life) => life))(
           ...(roll(2) && { expirationDays: String(2 + roll(20)) }),
         })
       },
+      async giveMonthly() {
+        const renew = { renewEveryNumber: '1', renewPeriod: 'months' } as const
+        const { _id, name } = db.SessionTypes.findOne(sessionTypeId(roll(2)))!
+        const categorySession = [{ _id, name }]
+        const content = { name: 'Al mes', sessions: '2', renew, categorySession }
+        await owner.call('addSessionVoucherToClient', CLIENT, content)
+      },
       subscribe: async () => void buy(CLIENT, any(PLANS)),
       change: () => owner.call('stripeChangeToOtherSub', CLIENT, null, any(PLANS)),
       cancel: () =>
@@ -238,7 +264,8 @@ it.each(Array.from({ length: 40 }, (_, life) => life))(
       const moment = now().toISOString().slice(0, 16)
       try {
         await deeds[name]()
-      } catch {
+      } catch (error) {
+        if (error instanceof Error && error.name === 'AssertionError') throw error
         continue
       }
       past.push(`${moment} ${name}`)
@@ -247,7 +274,7 @@ it.each(Array.from({ length: 40 }, (_, life) => life))(
 
     const idsOf = (sessions: readonly LiveSession[]) => sessions.map(({ _id }) => _id)
     const waiting = waitingDates(CLIENT).filter(({ date }) => date > now())
-    const unpaid = idsOf(unpaidOf(CLIENT, waiting))
+    const unpaid = idsOf(unpaidDates(CLIENT)).filter(id => idsOf(waiting).includes(id))
     for (let hours = 0; hours < 140 * 24; hours += 6) at(new Date(+now() + 6 * HOUR).toISOString())
     const stillWaiting = idsOf(waitingDates(CLIENT)).filter(id => idsOf(waiting).includes(id))
     expect(stillWaiting, past.join('\n')).toEqual(unpaid)

@@ -2,7 +2,6 @@ import type { LiveSession } from '@/both/contract/liveSessions'
 import type { SessionVoucher } from '@/both/contract/vouchers'
 import { fullName } from '@/both/people'
 import {
-  hasPackFor,
   isExpired,
   isPaidOnItsDay,
   isUsedUp,
@@ -17,7 +16,7 @@ import { db } from '../../store/store'
 import { dayIn } from '../../time/timeZones'
 import { changeVoucher, returnSession, takeSession, usedWith, zoneOfClient } from '../vouchers'
 
-const packsOf = (clientId: string) => {
+export const packsOf = (clientId: string) => {
   const client = db.Clients.findOne(clientId)
   return client ? vouchersOf(client.subscriptionData) : []
 }
@@ -31,20 +30,12 @@ const isMeantFor = ({ renewsSince, createdAt }: SessionVoucher, { date }: Paid, 
   date > now() || (renewsSince && renewsSince <= date) || (bookedAt > date && (createdAt ?? date) <= date)
 
 type Place = Pick<Booking, 'bookedDate' | 'nextOfVoucherId'>
-export const voucherThatPays = (session: Paid, clientId: string, place: Place = {}) => {
+/** Which of these packs pays for a place now. */
+export const voucherThatPays = (packs: readonly SessionVoucher[], session: Paid, place: Place = {}) => {
   const { bookedDate = now(), nextOfVoucherId } = place
-  return vouchersFor(promisedTo(packsOf(clientId), nextOfVoucherId), session, now())
+  return vouchersFor(promisedTo(packs, nextOfVoucherId), session, now())
     .filter(voucher => isPaidOnItsDay(voucher, session) && isMeantFor(voucher, session, bookedDate))
     .sort((one, other) => voucherEnds(one) - voucherEnds(other))[0]
-}
-
-/** What a place would cost somebody: a session of a voucher, one of the next pack, or nothing for now. */
-export function priceOf(session: Paid, clientId: string) {
-  const voucher = voucherThatPays(session, clientId)
-  return {
-    voucher: voucher && (voucher.name ?? ''),
-    isOfNext: !voucher && hasPackFor(packsOf(clientId), session, now()),
-  }
 }
 
 /**

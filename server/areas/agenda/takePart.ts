@@ -2,7 +2,6 @@ import { isOverLimit } from '@/both/bookingLimits'
 import type { LiveSession } from '@/both/contract/liveSessions'
 import type { Client } from '@/both/contract/clients'
 import { fullName } from '@/both/people'
-import type { Paid } from '@/both/sessionVouchers'
 import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
 import { managedClient, membersOf, teamMember, teamOf } from '../../connection/rights'
@@ -13,9 +12,8 @@ import { permitUndoing } from './permitUndoing'
 import { joinSession, leaveSession, placesToCome } from './participants'
 import { findClients, meantClients } from '../sharing'
 import { takingPart } from './takingPart'
-import { waitingDates } from './paying'
-import { unpaidOf } from './unpaid'
-import { paidBefore, priceOf } from './placePayments'
+import { newlyUnpaid, priceOf } from './unpaid'
+import { paidBefore } from './placePayments'
 
 const FOUND = 20
 /** So many are named, and the others counted. */
@@ -117,12 +115,6 @@ export const methods = defineMethods({
     return (forCopy ? own : [...own, ...metOnAgenda(caller, clientsIds, own)]).map(asParticipant)
   },
 })
-
-/** How many of the dates no voucher would pay, beside those for which the client has a place already. */
-function newlyUnpaid(clientId: string, dates: readonly Paid[]) {
-  const all = [...waitingDates(clientId), ...dates].sort((one, other) => +one.date - +other.date)
-  return unpaidOf(clientId, all).filter(date => dates.includes(date)).length
-}
 
 /** Takes their place from somebody. */
 export function takeOut(caller: Caller, sessionId: string, clientId: string) {

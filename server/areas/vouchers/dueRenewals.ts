@@ -4,7 +4,7 @@ import { db } from '../../store/store'
 import { dayIn } from '../../time/timeZones'
 import { endOf, zoneOfClient } from './ending'
 import { renewPlanPacks } from './ofPlans'
-import { addVoucher, endRenewal, KIND, moveRenewal, renewedBy, renewsBy } from './renewing'
+import { addRenewed, endRenewal, KIND, moveRenewal, renewsBy } from './renewing'
 
 onDue<string>(KIND, (renewalId, at) => {
   const renewal = db.VoucherRenewals.findOne(renewalId)
@@ -14,14 +14,11 @@ onDue<string>(KIND, (renewalId, at) => {
   if (pack.generatedBy === 'SUBPLAN') return renewPlanPacks(client._id, at)
   const zone = zoneOfClient(client)
   const today = dayIn(zone)
-  const renewed = { ...pack, ...renewedBy(renewal) }
   const { nextDate: nextDay } = getNextVoucherRenewDate(renew, renewal.nextDay)
-  if (nextDay < until) {
-    moveRenewal(renewal, nextDay, zone)
-    // After a long stop, what nobody could have used any more is left out.
-    if (nextDay > today) addVoucher(client._id, { ...renewed, ...renewsBy({ ...renewal, nextDay }, zone) })
-    return
-  }
-  endRenewal(renewalId)
-  if (nextDay > today) addVoucher(client._id, { ...renewed, ...endOf({ expirationDate: nextDay }, zone) })
+  const isLast = nextDay >= until
+  const end = isLast ? endOf({ expirationDate: nextDay }, zone) : renewsBy({ ...renewal, nextDay }, zone)
+  // After a long stop, what nobody could have used any more is left out.
+  if (nextDay > today) addRenewed(renewalId, renewal.nextDay, { ...pack, ...end })
+  if (isLast) endRenewal(renewalId)
+  else moveRenewal(renewal, nextDay, zone)
 })

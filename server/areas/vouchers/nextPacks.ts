@@ -3,26 +3,30 @@ import { isOfType, isRenewed, voucherEnds, type Paid } from '@/both/sessionVouch
 import { getNextVoucherRenewDate } from '@/both/voucherRenewal'
 import { db } from '../../store/store'
 import type { VoucherRenewal } from '../../store/serverTables'
-import { atLocal, dayIn } from '../../time/timeZones'
+import { dayIn } from '../../time/timeZones'
+import { plannedFor } from '../../work/dueWork'
 import { zoneOfClient } from './ending'
+import { KIND } from './renewing'
 
 /** A pack that is not there yet. */
-interface NextPack {
+export interface NextPack {
   /** The same for all that it will pay for. */
   key: string
+  /** The key of the one that comes first for the same moment: the same for all that is booked in its time. */
+  first: string
   sessions: number
-  /** What nobody has paid by then, since the first one was given, it pays first. */
-  since?: Date
-  /** In milliseconds. */
-  until: number
+  /** The day on which it comes. */
+  from: string
 }
 
-/** Between which two days on which packs come a day lies, from the first of them to the last. */
-function spanOf(renew: RenewalRule, first: string, last: string, day: string) {
+/** On which days packs come, from the first to the last, that can pay for a day: the one of its time, and the next one. */
+function daysFor(renew: RenewalRule, first: string, last: string, day: string) {
   const nextAfter = (from: string) => getNextVoucherRenewDate(renew, from).nextDate
+  if (day < first) return [first]
   let [from, end] = [first, nextAfter(first)]
   while (end <= day && end < last) [from, end] = [end, nextAfter(end)]
-  return end > day ? { from, end } : undefined
+  if (end <= day) return []
+  return end < last ? [from, end] : [from]
 }
 
 type Coming = Pick<VoucherRenewal, 'renew' | 'since' | 'nextDay' | 'until'> & {
@@ -36,22 +40,42 @@ const renewalOf = (voucher: SessionVoucher, zone: string): Coming | undefined =>
   return renew && { pack: voucher, renew, since: comesAt, nextDay: dayIn(zone, comesAt), until }
 }
 
-/** The pack that will pay for what comes at a moment, when this one has been renewed; nothing, when none comes by then. */
-export function nextPackOf(clientId: string, voucher: SessionVoucher, session: Paid): NextPack | undefined {
-  const client = db.Clients.findOne(clientId)
-  const { id, comesAt, renew, renewsUntil } = voucher
-  if (!client || (renew && !isRenewed(voucher, +session.date))) return undefined
-  if (comesAt && !renew)
-    return { key: id, sessions: Number(voucher.sessions), since: comesAt, until: voucherEnds(voucher) }
-  const zone = zoneOfClient(client)
-  const renewal = renewalOf(voucher, zone)
-  const span = renewal && spanOf(renewal.renew, renewal.nextDay, renewal.until, dayIn(zone, session.date))
-  const isInTime = span && !(renewsUntil && dayIn(zone, renewsUntil) <= span.from)
-  if (!isInTime || !isOfType(renewal.pack, session)) return undefined
-  return {
-    key: `${voucher.renewalId ?? id} ${span.end}`,
-    sessions: Number(renewal.pack.sessions),
-    since: span.from === renewal.nextDay ? renewal.since : atLocal(span.from, 0, zone),
-    until: +atLocal(span.end, 0, zone),
+function packsAfter(voucher: SessionVoucher, session: Paid, zone: string): NextPack[] {
+  const { id, comesAt, renew, renewsUntil, renewalId } = voucher
+  const { date } = session
+  if (comesAt && !renew) {
+    const isInForce = comesAt <= date && +date < voucherEnds(voucher) && isOfType(voucher, session)
+    const pack = { key: id, first: id, sessions: Number(voucher.sessions), from: dayIn(zone, comesAt) }
+    return isInForce ? [pack] : []
   }
+  const renewal = renew && isRenewed(voucher, +date) ? renewalOf(voucher, zone) : undefined
+  if (!renewal || !isOfType(renewal.pack, session) || (renewal.since && renewal.since > date)) return []
+  const keyOf = (day: string) => `${renewalId ?? id} ${day}`
+  const sessions = Number(renewal.pack.sessions)
+  return daysFor(renewal.renew, renewal.nextDay, renewal.until, dayIn(zone, date))
+    .filter(from => !renewsUntil || from < dayIn(zone, renewsUntil))
+    .map((from, _, [first]) => ({ key: keyOf(from), first: keyOf(first!), sessions, from }))
+}
+
+const waitsForPayment = ({ renewalId = '' }: SessionVoucher) => !plannedFor(KIND, renewalId)
+
+/**
+ * The packs that can pay for what comes at a moment once these have been renewed, the first to come before the others:
+ * that of its time, and the one after it, which pays what was left.
+ */
+export function nextPacksOf(
+  clientId: string,
+  vouchers: readonly SessionVoucher[],
+  session: Paid,
+): NextPack[] {
+  const client = db.Clients.findOne(clientId)
+  if (!client) return []
+  // The newest stands first, and speaks for all that it has renewed.
+  const newest = new Map(vouchers.toReversed().map(voucher => [voucher.renewalId ?? voucher.id, voucher]))
+  const zone = zoneOfClient(client)
+  // On the same day, what comes with a payment comes last.
+  return [...newest.values()]
+    .sort((one, other) => Number(waitsForPayment(one)) - Number(waitsForPayment(other)))
+    .flatMap(voucher => packsAfter(voucher, session, zone))
+    .sort((one, other) => one.from.localeCompare(other.from))
 }

@@ -9,7 +9,7 @@ import { db } from '../../store/store'
 import { now } from '../../time/clock'
 import { atLocal, dayIn } from '../../time/timeZones'
 import { endBefore, endOf, zoneOfClient } from './ending'
-import { addVoucher, endRenewal, moveRenewal, pauseRenewal, renewedBy } from './renewing'
+import { addRenewed, addVoucher, endRenewal, moveRenewal, pauseRenewal } from './renewing'
 import { changeVoucher } from './using'
 import type { VoucherRenewal } from '../../store/serverTables'
 
@@ -142,8 +142,8 @@ export function giveLatePacks(
   const isReturn = hadFirstMonth(client, plan)
   const zone = zoneOfClient(client)
   const today = dayIn(zone)
-  const first = packsOf(client).findLast(voucher => voucher.sessionVoucherId === sessionVoucherId)
-  const renewsSince = isFirst ? undefined : first?.createdAt
+  const last = packsOf(client).find(voucher => voucher.sessionVoucherId === sessionVoucherId)
+  const renewsSince = isFirst ? undefined : last?.createdAt
   const origin = { generatedBy: 'SUBPLAN', sessionVoucherId, invoice, renewsSince } as const
   for (const pack of automations) {
     if (pack.type !== 'sessionsBonus') continue
@@ -187,10 +187,10 @@ function renewPack(client: Client, renewal: VoucherRenewal, today: string) {
   const days = daysToNext(renew, nextDay, today)
   const next = days.pop()!
   const isLast = next >= until
-  if (isLast) endRenewal(renewalId)
   const end = lastingUntil(client, next)
-  const voucher = { ...pack, ...renewedBy(renewal), invoice, ...end, ...(!isLast && { renew, renewalId }) }
-  for (const day of days) if (sinceDay <= day && day < until) addVoucher(client._id, voucher)
+  const voucher = { ...pack, invoice, ...end, ...(!isLast && { renew, renewalId }) }
+  for (const day of days) if (sinceDay <= day && day < until) addRenewed(renewalId, day, voucher)
+  if (isLast) endRenewal(renewalId)
   return isLast ? undefined : next
 }
 

@@ -26,8 +26,13 @@ export function addVoucher(clientId: string, fields: Omit<SessionVoucher, 'id'>)
   return voucher
 }
 
-/** What a pack remembers that comes by a renewal. */
-export const renewedBy = ({ since = new Date(0) }: VoucherRenewal) => ({ renewsSince: since })
+/** Gives the pack of one of its days. What was left since the one before it came is paid by this one, and by no later one. */
+export function addRenewed(renewalId: string, day: string, fields: Omit<SessionVoucher, 'id'>) {
+  const { clientId, since = new Date(0) } = db.VoucherRenewals.findOne(renewalId)!
+  addVoucher(clientId, { ...fields, renewsSince: since })
+  const zone = zoneOfClient(db.Clients.findOne(clientId)!)
+  db.VoucherRenewals.change(renewalId, draft => (draft.since = atLocal(day, 0, zone)))
+}
 
 type Renewing = Pick<VoucherRenewal, '_id' | 'renew' | 'nextDay' | 'until'>
 /** What a pack tells that will be renewed. */

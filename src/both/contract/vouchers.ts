@@ -68,7 +68,7 @@ export const sessionVoucher = z.looseObject({
   /** The first day on which it is worth nothing any more, and its beginning where the client is. */
   endDay: day.optional(),
   endsAt: moment.optional(),
-  /** Of one that renews another: since when there were any. What was not paid since then is paid by this one. */
+  /** Of one that renews another: when that one had come. What was not paid since then is paid by this one. */
   renewsSince: moment.optional(),
   /** The money went back, and with it what was not used. */
   isPaidBack: z.boolean().optional(),
