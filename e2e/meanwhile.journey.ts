@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
 import type { CalEvent } from '@/both/contract/calEvents'
+import { joinSession } from '../server/areas/agenda'
 import { planDelivery } from '../server/areas/tasks'
 import { CLIENT, PROFESSIONAL } from '../server/demo/core'
 import { db, transaction } from '../server/store/store'
@@ -40,6 +41,21 @@ it('asks once more before a result is deleted that has come while the question s
   await answer(trainer, 'Volver')
   await trainer.getByRole('alertdialog').waitFor({ state: 'detached' })
   expect(db.CalEvents.findOne(id)!.removed).toBe(false)
+})
+
+it('asks once more before a series goes of which somebody has booked a later date meanwhile', async () => {
+  const trainer = await visit('/agenda/sesiones', { as: 'professional' })
+  await trainer.getByText('HIIT en grupo').first().click()
+  await press(trainer, 'Eliminar: HIIT en grupo')
+  await answer(trainer, 'Eliminar')
+  await trainer.getByRole('button', { name: 'Toda la serie' }).waitFor()
+  const last = db.LiveSessions.find({ title: 'HIIT en grupo' }, { sort: { date: -1 } })[0]!._id
+  transaction(() => joinSession(last, CLIENT))
+  await answer(trainer, 'Toda la serie')
+  await trainer.getByText('alguna fecha de la serie').waitFor()
+  await answer(trainer, 'Volver')
+  await trainer.getByRole('alertdialog').waitFor({ state: 'detached' })
+  expect(db.LiveSessions.findOne(last)!.removed).toBe(false)
 })
 
 it('archives nobody who buys a plan while the trainer has no line', async () => {

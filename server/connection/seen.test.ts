@@ -4,7 +4,9 @@ import type { CalEvent } from '@/both/contract/calEvents'
 import type { LiveSession } from '@/both/contract/liveSessions'
 import type { SessionVoucher } from '@/both/contract/vouchers'
 import type { Workout } from '@/both/contract/workouts'
+import { randomId } from '@/both/ids'
 import { factsOf, partsOf, type News, type Seen } from '@/both/seen'
+import { changeVoucher } from '../areas/vouchers'
 import { clientId, PROFESSIONAL } from '../demo/core'
 import { mailsNewestFirst } from '../mails/outbox'
 import { db, transaction } from '../store/store'
@@ -19,14 +21,20 @@ afterAll(() => server.stop())
 const HOUR = 3_600_000
 const later = (hours: number) => new Date(now().getTime() + hours * HOUR)
 
-const onShow = (collection: CollectionName, _id: string): Seen[] => {
-  const document = db[collection].findOne(_id)!
+const onShow = (collection: CollectionName, _id: string, document = db[collection].findOne(_id)!): Seen[] => {
   const parts = partsOf(collection, document).map(part => ({ part: part._id, facts: part.facts }))
   return [...parts, { facts: factsOf(collection, document, now()) }].map(seen => ({
     collection,
     _id,
     ...seen,
   }))
+}
+/** With what is worked out for whoever opens it. */
+const openSession = async (id: string) => {
+  const end = await server.owner.subscribe('liveSessionById', id)
+  const [session] = server.owner.documents('LiveSessions')
+  end()
+  return session
 }
 const newsOf = (answer: Promise<unknown>): Promise<News | undefined> =>
   answer.then(
@@ -48,6 +56,25 @@ const subscriber = () => {
   buy(id, addPlan({ name: 'Plata' }))
   return id
 }
+const addSession = (fields: Partial<LiveSession> = {}) =>
+  transaction(() =>
+    db.LiveSessions.insert({
+      ...{ title: 'HIIT', owner: PROFESSIONAL, date: later(9), duration: 45, sessionType: 'face2face' },
+      ...{ public: true, participants: [], updatedAt: now(), ...fields },
+    }),
+  )
+const book = (id: string) => server.owner.call('addLiveSessionClient', id, clientId(5))
+/** The first of two dates. */
+const addSeries = () => {
+  const repeatSession = `series ${randomId()}`
+  const [id] = [addSession({ repeatSession }), addSession({ repeatSession })]
+  return id
+}
+const otherDateOf = (id: string) =>
+  db.LiveSessions.find({ repeatSession: db.LiveSessions.findOne(id)!.repeatSession, _id: { $ne: id } })[0]!
+    ._id
+const removeSeries: Case['deed'] = (who, seen, id) =>
+  who.callSeeing(seen, 'deleteMeeting', id, db.LiveSessions.findOne(id)!.repeatSession)
 const formIds = () => db.Forms.find({ owner: PROFESSIONAL }).map(({ _id }) => _id)
 const calling = { clientId: (id: string) => ({ clientId: id }) }
 
@@ -90,12 +117,50 @@ it.each<[fact: string, what: string, Case]>([
     'a session is deleted',
     {
       collection: 'LiveSessions',
-      make: () =>
-        transaction(() =>
-          db.LiveSessions.insert({ title: 'HIIT', owner: PROFESSIONAL, date: later(1) } as LiveSession),
-        ),
+      make: () => addSession({ date: later(1) }),
       meanwhile: () => setNow(later(2)),
       deed: (who, seen, id) => who.callSeeing(seen, 'deleteMeeting', id),
+    },
+  ],
+  [
+    'booked',
+    'a session is deleted',
+    {
+      collection: 'LiveSessions',
+      make: addSession,
+      meanwhile: book,
+      deed: (who, seen, id) => who.callSeeing(seen, 'deleteMeeting', id),
+    },
+  ],
+  [
+    'series',
+    'all dates are deleted of which another one was booked',
+    {
+      collection: 'LiveSessions',
+      make: addSeries,
+      meanwhile: id => book(otherDateOf(id)),
+      deed: removeSeries,
+    },
+  ],
+  [
+    'series',
+    'all dates are deleted of which another one was moved',
+    {
+      collection: 'LiveSessions',
+      make: addSeries,
+      meanwhile: id =>
+        server.owner.call('editMeetingDate', { _liveSessionId: otherDateOf(id), _dateTime: later(30) }),
+      deed: removeSeries,
+    },
+  ],
+  [
+    'paid',
+    'a receipt is deleted',
+    {
+      collection: 'Receipts',
+      make: () => db.Receipts.findOne({ professionalId: PROFESSIONAL, state: 'pending' })!._id,
+      meanwhile: receiptId => server.owner.call('updateReceiptState', { receiptId, newState: 'payed' }),
+      deed: (who, seen, receiptId) => who.callSeeing(seen, 'removeReceipt', { receiptId }),
     },
   ],
   [
@@ -103,13 +168,7 @@ it.each<[fact: string, what: string, Case]>([
     'somebody gets the last place',
     {
       collection: 'LiveSessions',
-      make: () =>
-        transaction(() =>
-          db.LiveSessions.insert({
-            ...{ title: 'HIIT', owner: PROFESSIONAL, date: later(9), duration: 45, sessionType: 'face2face' },
-            ...{ public: true, limit: 1, participants: [] },
-          }),
-        ),
+      make: () => addSession({ limit: 1 }),
       meanwhile: id =>
         transaction(() => db.LiveSessions.change(id, draft => void draft.participants!.push(addGuest()))),
       deed: (who, seen, id) => who.callSeeing(seen, 'addLiveSessionClient', id, clientId(5)),
@@ -142,8 +201,8 @@ it.each<[fact: string, what: string, Case]>([
     },
   ],
   [
-    'version',
-    'a pack is deleted of which a session was used',
+    'used',
+    'a pack is deleted',
     {
       collection: 'Clients',
       make: () => {
@@ -153,9 +212,7 @@ it.each<[fact: string, what: string, Case]>([
         return id
       },
       meanwhile: id =>
-        transaction(() =>
-          db.Clients.change(id, draft => (draft.subscriptionData.sessionVouchers![0]!.updatedAt = later(1))),
-        ),
+        transaction(() => changeVoucher(id, `pack ${id}`, pack => void (pack.consumedSessions = 1))),
       deed: (who, seen, id) =>
         who.callSeeing(seen, 'removeSessionVoucherToClient', { clientId: id, voucherId: `pack ${id}` }),
     },
@@ -187,7 +244,8 @@ it.each<[fact: string, what: string, Case]>([
   ],
 ])('tells of the %s that came before %s, and does it once that is known', async (fact, _what, the) => {
   const id = the.make()
-  const seen = onShow(the.collection, id)
+  const opened = the.collection === 'LiveSessions' ? await openSession(id) : undefined
+  const seen = onShow(the.collection, id, opened)
   await the.meanwhile(id)
   const stored = db[the.collection].findOne(id)
   const mails = mailsNewestFirst().length
@@ -210,4 +268,14 @@ it('asks nobody who edits, nor pages that do not say what they had on show, and 
   const stranger = server.stranger.callSeeing(seen, 'removeEventToClient', { _id: others })
   expect(await stranger.catch(({ refusal }) => [refusal.code, refusal.news])).toEqual(['notFound', undefined])
   expect([edited, old, others].map(id => db.CalEvents.findOne(id)!.removed)).toEqual([false, true, false])
+})
+
+it('asks nobody about other dates of a series that were changed or booked before', async () => {
+  const id = addSeries()
+  const end = await server.owner.subscribe('liveSessionById', id)
+  await server.owner.call('editMeetingDate', { _liveSessionId: otherDateOf(id), _dateTime: later(30) })
+  await book(otherDateOf(id))
+  const seen = onShow('LiveSessions', id, server.owner.documents('LiveSessions')[0])
+  end()
+  expect(await newsOf(removeSeries(server.owner, seen, id))).toBeUndefined()
 })

@@ -3,7 +3,7 @@ import { isOverLimit } from '@/both/bookingLimits'
 import type { CollectionName } from '@/both/collectionNames'
 import type { DocumentOf } from '@/both/documents'
 import type { Stored } from '@/both/query'
-import { factsOf, newsSince, partsOf, type Fact, type News, type Seen } from '@/both/seen'
+import { factsOf, lastChangeOf, newsSince, partsOf, type Fact, type News, type Seen } from '@/both/seen'
 import { now } from '../time/clock'
 import { beforeCommit, type Change } from '../store/store'
 import { moment } from '@/both/contract/define'
@@ -11,11 +11,12 @@ import { presentCauser } from './causer'
 import { Refused } from './refuse'
 
 const flag = z.boolean().optional()
+const number = z.number().optional()
 const date = moment.optional()
 const facts = z.object({
-  ...{ result: flag, answers: flag, begun: flag, taken: z.number().optional() },
+  ...{ result: flag, answers: flag, begun: flag, booked: number, taken: number, paid: flag, used: number },
   ...{ plan: z.string().max(500).optional(), running: flag, paidUntil: date, bought: flag, ending: flag },
-  version: date,
+  ...{ series: date, version: date },
 } satisfies Record<Fact, z.ZodType>)
 /** As a call brings it. */
 export const seenShape = z.object({
@@ -44,10 +45,19 @@ const replacing: Replacing = {
 
 const isGone = (document?: Stored & { removed?: boolean }) => !document || !!document.removed
 
+/** Of several dates that go at once, as those of a series do. */
+function lastChangeOfSeries(changes: readonly Change[], collection: CollectionName) {
+  const dates = changes.flatMap(({ before, after, ...other }) =>
+    other.collection === collection && before && isGone(after) ? [before] : [],
+  )
+  return dates.length > 1 ? lastChangeOf(dates) : undefined
+}
+
 /** What has to be known for this change; nothing for edits, which take in what others have done. */
-function factsFor(collection: CollectionName, { before, after }: Change) {
+function factsFor(collection: CollectionName, { before, after }: Change, changes: readonly Change[]) {
   if (!before || isGone(before)) return undefined
-  const { taken, ...facts } = factsOf(collection, before, now())
+  const seriesUpdatedAt = isGone(after) ? lastChangeOfSeries(changes, collection) : undefined
+  const { taken, ...facts } = factsOf(collection, { ...before, seriesUpdatedAt }, now())
   if (isGone(after)) return facts
   const isReplaced = replacing[collection] as ((before: Stored, after: Stored) => boolean) | undefined
   const others = taken === undefined ? facts : { taken }
@@ -70,7 +80,8 @@ function refuseUnseen({ facts: seen, ...what }: Seen, changes: readonly Change[]
   const change = changes.find(
     ({ before, ...other }) => other.collection === collection && before?._id === _id,
   )
-  const facts = change && (part ? factsForPart(collection, change, part) : factsFor(collection, change))
+  const facts =
+    change && (part ? factsForPart(collection, change, part) : factsFor(collection, change, changes))
   const fact = facts && newsSince(seen, facts)
   if (fact) refuseWith({ ...what, facts, fact })
 }

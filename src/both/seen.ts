@@ -1,8 +1,10 @@
 import { runsOn } from './clientSubscription'
 import type { CollectionName } from './collectionNames'
 import type { Client } from './contract/clients'
+import type { LiveSession } from './contract/liveSessions'
 import type { DocumentOf } from './documents'
 import { present } from './fields'
+import { usedOf } from './sessionVouchers'
 
 /** What somebody has to know of a document before taking it away, the gravest first. */
 export interface Facts {
@@ -11,13 +13,20 @@ export interface Facts {
   answers?: boolean
   /** Whoever has a place in it pays for it. */
   begun?: boolean
-  /** So many take part in it. */
+  /** So many lose their place with it. */
+  booked?: number
+  /** So many take part in it: there may be no place for more. */
   taken?: number
+  paid?: boolean
+  /** So many sessions of a pack. */
+  used?: number
   plan?: string
   running?: boolean
   paidUntil?: Date
   bought?: boolean
   ending?: boolean
+  /** When any date of its series was last changed or booked. */
+  series?: Date
   /** When it was last changed. */
   version?: Date
 }
@@ -45,7 +54,11 @@ type Telling = { readonly [Name in CollectionName]?: (document: DocumentOf<Name>
 
 const telling: Telling = {
   CalEvents: ({ type, completed }) => ({ [type === 'programForm' ? 'answers' : 'result']: completed }),
-  LiveSessions: ({ date, participants }, now) => ({ begun: date <= now, taken: participants?.length }),
+  LiveSessions({ date, participants }, now) {
+    const places = participants?.length
+    return { begun: date <= now, booked: places, taken: places }
+  },
+  Receipts: ({ state }) => ({ paid: state === 'payed' }),
   Clients({ subscriptionData }) {
     const { plan_name: plan, current_period_end: paidUntil = NEVER } = subscriptionData
     const { cancel_at_period_end, unreadPurchases } = subscriptionData
@@ -61,7 +74,18 @@ const telling: Telling = {
   },
 }
 
-const versionOf = ({ updatedAt }: { updatedAt?: Date }): Facts => present({ version: updatedAt })
+type Dated = Partial<Pick<LiveSession, '_id' | 'updatedAt' | 'seriesUpdatedAt' | 'participantsLog'>>
+const versionOf = ({ updatedAt, seriesUpdatedAt }: Dated): Facts =>
+  present({ series: seriesUpdatedAt, version: updatedAt })
+
+/** When somebody has last changed one of these dates, or got a place there. */
+export const lastChangeOf = (dates: readonly Dated[]) =>
+  dates
+    .flatMap(({ updatedAt, participantsLog = [] }) => [
+      updatedAt,
+      ...participantsLog.map(({ canceled, bookedDate }) => (canceled ? undefined : bookedDate)),
+    ])
+    .reduce<Date>((last, date) => (date && date > last ? date : last), NEVER)
 
 /** The same on both sides: as the page has it on show, and as it is stored. */
 export const factsOf = (collection: CollectionName, document: object, now: Date): Facts => {
@@ -80,10 +104,16 @@ export interface Part {
 export const partsOf = (collection: CollectionName, document?: object): Part[] => {
   if (collection !== 'Clients' || !document) return []
   const { nutrition, subscriptionData } = document as Partial<Client>
-  const packs = subscriptionData?.sessionVouchers?.map(({ id, ...pack }) => ({ _id: id, ...pack }))
-  return [nutrition?.plan, packs].flatMap(
-    parts => parts?.map(part => ({ _id: part._id, name: part.name, facts: versionOf(part) })) ?? [],
-  )
+  const plans = nutrition?.plan ?? []
+  const packs = subscriptionData?.sessionVouchers ?? []
+  return [
+    ...plans.map(plan => ({ _id: plan._id, name: plan.name, facts: versionOf(plan) })),
+    ...packs.map(pack => ({
+      _id: pack.id,
+      name: pack.name,
+      facts: { used: usedOf(pack), ...versionOf(pack) },
+    })),
+  ]
 }
 
 const isNews = (before: unknown, now: unknown) => {

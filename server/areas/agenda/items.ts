@@ -4,6 +4,7 @@ import type { Begun } from '@/both/contract/agendaFields'
 import type { LiveSession } from '@/both/contract/liveSessions'
 import type { PrivateEvent } from '@/both/contract/teamItems'
 import { present } from '@/both/fields'
+import { lastChangeOf } from '@/both/seen'
 import type { Table } from '@/both/tables'
 import { now } from '../../time/clock'
 import type { Caller } from '../../connection/caller'
@@ -47,15 +48,14 @@ export function ownerOf(caller: Caller, owner?: string) {
     : refuse('notAllowed', 'Solo puedes cambiar lo que está en tu propia agenda.')
 }
 
-/** The item, with what tells whoever changes its whole series whether others have changed one of its dates since. */
+/** The item, with what tells whoever changes or deletes its series whether others have changed any of it since. */
 export const withSeries =
   (caller: Caller, kind: AgendaKind) =>
   <Item extends object>(item: Item): Item => {
     const seriesId = seriesIdOf(kind, item)
     if (!seriesId) return item
     const series = tableOf(kind).find({ ...inTeam(caller), [AGENDA_KINDS[kind].series]: seriesId })
-    const times = series.flatMap(({ updatedAt }) => updatedAt?.getTime() ?? [])
-    return times.length ? { ...item, seriesUpdatedAt: new Date(Math.max(...times)) } : item
+    return { ...item, seriesUpdatedAt: lastChangeOf(series) }
   }
 
 /** The item alone, or with it all that is still to come of its series, and that the caller may manage. */

@@ -19,7 +19,7 @@ export const clientTags = list(idOf('Tags'), 200)
 const words = text().nullish()
 const flag = z.boolean().nullish()
 const ids = list(mentioned, 500)
-/** Of an item in a series, when any of its dates was changed last: worked out for whoever opens one. */
+/** Of an item in a series, when any of its dates was last changed or booked: worked out for whoever opens one. */
 export const ofSeries = { seriesUpdatedAt: moment.optional() }
 
 /** The item as it was stored when the editor began. */

@@ -2,7 +2,7 @@ import { seriesIdOf, type AgendaKind } from '@/both/agendaKinds'
 import type { AgendaItem } from '@/both/contract/agenda'
 import type { LiveSession } from '@/both/contract/liveSessions'
 import { t } from '@/i18n'
-import { confirm, showSuccess } from '@/kit/messages'
+import { asDeed, confirm, showSuccess } from '@/kit/messages'
 import { removeItem } from '../moving/removing'
 
 const TEXTS = {
@@ -42,17 +42,23 @@ export const askHowManyChange = (type: AgendaKind) =>
     harmless: true,
   })
 
+const remove = (type: AgendaKind, { _id, title }: AgendaItem, series?: string) =>
+  asDeed(
+    () => ({ about: title, confirmLabel: t('kit.message.DELETE') }),
+    () => removeItem(type, _id, series),
+  )
+
 /** One date or the whole series; closing the question deletes nothing. */
-const removeOfSeries = async (type: AgendaKind, { _id }: AgendaItem, series: string) => {
+const removeOfSeries = async (type: AgendaKind, item: AgendaItem, series: string) => {
   const { title, text, single } = TEXTS[type]
   const answer = await confirm({
     title: t(title),
     text: t(text),
     otherLabel: t(single),
     confirmLabel: t('modals.viewevent.DELETESERIE'),
-    action: () => removeItem(type, _id, series),
+    action: () => remove(type, item, series),
   })
-  if (answer === 'other') await removeItem(type, _id)
+  if (answer === 'other') await remove(type, item)
   return answer !== 'dismissed'
 }
 
@@ -71,7 +77,7 @@ export const askAndDelete = async (type: AgendaKind, item: AgendaItem) => {
     about: item.title,
     text: t('modals.newevent.NOTRETURN') + loss,
     confirmLabel: t('kit.message.DELETE'),
-    action: series ? undefined : () => removeItem(type, item._id),
+    action: series ? undefined : () => remove(type, item),
   })
   if (answer !== 'confirmed' || (series && !(await removeOfSeries(type, item, series)))) return false
   const ofSession = series ? 'DELETEOKSERIES' : loss ? 'DELETEOK' : 'DELETEOKNOBODY'
