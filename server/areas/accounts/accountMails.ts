@@ -3,7 +3,7 @@ import type { Professional, User } from '@/both/contract/core'
 import { asSpoken, businessName, fullName, languageOf } from '@/both/people'
 import { letter, sendLetter, sendWayBack, sendWayIn, writeToOwner } from '../../mails/letter'
 import { mayBeAnybody, readerOfAccount } from '../../mails/reader'
-import { endedBy } from './unused'
+import { endedBy } from './givingWay'
 
 /** Nobody writes in the name of a business that knows nothing of it: the mail only tells which one it is about. */
 const writerTo = (user: User) => {

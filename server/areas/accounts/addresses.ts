@@ -6,7 +6,7 @@ import { db } from '../../store/store'
 import { now } from '../../time/clock'
 import { announceNewEmail, askToConfirm } from './accountMails'
 import { endPasswordLinks } from './accounts'
-import { takeEmail, unusedAccount, writeEmail } from './unused'
+import { canBeginAnew, takeEmail, writeEmail } from './givingWay'
 
 const LONGEST_CHANGE = 2 * 24 * 3_600_000
 /** Whoever finds an open phone must not get the account by it months later. */
@@ -45,7 +45,7 @@ export function confirmAddress(userId: string) {
 }
 
 export const mailConfirmation = (user: User, email = user.email) =>
-  askToConfirm(email, user, confirmingPath(user._id, email), email !== user.email && !!unusedAccount(email))
+  askToConfirm(email, user, confirmingPath(user._id, email), email !== user.email && canBeginAnew(email))
 
 /** Nobody wants another address any more. */
 export function forgetChange(user: User) {

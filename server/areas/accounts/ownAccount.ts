@@ -4,8 +4,8 @@ import { signedIn } from '../../connection/rights'
 import { db } from '../../store/store'
 import { isFreeEmail, normalEmail } from './accounts'
 import { forgetChange, mailConfirmation, replaceEmail } from './addresses'
+import { checkWantedEmail } from './givingWay'
 import { now } from '../../time/clock'
-import { checkWantedEmail } from './unused'
 
 export const methods = defineMethods({
   // The old address opens the account until the new one is confirmed.

@@ -1,11 +1,13 @@
 import { isSealed, sealOf } from '../../connection/seals'
+import { userByEmail } from './accounts'
 
 const [READS, BEGINS_ANEW] = ['reads', 'begins anew']
 
-/** Stands in links that are mailed to somebody who has no account yet, and in no others. */
-export const proofOf = (email: string) => sealOf(READS, email)
-/** The same where the reader was asked whether the account that has the address now may lose it. */
-export const newStartOf = (email: string) => sealOf(BEGINS_ANEW, email)
+/**
+ * Stands in links that are mailed to somebody who has no account yet, and in no others. Where an account that nobody has
+ * confirmed has the address, the mail says that it loses it.
+ */
+export const proofOf = (email: string) => sealOf(userByEmail(email)?.unconfirmed ? BEGINS_ANEW : READS, email)
 
 export const isNewStart = (proof: string, email: string) => isSealed(proof, BEGINS_ANEW, email)
 export const isProof = (proof: string, email: string) =>

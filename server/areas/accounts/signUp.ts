@@ -19,13 +19,13 @@ import { announceCollaborator, greetCollaborator } from './accountMails'
 import { createAccount, isFreeEmail, normalEmail } from './accounts'
 import { confirmAddress, mailConfirmation } from './addresses'
 import { firstQuestions } from './firstQuestions'
+import { canBeInvited, canSignUp, checkWantedEmail, takeEmail } from './givingWay'
 import { hashPassword, type PasswordHash } from './passwords'
 import { isProof } from './proofs'
-import { canBeInvited, checkOwnEmail, makeWay } from './unused'
 
 export const methods = defineMethods({
   async userSignup({ connection }, email, password) {
-    checkOwnEmail(email)
+    checkWantedEmail(email)
     const signUp = { email: normalEmail(email), hash: await hashPassword(password, connection.network) }
     return () => void signUps.set(connection, signUp)
   },
@@ -128,7 +128,7 @@ type NewAccount = [email: string, hash: PasswordHash | undefined, role: Role, pr
 /** Whoever has come by a link of a mail has shown already that the address is theirs, and gets it. */
 export function signUpWith(proof: string, ...account: NewAccount) {
   const email = normalEmail(account[0])
-  makeWay(email, proof)
+  if (canSignUp(email, proof)) takeEmail(email)
   const userId = createAccount(...account)
   return isProof(proof, email) ? confirmAddress(userId) : userId
 }

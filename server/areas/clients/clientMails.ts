@@ -1,7 +1,7 @@
 import type { Client } from '@/both/contract/clients'
 import type { Language, Professional } from '@/both/contract/core'
 import { asSpoken, businessName, fullName, languageOf } from '@/both/people'
-import { endedBy, unusedAccount } from '../accounts'
+import { endedBy } from '../accounts'
 import { letter, sendLetter, sendWayIn, writeToOwner } from '../../mails/letter'
 import { sendOrFind } from '../../mails/outbox'
 import { isUnknown, spokenOf } from '../../mails/reader'
@@ -30,9 +30,7 @@ export const inviteClient = ({ email, name }: Receiver, owner: Professional, pat
 
 /** To whoever finds an account with the own address that somebody else may have opened. */
 export const offerNewStart = (email: string, language: Language, path: string) =>
-  sendOrFind(email, () =>
-    sendWayIn(email, language, letter('clients.newStart', { isUnused: !!unusedAccount(email) }, path)),
-  )
+  sendOrFind(email, () => sendWayIn(email, language, letter('clients.newStart', {}, path)))
 
 /** Gives a client access to the app. */
 export const giveAccess = (receiver: Receiver, owner: Professional, path: string, language: Language) =>

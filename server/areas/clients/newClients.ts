@@ -17,16 +17,27 @@ import { chosenTags, giveTags } from './automations'
 import { sendAutomaticForms } from '../forms'
 import { offerPlan } from './clientAccess'
 import { inviteClient } from './clientMails'
+import { hasClientAt } from './newcomers'
 
 export const methods = defineMethods({
   sealTags: (caller, tags) => sealOfTags(caller.role, teamOf(caller), chosenTags(caller, tags)),
   addGuest(caller, { _guest }) {
     const email = normalEmail(_guest.email)
+    checkIsNew(caller, email)
     checkWantedEmail(email)
     const guest = { ..._guest, email, createdAt: now() }
     return { url: guest.type === 'client' ? inviteToSignUp(caller, guest) : inviteToTeam(caller, guest) }
   },
 })
+
+/** The way into the record that there is leads from there. */
+function checkIsNew(caller: Caller, email: string) {
+  if (hasClientAt(teamOf(caller), email))
+    refuse(
+      'alreadyClient',
+      'Ya es cliente de tu equipo. Si no puede entrar, envíale el acceso desde su ficha.',
+    )
+}
 
 type NewGuest = Omit<Guest, '_id'> & { email: string; name: string }
 
@@ -154,6 +165,7 @@ export function addClient(caller: Caller, record: NewClient, email: string) {
   const owner = db.Professionals.findOne(teamOf(caller))!
   const invitation = openInvitation({ type: 'client', professionalId: owner._id, email: normalEmail(email) })
   if (invitation) permitTakingOver(caller, invitation)
+  checkIsNew(caller, normalEmail(email))
   const userId = createInvited(email)
   const plans = record.subscriptionData.offeredPlans?.map(({ plan }) => offeredPlan(caller, plan))
   const clientId = insertClient(record, email, userId, {

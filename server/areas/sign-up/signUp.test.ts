@@ -34,6 +34,11 @@ const signUp = async (email: string, tags?: string[], originURL?: string, who?: 
   const record = signUpRecord(answersOf(email, originURL ? { originURL } : {}), tags)
   return phone.call('createClient', record, PROFESSIONAL, email, 'client')
 }
+/** The link of the newest mail by which its reader signs up. */
+const mailedLink = () => {
+  const [, path = ''] = /href="([^"]*proof=[^"]*)"/.exec(mailsNewestFirst()[0]!.html)!
+  return `http://example.com${path.replaceAll('&amp;', '&')}`
+}
 const lead = (_email: string, _typeLead: 'gender' | 'goal') =>
   visitor.call('saveLead', {
     _email,
@@ -238,8 +243,9 @@ test('the owner of an address with which somebody else has signed up begins anew
   expect(await visitor.call('checkEmailNotExist', { ...asked, proof: 'guessed' })).toBe(false)
 
   expect(await visitor.call('checkEmailNotExist', { ...asked, proof })).toBe(true)
-  expect(db.Clients.findOne(old)).toBeUndefined()
+  expect(stored(old).personalData.email, 'looked at only').toBe(email)
   expect(await codeOf(signUp(email, [], `http://example.com/?proof=${proof}`))).toBe('done')
+  expect(stored(old).personalData.email).toBe('')
 
   const sent = db.Outbox.find().length
   await visitor.call('inviteAgain', asked)
@@ -267,21 +273,18 @@ test('whoever begins anew still comes by the tags and services of the link, but 
 
 test('whoever uses an account with the address of somebody else keeps all but the address, and is asked for another', async () => {
   const email = 'typo@example.com'
+  const earlier = proofOf(email)
   const old = await signUp(email)
   const phone = await server.connectAs(email)
   await phone.call('newBodyStats', old, false, { metrics: { [BODY_WEIGHT]: '70' } }, new Date(2027, 0, 5))
   const asked = { email, professionalId: PROFESSIONAL }
-  expect(await visitor.call('checkEmailNotExist', { ...asked, proof: proofOf(email) }), 'not asked').toBe(
-    false,
-  )
+  expect(await visitor.call('checkEmailNotExist', { ...asked, proof: earlier }), 'not asked').toBe(false)
   await visitor.call('inviteAgain', asked)
-  const [, path = ''] = /href="([^"]*proof=[^"]*)"/.exec(mailsNewestFirst()[0]!.html)!
-  const link = `http://example.com${path.replaceAll('&amp;', '&')}`
+  const link = mailedLink()
   const proof = new URL(link).searchParams.get('proof')!
   expect(await visitor.call('checkEmailNotExist', { ...asked, proof })).toBe(true)
-  const another = await signUp(email)
+  expect(await codeOf(signUp(email)), 'whoever has not read the mail').toBe('emailTaken')
   const owners = await signUp(email, [], link)
-  expect(db.Clients.findOne(another), 'whoever was quicker has not read the mail').toBeUndefined()
   expect(stored(owners).personalData.email).toBe(email)
 
   await phone.subscribe('ownUser')
@@ -357,7 +360,7 @@ test('an address that somebody else has registered is free for a trainer, too, a
   const unused = await register(wanted)
   await client.call('removeEmail', wanted)
   await client.call('addEmailClient', wanted)
-  expect(mailsNewestFirst()[0]!.html).toContain('si confirmas, se borra')
+  expect(mailsNewestFirst()[0]!.html).toContain('si confirmas, se queda sin ella')
   expect(db.Professionals.findOne(unused)).toBeDefined()
   await confirmFromMail(client, wanted)
   expect(db.Professionals.findOne(unused)).toBeUndefined()
@@ -404,7 +407,7 @@ test('a visitor who registers the address of others keeps nobody from inviting t
   expect(await owner.call('checkValidEmail', { email })).toBe(true)
   expect(await visitor.call('checkValidEmail', { email })).toBe(false)
   const id = await add()
-  expect(await codeOf(add()), 'once').toBe('emailTaken')
+  expect(await codeOf(add()), 'once').toBe('alreadyClient')
   const stranger = await server.connectAs(email)
   await stranger.subscribe('clientProfileByUserIdBasic', stored(strangers).userId!)
   await stranger.subscribe('clientProfileByUserIdBasic', stored(id).userId!)
@@ -412,12 +415,12 @@ test('a visitor who registers the address of others keeps nobody from inviting t
 
   await owner.call('sendMailInvitation', { _clientInfo: { _id: id }, sendPassword: true })
   const { html } = mailsNewestFirst()[0]!
-  expect(html).toContain('si aceptas, se borra')
+  expect(html).toContain('si aceptas, se queda sin él')
   const [, token = ''] = /nueva-contrasena\/([\w-]+)/.exec(html)!
   expect(await visitor.call('passwordResetAccount', token)).toEqual({ email })
   expect(stored(strangers), 'a look at the link ends nothing').toBeDefined()
   await visitor.call('resetPassword', token, 'password of Ana')
-  expect(stored(strangers)).toBeUndefined()
+  expect(stored(strangers).personalData.email).toBe('')
   expect(db.Users.find({ email })).toEqual([expect.objectContaining({ _id: stored(id).userId })])
   const phone = await server.connectAs()
   expect(await codeOf(phone.call('signIn', email, 'own password'))).toBe('wrongSignIn')
@@ -429,6 +432,79 @@ test('a visitor who registers the address of others keeps nobody from inviting t
   const [, proof = ''] = /proof=([\w-]+)/.exec(mailsNewestFirst()[0]!.html)!
   const asked = { email: guest.email, professionalId: PROFESSIONAL, proof }
   expect(await visitor.call('checkEmailNotExist', asked)).toBe(true)
+})
+
+test('whom the team works with is its client, whoever has added what, and is sent into the record that there is', async () => {
+  const { call } = owner
+  const adds: Record<string, (id: string, phone: TestClient) => unknown> = {
+    note: id => call('addNote', { note: 'Operada de rodilla', client: id }),
+    tag: _id => call('updateClientAccount', { _id }, false, ['online']),
+    phone: _id => call('updateClientAccount', { _id, phone: '600 100 200' }, false),
+    weight: (id, phone) =>
+      phone.call('newBodyStats', id, false, { metrics: { [BODY_WEIGHT]: '70' } }, new Date(2027, 0, 5)),
+  }
+  for (const [what, add] of Object.entries(adds)) {
+    const person = { email: `${what}@example.com`, name: 'Bea', surname: 'Soler' }
+    const id = await signUp(person.email)
+    const stranger = await server.connectAs(person.email)
+    await add(id, stranger)
+    const record = { personalData: person, subscriptionData: {}, evolution: {} }
+    const again = [
+      call('addGuest', { _guest: { ...person, type: 'client' } }),
+      call('addGuest', { _guest: { ...person, type: 'collaborator' } }),
+      call('createClient', record, PROFESSIONAL, person.email, 'clientInvitation'),
+    ]
+    expect(await Promise.all(again.map(codeOf)), what).toEqual(again.map(() => 'alreadyClient'))
+
+    await call('sendMailInvitation', { _clientInfo: { _id: id }, sendPassword: true })
+    const [, token = ''] = /nueva-contrasena\/([\w-]+)/.exec(mailsNewestFirst()[0]!.html)!
+    await visitor.call('resetPassword', token, 'password of Bea')
+    expect(await stranger.closed).toBe(4401)
+    expect(db.Users.findOne({ email: person.email })).toMatchObject({ _id: stored(id).userId })
+  }
+})
+
+test('a record whose address goes to its owner stays with all that it holds, whichever mail the owner comes by', async () => {
+  const { stranger } = server
+  transaction(() =>
+    db.Professionals.change('strangerProfessional', own => {
+      own.personalData = { ...own.personalData, subdomain: 'elsewhere' }
+    }),
+  )
+  const person = { name: 'Bea', surname: 'Soler' }
+  const ways: Record<string, (email: string) => Promise<unknown>> = {
+    async anew(email) {
+      await visitor.call('inviteAgain', { email, professionalId: PROFESSIONAL })
+      await signUp(email, [], mailedLink())
+    },
+    async invited(email) {
+      await stranger.call('addGuest', { _guest: { ...person, email, type: 'client' } })
+      expect(mailsNewestFirst()[0]!.text).toContain('se queda sin él')
+      await signUp(email, [], mailedLink())
+    },
+    async added(email) {
+      const record = { personalData: { ...person, email }, subscriptionData: {}, evolution: {} }
+      const id = await stranger.call(
+        'createClient',
+        record,
+        'strangerProfessional',
+        email,
+        'clientInvitation',
+      )
+      await stranger.call('sendMailInvitation', { _clientInfo: { _id: id }, sendPassword: true })
+      const [, token = ''] = /nueva-contrasena\/([\w-]+)/.exec(mailsNewestFirst()[0]!.html)!
+      await visitor.call('resetPassword', token, 'password of Bea')
+    },
+  }
+  for (const [way, come] of Object.entries(ways)) {
+    const email = `bea.${way}@example.com`
+    const id = await signUp(email)
+    await owner.call('addNote', { note: 'Operada de rodilla', client: id })
+    await come(email)
+    expect(stored(id).personalData.email, way).toBe('')
+    expect(notesOf(id)).toContain('Operada de rodilla')
+    expect(db.Users.find({ email })).toEqual([expect.not.objectContaining({ unconfirmed: true })])
+  }
 })
 
 test('who pays gets account and client with the payment, and nothing is left of a payment that fails', async () => {

@@ -6,7 +6,7 @@ import { keep } from '../../connection/readable'
 import { refuse } from '../../connection/refuse'
 import { sendOrFind } from '../../mails/outbox'
 import { db } from '../../store/store'
-import { isFreeEmail, makeWay, normalEmail, openAccount, proofOf } from '../accounts'
+import { canSignUp, normalEmail, openAccount, proofOf } from '../accounts'
 import { addClient, announceClient, inviteClient, sendAccess, tagNamed } from '../clients'
 import { withoutEndedPack } from '../vouchers'
 import { mailNewStart, mailNewStartOfTrainer } from './beginAnew'
@@ -32,13 +32,13 @@ export const methods = defineMethods({
     announce(client._id)
   },
   checkEmailNotExist(_caller, { email, professionalId, proof = '' }) {
-    makeWay(normalEmail(email), proof)
-    return isFreeEmail(email) || (!!professionalId && !!invitedClient(professionalId, email))
+    return (
+      canSignUp(normalEmail(email), proof) || (!!professionalId && !!invitedClient(professionalId, email))
+    )
   },
   mayRegister(_caller, { email: typed, proof = '', invitation, language }) {
     const email = normalEmail(typed)
-    makeWay(email, proof)
-    if (isFreeEmail(email)) return true
+    if (canSignUp(email, proof)) return true
     mailNewStartOfTrainer(email, language, invitation)
     return false
   },
@@ -54,7 +54,7 @@ export const methods = defineMethods({
     const guest = sells ? waitingGuest(professionalId, email, proof) : undefined
     const link = () => ({ product, addon, ...keptOfLink(came, professionalId, normalEmail(email)) })
     if (!client && !guest) {
-      mailNewStart(normalEmail(email), professionalId, link)
+      if (!canSignUp(normalEmail(email), proof)) mailNewStart(normalEmail(email), professionalId, link)
       return false
     }
     const owner = ownerOf(professionalId)

@@ -30,7 +30,7 @@ export const userShape = z.looseObject({
   unconfirmed: z.boolean().optional(),
   /** Opened by somebody who was not signed in, and until then may be anybody. */
   byVisitor: z.boolean().optional(),
-  /** Somebody was invited to an address that a visitor had registered: until they come, it opens the visitor's account. */
+  /** Somebody was invited to an address that nobody had confirmed: until they come, it opens the account that had it. */
   behind: z.boolean().optional(),
   /** Takes the place of the address once a link that was sent there is opened. */
   newEmail: z.string().optional(),
