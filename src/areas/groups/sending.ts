@@ -1,8 +1,7 @@
 import type { SentMeta } from '@/both/contract/core'
 import { photoToSend, recordToSend, type Writing } from '@/areas/messaging'
-import type { MessageContent } from '@/both/contract/chat'
 import type { NewPost } from '@/both/contract/community'
-import { send, waitingAt, type FileToSend, type Waiting } from '@/core/outbox'
+import { send, waitingAt, type FileToSend } from '@/core/outbox'
 import { sessionKeys } from '@/core/session'
 import { business, professional } from '@/core/whoAmI'
 
@@ -11,15 +10,6 @@ export const drafts = sessionKeys<string>('group-draft-', { keep: 'account', eve
 
 const placeOf = (groupId: string) => `group ${groupId}`
 export const postsOnTheWay = (groupId: string) => waitingAt(placeOf(groupId))
-
-/** Of a post on its way. */
-export const contentOf = ({ call: { name, args }, files }: Waiting): MessageContent | undefined => {
-  if (name !== 'addCalEventCommunity') return undefined
-  const [post] = args
-  if (post.type !== 'audio') return post.comment
-  const { duration } = files[0]!.meta as { duration: string }
-  return { type: 'audio', id: post.comment, duration }
-}
 
 /** The group is settled when something is written, whichever is on show when it leaves. */
 const sendPost = (post: NewPost, files?: FileToSend[]) =>

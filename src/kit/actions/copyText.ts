@@ -3,7 +3,7 @@ import { isApple, phoneApp } from '@/core/phoneApp'
 
 /** For where nobody may write to the clipboard directly. */
 const copySelected = (text: string) => {
-  const input = Object.assign(document.createElement('input'), { value: text })
+  const input = Object.assign(document.createElement('textarea'), { value: text })
   document.body.append(input)
   input.select()
   const isCopied = document.execCommand('copy')
@@ -20,8 +20,11 @@ const isCopied = async (text: string) => {
   )
 }
 
+/** More than that was read where it stands, and would cover the page. */
+const MOST_SHOWN = 200
+
 /** Some browsers let nobody write to the clipboard: there the text is shown, to be copied by hand. */
 export const copyText = async (text: string, copied: string, byHand: string) => {
-  if (await isCopied(text)) showSuccess(copied, text)
+  if (await isCopied(text)) showSuccess(copied, text.length > MOST_SHOWN ? undefined : text)
   else await alertMessage(byHand, text)
 }

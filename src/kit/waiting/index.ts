@@ -1,5 +1,7 @@
 export { tellOnlyHere } from './onlyHere'
 export { tellRefusals } from './refusals'
 export { sayKept, saySent } from './saySent'
+export { textOf } from './textOf'
 export { default as WaitingAt } from './WaitingAt.vue'
+export { default as WaitingContent } from './WaitingContent.vue'
 export { default as WaitingNote } from './WaitingNote.vue'

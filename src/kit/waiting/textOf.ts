@@ -1,0 +1,8 @@
+import type { Waiting } from '@/core/outbox/waiting'
+
+/** What was written to somebody: nothing else on the device has it. */
+export const textOf = ({ call: { name, args } }: Pick<Waiting, 'call'>) => {
+  if (name === 'addCalEventCommunity') return args[0].type === 'message' ? args[0].comment : undefined
+  const content = name === 'addMessage' && args[0]._content
+  return typeof content === 'string' ? content : undefined
+}
