@@ -6,7 +6,7 @@ import { personalStyle } from '@/core/branding/personalStyle'
 import { followTenant } from '@/core/branding/tenant'
 import { closeDialogsOnLeaving, endDialogs, keepPlaceOfPresses } from '@/kit/dialogs'
 import { keepDoubleClicksToTheirButton } from '@/kit/doubleClicks'
-import { askAboutNews, tellMissingParts } from '@/kit/messages'
+import { askAboutNews, hush, tellMissingParts } from '@/kit/messages'
 import { tellOnlyHere, tellRefusals } from '@/kit/waiting'
 import { followVisibleArea } from '@/kit/visibleArea'
 import { applyPageClasses } from '@/frame/claims'
@@ -49,6 +49,7 @@ const open = async () => {
   keepPlaceOfPresses()
   closeDialogsOnLeaving(router)
   accounts.onSignOut(endDialogs)
+  accounts.onSignOut(hush)
   accounts.onSignOut(myLogoutFunc)
 
   guardRoutes()

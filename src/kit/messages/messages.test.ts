@@ -7,7 +7,7 @@ import { connection } from '@/core/connection'
 import { Offline, Refused } from '@/core/connection/errors'
 import { callQuietly } from '@/core/connection/calls'
 import { server } from '@/core/connection/server'
-import { askAboutNews, askAndDo, confirm, readLater, showSuccess, toast } from '.'
+import { askAboutNews, askAndDo, confirm, hush, readLater, say, showSuccess, toast } from '.'
 
 const press = async (name: string) => userEvent.click(await screen.findByRole('button', { name }))
 const question = { title: 'Delete?', confirmLabel: 'Delete' }
@@ -125,6 +125,18 @@ describe('with time passing', () => {
     expect(screen.getByText('Saved')).toBeTruthy()
     await vi.advanceTimersByTimeAsync(200)
     expect(screen.queryByText('Saved')).toBeNull()
+  })
+
+  it('what is only read out stays in the page no longer than that takes, nor than its reader', async () => {
+    const isThere = async (after: number) => {
+      await vi.advanceTimersByTimeAsync(after)
+      return !!screen.queryByText('Only for you')
+    }
+    say('Only for you')
+    expect([await isThere(200), await isThere(3000)]).toEqual([true, false])
+    say('Only for you')
+    hush()
+    expect(await isThere(200)).toBe(false)
   })
 
   it('a newer success takes the place of the last one, whose words may be true no more', async () => {

@@ -6,11 +6,20 @@ export const said = shallowRef('')
 
 /** The same words are heard again only where they were gone in between. */
 const BREATH = 100
+/** By then they are on their way to the ear: what stands there longer can be read by whoever comes next. */
+const TAKEN_AFTER = 2000
 let timer: ReturnType<typeof setTimeout> | undefined
+
+export const hush = () => {
+  clearTimeout(timer)
+  said.value = ''
+}
 
 export const say = (text: string) => {
   showMessages()
-  said.value = ''
-  clearTimeout(timer)
-  timer = setTimeout(() => (said.value = text), BREATH)
+  hush()
+  timer = setTimeout(() => {
+    said.value = text
+    timer = setTimeout(hush, TAKEN_AFTER)
+  }, BREATH)
 }
