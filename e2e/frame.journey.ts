@@ -93,6 +93,21 @@ it('reads the heading of the page to whoever follows a link, and goes on from th
   expect(await page.locator('main :focus').count()).toBe(1)
 })
 
+it('goes on in what a press has opened in the place of the page, or of the list', async () => {
+  const page = await system.visit('/agenda', { as: 'professional', phone: true })
+  const isThere = (element: Locator) =>
+    expect.poll(() => element.evaluate(one => one === document.activeElement))
+  await page.getByRole('button', { name: 'Añadir a la agenda' }).press('Enter')
+  await page.getByRole('button', { name: 'Sesión (con clientes)' }).press('Enter')
+  await isThere(page.getByRole('heading', { name: 'Crear evento', level: 1 }).first()).toBe(true)
+  await page.goto(system.address('/chat'))
+  await page.locator('.selectChat').first().press('Enter')
+  await isThere(page.getByRole('log')).toBe(true)
+  await page.setViewportSize({ width: 1280, height: 860 })
+  await page.locator('.selectChat').nth(1).press('Enter')
+  await isThere(page.getByRole('textbox', { name: 'Escribe aquí…' })).toBe(true)
+})
+
 it('keeps visitors on the public page that they look around in', async () => {
   const page = await system.visit('/demo/landing')
   await page.getByRole('link', { name: 'PLANES Y PRECIOS' }).click()

@@ -5,7 +5,7 @@ import { router } from '@/core/routing'
 let arrivedAt: string | undefined
 
 /**
- * Whoever followed a link hears the heading of the page that it led to, and goes on from there by keyboard. The first
+ * Whoever has come by a press hears the heading of the page that it led to, and goes on from there by keyboard. The first
  * page is told by the browser, and what a screen has given the focus keeps it.
  */
 const tellArrival = (heading: HTMLElement) => {
@@ -13,10 +13,14 @@ const tellArrival = (heading: HTMLElement) => {
   if (path === arrivedAt) return
   const isFirst = arrivedAt === undefined
   arrivedAt = path
-  const { activeElement } = document
-  if (isFirst || !(activeElement === document.body || activeElement?.matches('a[href]'))) return
-  heading.tabIndex = -1
-  heading.focus({ preventScroll: true })
+  if (isFirst) return
+  // The dialog that led here closes after its page is gone, and has nobody to give the focus back to.
+  setTimeout(() => {
+    const { activeElement } = document
+    if (activeElement !== document.body && !activeElement?.matches('a[href]')) return
+    heading.tabIndex = -1
+    heading.focus({ preventScroll: true })
+  })
 }
 
 /** The browser's title follows the heading of the page, whenever that comes or changes. */

@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
+import { said } from '../messages/say'
 import { showFirstError } from './firstError'
 
 it.each([
@@ -12,4 +13,11 @@ it.each([
   document.body.innerHTML = form
   await showFirstError()
   expect(document.activeElement?.id).toBe('wrong')
+})
+
+it('reads the reason out where Enter was pressed in the field itself', async () => {
+  document.body.innerHTML = '<input aria-invalid="true" /><p class="field-error">No such day</p>'
+  document.querySelector('input')!.focus()
+  await showFirstError()
+  await vi.waitFor(() => expect(said.value).toBe('No such day'))
 })

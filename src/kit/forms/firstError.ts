@@ -1,5 +1,6 @@
 import { nextTick } from 'vue'
 import { popupTarget } from '../dialogs/stack'
+import { say } from '../messages/say'
 
 const CONTROL = 'button, select, textarea, input:not([hidden]), [tabindex], [contenteditable]'
 
@@ -15,6 +16,8 @@ export const showFirstError = async () => {
   const wrong = find('[aria-invalid="true"]')
   // Of a group, such as a place for a file, the first thing to press.
   const control = wrong?.matches(CONTROL) ? wrong : wrong?.querySelector<HTMLElement>(CONTROL)
+  // Of the field in which Enter was pressed, nothing would be heard.
+  if (control && control === document.activeElement) say(find('.field-error')?.textContent ?? '')
   control?.focus()
   return !!(wrong ?? find('.field-error'))
 }
