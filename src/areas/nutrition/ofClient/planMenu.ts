@@ -1,5 +1,6 @@
 import type { Client } from '@/both/contract/clients'
 import type { ClientPlan } from '@/both/contract/nutritionPlans'
+import { asSpoken } from '@/both/people'
 import { phoneApp } from '@/core/phoneApp'
 import { t } from '@/i18n'
 import type { MenuItem } from '@/kit/inputs/MenuButton.vue'
@@ -23,7 +24,7 @@ const print = async (plan: ShownPlan) => {
 }
 
 const send = (client: Client, plan: ShownPlan) => {
-  const names = { plan: plan.name, name: client.personalData.name }
+  const names = { plan: plan.name, name: asSpoken(client.personalData.name) }
   return askAndDo({
     icon: 'info',
     harmless: true,
