@@ -40,6 +40,16 @@ it('moves by months without leaving the month, also over the end of a year', () 
   expect(monthsAfter(day('2027-01-15'), -1)).toBe('2026-12-15')
 })
 
+it.each(['31121990', '31/12/1990'])('shows %s with its slashes while it is typed', async typed => {
+  render(DatePicker)
+  const field = screen.getByRole<HTMLInputElement>('textbox')
+  for (const key of typed) {
+    await user.type(field, key)
+    expect('31/12/1990').toContain(field.value)
+  }
+  expect(field.value).toBe('31/12/1990')
+})
+
 it('has taken what was typed when Escape asks whether it may be lost', async () => {
   let value: Day | undefined
   render(DatePicker, { props: { 'onUpdate:modelValue': (now?: Day) => (value = now) } })

@@ -37,9 +37,12 @@ export const parseRange = (text: string): DayRange | undefined => {
   return start <= end ? { start, end } : { start: end, end: start }
 }
 
-/** Phones show a keyboard of digits for dates: the slashes come by themselves. */
+/**
+ * Phones show a keyboard of digits for dates: the slashes come by themselves, with the figure that follows, so that
+ * whoever types them gets no second one.
+ */
 export const withSlashes = (text: string, before: string) =>
-  text.length > before.length && /^\d{2}(\/\d{2})?$/.test(text) ? `${text}/` : text
+  text.length > before.length ? text.replace(/^(\d{2}|\d{2}\/\d{2})(\d)$/, '$1/$2') : text
 
 export interface Limits {
   min?: Day
