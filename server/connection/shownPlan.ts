@@ -3,6 +3,7 @@ import type { CalEvent, CalEventType } from '@/both/contract/calEvents'
 import type { Client } from '@/both/contract/clients'
 import type { Professional } from '@/both/contract/core'
 import type { LiveSession } from '@/both/contract/liveSessions'
+import { eventsAskingFor } from '@/both/eventKinds'
 import type { Selector } from '@/both/selector/types'
 import type { Caller } from './caller'
 import { OF_CLIENTS } from './readable'
@@ -17,7 +18,7 @@ const SETTINGS = {
 const ARCHIVED_AFTER = 30
 
 /** Whoever is archived keeps what was done, and trains by nothing new. */
-const TO_TRAIN: Selector = { type: { $in: ['workout', 'cardio', 'videoSession'] }, completed: { $ne: true } }
+const TO_TRAIN: Selector = { type: { $in: eventsAskingFor('training') }, completed: { $ne: true } }
 const closedFor = ({ subscriptionData }: Client) => (subscriptionData.archived ? [TO_TRAIN] : [])
 
 /**

@@ -1,10 +1,10 @@
-import type { CalEventType } from '@/both/contract/calEvents'
 import type { Client } from '@/both/contract/clients'
+import { eventsAskingFor } from '@/both/eventKinds'
 import { NUTRITION, SERVICES, TRAINING } from '@/both/storedWords'
 import { db } from '../../store/store'
 import { atLocal, dayIn, zoneOf } from '../../time/timeZones'
 
-const TRAININGS: CalEventType[] = ['workout', 'cardio', 'videoSession', 'liveSession']
+const TRAININGS = eventsAskingFor('training', 'session')
 
 type Planned = Pick<Client, '_id' | 'userId' | 'personalData'>
 

@@ -1,5 +1,6 @@
 import type { CalEvent } from '@/both/contract/calEvents'
 import type { WorkoutItem } from '@/both/contract/workouts'
+import { eventsAskingFor } from '@/both/eventKinds'
 import { shareDone } from '@/both/workoutDone'
 import { isTimed, storeResults } from '@/both/workoutResults'
 import { now } from '../../time/clock'
@@ -15,6 +16,8 @@ import { tellResultComment } from '../chat'
 import { exercisesOf } from '../exercises'
 import { followUp } from '../progress'
 import { restore } from '../tasks'
+
+const WITHOUT_SETS = eventsAskingFor('training', 'session').filter(type => type !== 'workout')
 
 export const methods = defineMethods({
   setWorkoutResults(caller, eventId, recorded, result, photos, share, _byTrainer, start) {
@@ -45,7 +48,7 @@ export const methods = defineMethods({
     db.CalEvents.change(eventId, draft => void (draft.workout!.images = [image]))
   },
   setResults(caller, eventId, result, share, start) {
-    const event = trainedEvent(caller, eventId, ['cardio', 'liveSession', 'videoSession'])
+    const event = trainedEvent(caller, eventId, WITHOUT_SETS)
     const isToCome = event.type === 'liveSession' && !event.completed && event.date > now()
     if (isToCome) refuse('sessionToCome', 'La sesión todavía no ha empezado.')
     const stored = { resultCardio: {}, ...event }
@@ -75,7 +78,7 @@ function trainedEvent(caller: Caller, eventId: string, types: readonly CalEvent[
 /** What the trainer has taken off the calendar while it was being trained counts all the same. */
 function begunEvent(eventId: string) {
   const event = db.CalEvents.findOne(eventId)
-  return event && ['workout', 'cardio', 'videoSession'].includes(event.type) ? event : eventInForce(eventId)
+  return event && eventsAskingFor('training').includes(event.type) ? event : eventInForce(eventId)
 }
 
 /** What follows from it follows once: a result that is mended is no second one. */

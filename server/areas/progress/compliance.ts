@@ -1,4 +1,5 @@
-import type { CalEvent, CalEventType } from '@/both/contract/calEvents'
+import type { CalEvent } from '@/both/contract/calEvents'
+import { eventsAskingFor } from '@/both/eventKinds'
 import { now } from '../../time/clock'
 import { nextNight, onEvery } from '../../work/dueWork'
 import { daysAfter } from '../../time/plannedDays'
@@ -7,7 +8,7 @@ import { db } from '../../store/store'
 import { atLocal, dayIn, zoneOf } from '../../time/timeZones'
 
 /** What a client is asked to do. Whoever comes to a live session need not note it afterwards: it counts for nothing. */
-const TASKS: CalEventType[] = ['workout', 'cardio', 'bodyStats', 'bodyPhoto', 'videoSession', 'programForm']
+const TASKS = eventsAskingFor('training', 'progress', 'answers')
 
 interface Task {
   day: string

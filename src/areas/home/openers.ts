@@ -18,26 +18,31 @@ export const openReminders = (day: Day) => {
   void openBeside('reminderClientModal', () => import('./reminderClientModal.vue'))
 }
 
-type Opened = Pick<CalendarItem, '_id' | 'type' | 'completed' | 'payload'> & { nutritionPlanId?: string }
+type Opened = Pick<CalendarItem, '_id' | 'type' | 'completed' | 'payload'> &
+  CameFrom & { nutritionPlanId?: string }
 
-const screenOf = ({ type, completed }: Opened): RouteName | undefined => {
-  if (type === 'cardio') return 'cardioView'
-  if (type === 'videoSession') return 'videoSessionView'
-  if (type === 'bodyPhoto') return completed ? 'viewPhotos' : 'newPhotos'
-  if (type === 'bodyStats') return completed ? 'metrics' : 'newStats'
-  return type === 'programMsg' ? 'chat' : undefined
+const show = (screen: RouteName, { _id, postId }: Opened) =>
+  go(screen, undefined, { event: _id, ...(postId && { post: postId }) })
+/** Clients see nothing of these that they could press. */
+const hidden = () => {}
+
+const OPENERS: { readonly [T in Opened['type']]: (item: Opened) => unknown } = {
+  workout: openWorkout,
+  cardio: item => show('cardioView', item),
+  videoSession: item => show('videoSessionView', item),
+  liveSession: ({ payload }) => payload?._id && openLiveSession(payload._id),
+  bodyPhoto: item => show(item.completed ? 'viewPhotos' : 'newPhotos', item),
+  bodyStats: item => show(item.completed ? 'metrics' : 'newStats', item),
+  registerActivity: ({ _id }) => go('viewCustomEventClient', { calEventId: _id }),
+  nutritionPlan: ({ nutritionPlanId }) => go('nutritionPlan', undefined, { plan: nutritionPlanId ?? '' }),
+  programMsg: item => show('chat', item),
+  programForm: hidden,
+  nextProgramStart: hidden,
+  archiveClient: hidden,
 }
 
 /**
  * For clients: opens an item of their own calendar where it is played, shown or recorded. The address names it as
  * `event`, so that it is still there after a reload.
  */
-export const openClientEvent = async (item: Opened & CameFrom) => {
-  const { _id, type, payload, nutritionPlanId, postId } = item
-  if (type === 'workout') return openWorkout(item)
-  if (type === 'registerActivity') return go('viewCustomEventClient', { calEventId: _id })
-  if (type === 'nutritionPlan') return go('nutritionPlan', undefined, { plan: nutritionPlanId ?? '' })
-  if (type === 'liveSession') return payload?._id && openLiveSession(payload._id)
-  const screen = screenOf(item)
-  if (screen) await go(screen, undefined, { event: _id, ...(postId && { post: postId }) })
-}
+export const openClientEvent = async (item: Opened) => void (await OPENERS[item.type](item))

@@ -6,21 +6,32 @@ import { dayAfter, plannedAt, plannedDay, type Day } from '@/core/helpers/days'
 import { programDays } from '../programDays'
 
 /** The task that an event asks for now; what comes in its time, or is a matter of the trainers, is none. */
-const taskOf = (event: CalEvent): DayTask | undefined => {
+const taskOf = (event: CalEvent): DayTask | null => {
   const { _id: id, type, title, date, description, notes, payload = {} } = event
-  if (type === 'workout') return event.workout && { id, type, title, workout: event.workout }
-  if (type === 'cardio') {
-    return { id, type, title, activity: event.activity ?? '', cardioText: event.cardioText }
+  switch (type) {
+    case 'workout':
+      return event.workout ? { id, type, title, workout: event.workout } : null
+    case 'cardio':
+      return { id, type, title, activity: event.activity ?? '', cardioText: event.cardioText }
+    case 'bodyStats':
+    case 'bodyPhoto':
+      return { id, type, title }
+    case 'videoSession': {
+      const { url = '', videoSessionId = '' } = event
+      return { id, type, title, video: { title, url, videoSessionId, description, notes } }
+    }
+    case 'liveSession': {
+      const { duration = 0, sessionType = 'online', details, joinURL, categorySession } = payload
+      const session = { duration, sessionType, details, joinURL, categorySession }
+      return { id, type, title, session: { ...session, title, date: formatHour(date) } }
+    }
+    case 'registerActivity':
+    case 'programMsg':
+    case 'programForm':
+    case 'nextProgramStart':
+    case 'archiveClient':
+      return null
   }
-  if (type === 'bodyStats' || type === 'bodyPhoto') return { id, type, title }
-  if (type === 'videoSession') {
-    const { url = '', videoSessionId = '' } = event
-    return { id, type, title, video: { title, url, videoSessionId, description, notes } }
-  }
-  if (type !== 'liveSession') return undefined
-  const { duration = 0, sessionType = 'online', details, joinURL, categorySession } = payload
-  const session = { duration, sessionType, details, joinURL, categorySession }
-  return { id, type, title, session: { ...session, title, date: formatHour(date) } }
 }
 
 /** The days of a client's program as they stand on the calendar, with all that the trainer has adapted since. */
