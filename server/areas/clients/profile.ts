@@ -1,7 +1,7 @@
 import type { ClientInfo, ClientProfile } from '@/both/contract/clientRecord'
 import type { Client } from '@/both/contract/clients'
 import { comparable } from '@/both/defaultWords'
-import type { Complete } from '@/both/fields'
+import { present, type Complete } from '@/both/fields'
 import { servicesToStore } from '@/both/storedWords'
 import { applyChanges } from '../../connection/edits'
 import { db } from '../../store/store'
@@ -47,12 +47,10 @@ const asCompared = (profile: ClientProfile): ClientProfile => ({
 })
 
 export function takeOver(client: Client, changes: ClientProfile) {
-  const { name, surname, nickName, notes, phone, gender, birthdate, height, mode, services } = changes
+  // What follows from tags and from the day of archiving is settled by whoever takes the change.
+  const { birthdate, height, mode, services, tags: _tags, archivedAt: _archivedAt, ...others } = changes
   const { personalData, subscriptionData } = client
-  const given = Object.entries({ name, surname, nickName, notes, phone, gender }).filter(
-    ([, text]) => text !== undefined,
-  )
-  Object.assign(personalData, Object.fromEntries(given))
+  Object.assign(personalData, present(others))
   if (birthdate !== undefined)
     personalData.birthdate = birthdate ? new Date(`${birthdate}T00:00Z`) : undefined
   if (height !== undefined) client.evolution = { ...client.evolution, height }
@@ -61,13 +59,23 @@ export function takeOver(client: Client, changes: ClientProfile) {
 }
 
 /** Clients change what is theirs: neither their tags nor their terms. */
+const NOT_THEIRS = {
+  gender: undefined,
+  mode: undefined,
+  archivedAt: undefined,
+  services: undefined,
+  tags: undefined,
+}
 export function updateOwnAccount(
   client: Client,
   { name, surname, nickName, birthdate, notes, phone, height, language }: Omit<ClientInfo, '_id'>,
   photo?: string,
   start?: ClientProfile,
 ) {
-  const given = { name, surname, nickName, birthdate, notes, phone, height }
+  const given: Complete<ClientProfile> = {
+    ...{ name, surname, nickName, birthdate, notes, phone, height },
+    ...NOT_THEIRS,
+  }
   const changes = changesOf(client, start, given)
   const isOwnPhoto = !!photo && !!db.Images.findOne({ _id: photo, userId: client.userId })
   db.Clients.change(client._id, draft => {

@@ -44,15 +44,12 @@ export const nickNameOf = ({
 }
 
 /** Some of these values as the server takes them: what is absent stays as it was, and a cleared day is empty. */
-export const writeProfile = (values: Partial<OwnProfile>) => {
-  const { name, surname, nickName, birthdate = '', notes, phone, height } = values
+export const writeProfile = ({ language: _language, photo: _photo, ...values }: Partial<OwnProfile>) => {
+  const { name, surname, birthdate = '' } = values
   return {
+    ...values,
     name: name?.trim().toUpperCase(),
     surname: surname?.trim().toUpperCase(),
-    nickName,
     birthdate: 'birthdate' in values ? birthdate : undefined,
-    notes,
-    phone,
-    height,
   }
 }
