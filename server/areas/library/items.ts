@@ -7,6 +7,7 @@ import { now } from '../../time/clock'
 import type { Caller } from '../../connection/caller'
 import { refuse } from '../../connection/refuse'
 import { isPermitted, professionalSide, teamOf } from '../../connection/rights'
+import type { TableName } from '../../store/serverTables'
 import { db } from '../../store/store'
 
 /** What all items have in common, whatever their kind. */
@@ -67,6 +68,9 @@ export const put = (table: Table<Item>, item: Item) => {
 }
 
 export const waiting = db.ItemsToValidate as unknown as Table<Item>
+
+/** Where what a team has made for its library stands; `libraryKind` adds the table of each kind. */
+export const libraryTables = new Map<TableName, Table<Item>>([['ItemsToValidate', waiting]])
 
 const SETTING = { fields: { 'preferences.colab.validateContent': 1 } } as const
 export const needsApproval = (caller: Caller) =>

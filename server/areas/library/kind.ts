@@ -13,6 +13,7 @@ import {
   editableItem,
   envelopeFor,
   inLibrary,
+  libraryTables,
   needsApproval,
   put,
   usableItem,
@@ -51,6 +52,7 @@ export function libraryKind<Name extends CollectionName>(
   { waitsAs = [], ...rules }: Rules<DocumentOf<Name>>,
 ) {
   const table = db[library] as unknown as Table<Item>
+  libraryTables.set(library, table)
   const { check, today, joined, follow, ...fields } = rules as Rules<Item>
   const types = [waitsAs].flat()
   const mustWait = (caller: Caller) => types.length > 0 && needsApproval(caller)

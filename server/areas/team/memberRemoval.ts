@@ -1,20 +1,9 @@
 import type { Professional } from '@/both/contract/core'
 import { fullName } from '@/both/people'
-import type { Table } from '@/both/tables'
 import { now } from '../../time/clock'
 import { db } from '../../store/store'
 import { updateCalendars } from '../agenda'
-
-interface Item {
-  _id: string
-  owner?: string
-  ownerName?: string
-}
-
-export const LIBRARY = [
-  ...[db.Exercises, db.Workouts, db.VideoSessions, db.Programs, db.Forms, db.FilesForClients],
-  ...[db.Food, db.Recipes, db.NutritionPlans, db.GroupsPlanNutri, db.ProgramsNutrition, db.ItemsToValidate],
-] as unknown as Table<Item>[]
+import { libraryTables } from '../library'
 
 /** Nobody trains a group of a team that the person has left. */
 export function leaveGroups(memberId: string, ofTeam: { owner?: string } = {}) {
@@ -57,7 +46,7 @@ function leaveAgenda(memberId: string, ownerId: string) {
 /** Hands what somebody has made for the team to its owner, and takes back the hours that clients could book. */
 export function passOn(memberId: string, owner: Professional) {
   const toOwner = { owner: owner._id, ownerName: fullName(owner) }
-  for (const table of LIBRARY) {
+  for (const table of libraryTables.values()) {
     for (const { _id } of table.find({ team: owner._id, owner: memberId }))
       table.change(_id, item => Object.assign(item, toOwner))
   }

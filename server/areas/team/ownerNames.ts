@@ -1,7 +1,7 @@
 import type { Professional } from '@/both/contract/core'
 import { fullName } from '@/both/people'
 import { beforeCommit } from '../../store/store'
-import { LIBRARY } from './memberRemoval'
+import { libraryTables } from '../library'
 
 // Lists show, sort and search who has made an item by the name that stands in it.
 beforeCommit(changes => {
@@ -10,7 +10,7 @@ beforeCommit(changes => {
     const member = after as Professional
     const ownerName = fullName(member)
     if (ownerName === fullName(before as Professional)) continue
-    for (const table of LIBRARY)
+    for (const table of libraryTables.values())
       for (const { _id } of table.find({ owner: member._id }))
         table.change(_id, item => (item.ownerName = ownerName))
   }
