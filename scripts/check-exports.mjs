@@ -3,12 +3,15 @@ import { readdirSync, readFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 
 const filesIn = folder => readdirSync(folder, { recursive: true }).map(name => join(folder, name))
+/** What is fetched later, and taken apart at once, reads as any other import. */
+const read = path =>
+  readFileSync(path, 'utf8').replace(/const (\{[^{}]*\}) = await import\(('[^']+')\)/g, 'import $1 from $2')
 const texts = new Map(
   ['src', 'server', 'e2e', 'bench', 'scripts']
     .flatMap(filesIn)
     .concat('vite.config.ts')
     .filter(path => /\.(ts|vue|mjs)$/.test(path))
-    .map(path => [path, readFileSync(path, 'utf8')]),
+    .map(path => [path, read(path)]),
 )
 const fileOf = (from, source) => {
   const path = source.startsWith('@/') ? join('src', source.slice(2)) : join(dirname(from), source)
@@ -24,8 +27,10 @@ const namesIn = list =>
 
 const DECLARED = /^export (?:async )?(?:const|function|class|interface|type)\*? (\w+)/gm
 const LISTED = /^export (?:type )?\{([^}]*)\}/gm
+const isUsedHere = (text, name) => text.match(new RegExp(`\\b${name}\\b`, 'g')).length > 1
+/** What a file needs itself may be exported besides; what it only hands on is for others. */
 const exportsOf = text => [
-  ...Array.from(text.matchAll(DECLARED), ([, name]) => name),
+  ...Array.from(text.matchAll(DECLARED), ([, name]) => name).filter(name => !isUsedHere(text, name)),
   ...Array.from(text.matchAll(LISTED), ([, list]) => namesIn(list).map(({ here }) => here)).flat(),
 ]
 
@@ -50,7 +55,7 @@ for (const { file, names } of [...taken.values()].flat()) use(file, names)
 
 const unused = [...texts].flatMap(([path, text]) =>
   exportsOf(text)
-    .filter(name => !used.has(`${path} ${name}`) && text.match(new RegExp(`\\b${name}\\b`, 'g')).length < 2)
+    .filter(name => !used.has(`${path} ${name}`))
     .map(name => `${path}: no other file takes "${name}"`),
 )
 console.log(unused.length ? unused.join('\n') : `${texts.size} files export only what others take`)

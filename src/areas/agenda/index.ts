@@ -13,7 +13,6 @@ export const ItemLine = defineAsyncComponent(() => import('./ItemLine.vue'))
 export const ItemOwner = defineAsyncComponent(() => import('./items/ItemOwner.vue'))
 export const PossibleClients = defineAsyncComponent(() => import('./items/PossibleClients.vue'))
 export const UnpaidSessions = defineAsyncComponent(() => import('./items/UnpaidSessions.vue'))
-export { iconOf } from './kinds'
 export { canManage } from './moving/moving'
 export { openAgendaItem, openEventImage, openNewItem, openParticipants } from './openers'
 export { sentParticipants } from './participants/participants'

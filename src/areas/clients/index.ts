@@ -19,7 +19,7 @@ export const EditAutomationsAddonsModal = defineAsyncComponent(
 /** The tabs of everything that has to do with clients. */
 export const ClientsNavbar = defineAsyncComponent(() => import('./ClientsNavbar.vue'))
 /** Of the address, for everything that belongs to a client's file. */
-export { client, useClient } from './record/client'
+export { useClient } from './record/client'
 export { openClientNotes } from './record/session'
 export const ClientNotesModal = defineAsyncComponent(() => import('./record/clientNotesModal.vue'))
 /** Who was invited, and who has come. */
