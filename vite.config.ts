@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
 import widthRanges from '@csstools/postcss-media-minmax'
 import vue from '@vitejs/plugin-vue'
@@ -24,6 +25,13 @@ const hoverForPointers: Plugin = {
 /** The folder within an area, such as "clients-list". */
 const folderOf = (id: string) => /\/src\/areas\/(.+)\//.exec(id)?.[1]?.replaceAll('/', '-') ?? null
 
+/** Fails where a file has been renamed: the page would be cut in another way, and nobody would know. */
+const files = (...paths: readonly string[]) => {
+  const gone = paths.find(path => !existsSync(new URL(`./src/${path}`, import.meta.url)))
+  if (gone) throw new Error(`vite.config.ts names "src/${gone}", which is not there.`)
+  return new RegExp(`/src/(${paths.join('|')})`)
+}
+
 /**
  * What travels as one file, because on a phone's line requests cost more than size. The first group that wants
  * a module gets it, with all that it imports; what only one screen needs comes with that screen.
@@ -36,19 +44,33 @@ const groups = [
   {
     // With what the first pages of visitors and of all who are signed in have in common.
     name: 'signIn',
-    test: /\/src\/(areas\/accounts\/(login|index)|frame\/(layoutPages|Topnavbarh)\.|kit\/(layout\/(Failed|Loading)State|forms\/firstError|media\/videoSites)|core\/(signUpKeys|helpers\/(money|numbers))|frame\/integrations|both\/(accountRules|bounds|products|storedNumber|storedWords|videoAddress))/,
+    test: files(
+      ...['areas/accounts/index.ts', 'areas/accounts/loginClientsTralo.vue', 'areas/accounts/loginTralo.vue'],
+      ...['frame/layoutPages.vue', 'frame/Topnavbarh.vue', 'frame/integrations.ts'],
+      ...['kit/layout/FailedState.vue', 'kit/layout/LoadingState.vue'],
+      ...['kit/forms/firstError.ts', 'kit/media/videoSites.ts'],
+      ...['core/signUpKeys.ts', 'core/helpers/money.ts', 'core/helpers/numbers.ts'],
+      ...['both/accountRules.ts', 'both/bounds.ts', 'both/products.ts'],
+      ...['both/storedNumber.ts', 'both/storedWords.ts', 'both/videoAddress.ts'],
+    ),
   },
-  { name: 'predictions', test: /\/src\/core\/connection\/predictions\.ts/ },
-  { name: 'landing', test: /\/src\/(areas\/landing\/landingTrainers|frame\/layoutLanding)\.vue/ },
-  { name: 'fields', test: /\/src\/(kit\/(forms\/plainFields|inputs\/CheckBox)|core\/phoneApp\/stores)\./ },
-  { name: 'signUp', test: /\/src\/areas\/sign-up\/(signupFormClients|checkoutCompleted)\.vue/ },
-  { name: 'home', test: /\/src\/(areas\/home\/dashboardClient|frame\/layouth)\.vue/ },
-  { name: 'teamHome', test: /\/src\/areas\/(dashboard\/dashboardProfessional|agenda\/ItemLine)\.vue/ },
+  { name: 'predictions', test: files('core/connection/predictions.ts') },
+  { name: 'landing', test: files('areas/landing/landingTrainers.vue', 'frame/layoutLanding.vue') },
+  {
+    name: 'fields',
+    test: files('kit/forms/plainFields.ts', 'kit/inputs/CheckBox.vue', 'core/phoneApp/stores.ts'),
+  },
+  {
+    name: 'signUp',
+    test: files('areas/sign-up/signupFormClients.vue', 'areas/sign-up/checkoutCompleted.vue'),
+  },
+  { name: 'home', test: files('areas/home/dashboardClient.vue', 'frame/layouth.vue') },
+  { name: 'teamHome', test: files('areas/dashboard/dashboardProfessional.vue', 'areas/agenda/ItemLine.vue') },
   { name: 'shared', test: /\/src\/(?!areas\/)/, minShareCount: 2 },
   // Most of its folders meet on one screen.
   { name: 'agenda', test: /\/src\/areas\/agenda\/(?!history|items)/, minShareCount: 2 },
   // It needs a little of many areas, and would fetch the shared files of each.
-  { name: 'clientMonth', test: /\/src\/areas\/calendar\/planification\/clientPlanification\.vue/ },
+  { name: 'clientMonth', test: files('areas/calendar/planification/clientPlanification.vue') },
   { name: folderOf, test: /\/src\/areas\//, minShareCount: 2 },
 ]
 
