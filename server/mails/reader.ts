@@ -1,6 +1,7 @@
 import type { Client } from '@/both/contract/clients'
 import type { Language, Professional, User } from '@/both/contract/core'
 import { fullName, languageOf } from '@/both/people'
+import { ROUTES } from '@/both/routes'
 import { db } from '../store/store'
 import { written } from '../texts'
 
@@ -51,3 +52,7 @@ export function readerOfAccount({ _id, profile }: User): Reader {
   const client = db.Clients.findOne({ userId: _id })
   return client ? readerOf(client) : { language: profile?.language ?? 'es' }
 }
+
+/** Where letters lead that tell the team about a client. */
+export const recordOf = ({ _id }: Pick<Client, '_id'>) =>
+  ROUTES.clientInformation[0].replace(':clientId', _id)

@@ -3,7 +3,7 @@ import type { Client } from '@/both/contract/clients'
 import { now } from '../../time/clock'
 import { cancel, onDue, plannedFor, schedule } from '../../work/dueWork'
 import { letter, writeToOwner } from '../../mails/letter'
-import { spokenOf } from '../../mails/reader'
+import { recordOf, spokenOf } from '../../mails/reader'
 import { db } from '../../store/store'
 import { zoneOf } from '../../time/timeZones'
 import { placesToCome } from '../agenda'
@@ -34,7 +34,7 @@ export function archiveByItself(client: Client) {
   const places = placesToCome(client._id).length
   const owner = db.Professionals.findOne(client.subscriptionData.professionalId)
   const values = { client: spokenOf(client), places }
-  if (places) writeToOwner(owner, letter('clients.archived', values, `/clientes/${client._id}/informacion`))
+  if (places) writeToOwner(owner, letter('clients.archived', values, recordOf(client)))
 }
 
 function planByAutomation(clientId: string, at: Date) {

@@ -4,7 +4,7 @@ import { asSpoken, businessName, fullName, languageOf } from '@/both/people'
 import { endedBy } from '../accounts'
 import { letter, sendLetter, sendWayIn, writeToOwner } from '../../mails/letter'
 import { sendOrFind } from '../../mails/outbox'
-import { isUnknown, spokenOf } from '../../mails/reader'
+import { isUnknown, recordOf, spokenOf } from '../../mails/reader'
 import { db } from '../../store/store'
 import { plannedFor } from '../../work/dueWork'
 
@@ -48,8 +48,6 @@ export const tellOfOffer = (
   const send = passwordPath ? sendWayIn : sendLetter
   send(receiver.email, language, letter('clients.offer', values, passwordPath ?? '/planes'), owner)
 }
-
-const recordOf = ({ _id }: Client) => `/clientes/${_id}/informacion`
 
 /** Tells the owner who has signed up. */
 export const announceClient = (client: Client) =>

@@ -1,7 +1,7 @@
 import { datesIn } from '@/both/dateForms'
 import { businessName } from '@/both/people'
 import { letter, writeTo, writeToOwner } from '../../mails/letter'
-import { spokenOf } from '../../mails/reader'
+import { recordOf, spokenOf } from '../../mails/reader'
 import { db } from '../../store/store'
 import { inEach } from '../../texts'
 import { zoneOfPlan } from '../payments'
@@ -26,8 +26,8 @@ function partiesOf(clientId: string) {
 
 function tellOwner(clientId: string, news: Deed) {
   const { client, owner, values } = partiesOf(clientId)
-  const path = `/clientes/${clientId}/informacion`
-  writeToOwner(owner, letter(`planForOwner.${news}`, { ...values, who: spokenOf(client) }, path))
+  const who = spokenOf(client)
+  writeToOwner(owner, letter(`planForOwner.${news}`, { ...values, who }, recordOf(client)))
 }
 
 function tellClient(clientId: string, news: Deed | 'begins') {

@@ -1,7 +1,7 @@
 import { datesIn } from '@/both/dateForms'
 import { businessName } from '@/both/people'
 import { letter, sendLetter, writeToOwner } from '../../mails/letter'
-import { spokenOf } from '../../mails/reader'
+import { recordOf, spokenOf } from '../../mails/reader'
 import { db } from '../../store/store'
 import { inEach, type ServerValues } from '../../texts'
 import { amountText } from './amountText'
@@ -90,8 +90,8 @@ function tellSeller(
 ) {
   const client = clientOf(invoice)
   if (!client) return
-  const path = `/clientes/${client._id}/informacion`
-  writeToOwner(sellerOf(invoice.account), letter(news, { ...values, client: spokenOf(client) }, path))
+  const letters = letter(news, { ...values, client: spokenOf(client) }, recordOf(client))
+  writeToOwner(sellerOf(invoice.account), letters)
 }
 
 /** The client learns what comes back, and the invoice says so. */
