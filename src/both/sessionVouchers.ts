@@ -105,14 +105,14 @@ const endOfRenewals = (
   return goesOn ? undefined : (isPaid && current_period_end) || new Date(0)
 }
 /** The client's packs, each with how long it will be renewed as things stand. */
-export const packsOf = (held: Held) =>
+export const heldPacks = (held: Held) =>
   (held.sessionVouchers ?? []).map(voucher =>
     voucher.renew && voucher.generatedBy === 'SUBPLAN'
       ? { ...voucher, renewsUntil: endOfRenewals(held, voucher.sessionVoucherId) }
       : voucher,
   )
 /** The same with those that are still to come. */
-export const vouchersOf = (held: Held): SessionVoucher[] => [...packsOf(held), ...(held.nextPacks ?? [])]
+export const vouchersOf = (held: Held): SessionVoucher[] => [...heldPacks(held), ...(held.nextPacks ?? [])]
 
 /** Those that can pay for the session, first the ones that are for its type alone. */
 export const vouchersFor = (vouchers: readonly SessionVoucher[], session: Paid, now: Date) => {

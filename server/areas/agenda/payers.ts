@@ -2,7 +2,7 @@ import type { LiveSession } from '@/both/contract/liveSessions'
 import type { SessionVoucher } from '@/both/contract/vouchers'
 import { promisedTo, usedOf, type Paid } from '@/both/sessionVouchers'
 import { nextPacksOf, type NextPack } from '../vouchers'
-import { packsOf, voucherThatPays } from './placePayments'
+import { packsWithNext, voucherThatPays } from './placePayments'
 
 /** A pack that the client has, or one that is still to come. */
 interface Payer {
@@ -16,7 +16,7 @@ type Place = Paid & Pick<Partial<LiveSession>, 'participantsLog'>
  * as unpaid goes by it. Each takes the pack that is there first. Those that no pack will pay are left out.
  */
 export function payersOf<Date extends Place>(clientId: string, dates: readonly Date[]) {
-  const packs = packsOf(clientId).map(pack => ({ ...pack }))
+  const packs = packsWithNext(clientId).map(pack => ({ ...pack }))
   const taken = new Map<string, number>()
   const payers = new Map<Date, Payer>()
   for (const date of dates.toSorted((one, other) => +one.date - +other.date)) {

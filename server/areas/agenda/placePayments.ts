@@ -16,14 +16,14 @@ import { db } from '../../store/store'
 import { dayIn } from '../../time/timeZones'
 import { changeVoucher, returnSession, takeSession, usedWith, zoneOfClient } from '../vouchers'
 
-export const packsOf = (clientId: string) => {
+export const packsWithNext = (clientId: string) => {
   const client = db.Clients.findOne(clientId)
   return client ? vouchersOf(client.subscriptionData) : []
 }
 
 /** The client's vouchers that can pay for the session. */
 export const usableVouchers = (session: Paid, clientId: string) =>
-  vouchersFor(packsOf(clientId), session, now())
+  vouchersFor(packsWithNext(clientId), session, now())
 
 /** What is over is paid by a pack that was there when somebody is entered afterwards, or by one that renews another. */
 const isMeantFor = ({ renewsSince, createdAt }: SessionVoucher, { date }: Paid, bookedAt: Date) =>
@@ -134,7 +134,7 @@ export function takePaymentOf(sessions: readonly LiveSession[], clientId: string
 
 /** What has its session back pays for the same place again, also from the history. */
 function payBackWith(session: LiveSession, clientId: string, voucherId?: string): Payment {
-  const former = packsOf(clientId).find(({ id }) => id === voucherId)
+  const former = packsWithNext(clientId).find(({ id }) => id === voucherId)
   const holds = former && (isPaidOnItsDay(former, session) || !isExpired(former, now()))
   return holds && !former.isPaidBack && !isUsedUp(former)
     ? payWith(session, clientId, former.id)

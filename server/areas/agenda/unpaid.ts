@@ -5,7 +5,7 @@ import { membersOf } from '../../connection/rights'
 import { db } from '../../store/store'
 import { payersOf } from './payers'
 import { waitingDates, waitingIn } from './paying'
-import { packsOf } from './placePayments'
+import { packsWithNext } from './placePayments'
 
 /** The dates of a client's that no voucher will pay as things stand: neither one that is there, nor one that renews it. */
 export function unpaidDates(clientId: string): LiveSession[] {
@@ -24,7 +24,7 @@ export function newlyUnpaid(clientId: string, dates: readonly Paid[]) {
 export function priceOf(session: Paid, clientId: string) {
   const place = { date: session.date, categorySession: session.categorySession }
   const voucher = payersOf(clientId, [...waitingDates(clientId), place]).get(place)?.voucher
-  const isPaid = !newlyUnpaid(clientId, [place]) || hasSinglePackFor(packsOf(clientId), session, now())
+  const isPaid = !newlyUnpaid(clientId, [place]) || hasSinglePackFor(packsWithNext(clientId), session, now())
   return { voucher: voucher && (voucher.name ?? ''), isOfNext: !voucher && isPaid }
 }
 

@@ -82,12 +82,12 @@ export const methods = defineMethods({
     }
     for (const plan of plansOf(old.team!)) {
       db.SubscriptionPlans.change(plan._id, draft =>
-        packsOf(draft).forEach(pack => replaceIn(pack, old._id, categorySession)),
+        soldPacks(draft).forEach(pack => replaceIn(pack, old._id, categorySession)),
       )
     }
     for (const addon of addonsOf(old.team!)) {
       db.Addons.change(addon._id, draft =>
-        packsOf(draft).forEach(pack => replaceIn(pack, old._id, categorySession)),
+        soldPacks(draft).forEach(pack => replaceIn(pack, old._id, categorySession)),
       )
     }
     for (const renewal of db.VoucherRenewals.find({ team: old.team })) {
@@ -180,7 +180,7 @@ function plansInUse(owner: string) {
 }
 const addonsOf = (professionalId: string) => db.Addons.find({ professionalId, removed: { $ne: true } })
 /** What buyers of a product get. */
-const packsOf = ({ automations = [] }: { readonly automations?: readonly Automation[] }) =>
+const soldPacks = ({ automations = [] }: { readonly automations?: readonly Automation[] }) =>
   automations.filter(automation => automation.type === 'sessionsBonus')
 
 /**
@@ -194,7 +194,7 @@ const usedTypes = (team: string) => {
   const vouchers: Pack[] = [
     ...held,
     ...db.VoucherRenewals.find({ team }).map(({ pack }) => pack),
-    ...[...plansInUse(team), ...addonsOf(team)].flatMap(packsOf),
+    ...[...plansInUse(team), ...addonsOf(team)].flatMap(soldPacks),
   ]
   return new Set([
     ...[...futureSessions(team), ...offersOf(team), ...programsInUse(team).flatMap(sessionsIn)].map(

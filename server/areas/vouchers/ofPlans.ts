@@ -18,7 +18,7 @@ import type { VoucherRenewal } from '../../store/serverTables'
 
 const FOR_GOOD = '9999-12-31'
 const ofPlan = (clientId: string) => ({ clientId, 'pack.generatedBy': 'SUBPLAN' })
-const packsOf = ({ subscriptionData }: Client) => subscriptionData.sessionVouchers ?? []
+const storedPacks = ({ subscriptionData }: Client) => subscriptionData.sessionVouchers ?? []
 
 /** Between which days the plan is paid, by the days of whoever gives it, and with which invoice. */
 function paidDays({ subscriptionData }: Client) {
@@ -142,7 +142,7 @@ export function giveLatePacks(
   const isReturn = hadFirstMonth(client, plan)
   const zone = zoneOfClient(client)
   const today = dayIn(zone)
-  const last = packsOf(client).find(voucher => voucher.sessionVoucherId === sessionVoucherId)
+  const last = storedPacks(client).find(voucher => voucher.sessionVoucherId === sessionVoucherId)
   const renewsSince = isFirst ? undefined : last?.createdAt
   const origin = { generatedBy: 'SUBPLAN', sessionVoucherId, invoice, renewsSince } as const
   for (const pack of automations) {
@@ -161,7 +161,7 @@ export function giveLatePacks(
 /** The days of packs that were paid before count from here. */
 export function countPlanPacks(clientId: string, since: Date, at: Date) {
   const client = db.Clients.findOne(clientId)!
-  for (const voucher of packsOf(client).filter(({ waits }) => waits)) {
+  for (const voucher of storedPacks(client).filter(({ waits }) => waits)) {
     const terms = termsFrom(client, voucher, since, at)
     changeVoucher(clientId, voucher.id, draft => void Object.assign(draft, terms, { waits: undefined }))
   }
@@ -230,7 +230,7 @@ function stopPlanRenewals(clientId: string, stop: (renewalId: string) => void) {
   const renewals = db.VoucherRenewals.find(ofPlan(clientId)).map(({ _id }) => _id)
   const { untilDay } = paidDays(client)
   const end = untilDay ? lastingUntil(client, untilDay) : undefined
-  for (const { id, waits, renewalId, endsAt } of packsOf(client)) {
+  for (const { id, waits, renewalId, endsAt } of storedPacks(client)) {
     if (waits)
       changeVoucher(clientId, id, draft => void Object.assign(draft, { waits: undefined, renew: undefined }))
     else if (end && endsAt && end.endsAt! < endsAt && renewals.includes(renewalId ?? ''))
