@@ -38,9 +38,26 @@ export const voucherThatPays = (packs: readonly SessionVoucher[], session: Paid,
     .sort((one, other) => voucherEnds(one) - voucherEnds(other))[0]
 }
 
+// Place       what happens                                                    then
+// new         the session takes no packs                                      free
+//             it takes packs                                                  waiting, or paid by the chosen one
+// free        the session takes packs from now on                             waiting
+// waiting     it takes none any more                                          free
+//             a pack can pay: see `paying.ts`                                 paid
+// paid        given up in time, taken away, or called off                     given back
+//             given up too late                                               kept
+//             taken away again from somebody late whom the team had put back  kept
+//             its pack is deleted or paid back, before the session            new
+//             the team returns the used session to its pack                   free
+// given back  taken back by "undo"                                            paid by the same pack, or new
+//             booked again                                                    new
+// kept        booked again, or taken back                                     paid by the same used session
+//             called off                                                      given back
+
 /**
- * A place is paid by a voucher (`voucherId`), waits for one (`awaitsVoucher`), or is free. Only what is done here ends a
- * payment, never that the voucher is used up, over or in the history.
+ * A place is paid by a voucher (`voucherId`), waits for one (`awaitsVoucher`), or is free. Once it is given up, the
+ * payment was given back (`returnedVoucherId`) or kept (`lateVoucherId`). Only what is done here ends a payment, never
+ * that the voucher is used up, over or in the history.
  */
 export type Booking = NonNullable<LiveSession['participantsLog']>[number]
 export type Payment = Pick<Booking, 'voucherId' | 'redeemId' | 'awaitsVoucher' | 'nextOfVoucherId'>

@@ -31,6 +31,20 @@ import {
   zoneOfClient,
 } from '../vouchers'
 
+// Status            what happens                                             next status
+// none, or ended    a plan is taken that begins with a trial                 trialing
+//                   the first payment of another is taken, or refused        active, or incomplete
+// incomplete        it is paid after all                                     active
+//                   a day passes, or the client cancels or changes the plan  incomplete_expired
+// trialing, active  the period ends: the card pays, or is refused            active, or past_due
+//                   it ends, and the plan was cancelled                      canceled
+// active            the service has yet to begin                             active: until then, nothing falls due
+// past_due          it is paid within seven days                             active
+//                   it is not                                                canceled, and still owed
+// canceled, owed    it is paid, and some days of the period were left        active for as many days
+//                   none were left                                           canceled: only its packs come
+// any               the team makes the client a guest                        activeGuest
+
 type Subscription = Client['subscriptionData']
 
 export const changeData = (clientId: string, changes: Partial<Subscription>) =>
